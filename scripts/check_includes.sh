@@ -12,6 +12,8 @@ features+=" board/powers/animals board/powers/boosters board/powers/effects"
 features+=" ui/steps world/steps story/steps story/flow events/steps story/tutorials"
 # So have the presents that animals give in the world, and the creatures of the board, which tutorials and stories show.
 features+=" world/petting board/view/creatures"
+# So have the shows of the board, which boosters and levels begin.
+features+=" board/view/shows"
 
 # What may reach up all the same. Each line tells why.
 read -rd '' exceptions <<'END' || true

@@ -7,6 +7,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/cloud_show.h"
 #include "board/view/ui_camera_controller.h"
 #include "core/events/global_event.h"
 #include "engine/render/camera.h"
@@ -133,7 +134,7 @@ void InGameView::ShowCurrentArea() {
 // What emerges or lights up in the new area comes first, then the board goes on.
 void InGameView::SettleInArea() {
     if (!_board) return;
-    float clouds = _boardView && !_board->HippoModeMgr ? _boardView->HighlightClouds(false) : 0;
+    float clouds = _boardView && !_board->HippoModeMgr ? _boardView->CloudShow.HighlightClouds(false) : 0;
     if (clouds <= 0) return _board->Areas.StartArea();
     After(clouds, [this] {
         if (_board) _board->Areas.StartArea();

@@ -14,6 +14,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/companion_path.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/constants/sfx_names.h"
@@ -167,7 +168,7 @@ void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
     MakeBoard();
     PositionBoard(false, false);
     _boardView->PopulateBoard();
-    _boardView->AnimateCheckeredFlag();
+    _boardView->CompanionPath.AnimateCheckeredFlag();
     _board->Areas.StartNewInfinitePathBoard();
     if (!InGameMenu) return;
     InGameMenu->Register();

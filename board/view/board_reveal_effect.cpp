@@ -1,6 +1,7 @@
 #include "board/view/board_reveal_effect.h"
 #include "board/level/board_util.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/level_tutorial.h"
 #include "engine/scene/tweens.h"
 
 static const Register<BoardRevealEffect> registered("BoardRevealEffect");
@@ -21,7 +22,7 @@ void BoardRevealEffect::DoReveal() {
     auto& cover = (*current)->Object();
     engine::CancelTweens(&cover);
     auto* board = BoardUtil::BoardView();
-    if (board && board->HasTutorial()) return cover.SetLocalPosition(isAway);
+    if (board && board->LevelTutorial.HasTutorial()) return cover.SetLocalPosition(isAway);
     engine::MoveLocal(&cover, isAway, seconds).Then(&cover, [&cover] { cover.SetActive(false); });
 }
 

@@ -13,6 +13,9 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/cloud_show.h"
+#include "board/view/shows/companion_path.h"
+#include "board/view/shows/level_tutorial.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "services/analytics.h"
@@ -118,7 +121,7 @@ void BoardStartupManager::PreviewBoard() {
         boosters->RegisterForEvents();
     }
     auto* view = BoardUtil::BoardView();
-    if (view && !GameManager->IsReplay) view->HideActiveClouds();
+    if (view && !GameManager->IsReplay) view->CloudShow.HideActiveClouds();
     if (auto* background = BoardUtil::BoardBackground()) background->FadeIn(false);
     auto root = InGameRoot::instance();
     if (auto stage = root ? root->GetInGameView() : nullptr) {
@@ -138,7 +141,7 @@ void BoardStartupManager::ShowClouds() {
     auto* view = BoardUtil::BoardView();
     if (!view) return;
     // The view goes on when the clouds have been shown.
-    if (GameManager->IsReplay || view->HighlightClouds(true) <= 0) AdvanceState();
+    if (GameManager->IsReplay || view->CloudShow.HighlightClouds(true) <= 0) AdvanceState();
     GlobalEvent->BoardStart.Invoke();
     if (!BoardUtil::IsInfinitePath()) GlobalEvent->LevelIntroReady.Invoke();
 }
@@ -208,7 +211,7 @@ void BoardStartupManager::EndGifts(bool haveLeftGaps) {
 
 void BoardStartupManager::ShowTutorial() {
     GlobalEvent->BoardTutorialState.Invoke();
-    if (auto* view = BoardUtil::BoardView()) view->StartTutorial();
+    if (auto* view = BoardUtil::BoardView()) view->LevelTutorial.StartTutorial();
 }
 
 void BoardStartupManager::ShowPaths() {
@@ -219,7 +222,7 @@ void BoardStartupManager::ShowPaths() {
         GlobalEvent->LevelIntroReady.Invoke();
         AdvanceState();
     } else if (board->Walkers.CompanionModeActive) {
-        view->DoShoeAndPathHighlights();
+        view->CompanionPath.DoShoeAndPathHighlights();
     } else {
         AdvanceState();
     }

@@ -1,24 +1,60 @@
 #include "board/view/board_view.h"
 #include "board/level/board_util.h"
-#include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
-#include "board/rules/companion/companion_and_rival.h"
-#include "board/view/board_character_utils.h"
 #include "board/view/board_startup_manager.h"
+#include "board/view/obstacles/basket_and_amulet.h"
 #include "board/view/obstacles/blanket_view.h"
 #include "board/view/obstacles/rock_view.h"
+#include "board/view/shows/animal_power.h"
+#include "board/view/shows/belt_moves.h"
+#include "board/view/shows/booster_animations.h"
+#include "board/view/shows/break_extras.h"
+#include "board/view/shows/cloud_show.h"
+#include "board/view/shows/companion_path.h"
+#include "board/view/shows/falling_pieces.h"
+#include "board/view/shows/gift_scenes.h"
+#include "board/view/shows/hints_and_shuffles.h"
+#include "board/view/shows/level_tutorial.h"
+#include "board/view/shows/loot_flights.h"
+#include "board/view/shows/nice_spawns.h"
+#include "board/view/shows/obstacle_moves.h"
+#include "board/view/shows/rainbow_animations.h"
+#include "board/view/shows/special_animations.h"
+#include "board/view/shows/turn_animations.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
 #include "ui/tutorials.h"
 
 static const Register<BoardView> registered("BoardView");
 
+// ---------------------------------------------------------------------- Its shows
+
+// Each is owned by the list. Those that others begin are known by their members, too.
+template <class T> T& BoardView::Add() {
+    auto show = std::make_unique<T>(*this);
+    auto& added = *show;
+    _shows.push_back(std::move(show));
+    return added;
+}
+
+BoardView::BoardView() {
+    Add<BeltMoves>();
+    Add<BoosterAnimations>();
+    Add<BreakExtras>();
+    Add<GiftScenes>();
+    Add<LootFlights>();
+    Add<ObstacleMoves>();
+    Add<RainbowAnimations>();
+    Add<SpecialAnimations>();
+}
+BoardView::~BoardView() = default;
+
 // ---------------------------------------------------------------------- Its board
 
 void BoardView::InitFromBoardModel(BoardModel& board) {
     _board = board;
-    RegisterForEvents(true);
+    for (auto& show : _shows) show->Begin(board);
     Object().SetName("Board");
     BoardUtil::SetGameBoard(&Object());
     _width = board.TileWidth;
@@ -28,88 +64,12 @@ void BoardView::InitFromBoardModel(BoardModel& board) {
     InitBlankets();
 }
 
-void BoardView::RegisterForEvents(bool on) {
-    auto with = [this, on](auto& event, auto answer) {
-        if (on)
-            event.Register(this, answer);
-        else
-            event.UnRegister(this, answer);
-    };
-    with(_board->SwapEvent, &BoardView::OnSwap);
-    with(_board->InvalidSwapEvent, &BoardView::OnInvalidSwap);
-    with(_board->SpawnBlockFromMatchEvent, &BoardView::OnSpawnBlockFromMatch);
-    with(_board->BlocksFallingEvent, &BoardView::OnBlocksFalling);
-    with(_board->BlockBreakEvent, &BoardView::OnBlockBreak);
-    with(_board->DestroyLargeBlockEvent, &BoardView::OnDestroyLargeBlock);
-    with(_board->ConveyorShiftEvent, &BoardView::OnShiftBlockTo);
-    with(_board->AdvanceCompanionEvent, &BoardView::OnWalkerStep);
-    with(_board->AdvanceRivalEvent, &BoardView::OnWalkerStep);
-    with(_board->ShuffleBoardEvent, &BoardView::OnShuffle);
-    if (BoardConfig::instance().HintOn || !on) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
-    with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
-    with(_board->PlusMovesBreakEvent, &BoardView::OnPlusMove);
-    with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
-    with(_board->CascadeFinishedEvent, &BoardView::ExplainMoves);
-
-    with(_board->MatchComboEvent, &BoardView::OnMatchCombo);
-    with(_board->SpecialComboSoundEvent, &BoardView::OnSpecialSounds);
-    with(_board->FireRocketEvent, &BoardView::OnFireRocket);
-    with(_board->CrossBreakEvent, &BoardView::OnCrossBreak);
-    with(_board->AsteriskBreakEvent, &BoardView::OnAsteriskBreak);
-    with(_board->DoubleBombActivatedEvent, &BoardView::OnDoubleBombBreak);
-    with(_board->CrossBombBreakEvent, &BoardView::OnCrossBombBreak);
-    with(_board->XBombBreakEvent, &BoardView::OnXBombBreak);
-    with(_board->SpecialComboFusionEvent, &BoardView::OnSpecialComboFusion);
-    with(_board->RainbowActivatedEvent, &BoardView::OnRainbowActivated);
-    with(_board->MiniAmuletActivateEvent, &BoardView::OnMiniAmuletActivated);
-    with(_board->ColorPieActivatedEvent, &BoardView::OnColorPieActivated);
-    with(_board->DoubleRainbowActivatedEvent, &BoardView::OnDoubleRainbowActivated);
-    with(_board->BoosterDoubleRainbowActivatedEvent, &BoardView::OnBoosterDoubleRainbowActivated);
-
-    with(_board->SingleBoosterAppliedEvent, &BoardView::OnBoosterSingleBlockApplied);
-    with(_board->BombBoosterAppliedEvent, &BoardView::OnBoosterBombBlockApplied);
-    with(_board->CrossBoosterAppliedEvent, &BoardView::OnBoosterCrossApplied);
-    with(_board->RainbowBoosterAppliedEvent, &BoardView::OnBoosterRainbowApplied);
-    with(_board->DoubleRainbowBoosterAppliedEvent, &BoardView::OnBoosterDoubleRainbowApplied);
-    with(_board->IllegalBoosterAppliedEvent, &BoardView::OnIllegalBoosterApplied);
-    with(_board->SwapPieceBoosterEvent, &BoardView::OnSwapPieceBoosterUsed);
-    with(_board->PregamePassiveEvent, &BoardView::OnPregamePassiveAction);
-    with(_board->WinStreakBonusEvent, &BoardView::OnWinStreakAction);
-    with(_board->StunRivalEvent, &BoardView::OnStunRival);
-
-    with(_board->ContainerMoveEvent, &BoardView::onContainerMove);
-    with(_board->VineSpreadEvent, &BoardView::onVineSpread);
-    with(_board->AdjacentBuildEvent, &BoardView::onAdjacentBuild);
-    with(_board->CarrierMoveEvent, &BoardView::onObstacleCarrierMove);
-    with(_board->CarrierHatchEvent, &BoardView::onObstacleCarrierHatch);
-    with(_board->HippoBreakEvent, &BoardView::OnHippoBreak);
-    with(_board->NiceSpawnQueueClearedEvent, &BoardView::OnNiceSpawnQueueCleared);
-}
-
 void BoardView::OnDestroyed() {
     auto tutorials = Tutorials::instance();
     if (_board && tutorials && tutorials->MyBoardModel == _board) tutorials->LeaveBoard();
     engine::CancelTweens(&Object());
-    _fallsPoll.Cancel();
-    EndRainbowEffects();
-    if (_board) RegisterForEvents(false);
+    for (auto& show : _shows) show->End();
 }
-
-// The flat picture of a character slides where it stands already. Its last step may not be over.
-void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool isBlocked) {
-    float seconds = BoardConfig::instance().CompanionMoveSeconds;
-    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
-    BoardCharacterUtils::MoveBlock(first, second, isBlocked, seconds);
-    auto character = first && second && !isBlocked ? second->GetCompanionBlock() : nullptr;
-    auto picture = character ? character->GetChildTransform() : nullptr;
-    if (!picture) return;
-    Vector3 place = picture->LocalPosition();
-    engine::CancelTweens(picture);
-    picture->SetLocalPosition(place + first->Object().Position() - second->Object().Position());
-    engine::MoveLocal(picture, {0, 0, place.z}, seconds).With(Ease::InOutSine);
-}
-
-void BoardView::OnCascadeFinished(int) { _fallsOfTurn = 0; }
 
 // ---------------------------------------------------------------------- Its views
 
@@ -131,7 +91,7 @@ void BoardView::PopulateBoard() {
         if (auto* moss =
                 tile ? dynamic_cast<RockView*>(tile->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr)
             moss->SetSpriteForGoop(false);
-    UpdateCompanionTiles();
+    CompanionPath.UpdateCompanionTiles();
     _isPopulated = true;
     if (BoardStartupManager::GetState() == BoardStartupState::LOAD_AND_POPULATE) BoardStartupManager::AdvanceState();
 }
@@ -173,6 +133,17 @@ void BoardView::ForAllTiles(const TileOp& op, bool isValid) const {
     for (int x = 0; x < _width; x++)
         for (int y = 0; y < _height; y++)
             if (auto tile = GetTile(x, y, isValid)) op(*tile);
+}
+
+bool BoardView::FindFlightStart(const BlockModel& block, Vector3& place, int& order) const {
+    auto tile = GetTile(block.X(), block.Y(), true);
+    auto view = tile ? tile->GetBlockForLayer(block.TileLayer) : nullptr;
+    auto* basket = dynamic_cast<FruitBasketView*>(view.Get());
+    if (!basket) return false;
+    place = basket->GetCurrentPetalPosition();
+    place.z = 0;
+    order = basket->GetCurrentPetalSortingOrder();
+    return true;
 }
 
 void BoardView::UpdateTileMaterials() {

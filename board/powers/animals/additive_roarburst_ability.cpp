@@ -11,6 +11,7 @@
 #include "board/rules/specials/rockets.h"
 #include "board/view/arc_movements.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
@@ -155,7 +156,8 @@ void RamAdditiveRoarburstAbility::executeAbility() {
         auto tile = target ? view->GetTile(target->X(), target->Y(), true) : nullptr;
         if (!tile) continue;
         Vector3 to = tile->Object().Position();
-        float time = view->FlyRoarbirstPassiveSnowballToPosition(from, {to.x, to.y, from.z}, flight, untilThrow);
+        float time =
+            view->AnimalPower.FlyRoarbirstPassiveSnowballToPosition(from, {to.x, to.y, from.z}, flight, untilThrow);
         _bm->BreakBlock(target->X(), target->Y(), time + untilThrow,
                         {.fromMatch = true, .source = _bm->SourceOfHits(BlockTypes::ROCKET)});
     }

@@ -12,6 +12,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_view.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
@@ -225,7 +226,7 @@ Routine AnimalBoosterMeter::spawnPowerUps(int extraAmount, int extraSecondaryAmo
     if (auto* view = BoardUtil::BoardView()) {
         ServiceManager::Analytics().IncrementRoarburstMeterFilled(_movesToFill);
         NumTriggers++;
-        view->DoAdditiveRoarburst(extraAmount, extraSecondaryAmount);
+        view->AnimalPower.DoAdditiveRoarburst(extraAmount, extraSecondaryAmount);
     } else if (_board) {
         // Nobody else will.
         _board->SetTopState(BoardModel::TopBoardState::PLAYABLE);

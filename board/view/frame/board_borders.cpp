@@ -22,12 +22,6 @@ bool BoardView::EmptySpace(const Ref<TileView>& tile) {
     return !model || !model->Active;
 }
 
-void BoardView::DrawBorders() {
-    for (int y = 0; y < _height; y++)
-        for (int x = 0; x < _width; x++)
-            if (auto tile = GetTile(x, y, true); !EmptySpace(tile)) CheckBorders(*tile, x, y);
-}
-
 // How a side goes on at one of its ends: around the corner, into the angle with the next cell, or straight on.
 static std::string EndOfSide(std::string_view side, std::string_view end, bool beyondIsEmpty, bool besideIsEmpty) {
     if (!beyondIsEmpty) return "_" + std::string(end) + "_bevel";
@@ -35,8 +29,8 @@ static std::string EndOfSide(std::string_view side, std::string_view end, bool b
     return "_" + std::string(side);
 }
 
-void BoardView::CheckBorders(TileView& tile, int x, int y) {
-    auto empty = [&](int dx, int dy) { return EmptySpace(GetTile(x + dx, y + dy, true)); };
+static void CheckBorders(const BoardView& board, TileView& tile, int x, int y) {
+    auto empty = [&](int dx, int dy) { return BoardView::EmptySpace(board.GetTile(x + dx, y + dy, true)); };
     bool up = empty(0, 1), right = empty(1, 0), down = empty(0, -1), left = empty(-1, 0);
     bool upRight = empty(1, 1), downRight = empty(1, -1), downLeft = empty(-1, -1), upLeft = empty(-1, 1);
     auto side = [](bool isOpen, std::string name, std::string first, std::string second) {
@@ -48,6 +42,12 @@ void BoardView::CheckBorders(TileView& tile, int x, int y) {
         side(down, "bottom", EndOfSide("bottom", "left", downLeft, left),
              EndOfSide("bottom", "right", downRight, right)),
         side(left, "left", EndOfSide("left", "top", upLeft, up), EndOfSide("left", "bottom", downLeft, down)));
+}
+
+void BoardView::DrawBorders() {
+    for (int y = 0; y < _height; y++)
+        for (int x = 0; x < _width; x++)
+            if (auto tile = GetTile(x, y, true); !EmptySpace(tile)) CheckBorders(*this, *tile, x, y);
 }
 
 // ---------------------------------------------------------------------- Around an area
@@ -79,20 +79,7 @@ Pieces PiecesAt(bool isLeft, bool isRight, bool isBottom, bool isTop) {
 }
 }
 
-void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
-    auto root = ExternalBorder();
-    auto* level = BoardUtil::InGameView();
-    if (!root || !level) return;
-    level->SetExternalBordersPosition({maxFocalWidth, maxFocalHeight});
-    for (auto& child : root->Children())
-        if (child->Name() != "InternalBoardBackground") engine::Destroy(child);
-    for (int y = 0; y < maxFocalHeight; y++)
-        for (int x = 0; x < maxFocalWidth; x++)
-            for (auto& piece : PiecesAt(x == 0, x == maxFocalWidth - 1, y == 0, y == maxFocalHeight - 1))
-                drawExternalBorder(piece.sprite, x, y, piece.x, piece.y);
-}
-
-void BoardView::drawExternalBorder(std::string_view spriteName, int x, int y, float xOffset, float yOffset) {
+static void drawExternalBorder(std::string_view spriteName, int x, int y, float xOffset, float yOffset) {
     auto* manager = GameResourceManager::instance();
     auto root = ExternalBorder();
     if (!manager || !root) return;
@@ -105,6 +92,19 @@ void BoardView::drawExternalBorder(std::string_view spriteName, int x, int y, fl
     sprite->SetSortingLayer("Foreground");
     sprite->SetSortingOrder(-15);
     if (!BoardUtil::IsLargeBoard()) sprite->SetAlpha(0);
+}
+
+void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
+    auto root = ExternalBorder();
+    auto* level = BoardUtil::InGameView();
+    if (!root || !level) return;
+    level->SetExternalBordersPosition({maxFocalWidth, maxFocalHeight});
+    for (auto& child : root->Children())
+        if (child->Name() != "InternalBoardBackground") engine::Destroy(child);
+    for (int y = 0; y < maxFocalHeight; y++)
+        for (int x = 0; x < maxFocalWidth; x++)
+            for (auto& piece : PiecesAt(x == 0, x == maxFocalWidth - 1, y == 0, y == maxFocalHeight - 1))
+                drawExternalBorder(piece.sprite, x, y, piece.x, piece.y);
 }
 
 // Only these two animals reach beyond the board.

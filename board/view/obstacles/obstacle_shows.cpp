@@ -8,6 +8,8 @@
 #include "board/obstacles/web_builders.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/popsicle_view.h"
+#include "board/view/shows/companion_path.h"
+#include "board/view/shows/nice_spawns.h"
 #include "board/view/tile_view.h"
 #include "engine/render/text/label.h"
 
@@ -54,8 +56,8 @@ void ObstacleShows::OnDestroyed() { IBoardGame::Set(nullptr); }
 
 std::vector<ObstacleShows::Show> ObstacleShows::MakeShows() {
     auto& board = *_view->MyBoardModel();
-    return {{"Hidden goals", 3.5f, [this] { _view->HighlightGoal(3, 0, true); }},
-            {"Favours that will come", 3.5f, [this] { _view->ShowNiceSpawnEffect(); }},
+    return {{"Hidden goals", 3.5f, [this] { _view->CompanionPath.HighlightGoal(3, 0, true); }},
+            {"Favours that will come", 3.5f, [this] { _view->NiceSpawns.ShowNiceSpawnEffect(); }},
             {"They have come", 1.5f, [&board] { board.NiceSpawnQueueClearedEvent.Invoke(); }},
             {"A snail hatches", 1.5f,
              [&board] {

@@ -1,4 +1,4 @@
-// The power of the player's animal on the board: how it begins, and how the board goes on when it has ended.
+#include "board/view/shows/animal_power.h"
 #include "animals/animal_hi_res.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/game_manager.h"
@@ -40,28 +40,28 @@ static std::string PlainName(std::string_view animalName) {
 
 // ---------------------------------------------------------------------- The hint
 
-void BoardView::DoRoarburstHint(std::string_view animalName) {
+void AnimalPower::DoRoarburstHint(std::string_view animalName) {
     auto hint = Bring<BasicRoarburstHint>(PlainName(animalName) + GameConst::ROARBURST_HINT, &Object());
     if (!hint) return;
     _roarburstHint = hint;
     hint->Init();
 }
 
-void BoardView::StopRoarburstHint() {
+void AnimalPower::StopRoarburstHint() {
     if (_roarburstHint) _roarburstHint->EndHint();
 }
 
 // ---------------------------------------------------------------------- The power
 
-void BoardView::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburstSecondaryAmount) {
+void AnimalPower::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburstSecondaryAmount) {
     bool isReward = extraRoarburstAmount != -1;
     std::string animal = IBoardGame::Get().CurrentAnimal();
     std::string name = (animal == "Ram" ? animal : "") + GameConst::ADDITIVE_ROARBURST_ABILITY;
     auto ability = Bring<AdditiveRoarburstAbility>(name, &Object());
     if (!ability) return handleRoarburstAbilityFinished(isReward);
     (isReward ? _unstuckerAdditiveAbility : _additiveAbility) = ability;
-    ability->AbilityFinishedEvent.Register(this, isReward ? &BoardView::handleUnstuckerAbilityFinished
-                                                          : &BoardView::handleAdditiveAbilityFinished);
+    ability->AbilityFinishedEvent.Register(this, isReward ? &AnimalPower::handleUnstuckerAbilityFinished
+                                                          : &AnimalPower::handleAdditiveAbilityFinished);
     ability->Init(extraRoarburstAmount, extraRoarburstSecondaryAmount);
     if (!isReward) {
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
@@ -70,19 +70,19 @@ void BoardView::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburst
     if (auto* meter = BoardUtil::RoarburstMeter(); meter && AnimalSpine()) meter->StopGlowEffect();
 }
 
-void BoardView::handleAdditiveAbilityFinished() {
+void AnimalPower::handleAdditiveAbilityFinished() {
     if (auto ability = std::exchange(_additiveAbility, nullptr))
-        ability->AbilityFinishedEvent.UnRegister(this, &BoardView::handleAdditiveAbilityFinished);
+        ability->AbilityFinishedEvent.UnRegister(this, &AnimalPower::handleAdditiveAbilityFinished);
     handleRoarburstAbilityFinished(false);
 }
-void BoardView::handleUnstuckerAbilityFinished() {
+void AnimalPower::handleUnstuckerAbilityFinished() {
     if (auto ability = std::exchange(_unstuckerAdditiveAbility, nullptr))
-        ability->AbilityFinishedEvent.UnRegister(this, &BoardView::handleUnstuckerAbilityFinished);
+        ability->AbilityFinishedEvent.UnRegister(this, &AnimalPower::handleUnstuckerAbilityFinished);
     handleRoarburstAbilityFinished(true);
 }
 
 // The board has waited for this.
-void BoardView::handleRoarburstAbilityFinished(bool unstucker) {
+void AnimalPower::handleRoarburstAbilityFinished(bool unstucker) {
     // Of two powers, the one that ends last hands the board back.
     bool runsOther = bool(unstucker ? _additiveAbility : _unstuckerAdditiveAbility);
     if (runsOther || Object().Doomed() || GameManager->BoardShutdownPending()) return;
@@ -96,7 +96,7 @@ void BoardView::handleRoarburstAbilityFinished(bool unstucker) {
     GlobalEvent->BoardAnimalReturned.Invoke();
 }
 
-void BoardView::DoRoarburstAbility(std::string_view animalName) {
+void AnimalPower::DoRoarburstAbility(std::string_view animalName) {
     if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, true);
     if (auto power = Bring<BasicRoarburstAbility>(PlainName(animalName) + GameConst::ROARBURST_ABILITY, &Object())) {
         power->Init(animalName);
@@ -107,7 +107,7 @@ void BoardView::DoRoarburstAbility(std::string_view animalName) {
 
 // ---------------------------------------------------------------------- What flies from the animal
 
-Ref<SceneObject> BoardView::AnimalSpine() {
+Ref<SceneObject> AnimalPower::AnimalSpine() {
     auto* animal = BoardUtil::Animal();
     return animal ? animal->Spine() : nullptr;
 }
@@ -119,11 +119,11 @@ static ParticleManager::Effect CreateOnBoard(EffectId id, Vector3 place) {
     return effect;
 }
 
-void BoardView::ApplyRoarburstPassiveAbilityToBlock(const BlockModel* bm, float delay) {
+void AnimalPower::ApplyRoarburstPassiveAbilityToBlock(const BlockModel* bm, float delay) {
     if (bm) ApplyRoarburstPassiveAbilityToCoord(bm->BoardPos, delay);
 }
 
-void BoardView::ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float delay) {
+void AnimalPower::ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float delay) {
     auto tile = GetTile(coord.x, coord.y, true);
     engine::SpawnRef<BlockView> piece = tile ? tile->GetSwappableBlock() : nullptr;
     if (!piece || !AnimalSpine()) return;
@@ -136,12 +136,12 @@ void BoardView::ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float dela
     });
 }
 
-void BoardView::FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay) {
+void AnimalPower::FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay) {
     After(flyDelay,
           [=, this] { FlyPassive(AnimalSpine() ? AnimalSpine()->Position() : Vector3(), endPos, flyDuration, {}); });
 }
 
-void BoardView::FlyPassive(Vector3 startPos, Vector3 endPos, float flyDuration, std::function<void()> landed) {
+void AnimalPower::FlyPassive(Vector3 startPos, Vector3 endPos, float flyDuration, std::function<void()> landed) {
     auto effect = CreateOnBoard(EffectId::RoarburstPassiveTargetEffect, startPos - Vector3(0, 0, 2));
     if (!effect) return;
     float height = engine::Chance->Range(-1.f, 1.f);
@@ -158,8 +158,8 @@ void BoardView::FlyPassive(Vector3 startPos, Vector3 endPos, float flyDuration, 
 }
 
 // To the far corner it takes the whole time, and upwards more than down.
-float BoardView::FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration,
-                                                       float flyDelay) {
+float AnimalPower::FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration,
+                                                         float flyDelay) {
     auto far = GetTile(8, 8, true);
     auto flat = [](Vector3 way) { return Vector3(way.x, way.y, 0); };
     float longest = far ? Length(flat(far->Object().Position() - startPos)) : 9;

@@ -1,4 +1,4 @@
-// How a belt carries its load on by one cell.
+#include "board/view/shows/belt_moves.h"
 #include "board/model/board_config.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -21,7 +21,7 @@ Load Take(TileView& tile) {
 }
 
 // The model has moved all of it already. What comes from one cell goes to the next, and the last to the first.
-void BoardView::OnShiftBlockTo(const BoardModel::Path& cells) {
+void BeltMoves::OnShiftBlockTo(const BoardModel::Path& cells) {
     SoundManager::PlaySFX("river_move");
     auto first = cells.empty() ? nullptr : GetTile(cells[0].x, cells[0].y, false);
     if (!first) return;
@@ -46,14 +46,14 @@ void BoardView::OnShiftBlockTo(const BoardModel::Path& cells) {
 }
 
 // It leans into the way, goes a little too far, and settles.
-void BoardView::conveyorShiftAnim(const Ref<BlockView>& transit, const Ref<TileView>& dest) {
-    if (!transit || !dest) return Log::Warning(this, "null transit or dest");
+void BeltMoves::conveyorShiftAnim(const Ref<BlockView>& transit, const Ref<TileView>& dest) const {
+    if (!transit || !dest) return Log::Warning(&View, "null transit or dest");
     auto& config = BoardConfig::instance();
     Vector3 to = dest->Object().Position(), way = to - transit->Object().Position();
     float dx = std::nearbyint(way.x), dy = std::nearbyint(way.y);
     bool isSideways = dx != 0 && std::abs(dx) <= 1, isUpright = !isSideways && dy != 0 && std::abs(dy) <= 1;
     if (!isSideways && !isUpright) {
-        Log::Warning(this, "transporting to a non-neighboring conveyor tile");
+        Log::Warning(&View, "transporting to a non-neighboring conveyor tile");
         // Where a belt ends and goes on elsewhere, its load comes out of the ground there.
         transit->EndMovement();
         transit->Object().SetPosition(to);

@@ -1,4 +1,4 @@
-// What players see of a booster on the board.
+#include "board/view/shows/booster_animations.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
@@ -6,17 +6,29 @@
 #include "board/powers/boosters/booster_cross_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/hints_and_shuffles.h"
+#include "board/view/shows/turn_animations.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "effects/particle_manager.h"
+
+void BoosterAnimations::Listen() {
+    Hear(_board->SingleBoosterAppliedEvent, &BoosterAnimations::OnBoosterSingleBlockApplied);
+    Hear(_board->BombBoosterAppliedEvent, &BoosterAnimations::OnBoosterBombBlockApplied);
+    Hear(_board->CrossBoosterAppliedEvent, &BoosterAnimations::OnBoosterCrossApplied);
+    Hear(_board->RainbowBoosterAppliedEvent, &BoosterAnimations::OnBoosterRainbowApplied);
+    Hear(_board->DoubleRainbowBoosterAppliedEvent, &BoosterAnimations::OnBoosterDoubleRainbowApplied);
+    Hear(_board->IllegalBoosterAppliedEvent, &BoosterAnimations::OnIllegalBoosterApplied);
+    Hear(_board->SwapPieceBoosterEvent, &BoosterAnimations::OnSwapPieceBoosterUsed);
+}
 
 static void CreateEffect(EffectId id, Vector3 place, std::string_view layer, float duration = -1) {
     place.z += BoardUtil::GetSpriteLayerOffset(layer);
     ParticleManager::Play(id, place, {}, duration);
 }
 
-void BoardView::CreateBoosterSelectionEffect(BoosterType booster, Vector3 position, float duration) {
+static void CreateBoosterSelectionEffect(BoosterType booster, Vector3 position, float duration) {
     IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Medium);
     auto effect = EffectId::BoosterSingleSelectionHighlightEffect;
     if (booster == BoosterType::RAINBOW)
@@ -24,13 +36,14 @@ void BoardView::CreateBoosterSelectionEffect(BoosterType booster, Vector3 positi
     else if (booster == BoosterType::CROSS)
         effect = EffectId::BoosterCrossSelectionHighlightEffect;
     else if (booster != BoosterType::ROCKET)
-        Log::Warning(this, "Highlight effect for unknown booster not found. Using Single selection effect instead.");
+        Log::Warning(typeid(BoardView),
+                     "Highlight effect for unknown booster not found. Using Single selection effect instead.");
     CreateEffect(effect, position, "Booster", duration);
 }
 
 // The template of the show stands at the booster's button. One that can't start would keep all buttons locked.
 template <class Sequence, class... Args>
-void BoardView::StartSequence(BoosterType booster, TileModel* target, bool isStronger, const Args&... args) {
+void BoosterAnimations::StartSequence(BoosterType booster, TileModel* target, bool isStronger, const Args&... args) {
     auto& config = BoardConfig::instance();
     float arrival = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceAnticipationDuration +
                     config.BoosterSequenceJumpDuration;
@@ -53,30 +66,30 @@ void BoardView::StartSequence(BoosterType booster, TileModel* target, bool isStr
     After(std::max(arrival, 1.1f), [] { GlobalEvent->BoardAnimalReturned.Invoke(); });
 }
 
-void BoardView::OnBoosterSingleBlockApplied(TileModel* tm) {
+void BoosterAnimations::OnBoosterSingleBlockApplied(TileModel* tm) {
     StartSequence<BoosterSingleSequence>(BoosterType::ROCKET, tm, false);
 }
-void BoardView::OnBoosterBombBlockApplied(TileModel* tm) {
+void BoosterAnimations::OnBoosterBombBlockApplied(TileModel* tm) {
     StartSequence<BoosterBombSequence>(BoosterType::BOMB, tm, false);
 }
-void BoardView::OnBoosterCrossApplied(TileModel* tm, const BoardModel::Tiles&) {
+void BoosterAnimations::OnBoosterCrossApplied(TileModel* tm, const BoardModel::Tiles&) {
     StartSequence<BoosterCrossSequence>(BoosterType::CROSS, tm, false,
                                         Vector2Int(_board->ActiveMinX, _board->ActiveMinY),
                                         Vector2Int(_board->ActiveMaxX, _board->ActiveMaxY));
 }
-void BoardView::OnBoosterRainbowApplied(TileModel* tm,
-                                        const std::vector<BoardEvents::BoosterRainbowJumpData>& jumpDataList) {
+void BoosterAnimations::OnBoosterRainbowApplied(TileModel* tm,
+                                                const std::vector<BoardEvents::BoosterRainbowJumpData>& jumpDataList) {
     StartSequence<BoosterRainbowSequence>(BoosterType::RAINBOW, tm, false, jumpDataList);
 }
-void BoardView::OnBoosterDoubleRainbowApplied(TileModel* tm) {
+void BoosterAnimations::OnBoosterDoubleRainbowApplied(TileModel* tm) {
     StartSequence<BoosterDoubleRainbowSequence>(BoosterType::RAINBOW, tm, true);
 }
 
-void BoardView::OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2) {
+void BoosterAnimations::OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2) {
     auto first = TileOf(t1), second = TileOf(t2);
     if (!first || !second) return;
-    StopHintAnimation();
-    SwapViews(*first, *second);
+    View.HintShow.StopHintAnimation();
+    View.TurnAnimations.SwapViews(*first, *second);
     float turn = 0;
     if (t2->X() != t1->X())
         turn = t2->X() < t1->X() ? 90 : -90;
@@ -85,7 +98,7 @@ void BoardView::OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2) {
     ParticleManager::Play(EffectId::BoosterSwapEffect, first->Object().Position(), engine::FromAngles({0, 0, turn}));
 }
 
-void BoardView::OnIllegalBoosterApplied(TileModel* tm) {
+void BoosterAnimations::OnIllegalBoosterApplied(TileModel* tm) {
     if (auto tile = TileOf(tm))
         CreateEffect(EffectId::BoosterIllegalSelectionHighlightEffect, tile->Object().Position(), "Foreground");
 }

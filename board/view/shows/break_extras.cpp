@@ -1,4 +1,4 @@
-// What goes along with a break: the bonuses that a piece carried leave it, and the companion takes fright.
+#include "board/view/shows/break_extras.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -14,13 +14,13 @@ using BlockModifier = BlockModel::BlockModifier;
 
 static bool IsBreaker(const BlockModel& piece) { return piece.TypeString().find("BREAKER") != std::string::npos; }
 
-void BoardView::OnBlockBreak(TileModel* tm, BlockModel* bm, bool ignoreEffect, float delay) {
+void BreakExtras::Listen() {
+    Hear(_board->BlockBreakEvent, &BreakExtras::OnBlockBreak);
+    Hear(_board->DestroyLargeBlockEvent, &BreakExtras::OnDestroyLargeBlock);
+}
+
+void BreakExtras::OnBlockBreak(TileModel* tm, BlockModel* bm, bool, float delay) {
     if (!tm || !bm) return;
-    auto tile = TileOf(tm);
-    if (tile && !ignoreEffect && bm->Type() == BlockTypes::SHOE)
-        engine::After(&Object(), delay, [this, tile, shoe = bm->Keep()] {
-            if (tile) BreakShoeAndFlyToCharacter(*tile, *shoe);
-        });
     auto isAfraid = [this] { return !_board->Walkers.CompanionPath.empty() && !_board->Walkers.CompanionGoalComplete; };
     if (isAfraid() && IsBreaker(*bm))
         engine::After(&Object(), delay, [this, isAfraid] {
@@ -36,7 +36,7 @@ void BoardView::OnBlockBreak(TileModel* tm, BlockModel* bm, bool ignoreEffect, f
 }
 
 // It flies and goes by itself.
-void BoardView::coinPlus(Vector2Int cell, float delay) {
+void BreakExtras::coinPlus(Vector2Int cell, float delay) {
     auto coin = engine::Resources->Load<Template>("Prefabs/pfBoardCoin");
     engine::After(&Object(), delay, [this, cell, coin] {
         auto made = engine::Instantiate(coin, &Object());
@@ -47,7 +47,7 @@ void BoardView::coinPlus(Vector2Int cell, float delay) {
 }
 
 // It grows, turns once, rises, and shrinks away up there.
-void BoardView::gemPlus(Vector2Int cell, float delay) {
+void BreakExtras::gemPlus(Vector2Int cell, float delay) {
     auto gem = engine::Resources->Load<Template>("Prefabs/PfGem");
     engine::After(&Object(), delay, [this, cell, gem] {
         auto made = engine::Instantiate(gem, &Object());
@@ -67,11 +67,11 @@ void BoardView::gemPlus(Vector2Int cell, float delay) {
     });
 }
 
-void BoardView::meterPlus(Vector2Int cell, float delay) { ShrinkAway("meter", 12, cell, delay); }
-void BoardView::babaPlus(Vector2Int cell, float delay) { ShrinkAway("bahbah", 13, cell, delay); }
+void BreakExtras::meterPlus(Vector2Int cell, float delay) { ShrinkAway("meter", 12, cell, delay); }
+void BreakExtras::babaPlus(Vector2Int cell, float delay) { ShrinkAway("bahbah", 13, cell, delay); }
 
 // It doesn't go back to its pool: the next piece that carries one would have it on top of everything.
-void BoardView::ShrinkAway(std::string_view bonus, int order, Vector2Int cell, float delay) {
+void BreakExtras::ShrinkAway(std::string_view bonus, int order, Vector2Int cell, float delay) {
     engine::After(&Object(), delay, [this, name = std::string(bonus), order, cell] {
         auto* manager = GameResourceManager::instance();
         auto made = manager ? manager->SpawnGameObject(name) : nullptr;
@@ -90,7 +90,7 @@ void BoardView::ShrinkAway(std::string_view bonus, int order, Vector2Int cell, f
 }
 
 // Its view is on its way out by now, unless nothing has told it to go. Another obstacle may stand there by then.
-void BoardView::OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay) {
+void BreakExtras::OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay) {
     if (!obstacle) return;
     engine::After(&Object(), delay, [this, keep = obstacle->Keep(), cells = obstacle->Locations] {
         SoundManager::PlaySFX(SFXNames::BREAK_STONE);

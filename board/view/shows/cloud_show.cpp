@@ -1,4 +1,4 @@
-// How the clouds of an area are shown to the player: a large one drops in, and throws all others onto their cells.
+#include "board/view/shows/cloud_show.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/view/board_startup_manager.h"
@@ -7,9 +7,9 @@
 #include "board/view/tile_view.h"
 #include "services/sound_manager.h"
 
-void BoardView::HideActiveClouds() {
+void CloudShow::HideActiveClouds() {
     _cloudObstacles.clear();
-    ForAllTiles(
+    View.ForAllTiles(
         [this](TileView& tile) {
             auto cloud = tile.GetBlockForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
             if (!dynamic_cast<CloudView*>(cloud.Get())) return;
@@ -19,26 +19,31 @@ void BoardView::HideActiveClouds() {
         true);
 }
 
-bool BoardView::HasActiveClouds() const {
+bool CloudShow::HasActiveClouds() const {
     return std::ranges::any_of(_cloudObstacles, [this](auto& cloud) { return cloud && IsInPlay(*cloud); });
 }
-bool BoardView::IsInPlay(const BlockView& view) const { return _board && _board->IsActiveRange(view.X(), view.Y()); }
+bool CloudShow::IsInPlay(const BlockView& view) const { return _board && _board->IsActiveRange(view.X(), view.Y()); }
 
-void BoardView::InitBlockModelForCloudType(const Ref<SceneObject>& go, std::string_view typeName) {
+static void InitBlockModelForCloudType(const Ref<SceneObject>& go, std::string_view typeName) {
     auto cloud = go ? go->Find<CloudView>() : nullptr;
     auto model = cloud ? NewBlock(typeName) : nullptr;
     if (model) cloud->InitFromBlockModel(*model);
 }
 
 // The middle of the area in play, on a cell.
-Vector3 BoardView::MiddleOfArea() const {
+Vector3 CloudShow::MiddleOfArea() const {
     auto& board = *_board;
     int x = board.ActiveMinX + (board.ActiveMaxX - board.ActiveMinX) / 2;
     int y = board.ActiveMinY + (board.ActiveMaxY - board.ActiveMinY) / 2;
     return Object().Position() + Vector3(float(x), float(y));
 }
 
-float BoardView::HighlightClouds(bool isPregame) {
+static void ShowClouds(const std::vector<engine::SpawnRef<BlockView>>& clouds) {
+    for (auto& cloud : clouds)
+        if (cloud) cloud->SetChildScale({1, 1, 1});
+}
+
+float CloudShow::HighlightClouds(bool isPregame) {
     constexpr float drop = 1, rest = 0.3f, settle = 0.3f, toss = 0.3f;
     auto* manager = GameResourceManager::instance();
     if (!manager || !HasActiveClouds()) return 0;
@@ -65,7 +70,7 @@ float BoardView::HighlightClouds(bool isPregame) {
     large->SetLocalScale(4);
     SoundManager::PlaySFX("cloud_presentation_start_1");
     engine::Move(large, middle, drop).With(Ease::Spring);
-    engine::Scale(large, 1, settle).Delay(drop + rest).With(Ease::OutSine).Then(this, [this, shown, view, isPregame] {
+    engine::Scale(large, 1, settle).Delay(drop + rest).With(Ease::OutSine).Then(&View, [this, shown, view, isPregame] {
         ThrowClouds(shown);
         if (view) view->DespawnBlock();
         After(toss, [this, shown, isPregame] {
@@ -76,17 +81,13 @@ float BoardView::HighlightClouds(bool isPregame) {
     return drop + rest + settle + toss;
 }
 
-void BoardView::ThrowClouds(const Clouds& clouds) const {
+void CloudShow::ThrowClouds(const Clouds& clouds) const {
     SoundManager::PlaySFX("cloud_presentation_start_2");
     for (auto& cloud : clouds) {
         if (!cloud || !cloud->Model()) continue;
         auto name = cloud->Model()->ToString();
-        auto copy = FlyBlockOnBoard(name, MiddleOfArea(), cloud->Object().Position(), 1, 0.3f, Ease::OutSine, {}, true);
+        auto copy = BoardFlights::FlyBlockOnBoard(name, MiddleOfArea(), cloud->Object().Position(), 1, 0.3f,
+                                                  Ease::OutSine, {}, true);
         InitBlockModelForCloudType(copy, name);
     }
-}
-
-void BoardView::ShowClouds(const Clouds& clouds) {
-    for (auto& cloud : clouds)
-        if (cloud) cloud->SetChildScale({1, 1, 1});
 }

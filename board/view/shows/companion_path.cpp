@@ -1,14 +1,16 @@
-// The ways of the companion and its rival, and what draws the player's eye while a level begins.
+#include "board/view/shows/companion_path.h"
 #include "animals/animal_hi_res.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
 #include "board/level/board_util.h"
+#include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/hiders.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_character_utils.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
@@ -18,7 +20,12 @@
 
 // ---------------------------------------------------------------------- The ways
 
-void BoardView::UpdateCompanionTiles() {
+void CompanionPath::Listen() {
+    Hear(_board->AdvanceCompanionEvent, &CompanionPath::OnWalkerStep);
+    Hear(_board->AdvanceRivalEvent, &CompanionPath::OnWalkerStep);
+}
+
+void CompanionPath::UpdateCompanionTiles() {
     DrawCompanionPath(_board->Walkers.CompanionPath);
     DrawCompanionPath(_board->Walkers.RivalPath);
 }
@@ -46,7 +53,7 @@ std::string NameOfWay(const BoardModel::Path& path, std::size_t at) {
 }
 }
 
-void BoardView::DrawCompanionPath(const BoardModel::Path& path) {
+void CompanionPath::DrawCompanionPath(const BoardModel::Path& path) {
     auto* manager = GameResourceManager::instance();
     if (!manager) return;
     for (std::size_t i = 0; i < path.size(); i++) {
@@ -66,7 +73,7 @@ void BoardView::DrawCompanionPath(const BoardModel::Path& path) {
 }
 
 // It may stand there from the last time that the board was shown.
-void BoardView::PlantCheckeredFlag(TileView& tile) {
+void CompanionPath::PlantCheckeredFlag(TileView& tile) {
     auto flag = tile.Object().Child("CheckeredFlag(Clone)");
     if (!flag) flag = engine::Instantiate("Prefabs/CheckeredFlag", &tile.Object());
     if (!flag) return;
@@ -76,7 +83,7 @@ void BoardView::PlantCheckeredFlag(TileView& tile) {
 }
 
 // It leaps up to the player, hangs there, and comes down with a bump.
-void BoardView::AnimateCheckeredFlag() {
+void CompanionPath::AnimateCheckeredFlag() {
     if (!_checkeredFlagGO || !_checkeredFlagTileView) return;
     auto flag = _checkeredFlagGO;
     Ref<SceneObject> cell = _checkeredFlagTileView->Object();
@@ -93,9 +100,23 @@ void BoardView::AnimateCheckeredFlag() {
     });
 }
 
+// The flat picture of a character slides where it stands already. Its last step may not be over.
+void CompanionPath::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool isBlocked) {
+    float seconds = BoardConfig::instance().CompanionMoveSeconds;
+    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
+    BoardCharacterUtils::MoveBlock(first, second, isBlocked, seconds);
+    auto character = first && second && !isBlocked ? second->GetCompanionBlock() : nullptr;
+    auto picture = character ? character->GetChildTransform() : nullptr;
+    if (!picture) return;
+    Vector3 place = picture->LocalPosition();
+    engine::CancelTweens(picture);
+    picture->SetLocalPosition(place + first->Object().Position() - second->Object().Position());
+    engine::MoveLocal(picture, {0, 0, place.z}, seconds).With(Ease::InOutSine);
+}
+
 // ---------------------------------------------------------------------- While a level begins
 
-void BoardView::DoShoeAndPathHighlights() {
+void CompanionPath::DoShoeAndPathHighlights() {
     constexpr float step = 0.2f, first = 0.75f, repeat = 20;
     auto level = GameManager->CurrentLevel;
     if (!_board || !level) return BoardStartupManager::AdvanceState();
@@ -111,8 +132,8 @@ void BoardView::DoShoeAndPathHighlights() {
     });
 }
 
-void BoardView::HighlightBlocks(BlockTypes type) {
-    ForAllTiles(
+void CompanionPath::HighlightBlocks(BlockTypes type) {
+    View.ForAllTiles(
         [type](TileView& tile) {
             auto piece = tile.GetSwappableBlock();
             if (piece && piece->Model() && piece->Model()->Type() == type) piece->Highlight(0, false);
@@ -120,7 +141,7 @@ void BoardView::HighlightBlocks(BlockTypes type) {
         false);
 }
 
-void BoardView::HighlightPath(float incrementDelay, float initialDelay, float repeatDelay) {
+void CompanionPath::HighlightPath(float incrementDelay, float initialDelay, float repeatDelay) {
     if (!_board || _board->Walkers.CompanionPath.empty()) return;
     float delay = initialDelay;
     for (auto cell : _board->Walkers.CompanionPath) {
@@ -134,11 +155,11 @@ void BoardView::HighlightPath(float incrementDelay, float initialDelay, float re
     After(repeatDelay, [=, this] { HighlightPath(incrementDelay, initialDelay, repeatDelay); });
 }
 
-bool BoardView::HighlightGoal(int count, float delay, bool playEffect) {
+bool CompanionPath::HighlightGoal(int count, float delay, bool playEffect) {
     constexpr int hidden = 3;
     std::vector<Ref<BlockView>> popsicles, hiders;
     std::vector<Ref<GoldView>> golds;
-    ForAllTiles(
+    View.ForAllTiles(
         [&](TileView& tile) {
             if (auto toy = tile.GetBlockForLayer(TileModel::POPSICLE_LAYER)) popsicles.push_back(toy);
             auto snow = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);

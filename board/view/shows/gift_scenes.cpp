@@ -1,4 +1,4 @@
-// Short scenes in which somebody throws gifts onto the board, or puts the rival to sleep.
+#include "board/view/shows/gift_scenes.h"
 #include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/config/roarburst_visual_config.h"
@@ -9,6 +9,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/rival_mesh_materials.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
@@ -24,8 +25,14 @@ static void DarkenBackground(bool dark) {
     if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(dark, false);
 }
 
+void GiftScenes::Listen() {
+    Hear(_board->PregamePassiveEvent, &GiftScenes::OnPregamePassiveAction);
+    Hear(_board->WinStreakBonusEvent, &GiftScenes::OnWinStreakAction);
+    Hear(_board->StunRivalEvent, &GiftScenes::OnStunRival);
+}
+
 // Where the gifts land, in their order.
-std::vector<Vector3> BoardView::PlacesOf(const std::vector<BoardEvents::PregameTileData>& tiles) const {
+std::vector<Vector3> GiftScenes::PlacesOf(const Gifts& tiles) const {
     std::vector<Vector3> places;
     for (auto& data : tiles) {
         auto tile = TileOf(data.Tile);
@@ -35,8 +42,7 @@ std::vector<Vector3> BoardView::PlacesOf(const std::vector<BoardEvents::PregameT
 }
 
 // The animal winds up and throws. Each gift lands in the moment in which its piece appears.
-void BoardView::OnPregamePassiveAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay,
-                                       float endSequenceDelay) {
+void GiftScenes::OnPregamePassiveAction(const Gifts& tiles, float delay, float endSequenceDelay) {
     auto visuals = RoarburstVisualConfig::instance();
     if (!visuals) return;
     constexpr float untilThrow = 0.65f;
@@ -52,12 +58,12 @@ void BoardView::OnPregamePassiveAction(const std::vector<BoardEvents::PregameTil
         end = start + flight;
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, start);
         SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND, end);
-        FlyRoarbirstPassiveToPosition(places[i], flight, start);
+        View.AnimalPower.FlyRoarbirstPassiveToPosition(places[i], flight, start);
     }
     After(end + endSequenceDelay, [] { DarkenBackground(false); });
 }
 
-void BoardView::WindUpAnimal(float untilThrow) {
+void GiftScenes::WindUpAnimal(float untilThrow) const {
     auto* animal = BoardUtil::Animal();
     if (!animal) return;
     if (auto moves = animal->Object().FindBelow<BoardAnimalAnimations>()) {
@@ -80,7 +86,7 @@ void BoardView::WindUpAnimal(float untilThrow) {
 
 // ---------------------------------------------------------------------- A visitor
 
-void BoardView::OnWinStreakAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay, float) {
+void GiftScenes::OnWinStreakAction(const Gifts& tiles, float delay, float) {
     After(delay, [this, places = PlacesOf(tiles)] {
         DarkenBackground(true);
         bool isSteady = bool(StreakEvents->SlowAndSteady);
@@ -93,7 +99,7 @@ void BoardView::OnWinStreakAction(const std::vector<BoardEvents::PregameTileData
     });
 }
 
-void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vector<Vector3>& places) {
+void GiftScenes::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vector<Vector3>& places) {
     constexpr float untilThrow = 2.1f, untilGone = 2.2f;
     Ref<SceneObject> figure(visitor->Object());
     CGUtil::SetLayerAll(figure, GameConst::UL_ANIMAL_UI);
@@ -120,20 +126,22 @@ void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vecto
     });
 }
 
-void BoardView::FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay) {
+void GiftScenes::FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay) {
     After(flyDelay, [=, this] {
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY);
-        FlyPassive(startPos, endPos, flyDuration, [] { SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND); });
+        View.AnimalPower.FlyPassive(startPos, endPos, flyDuration,
+                                    [] { SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND); });
     });
 }
 
 // ---------------------------------------------------------------------- The rival
 
-void BoardView::OnStunRival(int x, int y, int rx, int ry) {
+void GiftScenes::OnStunRival(int x, int y, int rx, int ry) {
     auto from = GetTile(x, y, false), to = GetTile(rx, ry, false);
     if (!from || !to) return;
     auto sleep = [board = _board] {
         if (board) board->Walkers.PlayRivalAnimation("OutOfMoves");
     };
-    FlyBlockOnBoard("stun", from->Object().Position(), to->Object().Position(), 1, 1, Ease::Linear, sleep, true);
+    BoardFlights::FlyBlockOnBoard("stun", from->Object().Position(), to->Object().Position(), 1, 1, Ease::Linear, sleep,
+                                  true);
 }

@@ -1,4 +1,4 @@
-// What shows the player a move, and what happens when there is none.
+#include "board/view/shows/hints_and_shuffles.h"
 #include "app/config/roarburst_visual_config.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
@@ -15,7 +15,11 @@
 
 // ---------------------------------------------------------------------- Hints
 
-void BoardView::OnHintSwap(Hint* hint) {
+void HintShow::Listen() {
+    if (BoardConfig::instance().HintOn) Hear(_board->HintSwapEvent, &HintShow::OnHintSwap);
+}
+
+void HintShow::OnHintSwap(Hint* hint) {
     StopHintAnimation();
     if (!hint) return;
     auto from = GetTile(hint->SourceX, hint->SourceY, false),
@@ -43,7 +47,7 @@ void BoardView::OnHintSwap(Hint* hint) {
     if (hint->Priority == Hint::POWERUP_COMBINE) _hintPieces[1]->Strain(isForwards ? back : ahead);
 }
 
-void BoardView::StopHintAnimation() {
+void HintShow::StopHintAnimation() {
     if (_hintPieces[0] && _hintPieces[1])
         for (auto& piece : _hintPieces) piece->CancelStrain();
     _hintPieces = {};
@@ -83,8 +87,8 @@ static void LeanIntoFlight(const Ref<BlockView>& piece, float delay, float antic
         .Then(picture, [picture] { picture->SetLocalRotation({}); });
 }
 
-void BoardView::OnShuffle(const BoardModel::Tiles* tiles) {
-    StopHintAnimation();
+void ShuffleShow::OnShuffle(const BoardModel::Tiles* tiles) {
+    View.HintShow.StopHintAnimation();
     auto& config = BoardConfig::instance();
     SoundManager::PlaySFX(SFXNames::NO_MATCHES_IN,
                           config.ShuffleAnimationSequenceDelay + config.ShuffleAnticipationDuration, &Object());
@@ -92,7 +96,7 @@ void BoardView::OnShuffle(const BoardModel::Tiles* tiles) {
                  config.ShuffleCascadeDuration, config.ShuffleAnticipationDuration, true);
 }
 
-float BoardView::ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles) {
+float ShuffleShow::ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles) {
     auto config = RoarburstVisualConfig::instance();
     if (!config) return 0;
     float flight = config->ElephantRoarburstShuffleDuration, delay = config->ElephantRoarburstShuffleDelay,
@@ -103,12 +107,12 @@ float BoardView::ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles) {
 }
 
 // The pieces belong to their new cells at once. Only their pictures fly, so that the next move finds them in place.
-void BoardView::shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float shuffleTime, float baseDelay,
-                             float totalCascadeDelay, float anticipationDuration, bool ccw) {
+void ShuffleShow::shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float shuffleTime, float baseDelay,
+                               float totalCascadeDelay, float anticipationDuration, bool ccw) {
     if (!tilesToShuffle) return ShowOutOfShuffles(anticipationDuration + shuffleTime, baseDelay);
     std::vector<Ref<BlockView>> pieces;
     for (auto* cell : *tilesToShuffle) {
-        auto tile = GetTile(cell);
+        auto tile = View.GetTile(cell);
         auto piece = tile ? tile->GetSwappableBlock() : nullptr;
         if (!piece) continue;
         pieces.push_back(piece);
@@ -137,10 +141,10 @@ void BoardView::shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float shuf
 }
 
 // No order of the pieces leaves a move. They shake their heads, then the player hears of it, and the level is lost.
-void BoardView::ShowOutOfShuffles(float shakeTime, float delay) {
+void ShuffleShow::ShowOutOfShuffles(float shakeTime, float delay) {
     auto& config = BoardConfig::instance();
     constexpr float shakeAmount = 30;
-    ForAllTiles(
+    View.ForAllTiles(
         [&](TileView& tile) {
             auto piece = tile.GetSwappableBlock();
             if (!piece) return;

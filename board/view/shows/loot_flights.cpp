@@ -1,5 +1,4 @@
-// Pieces that fly over the board: what wells and others throw, shoes on their way to the companion, and moves on their way
-// to their counter. Nothing waits for them, and each arrives whether effects are on or off.
+#include "board/view/shows/loot_flights.h"
 #include "app/config/roarburst_visual_config.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
@@ -9,6 +8,7 @@
 #include "board/view/block_pictures.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/charged_views.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/placement.h"
@@ -20,6 +20,12 @@
 #include "services/sound_manager.h"
 
 using Effect = ParticleManager::Effect;
+
+void LootFlights::Listen() {
+    Hear(_board->SpawnLoots, &LootFlights::OnSpawnLoots);
+    Hear(_board->BlockBreakEvent, &LootFlights::OnBlockBreak);
+    Hear(_board->PlusMovesBreakEvent, &LootFlights::OnPlusMove);
+}
 
 // Its band fades where the flight has ended.
 static void LeaveTrail(const Effect& trail) {
@@ -90,8 +96,19 @@ private:
 };
 }
 
-void BoardView::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const BoardModel::Tiles& locations, float delay,
-                             bool meterAdded) {
+// Water reaches out to the cell.
+static void SpawnWishingWellLootEffect(Vector3 origin, Vector3 target) {
+    auto effects = ParticleManager::instance();
+    if (!effects) return;
+    Vector3 way(target.x - origin.x, target.y - origin.y);
+    float turn = std::atan2(-way.x, way.y) * 180 / engine::Pi, time = BoardConfig::instance().TendrilAnimationDuration;
+    auto tendril = effects->CreateWishingWellTendrilEffect({origin.x, origin.y, GameConst::TENDRIL_LAYER_OFFSET},
+                                                           Length(way), 0, time, engine::FromAngles({0, 0, turn}));
+    if (tendril) engine::DestroyAfter(&tendril->Object(), time + 1);
+}
+
+void LootFlights::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const BoardModel::Tiles& locations,
+                               float delay, bool meterAdded) {
     auto origin = TileOf(tile);
     auto& config = BoardConfig::instance();
     auto source = origin ? origin->GetBlockForLayer(TileModel::STATIONARY_LAYER) : nullptr;
@@ -122,30 +139,19 @@ void BoardView::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const Boa
             arrival->Watch(true);
             auto visuals = meterAdded ? RoarburstVisualConfig::instance() : nullptr;
             if (visuals)
-                FlyRoarbirstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
-                                              visuals->RoarburstPassiveFlyDelay);
+                View.AnimalPower.FlyRoarbirstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
+                                                               visuals->RoarburstPassiveFlyDelay);
         });
     }
     if (meterAdded)
         engine::After(&Object(), delay + config.TendrilAnimationDuration + 0.3f, [] {
-            if (auto spine = AnimalSpine())
+            if (auto spine = AnimalPower::AnimalSpine())
                 ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
         });
 }
 
-// Water reaches out to the cell.
-void BoardView::SpawnWishingWellLootEffect(Vector3 origin, Vector3 target) {
-    auto effects = ParticleManager::instance();
-    if (!effects) return;
-    Vector3 way(target.x - origin.x, target.y - origin.y);
-    float turn = std::atan2(-way.x, way.y) * 180 / engine::Pi, time = BoardConfig::instance().TendrilAnimationDuration;
-    auto tendril = effects->CreateWishingWellTendrilEffect({origin.x, origin.y, GameConst::TENDRIL_LAYER_OFFSET},
-                                                           Length(way), 0, time, engine::FromAngles({0, 0, turn}));
-    if (tendril) engine::DestroyAfter(&tendril->Object(), time + 1);
-}
-
 // A piece hops over in a high arc. Answers it.
-Ref<SceneObject> BoardView::SpawnGenericLootEffect(BlockModel& loot, Vector3 origin, Vector3 target) {
+Ref<SceneObject> LootFlights::SpawnGenericLootEffect(BlockModel& loot, Vector3 origin, Vector3 target) {
     ParticleManager::Play(EffectId::GeneratorFlashEffect, origin);
     auto piece = SpawnFlying(loot.ToString(), origin);
     if (!piece) return {};
@@ -158,17 +164,26 @@ Ref<SceneObject> BoardView::SpawnGenericLootEffect(BlockModel& loot, Vector3 ori
     engine::Scale(picture, config.GeneratorLootMaxScale, half).With(Ease::OutSine).Then(picture, [picture, half] {
         engine::Scale(picture, 1, half).With(Ease::InSine);
     });
-    engine::Move(&piece->Object(), target + FlyingBlockOffset, 2 * half).Then(&Object(), [this, piece, trail] {
-        LeaveTrail(trail);
-        if (piece) piece->DespawnBlock();
-        if (_board) _board->ShoeReceivedEvent.Invoke();
-    });
+    engine::Move(&piece->Object(), target + BoardFlights::FlyingBlockOffset, 2 * half)
+        .Then(&Object(), [this, piece, trail] {
+            LeaveTrail(trail);
+            if (piece) piece->DespawnBlock();
+            if (_board) _board->ShoeReceivedEvent.Invoke();
+        });
     return piece->Object();
 }
 
 // ---------------------------------------------------------------------- Shoes
 
-void BoardView::BreakShoeAndFlyToCharacter(TileView& tv, BlockModel& bm) {
+void LootFlights::OnBlockBreak(TileModel* tm, BlockModel* bm, bool ignoreEffect, float delay) {
+    auto tile = TileOf(tm);
+    if (!tile || !bm || ignoreEffect || bm->Type() != BlockTypes::SHOE) return;
+    engine::After(&Object(), delay, [this, tile, shoe = bm->Keep()] {
+        if (tile) BreakShoeAndFlyToCharacter(*tile, *shoe);
+    });
+}
+
+void LootFlights::BreakShoeAndFlyToCharacter(TileView& tv, BlockModel& bm) {
     auto& walkers = _board->Walkers;
     auto& path = walkers.CurrentPathForFocalPoint;
     if (!walkers.CompanionModeActive || walkers.CompanionIndex < 0 ||
@@ -180,7 +195,7 @@ void BoardView::BreakShoeAndFlyToCharacter(TileView& tv, BlockModel& bm) {
 }
 
 // It grows in a hop, spins, and shrinks into the cell of the companion.
-void BoardView::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos) {
+void LootFlights::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos) {
     auto shoe = SpawnFlying(blockName, startPos);
     if (!shoe) return;
     SoundManager::PlaySFX(SFXNames::TURTLE_ICON_FLY);
@@ -195,7 +210,7 @@ void BoardView::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vec
         .Delay(grow)
         .With(Ease::InSine);
     engine::Scale(picture, config.ShoeScaleMin, fly).Delay(grow + rest);
-    engine::Move(&shoe->Object(), endPos + FlyingBlockOffset, fly)
+    engine::Move(&shoe->Object(), endPos + BoardFlights::FlyingBlockOffset, fly)
         .Delay(grow + rest)
         .With(Ease::InSine)
         .Then(&Object(), [this, shoe, trail] {
@@ -209,13 +224,13 @@ void BoardView::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vec
 
 // ---------------------------------------------------------------------- Moves
 
-void BoardView::OnPlusMove(TileModel* tm, float delay, int moves) {
+void LootFlights::OnPlusMove(TileModel* tm, float delay, int moves) {
     auto* menu = BoardUtil::MenuController();
     auto counter = menu ? menu->GetMovesCounter() : nullptr;
     if (!tm || !counter) return;
-    Vector3 start = BoardTransform({float(tm->X()), float(tm->Y()), 0});
+    Vector3 start = BoardView::BoardTransform({float(tm->X()), float(tm->Y()), 0});
     engine::After(&Object(), delay, [=] {
-        if (counter) FlyPlusMovesOnBoard(moves == 1 ? "plus1" : "plus2", start, counter);
+        if (counter) BoardFlights::FlyPlusMovesOnBoard(moves == 1 ? "plus1" : "plus2", start, counter);
     });
 }
 

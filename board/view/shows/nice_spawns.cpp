@@ -1,11 +1,11 @@
-// The spawners that hold something good for the player glow until it has come.
+#include "board/view/shows/nice_spawns.h"
 #include "app/config/roarburst_visual_config.h"
 #include "board/level/spawner_model.h"
-#include "board/view/board_view.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "effects/particle_manager.h"
 
-void BoardView::ShowNiceSpawnEffect() {
+void NiceSpawns::ShowNiceSpawnEffect() {
     if (!_board) return;
     float delay = 0;
     for (int y = _board->ActiveMaxY - 1; y >= _board->ActiveMinY; y--) {
@@ -22,13 +22,14 @@ void BoardView::ShowNiceSpawnEffect() {
 }
 
 // A spark flies from the animal to the row, and along it.
-void BoardView::highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositions, float delay) {
+void NiceSpawns::highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositions, float delay) {
     if (spawnerPositions.empty()) return;
     After(delay, [this, places = spawnerPositions] {
         auto effects = ParticleManager::instance();
         auto visuals = RoarburstVisualConfig::instance();
         if (!effects || !visuals) return;
-        Vector3 start = AnimalSpine() ? AnimalSpine()->Position() : Vector3(), up(0, 0.5f, 0);
+        auto spine = AnimalPower::AnimalSpine();
+        Vector3 start = spine ? spine->Position() : Vector3(), up(0, 0.5f, 0);
         Vector3 first = places.front() + up, last = places.back() + up;
         float sweep = (last.x - first.x) * 0.025f;
         After(sweep, [this, places] {
@@ -53,7 +54,7 @@ void BoardView::highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositio
     });
 }
 
-void BoardView::OnNiceSpawnQueueCleared() {
+void NiceSpawns::OnNiceSpawnQueueCleared() {
     for (auto& glow : std::exchange(_niceSpawnerEffects, {})) {
         if (!glow) continue;
         glow->StopEffect();

@@ -1,21 +1,23 @@
-// What obstacles do by themselves after a turn: cages jump, vines grow, clouds walk and snow. The board has changed
-// already; its views follow.
+#include "board/view/shows/obstacle_moves.h"
 #include "board/model/board_config.h"
-#include "board/model/board_game.h"
-#include "board/model/game_resource_manager.h"
 #include "board/obstacles/adjacent_builders.h"
-#include "board/obstacles/hippo_mode.h"
 #include "board/view/board_view.h"
-#include "board/view/obstacles/basket_and_amulet.h"
 #include "board/view/obstacles/cloud_views.h"
 #include "board/view/tile_view.h"
 #include "core/log/assert.h"
 #include "engine/animation/animator.h"
-#include "engine/render/renderer.h"
-#include "engine/render/text/label.h"
 #include "services/sound_manager.h"
 
-void BoardView::onContainerMove(TileModel* origin, TileModel* dest) {
+void ObstacleMoves::Listen() {
+    Hear(_board->ContainerMoveEvent, &ObstacleMoves::onContainerMove);
+    Hear(_board->VineSpreadEvent, &ObstacleMoves::onVineSpread);
+    Hear(_board->AdjacentBuildEvent, &ObstacleMoves::onAdjacentBuild);
+    Hear(_board->CarrierMoveEvent, &ObstacleMoves::onObstacleCarrierMove);
+    Hear(_board->CarrierHatchEvent, &ObstacleMoves::onObstacleCarrierHatch);
+    Hear(_board->HippoBreakEvent, &ObstacleMoves::OnHippoBreak);
+}
+
+void ObstacleMoves::onContainerMove(TileModel* origin, TileModel* dest) {
     auto from = TileOf(origin), to = TileOf(dest);
     auto cage = from && to ? from->GetBlockForLayer(TileModel::CONTAINER_LAYER) : nullptr;
     if (!cage) return;
@@ -24,15 +26,15 @@ void BoardView::onContainerMove(TileModel* origin, TileModel* dest) {
         if (to && cage && to->GetBlockForLayer(TileModel::CONTAINER_LAYER) == Ref<BlockView>(cage))
             to->SetBlockAtLayer(TileModel::CONTAINER_LAYER, cage);
     };
-    FlyBlockOnBoard(&cage->Object(), cage->Object().Position(), to->Object().Position(), 1, 1, Ease::InOutQuad, land,
-                    false);
+    BoardFlights::FlyBlockOnBoard(&cage->Object(), cage->Object().Position(), to->Object().Position(), 1, 1,
+                                  Ease::InOutQuad, land, false);
 }
 
-void BoardView::onVineSpread(TileModel* dest) {
+void ObstacleMoves::onVineSpread(TileModel* dest) {
     if (auto tile = TileOf(dest)) tile->UpdateTileWithContainers();
 }
 
-void BoardView::onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBuilderModel>>& adjacentBlocks) {
+void ObstacleMoves::onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBuilderModel>>& adjacentBlocks) {
     if (adjacentBlocks.empty()) return;
     std::vector<Vector2Int> cells;
     for (auto& builder : adjacentBlocks) cells.push_back(builder->BoardPos);
@@ -65,7 +67,7 @@ static void PlayStep(const BlockView& mover, Vector2Int step) {
     if (animator->HasState(state)) animator->Play(state);
 }
 
-void BoardView::onObstacleCarrierMove(TileModel* origin, TileModel* dest, int layer, bool layerAdded) {
+void ObstacleMoves::onObstacleCarrierMove(TileModel* origin, TileModel* dest, int layer, bool layerAdded) {
     constexpr float walk = 0.5f;
     if (!origin || !dest) return;
     auto from = TileOf(origin), to = TileOf(dest);
@@ -83,7 +85,7 @@ void BoardView::onObstacleCarrierMove(TileModel* origin, TileModel* dest, int la
     });
 }
 
-void BoardView::onObstacleCarrierHatch(TileModel* tile) {
+void ObstacleMoves::onObstacleCarrierHatch(TileModel* tile) {
     auto cell = TileOf(tile);
     if (!cell) return;
     cell->UpdateTileForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
@@ -94,7 +96,7 @@ void BoardView::onObstacleCarrierHatch(TileModel* tile) {
 }
 
 // The pieces over an animal that comes up bob one after the other.
-void BoardView::OnHippoBreak(const BoardModel::Tiles& tileModels) {
+void ObstacleMoves::OnHippoBreak(const BoardModel::Tiles& tileModels) {
     float delay = 0;
     for (auto* model : tileModels) {
         auto tile = TileOf(model);
@@ -103,46 +105,4 @@ void BoardView::OnHippoBreak(const BoardModel::Tiles& tileModels) {
         piece->PlayBobbingAnimation(2, 0.1f, delay);
         delay += 0.1f;
     }
-}
-
-bool BoardView::FindFlightStart(const BlockModel& block, Vector3& place, int& order) const {
-    auto tile = GetTile(block.X(), block.Y(), true);
-    auto view = tile ? tile->GetBlockForLayer(block.TileLayer) : nullptr;
-    auto* basket = dynamic_cast<FruitBasketView*>(view.Get());
-    if (!basket) return false;
-    place = basket->GetCurrentPetalPosition();
-    place.z = 0;
-    order = basket->GetCurrentPetalSortingOrder();
-    return true;
-}
-
-// ---------------------------------------------------------------------- For the level editor
-
-static Ref<SceneObject> MarkTile(TileView& tile, std::string_view name) {
-    auto* manager = GameResourceManager::instance();
-    auto marker = manager ? manager->SpawnGameObject(name) : nullptr;
-    if (marker) marker->SetParent(&tile.Object(), Keep::LocalValues);
-    return marker;
-}
-
-void BoardView::DrawHippoSpawners() {
-    if (!_board || !_board->HippoModeMgr) return;
-    for (auto& animals : _board->HippoModeMgr->AnimalManagers) {
-        int number = 0;
-        for (auto& spawner : animals.AnimalSpawns) {
-            number++;
-            auto tile = GetTile(spawner.Origin.x, spawner.Origin.y, true);
-            auto marker = tile ? MarkTile(*tile, HippoModeSpawner::GetSpriteName(spawner)) : nullptr;
-            auto label = marker ? marker->FindBelow<engine::Label>() : nullptr;
-            if (!label) continue;
-            label->SetText(animals.NumberedSpawnerMode ? std::to_string(number) : "");
-            if (auto sprite = marker->FindBelow<engine::Sprite>()) label->SetSortingLayer(sprite->SortingLayer());
-        }
-    }
-}
-
-void BoardView::DrawObstacleCarrierPath() {
-    if (!_board || !IBoardGame::Get().IsLevelEditorActive()) return;
-    for (auto cell : _board->WebBuilders.ObstacleCarrierPath)
-        if (auto tile = GetTile(cell.x, cell.y, true)) MarkTile(*tile, "carrier_tile");
 }

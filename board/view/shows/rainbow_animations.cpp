@@ -1,4 +1,4 @@
-// What rainbows look like when they go off, and what takes the pieces of a colour as they do: amulets and colour pies.
+#include "board/view/shows/rainbow_animations.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
@@ -15,10 +15,9 @@
 #include <cmath>
 
 using Effect = ParticleManager::Effect;
-using Targets = std::vector<BoardEvents::RainbowBlockBreakData>;
 
 // What it has sent out may still arrive.
-static void End(const Effect& effect, float after) {
+static void Fade(const Effect& effect, float after) {
     if (!effect) return;
     effect->StopEffect();
     engine::DestroyAfter(&effect->Object(), after);
@@ -26,9 +25,23 @@ static void End(const Effect& effect, float after) {
 
 static Vector3 AtDepth(Vector3 place, float depth) { return {place.x, place.y, depth}; }
 
+void RainbowAnimations::Listen() {
+    Hear(_board->RainbowActivatedEvent, &RainbowAnimations::OnRainbowActivated);
+    Hear(_board->MiniAmuletActivateEvent, &RainbowAnimations::OnMiniAmuletActivated);
+    Hear(_board->ColorPieActivatedEvent, &RainbowAnimations::OnColorPieActivated);
+    Hear(_board->DoubleRainbowActivatedEvent, &RainbowAnimations::OnDoubleRainbowActivated);
+    Hear(_board->BoosterDoubleRainbowActivatedEvent, &RainbowAnimations::OnBoosterDoubleRainbowActivated);
+}
+
+void RainbowAnimations::End() {
+    for (auto& effect : std::exchange(_rainbowEffects, {}))
+        if (effect) engine::Destroy(&effect->Object());
+    BoardShow::End();
+}
+
 // ---------------------------------------------------------------------- One rainbow
 
-void BoardView::OnRainbowActivated(TileModel* tm, const Targets& blockBreakData, float delay) {
+void RainbowAnimations::OnRainbowActivated(TileModel* tm, const Targets& blockBreakData, float delay) {
     auto tile = TileOf(tm);
     if (!tile) return;
     std::erase(_rainbowEffects, nullptr);
@@ -55,7 +68,7 @@ void BoardView::OnRainbowActivated(TileModel* tm, const Targets& blockBreakData,
                 float(blockBreakData.size()) * config.RainbowTendrilCascadeDelay;
     After(end, [=] {
         ParticleManager::Play(EffectId::RainbowBaseExplodeEffect, show->place);
-        End(show->base, 1);
+        Fade(show->base, 1);
     });
     if (auto effects = ParticleManager::instance())
         effects->SetUpLightFX(tile->Object().Position(), config.RainbowLightIntensity, config.RainbowLightRange, end);
@@ -63,8 +76,8 @@ void BoardView::OnRainbowActivated(TileModel* tm, const Targets& blockBreakData,
 }
 
 // One after the other reaches out, holds its piece and draws back.
-void BoardView::CreateRainbowTendrils(const Targets& blockBreakData, const Ref<TileView>& sourceTile, float delay,
-                                      bool miniAmulet) {
+void RainbowAnimations::CreateRainbowTendrils(const Targets& blockBreakData, const Ref<TileView>& sourceTile,
+                                              float delay, bool miniAmulet) {
     auto& config = BoardConfig::instance();
     float cascade = miniAmulet ? config.MiniAmuletRainbowTendrilCascadeDelay : config.RainbowTendrilCascadeDelay;
     float reach = miniAmulet ? config.MiniAmuletRainbowTendrilReachDuration : config.RainbowTendrilReachAnimLength;
@@ -115,7 +128,7 @@ void BoardView::CreateRainbowTendrils(const Targets& blockBreakData, const Ref<T
     }
 }
 
-void BoardView::PlayRainbowBreakEffects(const Targets& blockBreakData) {
+void RainbowAnimations::PlayRainbowBreakEffects(const Targets& blockBreakData) {
     for (auto& target : blockBreakData) {
         if (!target.blockModel) continue;
         auto tile = GetTile(target.blockModel->X(), target.blockModel->Y(), true);
@@ -127,14 +140,9 @@ void BoardView::PlayRainbowBreakEffects(const Targets& blockBreakData) {
     }
 }
 
-void BoardView::EndRainbowEffects() {
-    for (auto& effect : std::exchange(_rainbowEffects, {}))
-        if (effect) engine::Destroy(&effect->Object());
-}
-
 // ---------------------------------------------------------------------- Amulets and colour pies
 
-void BoardView::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakData, float delay) {
+void RainbowAnimations::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakData, float delay) {
     auto tile = TileOf(tm);
     if (!tile) return;
     SoundManager::PlaySFX(SFXNames::MINI_AMULET_DETONATE);
@@ -150,21 +158,13 @@ void BoardView::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakDa
                     float(blockBreakData.size()) * config.MiniAmuletRainbowTendrilCascadeDelay;
         After(end, [=] {
             ParticleManager::Play(EffectId::RainbowBaseExplodeEffect, place);
-            End(core, 1);
+            Fade(core, 1);
         });
         PlayRainbowBreakEffects(blockBreakData);
     });
 }
 
-Ref<GamePieceEffectController> BoardView::CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite,
-                                                                     Vector3 position) {
-    auto effect = ParticleManager::Play(EffectId::MiniAmuletActivateEffect, position);
-    auto* piece = dynamic_cast<GamePieceEffectController*>(effect.Get());
-    if (piece) piece->SetGamePieceSprite(sprite);
-    return piece;
-}
-
-void BoardView::OnColorPieActivated(TileModel* tm) {
+void RainbowAnimations::OnColorPieActivated(TileModel* tm) {
     After(BoardConfig::instance().ColorPieBuildupDuration, [tile = TileOf(tm)] {
         if (tile)
             ParticleManager::Play(EffectId::ColorPieExplodeEffect,
@@ -188,7 +188,7 @@ static void WarpAndLight(Vector3 centre, float vortexDuration) {
                                        vortexDuration, config.DoubleRainbowWarpExplodeDuration);
 }
 
-void BoardView::OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2) {
+void RainbowAnimations::OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2) {
     auto first = TileOf(tm1), second = TileOf(tm2);
     if (!first || !second) return;
     Vector3 centre = AtDepth((first->Object().Position() + second->Object().Position()) * 0.5f,
@@ -202,14 +202,14 @@ void BoardView::OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2) {
     After(config.DoubleRainbowWarpDelay,
           [centre] { WarpAndLight(centre, BoardConfig::instance().DoubleRainbowWarpVortexDuration); });
     After(config.DoubleRainbowExplodeDelay, [=] {
-        End(base, 0.2f);
+        Fade(base, 0.2f);
         IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Heavy);
         ParticleManager::Play(EffectId::DoubleRainbowExplodeEffect, centre);
         ParticleManager::Play(EffectId::DoubleRainbowExplodeSecondaryEffect, centre);
     });
 }
 
-void BoardView::OnBoosterDoubleRainbowActivated(TileModel* tm) {
+void RainbowAnimations::OnBoosterDoubleRainbowActivated(TileModel* tm) {
     auto tile = TileOf(tm);
     if (!tile) return;
     auto& config = BoardConfig::instance();
@@ -225,7 +225,7 @@ void BoardView::OnBoosterDoubleRainbowActivated(TileModel* tm) {
     };
     After(buildUp, [=] { above(EffectId::BoosterDoubleRainbowBuildUpEffect); });
     After(blast, [=] {
-        End(base, 0);
+        Fade(base, 0);
         above(EffectId::BoosterDoubleRainbowExplodeEffect);
     });
 }

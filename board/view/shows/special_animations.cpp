@@ -1,10 +1,11 @@
-// What special pieces look like when they go off: rockets that fly, and two pieces that strike together.
+#include "board/view/shows/special_animations.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/falling_pieces.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "core/constants/sfx_names.h"
@@ -14,45 +15,37 @@
 #include "services/sound_manager.h"
 #include <cmath>
 
-Ref<TileView> BoardView::TileOf(const TileModel* tile) const {
-    return tile ? GetTile(tile->X(), tile->Y(), true) : nullptr;
+void SpecialAnimations::Listen() {
+    Hear(_board->MatchComboEvent, &SpecialAnimations::OnMatchCombo);
+    Hear(_board->SpecialComboSoundEvent, &SpecialAnimations::OnSpecialSounds);
+    Hear(_board->FireRocketEvent, &SpecialAnimations::OnFireRocket);
+    Hear(_board->CrossBreakEvent, &SpecialAnimations::OnCrossBreak);
+    Hear(_board->AsteriskBreakEvent, &SpecialAnimations::OnAsteriskBreak);
+    Hear(_board->DoubleBombActivatedEvent, &SpecialAnimations::OnDoubleBombBreak);
+    Hear(_board->CrossBombBreakEvent, &SpecialAnimations::OnCrossBombBreak);
+    Hear(_board->XBombBreakEvent, &SpecialAnimations::OnXBombBreak);
+    Hear(_board->SpecialComboFusionEvent, &SpecialAnimations::OnSpecialComboFusion);
 }
 
 // ---------------------------------------------------------------------- Matches
 
-void BoardView::OnMatchCombo(MatchCombo* combo) {
+void SpecialAnimations::OnMatchCombo(MatchCombo* combo) {
     if (combo->type != MatchCombo::MatchTypes::MATCH_3)
         for (auto& piece : combo->matches) {
             if (auto tile = GetTile(piece->X(), piece->Y(), true))
                 tile->TileLightUp();
             else
-                Log::Warning(this, "Could not find TileView for " + std::to_string(piece->X()) + " " +
-                                       std::to_string(piece->Y()));
+                Log::Warning(&View, "Could not find TileView for " + std::to_string(piece->X()) + " " +
+                                        std::to_string(piece->Y()));
         }
-    SoundManager::PlayComboSFX(combo, _fallsOfTurn + 1);
+    SoundManager::PlayComboSFX(combo, View.FallingPieces.FallsOfTurn() + 1);
 }
 
-void BoardView::OnSpecialSounds(MatchCombo::SpecialCombos combo, float delay) {
+void SpecialAnimations::OnSpecialSounds(MatchCombo::SpecialCombos combo, float delay) {
     if (auto root = BoardUtil::BoardRoot()) engine::After(root, delay, [combo] { SoundManager::PlayMatchSFX(combo); });
 }
 
 // ---------------------------------------------------------------------- Rockets
-
-void BoardView::OnFireRocket(TileModel* start, TileModel* destination, BlockModel* carried, float delay, bool launch,
-                             bool bonus) {
-    auto from = TileOf(start), to = TileOf(destination);
-    if (GameManager->BoardShutdownPending() || !from || !to) return;
-    from->TileLightUp();
-    engine::SpawnRef<BlockView> rocket = from->GetSwappableBlock();
-    engine::After(&to->Object(), delay, [=, end = to->Object().Position(), carries = carried->Type()] {
-        Vector3 place = rocket ? rocket->Object().Position() : from->Object().Position();
-        if (launch)
-            ParticleManager::Play(bonus ? EffectId::ButterflyComboLaunchEffect : EffectId::ButterflyLaunchEffect,
-                                  place);
-        FlyRocketOnBoard("any_rocket", place, end, carries);
-        SoundManager::PlaySFX(SFXNames::BUTTERFLY_FLY);
-    });
-}
 
 static EffectId TrailOf(BlockTypes carried) {
     switch (carried) {
@@ -94,7 +87,7 @@ static void Land(const Ref<BlockView>& rocket, const ParticleManager::Effect& tr
     });
 }
 
-void BoardView::FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos, BlockTypes mixType) {
+static void FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos, BlockTypes mixType) {
     auto* manager = GameResourceManager::instance();
     if (blockName.empty() || !manager || GameManager->BoardShutdownPending()) return;
     Ref<BlockView> rocket = manager->InstantiateBlock(blockName);
@@ -109,7 +102,7 @@ void BoardView::FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, V
         trail = effects->CreateEffect(TrailOf(mixType), picture->Position(), {}, -1, picture);
         effects->CreateEffect(EffectId::ButterflyTargetEffect, endPos);
     }
-    Vector3 from = startPos + FlyingBlockOffset, to = endPos + FlyingBlockOffset;
+    Vector3 from = startPos + BoardFlights::FlyingBlockOffset, to = endPos + BoardFlights::FlyingBlockOffset;
     rocket->Object().SetParent(BoardUtil::BoardRoot());
     rocket->Object().SetPosition(from);
     Flap(picture);
@@ -129,6 +122,22 @@ void BoardView::FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, V
         .Then(&rocket->Object(), [rocket, trail] { Land(rocket, trail); });
 }
 
+void SpecialAnimations::OnFireRocket(TileModel* start, TileModel* destination, BlockModel* carried, float delay,
+                                     bool launch, bool bonus) {
+    auto from = TileOf(start), to = TileOf(destination);
+    if (GameManager->BoardShutdownPending() || !from || !to) return;
+    from->TileLightUp();
+    engine::SpawnRef<BlockView> rocket = from->GetSwappableBlock();
+    engine::After(&to->Object(), delay, [=, end = to->Object().Position(), carries = carried->Type()] {
+        Vector3 place = rocket ? rocket->Object().Position() : from->Object().Position();
+        if (launch)
+            ParticleManager::Play(bonus ? EffectId::ButterflyComboLaunchEffect : EffectId::ButterflyLaunchEffect,
+                                  place);
+        FlyRocketOnBoard("any_rocket", place, end, carries);
+        SoundManager::PlaySFX(SFXNames::BUTTERFLY_FLY);
+    });
+}
+
 // ---------------------------------------------------------------------- Two pieces strike together
 
 // Shows what two pieces do on a cell, if all that is needed is there.
@@ -146,7 +155,8 @@ static Vector3 InFront(Vector3 place) {
 static bool AreTwo(const BlockQueue& pieces) { return pieces.size() == 2 && pieces[0] && pieces[1]; }
 
 // A cross that is hit by something else goes off later.
-void BoardView::OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches, float delay) {
+void SpecialAnimations::OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches,
+                                     float delay) {
     auto tile = TileOf(source);
     if (reaches.size() != 2 || !tile) return;
     float later = std::max(0.f, delay - BoardConfig::instance().LineLineMatchBreakDelay);
@@ -158,28 +168,29 @@ void BoardView::OnCrossBreak(BlockModel* piece, TileModel* source, const std::ve
     });
 }
 
-void BoardView::OnAsteriskBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches) {
+void SpecialAnimations::OnAsteriskBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches) {
     if (reaches.size() != 3) return;
     Strike(TileOf(source), [&](ParticleManager& effects, Vector3 place) {
         effects.CreateComboAsteriskEffect(piece, place, reaches[0], reaches[1], reaches[2]);
     });
 }
 
-void BoardView::OnDoubleBombBreak(TileModel* source, const BlockQueue& pieces) {
+void SpecialAnimations::OnDoubleBombBreak(TileModel* source, const BlockQueue& pieces) {
     if (!AreTwo(pieces)) return;
     Strike(TileOf(source), [&](ParticleManager& effects, Vector3 place) {
         effects.CreateDoubleBombEffect(pieces[0].get(), pieces[1].get(), InFront(place));
     });
 }
 
-void BoardView::OnCrossBombBreak(TileModel* source, const BlockQueue& pieces, const std::vector<Reaches>& reaches) {
+void SpecialAnimations::OnCrossBombBreak(TileModel* source, const BlockQueue& pieces,
+                                         const std::vector<Reaches>& reaches) {
     if (!AreTwo(pieces) || reaches.size() != 2) return;
     Strike(TileOf(source), [&](ParticleManager& effects, Vector3 place) {
         effects.CreateCrossBombEffect(pieces[0].get(), pieces[1].get(), InFront(place), reaches[0], reaches[1]);
     });
 }
 
-void BoardView::OnXBombBreak(TileModel* source, const BlockQueue& pieces, const Reaches& reaches) {
+void SpecialAnimations::OnXBombBreak(TileModel* source, const BlockQueue& pieces, const Reaches& reaches) {
     if (!AreTwo(pieces)) return;
     Strike(TileOf(source), [&](ParticleManager& effects, Vector3 place) {
         effects.CreateXBombEffect({pieces[0].get(), pieces[1].get()}, InFront(place), reaches);
@@ -188,17 +199,7 @@ void BoardView::OnXBombBreak(TileModel* source, const BlockQueue& pieces, const 
 
 // ---------------------------------------------------------------------- Two pieces become one
 
-void BoardView::OnSpecialComboFusion(TileModel* t1, TileModel* t2, float delay) {
-    auto first = TileOf(t1), second = TileOf(t2);
-    auto b1 = first ? first->GetSwappableBlock() : nullptr, b2 = second ? second->GetSwappableBlock() : nullptr;
-    if (!b1 || !b2) return Log::Warning(this, "One or more tiles does not has blocks");
-    b1->SetSpriteSortingOrder(b1->GetSpriteSortingOrder() + 1);
-    animateTilesForFusion(*b1, *b2, delay);
-    SoundManager::PlaySFX(SFXNames::SWAP);
-    IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Heavy);
-}
-
-void BoardView::animateTilesForFusion(BlockView& b1, BlockView& b2, float delay) {
+static void animateTilesForFusion(BlockView& b1, BlockView& b2, float delay) {
     auto& config = BoardConfig::instance();
     float grow = config.BlockFusionAniticipationDuration, move = config.BlockFusionMoveDuration - grow;
     Ref<SceneObject> first(b1.Object()), second(b2.Object());
@@ -221,4 +222,14 @@ void BoardView::animateTilesForFusion(BlockView& b1, BlockView& b2, float delay)
                                       config.BlockFusionLightDuration);
         });
     });
+}
+
+void SpecialAnimations::OnSpecialComboFusion(TileModel* t1, TileModel* t2, float delay) {
+    auto first = TileOf(t1), second = TileOf(t2);
+    auto b1 = first ? first->GetSwappableBlock() : nullptr, b2 = second ? second->GetSwappableBlock() : nullptr;
+    if (!b1 || !b2) return Log::Warning(&View, "One or more tiles does not has blocks");
+    b1->SetSpriteSortingOrder(b1->GetSpriteSortingOrder() + 1);
+    animateTilesForFusion(*b1, *b2, delay);
+    SoundManager::PlaySFX(SFXNames::SWAP);
+    IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Heavy);
 }

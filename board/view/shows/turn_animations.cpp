@@ -1,6 +1,7 @@
-// What a move looks like: the swap, and the special piece that a match has earned.
+#include "board/view/shows/turn_animations.h"
 #include "board/model/board_config.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/hints_and_shuffles.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
@@ -15,8 +16,13 @@ static ParticleManager::Effect CreateEffect(EffectId id, const TileView& tile) {
     return ParticleManager::Play(id, tile.Object().Position(), {}, 3 * SwapTime);
 }
 
-// Each slides to the other's cell, and belongs there at once.
-void BoardView::SwapViews(TileView& first, TileView& second) {
+void TurnAnimations::Listen() {
+    Hear(_board->SwapEvent, &TurnAnimations::OnSwap);
+    Hear(_board->InvalidSwapEvent, &TurnAnimations::OnInvalidSwap);
+    Hear(_board->SpawnBlockFromMatchEvent, &TurnAnimations::OnSpawnBlockFromMatch);
+}
+
+void TurnAnimations::SwapViews(TileView& first, TileView& second) {
     auto a = first.GetSwappableBlock(), b = second.GetSwappableBlock();
     auto slide = [](const Ref<BlockView>& piece, TileView& to) {
         to.SetSwappableBlock(piece);
@@ -29,8 +35,8 @@ void BoardView::SwapViews(TileView& first, TileView& second) {
     SoundManager::PlaySFX(SFXNames::SWAP);
 }
 
-void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
-    StopHintAnimation();
+void TurnAnimations::OnSwap(int x1, int y1, int x2, int y2) {
+    View.HintShow.StopHintAnimation();
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
     if (!first || !second || first == second) return;
     SwapViews(*first, *second);
@@ -38,8 +44,8 @@ void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
         engine::Move(&effect->Object(), second->Object().Position(), SwapTime);
 }
 
-void BoardView::OnInvalidSwap(int x1, int y1, int x2, int y2) {
-    StopHintAnimation();
+void TurnAnimations::OnInvalidSwap(int x1, int y1, int x2, int y2) {
+    View.HintShow.StopHintAnimation();
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
     if (!first || !second) return;
     auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();
@@ -63,19 +69,19 @@ void BoardView::OnInvalidSwap(int x1, int y1, int x2, int y2) {
     HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Light);
 }
 
-void BoardView::OnSpawnBlockFromMatch(BlockModel* block) {
-    auto tile = GetTile(block->X(), block->Y(), false);
-    if (!tile) return;
-    tile->UpdateTileWithSwappableBlock();
-    GlobalEvent->CreatePiece.Invoke(block->Type(), block->Color);
-    PlayMergeCreationAnimation(*tile, 2);
-}
-
 // It pops up out of the pieces that fly together.
-void BoardView::PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier) {
+static void PlayMergeCreationAnimation(const TileView& tile, float scaleMultiplier) {
     auto piece = tile.GetSwappableBlock();
     if (!piece) return;
     ParticleManager::Play(EffectId::PowerupCreationChangeEffect, piece->Object().Position(), {}, -1, &piece->Object());
     piece->SetChildScale({});
     piece->Jiggle(scaleMultiplier, 0.4f, 1.4f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
+}
+
+void TurnAnimations::OnSpawnBlockFromMatch(BlockModel* block) {
+    auto tile = GetTile(block->X(), block->Y(), false);
+    if (!tile) return;
+    tile->UpdateTileWithSwappableBlock();
+    GlobalEvent->CreatePiece.Invoke(block->Type(), block->Color);
+    PlayMergeCreationAnimation(*tile, 2);
 }

@@ -1,5 +1,9 @@
 // Parts of the board fade so that others can be seen: kind by kind for the makers of levels, and around the area in play.
 #include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/web_builders.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/blanket_view.h"
 #include "board/view/obstacles/gold_view.h"
@@ -73,4 +77,35 @@ void BoardView::ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alph
         else
             tile->SetInactive(hideTiles, alpha, true);
     }
+}
+
+// ---------------------------------------------------------------------- Ways and spawners
+
+static Ref<SceneObject> MarkTile(TileView& tile, std::string_view name) {
+    auto* manager = GameResourceManager::instance();
+    auto marker = manager ? manager->SpawnGameObject(name) : nullptr;
+    if (marker) marker->SetParent(&tile.Object(), Keep::LocalValues);
+    return marker;
+}
+
+void BoardView::DrawHippoSpawners() {
+    if (!_board || !_board->HippoModeMgr) return;
+    for (auto& animals : _board->HippoModeMgr->AnimalManagers) {
+        int number = 0;
+        for (auto& spawner : animals.AnimalSpawns) {
+            number++;
+            auto tile = GetTile(spawner.Origin.x, spawner.Origin.y, true);
+            auto marker = tile ? MarkTile(*tile, HippoModeSpawner::GetSpriteName(spawner)) : nullptr;
+            auto label = marker ? marker->FindBelow<engine::Label>() : nullptr;
+            if (!label) continue;
+            label->SetText(animals.NumberedSpawnerMode ? std::to_string(number) : "");
+            if (auto sprite = marker->FindBelow<engine::Sprite>()) label->SetSortingLayer(sprite->SortingLayer());
+        }
+    }
+}
+
+void BoardView::DrawObstacleCarrierPath() {
+    if (!_board || !IBoardGame::Get().IsLevelEditorActive()) return;
+    for (auto cell : _board->WebBuilders.ObstacleCarrierPath)
+        if (auto tile = GetTile(cell.x, cell.y, true)) MarkTile(*tile, "carrier_tile");
 }

@@ -4,6 +4,7 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "effects/camera_shake.h"
@@ -153,7 +154,7 @@ TEST_F(BoosterShowsTest, WhatTheAnimalReplacesCountsForTheGoals) {
         if (tile.SwappableBlock()) tile.SwappableBlock()->Color = goal.MyGoal.Color;
     });
     int before = goal.Progress();
-    BoardUtil::BoardView()->DoAdditiveRoarburst(-1, -1);
+    BoardUtil::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1.5f);
     EXPECT_EQ(goal.Progress(), before + 3);
 }

@@ -4,6 +4,7 @@
 #include "board/model/board_game.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/boosters/boosters.h"
+#include "board/view/shows/animal_power.h"
 #include "core/events/global_event.h"
 #include "effects/tendril_effect.h"
 #include "tests/board/view/board_scene.h"
@@ -65,7 +66,7 @@ TEST_F(BoostersAndPowersTest, ABoosterWithoutAShowBreaksItsCellsAndLetsTheNextOn
 }
 
 TEST_F(BoostersAndPowersTest, APowerPutsItsPiecesOnTheBoardAndHandsItBack) {
-    view->DoAdditiveRoarburst(-1, -1);
+    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     EXPECT_FALSE(TakesAMove());
     engine::RunSeconds(1.37f);
     EXPECT_EQ(SpecialPieces(), 0);
@@ -82,14 +83,14 @@ TEST_F(BoostersAndPowersTest, WithoutAnAnimalAPowerLeavesABoardThatTakesTheNextM
     engine::Destroy(lion);
     board->SetTopState(TopBoardState::UNPLAYABLE);
     board->SetMyState(BoardState::USING_BOOSTER);
-    view->DoAdditiveRoarburst(-1, -1);
+    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
     EXPECT_EQ(returns, 1);
     EXPECT_TRUE(TakesAMove());
 }
 
 TEST_F(BoostersAndPowersTest, AHelpBringsAsManyOfEachPieceAsItPromises) {
-    view->DoAdditiveRoarburst(4, 3);
+    view->AnimalPower.DoAdditiveRoarburst(4, 3);
     engine::RunSeconds(1.5f);
     int bombs = 0, lines = 0;
     board->ForAllTiles([&](TileModel& tile) {
@@ -101,7 +102,7 @@ TEST_F(BoostersAndPowersTest, AHelpBringsAsManyOfEachPieceAsItPromises) {
 }
 
 TEST_F(BoostersAndPowersTest, APieceThatIsLostOnItsWayChangesNothingAndHoldsNobodyUp) {
-    view->DoAdditiveRoarburst(-1, -1);
+    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     auto moves = lion->FindBelow<BoardAnimalAnimations>();
     ASSERT_EQ(moves->AdditiveBoosters.size(), 3u);
     auto lost = moves->AdditiveBoosters.front();
@@ -123,7 +124,7 @@ TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
     lion->Find<AnimalHiRes>()->Init(&ram);
     int hits = 0;
     board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel*, bool, float delay) { hits += delay > 1; });
-    view->DoAdditiveRoarburst(-1, -1);
+    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     EXPECT_TRUE(engine::FindObject("snowball_pile"));
     engine::RunSeconds(0.2f);
     EXPECT_EQ(hits, 3);
@@ -134,9 +135,9 @@ TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
 }
 
 TEST_F(BoostersAndPowersTest, OfTwoPowersTheLastOneHandsTheBoardBack) {
-    view->DoAdditiveRoarburst(-1, -1);
+    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
-    view->DoAdditiveRoarburst(3, -1);
+    view->AnimalPower.DoAdditiveRoarburst(3, -1);
     engine::RunSeconds(1);
     EXPECT_EQ(returns, 0);
     EXPECT_FALSE(TakesAMove());
@@ -146,7 +147,7 @@ TEST_F(BoostersAndPowersTest, OfTwoPowersTheLastOneHandsTheBoardBack) {
 }
 
 TEST_F(BoostersAndPowersTest, APowerThatEndsAfterTheLevelDoesNotOpenTheBoardAgain) {
-    view->DoAdditiveRoarburst(-1, -1);
+    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
     board->SetTopState(TopBoardState::GAMEOVER);
     engine::RunSeconds(3);

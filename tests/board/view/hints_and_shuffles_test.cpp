@@ -1,5 +1,6 @@
 #include "app/config/game_config.h"
 #include "board/rules/hints/hint.h"
+#include "board/view/shows/hints_and_shuffles.h"
 #include "engine/render/renderer.h"
 #include "tests/board/view/board_scene.h"
 #include "tests/support/drawn_board.h"
@@ -32,7 +33,7 @@ TEST_F(ShownBoardTest, ShuffledPiecesBelongToTheirCellsAtOnceAndArriveInTime) {
 TEST_F(ShownBoardTest, TheElephantsShuffleTellsWhenItIsOver) {
     Show(DrawnBoard("rgb brg gbr"));
     TileModel::SwapPieces(*board->GetTile(0, 0), *board->GetTile(2, 2));
-    float time = view->ElephantRoarburstShuffleBoard({board->GetTile(0, 0), board->GetTile(2, 2)});
+    float time = view->ShuffleShow.ElephantRoarburstShuffleBoard({board->GetTile(0, 0), board->GetTile(2, 2)});
     EXPECT_FLOAT_EQ(time, 1.4f);
     engine::RunSeconds(time);
     for (int at : {0, 2}) {

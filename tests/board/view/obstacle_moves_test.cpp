@@ -5,6 +5,8 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_character_utils.h"
 #include "board/view/obstacles/cloud_views.h"
+#include "board/view/shows/cloud_show.h"
+#include "board/view/shows/companion_path.h"
 #include "engine/render/picture.h"
 #include "engine/render/renderer.h"
 #include "tests/board/view/board_scene.h"
@@ -30,12 +32,12 @@ TEST_F(ObstacleMovesTest, ALargeCloudThrowsTheOthersOntoTheirCells) {
     for (bool hasTemplate : {true, false}) {
         SCOPED_TRACE(hasTemplate);
         ShowWith({{{1, 1}, "adjacent_builder"}, {{3, 3}, "zoomcloud"}, {{5, 4}, "web_builder_2"}});
-        view->HideActiveClouds();
+        view->CloudShow.HideActiveClouds();
         EXPECT_EQ(HeightOf(1, 1) + HeightOf(3, 3) + HeightOf(5, 4), 0);
         // Clouds outside the area wait for theirs.
         board->ActiveMaxX = 5;
         if (!hasTemplate) manager->GamePiecePool.reset();
-        float seconds = view->HighlightClouds(false);
+        float seconds = view->CloudShow.HighlightClouds(false);
         EXPECT_FLOAT_EQ(seconds, hasTemplate ? 1.9f : 0);
         if (hasTemplate) {
             engine::RunSeconds(1.85f);
@@ -44,7 +46,7 @@ TEST_F(ObstacleMovesTest, ALargeCloudThrowsTheOthersOntoTheirCells) {
         }
         EXPECT_EQ(HeightOf(1, 1) * HeightOf(3, 3), 1);
         EXPECT_EQ(HeightOf(5, 4), 0);
-        EXPECT_EQ(view->HighlightClouds(false), 0);
+        EXPECT_EQ(view->CloudShow.HighlightClouds(false), 0);
         if (!hasTemplate) return;
         engine::RunSeconds(1);
         EXPECT_EQ(engine::FindComponents<CloudView>().size(), 3u) << "nothing of the show is left";
@@ -129,7 +131,7 @@ TEST_F(ObstacleMovesTest, WaysJoinTheirCells) {
     ASSERT_TRUE(flag);
     EXPECT_EQ(engine::FindObjects("CheckeredFlag(Clone)").size(), 1u);
     Vector3 stand = flag->LocalPosition();
-    view->AnimateCheckeredFlag();
+    view->CompanionPath.AnimateCheckeredFlag();
     engine::RunSeconds(0.5f);
     EXPECT_GT(flag->LocalPosition().y, stand.y + 1);
     engine::RunSeconds(1);

@@ -5,6 +5,7 @@
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "effects/tendril_effect.h"
 #include "engine/platform/device.h"
@@ -128,7 +129,7 @@ public:
     void FirePower() {
         BoardUtil::Animal()->Object().FindBelow<BoardAnimalAnimations>()->WindUpAdditiveRoarburst(true);
         engine::RunSeconds(1);
-        BoardUtil::BoardView()->DoAdditiveRoarburst(-1, -1);
+        BoardUtil::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
     }
     std::vector<BoardEvents::PregameTileData> Gifts(float first) {
         std::vector<BoardEvents::PregameTileData> gifts;

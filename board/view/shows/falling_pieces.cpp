@@ -1,4 +1,4 @@
-// How a board's pieces come down after it has settled. The board waits until all have landed.
+#include "board/view/shows/falling_pieces.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
@@ -6,11 +6,21 @@
 #include "board/view/tile_view.h"
 #include "core/log/log.h"
 
+void FallingPieces::Listen() {
+    Hear(_board->BlocksFallingEvent, &FallingPieces::OnBlocksFalling);
+    Hear(_board->CascadeFinishedEvent, &FallingPieces::OnCascadeFinished);
+}
+
+void FallingPieces::End() {
+    _fallsPoll.Cancel();
+    BoardShow::End();
+}
+
 // In each column the lowest piece starts at once, and each one above it a little after the one below.
-void BoardView::OnBlocksFalling() {
+void FallingPieces::OnBlocksFalling() {
     _fallsOfTurn++;
     if (GameManager->BoardShutdownPending()) {
-        Log::Error(this, "OnBlocksFalling called post shutdown");
+        Log::Error(&View, "OnBlocksFalling called post shutdown");
     } else {
         _columnDelays.assign(std::size_t(_board->ActiveMaxX + 1), 0.f);
         for (int y = _board->ActiveMinY; y < _board->ActiveMaxY; y++)
@@ -25,12 +35,12 @@ void BoardView::OnBlocksFalling() {
                 delay += BoardConfig::instance().CascadeColumnDelay;
             }
     }
-    UpdateTileMaterials();
+    View.UpdateTileMaterials();
     WaitForFallingBlocks();
 }
 
 // The view of a piece still stands on a cell of its way. False: it has none yet.
-bool BoardView::TakeView(TileView& to, BlockModel& piece) {
+bool FallingPieces::TakeView(TileView& to, BlockModel& piece) const {
     for (auto cell : piece.MovePath) {
         auto from = GetTile(cell.x, cell.y, true);
         auto view = from ? from->GetSwappableBlock() : nullptr;
@@ -44,7 +54,7 @@ bool BoardView::TakeView(TileView& to, BlockModel& piece) {
     return false;
 }
 
-bool BoardView::DropBlock(TileView& tile, bool fromSpawner, float delay) {
+bool FallingPieces::DropBlock(TileView& tile, bool fromSpawner, float delay) {
     auto view = tile.GetSwappableBlock();
     auto* piece = view ? view->Model().get() : nullptr;
     if (!piece) return false;
@@ -59,7 +69,7 @@ bool BoardView::DropBlock(TileView& tile, bool fromSpawner, float delay) {
         _pathTiles.push_back(GetTile(cell.x, cell.y, false));
     }
     view->SetTileQueue(_pathTiles);
-    view->SetFallCount(Falls);
+    view->SetFallCount(View.Falls);
     view->FallTo(tile.Object().Position(), BoardUtil::GetGravity(), float(piece->StepCount), double(piece->BalanceTime),
                  _pathPoints, delay);
     view->SetAlpha(fromSpawner && view->IsMoving() ? 0 : 1);
@@ -70,12 +80,12 @@ bool BoardView::DropBlock(TileView& tile, bool fromSpawner, float delay) {
 }
 
 // One wait for each board: the board counts on a single answer.
-void BoardView::WaitForFallingBlocks() {
+void FallingPieces::WaitForFallingBlocks() {
     constexpr float period = 0.033333335f;
     _fallsPoll.Cancel();
     if (!_board || GameManager->BoardShutdownPending()) return;
-    if (Falls.MovingBlockCount == 0) return _board->BalanceDone();
-    _fallsPoll = BoardUtil::After(*_board, period, [self = Ref<BoardView>(this)] {
+    if (View.Falls.MovingBlockCount == 0) return _board->BalanceDone();
+    _fallsPoll = BoardUtil::After(*_board, period, [self = Ref<FallingPieces>(this)] {
         if (self) self->WaitForFallingBlocks();
     });
 }

@@ -1,4 +1,4 @@
-// What the view of the board does while a level begins.
+#include "board/view/shows/level_tutorial.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
@@ -15,20 +15,18 @@
 #include "services/sound_manager.h"
 #include "ui/tutorials.h"
 
-// ---------------------------------------------------------------------- The tutorial
-
-bool BoardView::MayShowTutorials() const {
+bool LevelTutorial::MayShowTutorials() const {
     bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
     return !*InGameView::PlaysItself && Tutorials::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
 }
 
-bool BoardView::HasTutorial() const {
+bool LevelTutorial::HasTutorial() const {
     if (!MayShowTutorials()) return false;
     auto& tutorial = BoardUtil::GetLevelDef()->Tutorial;
     return !tutorial.empty() && !Tutorials::IsHintTutorial(tutorial);
 }
 
-void BoardView::StartTutorial() {
+void LevelTutorial::StartTutorial() {
     if (!MayShowTutorials() || !CurrentLevel::IsLocation(LevelLocation::MAIN))
         return BoardStartupManager::AdvanceState();
     auto* level = BoardUtil::GetLevelDef();
@@ -40,7 +38,7 @@ void BoardView::StartTutorial() {
 }
 
 // In the first level, when the second move has come to rest.
-void BoardView::ExplainMoves(int) {
+void LevelTutorial::ExplainMoves(int) {
     auto* level = BoardUtil::InGameModel();
     auto tutorials = Tutorials::instance();
     if (!level || !MayShowTutorials() || !CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN)) return;
