@@ -277,6 +277,8 @@ void HttpRequest::Send() {
 
 bool HttpRequest::SendAndWait(int timeOut) {
     if (std::exchange(_isSent, true)) return true;
+    // Even what goes to a receiver is all in memory first.
+    if (!_transfer->limit) _transfer->limit = UsualLimit;
     LoadLibrary();
     _transfer->Prepare();
     curl_easy_setopt(_transfer->easy, CURLOPT_TIMEOUT_MS, long(timeOut));
