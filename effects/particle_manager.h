@@ -25,7 +25,7 @@ class ParticleManager : public Component {
 public:
     using Effect = Ref<EffectController>;
     using Prefab = std::shared_ptr<Template>;
-    using Distances = std::vector<float>;
+    using Distances = engine::RecycledVector<float>;
 
     static Ref<ParticleManager> instance();
 

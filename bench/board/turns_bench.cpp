@@ -4,6 +4,7 @@
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/starting_colors.h"
+#include "board/rules/turn/match_finder.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
@@ -62,10 +63,10 @@ void PlayTurnsByHint(benchmark::State& state, const char* path, void (*prepare)(
             start();
             state.ResumeTiming();
         }
-        std::int64_t allocated = allocations::Count(), searched = player->Board().Searches();
+        std::int64_t allocated = allocations::Count(), searched = player->Board().Matches().Searches();
         for (ended = false; !ended && player->Playing();) engine::Schedule->JumpToNext();
         allocations += allocations::Count() - allocated;
-        searches += player->Board().Searches() - searched;
+        searches += player->Board().Matches().Searches() - searched;
     }
     auto perTurn = benchmark::Counter::kAvgIterations;
     state.counters["allocations"] = {double(allocations), perTurn};

@@ -103,15 +103,11 @@ void LevelPlayer::Choose() {
     });
 }
 
-std::vector<LevelPlayer::Swap> LevelPlayer::Moves() {
+engine::RecycledVector<LevelPlayer::Swap> LevelPlayer::Moves() {
     auto& board = Board();
-    std::vector<Swap> moves;
-    if (_style == Style::HINT) {
-        auto& hints = board.Hints.FindAllActiveHints();
-        moves.reserve(hints.size());
-        for (auto& hint : hints)
-            moves.push_back({{hint->SourceX, hint->SourceY}, {hint->DestinationX, hint->DestinationY}});
-    }
+    engine::RecycledVector<Swap> moves;
+    if (_style == Style::HINT)
+        for (auto& [from, to] : board.Hints.FindBestMoves()) moves.push_back({from, to});
     if (!moves.empty()) return moves;
     for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
         for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)

@@ -40,7 +40,7 @@ private:
     void OnOutOfMoves() { _result = Result::OUT_OF_MOVES; }
     void OnShuffle(const BoardModel::Tiles* tiles);
     void Choose();
-    std::vector<Swap> Moves();
+    engine::RecycledVector<Swap> Moves();
     // Only for a level that it started itself.
     std::shared_ptr<InGameModel> _own;
     engine::Ref<InGameModel> _level;

@@ -227,7 +227,7 @@ bool SpawnerModel::IsBreakingBoardConstraints(const BlockModel& block) const {
 }
 
 BlockPtr SpawnerModel::GetBlockFromColorRatio() const {
-    return std::make_shared<BlockModel>(GetColorFromRatio(*ColorRatios), BlockTypes::MATCH);
+    return engine::MakeRecycled<BlockModel>(GetColorFromRatio(*ColorRatios), BlockTypes::MATCH);
 }
 
 bool SpawnerModel::isRestricted(const BlockModel& block) const {

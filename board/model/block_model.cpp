@@ -26,11 +26,6 @@ bool BlockModel::IsContained() const {
     return tile && tile->ContainerBlock();
 }
 
-void BlockModel::ClearPath() {
-    MovePath.clear();
-    ClearPathEvent.Invoke();
-}
-
 bool BlockModel::Break(float delay, bool ignoreEffect) {
     if (!Breakable() || Broken) return Broken;
     auto self = Keep();

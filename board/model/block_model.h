@@ -1,5 +1,9 @@
 #pragma once
 #include "board/model/block_traits.h"
+#include "engine/base/recycled.h"
+
+// A turn makes many short ones.
+using BlockQueue = engine::RecycledVector<BlockPtr>;
 
 class BoardModel;
 class ColorRatio;
@@ -55,7 +59,10 @@ public:
     // Here and now: as it is, and as the lock of its cell lets it.
     bool Matchable() const { return _ownMatchable && _lock != CellLock::Hidden; }
     bool Breakable() const { return _ownBreakable && _lock >= CellLock::Exposed; }
-    void SetMatchable(bool matchable) { _ownMatchable = matchable; }
+    void SetMatchable(bool matchable) {
+        CountBoardChange();
+        _ownMatchable = matchable;
+    }
     void SetBreakable(bool breakable) { _ownBreakable = breakable; }
     // Whatever the cell does to it.
     bool OwnMatchable() const { return _ownMatchable; }
@@ -95,7 +102,7 @@ public:
 
     // ------------------------------------------------------------------ Its fall
     // The cells that it went through.
-    std::vector<Vector2Int> MovePath;
+    engine::RecycledVector<Vector2Int> MovePath;
     int StepCount = 0;
     float BalanceTime = 0;
     void StorePathPoint(int x, int y) {
@@ -103,7 +110,10 @@ public:
         if (MovePath.empty()) MovePath.reserve(12);
         MovePath.push_back({x, y});
     }
-    void ClearPath();
+    void ClearPath() {
+        MovePath.clear();
+        ClearPathEvent.Invoke();
+    }
 
     // ------------------------------------------------------------------ Its end
     // Answers whether it is broken now.
@@ -149,7 +159,7 @@ protected:
         _ownMatchable = false;
     }
     template <class T> static BlockPtr CopyOf(const T& block) {
-        auto copy = std::make_shared<T>();
+        auto copy = engine::MakeRecycled<T>();
         copy->TakeOver(block);
         return copy;
     }

@@ -3,6 +3,7 @@
 #include "board/model/board_config.h"
 #include "board/obstacles/blankets.h"
 #include "board/rules/board_model.h"
+#include "core/constants/sprite_names.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 
@@ -16,11 +17,13 @@ std::string_view BlockTraits::ColorString() const { return engine::NameOf(Color)
 
 void BlockTraits::SetType(BlockTypes type) {
     _type = type;
+    CountBoardChange();
     ChangeTypeEvent.Invoke();
 }
 
 void BlockTraits::ChangeColor(BlockColors color) {
     Color = color;
+    CountBoardChange();
     ChangeColorEvent.Invoke();
 }
 
@@ -68,6 +71,21 @@ std::string BlockTraits::TypeStrFromTypeColor(BlockTypes type, BlockColors color
     case GOLD: return "gold_showing";
     case FLOWER: return "flower_showing";
     default: return Lower(type);
+    }
+}
+
+std::string_view BlockTraits::GeneralName(BlockTypes type) {
+    switch (type) {
+    case MATCH: return SpriteNames::ANY;
+    case ROW_BREAKER: return SpriteNames::ANY_ROW_BREAKER;
+    case COLUMN_BREAKER: return SpriteNames::ANY_COLUMN_BREAKER;
+    case X_BREAKER: return SpriteNames::ANY_X_BREAKER;
+    case BOMB_BREAKER: return SpriteNames::ANY_BOMB_BREAKER;
+    case RAINBOW: return SpriteNames::RAINBOW;
+    case ROCKET: return SpriteNames::ANY_ROCKET;
+    case SHOE: return SpriteNames::ANY_SHOE;
+    case MYSTERY_BOX: return SpriteNames::ANY_MYSTERY_BOX;
+    default: return {};
     }
 }
 

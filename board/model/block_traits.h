@@ -1,4 +1,5 @@
 #pragma once
+#include "board/model/board_changes.h"
 #include "board/model/board_event.h"
 #include "core/constants/piece_kinds.h"
 #include "core/util/vector2_int.h"
@@ -22,6 +23,7 @@ public:
 
     virtual ~BlockTraits() = default;
 
+    // A piece on the board takes another one with ChangeColor.
     BlockColors Color = BlockColors::NONE;
     BlockTypes Type() const { return _type; }
     // Its view changes with it.
@@ -73,6 +75,8 @@ public:
     // ------------------------------------------------------------------ Kinds of blocks
     // The name of a prototype.
     static std::string TypeStrFromTypeColor(BlockTypes type, BlockColors color);
+    // That of the general piece of its type, "any_rocket". It is empty for types that have none.
+    static std::string_view GeneralName(BlockTypes type);
     static bool CanHaveAnyColor(BlockTypes type);
     static bool CanHaveColor(BlockTypes type);
     static bool DoesBlockHaveAnyVariants(BlockTypes type);

@@ -116,12 +116,8 @@ BlockPtr GameResourceManager::GetBlockModel(std::string_view name) {
 }
 
 BlockPtr GameResourceManager::GetBlockModel(BlockTypes type) {
-    using enum BlockTypes;
-    constexpr BlockTypes general[] = {MATCH,   ROW_BREAKER, COLUMN_BREAKER, X_BREAKER,  BOMB_BREAKER,
-                                      RAINBOW, ROCKET,      SHOE,           MYSTERY_BOX};
-    if (std::find(std::begin(general), std::end(general), type) != std::end(general))
-        // The general piece is named "any_rocket" or the like.
-        if (auto block = GetBlockModel(BlockModel(BlockColors::NONE, type).ToString())) return block;
+    auto name = BlockModel::GeneralName(type);
+    if (auto block = name.empty() ? nullptr : GetBlockModel(name)) return block;
     Log::Error(this, "GetBlockModel by type - could not find BlockModel for type");
     return nullptr;
 }

@@ -17,7 +17,7 @@ public:
         MatchTypes::MATCH_4_ROW, MatchTypes::MATCH_4_COLUMN, MatchTypes::MATCH_4_SQUARE, MatchTypes::MATCH_3};
 
     MatchTypes type = MatchTypes::MATCH_3;
-    std::vector<BlockPtr> matches;
+    BlockQueue matches;
     // Where a special piece is born. Without it the match earns none.
     BlockPtr matchPiece;
 

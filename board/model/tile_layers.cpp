@@ -8,22 +8,26 @@ using enum BlockTypes;
 
 TileModel* TileLayers::Tile() { return static_cast<TileModel*>(this); }
 
-void TileLayers::Take(const BlockPtr& block, int layer) {
-    if (_blocks[std::size_t(layer)] != block) RemoveBlockFromLayer(layer);
-    _blocks[std::size_t(layer)] = block;
+BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
+    CountBoardChange();
+    auto& place = _blocks[std::size_t(layer)];
+    if (place != taken) RemoveBlockFromLayer(layer);
+    place = std::move(taken);
+    auto* block = place.get();
     block->BoardPos = BoardPos;
     block->SetMyBoardModel(MyBoardModel);
     block->SetMyTileModel(Tile());
     if (layer == SWAP_LAYER) block->_lock = _lock;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
+    return *block;
 }
 
 BlockPtr TileLayers::RemoveBlockFromLayer(int layer) {
-    auto block = std::move(_blocks[std::size_t(layer)]);
-    _blocks[std::size_t(layer)] = nullptr;
+    auto block = std::exchange(_blocks[std::size_t(layer)], nullptr);
     if (!block) return block;
+    CountBoardChange();
     // Otherwise another cell has taken it already.
-    if (layer == SWAP_LAYER && block->_myTileModel == Tile()) block->_lock = CellLock::None;
+    if (layer == SWAP_LAYER && block->_myTileModel.Raw() == Tile()) block->_lock = CellLock::None;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
     return block;
 }
@@ -42,7 +46,7 @@ bool TileLayers::hasGoldBlockingTile(const BlockModel& block) const {
 void TileLayers::AddBlock(BlockPtr block, bool tempPlacement, bool force) {
     if (!block || (!force && hasGoldBlockingTile(*block))) return;
     int layer = block->TileLayer;
-    Take(block, layer);
+    Take(std::move(block), layer);
     if (tempPlacement) return;
     if (layer == SWAP_LAYER) RemoveBlockFromLayer(STATIONARY_LAYER);
     if (layer == STATIONARY_LAYER) RemoveBlockFromLayer(SWAP_LAYER);
@@ -50,19 +54,18 @@ void TileLayers::AddBlock(BlockPtr block, bool tempPlacement, bool force) {
 
 void TileLayers::SetBlockOnLayer(BlockPtr block, int layer) {
     if (!block || layer < 0 || layer >= LAYERS || hasGoldBlockingTile(*block)) return;
-    Take(block, layer);
-    block->LastMove = int(engine::Time->Frame());
+    Take(std::move(block), layer).LastMove = int(engine::Time->Frame());
 }
 
 void TileLayers::SetSwappableBlock(BlockPtr block) {
     if (HasGold()) return;
     RemoveBlock();
     if (!block) return;
-    Take(block, SWAP_LAYER);
-    block->LastMove = int(engine::Time->Frame());
+    Take(std::move(block), SWAP_LAYER).LastMove = int(engine::Time->Frame());
 }
 
 void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
+    CountBoardChange();
     std::swap(a._blocks[SWAP_LAYER], b._blocks[SWAP_LAYER]);
     for (auto* tile : {&a, &b})
         if (auto& piece = tile->_blocks[SWAP_LAYER]) {
@@ -115,8 +118,8 @@ void TileLayers::ReplaceBlock(int layer, BlockPtr block, float delay) {
     ReplaceBlockEvent.Invoke(layer, block.get(), delay);
 }
 
-std::vector<BlockPtr> TileLayers::RemoveAllBlocks(std::span<const int> keep) {
-    std::vector<BlockPtr> removed;
+BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {
+    BlockQueue removed;
     for (int layer = 0; layer < LAYERS; layer++)
         if (std::find(keep.begin(), keep.end(), layer) == keep.end())
             if (auto block = RemoveBlockFromLayer(layer)) removed.push_back(std::move(block));

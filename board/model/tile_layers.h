@@ -53,7 +53,7 @@ public:
     BlockPtr RemoveBlockFromLayer(int layer);
     BlockPtr RemoveBlock() { return RemoveBlockFromLayer(SWAP_LAYER); }
     void RemoveTransportableBlock();
-    std::vector<BlockPtr> RemoveAllBlocks(std::span<const int> keep = {});
+    BlockQueue RemoveAllBlocks(std::span<const int> keep = {});
     // The pieces change places, as for a trial: gold doesn't count, and both are stamped with the frame.
     static void SwapPieces(TileLayers& a, TileLayers& b);
 
@@ -71,7 +71,10 @@ public:
     // What a belt would carry away.
     BlockModel* TransportableBlock() const;
 
-    void SetGold(std::shared_ptr<GoldModel> gold) { _myGold = std::move(gold); }
+    void SetGold(std::shared_ptr<GoldModel> gold) {
+        CountBoardChange();
+        _myGold = std::move(gold);
+    }
     void SetFlower(std::shared_ptr<GoldModel> flower) { _myFlower = std::move(flower); }
     void SetPitFall(std::shared_ptr<PitfallModel> pitfall) { _myPitfall = std::move(pitfall); }
     const std::shared_ptr<GoldModel>& MyGold() const { return _myGold; }
@@ -99,8 +102,8 @@ private:
     // Every cell is a TileModel, which its blocks know.
     TileModel* Tile();
     bool hasGoldBlockingTile(const BlockModel& block) const;
-    // Puts it there and tells it so.
-    void Take(const BlockPtr& block, int layer);
+    // Puts it there, tells it so and answers it.
+    BlockModel& Take(BlockPtr taken, int layer);
     void UpdateLock();
 
     std::shared_ptr<GoldModel> _myGold;

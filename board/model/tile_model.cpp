@@ -166,7 +166,7 @@ void TileModel::BreakObstacleOnLayer(int layer, float delay) {
 
 void TileModel::RemoveObstacles() {
     for (int layer : {WAFFLE_LAYER, ICE_LAYER, STATIONARY_LAYER, POPSICLE_LAYER}) RemoveBlockFromLayer(layer);
-    InvisibleBrick = false;
+    RemoveInvisibleBrick();
     SetGold(nullptr);
     SetFlower(nullptr);
 }

@@ -47,8 +47,9 @@ bool TileRules::IsOpenForWarpIn() const {
     return !HasStationaryBlock() && !SwappableBlock() && !HasGold() && !HasCompanionBlock();
 }
 bool TileRules::IsBlocked() const {
-    return InvisibleBrick || _hasBlanket || ContainerBlock() || HasStationaryBlock() || HasLargeObstacle() ||
-           !IsOpenForFallIn();
+    if (InvisibleBrick || _hasBlanket || ContainerBlock()) return true;
+    bool isFilled = GetBlockFromLayer(STATIONARY_LAYER) && (HasStationaryBlock() || HasLargeObstacle());
+    return isFilled || !IsOpenForFallIn();
 }
 bool TileRules::CanHoldSwappableBlock() const {
     return Active && !InvisibleBrick && !HasCompanionBlock() && !HasStationaryBlock() && !HasGold();

@@ -4,16 +4,19 @@
 // What the rules ask of a cell: what it lets in, lets through and lets be done to it.
 class TileRules : public TileContents {
 public:
-    // False for a hole or a brick.
+    // False for a hole or a brick. Whoever changes this or the next during play calls CountBoardChange.
     bool Active = true;
     // Nothing falls into a brick or through it.
     bool InvisibleBrick = false;
-    void AddInvisibleBrick() { InvisibleBrick = true; }
-    void RemoveInvisibleBrick() { InvisibleBrick = false; }
+    void AddInvisibleBrick() { SetInvisibleBrick(true); }
+    void RemoveInvisibleBrick() { SetInvisibleBrick(false); }
     bool CanShuffle = true;
     bool CanBeReplaced = true;
     bool IsInteractionDisabled = false;
-    void SetBlanket(bool blanket) { _hasBlanket = blanket; }
+    void SetBlanket(bool blanket) {
+        CountBoardChange();
+        _hasBlanket = blanket;
+    }
     bool GetBlanket() const { return _hasBlanket; }
 
     // ------------------------------------------------------------------ Falls
@@ -56,5 +59,9 @@ public:
 
 protected:
     using TileContents::TileContents;
+    void SetInvisibleBrick(bool brick) {
+        CountBoardChange();
+        InvisibleBrick = brick;
+    }
     bool _hasBlanket = false;
 };

@@ -48,9 +48,9 @@ bool Collectibles::ClearDroppedPets() {
     bool any = false;
     for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
         for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++) {
-            auto* tile = Board.GetTile(x, y);
-            auto* pet = tile->SwappableBlock();
-            if (!pet || pet->Type() != DROP || tile->GetBlanket() || !CanCollectPet(x, y)) continue;
+            auto& tile = Board.TileAt(x, y);
+            auto* pet = tile.SwappableBlock();
+            if (!pet || pet->Type() != DROP || tile.GetBlanket() || !CanCollectPet(x, y)) continue;
             any |= pet->Break(0, false);
         }
     return any;

@@ -129,7 +129,7 @@ public:
     using Mechanic::Mechanic;
     // In the order in which they came.
     std::vector<std::shared_ptr<LargeObstacleModel>> OnBoard;
-    std::vector<BlockPtr> BreakAllPieceQueue, MiniAmuletQueue;
+    BlockQueue BreakAllPieceQueue, MiniAmuletQueue;
 
     // An animal clears its cells of everything, other obstacles leave what lies on the ground. What is cleared is
     // forgotten by the whole board.

@@ -20,7 +20,7 @@ public:
     using Tiles = std::vector<TileModel*>;
     using Path = std::vector<Vector2Int>;
     // How far each line of a special piece reached, in cells. It is 10 when nothing stopped the line.
-    using Reaches = std::vector<float>;
+    using Reaches = engine::RecycledVector<float>;
 
     struct RainbowBlockBreakData {
         BlockPtr blockModel;

@@ -173,4 +173,3 @@ bool BoardModel::MatchExists() { return Shuffler.MatchExists(); }
 bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) { return Shuffler.IsValidSwap(x1, y1, x2, y2); }
 void BoardModel::Shuffle() { Shuffler.Shuffle(); }
 int BoardModel::PathStepsRemaining() const { return Walkers.PathStepsRemaining(); }
-std::int64_t BoardModel::Searches() const { return finder->Searches() + Shuffler.Searches() + Hints.Searches(); }

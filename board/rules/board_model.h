@@ -147,7 +147,10 @@ public:
     void ReduceMatches(const SpecialSwap* special, bool fromSwap);
     void StartSwapBalance();
     // Each piece moves by one cell at most. Answers whether any did.
-    bool MoveBlocksDown();
+    bool MoveBlocksDown() {
+        int lowestGap = ActiveMinY;
+        return MoveBlocksDown(lowestGap);
+    }
     // The views tell that all pieces have landed.
     void BalanceDone();
     // Whatever the turn waits for comes through here, one step at a time.
@@ -202,8 +205,7 @@ public:
     bool IsValidSwap(int x1, int y1, int x2, int y2);
     void Shuffle();
     int PathStepsRemaining() const;
-    // How often a match was sought so far, for measurements.
-    std::int64_t Searches() const;
+    MatchFinder& Matches() { return *finder; }
 
 private:
     void ResetToEmptyBoard();
@@ -227,8 +229,9 @@ private:
     void SpawnBlocksFromMatch(const BlockQueue& blocks);
 
     // After StartSwapBalance everything falls, and new pieces come in.
-    void SetupMovingBlocks();
     void BalanceStep();
+    // Nothing moves in the rows below the lowest gap, from which the next step goes on.
+    bool MoveBlocksDown(int& lowestGap);
     void MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY);
     bool SpawnInto(TileModel& tile);
 
@@ -255,7 +258,7 @@ private:
     // Those that the player fired go off in the next pass, beside its matches.
     BlockQueue DoubleTapExplodeQueue;
     // Of the board as it is now, for the pass that follows.
-    std::vector<std::shared_ptr<MatchCombo>> _foundMatches;
+    engine::RecycledVector<std::shared_ptr<MatchCombo>> _foundMatches;
     // How many passes there were since the board last came to rest.
     int CascadeCounter = 0;
     bool CascadeFromSwap = false;
@@ -274,7 +277,7 @@ private:
     BoardState _myState = BoardState::REDUCING;
     TopBoardState _topState = TopBoardState::LOADING;
     // Of this turn and of the one before.
-    std::vector<std::shared_ptr<const void>> _remains;
-    std::vector<std::shared_ptr<const void>> _olderRemains;
+    engine::RecycledVector<std::shared_ptr<const void>> _remains;
+    engine::RecycledVector<std::shared_ptr<const void>> _olderRemains;
     std::unique_ptr<MatchFinder> finder;
 };

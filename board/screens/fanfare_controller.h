@@ -1,7 +1,6 @@
 #pragma once
+#include "engine/base/recycled.h"
 #include <functional>
-#include <memory>
-#include <vector>
 
 class BlockModel;
 
@@ -12,7 +11,7 @@ class BlockModel;
 class FanfareController {
 public:
     using OnFanfareComplete = std::function<void()>;
-    using Pieces = std::vector<std::shared_ptr<BlockModel>>;
+    using Pieces = engine::RecycledVector<std::shared_ptr<BlockModel>>;
 
     // Called once, when the board is quiet or the player skips the rest.
     static void SetFanFareCompleteCb(OnFanfareComplete done);

@@ -146,7 +146,7 @@ TEST_F(EffectsTest, LinesReachAsFarAsThePieceClears) {
         int lines;
     };
     for (auto [distances, lines] : {Case{2, 0}, {3, 1}, {4, 2}}) {
-        manager->CreateXBreakerEffect(nullptr, {}, std::vector<float>(distances, 2));
+        manager->CreateXBreakerEffect(nullptr, {}, ParticleManager::Distances(distances, 2));
         EXPECT_EQ(Lines(), lines) << distances;
         engine::RunSeconds(1);
     }
@@ -160,7 +160,7 @@ TEST_F(EffectsTest, LinesReachAsFarAsThePieceClears) {
 }
 
 TEST_F(EffectsTest, ALineAndABombBurstInRowsThenInColumns) {
-    std::vector<float> six(6, 3);
+    ParticleManager::Distances six(6, 3);
     manager->CreateCrossBombEffect(nullptr, nullptr, {}, six, six);
     engine::RunSeconds(1.3f);
     EXPECT_EQ(Lines(), 0);

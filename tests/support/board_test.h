@@ -2,6 +2,7 @@
 #include "board/level/level_definition.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
+#include "board/rules/turn/match_finder.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
@@ -19,6 +20,7 @@ protected:
         engine::Log->Listeners.Register(this, &BoardTest::Hear);
         GameResourceManager::Load();
         engine::Random->Seed(1);
+        *MatchFinder::ChecksCopies = true;
     }
     ~BoardTest() override { engine::ResetEngine(); }
 

@@ -6,6 +6,7 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"
+#include "board/rules/turn/match_finder.h"
 #include "core/constants/menus.h"
 #include "engine/base/clock.h"
 #include "engine/platform/app.h"
@@ -25,6 +26,7 @@ class GameTest : public WebTest {
 protected:
     // A new player's phone waits a moment for the configuration; a desktop doesn't.
     void Launch(float clientDelay = 0, bool isMobile = false) {
+        *MatchFinder::ChecksCopies = true;
         engine::Time->SetStepped(true);
         engine::Device->IsMobile = isMobile;
         client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");

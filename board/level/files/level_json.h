@@ -33,7 +33,7 @@ public:
     template <class T> void Value(const std::shared_ptr<T>& pointer) {
         if (pointer) Value(*pointer);
     }
-    template <class T> void Value(const std::vector<T>& list) { Value(std::span<const T>(list)); }
+    template <class T, class A> void Value(const std::vector<T, A>& list) { Value(std::span<const T>(list)); }
     template <class T, std::size_t N> void Value(const std::array<T, N>& list) { Value(std::span<const T>(list)); }
     template <class T> void Value(std::span<const T> list) {
         BeginList();

@@ -45,4 +45,3 @@ struct BlockValuePair {
     static BlockValuePair FromJson(const engine::Json& json);
 };
 using BlockTable = std::vector<BlockValuePair>;
-using BlockQueue = std::vector<BlockPtr>;

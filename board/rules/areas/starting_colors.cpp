@@ -25,8 +25,8 @@ void TakeOut(ColorRatio& ratio, BlockColors color) {
 }
 
 // Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
-void ColorPieces(const BoardModel& board, MatchFinder& finder, std::span<BlockModel* const> open,
-                 const ColorRatio& ratio) {
+void ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const ColorRatio& ratio) {
+    auto& finder = board.Matches();
     auto& grid = finder.LookAt(board);
     auto take = [&](BlockModel& piece, BlockColors color) {
         piece.ChangeColor(color);
@@ -60,7 +60,6 @@ void ColorPieces(const BoardModel& board, MatchFinder& finder, std::span<BlockMo
 
 void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
     constexpr int Rounds = 100;
-    MatchFinder finder;
     BoardEvents::Tiles covered;
     Board.ForAllActiveTiles([&](TileModel& tile) {
         if (tile.GetBlanket()) covered.push_back(&tile);
@@ -81,7 +80,7 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
         ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
-        ColorPieces(Board, finder, open, ratio);
+        ColorPieces(Board, open, ratio);
         if (Board.HasValidMove() && !Board.MatchExists()) break;
         if (round + 1 < Rounds)
             for (auto* piece : open) piece->ChangeColor(BlockColors::NONE);

@@ -11,74 +11,85 @@ constexpr float InitialDelay = 3.5f;
 constexpr float Duration = 3;
 constexpr float BetweenHints = 3;
 
-// For moving a piece onto another one. The two have changed places on the grid already. None for what ranks below the
-// least that is wanted.
-std::shared_ptr<Hint> HintForMove(MatchFinder& finder, const SimpleBoardModel& grid, int from, int to,
-                                  Hint::HintPriority least) {
-    auto wanted = [&](Hint::HintPriority priority) { return Hint::Compare(priority, least) >= 0; };
+// These are for moving a piece onto another one. The two have changed places on the grid already.
+
+bool AreSpecial(const SimpleBoardModel& grid, int from, int to) {
+    return MatchFinder::IsSpecialMatch(grid.PieceAt(to)->Type(), grid.PieceAt(from)->Type());
+}
+
+Hint::HintPriority PriorityOf(MatchFinder& finder, const SimpleBoardModel& grid, int from, int to) {
+    if (AreSpecial(grid, from, to)) return Hint::POWERUP_COMBINE;
+    auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
+    return match ? Hint::PriorityOf(match->type, match->pieces) : Hint::INVALID;
+}
+
+std::shared_ptr<Hint> HintFor(MatchFinder& finder, const SimpleBoardModel& grid, int from, int to) {
     auto source = grid.PlaceOf(from), destination = grid.PlaceOf(to);
     auto moved = grid.PieceAt(to)->Type(), other = grid.PieceAt(from)->Type();
-    if (MatchFinder::IsSpecialMatch(moved, other)) {
-        if (!wanted(Hint::POWERUP_COMBINE)) return nullptr;
+    if (AreSpecial(grid, from, to))
         return std::make_shared<Hint>(std::vector{source, destination}, std::vector{moved, other},
                                       Hint::POWERUP_COMBINE, source, destination);
+    if (auto* match = finder.GetMatch(finder.GetConnectedObjects(to))) {
+        std::vector<Vector2Int> cells;
+        for (int cell : match->cells) cells.push_back(grid.PlaceOf(cell));
+        return std::make_shared<Hint>(match->type, match->pieces, std::move(cells), source, destination);
     }
-    auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
-    if (!match || !wanted(Hint::PriorityOf(match->type, match->pieces))) return nullptr;
-    std::vector<Vector2Int> cells(match->cells.size());
-    std::transform(match->cells.begin(), match->cells.end(), cells.begin(),
-                   [&](int cell) { return grid.PlaceOf(cell); });
-    return std::make_shared<Hint>(match->type, match->pieces, std::move(cells), source, destination);
+    if (!grid.PieceAt(to)->IsPowerUp()) return nullptr;
+    return std::make_shared<Hint>(std::vector{source}, std::vector{moved}, Hint::POWERUP_TRIGGER, source, destination);
 }
 
-// For a special piece that goes off wherever it is moved, without a match.
-std::shared_ptr<Hint> HintForSpecialPiece(const SimpleBoardModel& grid, int from, int to) {
-    auto* moved = grid.PieceAt(to);
-    if (!moved->IsPowerUp()) return nullptr;
-    auto source = grid.PlaceOf(from);
-    return std::make_shared<Hint>(std::vector{source}, std::vector{moved->Type()}, Hint::POWERUP_TRIGGER, source,
-                                  grid.PlaceOf(to));
-}
-
-// Offer gets the grid with the two in each other's places, and answers whether it wants the way back, too.
-template <class Offer> void TryMoves(const BoardModel& board, MatchFinder& finder, Offer offer) {
-    auto& grid = finder.LookAt(board);
+// The operation gets the cells of each move that may do something, and answers whether it wants the way back, too.
+template <class Op> void TryMoves(MatchFinder& finder, SimpleBoardModel& grid, Op op) {
     finder.AnyMove([&](int from, int to) {
         grid.SimpleSwap(from, to);
-        if (offer(grid, from, to)) offer(grid, to, from);
+        if (op(from, to)) op(to, from);
         grid.SimpleSwap(from, to);
         return false;
     });
 }
 }
 
-const std::vector<std::shared_ptr<Hint>>& Hints::FindAllActiveHints() {
-    _activeHints.clear();
+const std::vector<Hints::Move>& Hints::FindBestMoves() {
+    _bestMoves.clear();
+    auto& grid = Board.Matches().LookAt(Board);
     auto best = Hint::INVALID;
-    TryMoves(Board, _finder, [&](const SimpleBoardModel& grid, int from, int to) {
-        auto hint = HintForMove(_finder, grid, from, to, best);
-        if (!hint) return true;
-        if (hint->Priority != best) {
-            _activeHints.clear();
-            best = hint->Priority;
-        }
-        _activeHints.push_back(std::move(hint));
-        return best != Hint::POWERUP_COMBINE;
+    TryMoves(Board.Matches(), grid, [&](int from, int to) {
+        auto priority = PriorityOf(Board.Matches(), grid, from, to);
+        if (priority == Hint::INVALID || Hint::Compare(priority, best) < 0) return true;
+        if (priority != best) _bestMoves.clear();
+        best = priority;
+        _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
+        return priority != Hint::POWERUP_COMBINE;
     });
-    if (_activeHints.empty())
-        TryMoves(Board, _finder, [&](const SimpleBoardModel& grid, int from, int to) {
-            if (auto hint = HintForSpecialPiece(grid, from, to)) _activeHints.push_back(std::move(hint));
+    // Special pieces go off wherever they are moved, without a match.
+    if (_bestMoves.empty())
+        TryMoves(Board.Matches(), grid, [&](int from, int to) {
+            if (grid.PieceAt(to)->IsPowerUp()) _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
             return true;
         });
+    return _bestMoves;
+}
+
+const std::vector<std::shared_ptr<Hint>>& Hints::FindAllActiveHints() {
+    FindBestMoves();
+    _activeHints.clear();
+    auto& grid = Board.Matches().LookAt(Board);
+    for (auto& move : _bestMoves) {
+        int from = grid.CellAt(move.from), to = grid.CellAt(move.to);
+        grid.SimpleSwap(from, to);
+        _activeHints.push_back(HintFor(Board.Matches(), grid, from, to));
+        grid.SimpleSwap(from, to);
+    }
     return _activeHints;
 }
 
 std::vector<std::shared_ptr<Hint>> Hints::FindAllActiveHintsExternal() {
     std::vector<std::shared_ptr<Hint>> hints;
-    TryMoves(Board, _finder, [&](const SimpleBoardModel& grid, int from, int to) {
-        auto hint = HintForMove(_finder, grid, from, to, Hint::INVALID);
-        if (hint) hints.push_back(hint);
-        return !hint;
+    auto& grid = Board.Matches().LookAt(Board);
+    TryMoves(Board.Matches(), grid, [&](int from, int to) {
+        if (PriorityOf(Board.Matches(), grid, from, to) == Hint::INVALID) return true;
+        hints.push_back(HintFor(Board.Matches(), grid, from, to));
+        return false;
     });
     return hints;
 }

@@ -23,12 +23,15 @@ public:
 
     // The hint that is shown or was the last. It may be none.
     Hint* ActiveHint() const;
-    // Only the best remain, and the loop goes on with them.
+    // The best moves that are left, column by column.
+    struct Move {
+        Vector2Int from, to;
+    };
+    const std::vector<Move>& FindBestMoves();
+    // A hint for each of them. The loop goes on with these.
     const std::vector<std::shared_ptr<Hint>>& FindAllActiveHints();
     // Hints of all priorities. The loop keeps its own.
     std::vector<std::shared_ptr<Hint>> FindAllActiveHintsExternal();
-    // For measurements: how many searches for matches were made so far.
-    std::int64_t Searches() const { return _finder.Searches(); }
 
 private:
     void SetState(HintState state);
@@ -37,7 +40,7 @@ private:
     void AnimateActiveHint();
     void PauseHintLoop();
 
-    MatchFinder _finder;
+    std::vector<Move> _bestMoves;
     std::vector<std::shared_ptr<Hint>> _activeHints;
     int _activeHintIndex = 0;
     bool _isOverridden = false;

@@ -33,7 +33,7 @@ void Combos::ResolveSpecialMatch(const SpecialSwap& special) {
     GlobalEvent->CombinePieces.Tell(b1->Type(), b2->Type());
     auto none = BlockColors::NONE;
     auto colorA = b1->Color == none ? b2->Color : b1->Color, colorB = b2->Color == none ? b1->Color : b2->Color;
-    std::vector<BlockColors> colors;
+    engine::RecycledVector<BlockColors> colors;
     if (b1->Color != none) colors.push_back(b1->Color);
     if (b2->Color != none && b2->Color != b1->Color) colors.push_back(b2->Color);
     auto spreadGrass = [&, b1 = b1, b2 = b2] { b1->SpreadGrass = b2->SpreadGrass = true; };
@@ -93,7 +93,8 @@ void Combos::BreakCross(TileModel* tile, Colors colors, float delay, float casca
     Breakers::Line line{colors, BoardConfig::instance().LineBreakerBreakDelay + delay, cascadeDelay, false, source};
     auto row = Board.Breakers.BreakRow(tile, 0, line);
     auto column = Board.Breakers.BreakColumn(tile, 0, line);
-    Board.CrossBreakEvent.Invoke(source, tile, {row, column}, delay);
+    // The lists are made only for whoever looks, here and below.
+    if (Board.CrossBreakEvent.Count()) Board.CrossBreakEvent.Invoke(source, tile, {row, column}, delay);
 }
 
 void Combos::BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockModel* source) {
@@ -105,7 +106,7 @@ void Combos::BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockMod
     auto column = Board.Breakers.BreakColumn(tile, 0, line);
     auto diagonals = Board.Breakers.BreakX(
         tile, {colors, config.LineXComboSecondDelay + delay, config.XBreakerCascadeDelay, false, source});
-    Board.AsteriskBreakEvent.Invoke(source, tile, {row, column, diagonals});
+    if (Board.AsteriskBreakEvent.Count()) Board.AsteriskBreakEvent.Invoke(source, tile, {row, column, diagonals});
 }
 
 void Combos::BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
@@ -114,7 +115,8 @@ void Combos::BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Col
     Board.SpecialComboSoundEvent.Invoke(SpecialCombos::LINE_BOMB, 0);
     auto rows = Board.Breakers.BreakRow(tile, 1, {colors, firstBreakDelay, cascadeDelay, false, &b1});
     auto columns = Board.Breakers.BreakColumn(tile, 1, {colors, secondBreakDelay, cascadeDelay, false, &b1});
-    Board.CrossBombBreakEvent.Invoke(tile, {b1.Keep(), b2.Keep()}, {columns, rows});
+    if (Board.CrossBombBreakEvent.Count())
+        Board.CrossBombBreakEvent.Invoke(tile, {b1.Keep(), b2.Keep()}, {columns, rows});
 }
 
 void Combos::BreakXBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,

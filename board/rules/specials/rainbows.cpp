@@ -27,6 +27,8 @@ float Rainbows::BreakRainbow(TileModel* tile, BlockModel* mix, BlockModel* rainb
                        config.RainbowTendrilCascadeDelay * float(blocks.size());
     auto tendrils = BreakRainbowBlocks(blocks, *mix, rainbow, breakDelay, spawnDelay, false, spreadGrass);
     Board.RainbowActivatedEvent.Invoke(tile, tendrils, delay);
+    tendrils.clear();
+    _spare = std::move(tendrils);
     return breakDelay - delay;
 }
 
@@ -38,7 +40,7 @@ BlockColors Rainbows::GetRainbowBlockTypeColor() const {
         auto* piece = tile.GetBlanket() ? nullptr : tile.SwappableBlock();
         if (piece && piece->Color != BlockColors::NONE) counts[std::size_t(piece->Color)].first++;
     });
-    std::stable_sort(counts.begin(), counts.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    std::sort(counts.begin(), counts.end());
     auto first = std::find_if(counts.begin(), counts.end(), [](auto& count) { return count.first > 0; });
     if (first == counts.end()) return BlockColors::RED;
     first += std::min<std::ptrdiff_t>(2, counts.end() - first - 1);
@@ -79,7 +81,7 @@ Rainbows::Broken Rainbows::BreakRainbowBlocks(const BlockQueue& blocks, BlockMod
     float tendrilSpacing = miniAmulet ? config.MiniAmuletRainbowTendrilCascadeDelay : config.RainbowTendrilCascadeDelay;
     bool mixContained = mix.IsContained();
     TileModel::Hit hit{.source = breaker};
-    Broken tendrils;
+    Broken tendrils = std::exchange(_spare, {});
     for (std::size_t i = 0; i < blocks.size(); i++) {
         auto& block = blocks[i];
         auto cell = block->BoardPos;
@@ -127,7 +129,8 @@ void Rainbows::PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, V
     // Each turns its own way.
     if (mix.Type() == ROW_BREAKER || mix.Type() == COLUMN_BREAKER)
         mix.SetType(Random->Range(0, 2) ? COLUMN_BREAKER : ROW_BREAKER);
-    auto copy = NewBlock(mix.ToString());
+    auto name = BlockModel::GeneralName(mix.Type());
+    auto copy = name.empty() ? NewBlock(mix.ToString()) : NewBlock(name);
     if (!copy) return;
     copy->SpreadGrass = spreadGrass;
     copy->ChangeColor(BlockColors::NONE);

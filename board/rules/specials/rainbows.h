@@ -34,4 +34,6 @@ private:
     Broken BreakRainbowBlocks(const BlockQueue& blocks, BlockModel& mix, BlockModel* breaker, float breakDelay,
                               float spawnDelay, bool miniAmulet, bool spreadGrass);
     void PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, engine::Vector3 from, bool spreadGrass);
+    // An empty list, which keeps its memory for the next rainbow.
+    Broken _spare;
 };

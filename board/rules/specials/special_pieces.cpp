@@ -62,13 +62,13 @@ Breakers::Line OfBomb(BlockModel& source, float delay) {
             &source};
 }
 }
-std::vector<float> RowBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
+BoardEvents::Reaches RowBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
     return board.Breakers.BreakRow(&tile, 0, OfLineBreaker(*this, delay));
 }
-std::vector<float> ColumnBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
+BoardEvents::Reaches ColumnBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
     return board.Breakers.BreakColumn(&tile, 0, OfLineBreaker(*this, delay));
 }
-std::vector<float> XBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
+BoardEvents::Reaches XBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
     auto& config = BoardConfig::instance();
     return board.Breakers.BreakX(&tile, {{&Color, 1},
                                          config.XBreakerActivateDelay + delay + config.XBreakerBreakDelay,

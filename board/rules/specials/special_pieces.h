@@ -1,6 +1,5 @@
 #pragma once
 #include "board/model/block_model.h"
-#include <vector>
 
 // The special pieces. Each knows what happens when it breaks, and asks the board for its effect.
 
@@ -8,7 +7,7 @@
 class LineBreaker : public BlockModel {
 public:
     // How far its lines went, in cells. It is 10 when they left the board.
-    std::vector<float> EffectDistances;
+    engine::RecycledVector<float> EffectDistances;
 
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
@@ -19,7 +18,7 @@ public:
     }
 
 protected:
-    virtual std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) = 0;
+    virtual engine::RecycledVector<float> Fire(BoardModel& board, TileModel& tile, float delay) = 0;
 };
 
 class RowBreakerModel : public LineBreaker {
@@ -32,7 +31,7 @@ public:
     BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
-    std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
+    engine::RecycledVector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
 };
 
 class ColumnBreakerModel : public LineBreaker {
@@ -44,7 +43,7 @@ public:
     BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
-    std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
+    engine::RecycledVector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
 };
 
 class XBreakerModel : public LineBreaker {
@@ -56,7 +55,7 @@ public:
     BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
-    std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
+    engine::RecycledVector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
 };
 
 class BombBreakerModel : public BlockModel {

@@ -2,21 +2,73 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
+#include "core/log/assert.h"
 
 using MatchTypes = MatchCombo::MatchTypes;
 using enum MatchCombo::MatchTypes;
 using enum BlockTypes;
 
+// ---------------------------------------------------------------------- Where a match can be
+
+namespace {
+// Whether it is the lower left piece of a match. The colours are those around it, with as many cells to a row.
+bool BeginsMatch(const BlockColors* at, int up) {
+    auto color = *at;
+    if (color == BlockColors::NONE) return false;
+    bool next = at[1] == color, above = at[up] == color;
+    return (next && (at[2] == color || (above && at[up + 1] == color))) || (above && at[2 * up] == color);
+}
+
+// Whether a piece would match with those ahead of the place to which it moves by a step, and beside it.
+inline bool MatchesAt(const BlockColors* place, BlockColors color, int step, int side) {
+    if (color == BlockColors::NONE) return false;
+    bool next = place[step] == color, left = place[-side] == color, right = place[side] == color;
+    if (next &&
+        (place[2 * step] == color || (left && place[step - side] == color) || (right && place[step + side] == color)))
+        return true;
+    return (left && (right || place[-2 * side] == color)) || (right && place[2 * side] == color);
+}
+}
+
+constinit engine::Global<bool> MatchFinder::ChecksCopies;
+
+bool MatchFinder::IsCopyOf(const BoardModel& board) const {
+    if (_board != &board || _changes != *BoardChanges || _grid != static_cast<const BoardArea&>(board)) return false;
+    if (*ChecksCopies) {
+        SimpleBoardModel now;
+        now.CopyFromBoard(board);
+        Assert::That(now == _grid, "The board has changed, and nobody counted it");
+    }
+    return true;
+}
+
 SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
+    if (IsCopyOf(board)) return _grid;
+    _board = &board;
+    _changes = *BoardChanges;
     _grid.CopyFromBoard(board);
     _marks.resize(std::max(_marks.size(), _grid.Size()));
     _beginnings.clear();
-    for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++)
+    for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++) {
+        auto* row = _grid.ColorsAround(_grid.CellAt(0, y));
         for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
-            if (int cell = _grid.CellAt(x, y); BeginsAt(cell)) _beginnings.push_back(cell);
+            if (BeginsMatch(row + x, _grid.Row())) _beginnings.push_back(_grid.CellAt(x, y));
+    }
     return _grid;
 }
+
+bool MatchFinder::IsWorthTrying(int from, int to) const {
+    if (!_grid.IsFree(from) || !_grid.IsFree(to)) return false;
+    int step = to - from, side = step == 1 ? _grid.Row() : 1;
+    // What moves into a match that is there already is part of it.
+    return !_beginnings.empty() || MatchesAt(_grid.ColorsAround(to), _grid.OwnColorAt(from), step, side) ||
+           MatchesAt(_grid.ColorsAround(from), _grid.OwnColorAt(to), -step, side) || _grid.IsSpecial(from) ||
+           _grid.IsSpecial(to);
+}
+
 SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places) {
+    if (IsCopyOf(board)) return _grid;
+    _board = nullptr;
     _grid.CopyAround(board, places);
     _marks.resize(std::max(_marks.size(), _grid.Size()));
     return _grid;
@@ -158,32 +210,7 @@ bool MatchFinder::HasMatch(int cell) {
 
 // ---------------------------------------------------------------------- Whole boards
 
-bool MatchFinder::BeginsAt(int cell) const {
-    auto color = _grid.ColorAt(cell);
-    if (color == BlockColors::NONE) return false;
-    const int across = 1, up = _grid.Row();
-    auto is = [&](int step) { return _grid.ColorAt(cell + step) == color; };
-    return (is(across) && (is(2 * across) || (is(up) && is(across + up)))) || (is(up) && is(2 * up));
-}
-
-bool MatchFinder::MatchesAfter(int cell, int step) const {
-    auto color = _grid.OwnColorAt(cell);
-    if (color == BlockColors::NONE) return false;
-    const int side = step == 1 || step == -1 ? _grid.Row() : 1, to = cell + step;
-    auto is = [&](int ahead, int aside) { return _grid.ColorAt(to + ahead * step + aside * side) == color; };
-    bool next = is(1, 0), left = is(0, -1), right = is(0, 1);
-    if (next && (is(2, 0) || (left && is(1, -1)) || (right && is(1, 1)))) return true;
-    return (left && (right || is(0, -2))) || (right && is(0, 2));
-}
-
-bool MatchFinder::IsWorthTrying(int from, int to) const {
-    if (!_grid.IsFree(from) || !_grid.IsFree(to)) return false;
-    // What moves into a match that is there already is part of it.
-    return !_beginnings.empty() || MatchesAfter(from, to - from) || MatchesAfter(to, from - to) ||
-           _grid.PieceAt(from)->Type() != MATCH || _grid.PieceAt(to)->Type() != MATCH;
-}
-
-std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
+MatchFinder::Combos MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
     LookAt(board);
     // A group is searched from its first cell on, and so the groups come in the order of theirs.
     _firsts.clear();
@@ -194,11 +221,11 @@ std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const
             _firsts.push_back(*std::min_element(group.begin(), group.end()));
         }
     std::sort(_firsts.begin(), _firsts.end());
-    std::vector<std::shared_ptr<MatchCombo>> combos;
+    Combos combos;
     for (int first : _firsts) {
         auto* match = GetMatch(GetConnectedObjects(first));
         if (!match) continue;
-        auto combo = std::make_shared<MatchCombo>();
+        auto combo = engine::MakeRecycled<MatchCombo>();
         combo->type = match->type;
         if (match->matchPiece) combo->matchPiece = match->matchPiece->Keep();
         combo->matches.reserve(match->pieces.size());
@@ -241,14 +268,15 @@ BlockTypes MatchFinder::BlockTypeFromCombo(MatchTypes type) {
 
 BlockPtr MatchFinder::BlockFromCombo(MatchCombo& combo) {
     if (!combo.matchPiece) return nullptr;
-    auto block = std::make_shared<BlockModel>(BlockColors::NONE, BlockTypeFromCombo(combo.type));
     // A wildbox stays where it is, so another cell takes the special piece.
     if (combo.matchPiece->Type() == WILDBOX) {
         auto other = std::find_if(combo.matches.begin(), combo.matches.end(),
                                   [&](auto& piece) { return piece != combo.matchPiece; });
         if (other != combo.matches.end()) combo.matchPiece = *other;
     }
-    if (GameResourceManager::instance()) block = NewBlock(block->BlockName());
+    auto type = BlockTypeFromCombo(combo.type);
+    auto block = GameResourceManager::instance() ? NewBlock(BlockModel::GeneralName(type))
+                                                 : engine::MakeRecycled<BlockModel>(BlockColors::NONE, type);
     if (block) block->BoardPos = combo.matchPiece->BoardPos;
     return block;
 }

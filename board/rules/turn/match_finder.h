@@ -12,7 +12,8 @@
 class MatchFinder {
 public:
     // On the board as it is now.
-    std::vector<std::shared_ptr<MatchCombo>> GetAllMatchesOnBoard(const BoardModel& board);
+    using Combos = engine::RecycledVector<std::shared_ptr<MatchCombo>>;
+    Combos GetAllMatchesOnBoard(const BoardModel& board);
     bool MatchExists(const BoardModel& board);
     // Whether there is one somewhere in its group.
     bool BlockHasMatch(const BoardModel& board, const BlockModel* piece);
@@ -27,7 +28,7 @@ public:
         // Where a special piece is born.
         BlockModel* matchPiece = nullptr;
     };
-    // Copies the board anew.
+    // Copies the board anew if it has changed.
     SimpleBoardModel& LookAt(const BoardModel& board);
     // The same, for a question about a few places and what can match there.
     SimpleBoardModel& GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places);
@@ -57,6 +58,8 @@ public:
 
     // How many there were so far, for measurements.
     std::int64_t Searches() const { return _searches; }
+    // For tests: whether a copy that still holds is compared with the board all the same.
+    static constinit engine::Global<bool> ChecksCopies;
 
 private:
     // A line of one colour through a cell, from the lowest to the highest.
@@ -71,18 +74,18 @@ private:
     int FourthCorner(int cell, const Run& row, const Run& column) const;
     // Puts the shape of the match through a cell into _single.
     bool Classify(int cell);
-    // Whether the lower left piece of a match lies here.
-    bool BeginsAt(int cell) const;
-    // Whether the piece would match after a step to a neighbour, on a board without matches.
-    bool MatchesAfter(int cell, int step) const;
     bool IsWorthTrying(int from, int to) const;
 
     // Which search saw each cell last.
     std::vector<std::int64_t> _marks;
     std::int64_t _searches = 0;
     Cells _group, _firsts;
-    // Of the matches on the copy that LookAt made.
+    // The lower left piece of each match, on the copy that LookAt made.
     Cells _beginnings;
     Match _match, _single;
     SimpleBoardModel _grid;
+    // What it is a copy of, and when it was made.
+    const BoardModel* _board = nullptr;
+    std::uint64_t _changes = 0;
+    bool IsCopyOf(const BoardModel& board) const;
 };

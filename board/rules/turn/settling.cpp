@@ -28,19 +28,12 @@ void BoardModel::StartSwapBalance() {
     SetMyState(BoardState::BALANCING_SWAP_LAYER);
     balanceStepCount = 0;
     balanceTime = float(engine::Time->GameTime());
-    SetupMovingBlocks();
     BalanceStep();
 }
 
-void BoardModel::SetupMovingBlocks() {
-    for (int y = ActiveMinY; y < ActiveMaxY; y++)
-        for (int x = ActiveMinX; x < ActiveMaxX; x++)
-            if (auto* tile = GetTile(x, y); tile->HasSwappableBlock() && tile->SwappableBlock()->MovePath.empty())
-                tile->SwappableBlock()->StorePathPoint(x, y);
-}
-
 void BoardModel::BalanceStep() {
-    while (MoveBlocksDown()) balanceStepCount++;
+    int lowestGap = ActiveMinY;
+    while (MoveBlocksDown(lowestGap)) balanceStepCount++;
     // The view says when all have landed, unless it failed.
     if (!BlocksFallingEvent.Count() || !BlocksFallingEvent.Tell()) BalanceDone();
 }
@@ -83,15 +76,18 @@ bool BoardModel::SpawnInto(TileModel& tile) {
     return true;
 }
 
-bool BoardModel::MoveBlocksDown() {
+bool BoardModel::MoveBlocksDown(int& lowestGap) {
     _spawns.clear();
     bool moved = false;
+    int firstRow = std::exchange(lowestGap, ActiveMaxY);
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
+        if (y < firstRow) continue;
         for (int i = 0, width = ActiveMaxX - ActiveMinX; i < width; i++) {
             int x = rightwards ? ActiveMinX + i : ActiveMaxX - 1 - i;
-            auto* tile = GetTile(x, y);
+            auto* tile = &TileAt(x, y);
             if (tile->SwappableBlock() || tile->IsBlocked()) continue;
+            lowestGap = std::min(lowestGap, y);
             auto* above = GetActiveTile(x, y + 1);
             bool hasPieceAbove = above && above->HasSwappableBlock();
             // The cell is a hole, through which pieces fall.
@@ -137,9 +133,10 @@ bool BoardModel::MoveBlocksDown() {
 }
 
 void BoardModel::MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY) {
-    auto* to = GetActiveTile(toX, toY);
-    to->SetSwappableBlock(GetActiveTile(fromX, fromY)->RemoveBlock());
-    to->SwappableBlock()->StorePathPoint(toX, toY);
+    auto piece = TileAt(fromX, fromY).RemoveBlock();
+    if (piece->MovePath.empty()) piece->StorePathPoint(fromX, fromY);
+    piece->StorePathPoint(toX, toY);
+    TileAt(toX, toY).SetSwappableBlock(std::move(piece));
 }
 
 // ---------------------------------------------------------------------- Back to rest
@@ -183,7 +180,7 @@ void BoardModel::Show(std::string_view who, float seconds, void (BoardModel::*ne
 
 void BoardModel::ClearMovePaths() {
     ForAllActiveTiles([](TileModel& tile) {
-        if (auto* block = tile.SwappableBlock()) block->ClearPath();
+        if (auto* block = tile.SwappableBlock(); block && !block->MovePath.empty()) block->ClearPath();
     });
 }
 

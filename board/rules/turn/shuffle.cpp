@@ -4,11 +4,11 @@
 #include "board/rules/board_model.h"
 #include "core/util/random.h"
 
-bool Shuffler::MatchExists() { return _finder.MatchExists(Board); }
+bool Shuffler::MatchExists() { return Board.Matches().MatchExists(Board); }
 
 bool Shuffler::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2) {
     if ((b1 && b1->IsPowerUp()) || (b2 && b2->IsPowerUp())) return true;
-    return _finder.BlockHasMatch(Board, b1) || _finder.BlockHasMatch(Board, b2);
+    return Board.Matches().BlockHasMatch(Board, b1) || Board.Matches().BlockHasMatch(Board, b2);
 }
 
 namespace {
@@ -26,13 +26,13 @@ bool IsValidSwapOn(SimpleBoardModel& grid, MatchFinder& finder, int a, int b) {
 
 bool Shuffler::IsValidSwap(int x1, int y1, int x2, int y2) {
     if (!Board.IsActiveRange(x1, y1) || !Board.IsActiveRange(x2, y2)) return false;
-    auto& grid = _finder.GlanceAt(Board, {{x1, y1}, {x2, y2}});
-    return IsValidSwapOn(grid, _finder, grid.CellAt(x1, y1), grid.CellAt(x2, y2));
+    auto& grid = Board.Matches().GlanceAt(Board, {{x1, y1}, {x2, y2}});
+    return IsValidSwapOn(grid, Board.Matches(), grid.CellAt(x1, y1), grid.CellAt(x2, y2));
 }
 
 bool Shuffler::HasValidMove() {
-    auto& grid = _finder.LookAt(Board);
-    return _finder.AnyMove([&](int a, int b) { return IsValidSwapOn(grid, _finder, a, b); });
+    auto& grid = Board.Matches().LookAt(Board);
+    return Board.Matches().AnyMove([&](int a, int b) { return IsValidSwapOn(grid, Board.Matches(), a, b); });
 }
 
 bool Shuffler::IsSpecialSwap(int x1, int y1, int x2, int y2) const {

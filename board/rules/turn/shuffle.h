@@ -18,9 +18,4 @@ public:
 
     // Until nothing matches and a move is left. Where no order gives one, the level is over.
     void Shuffle();
-    // How often a match was sought so far, for measurements.
-    std::int64_t Searches() const { return _finder.Searches(); }
-
-private:
-    MatchFinder _finder;
 };

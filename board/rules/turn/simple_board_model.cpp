@@ -4,16 +4,22 @@
 inline void SimpleBoardModel::Copy(int cell, const TileModel* tile) {
     auto* piece = tile && !tile->GetBlanket() ? tile->SwappableBlock() : nullptr;
     auto color = piece && piece->OwnMatchable() ? piece->Color : BlockColors::NONE;
-    bool hides = piece && tile->HidesPiece();
-    _cells[std::size_t(cell)] = {piece, color, piece && tile->HasMovablePiece(), hides};
+    bool hides = piece && tile->HidesPiece(), special = piece && piece->Type() != BlockTypes::MATCH;
+    _cells[std::size_t(cell)] = {piece, color, piece && tile->HasMovablePiece(), hides, special};
     _colors[std::size_t(cell)] = hides ? BlockColors::NONE : color;
 }
 
-void SimpleBoardModel::CopyFromBoard(const BoardModel& board) {
-    static_cast<BoardArea&>(*this) = board;
+void SimpleBoardModel::TakeArea(const BoardArea& area) {
+    if (area == *this) return;
+    static_cast<BoardArea&>(*this) = area;
     auto size = std::size_t((TileWidth + 2) * (TileHeight + 2));
     _cells.assign(size, {});
     _colors.assign(size, BlockColors::NONE);
+    _isReached.assign(size, false);
+}
+
+void SimpleBoardModel::CopyFromBoard(const BoardModel& board) {
+    TakeArea(board);
     for (int y = ActiveMinY; y < ActiveMaxY; y++)
         for (int x = ActiveMinX; x < ActiveMaxX; x++) Copy(CellAt(x, y), &board.TileAt(x, y));
 }
@@ -21,11 +27,7 @@ void SimpleBoardModel::CopyFromBoard(const BoardModel& board) {
 void SimpleBoardModel::Renew(const TileModel& tile) { Copy(CellAt(tile.BoardPos), &tile); }
 
 void SimpleBoardModel::CopyAround(const BoardModel& board, std::initializer_list<Vector2Int> places) {
-    static_cast<BoardArea&>(*this) = board;
-    auto size = std::size_t((TileWidth + 2) * (TileHeight + 2));
-    _cells.resize(size);
-    _colors.resize(size);
-    _isReached.resize(size);
+    TakeArea(board);
     auto reach = [&](int cell) {
         if (_isReached[std::size_t(cell)]) return;
         _isReached[std::size_t(cell)] = true;
@@ -57,6 +59,7 @@ bool SimpleBoardModel::SimpleSwap(int a, int b) {
     if (!cellA.free || !cellB.free) return false;
     std::swap(cellA.piece, cellB.piece);
     std::swap(cellA.color, cellB.color);
+    std::swap(cellA.special, cellB.special);
     _colors[std::size_t(a)] = cellA.hides ? BlockColors::NONE : cellA.color;
     _colors[std::size_t(b)] = cellB.hides ? BlockColors::NONE : cellB.color;
     return true;

@@ -24,12 +24,18 @@ public:
 
     // What the piece matches with. It is NONE if the piece doesn't match.
     BlockColors ColorAt(int cell) const { return _colors[std::size_t(cell)]; }
+    // The same for whoever looks around the cell: by the distance from it.
+    const BlockColors* ColorsAround(int cell) const { return _colors.data() + cell; }
     // The same for a place where nothing hides the piece.
     BlockColors OwnColorAt(int cell) const { return _cells[std::size_t(cell)].color; }
     // There is none outside the part that is played and under a blanket.
     BlockModel* PieceAt(int cell) const { return _cells[std::size_t(cell)].piece; }
+    // Whether it holds another piece than a plain one.
+    bool IsSpecial(int cell) const { return _cells[std::size_t(cell)].special; }
     // Whether its piece can be swapped.
     bool IsFree(int cell) const { return _cells[std::size_t(cell)].free; }
+    bool operator==(const SimpleBoardModel& other) const { return _cells == other._cells && _colors == other._colors; }
+
     // A second call takes it back. Answers false and changes nothing if one of them isn't free.
     bool SimpleSwap(int a, int b);
 
@@ -39,8 +45,12 @@ private:
         BlockColors color = BlockColors::NONE;
         bool free = false;
         bool hides = false;
+        bool special = false;
+        bool operator==(const Cell&) const = default;
     };
-    // None outside the board.
+    // Begins with empty cells where the last board had another size or was played elsewhere.
+    void TakeArea(const BoardArea& area);
+    // There is none outside the board.
     void Copy(int cell, const TileModel* tile);
 
     std::vector<Cell> _cells;

@@ -210,7 +210,7 @@ template <class F> static void ForQueue(BlockQueue& queue, F&& hit) {
 }
 
 BlockModel* BoardModel::SourceOfHits(BlockTypes type) {
-    auto source = std::make_shared<BlockModel>(BlockColors::NONE, type);
+    auto source = engine::MakeRecycled<BlockModel>(BlockColors::NONE, type);
     Remember(source);
     return source.get();
 }

@@ -167,6 +167,27 @@ TEST_F(CrowdedBoardsTest, ALongGameLeavesNothingBehind) {
     EXPECT_EQ(board.Conveyors.ConveyorCycles.size(), 2u);
 }
 
+// Pieces, matches and their lists take the memory of those that have gone. Only a warning in the log needs more.
+TEST_F(CrowdedBoardsTest, ATurnOnAnOpenBoardAllocatesNothing) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer wants to see each piece";
+#endif
+    *MatchFinder::ChecksCopies = false;
+    LevelPlayer player(LevelDefinition::FromJson(LevelText("open")), LevelPlayer::Style::HINT);
+    std::int64_t before = 0;
+    int turns = 0, quietTurns = 0;
+    player.TurnEndedEvent.Register(this, [&] {
+        auto allocated = allocations::Count() - before;
+        if (++turns > 2000 && Logged().empty()) {
+            quietTurns++;
+            EXPECT_EQ(allocated, 0) << "in turn " << turns;
+        }
+        before = allocations::Count();
+    });
+    while (turns < 4000) engine::Schedule->JumpToNext();
+    EXPECT_GT(quietTurns, 1900);
+}
+
 TEST_F(CrowdedBoardsTest, WhatIsNotOnTheBoardCostsNothing) {
     auto board = LevelDefinition::FromJson(LevelText("open"))->BoardModel;
     board->InitBoardInGame();

@@ -70,7 +70,7 @@ TEST_F(ChoicesTest, TilesAreDrawnFromThePartThatIsPlayed) {
 TEST_F(ChoicesTest, SpecialPiecesAreFoundColumnByColumnFromTheTop) {
     auto board = DrawnBoard("rgb gbr");
     EXPECT_FALSE(board->Fanfare.HasPowerUp());
-    std::vector<BlockPtr> lines;
+    BlockQueue lines;
     for (auto [x, y] : {std::pair(0, 1), std::pair(0, 0), std::pair(2, 1)}) {
         lines.push_back(NewBlock(lines.size() == 1 ? "any_column_breaker" : "any_row_breaker"));
         board->GetTile(x, y)->AddBlock(lines.back());

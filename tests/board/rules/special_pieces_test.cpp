@@ -99,7 +99,7 @@ TEST_F(SpecialPiecesTest, AMetalRockStopsALine) {
         blocked += gs::data::Format("{0} {1} {2};", delay, from.x, from.y);
     });
     board->BreakBlock(4, 4, 0, {});
-    EXPECT_EQ(row->EffectDistances, (std::vector<float>{10, 3}));
+    EXPECT_EQ(row->EffectDistances, (BoardEvents::Reaches{10, 3}));
     EXPECT_EQ(blocked, "0.15 1 0;");
     EXPECT_FALSE(broken.contains({8, 4})) << "it shields what lies behind it";
     EXPECT_FLOAT_EQ((broken[{0, 4}]), 0.2f);

@@ -2,6 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/turn/match_finder.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_view.h"
@@ -68,6 +69,7 @@ Routine TestBoard::WaitToLoadLevelSelect(float delay) {
 // ---------------------------------------------------------------------- Bases of tests
 
 void BoardTestBase::OnCreated() {
+    *MatchFinder::ChecksCopies = true;
     auto object = engine::FindObject("Board");
     auto view = object ? object->Find<BoardView>() : nullptr;
     _board = view ? view->MyBoardModel() : nullptr;
