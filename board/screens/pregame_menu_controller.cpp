@@ -64,6 +64,28 @@ void PregameMenuController::OnDestroyed() {
     engine::CancelTweens(&Object());
 }
 
+namespace {
+// One for each of the first boosters in the configuration.
+struct Lesson {
+    const char *tutorial, *step;
+    ForegroundManipulator::MoveableTutorialItem item;
+};
+using enum ForegroundManipulator::MoveableTutorialItem;
+constexpr Lesson lessons[] = {{GameConst::TUTORIAL_PregameRainbow_1, "PregameBoosters-1", PregameRainbow},
+                              {GameConst::TUTORIAL_PregameBomb_1, "PregameBoosters-2", PregameBomb},
+                              {GameConst::TUTORIAL_PregameButterfly_1, "PregameBoosters-3", PregameButterfly}};
+}
+
+// That of the booster which comes with the level, until the player has had it.
+static const Lesson* LessonOf(const CurrentLevel* level) {
+    if (!level || level->LevelLocation != LevelLocation::MAIN || !Tutorials::HelpsBeginners()) return nullptr;
+    auto& boosters = GameConfig::instance().PregameBoosters;
+    for (std::size_t i = 0; i < std::min(boosters.size(), std::size(lessons)); i++)
+        if (boosters[i].UnlockLevel == level->Num && !PlayerState::IsTutorialCompleted(lessons[i].tutorial))
+            return &lessons[i];
+    return nullptr;
+}
+
 void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRetry) {
     _level = std::move(level);
     _isRetryMenu = isRetry;
@@ -76,6 +98,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
     SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
     Badges.SlideIn(0.5f, 50);
     HangHead();
+    _isAboutToExplain = LessonOf(_level.get()) != nullptr;
     // Boosters set themselves up meanwhile.
     After(0.5f, [this] { TutorialCheck(); });
 }
@@ -85,6 +108,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
 void PregameMenuController::TutorialCheck() {
     constexpr float untilItIsSeen = 0.15f;
     if (_isLeaving) return;
+    _isAboutToExplain = false;
     _tutorialPlaying = ExplainBooster();
     CGUtil::SetActive(CloseButton, !_tutorialPlaying);
     if (!_tutorialPlaying) return setPlayButtonInteractable(true);
@@ -96,30 +120,18 @@ void PregameMenuController::ClearTutorial() {
 }
 
 bool PregameMenuController::ExplainBooster() {
-    using enum ForegroundManipulator::MoveableTutorialItem;
+    auto* lesson = LessonOf(_level.get());
+    if (!lesson) return false;
     auto tutorials = Tutorials::instance();
-    if (!_level || _level->LevelLocation != LevelLocation::MAIN || !Tutorials::HelpsBeginners()) return false;
-    struct Lesson {
-        const char *tutorial, *step;
-        ForegroundManipulator::MoveableTutorialItem item;
-    };
-    constexpr Lesson lessons[] = {{GameConst::TUTORIAL_PregameRainbow_1, "PregameBoosters-1", PregameRainbow},
-                                  {GameConst::TUTORIAL_PregameBomb_1, "PregameBoosters-2", PregameBomb},
-                                  {GameConst::TUTORIAL_PregameButterfly_1, "PregameBoosters-3", PregameButterfly}};
-    auto& boosters = GameConfig::instance().PregameBoosters;
-    for (std::size_t i = 0; i < std::min(boosters.size(), std::size(lessons)); i++) {
-        auto& lesson = lessons[i];
-        if (boosters[i].UnlockLevel != _level->Num || PlayerState::IsTutorialCompleted(lesson.tutorial)) continue;
-        ServiceManager::Analytics().TutorialStep(lesson.step, GameConst::GAME_TUTORIALSTEP_FTUE);
-        if (FMan) {
-            tutorials->MyForegroundManipulator = FMan;
-            tutorials->ForceMoveItemToForeground(lesson.item);
-        }
-        tutorials->PlayTutorial(lesson.tutorial, false, false);
-        if (i < PregameBoosters.size() && PregameBoosters[i]) PregameBoosters[i]->ShowTutorialArrow(true);
-        return Tutorials::IsPlayingTutorial();
+    ServiceManager::Analytics().TutorialStep(lesson->step, GameConst::GAME_TUTORIALSTEP_FTUE);
+    if (FMan) {
+        tutorials->MyForegroundManipulator = FMan;
+        tutorials->ForceMoveItemToForeground(lesson->item);
     }
-    return false;
+    tutorials->PlayTutorial(lesson->tutorial, false, false);
+    auto slot = std::size_t(lesson - lessons);
+    if (slot < PregameBoosters.size() && PregameBoosters[slot]) PregameBoosters[slot]->ShowTutorialArrow(true);
+    return Tutorials::IsPlayingTutorial();
 }
 
 void PregameMenuController::setPlayButtonInteractable(bool interactable) {
@@ -194,8 +206,9 @@ void PregameMenuController::PlayButtonPressed() {
         PlayerState::SetValue("tracking.ConsecRealLosses", 0);
         if (GameManager->GetWorldStateName() != "StateBoard") world->Chain(std::make_shared<StateBoard>());
     }
-    world->PushChain();
+    // Where leaves cover the screen already, it is gone after the next line.
     PlayPressedEvent.Invoke();
+    world->PushChain();
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_PregameMenu, "play");
 }
 

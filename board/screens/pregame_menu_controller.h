@@ -59,6 +59,9 @@ public:
     Ref<ForegroundManipulator> FMan;
     void ClearTutorial();
 
+    // A new booster is about to be explained, so no other menu may open now.
+    bool IsAboutToExplain() const { return _isAboutToExplain; }
+
     // Where the level's animal hangs.
     Ref<SceneObject> AnimalIconParent;
 
@@ -77,4 +80,5 @@ private:
     std::shared_ptr<CurrentLevel> _level;
     Ref<AnimalPinnedHead> _pinnedHead;
     bool _isRetryMenu = false, _isLeaving = false, _isHeavy = false, _tutorialPlaying = false;
+    bool _isAboutToExplain = false;
 };

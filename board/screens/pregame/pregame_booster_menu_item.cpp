@@ -150,6 +150,7 @@ void PregameBoosterMenuItem::onTick() {
 // ---------------------------------------------------------------------- Taps
 
 void PregameBoosterMenuItem::Tapped() {
+    if (auto screen = PregameMenuController::instance(); screen && screen->IsAboutToExplain()) return;
     if (_isLocked)
         lockPressed();
     else

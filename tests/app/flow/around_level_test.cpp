@@ -122,6 +122,30 @@ TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
     }
 }
 
+TEST_F(AroundLevelTest, NoStoreOpensBelowAnExplanation) {
+    using enum PregameItemType;
+    Begin(9);
+    LocalConfig::instance()->SkipFTUE = false;
+    while (InventoryManager::GetPregameBoosters(RainbowSpawnBooster))
+        InventoryManager::ConsumePregameBooster(RainbowSpawnBooster);
+    for (float moment : {0.1f, 0.3f, 0.4f, 0.5f, 0.6f}) {
+        SCOPED_TRACE(moment);
+        PlayerState::TutorialCompleted(GameConst::TUTORIAL_PregameButterfly_1, false, false);
+        Press(GameConst::Menu_StatusBanner, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+        engine::RunSeconds(moment);
+        Tap(Item(RainbowSpawnBooster)->Object());
+        engine::RunSeconds(1);
+        EXPECT_TRUE(TutorialManager::IsPlayingTutorial());
+        EXPECT_FALSE(IsOpen(GameConst::Menu_BoosterStoreMenu));
+        Tap(Item(ButterflyMultiplierBooster)->Object());
+        EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
+        MenuManager->PopNow(GameConst::Menu_BoosterStoreMenu);
+        Press(GameConst::Menu_PregameMenu, "Close");
+        engine::RunSeconds(1);
+    }
+}
+
 TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     using enum PregameItemType;
     Begin(9);
