@@ -61,6 +61,7 @@ void InGameMenuController::Describe(Fields& fields) {
     fields("ChatRequestLabel", ChatRequestLabel);
     fields("ChatItemIcon", ChatItemIcon);
     fields("PausePressed", &InGameMenuController::PausePressed);
+    fields("AnimalPressed", &InGameMenuController::AnimalPressed);
     fields("SkipBonusCascade", &InGameMenuController::SkipBonusCascade);
     fields("ChatButtonPressed", &InGameMenuController::ChatButtonPressed);
     fields("SendClanItemPressed", &InGameMenuController::SendClanItemPressed);

@@ -53,6 +53,9 @@ public:
     void SwapAnimal();
     Ref<SceneObject> GetBoardAnimal() const { return _boardAnimal; }
 
+    // He gets what the player has chosen for him.
+    void AnimalPressed();
+
     // ------------------------------------------------------------------ Short shows: hud_shows.cpp
     void AnimateWordPopup(int cascadeAmount);
     std::string GetComplimentaryText(int cascadeAmount);

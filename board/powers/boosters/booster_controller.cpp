@@ -8,6 +8,7 @@
 #include "app/store/inventory_boosters.h"
 #include "board/level/board_util.h"
 #include "board/obstacles/conveyors.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/turn/swap_switch.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -151,7 +152,12 @@ void BoosterController::UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* 
 }
 
 void BoosterController::RoarburstMeterBoosterUsed() {
-    if (SelectedBooster) FinishUse(*SelectedBooster, {}, false);
+    auto* meter = BoardUtil::RoarburstMeter();
+    bool isChosen = CanUseBooster() && SelectedBooster->Type() == BoosterType::ROARBURST_METER;
+    if (!isChosen || !meter || meter->IsFull()) return;
+    FinishUse(*SelectedBooster, {}, false);
+    meter->FillMeterToFull();
+    meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);
 }
 
 void BoosterController::animalSelected(const AnimalData* data) {

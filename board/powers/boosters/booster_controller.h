@@ -35,6 +35,8 @@ public:
     // ------------------------------------------------------------------ Use of the chosen one
     void UseBoosterOnBlock(TileModel* tile);
     void UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* swapPiece2);
+
+    // Given to the animal, the one for its meter fills it. Then the animal throws.
     void RoarburstMeterBoosterUsed();
 
     // Another animal joins the level, which takes a while.

@@ -5,6 +5,7 @@
 #include "app/player/player_animals.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
@@ -73,4 +74,14 @@ void InGameMenuController::doAnimalSwapAnims() {
                       [hud = Ref<SceneObject>(&Object()), leaving] { AssetLoader::Despawn(hud, &leaving->Object()); });
     }
     if (_animalController) _animalController->PlayAnim("GB_Swap_Enter_01", 0);
+}
+
+bool InGameMenuController::CanUseRoarburstAbility() const {
+    auto* board = BoardUtil::BoardModel();
+    return _boardAnimalAnimations && _boardAnimalAnimations->IsRoarburstReady() && board &&
+           board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
+}
+
+void InGameMenuController::AnimalPressed() {
+    if (auto boosters = BoosterController::instance()) boosters->RoarburstMeterBoosterUsed();
 }

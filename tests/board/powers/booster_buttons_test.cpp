@@ -1,10 +1,13 @@
+#include "animals/animal_hi_res.h"
 #include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "core/events/global_event.h"
 #include "effects/booster_icon_effect.h"
+#include "engine/input/input.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "tests/board/powers/boosters_test.h"
 
 using BoardState = BoardModel::BoardState;
@@ -66,6 +69,40 @@ TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
     }
     EXPECT_FALSE(MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu));
     EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::PLAYABLE);
+}
+
+TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
+    Begin();
+    InventoryManager::AddPowerups(BoosterType::ROARBURST_METER, 1);
+    int owned = InventoryManager::GetPowerups(BoosterType::ROARBURST_METER);
+    auto pot = boosters->GetView(BoosterType::ROARBURST_METER);
+    auto hud = BoardUtil::MenuController();
+    int fired = 0;
+    GlobalEvent->RoarburstMeterTriggered.Register(engine::Nobody, [&] { fired++; });
+    auto tapLion = [&] {
+        auto place = hud->MainCanvas->SeenBy()->WorldToScreen(BoardUtil::Animal()->Spine()->Position());
+        engine::Input->Play("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+        engine::RunSeconds(0.5f);
+    };
+    tapLion();
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned) << "nothing was chosen";
+    pot->OnPressed();
+    engine::RunSeconds(0.5f);
+    // Its canvas lies on a layer that a camera of the level draws, and it is before the board.
+    auto dark = hud->PowerupBackerCanvas;
+    EXPECT_TRUE(dark->Object().ActiveInTree());
+    ASSERT_TRUE(dark->SeenBy());
+    EXPECT_TRUE(dark->SeenBy()->Mask >> dark->Object().Layer() & 1);
+    tapLion();
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned - 1);
+    EXPECT_FALSE(pot->IsSelected());
+    ASSERT_TRUE(engine::RunUntil([&] { return fired == 1; }, 5));
+    ASSERT_TRUE(engine::RunUntil(
+        [&] { return board->MyState() == BoardState::AWAITING_MOVE && boosters->CanSelectBooster(); }, 20));
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(dark->Object().ActiveInTree());
+    tapLion();
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned - 1);
 }
 
 TEST_F(BoosterButtonsTest, OneBoosterIsChosenAtATime) {

@@ -196,11 +196,32 @@ constexpr auto bundle = R"({
     "DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 300, "BelowLowerLimit": 80},
     "OutOfMovesOffers": {"Enabled": true, "MinConsecutiveLosses": 1, "Offers": [{"ID": 1, "Cost": 150, "BundleItems": [
         {"Type": "Moves", "ItemReceivedAmount": 5}, {"Type": "BombBooster", "ItemReceivedAmount": 1}]}]}})";
+constexpr auto bundleWithoutMoves =
+    R"({"OutOfMovesOffers": {"Enabled": true, "MinConsecutiveLosses": 1, "Offers": [
+        {"ID": 1, "Cost": 10, "BundleItems": [{"Type": "BombBooster", "ItemReceivedAmount": 1}]}]}})";
 INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                          testing::Values(PriceCase{240, "{}", "100", "Buy", 140},
                                          PriceCase{80, lowFirstPrice, "80", "Buy", 0},
                                          PriceCase{79, lowFirstPrice, "", "Retry", 79},
-                                         PriceCase{200, bundle, "150", "Buy", 50}));
+                                         PriceCase{200, bundle, "150", "Buy", 50},
+                                         PriceCase{200, bundleWithoutMoves, "100", "Buy", 100}));
+
+TEST_F(OutOfMovesTest, BoostersThatComeWithTheMovesAreCountedAsTheyArrive) {
+    Enter(500, 0, bundle);
+    auto bomb = BoosterController::instance()->GetView(BoosterType::BOMB);
+    int before = bomb->model()->Amount();
+    auto shown = [&] { return bomb->AmountText->Text(); };
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(bomb->model()->Amount(), before + 1);
+    EXPECT_EQ(shown(), before ? std::to_string(before) : "") << "it is still on its way";
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 5));
+    engine::RunSeconds(4);
+    EXPECT_EQ(shown(), std::to_string(before + 1));
+    // The next ones are bought on their own, and fly from the store again.
+    EXPECT_TRUE(bomb->AutoUpdate);
+    EXPECT_FALSE(bomb->OutOfMovesExtraReward);
+}
 
 TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
     Enter(200, 0, bundle);
