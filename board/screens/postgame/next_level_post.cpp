@@ -42,7 +42,7 @@ void NextLevelPost::Init() {
 }
 
 void NextLevelPost::Show(ProceedOption option) {
-    constexpr const char* lines[] = {"tap_task_3", "tap_task_1", "tap_task_4", "tap_task_2"};
+    constexpr const char* lines[] = {"tap_task_3", "tap_task_4", "tap_task_1", "tap_task_2"};
     for (auto& text : {ContinueText, HardContinueText, SuperHardContinueText})
         FixedText(text, Localizer::Key(lines[int(option)]));
     Ref<SceneObject> pictures[] = {PlayMoreLevelsImage, RewardAvailableImage, TaskAvailableImage, ComboImage};

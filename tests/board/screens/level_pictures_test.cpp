@@ -11,6 +11,7 @@
 #include "board/screens/postgame/next_level_post.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
+#include "core/text/localizer.h"
 #include "engine/base/work.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -86,6 +87,7 @@ TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
     engine::RunSeconds(1);
     Take("next_step");
     auto popup = MenuManager->GetMenu(GameConst::Menu_NextLevelPost)->Find<NextLevelPost>();
+    EXPECT_EQ(popup->ContinueText->Text(), Localizer::Key("tap_task_1"));
     popup->PlayMoreLevelsImage->SetActive(!popup->PlayMoreLevelsImage->Active());
     popup->ComboImage->SetActive(!popup->PlayMoreLevelsImage->Active());
     popup->TaskNotice->SetActive(!popup->PlayMoreLevelsImage->Active());
