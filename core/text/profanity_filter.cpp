@@ -59,6 +59,34 @@ const std::vector<Fold>& Folds() {
     return folds;
 }
 
+// Letters of another script that look like ours.
+constexpr std::pair<std::u32string_view, char> twins[] = {
+    {U"аА", 'a'}, {U"вВьЬ", 'b'}, {U"сС", 'c'}, {U"ԁ", 'd'},  {U"еЕёЁ", 'e'}, {U"нНһҺ", 'h'}, {U"іІїЇ", 'i'},
+    {U"јЈ", 'j'}, {U"кК", 'k'},   {U"мМ", 'm'}, {U"п", 'n'},  {U"оО", 'o'},   {U"рР", 'p'},   {U"ԛ", 'q'},
+    {U"г", 'r'},  {U"ѕЅ", 's'},   {U"тТ", 't'}, {U"ѵѴ", 'v'}, {U"ԝ", 'w'},    {U"хХ", 'x'},   {U"уУ", 'y'}};
+
+// Nobody sees them: joiners, marks of direction, soft hyphens, choices of a picture.
+bool IsInvisible(char32_t letter) {
+    return letter == 0xAD || letter == 0x34F || letter == 0x61C || letter == 0x180E || letter == 0xFEFF ||
+           (letter >= 0x200B && letter <= 0x200F) || (letter >= 0x202A && letter <= 0x202E) ||
+           (letter >= 0x2060 && letter <= 0x206F) || (letter >= 0xFE00 && letter <= 0xFE0F);
+}
+
+// The text as the eye reads it: without what can't be seen, in letters of usual width and of our own script.
+std::string AsSeen(std::string_view text) {
+    constexpr char32_t firstWide = 0xFF01, lastWide = 0xFF5E, wide = firstWide - U'!';
+    std::string seen;
+    for (std::size_t at = 0; at < text.size();) {
+        char32_t letter = engine::NextCharacter(text, at);
+        if (IsInvisible(letter)) continue;
+        if (letter >= firstWide && letter <= lastWide) letter -= wide;
+        for (auto& [letters, twin] : twins)
+            if (letters.find(letter) != letters.npos) letter = char32_t(twin);
+        engine::AppendCharacter(seen, letter);
+    }
+    return seen;
+}
+
 // The letters of A to Z, and those of the other half of Latin-1, such as Ä.
 std::string LowerCase(std::string_view text) {
     std::string lower;
@@ -89,11 +117,17 @@ static std::string Folded(std::string_view word, std::string_view b) {
 }
 std::string ProfanityFilter::ReplaceSpecialChars(std::string_view word) { return Folded(word, looksLikeB); }
 
-// What looks like a b can also be an ß. "Scheibe" is harmless, so these are two readings.
+// What looks like a b can also be an ß. "Scheibe" is harmless, so these are two readings. So are the letters that were
+// written, and those that are seen.
 std::vector<std::string> ProfanityFilter::Readings(std::string_view word) {
-    auto lower = LowerCase(word);
-    std::vector<std::string> readings{ReplaceSpecialChars(lower)};
-    if (auto other = Folded(lower, "ß"); other != readings[0]) readings.push_back(std::move(other));
+    std::vector<std::string> readings;
+    for (auto& spelling : {std::string(word), AsSeen(word)}) {
+        auto lower = LowerCase(spelling);
+        for (auto b : {looksLikeB, std::string_view("ß")}) {
+            auto reading = Folded(lower, b);
+            if (std::ranges::find(readings, reading) == readings.end()) readings.push_back(std::move(reading));
+        }
+    }
     return readings;
 }
 
