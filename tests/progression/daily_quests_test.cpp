@@ -131,6 +131,20 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
     EXPECT_EQ(Set(), after);
 }
 
+TEST_F(DailyQuestsTest, EachHasItsPicture) {
+    ReachLevel(20);
+    for (auto* animal : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimal(animal);
+    // Which animal is to win is drawn each day.
+    std::set<std::string> animals;
+    for (int day = 2; day < 80; day++) {
+        Start(day);
+        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+            EXPECT_TRUE(RedeemableItem::Sprite(tracker->Quest().IconName)) << tracker->GetDescription();
+        animals.insert(Find(Type::WIN_LEVELS_WITH_ANIMAL)->Quest().Criteria.Animal);
+    }
+    EXPECT_EQ(animals.size(), 3u);
+}
+
 TEST_F(DailyQuestsTest, TheDayEndsAtMidnight) {
     auto left = [&](std::int64_t sinceMidnight) {
         engine::Time->SetWallTime(aDay + sinceMidnight * 1000);
