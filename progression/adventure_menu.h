@@ -74,8 +74,8 @@ public:
     Ref<SceneObject> Parakeet;
     std::vector<JournalTab> Tabs;
 
-    // The left page.
-    Ref<engine::Image> SidebarIcon;
+    // The left page. An old photograph gets its colours back as far as the chapter is restored.
+    Ref<engine::Image> SidebarIcon, OldPhoto;
     Ref<engine::Label> ChapterNumber, ChapterTitle;
     Ref<BaseMeter> ChapterProgress;
     Ref<SceneObject> PrizeButton, PrizeBubble;

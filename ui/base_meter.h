@@ -22,6 +22,9 @@ public:
     Ref<engine::Image> Fill;
     Ref<engine::Label> FillText;
 
+    // Elsewhere, and filled to the same share.
+    Ref<engine::Image> Picture;
+
 private:
     void setTextAndFill(float fillPercent);
 

@@ -46,6 +46,7 @@ void AdventureMenuController::Describe(Fields& fields) {
     fields("CloseButton", CloseButton);
     fields("Parakeet", Parakeet);
     fields("SidebarIcon", SidebarIcon);
+    fields("OldPhoto", OldPhoto);
     fields("ChapterNumber", ChapterNumber);
     fields("ChapterTitle", ChapterTitle);
     fields("ChapterProgress", ChapterProgress);
@@ -84,7 +85,8 @@ void AdventureMenuController::OnDestroyed() {
 void AdventureMenuController::ShowSidebar() {
     auto biomes = BiomeConfig::instance();
     auto* biome = biomes ? biomes->GetCurrentBiome() : nullptr;
-    if (SidebarIcon && biome && biome->JournalSidebarImage) SidebarIcon->SetPicture(biome->JournalSidebarImage);
+    for (auto& photo : {SidebarIcon, OldPhoto})
+        if (photo && biome && biome->JournalSidebarImage) photo->SetPicture(biome->JournalSidebarImage);
 
     auto friends = FriendsTabConfig::instance();
     CGUtil::SetActive(Tab(TabType::Friends).Button,

@@ -10,6 +10,7 @@
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "hud/status_menu.h"
 #include "progression/feat_chain.h"
 #include "progression/journal/item_rows.h"
@@ -130,6 +131,11 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     engine::RunFrames(2);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 4);
     EXPECT_EQ(ShownLeaves(), "4");
+    // What is mended is so in the photograph.
+    auto colours = Journal()->Child("Screen/Panel/Photo/Colours")->Find<engine::Image>();
+    EXPECT_NEAR(colours->FillAmount, 1.f / 3, 0.01f);
+    engine::RunSeconds(2.5f);
+    EXPECT_NEAR(colours->FillAmount, 2.f / 3, 0.01f);
 }
 
 TEST_F(JournalTest, TheButtonTellsWhenLeavesAreEnoughForATask) {

@@ -8,6 +8,7 @@ static const Register<BaseMeter> registered("BaseMeter");
 void BaseMeter::Describe(Fields& fields) {
     fields("Fill", Fill);
     fields("FillText", FillText);
+    fields("Picture", Picture);
 }
 
 void BaseMeter::SetFill(float fillPercent, int denom) {
@@ -22,6 +23,7 @@ void BaseMeter::setTextAndFill(float fillPercent) {
         // Shorter instead of cut, so that its end stays round.
         Fill->Object().Find<engine::UIRect>()->SetAnchors({0, 0}, {std::clamp(fillPercent, 0.f, 1.f), 1});
     }
+    if (Picture) Picture->FillAmount = fillPercent;
     if (!FillText) return;
     auto round = [](float number) { return std::to_string(std::lround(number)); };
     FillText->SetText(_denom == Percent ? round(fillPercent * 100) + "%"
