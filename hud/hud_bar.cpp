@@ -63,8 +63,11 @@ std::shared_ptr<engine::Picture> ResourcesHUD::GetResourceSprite(ResourceType ty
     return type == ResourceType::Coins ? RedeemableItem::Create("Coins", 1)->GetRewardSprite() : nullptr;
 }
 
-void ResourcesHUD::PauseCoinUpdate() {
-    if (auto bar = Bar()) bar->UnregisterCoinUpdate();
+void ResourcesHUD::PauseCoinUpdate(int stillFlying) {
+    auto bar = Bar();
+    if (!bar) return;
+    bar->UnregisterCoinUpdate();
+    if (stillFlying) bar->LeaveOutCoins(stillFlying);
 }
 void ResourcesHUD::ResumeCoinUpdate() {
     if (auto bar = Bar()) bar->ReRegisterCoinUpdate();

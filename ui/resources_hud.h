@@ -39,8 +39,9 @@ public:
     // Only coins have one.
     static std::shared_ptr<engine::Picture> GetResourceSprite(ResourceType type);
 
-    // The coins keep their number while others still fly to them.
-    static void PauseCoinUpdate();
+    // The coins keep their number while others still fly to them. Those that the player has already, but that are still
+    // to be seen flying, are left out.
+    static void PauseCoinUpdate(int stillFlying = 0);
     static void ResumeCoinUpdate();
 
     // For so many seconds. Another pause takes its place, so that the counter waits for the last coins.
@@ -90,6 +91,7 @@ private:
     void OnLeavesChanged();
     void OnSpecialsChanged();
     void UnregisterCoinUpdate();
+    void LeaveOutCoins(int coins);
     void ReRegisterCoinUpdate();
     void WriteLeaves(int leaves);
     void UpdateTopPanelPositions();

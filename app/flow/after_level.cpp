@@ -1,15 +1,19 @@
+#include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
+#include "app/player/player_change.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/screens/board_steps.h"
+#include "board/screens/level_reward_util.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "engine/base/random.h"
 #include "events/steps/event_steps.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
@@ -19,29 +23,65 @@
 #include "story/flow/after_level_steps.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
+#include "story/steps/conversation_steps.h"
+#include "story/steps/presentation_steps.h"
 #include "story/tutorials/tutorial_steps.h"
 #include "ui/steps/flow_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "world/story_util.h"
+#include "world/world_animal_animations.h"
+#include "world/world_manager.h"
+
+// On the main path. The other events end their own levels.
+static bool IsMainLevel(const CurrentLevel& level) {
+    return level.LevelLocation == LevelLocation::MAIN || level.LevelLocation == LevelLocation::NONE;
+}
+
+static void CountRace() {
+    auto* definition = BoardUtil::GetLevelDef();
+    if (definition && definition->GetLevelType() == "race")
+        ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_WIN_TROPHIES, 1);
+}
+
+void GameFlow::RecordWin(int score, int movesLeft) {
+    auto level = CurrentLevel;
+    if (level && std::exchange(level->IsWon, true)) return;
+    // Everybody hears of it when all of it stands.
+    PlayerChange win;
+    PlayerChange::Raise(GlobalEvent->MovesLeftInLevel, PlayerState::GetCurrentAnimal(), movesLeft);
+    ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_WINS, 1);
+    CountRace();
+    if (!level) return;
+    PostGameInfo.levelName = level->Name();
+    PostGameInfo.isLevelUp = false;
+    if (IsMainLevel(*level)) {
+        auto record = PlayerState::GetLevelRecord(level->Name());
+        PostGameInfo.firstTimeLevelCompleted = !record || record->Attempts == 1;
+        PostGameInfo.isLevelUp = level->Num > PlayerState::MaxLevelCompleted();
+        if (PostGameInfo.isLevelUp) PlayerState::SetMaxLevelCompleted(level->Num);
+        PlayerState::CompleteLevel(level->Name(), score, true);
+    } else if (level->LevelLocation != LevelLocation::OUT_OF_LEVELS) {
+        return;
+    }
+    PostGameInfo.CoinsWon = LevelRewardUtil::PayWin(PostGameInfo, std::exchange(CoinsEarnedInLevel, 0));
+    PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
+}
 
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
     bool won = result == RoundResultType::win;
-    auto* definition = BoardUtil::GetLevelDef();
     if (BoardUtil::IsInfinitePath()) return ExitInfinitePathBoardState();
-    auto& achievements = ServiceManager::Achievement();
     if (won) {
-        GlobalEvent->MovesLeftInLevel.Invoke(PlayerState::GetCurrentAnimal(), movesLeft);
-        achievements.Stats.IncrementIntStat(GameConst::STATS_WINS, 1);
+        RecordWin(score, movesLeft);
     } else {
         GlobalEvent->LevelLost.Invoke();
+        CountRace();
     }
-    if (definition && definition->GetLevelType() == "race")
-        achievements.Stats.IncrementIntStat(GameConst::STATS_WIN_TROPHIES, 1);
 
     auto level = CurrentLevel;
     if (!level) return;
+    auto* definition = BoardUtil::GetLevelDef();
     auto reportRound = [&](int attempts) {
         RoundReport report{
             level->Name(), definition ? definition->Signature : "", result, score, movesLeft, pathStepsRemaining,
@@ -49,41 +89,33 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
         ServiceManager::Analytics().RoundEnd(report);
     };
     PostGameInfo.location = level->LevelLocation;
+    PostGameInfo.wonGame = won;
+    PostGameInfo.score = score;
+    PostGameInfo.showPost = showPost;
+    if (!won) PostGameInfo.firstTimeLevelCompleted = false;
     if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
-        PostGameInfo.wonGame = won;
-        PostGameInfo.score = score;
-        PostGameInfo.showPost = showPost;
         // The event counts the attempts at its levels. There is none yet.
         PostGameInfo.firstTimeLevelCompleted = false;
         reportRound(0);
         ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
         return ExitOutOfLevels();
     }
-    // The other events end their own levels.
-    if (level->LevelLocation != LevelLocation::MAIN && level->LevelLocation != LevelLocation::NONE) return;
+    if (!IsMainLevel(*level)) return;
 
-    auto record = PlayerState::GetLevelRecord(level->Name());
-    int attempts = record ? record->Attempts : 0;
     PlayerState::SetHasQuitLastLevel(result == RoundResultType::quit);
-    PostGameInfo.wonGame = won;
-    PostGameInfo.score = score;
-    PostGameInfo.showPost = showPost;
     PostGameInfo.levelName = level->Name();
     PostGameInfo.levelType = level->LevelType;
     PostGameInfo.level = level->Num;
-    PostGameInfo.newHighScore = false;
-    PostGameInfo.firstTimeLevelCompleted = won && (!record || attempts == 1);
     PostGameInfo.finishType = getFinishType(won);
-
-    // The player's progress stands before anybody hears of the end.
-    bool isLevelUp = won && level->Num > PlayerState::MaxLevelCompleted();
-    if (isLevelUp) PlayerState::SetMaxLevelCompleted(level->Num);
-    if (won) PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
-    PlayerState::CompleteLevel(level->Name(), won ? score : 0, won);
+    // The feast has added to the score.
+    if (won)
+        PlayerState::RecordScore(level->Name(), score);
+    else
+        PlayerState::CompleteLevel(level->Name(), 0, false);
 
     ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
-    reportRound(attempts);
-    if (isLevelUp) ServiceManager::Analytics().LevelUp(level->Num);
+    reportRound(PostGameInfo.attempts);
+    if (won && PostGameInfo.isLevelUp) ServiceManager::Analytics().LevelUp(level->Num);
     if (won)
         ServiceManager::CRM().CheckWonLevelTrigger(level->Num);
     else
@@ -126,6 +158,35 @@ static void ChainEventRewards() {
           New<ActionRazirevizezEventRewards>(), New<ActionRazirevizezEventPostgame>());
 }
 
+static Ref<WorldAnimalAnimations> LionOfWorld() {
+    auto world = GameManager->CurrentWorld;
+    return world ? world->Animals.GetWorldAnimal(AnimalConfig::LION) : nullptr;
+}
+
+// Who talks isn't seen a second time behind the portrait.
+static void HideLion() {
+    if (auto lion = LionOfWorld()) lion->Object().SetActive(false);
+}
+static void ShowLion() {
+    auto lion = LionOfWorld();
+    if (!lion) return;
+    lion->Object().SetActive(true);
+    lion->GoToAndStay(false);
+}
+
+// The lion has watched a hard level to its end.
+static void ChainPraise() {
+    int level = GameManager->PostGameInfo.level;
+    bool isHard = CurrentLevel::IsHardLevel(level) || CurrentLevel::IsSuperHardLevel(level);
+    int lines = AnimalConfig::instance()->NumGreatWinMessages;
+    if (!isHard || lines < 1 || !LionOfWorld()) return;
+    auto line = "greatwin_" + std::to_string(engine::Chance->Range(1, lines + 1));
+    Chain(New<ActionShowResourcesHUD>(false), New<ActionLetterBox>(true), New<ActionFunction>(&HideLion),
+          New<ActionStartConversation>(std::vector<std::string>{AnimalConfig::LION}),
+          New<ActionAddConversation>(line, true, AnimalConfig::LION), New<ActionEndConversation>(),
+          New<ActionFunction>(&ShowLion), New<ActionLetterBox>(false));
+}
+
 // The story that follows the very first win opens the screen itself.
 static bool HasOpeningStory() {
     auto* graph = StoryUtil::CurrentGraph();
@@ -143,7 +204,10 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     Chain(New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
           New<ActionCalendarRewardsMenu>(false));
     ServiceManager::SocialEventsManager().ChainEventDialogs();
-    if (!won) Chain(New<ActionBackToMap>());
+    if (won)
+        ChainPraise();
+    else
+        Chain(New<ActionBackToMap>());
     ChainEventRewards();
     Chain(New<ActionNoteOptinCheckMenu>(), New<ActionPostGameEventActiveCheck>(),
           New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true), New<ActionTaskButtonFTUE>());
@@ -161,10 +225,7 @@ void GameFlow::ExitInfinitePathBoardState() {
 
 void GameFlow::ExitOutOfLevels() {
     if (!ActionFSM) return;
-    if (PostGameInfo.wonGame) {
-        PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
-        ChainPostGame();
-    }
+    if (PostGameInfo.wonGame) ChainPostGame();
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionOutOfLevelsEventRewards>());
     ChainEventRewards();
     Chain(New<ActionMenu>("OutOfLevelsEventMenu", GameStateGroup::NONE), New<ActionNotify>(),

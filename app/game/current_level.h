@@ -27,6 +27,9 @@ public:
     // The configuration has another file for players who fail often. Whether this player gets it says ChurnHelp.
     bool ChurnTarget = false, ChurnHelp = false;
 
+    // The player has won it, and has been paid for it.
+    bool IsWon = false;
+
     // The part of the name before the first "_".
     std::string GetPrefix() const;
 

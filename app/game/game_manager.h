@@ -163,6 +163,9 @@ public:
     void SetFastGameplay(bool fast);
 
     // ------------------------------------------------------------------ After a level: app/flow/after_level.cpp
+    // The last goal is met. All that the player gets for it is recorded now, once, and shown when the feast is over.
+    void RecordWin(int score, int movesLeft);
+
     void OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                         const std::vector<std::shared_ptr<ResourceTrackerModel>>& trackers = {});
 

@@ -21,6 +21,12 @@ struct PostGameInfo {
     // Leaves that the win was worth.
     int amountWon = 0;
 
+    // Coins, which the player has as well.
+    int CoinsWon = 0;
+
+    // Nobody had come so far before.
+    bool isLevelUp = false;
+
     int attempts = 0;
 
     // What was left on the board when the goals were met.

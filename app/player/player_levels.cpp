@@ -1,6 +1,7 @@
 #include "app/player/player_levels.h"
 #include "app/config/level_config.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
@@ -35,17 +36,25 @@ static std::string RecordKey(std::string_view level) { return StateKey(GameConst
 
 void IncrementLevelAttempts(std::string_view level) { IncrementInt(RecordKey(level) + ".attempts", 1); }
 
-void CompleteLevel(std::string_view level, int score, bool won) {
+void RecordScore(std::string_view level, int score) {
     auto old = GetLevelRecord(level);
     LevelRecord record{old ? std::max(old->Score, score) : score, old ? old->Attempts : 0, CGUtil::GetUTCSeconds()};
     auto& info = GameManager->PostGameInfo;
     info.attempts = record.Attempts;
+    info.newHighScore = record.Score == score;
     SetValue(RecordKey(level), record.ToObject());
-    if (!won) return;
-    if (record.Score == score) info.newHighScore = true;
+}
+
+void CompleteLevel(std::string_view level, int score, bool won) {
+    RecordScore(level, score);
+    auto& info = GameManager->PostGameInfo;
+    if (!won) {
+        info.newHighScore = false;
+        return;
+    }
     info.amountWon = 1;
     AddGameBonus(RedeemableItem::Create("Leaves", 1), "LeavesReward", false);
-    GlobalEvent->LevelComplete.Invoke();
+    PlayerChange::Raise(GlobalEvent->LevelComplete);
 }
 
 std::optional<LevelRecord> GetLevelRecord(std::string_view level) {

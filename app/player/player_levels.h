@@ -24,6 +24,9 @@ namespace PlayerState {
 void IncrementLevelAttempts(std::string_view level);
 void CompleteLevel(std::string_view level, int score, bool won);
 
+// For a score that has grown since. Only the best one is kept.
+void RecordScore(std::string_view level, int score);
+
 // None for a level that was never loaded.
 std::optional<LevelRecord> GetLevelRecord(std::string_view level);
 std::optional<LevelRecord> GetLevelRecord(int level);

@@ -186,15 +186,14 @@ void InGameModel::OnBalanceDone() {
     if (!MyMovesModel || !MyBoardModel) return;
     auto& board = *MyBoardModel;
     auto next = [&] { board.SetMyState(BoardState::AWAITING_MOVE); };
-    auto met = [&] { board.TopState() == TopBoardState::GAMEOVER ? next() : HandleGoalsMet(); };
     if (MyMovesModel->IsUsingFanfareMoves()) return next();
     if (IsInfinitePath() && AreAllGoalsComplete()) return handleInfinitePathFinish();
+    bool isWon = IsWon();
+    if (isWon) TellOfWin();
     // It acts on the board, which then settles once more.
     if (IBoardGame::Get().FirePowerMeter()) return;
-    if (!board.Areas.FocalPoints) {
-        if (AreAllGoalsComplete()) return met();
-    } else if (AreFocalGoalsComplete()) {
-        if (_currentFocalPoint >= int(board.Areas.FocalPoints->size())) return met();
+    if (isWon) return board.TopState() == TopBoardState::GAMEOVER ? next() : HandleGoalsMet();
+    if (board.Areas.FocalPoints && AreFocalGoalsComplete()) {
         if (!board.Areas.ResolveIce()) InitNextFocalPoint();
         return;
     }
@@ -213,9 +212,29 @@ static bool AllComplete(const std::vector<std::shared_ptr<GoalTrackerModel>>& tr
 bool InGameModel::AreAllGoalsComplete() const { return AllComplete(GoalTrackers, *MyBoardModel); }
 bool InGameModel::AreFocalGoalsComplete() const { return AllComplete(FocalPointGoalTrackers, *MyBoardModel); }
 
-void InGameModel::HandleGoalsMet() {
+bool InGameModel::IsWon() const {
+    auto& areas = MyBoardModel->Areas.FocalPoints;
+    if (!areas) return AreAllGoalsComplete();
+    return _currentFocalPoint >= int(areas->size()) && AreFocalGoalsComplete();
+}
+
+// What is left on the board now counts for the rewards.
+void InGameModel::TellOfWin() {
     using enum BlockTypes;
+    if (std::exchange(_hasToldOfWin, true)) return;
+    auto count = [&](BlockTypes type) { return MyBoardModel->Goals.NumSwappableTypeOnBoard(type); };
+    IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
+                                       .ButterflyBreakersLeft = count(ROCKET),
+                                       .RainbowBreakersLeft = count(RAINBOW),
+                                       .BombBreakersLeft = count(BOMB_BREAKER),
+                                       .CrossBreakersLeft = count(CROSS_BREAKER),
+                                       .LineBreakersLeft = count(ROW_BREAKER) + count(COLUMN_BREAKER)});
+    WonEvent.Invoke();
+}
+
+void InGameModel::HandleGoalsMet() {
     auto& board = *MyBoardModel;
+    TellOfWin();
     // Once the snow is gone, the settled board comes back here.
     if (board.Areas.ResolveIce()) return;
     board.Generators.DeactivateGenerators();
@@ -223,13 +242,6 @@ void InGameModel::HandleGoalsMet() {
     board.Gateways.DeactivateGateways();
     if (board.Fanfare.HasPowerUp()) board.Fanfare.QueuePowerUps();
     board.SetTopState(TopBoardState::GAMEOVER);
-    auto count = [&](BlockTypes type) { return board.Goals.NumSwappableTypeOnBoard(type); };
-    IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
-                                       .ButterflyBreakersLeft = count(ROCKET),
-                                       .RainbowBreakersLeft = count(RAINBOW),
-                                       .BombBreakersLeft = count(BOMB_BREAKER),
-                                       .CrossBreakersLeft = count(CROSS_BREAKER),
-                                       .LineBreakersLeft = count(ROW_BREAKER) + count(COLUMN_BREAKER)});
     GoalCompletedEvent.Invoke();
 }
 

@@ -25,6 +25,9 @@ public:
     // How long it takes until the view shows the next area.
     static constexpr float SHIFT_BOARD_TIME = 2;
 
+    // The last goal is met, once. The feast begins with GoalCompletedEvent, when nothing is left to do on the board.
+    BoardEvent<> WonEvent;
+
     BoardEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
     CallbackEvent<> RivalFinishedEvent, GoalsChangedEvent, GoToFocalPointEvent, ForceCoachingEvent;
 
@@ -69,6 +72,12 @@ private:
     void ReplaceAnyBlocksByFocalPoint();
     void AddStartingBahBahs();
     void handleInfinitePathFinish();
+
+    // Whether the last goal of the last area is met.
+    bool IsWon() const;
+    void TellOfWin();
+    bool _hasToldOfWin = false;
+
     void OnAddMoves(int moves) { MyMovesModel->AddBonusMoves(moves, 1); }
     void OnStunRival(int, int, int, int) { MyMovesModel->AddBonusMoves(1, 0); }
     void OnInvalidSwap(int, int, int, int) { _numInvalidSwaps++; }

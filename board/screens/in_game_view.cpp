@@ -97,6 +97,7 @@ void InGameView::RegisterForLevel(bool on) {
     listen(level->MyMovesModel->OutOfMovesEvent, &InGameView::onOutOfMoves);
     listen(level->RivalFinishedEvent, &InGameView::onCloseOutOfMoves);
     listen(level->ForceCoachingEvent, &InGameView::OnForceCoaching);
+    listen(level->WonEvent, &InGameView::RecordWin);
     listen(level->GoalCompletedEvent, &InGameView::handleGoalsComplete);
     listen(level->InfinitePathGoalCompletedEvent, &InGameView::onInfinitePathTrophyReached);
     listen(GlobalEvent->Tick, &InGameView::onTick);

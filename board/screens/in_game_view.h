@@ -81,6 +81,7 @@ private:
     void OnGoalsChanged();
     void OnForceCoaching();
 
+    void RecordWin();
     void handleGoalsComplete();
     void DoFanFare();
     void logGameOverBeforeFanfare();

@@ -45,6 +45,10 @@ void InGameView::AddMoreMoves(int amount) {
 
 // ---------------------------------------------------------------------- Won
 
+void InGameView::RecordWin() {
+    GameManager->RecordWin(MyInGameModel->MyScoreModel->Score(), MyInGameModel->MyMovesModel->MovesLeft());
+}
+
 void InGameView::handleGoalsComplete() {
     constexpr float untilTheFanfare = 2.5f;
     if (_hasEnded || std::exchange(_gameWon, true)) return;

@@ -1,6 +1,7 @@
 #include "board/screens/level_reward_util.h"
 #include "app/config/game_config.h"
 #include "app/game/post_game_info.h"
+#include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
 #include "app/store/reward_kinds.h"
 #include <optional>
@@ -36,6 +37,19 @@ void LevelRewardUtil::RedeemRewards(const Rewards& rewards, std::string_view rea
     PlayerState::Rewards items;
     for (auto& reward : rewards) items.push_back(getRedeemableItem(reward));
     PlayerState::AddGameBonus(items, reason, false);
+}
+
+int LevelRewardUtil::PayWin(const PostGameInfo& info, int coinsFound) {
+    auto& config = GameConfig::instance().LevelRewardConfig;
+    if (!config || !config->Enabled) return 0;
+    auto level = LevelRewardConfig::GetRewardsForLevel(info.levelName);
+    auto fanfare = GetFanfareRewards(info);
+    RedeemRewards(level, "LevelWinReward");
+    RedeemRewards(fanfare, "GameboardReward");
+    if (coinsFound > 0) PlayerState::AddCoinCurrency(coinsFound, false);
+    auto all = CombineRewards(level, fanfare);
+    auto coins = std::ranges::find(all, Coins, &LevelRewardData::Type);
+    return coins == all.end() || coins->Amount < 1 ? 0 : coins->Amount + coinsFound;
 }
 
 LevelRewardUtil::Rewards LevelRewardUtil::CombineRewards(const Rewards& listA, const Rewards& listB) {

@@ -7,10 +7,8 @@
 #include "app/game/game_manager.h"
 #include "app/game/postgame_proceed_config.h"
 #include "app/player/player_state.h"
-#include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/screens/board_steps.h"
-#include "board/screens/level_reward_util.h"
 #include "board/screens/postgame/next_level_post.h"
 #include "board/screens/postgame/post_game_leaf.h"
 #include "board/screens/postgame/postgame_proceed_buttons.h"
@@ -77,8 +75,6 @@ void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
         MainCanvas->Viewer = CameraManager->GetUICamera();
         MainCanvas->Fit();
     }
-    // Whatever happens to the screen, the player has the rewards.
-    ResourcesHUD::PauseCoinUpdate();
     ShowRewards();
     BringAnimal();
     ShowTitle();
@@ -105,19 +101,8 @@ void PostgameMenuController::ShowTitle() {
 }
 
 void PostgameMenuController::ShowRewards() {
-    auto& info = GameManager->PostGameInfo;
-    auto& config = GameConfig::instance().LevelRewardConfig;
-    int found = std::exchange(GameManager->CoinsEarnedInLevel, 0);
-    if (config && config->Enabled) {
-        auto level = LevelRewardConfig::GetRewardsForLevel(info.levelName);
-        auto fanfare = LevelRewardUtil::GetFanfareRewards(info);
-        LevelRewardUtil::RedeemRewards(level, "LevelWinReward");
-        LevelRewardUtil::RedeemRewards(fanfare, "GameboardReward");
-        if (found > 0) PlayerState::AddCoinCurrency(found, false);
-        for (auto& reward : LevelRewardUtil::CombineRewards(level, fanfare))
-            if (reward.Type == LevelRewardData::LevelRewardType::Coins && reward.Amount > 0)
-                _numCoins = reward.Amount + found;
-    }
+    _numCoins = GameManager->PostGameInfo.CoinsWon;
+    ResourcesHUD::PauseCoinUpdate(_numCoins);
     if (auto slot = CoinSlot()) {
         CGUtil::SetText(slot->Label, std::to_string(_numCoins));
         slot->Object().SetActive(_numCoins > 0);

@@ -14,7 +14,7 @@ class Canvas;
 class Label;
 }
 
-// The win screen. It pays the rewards of the level at once, then shows them. A tap, or some seconds, sends them to their
+// The win screen. It shows what the player has got for the win. A tap, or some seconds, sends them to their
 // counters; then the player is asked what comes next: the next level, whose own screen opens over this one, or the
 // world. It is left on one way only, and gives back what it has taken: the world's picture and its camera.
 class PostgameMenuController : public Component {

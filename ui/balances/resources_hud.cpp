@@ -112,6 +112,12 @@ void ResourcesHUD::UnregisterCoinUpdate() {
     GlobalEvent->CoinsChanged.UnRegister(this, &ResourcesHUD::OnCoinsChanged);
     _pauseUpdateCoins = true;
 }
+void ResourcesHUD::LeaveOutCoins(int coins) {
+    if (!CoinsText) return;
+    engine::CancelTweens(CoinsText);
+    CoinsText->SetText(std::to_string(PlayerState::GetCoinCurrency() - coins));
+    UpdateTopPanelSizes();
+}
 void ResourcesHUD::ReRegisterCoinUpdate() {
     if (std::exchange(_pauseUpdateCoins, false))
         GlobalEvent->CoinsChanged.Register(this, &ResourcesHUD::OnCoinsChanged);

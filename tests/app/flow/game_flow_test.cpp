@@ -4,8 +4,10 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
+#include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "engine/render/camera.h"
@@ -15,6 +17,7 @@
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
+#include "ui/camera_manager.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -195,6 +198,75 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     ASSERT_TRUE(record);
     EXPECT_EQ(record->Score, 1234);
     EXPECT_EQ(record->Attempts, 2);
+}
+
+TEST_F(GameFlowTest, WhoMeetsTheLastGoalHasWonWhateverHappensThen) {
+    auto read = [] {
+        return std::tuple(PlayerState::MaxLevelCompleted(), PlayerState::GetCoinCurrency(),
+                          PlayerState::GetLeavesBalance());
+    };
+    decltype(read()) before, atOnce, afterTheFeast;
+    for (bool isKilled : {true, false}) {
+        engine::Random->Seed(3);
+        ReachWorld();
+        BackInWorld();
+        PlayNextLevel();
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
+        before = read();
+        auto& level = *BoardUtil::InGameModel();
+        for (auto& goal : level.GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+        level.OnBalanceDone();
+        engine::RunFrames(2);
+        if (isKilled) {
+            BeginAnew();
+            Launch();
+            ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+            atOnce = read();
+            engine::Files->Delete(folder + "/kept");
+            BeginAnew();
+            continue;
+        }
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 60));
+        engine::RunSeconds(1);
+        LeaveWinScreen();
+        BackInWorld();
+        afterTheFeast = read();
+    }
+    EXPECT_EQ(std::get<0>(atOnce), 1);
+    EXPECT_GT(std::get<1>(atOnce), std::get<1>(before));
+    EXPECT_EQ(std::get<2>(atOnce), std::get<2>(before) + 1);
+    EXPECT_EQ(atOnce, afterTheFeast) << "and nothing is paid twice";
+}
+
+TEST_F(GameFlowTest, TheLionPraisesWhoWinsAHardLevel) {
+    ReachWorld();
+    BackInWorld();
+    for (int level : {9, 10}) {
+        SCOPED_TRACE(level);
+        PlayerState::SetMaxLevelCompleted(level - 1);
+        EnterLevel();
+        Finish(RoundResultType::win, 100);
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+        LeaveWinScreen();
+        bool isPraised = engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 8);
+        EXPECT_EQ(isPraised, CurrentLevel::IsHardLevel(level));
+        ASSERT_TRUE(ReadUntil([] { return GameManager->IsWorldIdle() && !ZkDialogBox::Find(); }, 10));
+        EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_LetterBoxingMenu));
+    }
+}
+
+TEST_F(GameFlowTest, AStoryWaitsUntilTheCameraStandsStill) {
+    ReachWorld();
+    BackInWorld();
+    bool isIdle = false;
+    GlobalEvent->WorldIdle.Register(engine::Nobody, [&] { isIdle = true; });
+    CameraManager->MoveTo(CameraManager->GetCameraPosition() + Vector3(2, 0, 0), CameraManager->GetFixedRotation(), 1);
+    GameManager->RequestIdleEvent();
+    engine::RunSeconds(0.8f);
+    EXPECT_FALSE(isIdle);
+    engine::RunSeconds(0.4f);
+    EXPECT_TRUE(isIdle);
 }
 
 TEST_F(GameFlowTest, WhoQuitsIsNotAskedAgain) {
