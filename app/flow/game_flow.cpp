@@ -76,6 +76,8 @@ void GameFlow::Shutdown() {
     GlobalEvent->ChapterFinished.UnRegister(&EndChapter);
     for (auto* machine : {&ActionFSM, &WorldFSM, &StoryFSM, &AnimalInteractFSM, &FullSoakFSM})
         if (*machine) (*machine)->Shutdown();
+    CutsceneCanSkip = false;
+    CutsceneDidSkip = false;
     PlayerManager::Shutdown();
     if (GameRoot) {
         GameRoot->SetName("GameRoot_del");
@@ -187,8 +189,9 @@ bool GameFlow::HasTutorials() const {
 }
 
 void GameFlow::CheckIdle() {
-    // Nobody can listen to a story below a tutorial.
-    if (!_requestIdleEvent || _state != GameState::WORLD || HasAction() || TutorialManager::IsPlayingTutorial()) return;
+    // Nobody can listen to a story below a tutorial, or while the camera is on its way somewhere else.
+    bool isBusy = HasAction() || TutorialManager::IsPlayingTutorial() || CameraManager->IsTweening();
+    if (!_requestIdleEvent || _state != GameState::WORLD || isBusy) return;
     _requestIdleEvent = false;
     GlobalEvent->WorldIdle.Invoke();
 }

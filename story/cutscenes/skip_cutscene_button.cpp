@@ -60,8 +60,11 @@ void SkipCutsceneButton::Skip() {
 }
 
 void SkipCutsceneButton::StaticSkip() {
+    auto cutscene = CutsceneManager::instance();
+    // The story may have ended under the finger.
+    if (!cutscene && !GameManager->CutsceneCanSkip) return;
     GameManager->CutsceneDidSkip = true;
-    if (auto cutscene = CutsceneManager::instance()) return cutscene->SkipCutscene();
+    if (cutscene) return cutscene->SkipCutscene();
     if (auto world = GameManager->CurrentWorld) world->Story.IncrementNumSkips();
     auto step = GameManager->StoryFSM ? GameManager->StoryFSM->GetState() : nullptr;
     if (auto* skippable = dynamic_cast<ActionSkippable*>(step.get())) skippable->OnSkipped(true);

@@ -2,6 +2,7 @@
 #include "app/config/world/world_config.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
+#include "story/dialogue/zk_dialog_box.h"
 #include "story/story_script_manager.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
@@ -25,6 +26,10 @@ void ActionStoryBegin::OnEnter() {
 }
 
 void ActionStoryEnd::OnEnter() {
+    // A skip ends with its story, and so does a talk that the script has forgotten to end.
+    GameManager->CutsceneCanSkip = false;
+    GameManager->CutsceneDidSkip = false;
+    if (auto box = ZkDialogBox::Find()) box->Close();
     if (_complete) {
         StoryUtil::SetComplete(_nodeGuid);
         GlobalEvent->StoryCompleted.Invoke(_nodeGuid);

@@ -66,11 +66,20 @@ TEST_F(SkippingTest, ASkippedStoryEndsLikeAWatchedOne) {
         EXPECT_EQ(skipped.hasBridge, watched.hasBridge);
         EXPECT_EQ(skipped.isTaskDone, watched.isTaskDone);
         EXPECT_EQ(skipped.isStoryDone, watched.isStoryDone);
-        // The next one is told from its beginning.
+        // What comes next isn't skipped.
+        EXPECT_FALSE(GameManager->CutsceneDidSkip || GameManager->CutsceneCanSkip);
         StoryScriptManager::PlayStory("next", false, "delay 1\nshow_hud true");
-        EXPECT_FALSE(GameManager->CutsceneDidSkip);
         engine::RunSeconds(0.9f);
         EXPECT_GT(StepsLeft(), 0u);
     }
+}
+
+TEST_F(SkippingTest, ATalkThatTheScriptForgetsToEndEndsWithTheStory) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    StoryScriptManager::PlayStory("talk", false, "start_conversation Lion None Zebra\nadd_conversation ch1_bridge_1");
+    ASSERT_TRUE(ReadUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 20));
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ZkDialogBox));
 }
 }

@@ -2,20 +2,14 @@
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
-#include "board/rules/hints/hints.h"
-#include "board/view/board_view.h"
-#include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
-#include "engine/input/input.h"
-#include "engine/ui/canvas.h"
-#include "tests/support/game_test.h"
+#include "tests/support/mouse_test.h"
 
 namespace {
 
 // A person plays with the mouse alone: from the title through won and lost levels and back home.
-class ByMouseTest : public GameTest {
+class ByMouseTest : public MouseTest {
 protected:
     struct Step {
         std::int64_t frame;
@@ -44,30 +38,12 @@ protected:
         for (auto& button : MenuManager->GetMenu(menu)->FindAllBelow<engine::Button>()) {
             if (button->Object().Name() != name) continue;
             ASSERT_TRUE(button->Interactable()) << menu << " " << name;
-            auto camera = button->Object().FindAbove<engine::Canvas>()->SeenBy();
-            Vector3 place = button->Object().Position();
-            if (camera) place = camera->WorldToScreen(place);
-            Do("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+            Do("click " + Text(PlaceOf(*button)));
             return engine::RunSeconds(0.3f);
         }
         FAIL() << menu << " has no button " << name;
     }
 
-    static bool IsAwaitingMove() {
-        auto* board = BoardUtil::BoardModel();
-        return board && board->TopState() == BoardModel::TopBoardState::PLAYABLE &&
-               board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
-    }
-    static std::string PlaceOf(int x, int y) {
-        auto tile = engine::FindComponent<BoardView>()->GetTile(x, y, true);
-        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(tile->Object().Position());
-        return std::to_string(int(place.x)) + " " + std::to_string(int(place.y));
-    }
-    using Swap = std::array<int, 4>;
-    static Swap BestSwap() {
-        auto& hint = BoardUtil::BoardModel()->Hints.FindAllActiveHints().at(0);
-        return {hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY};
-    }
     // What nobody needs, high up, where few pieces fall.
     static Swap WorstSwap() {
         auto& board = *BoardUtil::BoardModel();
@@ -81,7 +57,7 @@ protected:
                 for (auto [toX, toY] : {std::pair(x + 1, y), std::pair(x, y - 1)})
                     if (toX < board.ActiveMaxX && toY >= board.ActiveMinY && board.IsValidSwap(x, y, toX, toY) &&
                         !isWanted(x, y) && !isWanted(toX, toY))
-                        return {x, y, toX, toY};
+                        return {{x, y}, {toX, toY}};
         return BestSwap();
     }
     // Taps on whatever animals say.
@@ -104,8 +80,7 @@ protected:
             engine::RunSeconds(0.3f);
             if (hasEnded()) return;
             if (!IsAwaitingMove()) continue;
-            auto swap = wantsToWin ? BestSwap() : WorstSwap();
-            Do("drag " + PlaceOf(swap[0], swap[1]) + " " + PlaceOf(swap[2], swap[3]) + " 0.2");
+            Do(DragOf(wantsToWin ? BestSwap() : WorstSwap()));
             engine::RunSeconds(0.4f);
         }
     }
@@ -181,13 +156,13 @@ TEST_F(ByMouseTest, ANewPlayerIsLedByTheHand) {
     Click(GameConst::Menu_MainMenu, "Play");
     ASSERT_TRUE(ReadUntil([] { return IsOpen("first_lightbox_1"); }));
     engine::RunSeconds(1);
-    Do("drag " + PlaceOf(6, 1) + " " + PlaceOf(6, 2) + " 0.2");
+    Do(DragOf({{6, 1}, {6, 2}}));
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(IsOpen("first_lightbox_1")) << "only the lit pieces move";
-    Do("drag " + PlaceOf(4, 4) + " " + PlaceOf(4, 5) + " 0.2");
+    Do(DragOf({{4, 4}, {4, 5}}));
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("first_lightbox_2"); }, 2));
     ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 10));
-    Do("drag " + PlaceOf(6, 1) + " " + PlaceOf(6, 2) + " 0.2");
+    Do(DragOf({{6, 1}, {6, 2}}));
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("basic_match_moves"); }, 10));
     engine::RunSeconds(1);
     Click("basic_match_moves", "ContinueButton");

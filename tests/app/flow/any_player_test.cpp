@@ -1,0 +1,156 @@
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_state.h"
+#include "board/level/in_game_model.h"
+#include "story/tutorials/ftue_coaching.h"
+#include "tests/support/mouse_test.h"
+#include "ui/transition_manager.h"
+#include <deque>
+
+namespace {
+
+// Players who press whatever shows, drag, skip and wait as it comes, each by a seed of its own. Now and then the phone
+// ends the game. None of them gets stuck on the way from the title to the fifth level. PLAYERS says how many there are, FIRST_PLAYER which is the first:
+//     PLAYERS=200 build/tests/flow_tests --gtest_filter='AnyPlayerTest.*'
+class AnyPlayerTest : public MouseTest {
+protected:
+    static int Setting(const char* name, int fallback) {
+        const char* value = std::getenv(name);
+        return value ? std::atoi(value) : fallback;
+    }
+
+    void Begin(int seed) {
+        _chance.Seed(std::uint64_t(seed));
+        _done.clear();
+        StartGame();
+    }
+    void StartGame() {
+        engine::Random->Seed(_chance.Bits());
+        engine::Chance->Seed(_chance.Bits());
+        Launch();
+        // They meet all that new players meet.
+        LocalConfig::instance()->SkipFTUE = false;
+        GameConfig::instance().CalendarConfig->Enabled = true;
+    }
+
+    // Whether the player came there without standing still for long.
+    bool ReachLevel(int level) {
+        constexpr double patience = 300, underLeaves = 20;
+        double progress = engine::Time->GameTime(), open = progress;
+        int won = PlayerState::MaxLevelCompleted();
+        while (!IsAwaitingMove() || GameManager->GetCurrentLevelNumber() != level) {
+            if (_chance.Share() < 0.005f) {
+                // The clock begins anew as well.
+                progress -= engine::Time->GameTime();
+                open = 0;
+                _done = {"killed"};
+                BeginAnew();
+                StartGame();
+            }
+            Act();
+            engine::RunSeconds(_chance.Share() < 0.4f ? 0.05f : _chance.Range(0.1f, 1.5f));
+            double now = engine::Time->GameTime();
+            if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won) progress = now;
+            auto* transition = TransitionManager::GetTransitionInfo();
+            if (!transition || !transition->isCovered) open = now;
+            if (now - progress > patience || now - open > underLeaves) return false;
+        }
+        return true;
+    }
+
+    // What there is to be seen when somebody is stuck.
+    std::string Scene() const {
+        std::string text = std::string(engine::NameOf(GameManager->State())) + ", buttons " +
+                           std::string(engine::NameOf(GameManager->HUDState())) + "\n";
+        auto list = [&](const char* title, const std::vector<std::string>& names) {
+            text += title;
+            for (auto& name : names) text += " " + name;
+            text += "\n";
+        };
+        list("world:", GameManager->WorldFSM->ListStackStates());
+        list("actions:", GameManager->ActionFSM->ListStackStates());
+        list("story:", GameManager->StoryFSM->ListStackStates());
+        std::vector<std::string> menus;
+        for (auto& menu : MenuManager->GetMenuStack()) menus.push_back(menu.MenuName);
+        list("menus:", menus);
+        list("done:", {_done.begin(), _done.end()});
+        return text;
+    }
+
+private:
+    void Do(const std::string& name, const std::string& step) {
+        constexpr std::size_t remembered = 25;
+        _done.push_back(name + " (" + std::to_string(int(engine::Time->GameTime())) + ")");
+        if (_done.size() > remembered) _done.pop_front();
+        engine::Input->Play(step);
+    }
+
+    void Act() {
+        float mood = _chance.Share();
+        if (mood < 0.7f && ShownSwap()) return Do("as shown", DragOf(*ShownSwap()));
+        if (mood < 0.7f && IsAwaitingMove()) return Move();
+        auto buttons = ButtonsInReach();
+        if (buttons.empty() || mood > 0.9f)
+            return Do("anywhere",
+                      "click " + std::to_string(_chance.Range(0, 1280)) + " " + std::to_string(_chance.Range(0, 720)));
+        auto& button = Choose(buttons);
+        Do(button.Object().Name(), "click " + Text(PlaceOf(button)));
+    }
+
+    // Those on which a finger lands that touches their middle.
+    static std::vector<Ref<engine::Control>> ButtonsInReach() {
+        std::vector<Ref<engine::Control>> found;
+        for (auto& control : engine::FindComponents<engine::Control>()) {
+            if (!control->Interactable() || !control->Object().FindAbove<engine::Canvas>()) continue;
+            auto touched = engine::Pointer->ElementsAt(PlaceOf(*control));
+            if (touched.empty()) continue;
+            bool isHit = touched.front() == &control->Object() || touched.front()->IsBelow(&control->Object());
+            if (isHit) found.push_back(control);
+        }
+        return found;
+    }
+
+    // Most people want to go on.
+    engine::Control& Choose(const std::vector<Ref<engine::Control>>& buttons) {
+        constexpr std::string_view leadOn[] = {"Play",    "Next",  "ContinueButton", "Begin",
+                                               "Collect", "Close", "Continue"};
+        if (_chance.Share() < 0.5f)
+            for (auto name : leadOn)
+                for (auto& button : buttons)
+                    if (button->Object().Name() == name) return *button;
+        return *buttons[std::size_t(_chance.Range(0, int(buttons.size())))];
+    }
+
+    // The move that a tutorial asks for.
+    static std::optional<Swap> ShownSwap() {
+        auto hint = engine::FindComponent<FTUEHintDisplay>();
+        if (!hint || !engine::FindComponent<BoardView>() || !hint->SourceCoordinate || !hint->DestinationCoordinate)
+            return {};
+        return Swap{*hint->SourceCoordinate, *hint->DestinationCoordinate};
+    }
+
+    // Some moves are enough: then the goals are met, or there are no moves left.
+    void Move() {
+        auto& level = *BoardUtil::InGameModel();
+        float luck = _chance.Share();
+        if (luck < 0.12f)
+            for (auto& goal : level.GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+        else if (luck < 0.15f)
+            level.MyMovesModel->DebugSetMovesLeft(1);
+        Do("swap", DragOf(BestSwap()));
+    }
+
+    engine::RandomSource _chance;
+    std::deque<std::string> _done;
+};
+
+TEST_F(AnyPlayerTest, NobodyGetsStuckBeforeTheFifthLevel) {
+    int first = Setting("FIRST_PLAYER", 1), last = first + Setting("PLAYERS", 3) - 1;
+    for (int player = first; player <= last; player++) {
+        Begin(player);
+        EXPECT_TRUE(ReachLevel(5)) << "player " << player << "\n" << Scene();
+        BeginAnew();
+        std::filesystem::remove_all(folder + "/kept");
+    }
+}
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "board/level/board_util.h"
+#include "board/rules/board_model.h"
+#include "board/rules/hints/hints.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "engine/input/input.h"
+#include "engine/ui/canvas.h"
+#include "tests/support/game_test.h"
+
+// Tests that play the game with a mouse alone: where things are on the screen, and which pieces to swap.
+class MouseTest : public GameTest {
+protected:
+    // As the steps of an input script name it.
+    static std::string Text(Vector2 place) { return std::to_string(int(place.x)) + " " + std::to_string(int(place.y)); }
+    static Vector2 PlaceOf(const engine::Control& control) {
+        auto camera = control.Object().FindAbove<engine::Canvas>()->SeenBy();
+        Vector3 place = control.Object().Position();
+        if (camera) place = camera->WorldToScreen(place);
+        return {place.x, place.y};
+    }
+    static Vector2 PlaceOf(Vector2Int cell) {
+        auto tile = engine::FindComponent<BoardView>()->GetTile(cell.x, cell.y, true);
+        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(tile->Object().Position());
+        return {place.x, place.y};
+    }
+
+    static bool IsAwaitingMove() {
+        auto* board = BoardUtil::BoardModel();
+        return board && engine::FindComponent<BoardView>() &&
+               board->TopState() == BoardModel::TopBoardState::PLAYABLE &&
+               board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
+    }
+    using Swap = std::pair<Vector2Int, Vector2Int>;
+    static Swap BestSwap() {
+        auto& hint = BoardUtil::BoardModel()->Hints.FindAllActiveHints().at(0);
+        return {{hint->SourceX, hint->SourceY}, {hint->DestinationX, hint->DestinationY}};
+    }
+    static std::string DragOf(const Swap& swap) {
+        return "drag " + Text(PlaceOf(swap.first)) + " " + Text(PlaceOf(swap.second)) + " 0.2";
+    }
+};
