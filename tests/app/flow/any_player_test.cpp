@@ -10,7 +10,8 @@
 namespace {
 
 // Players who press whatever shows, drag, skip and wait as it comes, each by a seed of its own. Now and then the phone
-// ends the game. None of them gets stuck on the way from the title to the fifth level. PLAYERS says how many there are, FIRST_PLAYER which is the first:
+// ends the game. None of them gets stuck on the way from the title to the fifth level. PLAYERS says how many there are,
+// FIRST_PLAYER which is the first:
 //     PLAYERS=200 build/tests/flow_tests --gtest_filter='AnyPlayerTest.*'
 class AnyPlayerTest : public MouseTest {
 protected:
