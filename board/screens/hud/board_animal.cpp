@@ -76,12 +76,6 @@ void InGameMenuController::doAnimalSwapAnims() {
     if (_animalController) _animalController->PlayAnim("GB_Swap_Enter_01", 0);
 }
 
-bool InGameMenuController::CanUseRoarburstAbility() const {
-    auto* board = BoardUtil::BoardModel();
-    return _boardAnimalAnimations && _boardAnimalAnimations->IsRoarburstReady() && board &&
-           board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
-}
-
 void InGameMenuController::AnimalPressed() {
     if (auto boosters = BoosterController::instance()) boosters->RoarburstMeterBoosterUsed();
 }
