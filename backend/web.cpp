@@ -1,5 +1,7 @@
+#include "backend/accounts.h"
 #include "backend/operation.h"
 #include "gs/data/data.h"
+#include <algorithm>
 
 // Players whose devices keep nothing. They get everything when they start, and send what changes.
 
@@ -46,8 +48,18 @@ Dictionary BeginOldPlayer(Player& player, const Dictionary& part) {
     return answer;
 }
 
+// Whether all that the parts ask for may be had by this device.
+bool MayBegin(const Player& player, const Dictionary& params) {
+    constexpr std::pair<const char*, const char*> names[] = {{"s", "s"}, {"p", "k"}, {"sm", "s"}};
+    return std::ranges::all_of(names, [&](auto& name) {
+        auto part = Data::Opt<Dictionary>(params, name.first);
+        return !part || MayUse(player, Data::Opt<std::string>(part, name.second));
+    });
+}
+
 // Answers all services of a device at once, each under its key.
 const Request start("sbs", [](Player& player, const Dictionary& params) {
+    if (!MayBegin(player, params)) return Data::Obj("s", false);
     Dictionary answer = Dictionary::New();
     if (auto part = Data::Opt<Dictionary>(params, "s"))
         answer.Set("s", part.Has("V") ? BeginState(player, part) : BeginJournal(player));
@@ -63,6 +75,7 @@ const Request state("wsu",
 
 // The changes of a store, its whole contents, or nothing but a sign of life.
 const Request store("rsc", [](Player& player, const Dictionary& params) {
+    if (!MayUse(player, Data::Get<std::string>(params, "k"))) return Data::Obj("s", false);
     Tree& store = player.TreeOf("store " + Data::Get<std::string>(params, "k"));
     auto from = Data::Get<std::string>(params, "v");
     const Value* data = params.Find("d");

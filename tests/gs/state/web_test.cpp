@@ -1,3 +1,4 @@
+#include "backend/operation.h"
 #include "engine/base/random.h"
 #include "gs/core/connection/connection.h"
 #include "gs/core/system/kivo_system_adapter.h"
@@ -72,6 +73,18 @@ TEST_F(PageTest, EverythingComesFromTheServer) {
     auto nobody = Description();
     nobody.Remove("socialId");
     EXPECT_THROW(Start(nobody), APIError);
+}
+
+// Whoever knows the address of a friend must not read the friend's progress.
+TEST_F(PageTest, AnAccountIsOnlyForDevicesThatHaveSignedIn) {
+    StartPage();
+    auto ask = [&](const char* name, const data::Dictionary& params) {
+        return Text(backend::Request::Find(name)(Me(), params));
+    };
+    std::string friendly = "qvfern@vale.example";
+    for (auto [part, key] : {std::pair("s", "s"), std::pair("p", "k"), std::pair("sm", "s")})
+        EXPECT_EQ(ask("sbs", Data::Obj(part, Data::Obj(key, friendly, "V", 1))), R"({"s":false})") << part;
+    EXPECT_EQ(ask("rsc", Data::Obj("k", friendly, "v", "1")), R"({"s":false})");
 }
 
 TEST_F(PageTest, AnAnswerWithoutATreeLeavesTheOwnOne) {
