@@ -1,6 +1,11 @@
 #include "engine/base/recycled.h"
 #include <new>
 
+#ifdef __SANITIZE_ADDRESS__
+// The sanitizer sees who uses what is gone.
+void* engine::TakeMemory(std::size_t bytes) { return ::operator new(bytes); }
+void engine::GiveMemoryBack(void* memory, std::size_t) { ::operator delete(memory); }
+#else
 namespace {
 // Sizes are rounded up to steps.
 constexpr std::size_t Step = alignof(std::max_align_t), Sizes = 64, ChunkBytes = 1 << 16;
@@ -16,11 +21,6 @@ constinit thread_local std::size_t restBytes;
 std::size_t StepsOf(std::size_t bytes) { return (bytes + Step - 1) / Step; }
 }
 
-#ifdef __SANITIZE_ADDRESS__
-// The sanitizer sees who uses what is gone.
-void* engine::TakeMemory(std::size_t bytes) { return ::operator new(bytes); }
-void engine::GiveMemoryBack(void* memory, std::size_t) { ::operator delete(memory); }
-#else
 void* engine::TakeMemory(std::size_t bytes) {
     auto steps = StepsOf(bytes);
     if (steps > Sizes) return ::operator new(bytes);
