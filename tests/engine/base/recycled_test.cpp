@@ -4,7 +4,7 @@
 
 // What lives at the same time never shares memory, whatever its size, and what comes later needs no more.
 TEST(Recycled, LaterOnesTakeTheMemoryOfThoseThatHaveGone) {
-    std::int64_t allocated = 0;
+    [[maybe_unused]] std::int64_t allocated = 0;
     for (int round = 0; round < 3; round++) {
         auto before = allocations::Count();
         std::vector<engine::RecycledVector<int>> lists(300);
