@@ -11,7 +11,7 @@ TileModel* TileLayers::Tile() { return static_cast<TileModel*>(this); }
 BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
     CountBoardChange();
     auto& place = _blocks[std::size_t(layer)];
-    if (place != taken) RemoveBlockFromLayer(layer);
+    if (place && place != taken) RemoveBlockFromLayer(layer);
     place = std::move(taken);
     auto* block = place.get();
     block->BoardPos = BoardPos;
@@ -59,8 +59,10 @@ void TileLayers::SetBlockOnLayer(BlockPtr block, int layer) {
 
 void TileLayers::SetSwappableBlock(BlockPtr block) {
     if (HasGold()) return;
-    RemoveBlock();
-    if (!block) return;
+    if (!block) {
+        RemoveBlock();
+        return;
+    }
     Take(std::move(block), SWAP_LAYER).LastMove = int(engine::Time->Frame());
 }
 

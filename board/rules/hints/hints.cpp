@@ -18,7 +18,8 @@ bool AreSpecial(const SimpleBoardModel& grid, int from, int to) {
 }
 
 Hint::HintPriority PriorityOf(MatchFinder& finder, const SimpleBoardModel& grid, int from, int to) {
-    if (AreSpecial(grid, from, to)) return Hint::POWERUP_COMBINE;
+    // They combine either way.
+    if (AreSpecial(grid, from, to)) return from < to ? Hint::POWERUP_COMBINE : Hint::INVALID;
     auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
     return match ? Hint::PriorityOf(match->type, match->pieces) : Hint::INVALID;
 }
@@ -38,11 +39,11 @@ std::shared_ptr<Hint> HintFor(MatchFinder& finder, const SimpleBoardModel& grid,
     return std::make_shared<Hint>(std::vector{source}, std::vector{moved}, Hint::POWERUP_TRIGGER, source, destination);
 }
 
-// The operation gets the cells of each move that may do something, and answers whether it wants the way back, too.
+// Calls the operation with each move that may do something, while the two have changed places.
 template <class Op> void TryMoves(MatchFinder& finder, SimpleBoardModel& grid, Op op) {
     finder.AnyMove([&](int from, int to) {
         grid.SimpleSwap(from, to);
-        if (op(from, to)) op(to, from);
+        op(from, to);
         grid.SimpleSwap(from, to);
         return false;
     });
@@ -55,17 +56,15 @@ const std::vector<Hints::Move>& Hints::FindBestMoves() {
     auto best = Hint::INVALID;
     TryMoves(Board.Matches(), grid, [&](int from, int to) {
         auto priority = PriorityOf(Board.Matches(), grid, from, to);
-        if (priority == Hint::INVALID || Hint::Compare(priority, best) < 0) return true;
+        if (priority == Hint::INVALID || Hint::Compare(priority, best) < 0) return;
         if (priority != best) _bestMoves.clear();
         best = priority;
         _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
-        return priority != Hint::POWERUP_COMBINE;
     });
     // Special pieces go off wherever they are moved, without a match.
     if (_bestMoves.empty())
         TryMoves(Board.Matches(), grid, [&](int from, int to) {
             if (grid.PieceAt(to)->IsPowerUp()) _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
-            return true;
         });
     return _bestMoves;
 }
@@ -86,10 +85,12 @@ const std::vector<std::shared_ptr<Hint>>& Hints::FindAllActiveHints() {
 std::vector<std::shared_ptr<Hint>> Hints::FindAllActiveHintsExternal() {
     std::vector<std::shared_ptr<Hint>> hints;
     auto& grid = Board.Matches().LookAt(Board);
+    // One for each two pieces: not the way back, too.
+    std::pair<int, int> last;
     TryMoves(Board.Matches(), grid, [&](int from, int to) {
-        if (PriorityOf(Board.Matches(), grid, from, to) == Hint::INVALID) return true;
+        if (last == std::pair(to, from) || PriorityOf(Board.Matches(), grid, from, to) == Hint::INVALID) return;
         hints.push_back(HintFor(Board.Matches(), grid, from, to));
-        return false;
+        last = {from, to};
     });
     return hints;
 }

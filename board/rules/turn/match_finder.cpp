@@ -18,16 +18,6 @@ bool BeginsMatch(const BlockColors* at, int up) {
     bool next = at[1] == color, above = at[up] == color;
     return (next && (at[2] == color || (above && at[up + 1] == color))) || (above && at[2 * up] == color);
 }
-
-// Whether a piece would match with those ahead of the place to which it moves by a step, and beside it.
-inline bool MatchesAt(const BlockColors* place, BlockColors color, int step, int side) {
-    if (color == BlockColors::NONE) return false;
-    bool next = place[step] == color, left = place[-side] == color, right = place[side] == color;
-    if (next &&
-        (place[2 * step] == color || (left && place[step - side] == color) || (right && place[step + side] == color)))
-        return true;
-    return (left && (right || place[-2 * side] == color)) || (right && place[2 * side] == color);
-}
 }
 
 constinit engine::Global<bool> MatchFinder::ChecksCopies;
@@ -55,15 +45,6 @@ SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
             if (BeginsMatch(row + x, _grid.Row())) _beginnings.push_back(_grid.CellAt(x, y));
     }
     return _grid;
-}
-
-bool MatchFinder::IsWorthTrying(int from, int to) const {
-    if (!_grid.IsFree(from) || !_grid.IsFree(to)) return false;
-    int step = to - from, side = step == 1 ? _grid.Row() : 1;
-    // What moves into a match that is there already is part of it.
-    return !_beginnings.empty() || MatchesAt(_grid.ColorsAround(to), _grid.OwnColorAt(from), step, side) ||
-           MatchesAt(_grid.ColorsAround(from), _grid.OwnColorAt(to), -step, side) || _grid.IsSpecial(from) ||
-           _grid.IsSpecial(to);
 }
 
 SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places) {

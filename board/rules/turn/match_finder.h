@@ -38,13 +38,16 @@ public:
     bool HasMatch(int cell);
     // Whether there is one in the lines through the cell.
     bool FindSingleMatch(int cell) { return Classify(cell); }
-    // After LookAt: calls the operation with neighbours whose pieces may do something if they change places, column by
-    // column, until it answers true. Answers whether it did.
+    // After LookAt: calls the operation with each move of a piece to a neighbour that may do something, column by column,
+    // until it answers true. Answers whether it did.
     template <class F> bool AnyMove(F&& op) const {
         for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
             for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++)
-                for (int from = _grid.CellAt(x, y); int to : {from + 1, from + _grid.Row()})
+                for (int from = _grid.CellAt(x, y); int to : {from + 1, from + _grid.Row()}) {
+                    if (!_grid.IsFree(from) || !_grid.IsFree(to)) continue;
                     if (IsWorthTrying(from, to) && op(from, to)) return true;
+                    if (IsWorthTrying(to, from) && op(to, from)) return true;
+                }
         return false;
     }
 
@@ -74,7 +77,21 @@ private:
     int FourthCorner(int cell, const Run& row, const Run& column) const;
     // Puts the shape of the match through a cell into _single.
     bool Classify(int cell);
-    bool IsWorthTrying(int from, int to) const;
+    bool IsWorthTrying(int from, int to) const {
+        int step = to - from, side = step == 1 || step == -1 ? _grid.Row() : 1;
+        // What moves into a match that is there already is part of it.
+        return MatchesAt(_grid.ColorsAround(to), _grid.OwnColorAt(from), step, side) || _grid.IsSpecial(from) ||
+               _grid.IsSpecial(to) || !_beginnings.empty();
+    }
+    // Whether a piece matches with those ahead of the place to which a step takes it, and beside it.
+    static bool MatchesAt(const BlockColors* place, BlockColors color, int step, int side) {
+        bool next = place[step] == color, left = place[-side] == color, right = place[side] == color;
+        if (color == BlockColors::NONE || !(next || left || right)) return false;
+        if (next && (place[2 * step] == color || (left && place[step - side] == color) ||
+                     (right && place[step + side] == color)))
+            return true;
+        return (left && (right || place[-2 * side] == color)) || (right && place[2 * side] == color);
+    }
 
     // Which search saw each cell last.
     std::vector<std::int64_t> _marks;

@@ -83,9 +83,11 @@ bool BoardModel::MoveBlocksDown(int& lowestGap) {
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
         if (y < firstRow) continue;
+        const int first = rightwards ? ActiveMinX : ActiveMaxX - 1, step = rightwards ? 1 : -1;
+        auto* row = &_tiles[std::size_t(y * TileWidth)];
         for (int i = 0, width = ActiveMaxX - ActiveMinX; i < width; i++) {
-            int x = rightwards ? ActiveMinX + i : ActiveMaxX - 1 - i;
-            auto* tile = &TileAt(x, y);
+            int x = first + i * step;
+            auto* tile = row[x].get();
             if (tile->SwappableBlock() || tile->IsBlocked()) continue;
             lowestGap = std::min(lowestGap, y);
             auto* above = GetActiveTile(x, y + 1);

@@ -75,7 +75,7 @@ TEST_F(MatchFinderTest, NoMoveThatMatchesIsLeftOut) {
         auto& grid = finder.LookAt(board);
         std::set<std::pair<int, int>> tried;
         finder.AnyMove([&](int from, int to) {
-            tried.insert({from, to});
+            tried.insert(std::minmax({from, to}));
             return false;
         });
         board.ForAllTiles([&](TileModel& tile) {
