@@ -64,7 +64,7 @@ void GameFlow::RecordWin(int score, int movesLeft) {
     } else if (level->LevelLocation != LevelLocation::OUT_OF_LEVELS) {
         return;
     }
-    PostGameInfo.CoinsWon = LevelRewardUtil::PayWin(PostGameInfo, std::exchange(CoinsEarnedInLevel, 0));
+    LevelRewardUtil::PayWin(std::exchange(CoinsEarnedInLevel, 0));
     PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
 }
 
@@ -74,6 +74,7 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     if (BoardUtil::IsInfinitePath()) return ExitInfinitePathBoardState();
     if (won) {
         RecordWin(score, movesLeft);
+        LevelRewardUtil::PayBoard();
     } else {
         GlobalEvent->LevelLost.Invoke();
         CountRace();

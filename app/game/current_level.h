@@ -27,8 +27,8 @@ public:
     // The configuration has another file for players who fail often. Whether this player gets it says ChurnHelp.
     bool ChurnTarget = false, ChurnHelp = false;
 
-    // The player has won it, and has been paid for it.
-    bool IsWon = false;
+    // The player has won it, and has been paid for that. What was left on the board is paid a little later.
+    bool IsWon = false, IsBoardPaid = false;
 
     // The part of the name before the first "_".
     std::string GetPrefix() const;

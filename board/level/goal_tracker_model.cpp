@@ -12,6 +12,7 @@ GoalTrackerModel::GoalTrackerModel(InGameModel& level, const Goal& goal, int pro
     : GoalTrackerModel(goal, progress) {
     auto& board = *level.MyBoardModel;
     _board = board;
+    ProgressChangedEvent.Register(&level, &InGameModel::OnGoalProgress);
     if (goal.GoalType == Goal::GoalTypes::Collect) {
         GlobalEvent->PopsicleCollected.Register(this, &GoalTrackerModel::OnCollectPopsicle);
         board.GoldCollectedEvent.Register(this, &GoalTrackerModel::OnCollectGold);

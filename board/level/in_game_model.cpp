@@ -188,11 +188,11 @@ void InGameModel::OnBalanceDone() {
     auto next = [&] { board.SetMyState(BoardState::AWAITING_MOVE); };
     if (MyMovesModel->IsUsingFanfareMoves()) return next();
     if (IsInfinitePath() && AreAllGoalsComplete()) return handleInfinitePathFinish();
-    bool isWon = IsWon();
-    if (isWon) TellOfWin();
+    // A walk may have ended only now.
+    TellWhenWon();
     // It acts on the board, which then settles once more.
     if (IBoardGame::Get().FirePowerMeter()) return;
-    if (isWon) return board.TopState() == TopBoardState::GAMEOVER ? next() : HandleGoalsMet();
+    if (IsWon()) return board.TopState() == TopBoardState::GAMEOVER ? next() : HandleGoalsMet();
     if (board.Areas.FocalPoints && AreFocalGoalsComplete()) {
         if (!board.Areas.ResolveIce()) InitNextFocalPoint();
         return;
@@ -218,23 +218,17 @@ bool InGameModel::IsWon() const {
     return _currentFocalPoint >= int(areas->size()) && AreFocalGoalsComplete();
 }
 
-// What is left on the board now counts for the rewards.
-void InGameModel::TellOfWin() {
-    using enum BlockTypes;
-    if (std::exchange(_hasToldOfWin, true)) return;
-    auto count = [&](BlockTypes type) { return MyBoardModel->Goals.NumSwappableTypeOnBoard(type); };
-    IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
-                                       .ButterflyBreakersLeft = count(ROCKET),
-                                       .RainbowBreakersLeft = count(RAINBOW),
-                                       .BombBreakersLeft = count(BOMB_BREAKER),
-                                       .CrossBreakersLeft = count(CROSS_BREAKER),
-                                       .LineBreakersLeft = count(ROW_BREAKER) + count(COLUMN_BREAKER)});
+void InGameModel::TellWhenWon() {
+    bool isNew = !_hasToldOfWin && !IsInfinitePath() && IsWon();
+    if (!isNew) return;
+    _hasToldOfWin = true;
     WonEvent.Invoke();
 }
+void InGameModel::OnGoalProgress(int, float) { TellWhenWon(); }
 
 void InGameModel::HandleGoalsMet() {
+    using enum BlockTypes;
     auto& board = *MyBoardModel;
-    TellOfWin();
     // Once the snow is gone, the settled board comes back here.
     if (board.Areas.ResolveIce()) return;
     board.Generators.DeactivateGenerators();
@@ -242,6 +236,13 @@ void InGameModel::HandleGoalsMet() {
     board.Gateways.DeactivateGateways();
     if (board.Fanfare.HasPowerUp()) board.Fanfare.QueuePowerUps();
     board.SetTopState(TopBoardState::GAMEOVER);
+    auto count = [&](BlockTypes type) { return board.Goals.NumSwappableTypeOnBoard(type); };
+    IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
+                                       .ButterflyBreakersLeft = count(ROCKET),
+                                       .RainbowBreakersLeft = count(RAINBOW),
+                                       .BombBreakersLeft = count(BOMB_BREAKER),
+                                       .CrossBreakersLeft = count(CROSS_BREAKER),
+                                       .LineBreakersLeft = count(ROW_BREAKER) + count(COLUMN_BREAKER)});
     GoalCompletedEvent.Invoke();
 }
 

@@ -25,7 +25,8 @@ public:
     // How long it takes until the view shows the next area.
     static constexpr float SHIFT_BOARD_TIME = 2;
 
-    // The last goal is met, once. The feast begins with GoalCompletedEvent, when nothing is left to do on the board.
+    // The last goal is met, maybe in the middle of a turn. It comes once. The feast begins with GoalCompletedEvent, when
+    // the board has come to rest.
     BoardEvent<> WonEvent;
 
     BoardEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
@@ -51,6 +52,10 @@ public:
     void UnregisterForEvents();
     void InitNextFocalPoint(bool first = false);
     void OnBalanceDone();
+
+    // One of its goals has come on.
+    void OnGoalProgress(int, float);
+
     void HandleGoalsMet();
     bool AreAllGoalsComplete() const;
     bool AreFocalGoalsComplete() const;
@@ -75,7 +80,7 @@ private:
 
     // Whether the last goal of the last area is met.
     bool IsWon() const;
-    void TellOfWin();
+    void TellWhenWon();
     bool _hasToldOfWin = false;
 
     void OnAddMoves(int moves) { MyMovesModel->AddBonusMoves(moves, 1); }

@@ -12,6 +12,7 @@
 #include "board/screens/fanfare_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/level_reward_util.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/companion_path.h"
@@ -52,6 +53,7 @@ void InGameView::RecordWin() {
 void InGameView::handleGoalsComplete() {
     constexpr float untilTheFanfare = 2.5f;
     if (_hasEnded || std::exchange(_gameWon, true)) return;
+    LevelRewardUtil::PayBoard();
     FanfareController::AddFanfareRewardVisual(nullptr);
     if (auto* meter = BoardUtil::RoarburstMeter()) meter->GameComplete();
     if (_board) _board->SetTopState(TopBoardState::GAMEOVER);

@@ -1,6 +1,7 @@
 #include "board/screens/level_reward_util.h"
 #include "app/config/game_config.h"
-#include "app/game/post_game_info.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
 #include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
 #include "app/store/reward_kinds.h"
@@ -39,17 +40,29 @@ void LevelRewardUtil::RedeemRewards(const Rewards& rewards, std::string_view rea
     PlayerState::AddGameBonus(items, reason, false);
 }
 
-int LevelRewardUtil::PayWin(const PostGameInfo& info, int coinsFound) {
-    auto& config = GameConfig::instance().LevelRewardConfig;
-    if (!config || !config->Enabled) return 0;
-    auto level = LevelRewardConfig::GetRewardsForLevel(info.levelName);
-    auto fanfare = GetFanfareRewards(info);
-    RedeemRewards(level, "LevelWinReward");
-    RedeemRewards(fanfare, "GameboardReward");
-    if (coinsFound > 0) PlayerState::AddCoinCurrency(coinsFound, false);
-    auto all = CombineRewards(level, fanfare);
+// Answers the coins among them.
+static int Pay(const LevelRewardUtil::Rewards& rewards, std::string_view reason) {
+    LevelRewardUtil::RedeemRewards(rewards, reason);
+    auto all = LevelRewardUtil::CombineRewards(rewards, {});
     auto coins = std::ranges::find(all, Coins, &LevelRewardData::Type);
-    return coins == all.end() || coins->Amount < 1 ? 0 : coins->Amount + coinsFound;
+    return coins == all.end() ? 0 : std::max(coins->Amount, 0);
+}
+
+void LevelRewardUtil::PayWin(int coinsFound) {
+    auto& info = GameManager->PostGameInfo;
+    auto& config = GameConfig::instance().LevelRewardConfig;
+    info.CoinsWon = 0;
+    if (!config || !config->Enabled) return;
+    info.CoinsWon = Pay(LevelRewardConfig::GetRewardsForLevel(info.levelName), "LevelWinReward") + coinsFound;
+    if (coinsFound > 0) PlayerState::AddCoinCurrency(coinsFound, false);
+}
+
+void LevelRewardUtil::PayBoard() {
+    auto& level = GameManager->CurrentLevel;
+    auto& config = GameConfig::instance().LevelRewardConfig;
+    if (!level || std::exchange(level->IsBoardPaid, true) || !config || !config->Enabled) return;
+    auto& info = GameManager->PostGameInfo;
+    info.CoinsWon += Pay(GetFanfareRewards(info), "GameboardReward");
 }
 
 LevelRewardUtil::Rewards LevelRewardUtil::CombineRewards(const Rewards& listA, const Rewards& listB) {

@@ -14,8 +14,10 @@ Rewards GetFanfareRewards(const PostGameInfo& info);
 // Gives them to the player. Analytics hears the reason.
 void RedeemRewards(const Rewards& rewards, std::string_view reason);
 
-// Gives all that a win is worth, and the coins that were found in the level. Answers the coins.
-int PayWin(const PostGameInfo& info, int coinsFound);
+// Give what a win is worth, with the coins that were found in the level, and then what was left on the resting board.
+// PostGameInfo counts the coins for the win screen. The board pays once.
+void PayWin(int coinsFound);
+void PayBoard();
 
 // One entry for each type, in the order in which they first appear.
 Rewards CombineRewards(const Rewards& listA, const Rewards& listB);

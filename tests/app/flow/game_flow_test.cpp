@@ -201,41 +201,44 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
 }
 
 TEST_F(GameFlowTest, WhoMeetsTheLastGoalHasWonWhateverHappensThen) {
-    auto read = [] {
-        return std::tuple(PlayerState::MaxLevelCompleted(), PlayerState::GetCoinCurrency(),
-                          PlayerState::GetLeavesBalance());
+    struct Owned {
+        int level, leaves, coins;
     };
-    decltype(read()) before, atOnce, afterTheFeast;
-    for (bool isKilled : {true, false}) {
-        engine::Random->Seed(3);
+    auto read = [] {
+        return Owned{PlayerState::MaxLevelCompleted(), PlayerState::GetLeavesBalance(), PlayerState::GetCoinCurrency()};
+    };
+    struct {
+        const char* killed;
+        int coins;
+    } cases[] = {{"while pieces still fall", 10}, {"in the feast", 20}, {"after it", 20}};
+    for (auto& [killed, coins] : cases) {
+        SCOPED_TRACE(killed);
         ReachWorld();
         BackInWorld();
         PlayNextLevel();
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
-        before = read();
+        auto before = read();
         auto& level = *BoardUtil::InGameModel();
         for (auto& goal : level.GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
-        level.OnBalanceDone();
-        engine::RunFrames(2);
-        if (isKilled) {
-            BeginAnew();
-            Launch();
-            ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
-            atOnce = read();
-            engine::Files->Delete(folder + "/kept");
-            BeginAnew();
-            continue;
+        // Ten moves that are left bring a coin each.
+        if (coins > 10) level.OnBalanceDone();
+        if (killed == std::string_view("after it")) {
+            ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 60));
+            engine::RunSeconds(1);
+            LeaveWinScreen();
+            BackInWorld();
         }
-        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 60));
-        engine::RunSeconds(1);
-        LeaveWinScreen();
-        BackInWorld();
-        afterTheFeast = read();
+        engine::RunFrames(2);
+        BeginAnew();
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        auto after = read();
+        EXPECT_EQ(after.level, before.level + 1);
+        EXPECT_EQ(after.leaves, before.leaves + 1);
+        EXPECT_EQ(after.coins, before.coins + coins);
+        BeginAnew();
+        engine::Files->Delete(folder + "/kept");
     }
-    EXPECT_EQ(std::get<0>(atOnce), 1);
-    EXPECT_GT(std::get<1>(atOnce), std::get<1>(before));
-    EXPECT_EQ(std::get<2>(atOnce), std::get<2>(before) + 1);
-    EXPECT_EQ(atOnce, afterTheFeast) << "and nothing is paid twice";
 }
 
 TEST_F(GameFlowTest, TheLionPraisesWhoWinsAHardLevel) {
