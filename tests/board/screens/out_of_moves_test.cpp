@@ -206,23 +206,6 @@ INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                                          PriceCase{200, bundle, "150", "Buy", 50},
                                          PriceCase{200, bundleWithoutMoves, "100", "Buy", 100}));
 
-TEST_F(OutOfMovesTest, BoostersThatComeWithTheMovesAreCountedAsTheyArrive) {
-    Enter(500, 0, bundle);
-    auto bomb = BoosterController::instance()->GetView(BoosterType::BOMB);
-    int before = bomb->model()->Amount();
-    auto shown = [&] { return bomb->AmountText->Text(); };
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    engine::RunSeconds(0.5f);
-    EXPECT_EQ(bomb->model()->Amount(), before + 1);
-    EXPECT_EQ(shown(), before ? std::to_string(before) : "") << "it is still on its way";
-    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 5));
-    engine::RunSeconds(4);
-    EXPECT_EQ(shown(), std::to_string(before + 1));
-    // The next ones are bought on their own, and fly from the store again.
-    EXPECT_TRUE(bomb->AutoUpdate);
-    EXPECT_FALSE(bomb->OutOfMovesExtraReward);
-}
-
 TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
     Enter(200, 0, bundle);
     auto button = BoosterController::instance()->GetView(BoosterType::BOMB);
@@ -234,7 +217,9 @@ TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
     EXPECT_EQ(button->AmountText->Text(), shown);
     engine::RunSeconds(4);
     EXPECT_EQ(button->AmountText->Text(), std::to_string(before + 1));
+    // The next ones are bought on their own, and fly from the store again.
     EXPECT_TRUE(button->AutoUpdate);
+    EXPECT_FALSE(button->OutOfMovesExtraReward);
 }
 
 TEST_F(OutOfMovesTest, PiecesThatComeWithTheMovesAreOnTheBoardWhenItGoesOn) {
