@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/platform/services.h"
 #include "engine/scene/frame.h"
+#include "gs/clients/idmapper/id_mapper.h"
 #include "gs/core/log/discreet.h"
 #include "services/device_manager.h"
 #include "services/partners.h"
@@ -83,7 +84,7 @@ void OrvistaIntegrator::OnDestroyed() {
 
 std::string OrvistaIntegrator::ExistingOrvistaId() const {
     auto& profile = CurrentOrvistaProfile();
-    return profile ? NetworkPrefix + profile->Id : "";
+    return profile ? std::string(gs::idmapper::Network::ORVISTAID.Value) + profile->Id : "";
 }
 
 // ---------------------------------------------------------------------- A new profile

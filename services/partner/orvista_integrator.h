@@ -49,9 +49,6 @@ public:
     // game services.
     static constexpr float DisableButtonsDuration = 0.8f, OrvistaProfileSwitchDelay = 0.5f, RetryInterval = 0.25f;
 
-    // With it begins the id of a player who comes from the partner.
-    static constexpr auto NetworkPrefix = "ov";
-
     // None before the first scene.
     static Ref<OrvistaIntegrator> Instance();
 
