@@ -74,12 +74,12 @@ void MobileBootstrap::Finish(const data::Dictionary& answer,
         _logger.Error("Bootstrapping error. err={0} data={1}", error, log::Discreet(answer));
         return OnCompleted(false);
     }
-    // Whoever hears of a changed state may end the SDK.
+    // Whoever hears of a changed state may end the SDK, or fail with an error of any kind.
     engine::Ref<MobileBootstrap> self(this);
     bool success = true;
     try {
         take(params);
-    } catch (const Error&) {
+    } catch (...) {
         success = false;
         if (self) _logger.Error(failure, std::current_exception());
     }

@@ -60,7 +60,7 @@ void ServerBootstrap::OnServerResponse(const Services& asked, const data::Dictio
             service->OnBootstrap(Data::Get<data::Dictionary>(params, {service->BootstrapKey()}));
             if (!self) return;
         }
-    } catch (const Error&) {
+    } catch (...) {
         if (!self) return;
         _logger.Error("Error bootstrapping", std::current_exception());
         return End(false);

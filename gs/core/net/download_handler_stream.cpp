@@ -15,8 +15,14 @@ bool WriteTo(std::ostream& stream, std::string_view block) {
 }
 }
 
+void AbstractDownloadHandlerStream::Begin(std::int64_t contentLength) {
+    _logger.Debug("ReceiveContentLength(): contentLength={0}", contentLength);
+}
+void AbstractDownloadHandlerStream::End() { _logger.Debug("DownloadHandlerStream.CompleteContent"); }
+
 bool AbstractDownloadHandlerStream::Receive(std::string_view block) {
     if (_hasFailed) return false;
+    _logger.Debug("DownloadHandlerStream.ReceiveData: count={0}", block.size());
     _pendingWriteCount += std::ssize(block);
     Write(block);
     return !_hasFailed;

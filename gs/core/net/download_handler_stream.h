@@ -11,7 +11,9 @@ namespace gs::net {
 class AbstractDownloadHandlerStream : public engine::HttpReceiver {
 public:
     explicit AbstractDownloadHandlerStream(std::shared_ptr<std::ostream> stream) : _stream(std::move(stream)) {}
+    void Begin(std::int64_t contentLength) override;
     bool Receive(std::string_view block) override;
+    void End() override;
 
     // Nothing that has arrived still waits to be written.
     bool IsCompleted() const { return _pendingWriteCount == 0; }

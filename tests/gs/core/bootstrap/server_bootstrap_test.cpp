@@ -26,7 +26,11 @@ struct Asked : di::Service, connection::Connection {
 struct Guest : di::Service, bootstrap::Bootstrappable {
     std::string BootstrapKey() const override { return "g"; }
     data::Dictionary BootstrapRequest() override { return wish; }
-    void OnBootstrap(const data::Dictionary& answer) override { got = data::JSON::Stringify(answer); }
+    void OnBootstrap(const data::Dictionary& answer) override {
+        got = data::JSON::Stringify(answer);
+        // Whoever hears of what has come may fail in a way of its own.
+        if (answer.Has("fails")) throw std::runtime_error("no room");
+    }
     data::Dictionary wish = Data::Obj("n", 1);
     std::string got;
 };
@@ -51,6 +55,7 @@ TEST_F(SystemTest, AServerBootstrapEndsOnceWithAnswerAndDependencies) {
         {answered(R"({"s":{},"g":{}})"), false, "badly ", "{}"},
         {answered(R"({"s":false,"g":{}})"), true, "badly ", ""},
         {answered(R"({"s":true})"), true, "badly ", ""},
+        {answered(R"({"g":{"fails":1}})"), true, "badly ", R"({"fails":1})"},
         {Data::Obj("error", "no luck"), true, "badly ", ""},
         {Data::Obj("timeout", true), true, "badly ", ""},
     };
