@@ -1,5 +1,6 @@
 #include "gs/state/state_records.h"
 #include "engine/base/registry.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
 
 namespace gs::state {
@@ -11,8 +12,6 @@ namespace {
 const engine::Register<LocalState> local("gs.state.LocalState");
 const engine::Register<BaseState> base("gs.state.BaseState");
 const engine::Register<ServerUpdateState> serverUpdate("gs.state.ServerUpdateState");
-
-data::Value ValueOf(const std::optional<std::string>& text) { return text ? data::Value(*text) : data::Value(); }
 }
 
 void LocalState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {

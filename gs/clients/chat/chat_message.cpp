@@ -6,13 +6,14 @@ namespace gs::chat {
 using data::Data;
 
 namespace {
-// The text under each key. The first ones are always written, the others only if there is a text.
+// The text under each key. The first ones are always written, as null if there is none, the others only if there is a
+// text. The body can be empty.
 struct Field {
     const char* key;
     std::string ChatMessage::*text;
 };
-constexpr Field usual[] = {
-    {"s", &ChatMessage::Source}, {"n", &ChatMessage::Name}, {"d", &ChatMessage::Dest}, {"b", &ChatMessage::Body}};
+constexpr Field usual[] = {{"s", &ChatMessage::Source}, {"n", &ChatMessage::Name}, {"d", &ChatMessage::Dest}};
+constexpr Field body = {"b", &ChatMessage::Body};
 constexpr Field rare[] = {{"i", &ChatMessage::Item},
                           {"r", &ChatMessage::Request},
                           {"u", &ChatMessage::User},
@@ -32,13 +33,15 @@ ChatMessage::ChatMessage(const data::Dictionary& line)
         if (text && text->IsText()) this->*field.text = text->Text();
     };
     for (auto& field : usual) read(field);
+    read(body);
     for (auto& field : rare) read(field);
     if (const data::Value* data = line.Find("ud")) UserData = *data;
 }
 
 data::Dictionary ChatMessage::ToDictionary() const {
     auto line = Data::Obj("ts", Timestamp, "t", int(Tag));
-    for (auto& field : usual) line.Set(field.key, this->*field.text);
+    for (auto& [key, text] : usual) line.Set(key, (this->*text).empty() ? data::Value() : data::Value(this->*text));
+    line.Set(body.key, Body);
     for (auto& field : rare)
         if (!(this->*field.text).empty()) line.Set(field.key, this->*field.text);
     Data::SetIfParamNotNull(line, "ud", UserData);

@@ -6,6 +6,7 @@
 #include "gs/core/environment/environment.h"
 #include "gs/core/log/discreet.h"
 #include "gs/core/net/network.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/core/util/path_utils.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
@@ -31,8 +32,6 @@ std::string GameIdIn(const data::Dictionary& descriptor) {
         if (auto id = Data::GetProperty<std::string>(descriptor, place)) return *id;
     throw APIError("Missing gameId in API descriptor");
 }
-
-data::Value ValueOf(const std::optional<std::string>& text) { return text ? data::Value(*text) : data::Value(); }
 
 data::Dictionary TreeOf(const engine::OrderedMap<std::string>& texts) {
     auto tree = data::Dictionary::New();
@@ -274,13 +273,14 @@ void DefaultChatManager::TakeAnswer(const Request& request, const data::Dictiona
     numberAt("a", _trustLevel);
     numberAt("b", _mutedUntil);
     ChatEventArgs lines;
+    lines.LastMessage = 0;
     numberAt("l", lines.LastMessage);
     const data::Value* messages = answer.Find("m");
     bool areHeard = messages && messages->IsList() && Received.Count();
     if (areHeard) {
         for (const data::Value& line : messages->AsList())
             if (line.IsDictionary()) lines.Messages.emplace_back(line.AsDictionary());
-        _lastMessage = std::max(_lastMessage, lines.LastMessage);
+        if (answer.Has("l")) _lastMessage = std::max(_lastMessage, lines.LastMessage);
     }
     if (_sessionId && GoesOn(answer)) {
         _backOff.Reset();

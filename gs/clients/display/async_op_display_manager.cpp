@@ -1,6 +1,7 @@
 #include "gs/clients/display/async_op_display_manager.h"
 #include "gs/clients/ids.h"
 #include "gs/core/backend/backend.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
 #include "gs/state/state_manager.h"
 
@@ -15,8 +16,6 @@ const di::Register<AsyncOpDisplayManager, async::AsyncOpManager, backend::Backen
 
 // Older versions of the game kept the profile under this name.
 constexpr const char* Key = "gs.id.AsyncOpIdentityManager";
-
-data::Value ValueOf(const std::optional<std::string>& text) { return text ? data::Value(*text) : data::Value(); }
 }
 
 AsyncOpDisplayManager::AsyncOpDisplayManager(async::AsyncOpManager& manager, backend::Backend& backend,

@@ -81,9 +81,10 @@ void AsyncOpFriendManager::Send(const char* operation, const data::Dictionary& p
     Reply<const APIError&> fail(owner, std::move(failure));
     // This holds more than a callback has room for.
     auto read = std::make_shared<std::function<void(const data::Dictionary&)>>([=, this](auto& answer) {
+        const data::Value* status = answer.Find("status");
+        if (!status || !status->Is<bool>() || !status->As<bool>())
+            return fail(APIError(Data::Opt<std::string>(answer, "m", "Unknown Error")));
         try {
-            if (!Data::Opt<bool>(answer, "status"))
-                return fail(APIError(Data::Opt<std::string>(answer, "m", "Unknown Error")));
             apply(answer);
             succeed(Data::Obj(name, Known(name)));
         } catch (...) {

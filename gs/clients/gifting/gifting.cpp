@@ -33,7 +33,8 @@ void DefaultGifting::Send(const char* operation, const data::Dictionary& params,
         for (const char* place : {"_error", "r._error"})
             if (Data::Has(answer, place)) return reply(false, Data::Opt<data::Value>(answer, place).AsDictionary());
         auto result = Data::Opt<data::Value>(answer, "r").AsDictionary();
-        reply(result && Data::Opt<bool>(result, "s"), result);
+        const data::Value* isDone = result ? result.Find("s") : nullptr;
+        reply(isDone && isDone->Is<bool>() && isDone->As<bool>(), result);
     });
 }
 }

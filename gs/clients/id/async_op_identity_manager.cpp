@@ -4,6 +4,7 @@
 #include "gs/clients/idmapper/id_mapper.h"
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/log/discreet.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
 #include "gs/state/state_manager.h"
 
@@ -63,9 +64,8 @@ void AsyncOpIdentityManager::ReadGames() {
 }
 
 data::Dictionary AsyncOpIdentityManager::persist(const std::string&) {
-    return Data::Obj("aa", _accounts.authorized, "pa", _accounts.pending, "a",
-                     _accounts.activeId ? data::Value(*_accounts.activeId) : data::Value(), "ag", _accounts.games, "am",
-                     _addresses);
+    return Data::Obj("aa", _accounts.authorized, "pa", _accounts.pending, "a", ValueOf(_accounts.activeId), "ag",
+                     _accounts.games, "am", _addresses);
 }
 
 void AsyncOpIdentityManager::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
@@ -128,8 +128,10 @@ void AsyncOpIdentityManager::Take(const data::Dictionary& answer) {
     auto address = Data::GetProperty<std::string>(answer, "eid");
     if (id && address && !_addresses.Has(*id)) _addresses.Set(*id, *address);
     auto before = std::exchange(_accounts, accounts).activeId;
-    _handle->Persist();
+    // The social id is written first. After a kill between the two, the next answer puts the account beside it; the other
+    // way round nobody would notice that it is missing.
     FollowActiveAccount(before);
+    _handle->Persist();
     OnAccountsChanged.Invoke();
 }
 
@@ -168,10 +170,9 @@ void AsyncOpIdentityManager::Sync(engine::OwnerRef owner, Success success, Failu
     auto helper = MakeHelper(owner, std::move(success), std::move(failure));
     helper->CallAsyncOp("id.sync", nullptr, [this](const data::Dictionary& answer) {
         Take(answer);
-        auto activeId = ActiveId();
-        return Data::Obj("hasActive", HasActive(), "activeId", activeId ? data::Value(*activeId) : data::Value(),
-                         "authorizedAccounts", AuthorizedAccounts(), "pendingAccounts", PendingAccounts(),
-                         "activeGames", ActiveGames(), "moreGames", MoreGames());
+        return Data::Obj("hasActive", HasActive(), "activeId", ValueOf(ActiveId()), "authorizedAccounts",
+                         AuthorizedAccounts(), "pendingAccounts", PendingAccounts(), "activeGames", ActiveGames(),
+                         "moreGames", MoreGames());
     });
 }
 

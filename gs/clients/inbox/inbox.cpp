@@ -1,5 +1,6 @@
 #include "gs/clients/inbox/inbox.h"
 #include "gs/core/async/async_op_helper.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
 #include "gs/state/state_manager.h"
 #include <limits>
@@ -35,10 +36,8 @@ AsyncOpCallback TellSuccess(engine::OwnerRef owner, Inbox::Done callback) {
 
 void DefaultInbox::Send(const data::Value& target, const std::string& type, const std::string& subject,
                         const data::Dictionary& params, engine::OwnerRef owner, Done callback) {
-    auto sender = _stateManager.SocialId();
-    auto letter =
-        Data::Obj("from", sender ? data::Value(*sender) : data::Value(), "target", ConvertObjectToArray(target), "type",
-                  type, "subject", subject, "params", params ? params : data::Dictionary::New());
+    auto letter = Data::Obj("from", ValueOf(_stateManager.SocialId()), "target", ConvertObjectToArray(target), "type",
+                            type, "subject", subject, "params", params ? params : data::Dictionary::New());
     _manager.AsyncOp("_sm", letter, this, TellSuccess(owner, std::move(callback)));
 }
 
@@ -49,7 +48,9 @@ void DefaultInbox::List(engine::OwnerRef owner, Listed callback, bool clear, int
     _manager.AsyncOp("_rm", Data::Obj("clear", clear, "offset", offset, "max", most), this,
                      [reply](const data::Dictionary& answer) {
                          if (HasFailed(answer)) return reply(nullptr);
-                         reply(Data::Opt<data::List>(answer, "r.messages", data::List::New()));
+                         auto messages = Data::Opt<data::Value>(answer, "r.messages", data::List::New());
+                         // Anything but a list is a failure, too.
+                         reply(messages.AsList());
                      });
 }
 

@@ -124,7 +124,7 @@ data::Dictionary AsyncOpPVPEventManager::getCachedInfo(const std::string& eventI
 
 void AsyncOpPVPEventManager::KeepAnswer(const std::string& eventId, const std::optional<std::string>& userId,
                                         const data::Dictionary& answer) {
-    if (userId != _lastUserId) return;
+    if (userId && userId != _lastUserId) return;
     auto record = Data::Obj("group", Data::Clone(Data::Opt<data::Dictionary>(answer, "group")));
     if (auto opponents = Data::Opt<data::Dictionary>(answer, "opponents"))
         record.Set("opponents", Data::Clone(opponents));

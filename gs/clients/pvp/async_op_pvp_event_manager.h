@@ -73,7 +73,7 @@ private:
 
     data::Dictionary CachedInfo(const std::string& eventId) const;
 
-    // Does nothing if the answer is for a player who has gone.
+    // Does nothing if the answer is for a player who has gone. Whoever had no id yet is still the same player.
     void KeepAnswer(const std::string& eventId, const std::optional<std::string>& userId,
                     const data::Dictionary& answer);
 

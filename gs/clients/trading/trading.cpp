@@ -45,6 +45,11 @@ void DefaultTrading::GetPostCount(engine::OwnerRef owner, Success success, Failu
 
 void DefaultTrading::Send(const char* operation, const data::Dictionary& params, engine::OwnerRef owner,
                           Success success, Failure failure) {
+    // Nobody wants to know, so the answer counts for nothing.
+    if (!success && !failure) {
+        _manager.AsyncOp(operation, params, this, {});
+        return;
+    }
     Reply<const data::Dictionary&> succeed(owner, std::move(success));
     Reply<const APIError&> fail(owner, std::move(failure));
     _manager.AsyncOp(operation, params, this, [=, this](const data::Dictionary& answer) {

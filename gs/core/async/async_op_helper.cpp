@@ -27,8 +27,8 @@ bool IsRefusal(const data::Dictionary& answer) {
 AsyncOpError::AsyncOpError(const data::Dictionary& record)
     : Code(-1), CodeString("0"), Message(TextAt(record, "message")), Class(TextAt(record, "cls")) {
     const data::Value* error = record.Find("error");
-    if (!error) return;
-    if (!error->IsText()) Code = data::TryConvert<int>(*error).value_or(-1);
+    if (!error || error->IsNull()) return;
+    if (error->IsNumber()) Code = data::TryConvert<int>(*error).value_or(-1);
     CodeString = error->IsText() ? std::string(error->Text()) : std::to_string(Code);
 }
 

@@ -4,6 +4,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/gs/clients/clients_test.h"
 #include "tests/gs/sdk_lines.h"
+#include "tests/support/allocations.h"
 #include <map>
 #include <random>
 
@@ -192,6 +193,13 @@ TEST_F(ChatTest, FailedPollsComeAgainLaterEachTime) {
     }
 }
 
+// What this process allocates from the moment on when the network is at rest, to the end of each frame. So the server,
+// which lives here too, doesn't count.
+std::int64_t atRest = 0, allocatedInFrames = 0;
+const engine::FrameStep beginning(engine::Phase::Input, 1, [] { atRest = allocations::Count(); });
+const engine::FrameStep ending(engine::Phase::SceneChange, 1000,
+                               [] { allocatedInFrames += allocations::Count() - atRest; });
+
 TEST_F(ChatTest, AnIdleHourTakesSixtyPolls) {
     int polls = 0, mostOpen = 0;
     Disturb = [&](const std::string& name, backend::HttpAnswer&) { polls += name == "poll"; };
@@ -204,6 +212,13 @@ TEST_F(ChatTest, AnIdleHourTakesSixtyPolls) {
     }
     EXPECT_EQ(polls, 60);
     EXPECT_EQ(mostOpen, 1);
+
+    // No answer is due in these seconds.
+    polls = 0;
+    allocatedInFrames = 0;
+    engine::RunSeconds(10);
+    EXPECT_EQ(polls, 0);
+    EXPECT_EQ(allocatedInFrames, 0);
 }
 
 TEST_F(ChatTest, NobodySpeaksAsSomebodyElse) {
@@ -258,7 +273,11 @@ TEST_F(ChatTest, WithoutAChannelOrAServerNothingIsSent) {
     auto& manager = Api().ChatManager();
     std::string error;
     manager.Error.Register(this, [&](const chat::ChatEventArgs& event) { error = event.Error; });
-    manager.Send(*manager.CreateMessage(ChatMessageType::TEXT, "hello"));
+    auto line = *manager.CreateMessage(ChatMessageType::TEXT, "");
+    line.Timestamp = 1;
+    line.Name = "Ann";
+    EXPECT_EQ(JSON::Stringify(line.ToDictionary()), R"({"ts":1,"t":1,"s":null,"n":"Ann","d":"garden.","b":""})");
+    manager.Send(line);
     EXPECT_EQ(log.Take(), "Send() needs a channel\n");
     EXPECT_TRUE(manager.Connect("apples", -1));
     engine::RunSeconds(1);

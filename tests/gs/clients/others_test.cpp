@@ -104,6 +104,15 @@ TEST_F(OtherClientsTest, FriendsAreFetchedOnceAndThenFollowed) {
     Asked();
     EXPECT_EQ(GetFriends(), R"({"friends":{"d":3}})");
     EXPECT_EQ(Asked(), "");
+
+    world->Command("status 500");
+    int failures = 0;
+    friends.remove({"d"}, this, {}, [&](const APIError& error) {
+        failures++;
+        throw error;
+    });
+    engine::RunSeconds(20);
+    EXPECT_EQ(failures, 1) << "a callback that fails isn't called again";
 }
 
 TEST_F(OtherClientsTest, BoardsTakeTheScoreOfTheirFormula) {

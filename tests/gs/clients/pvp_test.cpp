@@ -190,6 +190,21 @@ TEST_F(RaceTest, AnotherPlayerHasNoGroupsYet) {
     EXPECT_TRUE(Data::Get<data::Dictionary>(known, "events").Has(race)) << "the events are for all players";
 }
 
+TEST_F(RaceTest, WhatIsAskedBeforeThePlayerHasAnIdCountsAsWell) {
+    Start();
+    BeginRace();
+    DeleteFiles();
+    device = "another device";
+    ConnectedTest::Start(Descriptor());
+    ASSERT_FALSE(Races().UserId());
+    // The id is there with the first answer, and is asked for before the second one comes.
+    Races().getEvents(
+        this, [&](const data::Dictionary&) { Races().UserId(); }, heard.Failure());
+    EXPECT_EQ(GetGroup(), "done");
+    EXPECT_TRUE(Races().UserId());
+    EXPECT_TRUE(Data::Has(Races().getCachedInfo(race), "group.users"));
+}
+
 TEST_F(RaceTest, GroupsOutliveARestartButNotTheirRaceByLong) {
     Start();
     BeginRace();

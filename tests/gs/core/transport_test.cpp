@@ -270,8 +270,7 @@ TEST_F(TransportTest, AnIdThatCantBeSentIsNotTakenOver) {
     int count = Count(Call("CountOp"));
     for (std::string id : {std::string("a\r\nb"), std::string(), std::string(60'000, 'c')}) {
         Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
-            answer.body = JSON::Stringify(
-                Data::Obj("s", true, "r", Data::Obj(), "_h", Data::Obj("X-GS-ClientId", id)));
+            answer.body = JSON::Stringify(Data::Obj("s", true, "r", Data::Obj(), "_h", Data::Obj("X-GS-ClientId", id)));
         };
         Call("CountOp");
         Disturb = nullptr;
@@ -420,6 +419,7 @@ TEST(AsyncOpHelper, CallsBackOnceWithSuccessOrFailure) {
         {R"({"r":{"_error":{"message":"lost"},"error":17}})", "lost"},
         {R"({"r":{"error":17,"message":"M","cls":"C"}})", "Unexpected error: 17 C M"},
         {R"({"r":{"error":"FULL","message":"M"}})", "Unexpected error: -1  M"},
+        {R"({"r":{"error":true}})", "Unexpected error: -1  "},
         {R"({"r":{"fail":1}})", "Error during response parsing on GiveOp"},
     };
     LogLines log;
