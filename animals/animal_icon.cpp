@@ -1,5 +1,6 @@
 #include "animals/animal_icon.h"
 #include "animals/animal_base.h"
+#include "animals/animal_dirty_controller.h"
 #include "animals/animal_icon_camera.h"
 #include "animals/animal_icon_manager.h"
 #include "app/config/animals/animal_config.h"
@@ -156,13 +157,27 @@ void AnimalIcon::Photograph(Ref<SceneObject> animal) {
     animal->SetLocalPosition({});
     animal->SetLocalScale(10);
     animal->SetRotation(engine::FromAngles({5, float(AnimalRotation), 0}));
+    auto figure = animal->Find<AnimalBase>();
+    if (!figure) return Capture(animal);
+    if (IncludeStatus)
+        figure->PlayAnim("FTUE_Collections_Neutral_01", 0);
+    else if (auto animator = figure->Anim())
+        animator->SetEnabled(false);
+    // The picture is taken once it has its hat on.
+    bool hasHat = AnimalBase::IsAccessoryEquipped(Data());
+    if (hasHat) figure->AccessoryLoadedEvent.Register(this, [this, animal] { Capture(animal); });
+    figure->Init(Data());
+    if (auto dirt = figure->DirtyController()) dirt->SetUIAnimal();
+    if (!hasHat) Capture(animal);
+}
+
+void AnimalIcon::Capture(Ref<SceneObject> animal) {
+    if (!animal || !_animalIconCamera || _animalIconCamera->Camera->Enabled()) return;
     if (auto figure = animal->Find<AnimalBase>()) {
-        figure->Init(Data());
-        if (IncludeStatus)
-            figure->PlayAnim("FTUE_Collections_Neutral_01", 0);
-        else if (auto animator = figure->Anim())
-            animator->SetEnabled(false);
-        if (_isSilhouette) figure->AssignSilhouetteMaterial();
+        if (_isSilhouette)
+            figure->AssignSilhouetteMaterial();
+        else
+            figure->AssignOrthographicMaterials();
     }
     _animalIconCamera->AimAt(*animal);
     auto& camera = *_animalIconCamera->Camera;

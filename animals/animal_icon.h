@@ -66,6 +66,7 @@ private:
     bool BorrowCamera();
     void ReturnCamera();
     void Photograph(Ref<SceneObject> animal);
+    void Capture(Ref<SceneObject> animal);
     void OnAnimalCapture();
 
     PlayerData _data;

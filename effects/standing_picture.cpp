@@ -39,6 +39,13 @@ void StandingPicture::SetFoot(Vector3 foot) {
     }
 }
 
+void StandingPicture::TakeIn(const SceneObject& object) {
+    for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) _drawn.push_back(drawn);
+    std::erase(_drawn, nullptr);
+    SetFoot(_foot);
+    if (_isInFog) StandInFog(object);
+}
+
 void StandingPicture::AddShadow() {
     auto sprite = Object().Find<engine::Sprite>();
     if (!Shadow || !sprite || !sprite->Image()) return;
@@ -104,4 +111,5 @@ void StandInFog(const SceneObject& object) {
     auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
     for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
         if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
+    for (auto& picture : object.FindAllBelow<StandingPicture>(Self::Include, Hidden::Include)) picture->_isInFog = true;
 }

@@ -27,10 +27,14 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    // Counts what has come below it among what it shows: a hat, for example.
+    void TakeIn(const SceneObject& object);
+
     // Turns all standing pictures to their cameras, just before these draw.
     static void TurnAll();
 
 private:
+    friend void StandInFog(const SceneObject& object);
     void AddShadow();
     void TurnTo(engine::Quaternion view);
     engine::Quaternion SideSeenFrom(engine::Quaternion view) const;
@@ -41,6 +45,7 @@ private:
     Vector3 _foot;
     std::vector<Ref<engine::Renderer>> _drawn;
     Ref<engine::Sprite> _shadow;
+    bool _isInFog = false;
 };
 
 // The fog of the world counts for all that the object shows, as for everything that stands there. What has a material of

@@ -1,10 +1,14 @@
 #include "app/flow/first_play_steps.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/animals/animal_state.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/soak_test.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/player/player_world.h"
+#include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
@@ -39,6 +43,10 @@ static const engine::Register<ActionIntroVideo> introVideo("ActionIntroVideo");
 
 void ActionPatchProgression::OnEnter() {
     PlayerState::SetWorldSaturation(1);
+    // Animals that came before there was any mud are clean. A story says so of each new one.
+    for (auto* animal : AnimalState::GetAnimalInventory())
+        if (!PlayerState::HasValue(StateKey(GameConst::PLAYER_ANIMALS_CLEANED_PREFIX, animal->Name)))
+            PlayerState::CleanAnimal(animal->Name, AnimalConfig::instance(), true);
     ExitState();
 }
 

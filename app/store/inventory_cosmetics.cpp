@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/config/animals/player_icon_config.h"
+#include "app/config/game_config.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
@@ -135,7 +136,18 @@ const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfi
     return id && std::in_range<int>(*id) ? config->GetOutfit(int(*id)) : nullptr;
 }
 
+// Also from an animal that nobody sees just now.
+static void TakeFromOthers(int animalID, int outfitID) {
+    auto config = GameConfig::instance().UniqueHats ? AnimalConfig::instance() : nullptr;
+    if (!config) return;
+    for (auto& other : config->AnimalList)
+        if (auto* worn = GetCurrentOutfitData(other.ID); worn && worn->ID == outfitID && other.ID != animalID)
+            TakeOffOutfit(other.ID, outfitID);
+}
+
 void EquipOutfit(int animalID, int outfitID, bool update) {
+    PlayerChange change;
+    TakeFromOthers(animalID, outfitID);
     AddAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
     if (update) PlayerChange::Raise(GlobalEvent->UpdateOutfitEvent, animalID, outfitID);
 }

@@ -1,5 +1,4 @@
 #include "board/screens/postgame_menu_controller.h"
-#include "animals/animal_hi_res.h"
 #include "app/config/config_to_come.h"
 #include "app/config/game_config.h"
 #include "app/config/quality_config.h"
@@ -8,6 +7,7 @@
 #include "app/game/postgame_proceed_config.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/postgame/next_level_post.h"
 #include "board/screens/postgame/post_game_leaf.h"

@@ -86,6 +86,7 @@ private:
     friend struct MaterialReader;
     friend class Graphics;
     friend class Renderer;
+    friend class Sprite;
     std::string _name;
     std::shared_ptr<const class Shader> _shader;
     Blend _blend = Blend::Normal;

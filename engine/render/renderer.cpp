@@ -124,6 +124,7 @@ void Sprite::Paint(Painter& painter) {
 
     Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
     Cuts up(size.y, _image->Pivot().y, design.y, border.y, border.w, FlipY);
+    int placeAt = _material ? _material->_shader->PlaceInSprite() : -1;
     Vertex corners[16];
     std::uint16_t indices[54];
     int count = 0;
@@ -132,6 +133,10 @@ void Sprite::Paint(Painter& painter) {
             int at = y * across.count + x;
             corners[at] = Corner(toWorld.Point({across.place[x], up.place[y]}),
                                  Lerp(on.left, on.right, across.share[x]), Lerp(on.bottom, on.top, up.share[y]));
+            if (placeAt >= 0) {
+                corners[at].values[placeAt] += across.place[x];
+                corners[at].values[placeAt + 1] += up.place[y];
+            }
             if (x + 1 == across.count || y + 1 == up.count) continue;
             for (int next : {0, across.count, across.count + 1, 0, across.count + 1, 1})
                 indices[count++] = std::uint16_t(at + next);

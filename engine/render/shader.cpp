@@ -93,6 +93,7 @@ Shader::Shader(std::string name, std::string_view text) : _name(std::move(name))
         _code += line;
         _code += '\n';
     }
+    if (int x = OwnValue("PlaceX"); x >= 0 && OwnValue("PlaceY") == x + 1) _placeInSprite = x;
 }
 
 bool Shader::Has(std::string_view property) const {

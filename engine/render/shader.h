@@ -10,7 +10,8 @@ namespace engine {
 // How the graphics chip colours a pixel: a .shader file below content/Shaders, or one of the engine's own: "Sprite"
 // (picture × tint), "Piece", "Solid" and "Blur". It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by
 // its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene. `uniform` lines are the properties that
-// materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer.
+// materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer. To those called
+// PlaceX and PlaceY, one after the other, a sprite adds where in it the pixel lies: in units, from its pivot.
 class Shader : public Asset {
 public:
     // An unknown name answers "Sprite", with a line in the log.
@@ -28,11 +29,15 @@ public:
     // Which of the renderer's four own values it is; -1 for none of them.
     int OwnValue(std::string_view name) const;
 
+    // The first of the two in which it gets the place; -1 when it doesn't ask for it.
+    int PlaceInSprite() const { return _placeInSprite; }
+
     Shader(std::string name, std::string_view text);
 
 private:
     std::string _name, _code;
     std::vector<Property> _properties;
     std::vector<std::string> _own;
+    int _placeInSprite = -1;
 };
 }

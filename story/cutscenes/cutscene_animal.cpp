@@ -32,6 +32,6 @@ void CutsceneAnimal::Spawn() {
 }
 
 void CutsceneAnimal::OnLoaded(const Ref<SceneObject>& model) {
-    if (auto figure = model->FindBelow<AnimalBase>()) figure->Init(Data());
     StandInFog(*model);
+    if (auto figure = model->FindBelow<AnimalBase>()) figure->Init(Data());
 }

@@ -1,5 +1,6 @@
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/hat_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
 #include "effects/blob_shadow.h"
@@ -52,13 +53,22 @@ protected:
 };
 const Register<CleanAnimalBehavior> cleanAnimal("CleanAnimalBehavior");
 
-// An animal puts on a hat. None of them can wear one yet, so the clip goes by.
+// An animal puts on a hat.
 class AddHatBehaviour : public BaseTimelineBehaviour {
 public:
     std::string HatName, AnimalName;
     void Describe(Fields& fields) override {
         fields("HatName", HatName);
         fields("AnimalName", AnimalName);
+    }
+
+protected:
+    void StartClipAction() override {
+        auto hats = HatConfig::instance();
+        auto* hat = hats ? hats->GetHat(HatName) : nullptr;
+        auto animal = Player().Object().Child(AnimalName);
+        auto figure = hat && animal ? animal->FindBelow<AnimalBase>(Self::Include) : nullptr;
+        if (figure) figure->AddAccessory(hat->PrefabName);
     }
 };
 const Register<AddHatBehaviour> addHat("AddHatBehaviour");

@@ -2,7 +2,11 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/game/game_manager.h"
+#include "core/constants/menus.h"
+#include "services/analytics.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
+#include "ui/menu_manager.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drips_extensions.h"
 #include "world/world_animal_animations.h"
@@ -10,7 +14,7 @@
 static const Register<AnimalLowRes> registered("AnimalLowRes");
 
 void AnimalLowRes::Describe(Fields& fields) {
-    fields("OnTouchUp", &AnimalLowRes::OnTouchUp);
+    AnimalBase::Describe(fields);
     fields("PettingDrip", &AnimalLowRes::PettingDrip);
 }
 
@@ -48,11 +52,14 @@ void AnimalLowRes::RestartAnimation() {
 bool AnimalLowRes::canTouch() {
     auto& touch = *InputController::Now;
     return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && touch.IsTap() &&
-           !InputController::HasUI(touch.TapPixel());
+           !InputController::HasUI(touch.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew);
 }
 
 void AnimalLowRes::OnTouchUp() {
-    if (!canTouch()) return;
-    if (auto walker = Object().Find<WorldAnimalAnimations>()) walker->TapInteract(PettingDrip());
-    if (auto voice = Object().FindBelow<AnimalSFX>()) voice->PlayTap(0.8f);
+    if (!canTouch() || !Data()) return;
+    ServiceManager::Analytics().AppPopupClicked("Click_World_Animal_" + Data()->Name, "ok");
+    auto walker = Object().Find<WorldAnimalAnimations>();
+    if (!walker) return;
+    walker->TapInteract(PettingDrip());
+    if (SFX()) SFX()->PlayTap(0.8f);
 }

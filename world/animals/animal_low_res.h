@@ -8,7 +8,7 @@ class AnimalLowRes : public AnimalBase {
 public:
     void Init(const AnimalData* data) override;
     void Describe(Fields& fields) override;
-    void OnTouchUp();
+    void OnTouchUp() override;
 
     // Answers whether there was a present. The animal waits until it has been shown.
     bool PettingDrip();

@@ -28,16 +28,16 @@ public:
     std::shared_ptr<engine::Picture> GetHatIcon(int hatID) const;
 };
 
-// How a hat sits on an animal.
+// How a hat sits on an animal, where it doesn't fit as it is.
 struct HatOffset {
-    // The name of the hat.
+    // The name of its template.
     std::string Name;
 
     engine::Vector3 Pos, Rot, Scale{1, 1, 1};
     void Describe(engine::Fields& fields);
 };
 struct AnimalHatOffsets {
-    // The name of the animal.
+    // The name of the animal's template, or a part of it.
     std::string Name;
 
     std::vector<HatOffset> Hats;

@@ -1,5 +1,4 @@
 #include "board/powers/boosters/animal_booster_meter.h"
-#include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
@@ -8,6 +7,7 @@
 #include "board/level/board_util.h"
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_view.h"

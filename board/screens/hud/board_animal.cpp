@@ -1,9 +1,9 @@
 // The player's animal beside the board.
-#include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/player/player_animals.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"

@@ -1,5 +1,4 @@
 // What players do who have no moves left, and how the level goes on.
-#include "animals/animal_hi_res.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
@@ -8,6 +7,7 @@
 #include "app/store/player_rewards.h"
 #include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/pregame/pregame.h"

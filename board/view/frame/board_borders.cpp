@@ -1,5 +1,4 @@
 // What lies around the cells: the border that follows their shape, and the frame and masks of an area.
-#include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/biome_config.h"
 #include "app/game/current_level.h"
@@ -7,6 +6,7 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"

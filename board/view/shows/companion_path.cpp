@@ -1,5 +1,4 @@
 #include "board/view/shows/companion_path.h"
-#include "animals/animal_hi_res.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
@@ -8,6 +7,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/hiders.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_character_utils.h"

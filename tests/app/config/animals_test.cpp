@@ -80,11 +80,11 @@ TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
         this, [&](int animal, int outfit) { takenOff += animal == lion->ID && outfit == -1; });
 
     EXPECT_EQ(Variants(*lion), plain);
-    InventoryManager::EquipOutfit(lion->ID, 33, true);
     // The outfit isn't made for the zebra.
     InventoryManager::EquipOutfit(zebra->ID, 33, true);
-    EXPECT_EQ(Variants(*lion), pyjamas);
     EXPECT_EQ(Variants(*zebra)[0], "pfZebra.prefab");
+    InventoryManager::EquipOutfit(lion->ID, 33, true);
+    EXPECT_EQ(Variants(*lion), pyjamas);
     // What has no model of its own looks as it does from close by.
     auto& outfit = AnimalOutfitConfig::instance()->OutfitList[1];
     outfit.HiResWorldPrefabName = outfit.LoResPrefabName = "";
@@ -133,7 +133,7 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     auto known = AnimalConfig::instance()->BoardAnimals;
     std::erase_if(known, [](auto& animal) { return animal.NameLocalizerKey.empty(); });
     EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 6u);
-    EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 3u);
+    EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 6u);
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 3u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);
     EXPECT_EQ(missing, std::vector<std::string>());
@@ -144,9 +144,13 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
             found += icon ? 'x' : '-';
         EXPECT_EQ(found, isThere) << id;
     }
+    auto knows = [](auto& list, const std::string& model, auto name) {
+        return std::ranges::any_of(list, [&](auto& each) { return (each.*name).starts_with(model); });
+    };
     for (auto& animal : HatOffsetConfig::instance()->HatData.Animals) {
-        EXPECT_TRUE(AnimalConfig::instance()->GetAnimal(animal.Name)) << animal.Name;
-        for (auto& hat : animal.Hats) EXPECT_TRUE(HatConfig::instance()->GetHat(hat.Name)) << hat.Name;
+        EXPECT_TRUE(knows(AnimalConfig::instance()->AnimalList, animal.Name, &AnimalData::HiResPrefabName));
+        for (auto& hat : animal.Hats)
+            EXPECT_TRUE(knows(AnimalOutfitConfig::instance()->OutfitList, hat.Name, &OutfitData::PrefabName));
     }
 }
 

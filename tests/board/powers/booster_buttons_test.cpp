@@ -1,6 +1,6 @@
-#include "animals/animal_hi_res.h"
 #include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "core/events/global_event.h"

@@ -1,4 +1,3 @@
-#include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
@@ -7,6 +6,7 @@
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"

@@ -1,7 +1,7 @@
-#include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "board/model/board_game.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/view/shows/animal_power.h"

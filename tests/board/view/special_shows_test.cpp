@@ -1,6 +1,6 @@
-#include "animals/animal_hi_res.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/rules/boosters/boosters.h"

@@ -95,6 +95,23 @@ TEST_F(MaterialTest, OwnValuesOutliveAMaterial) {
     EXPECT_EQ(sprite->Value("Frost"), 0.25f);
 }
 
+// What sticks to a sprite moves with it, from the place that the sprite names.
+TEST_F(MaterialTest, AShaderLearnsThePlaceInASprite) {
+    Write("Shaders/Mud.shader",
+          "own float Frost;\nown float PlaceX;\nown float PlaceY;\nvec4 Paint() { return Tint; }");
+    auto sprite = SceneObject::Make("Paw")->Add<Sprite>();
+    sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0})));
+    sprite->Size = {4, 2};
+    sprite->SetValue("PlaceX", 10);
+    sprite->SetSharedMaterial(Material::Make("Mud"));
+    sprite->Object().SetPosition({50, 50});
+    DrawList list;
+    list.Begin(nullptr, {}, {0, 0, 9, 9});
+    sprite->Paint(list);
+    auto& values = list.vertices.at(3).values;
+    EXPECT_EQ(std::vector<float>(values, values + 4), (std::vector<float>{0, 12, 1, 0}));
+}
+
 TEST_F(MaterialTest, GlobalTexturesAreHeldWeakly) {
     auto material = Material::Make("Sprite");
     auto texture = Texture::FromPixels(1, 1, {255, 0, 0, 255}), other = Texture::FromPixels(1, 1, {0, 0, 0, 0});

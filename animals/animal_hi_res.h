@@ -1,5 +1,0 @@
-#pragma once
-#include "animals/animal_base.h"
-
-// An animal that is seen from near by: beside the board, before and after a level.
-class AnimalHiRes : public AnimalBase {};

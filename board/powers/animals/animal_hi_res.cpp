@@ -1,0 +1,21 @@
+#include "board/powers/animals/animal_hi_res.h"
+#include "app/config/animals/animal_config.h"
+#include "board/level/board_util.h"
+#include "board/powers/animals/board_animal_animations.h"
+#include "board/view/board_view.h"
+#include "board/view/shows/animal_power.h"
+#include "services/analytics.h"
+#include "services/input_controller.h"
+#include "services/service_manager.h"
+
+static const Register<AnimalHiRes> registered("AnimalHiRes");
+
+void AnimalHiRes::OnUpdate() {
+    auto* board = InputController::Now->TapUp ? BoardUtil::BoardView() : nullptr;
+    if (board) board->AnimalPower.StopRoarburstHint();
+}
+
+void AnimalHiRes::OnTouchDown() {
+    if (!Data() || !BoardUtil::BoardView() || !Object().FindBelow<BoardAnimalAnimations>(Self::Include)) return;
+    ServiceManager::Analytics().AppPopupClicked("Click_Board_Animal_" + Data()->Name, "ok");
+}

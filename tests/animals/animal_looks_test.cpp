@@ -1,0 +1,186 @@
+#include "animals/animal_base.h"
+#include "animals/animal_dirty_controller.h"
+#include "animals/mesh_material_controller.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/animals/hat_config.h"
+#include "app/config/animals/outfit_config.h"
+#include "app/player/player_animals.h"
+#include "app/store/inventory_cosmetics.h"
+#include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "engine/render/renderer.h"
+#include "tests/engine/scene/content_folder.h"
+#include "tests/support/player_test.h"
+
+namespace {
+constexpr int lion = 1, zebra = 2;
+constexpr int strawHat = 32, pyjamas = 33, crown = 34, woolHat = 35;
+
+class AnimalLooksTest : public PlayerTest {
+protected:
+    // Shows an animal, as whoever has loaded its template does.
+    Ref<AnimalBase> Show(int id) {
+        auto* data = AnimalConfig::Find(id);
+        auto file = "Figures/" + std::string(id == lion ? "Lion/pfLion" : "Zebra/pfZebra");
+        auto animal = engine::Instantiate(file)->Find<AnimalBase>();
+        animal->AccessoryLoadedEvent.Register(engine::Nobody, [this] { changes++; });
+        animal->Init(data);
+        return animal;
+    }
+    // What hangs on the bone for hats.
+    static std::string HatOf(const Ref<AnimalBase>& animal) {
+        std::string hats;
+        for (auto& hat : CGUtil::FindChildRecursive(&animal->Object(), "hat_locator")->Children()) hats += hat->Name();
+        return hats;
+    }
+    static Ref<engine::Sprite> Part(const Ref<AnimalBase>& animal, std::string_view name) {
+        return CGUtil::FindChildRecursive(&animal->Object(), name)->Find<engine::Sprite>();
+    }
+    int TakeChanges() {
+        engine::RunSeconds(1);
+        return std::exchange(changes, 0);
+    }
+    int changes = 0;
+};
+
+// ---------------------------------------------------------------------- Hats
+
+TEST_F(AnimalLooksTest, TheHatThatWasAskedForLastIsWorn) {
+    auto animal = Show(lion);
+    EXPECT_EQ(TakeChanges(), 1);
+    InventoryManager::EquipOutfit(lion, crown, true);
+    EXPECT_EQ(TakeChanges(), 1);
+    EXPECT_EQ(HatOf(animal), "pfCrown(Clone)");
+
+    // The straw hat has still to be loaded, the crown is there at once.
+    InventoryManager::ChangeOutfit(lion, strawHat);
+    InventoryManager::ChangeOutfit(lion, crown);
+    TakeChanges();
+    EXPECT_EQ(HatOf(animal), "pfCrown(Clone)");
+
+    InventoryManager::ChangeOutfit(lion, woolHat);
+    InventoryManager::UnequipCurrentOutfit(lion, true);
+    TakeChanges();
+    EXPECT_EQ(HatOf(animal), "");
+    EXPECT_EQ(engine::FindObject("pfWoolHat(Clone)", Hidden::Include), nullptr) << "nor does it lie about";
+
+    // Whoever waits for a hat is told when it won't come.
+    animal->AddAccessory("pfStrawHat.prefab");
+    animal->RemoveAccessory();
+    EXPECT_EQ(TakeChanges(), 1);
+}
+
+TEST_F(AnimalLooksTest, EachChangeIsToldAlsoWithoutAHat) {
+    auto animal = Show(lion);
+    TakeChanges();
+    animal->AddAccessory("pfNobodysHat.prefab");
+    EXPECT_EQ(TakeChanges(), 1);
+    animal->AddAccessory("pfCrown.prefab");
+    EXPECT_EQ(TakeChanges(), 1);
+    engine::DestroyNow(CGUtil::FindChildRecursive(&animal->Object(), "hat_locator"));
+    animal->AddAccessory("pfCrown.prefab");
+    EXPECT_EQ(TakeChanges(), 1);
+    EXPECT_EQ(engine::FindObject("pfCrown(Clone)", Hidden::Include), nullptr) << "there is no place for it";
+}
+
+TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
+    auto wears = [](int animal) {
+        auto* outfit = InventoryManager::GetCurrentOutfitData(animal);
+        return outfit ? outfit->ID : 0;
+    };
+    InventoryManager::EquipOutfit(lion, strawHat, true);
+    InventoryManager::EquipOutfit(zebra, strawHat, true);
+    EXPECT_EQ(wears(lion), 0) << "nobody sees him, and he has lost it";
+    auto onLion = Show(lion), onZebra = Show(zebra);
+    TakeChanges();
+    InventoryManager::EquipOutfit(lion, strawHat, true);
+    EXPECT_EQ(TakeChanges(), 2);
+    EXPECT_EQ(HatOf(onLion) + HatOf(onZebra), "pfStrawHat(Clone)");
+    EXPECT_EQ(wears(zebra), 0);
+}
+
+TEST_F(AnimalLooksTest, TheFirstEntryOfAnAnimalDecidesHowHatsSit) {
+    auto& animals = HatOffsetConfig::instance()->HatData.Animals;
+    animals = {{"Lion", {{"pfCrown", {0, 2}, {0, 0, 30}, {2, 2, 2}}}}, {"pfLion", {{"pfStrawHat", {0, 5}}}}};
+    for (auto [hat, height] : {std::pair("pfCrown.prefab", 2.f), {"pfStrawHat.prefab", 0.f}}) {
+        auto object = SceneObject::Make("Hat");
+        AnimalBase::SetAccessoryOffset(object, "pfLion.prefab", hat);
+        EXPECT_EQ(object->LocalPosition().y, height) << hat;
+    }
+}
+
+// ---------------------------------------------------------------------- Mud
+
+TEST_F(AnimalLooksTest, MudStaysUntilItIsWashedOff) {
+    auto config = AnimalConfig::instance();
+    PlayerState::CleanAnimal("Lion", config, true);
+    auto animal = Show(lion);
+    auto face = Part(animal, "Face");
+    auto isMuddy = [&] { return face->SharedMaterial() && face->SharedMaterial()->Keyword("_CHARACTERDIRTY_ON"); };
+    auto strength = [&] { return isMuddy() ? face->SharedMaterial()->ColorOf("_DirtyColor").a : 0; };
+    EXPECT_FALSE(isMuddy());
+
+    // Fifty baths leave nothing behind, and each new mud is as strong as the first.
+    for (int i = 0; i < 50; i++) {
+        PlayerState::CleanAnimal("Lion", config, false);
+        PlayerState::CleanAnimal("Zebra", config, true);
+        ASSERT_EQ(strength(), 1) << i;
+        EXPECT_EQ(Part(animal, "Mane")->SharedMaterial(), face->SharedMaterial()) << "they are drawn together";
+        PlayerState::CleanAnimal("Lion", config, true, true, 0.4f);
+        engine::RunSeconds(0.2f);
+        EXPECT_NEAR(strength(), 0.5f, 0.1f);
+        engine::RunSeconds(0.3f);
+        ASSERT_EQ(face->SharedMaterial(), nullptr);
+    }
+
+    // He falls in again while he is washed.
+    PlayerState::CleanAnimal("Lion", config, false);
+    PlayerState::CleanAnimal("Lion", config, true, true, 1);
+    engine::RunSeconds(0.5f);
+    PlayerState::CleanAnimal("Lion", config, false);
+    engine::RunSeconds(2);
+    EXPECT_EQ(strength(), 1);
+
+    auto later = Show(lion);
+    EXPECT_TRUE(Part(later, "Face")->SharedMaterial());
+    later->DirtyController()->SetUIAnimal();
+    EXPECT_FALSE(Part(later, "Face")->SharedMaterial()) << "in menus every animal is clean";
+}
+
+// ---------------------------------------------------------------------- Materials
+
+using AnimalMaterialsTest = ContentFolderTest;
+TEST_F(AnimalMaterialsTest, AFigureTakesTheTwinsOfItsMaterials) {
+    auto make = [this](const std::string& name) {
+        Write(name + ".material", R"({"shader": "Sprite"})");
+        return engine::Resources->Load<engine::Material>(name);
+    };
+    auto figure = SceneObject::Make("Figure");
+    auto add = [&](const char* part, const char* material) {
+        auto sprite = figure->AddChild(part)->Add<engine::Sprite>();
+        sprite->SetSharedMaterial(make(material));
+        return sprite;
+    };
+    auto shadow = add("Shadow", "Fur"), fur = add("Belly", "Fur"), horn = add("Horn", "Horn");
+    figure->SetActive(false);
+    auto materials = figure->Add<MeshMaterialController>();
+    materials->OrthographicMaterials = {nullptr, make("Fur_orth")};
+    materials->DialogSceneMaterials = {make("Fur_dialog")};
+    materials->TintMaterials = {make("Blue")};
+    figure->SetActive(true);
+
+    materials->AssignOrthographicMaterial();
+    EXPECT_EQ(fur->SharedMaterial()->Name(), "Fur_orth (Instance)");
+    EXPECT_EQ(horn->SharedMaterial()->Name(), "Horn") << "it has no twin";
+    EXPECT_EQ(shadow->SharedMaterial()->Name(), "Fur") << "it is no part of the figure";
+
+    fur->SetSharedMaterial(shadow->SharedMaterial());
+    materials->AssignDialogMaterials({1, 0.5f, 0});
+    EXPECT_EQ(fur->SharedMaterial()->ColorOf("_OverrideAmbientColor"), Color(1, 0.5f, 0));
+    EXPECT_EQ(materials->DialogSceneMaterials[0]->ColorOf("_OverrideAmbientColor"), Color(0, 0, 0, 0))
+        << "other figures have their own light";
+
+    EXPECT_TRUE(materials->getTintMaterial(BlockColors::BLUE));
+    EXPECT_FALSE(materials->getTintMaterial(BlockColors::NONE) || materials->getTintMaterial(BlockColors::RED));
+}
+}
