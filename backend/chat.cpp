@@ -1,11 +1,13 @@
 #include "backend/chat.h"
+#include "backend/clans.h"
 #include "backend/digest.h"
 #include "backend/profile.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include <charconv>
 
-// A chat server: numbered lines by channel, and a session for each device that is in one.
+// A chat server: numbered lines by channel, and a session for each device that is in one. Each clan has a channel, which
+// bears its id and is for its members.
 //
 // A poll says nothing of what has arrived. The session id does: it ends in the number of the last line that its answer
 // brings. When an answer is lost, the next poll bears the old id, and the lines come again.
@@ -34,7 +36,7 @@ constexpr std::int64_t LongestWait = 60'000;
 constexpr int FirstKind = 1, LastKind = 4;
 
 // The codes that clients know.
-enum Code { BadRequest = 7, BadSession = 8, UnknownSession = 9 };
+enum Code { BadRequest = 7, BadSession = 8, UnknownSession = 9, BadClanOrUser = 10 };
 
 HttpAnswer Refuse(Code code, const char* why) {
     return {.status = 403, .body = JSON::Stringify(Data::Obj("e", why, "c", int(code)))};
@@ -80,7 +82,7 @@ void Add(Records& records, const std::string& channelName, const Dictionary& lin
 // Says who writes, and where.
 void Sign(Records& records, const Dictionary& line, const std::string& playerId, const std::string& dest) {
     line.Set("s", playerId);
-    line.Set("n", NameOf(records, playerId));
+    line.Set("n", playerId == SystemWriter ? playerId : NameOf(records, playerId));
     line.Set("d", dest);
 }
 
@@ -123,6 +125,14 @@ Visitor VisitorOf(Records& records, const HttpQuestion& question) {
     return visitor;
 }
 
+// Why somebody can't go on in the channel, or none.
+std::optional<HttpAnswer> RefusalOf(Records& records, const Visitor& visitor) {
+    if (!visitor.player) return Refuse(UnknownSession, "Connect first");
+    if (!IsInClan(records, visitor.player->treeKey, visitor.channel))
+        return Refuse(BadClanOrUser, "The player isn't in this clan");
+    return std::nullopt;
+}
+
 HttpAnswer Bring(const Dictionary& channel, const std::string& secret, std::int64_t start) {
     int last = LastOf(channel);
     auto answer = Answered(Data::Obj("r", "c", "m", LinesFrom(channel, start, MostLines), "l", last));
@@ -136,6 +146,7 @@ const Address connect("/chat/connect", [](Records& records, const HttpQuestion& 
     auto body = JSON::Parse<Dictionary>(question.body);
     auto channelName = Data::Opt<std::string>(body, "d");
     if (channelName.empty()) return Refuse(BadRequest, "Which channel?");
+    if (!IsInClan(records, player->treeKey, channelName)) return Refuse(BadClanOrUser, "The player isn't in this clan");
     std::string secret = RandomKey();
     records.Shared(Sessions).Set(player->id, Data::Obj("secret", HexOf(DigestOf(secret)), "channel", channelName));
     records.SaveShared(Sessions);
@@ -155,7 +166,7 @@ const Address disconnect("/chat/disconnect", [](Records& records, const HttpQues
 
 // Has the client wait until there is a line.
 const Address poll("/chat/poll", [](Records& records, const HttpQuestion& question) {
-    if (!VisitorOf(records, question).player) return Refuse(UnknownSession, "Connect first");
+    if (auto refusal = RefusalOf(records, VisitorOf(records, question))) return *refusal;
     auto life = std::weak_ptr(records.Life);
     std::int64_t end = records.Now() + LongestWait;
     HttpAnswer answer;
@@ -164,6 +175,7 @@ const Address poll("/chat/poll", [](Records& records, const HttpQuestion& questi
         auto visitor = VisitorOf(records, question);
         // The client has left, or has come back with another session.
         if (!visitor.player) return Answered(Data::Obj());
+        if (auto refusal = RefusalOf(records, visitor)) return refusal;
         auto channel = Channel(records, visitor.channel);
         if (LastOf(channel) > visitor.last) return Bring(channel, visitor.secret, visitor.last + 1);
         if (records.Now() < end) return std::nullopt;
@@ -174,7 +186,7 @@ const Address poll("/chat/poll", [](Records& records, const HttpQuestion& questi
 
 const Address send("/chat/send", [](Records& records, const HttpQuestion& question) {
     auto visitor = VisitorOf(records, question);
-    if (!visitor.player) return Refuse(UnknownSession, "Connect first");
+    if (auto refusal = RefusalOf(records, visitor)) return *refusal;
     auto answer = Data::Obj();
     for (const Value& written : Data::Get<List>(JSON::Parse(question.body), "m")) {
         const std::string& writer = visitor.player->treeKey;
@@ -190,7 +202,7 @@ const Address send("/chat/send", [](Records& records, const HttpQuestion& questi
 
 const Address get("/chat/get", [](Records& records, const HttpQuestion& question) {
     auto visitor = VisitorOf(records, question);
-    if (!visitor.player) return Refuse(UnknownSession, "Connect first");
+    if (auto refusal = RefusalOf(records, visitor)) return *refusal;
     auto body = JSON::Parse<Dictionary>(question.body);
     int start = std::max(1, Data::Opt<int>(body, "i"));
     auto lines = LinesFrom(Channel(records, visitor.channel), start, Data::Opt<int>(body, "c"));
@@ -199,7 +211,7 @@ const Address get("/chat/get", [](Records& records, const HttpQuestion& question
 
 const Address report("/chat/report", [](Records& records, const HttpQuestion& question) {
     auto visitor = VisitorOf(records, question);
-    if (!visitor.player) return Refuse(UnknownSession, "Connect first");
+    if (auto refusal = RefusalOf(records, visitor)) return *refusal;
     auto reports = records.Shared(Reports);
     auto known = Data::Opt<List>(reports, "reports", List::New());
     auto kept = List::New();
@@ -211,10 +223,10 @@ const Address report("/chat/report", [](Records& records, const HttpQuestion& qu
 });
 }
 
-void WriteLine(Player& player, const std::string& channel, const Dictionary& line) {
+void WriteLine(Player& player, const std::string& channel, const Dictionary& line, const std::string& writer) {
     auto whole = line.Copy();
     whole.Set("ts", player.Now());
-    Sign(player.All(), whole, player.treeKey, player.game + "." + channel);
+    Sign(player.All(), whole, writer, player.game + "." + channel);
     Add(player.All(), channel, whole, RandomKey());
 }
 }

@@ -3,6 +3,9 @@
 
 namespace backend {
 
-// Writes a line into a channel on behalf of a player. The time, the name and the channel are filled in.
-void WriteLine(Player& player, const std::string& channel, const Dictionary& line);
+// Who writes lines that no player writes.
+constexpr const char* SystemWriter = "system";
+
+// Writes a line into a channel about what a player does. The time, the writer's name and the channel are filled in.
+void WriteLine(Player& player, const std::string& channel, const Dictionary& line, const std::string& writer);
 }

@@ -1,8 +1,9 @@
 #include "backend/chat.h"
+#include "backend/clans.h"
 #include "backend/digest.h"
 #include "gs/data/data.h"
 
-// Gifts within a group: one member asks, another one gives, and the first one accepts. Each may do so again after a lost
+// Gifts within a clan: one member asks, another one gives, and the first one accepts. Each may do so again after a lost
 // answer.
 
 namespace backend {
@@ -16,9 +17,13 @@ constexpr std::size_t MostRequests = 200;
 // The kind of line that asks for a gift.
 constexpr int GiftRequest = 2;
 
-// The requests of a group: {id: {"from", "type", "p", "by", "accepted"}}. An empty one if nobody has asked yet.
+// The requests of the player's clan: {id: {"from", "type", "p", "by", "accepted"}}. An empty one if nobody has asked yet.
 Dictionary RequestsOf(Player& player, const Dictionary& params) {
-    const Value* known = player.Shared(Subject).Find(Data::Get<std::string>(params, "gid"));
+    constexpr int badClanOrUser = 10;
+    auto clanId = Data::Get<std::string>(params, "gid");
+    if (!IsInClan(player.All(), player.treeKey, clanId))
+        throw Refusal{badClanOrUser, "GiftError", "The player isn't in this clan"};
+    const Value* known = player.Shared(Subject).Find(clanId);
     return known ? known->AsDictionary() : Dictionary::New();
 }
 
@@ -40,7 +45,7 @@ const Operation request("gift.request", [](Player& player, const Dictionary& par
         player.Shared(Subject).Set(Data::Get<std::string>(params, "gid"), requests);
         player.SaveShared(Subject);
         WriteLine(player, Data::Get<std::string>(params, "gid"),
-                  Data::Obj("t", GiftRequest, "b", "", "i", type, "r", id));
+                  Data::Obj("t", GiftRequest, "b", "", "i", type, "r", id), player.treeKey);
         return Value(Data::Obj("s", true, "rid", id));
     });
 });

@@ -20,13 +20,6 @@ namespace {
 constexpr std::size_t LongestHead = 64 << 10;
 constexpr std::size_t LongestBody = 64 << 20;
 
-std::string Lower(std::string_view text) {
-    std::string lower(text);
-    for (char& letter : lower)
-        if (letter >= 'A' && letter <= 'Z') letter = char(letter | 32);
-    return lower;
-}
-
 std::string_view Trimmed(std::string_view text) {
     std::size_t first = text.find_first_not_of(" \t");
     if (first == text.npos) return {};
@@ -43,6 +36,13 @@ std::size_t LengthOf(const HttpQuestion& question) {
 }
 
 bool WouldWait() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
+}
+
+std::string Lower(std::string_view text) {
+    std::string lower(text);
+    for (char& letter : lower)
+        if (letter >= 'A' && letter <= 'Z') letter = char(letter | 32);
+    return lower;
 }
 
 std::string HttpQuestion::Header(std::string_view name) const {

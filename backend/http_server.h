@@ -12,6 +12,9 @@
 
 namespace backend {
 
+// Knows the letters A to Z only; others stay as they are.
+std::string Lower(std::string_view text);
+
 struct HttpQuestion {
     std::string method;
 

@@ -19,16 +19,16 @@ void Tree::Change(Dictionary newState, const std::string& device) {
     writer = device;
 }
 
-bool Tree::HasHad(const std::string& someVersion) const {
-    return !name.empty() && someVersion.ends_with("@" + name);
-}
+bool Tree::HasHad(const std::string& someVersion) const { return !name.empty() && someVersion.ends_with("@" + name); }
 
 std::int64_t Player::Now() const { return _records.Now(); }
 Tree& Player::CurrentTree() const { return _records.TreeOf(treeKey); }
 Tree& Player::TreeOf(const std::string& key) const { return _records.TreeOf(key); }
 
-void Player::Notify(const std::string& type, const Dictionary& data) {
-    events.Add(Data::Obj("s", ++lastEvent, "t", type, "d", data));
+void Player::Notify(const std::string& type, const Dictionary& data, bool isLater) {
+    auto event = Data::Obj("s", ++lastEvent, "t", type, "d", data);
+    if (isLater) event.Set("isLater", true);
+    events.Add(event);
     Save();
 }
 

@@ -91,8 +91,8 @@ public:
     Tree& CurrentTree() const;
     Tree& TreeOf(const std::string& key) const;
 
-    // Sends the player an event along with the next answer.
-    void Notify(const std::string& type, const gs::data::Dictionary& data);
+    // Sends the player an event along with the next answer, or not before the one after that.
+    void Notify(const std::string& type, const gs::data::Dictionary& data, bool isLater = false);
 
     // The configuration that all players share.
     Configuration& Settings() const;

@@ -13,14 +13,20 @@ const Part time("ts", [](Player& player, const Value&) { return Value(Data::Obj(
 // Events go along until the device has acknowledged them.
 const Part events("e", [](Player& player, const Value& part) {
     int acknowledged = part.IsDictionary() ? Data::Opt<int>(part, "a") : 0;
-    List waiting = List::New();
-    for (const Value& event : player.events)
-        if (Data::Get<int>(event, "s") > acknowledged) waiting.Add(event);
-    if (waiting.Count() < player.events.Count()) {
+    List waiting = List::New(), told = List::New();
+    bool isHeld = false;
+    for (const Value& event : player.events) {
+        if (Data::Get<int>(event, "s") <= acknowledged) continue;
+        waiting.Add(event);
+        // Events keep their order, so those behind it wait for the next answer, too.
+        isHeld |= event.AsDictionary().Remove("isLater");
+        if (!isHeld) told.Add(event);
+    }
+    if (isHeld || waiting.Count() < player.events.Count()) {
         player.events = waiting;
         player.Save();
     }
-    return waiting.Count() ? Value(Data::Obj("q", waiting)) : Value();
+    return told.Count() ? Value(Data::Obj("q", told)) : Value();
 });
 
 // What the device tells about itself. Any answer acknowledges it.

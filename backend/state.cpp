@@ -1,4 +1,5 @@
 #include "backend/accounts.h"
+#include "backend/clans.h"
 #include "backend/digest.h"
 #include "backend/operation.h"
 #include "gs/data/data.h"
@@ -45,7 +46,7 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& from, const V
 bool Switch(Player& player, const std::string& key, bool isSocial) {
     Tree& before = player.CurrentTree();
     Tree& next = player.TreeOf(key);
-    player.treeKey = key;
+    FollowPlayer(player, std::exchange(player.treeKey, key));
     if (isSocial && next.state) return true;
     // A new player takes over the state, and so does a device that leaves a player.
     if (before.state) next.Change(Data::Clone(before.state), player.id);

@@ -1,8 +1,10 @@
 #include "engine/base/scheduler.h"
+#include "engine/base/text.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "engine/scene/frame.h"
 #include "gs/clients/chat/chat_manager.h"
+#include "gs/clients/clan/clan_manager.h"
 #include "gs/clients/display/display_manager.h"
 #include "gs/clients/gifting/gifting.h"
 #include "gs/core/client.h"
@@ -10,15 +12,18 @@
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
 #include <iostream>
+#include <map>
 #include <poll.h>
 #include <unistd.h>
 
-// Two or more people in one chat, each in a terminal of their own:
+// A clan and its chat. Each person has a terminal of his own:
 //     backend
-//     chat_example Mia orchard
-//     chat_example Tom orchard
-// What somebody types is said to all. "ask apple" asks for an apple, and "give" gives what was asked for last. While the
-// backend is away, lines wait; they arrive once it is back, also after a restart of this program. Ctrl+D ends it.
+//     chat_example Mia
+//     chat_example Tom
+// What somebody types is said to the clan, but for these:
+//     found NAME       find TEXT       join NAME       leave       kick PLAYER
+//     ask THING        give            the last one gives what was asked for last
+// While the backend is away, lines wait; they arrive once it is back, also after a restart of this program. Ctrl+D ends it.
 
 using namespace gs;
 using chat::ChatMessage, chat::ChatMessageType;
@@ -26,9 +31,22 @@ using data::Data;
 
 namespace {
 
+void Show(const std::string& text) { std::cout << text << std::endl; }
+
+// A text in a search, where some signs have a meaning of their own.
+std::string Escaped(const std::string& text) {
+    std::string escaped;
+    for (char letter : text) {
+        if (letter == '%' || letter == '_' || letter == '\\') escaped += '\\';
+        if (letter == '\'') escaped += '\'';
+        escaped += letter;
+    }
+    return escaped;
+}
+
 class Talker : public engine::Owner {
 public:
-    Talker(std::string name, std::string channel) : _name(std::move(name)), _channel(std::move(channel)) {}
+    explicit Talker(std::string name) : _name(std::move(name)) {}
 
     // Called when the SDK has started.
     void Open() {
@@ -37,23 +55,44 @@ public:
             for (auto& line : event.Messages) Hear(line);
         });
         chat.Error.Register(this, [this](const chat::ChatEventArgs& event) {
-            std::cout << "(" << event.Error << ")" << std::endl;
-            JoinLater();
+            Show("(" + event.Error + ")");
+            if (event.ErrorCode == chat::ChatError::BAD_CLAN_OR_USER)
+                Clans().syncUser();
+            else
+                JoinLater();
         });
-        Join();
+        Clans().OnConnect.Register(this, [this](const clan::ClanManagerEventArgs&) {
+            Show("You are in " + Clans().currentClan()->displayName());
+            Join();
+        });
+        Clans().OnDisconnect.Register(this, [](const clan::ClanManagerEventArgs&) {
+            Show("You are in no clan");
+            GS::Api().ChatManager().Disconnect();
+        });
+        // The clan of the last time. A sync may be under way.
+        Clans().OnSyncSuccess.Register(this, [this](const clan::ClanManagerEventArgs&) { Join(); });
         engine::Schedule->Timer(this, 0.1f, 0.1f, [this] { Listen(); });
+        TellName([](const auto&) {});
     }
 
 private:
+    static clan::ClanManager& Clans() { return GS::Api().ClanManager(); }
+
     // The chat is for players whom the server knows. So the name goes there first.
     void Join() {
         _isWaiting = false;
+        auto clan = Clans().currentClan();
+        if (!clan || GS::Api().ChatManager().IsConnected()) return;
         // Without the server this fails, too, but from then on lines can wait for it.
-        auto connect = [this](const auto&) {
+        auto connect = [this, id = clan->id()](const auto&) {
             auto& chat = GS::Api().ChatManager();
-            chat.Connect(_channel, chat.LastMessage());
+            bool isSame = std::exchange(_channel, id) == id;
+            chat.Connect(id, isSame ? chat.LastMessage() : -1);
         };
-        GS::Api().DisplayManager().ChangeDisplay(_name, {}, nullptr, this, connect, connect);
+        TellName(connect);
+    }
+    template <class F> void TellName(F done) {
+        GS::Api().DisplayManager().ChangeDisplay(_name, {}, nullptr, this, done, done);
     }
 
     // After a failure the chat goes on by itself, unless the connection is gone.
@@ -64,17 +103,30 @@ private:
 
     void Hear(const ChatMessage& line) {
         bool isOwn = line.Name == _name;
-        if (line.Tag == ChatMessageType::TEXT) std::cout << line.Name << ": " << line.Body << std::endl;
-        if (line.Tag == ChatMessageType::GIFT_REQUEST) {
-            std::cout << line.Name << " asks for: " << line.Item << std::endl;
+        _ids[line.Name] = line.Source;
+        switch (line.Tag) {
+        case ChatMessageType::TEXT: return Show(line.Name + ": " + line.Body);
+        case ChatMessageType::CLAN_JOIN: return Show(line.Name + " has joined");
+        case ChatMessageType::CLAN_LEAVE: return Show(line.Name + " has left");
+        case ChatMessageType::CLAN_KICK: return Show(NameOf(line.User) + " was thrown out");
+        case ChatMessageType::GIFT_REQUEST:
             if (!isOwn) _asked = line.Request;
+            return Show(line.Name + " asks for: " + line.Item);
+        case ChatMessageType::GIFT_RECEIVE:
+            // Only whoever has asked can accept it.
+            if (isOwn) return;
+            return GS::Api().Gifting().Accept(_channel, line.Request, this,
+                                              [](bool success, const data::Dictionary& gift) {
+                                                  if (success) Show("You got: " + Data::Get<std::string>(gift, "type"));
+                                              });
+        default: return;
         }
-        // Only whoever has asked can accept it.
-        if (line.Tag == ChatMessageType::GIFT_RECEIVE && !isOwn)
-            GS::Api().Gifting().Accept(
-                _channel, line.Request, this, [this](bool success, const data::Dictionary& gift) {
-                    if (success) std::cout << "You got: " << Data::Get<std::string>(gift, "type") << std::endl;
-                });
+    }
+
+    std::string NameOf(const std::string& id) const {
+        for (auto& [name, known] : _ids)
+            if (known == id) return name;
+        return "Somebody";
     }
 
     void Listen() {
@@ -85,27 +137,65 @@ private:
             if (letter != '\n')
                 _typed += letter;
             else if (!_typed.empty())
-                Say(std::exchange(_typed, {}));
+                Do(std::exchange(_typed, {}));
         }
     }
 
-    void Say(const std::string& text) {
+    void Do(const std::string& text) {
+        std::size_t space = std::min(text.find(' '), text.size());
+        std::string word = text.substr(0, space), rest = text.substr(std::min(space + 1, text.size()));
+        auto done = [](const data::Dictionary&) {};
+        auto fail = [](const APIError& error) { Show("(" + error.Message() + ")"); };
+        auto clan = Clans().currentClan();
+        if (word == "found") return Clans().create(rest, this, done, fail);
+        if (word == "find" || word == "join") return Find(word, rest);
+        if (!clan) return Show("(You are in no clan)");
+        if (text == "leave") return clan->leave(this, done, fail);
+        if (word == "kick") return clan->kick(_ids[rest], this, done, fail);
+        if (word == "ask") return GS::Api().Gifting().Request(_channel, rest, nullptr, this, {});
+        if (text == "give") return Give();
         auto& chat = GS::Api().ChatManager();
-        if (text.starts_with("ask "))
-            GS::Api().Gifting().Request(_channel, text.substr(4), nullptr, this, {});
-        else if (text == "give")
-            GS::Api().Gifting().Fulfill(_channel, _asked, this, [this](bool success, const data::Dictionary&) {
-                if (!success) return;
-                auto notice = *GS::Api().ChatManager().CreateMessage(ChatMessageType::GIFT_RECEIVE, "");
-                notice.Request = _asked;
-                GS::Api().ChatManager().Send(notice);
-            });
-        else
-            chat.Send(*chat.CreateMessage(ChatMessageType::TEXT, text));
+        chat.Send(*chat.CreateMessage(ChatMessageType::TEXT, text));
     }
 
-    const std::string _name, _channel;
+    // Shows all clans whose name holds the text, or joins the one that has it.
+    void Find(const std::string& word, const std::string& text) {
+        bool joins = word == "join";
+        std::string pattern = Escaped(engine::ToLower(text));
+        if (!joins) pattern = "%" + pattern + "%";
+        auto fail = [](const APIError& error) { Show("(" + error.Message() + ")"); };
+        auto found = [=, this](const data::Dictionary& result) {
+            auto clans = Data::Get<data::List>(result, "clans");
+            if (!clans.Count()) Show("(There is none)");
+            for (const data::Value& each : clans) {
+                auto clan = each.As<clan::ClanPtr>();
+                if (!joins) Show(clan->displayName());
+                if (joins)
+                    return clan->join(
+                        nullptr, this, [](const data::Dictionary&) {}, fail);
+            }
+        };
+        Clans().search(Data::Arr("lower(d.name) like '" + pattern + "' escape '\\'"), Data::Arr("d.name"), 10, 0, this,
+                       found, fail);
+    }
+
+    void Give() {
+        GS::Api().Gifting().Fulfill(_channel, _asked, this, [this](bool success, const data::Dictionary&) {
+            if (!success) return;
+            auto notice = *GS::Api().ChatManager().CreateMessage(ChatMessageType::GIFT_RECEIVE, "");
+            notice.Request = _asked;
+            GS::Api().ChatManager().Send(notice);
+        });
+    }
+
+    const std::string _name;
     std::string _typed;
+
+    // The id of the clan.
+    std::string _channel;
+
+    // Of everybody who has said something.
+    std::map<std::string, std::string> _ids;
 
     // The last request of somebody else.
     std::string _asked;
@@ -122,20 +212,20 @@ const engine::Register<Identity> identity("gs.tavik.TavikManager");
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "Usage: chat_example NAME CHANNEL\n";
+    if (count != 2) {
+        std::cerr << "Usage: chat_example NAME\n";
         return 2;
     }
     // Each name is a device of its own, with its own folders.
     std::string name = arguments[1];
     engine::Device->AppId = "chat_example-" + name;
-    Talker talker(name, arguments[2]);
+    Talker talker(name);
     auto descriptor = Data::Obj(
         "gameId", "chat_example", "version", 2, "platform", "android", "appVersion", "1.0.0", "locale", "en_US",
         "store", "android", "deviceIdentifier", engine::Device->AppId, "http",
         Data::Obj("url", "http://localhost:8080/gs/"), "chat", Data::Obj("url", "http://localhost:8080/chat/"), "di",
         Data::Obj("gs.security.Authentication", "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
-                  "gs.configurationv2.NullConfigurationV2"));
+                  "gs.configurationv2.NullConfigurationV2", "gs.clan.ClanManager", "gs.clan.AsyncOpClanManager"));
     GS::Init(descriptor, talker, [&] { talker.Open(); });
     engine::StartOptions options;
     options.Headless = true;

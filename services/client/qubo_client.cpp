@@ -113,6 +113,8 @@ void QuboClient::setGSEndpoint(const Dictionary& descriptor) const {
     Log::Info(this, "GS is connecting to {0} server at {1}", environment.Tag(), address);
     Data::Set(descriptor, "http.url", address);
     Data::Set(descriptor, "chat.url", environment.ChatEndpoint());
+    // Clans are for players who can meet.
+    Data::Get<Dictionary>(descriptor, "di").Set("gs.clan.ClanManager", "gs.clan.AsyncOpClanManager");
 }
 
 void QuboClient::setDeviceIdentifier(const Dictionary& descriptor) const {

@@ -69,7 +69,14 @@ class ChatTest : public ClientsTest {
 protected:
     ~ChatTest() override { GS::Reset(); }
 
+    // Everybody is in both clans, which the server itself would never allow.
     Person& Join(const std::string& name, const std::string& channel) {
+        auto clans = world->Players().Shared("clans");
+        for (const char* clan : {"apples", "pears"}) {
+            if (!clans.Has(clan))
+                clans.Set(clan, Data::Obj("v", 1, "deltas", Data::Arr(), "d", Data::Obj("players", Data::Obj())));
+            Data::Get<data::Dictionary>(*clans.Find(clan), "d.players").Set(PlayerOf(name), Data::Obj("rank", 3));
+        }
         people.push_back(std::make_unique<Person>(name, channel));
         people.back()->Start(Descriptor());
         return *people.back();
@@ -77,11 +84,7 @@ protected:
 
     // The app ends without a last write, and is started again.
     void Kill(Person& person) {
-        auto own = folder + "/kept/" + person.name, copy = folder + "/killed";
-        std::filesystem::copy(own, copy, std::filesystem::copy_options::recursive);
-        GS::Reset(person.name);
-        std::filesystem::remove_all(own);
-        std::filesystem::rename(copy, own);
+        KillInstance(person.name);
         person.Start(Descriptor());
     }
 

@@ -38,6 +38,18 @@ protected:
         engine::RunSeconds(2);
     }
 
+    // The player of an instance that has the name of its device.
+    std::string PlayerOf(const std::string& name) { return world->Players().SignIn(name + "-" + name).id; }
+
+    // Ends one of several instances as the system kills an app: nothing more is written.
+    void KillInstance(const std::string& name) {
+        auto own = folder + "/kept/" + name, copy = folder + "/killed";
+        std::filesystem::copy(own, copy, std::filesystem::copy_options::recursive);
+        gs::GS::Reset(name);
+        std::filesystem::remove_all(own);
+        std::filesystem::rename(copy, own);
+    }
+
     // Makes a call and answers what came back, such as "done" or the text of an error.
     template <class F> std::string Ask(F call, float seconds = 20) {
         heard = {};

@@ -1,0 +1,12 @@
+#pragma once
+#include "backend/player.h"
+
+namespace backend {
+
+// Whether the player is a member of the clan. Its id also names its chat channel and the group for its gifts.
+bool IsInClan(Records& records, const std::string& playerId, const std::string& clanId);
+
+// The device has changed its player, who was named otherwise before. Somebody who is new in a social network brings along
+// the clan of the device.
+void FollowPlayer(Player& player, const std::string& before);
+}
