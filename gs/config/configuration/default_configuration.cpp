@@ -112,10 +112,14 @@ std::optional<ConfigChangedArgs> DefaultConfiguration::TakeTree(const data::Valu
         return {};
     }
     int version = Tree::Get<int>(part, "v");
-    Replace(Tree::Get<data::Dictionary>(part, "c"));
+    return TakeAll(version, Tree::Get<data::Dictionary>(part, "c"));
+}
+
+ConfigChangedArgs DefaultConfiguration::TakeAll(int version, const data::Dictionary& tree) {
+    Replace(tree);
     _version = version;
     _oobState = OobState::OOB_ACK;
-    return ConfigChangedArgs{ConfigChangeType::FULL_SYNC, Tree::GetKeys(_config)};
+    return {ConfigChangeType::FULL_SYNC, Tree::GetKeys(_config)};
 }
 
 std::optional<ConfigChangedArgs> DefaultConfiguration::ApplyDelta(int base, int target, const data::List& entries) {

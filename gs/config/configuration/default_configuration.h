@@ -67,6 +67,16 @@ public:
     // Takes "update" with an "overlay", which "modifyConfig" makes permanent, and "reset".
     void OnCompanionDataReceived(const std::string& messageType, const data::Dictionary& data) override;
 
+protected:
+    // Takes over a whole tree of the server. Answers the change, of which nobody has heard yet.
+    ConfigChangedArgs TakeAll(int version, const data::Dictionary& tree);
+
+    // Lays the overlay over the new tree.
+    void RenewOverlay();
+
+    // Tells the SDK, then the game.
+    void TellChange(const ConfigChangedArgs& change);
+
 private:
     // What the next request tells the server. The numbers are stored.
     enum class OobState {
@@ -92,12 +102,8 @@ private:
     std::optional<ConfigChangedArgs> ApplyDelta(int base, int target, const data::List& entries);
 
     void Replace(const data::Dictionary& config);
-
-    // Tells the SDK, then the game.
-    void TellChange(const ConfigChangedArgs& change);
     void SetLabels(const data::List& labels);
     void ApplyOverlay(const data::Dictionary& overlay, bool anew);
-    void RenewOverlay();
     void HandlePoll(Waiting poll, const data::Dictionary& answer);
 
     environment::Environment& _env;

@@ -1,4 +1,5 @@
-#include "gs/config/configuration/default_configuration.h"
+#include "gs/config/configuration/null_configuration.h"
+#include "gs/config/configuration/web_configuration.h"
 #include "gs/config/configurationv2/delegating_configuration_v2.h"
 #include "gs/config/configurationv2/hardcoded_configuration_v2.h"
 #include "gs/core/companion/companion_timeout_service.h"
@@ -31,6 +32,19 @@ public:
 const di::Register<OpenConfiguration, environment::Environment, persist::Persistence, oob::OOBManager,
                    companion::CompanionMessagesNotifier, connection::Connection, system::SystemServices>
     openConfiguration("test.OpenConfiguration");
+
+class OpenWebConfiguration : public configuration::WebConfiguration {
+public:
+    using WebConfiguration::WebConfiguration;
+    void Init() override {
+        WebConfiguration::Init();
+        last = this;
+    }
+    inline static OpenWebConfiguration* last = nullptr;
+};
+const di::Register<OpenWebConfiguration, environment::Environment, persist::Persistence, oob::OOBManager,
+                   companion::CompanionMessagesNotifier, connection::Connection, system::SystemServices>
+    openWebConfiguration("test.OpenWebConfiguration");
 
 class ConfigurationTest : public ConnectedTest {
 protected:
@@ -257,6 +271,38 @@ TEST(HardcodedConfigurationV2, HasWhatWasSetBefore) {
     configuration.ConfigChanged.Register(engine::Nobody, [&](const configuration::ConfigChangedArgs&) { told++; });
     configuration.NotifyUpdate();
     EXPECT_EQ(told, 1);
+}
+
+TEST(HardcodedConfiguration, HasOneTreeAndTellsOfItOnCommand) {
+    EXPECT_EQ(configuration::HardcodedConfiguration("a text").Data().Count(), 0u);
+    configuration::HardcodedConfiguration fixed(data::Data::Obj("a", 1));
+    int told = 0;
+    fixed.OnChange.Register(engine::Nobody, [&](const configuration::ConfigChangedArgs&) { told++; });
+    fixed.SetData(data::Data::Obj("b", 1));
+    fixed.SetOverlay(data::Data::Obj("c", 1));
+    EXPECT_EQ(told, 0);
+    fixed.NotifyUpdate();
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(fixed.Data().Has("b") && !fixed.Overlay());
+}
+
+TEST_F(ConfigurationTest, AWebPageCanBeginWithTheServersTree) {
+    auto descriptor = Descriptor();
+    descriptor.Set("config0", Data::Obj("own", 1));
+    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.configuration.Configuration", "test.OpenWebConfiguration");
+    Start(descriptor);
+    Api().OnConfigChange.Register(this, [this](const configuration::ConfigChangedArgs& change) {
+        heard += std::string(engine::NameOf(change.Type)) + JSON::Stringify(change.KeysModified) + " ";
+    });
+    auto& web = *OpenWebConfiguration::last;
+    EXPECT_THROW(web.OnBootstrap(Data::Obj("v", 3)), data::DataError);
+    EXPECT_TRUE(Api().Config().Has("own"));
+    for (int i = 0; i < 2; i++) web.OnBootstrap(Data::Obj("v", 3, "d", Data::Obj("a", i)));
+    EXPECT_EQ(heard, R"(FULL_SYNC["a"] FULL_SYNC["a"] )");
+    EXPECT_EQ(Data::Get<int>(Api().Config(), "a"), 1);
+    told.clear();
+    Call("Anything");
+    EXPECT_TRUE(told.starts_with(R"({"a":3} )")) << told;
 }
 
 TEST(CompanionMessagesNotifier, TellsEachReceiverOnce) {

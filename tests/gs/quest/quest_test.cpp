@@ -216,6 +216,16 @@ TEST_F(QuestTest, AnEmptyTreeTakesNothingFromAGameThatBringsItsOwnQuests) {
     EXPECT_FALSE(Quests().GetReward("apples"));
 }
 
+TEST_F(QuestTest, CanBeSwitchedOff) {
+    auto descriptor = Descriptor();
+    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.quest.QuestManager", "gs.quest.NullQuestManager");
+    Start(descriptor);
+    auto& quests = Api().QuestManager();
+    quests.RunChecks();
+    EXPECT_FALSE(quests.GetQuestStates(quest::QuestState::Completed) || quests.ForceComplete("a"));
+    EXPECT_EQ(quests.GetTimeToExpiration("a"), 0);
+}
+
 TEST_F(QuestTest, JudgesRequirements) {
     Begin(apples);
     auto fill = [this] {

@@ -100,6 +100,17 @@ TEST_F(JournalTest, OperationsCountAndGoTogether) {
     EXPECT_EQ(Text(Api().State()), before);
 }
 
+TEST_F(JournalTest, AllQuestsAreWrittenAtOnce) {
+    StartJournal();
+    auto quests = Data::Obj("q1", Data::Obj("state", 1), "q2", Data::Obj("state", 1));
+    Api().SyncOp("UpdateQuestsOp", quests);
+    quests.Remove("q2");
+    Data::Set(quests, "q1.state", 2);
+    Api().SyncOp("UpdateQuestsOp", quests);
+    Data::Set(quests, "q1.state", 3);
+    EXPECT_EQ(JSON::Stringify(Data::Get<data::Value>(Api().State(), "quests")), R"({"q1":{"state":2}})");
+}
+
 TEST_F(JournalTest, TheServerDoesOneOperationAtATime) {
     StartJournal();
     Note(1);
