@@ -28,7 +28,9 @@ static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, 
     return environment;
 }
 std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig() {
-    return DevelopmentAt("http://localhost:8090", "http://localhost:8080", "LOCALHOST");
+    auto environment = DevelopmentAt("http://localhost:8090", "http://localhost:8080", "LOCALHOST");
+    environment->HasCompanion = true;
+    return environment;
 }
 std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig() {
     return DevelopmentAt("http://crm:8090", "http://gameservices:8080", "DOCKER");

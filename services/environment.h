@@ -17,6 +17,9 @@ public:
 
     // Tells people which environment it is.
     virtual std::string Tag() const { return {}; }
+
+    // Whether a developer's tool may find the game, and read and change its settings. Anybody in the same network could.
+    virtual bool AllowsCompanion() const { return false; }
 };
 
 // The environment of the players. There are no servers for them yet, so it has no addresses.
@@ -41,6 +44,7 @@ public:
 class EnvironmentCustom : public IEnvironment {
 public:
     std::string CrmAddress, GSAddress, ChatAddress, AppId, AppName, SharedPages, Name;
+    bool HasCompanion = false;
 
     // The shared pages stay.
     void CopyFrom(const IEnvironment& prototype);
@@ -52,6 +56,7 @@ public:
     std::string FacebookAppName() const override { return AppName; }
     std::string OGObjectUrl() const override { return SharedPages; }
     std::string Tag() const override { return Name; }
+    bool AllowsCompanion() const override { return HasCompanion; }
 };
 
 // For developers with servers of their own: ServiceManager::SetEnvironment(CreateLocalhostConfig()), before the client

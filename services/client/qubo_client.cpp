@@ -114,7 +114,9 @@ void QuboClient::setGSEndpoint(const Dictionary& descriptor) const {
     Data::Set(descriptor, "http.url", address);
     Data::Set(descriptor, "chat.url", environment.ChatEndpoint());
     // Clans are for players who can meet.
-    Data::Get<Dictionary>(descriptor, "di").Set("gs.clan.ClanManager", "gs.clan.AsyncOpClanManager");
+    auto classes = Data::Get<Dictionary>(descriptor, "di");
+    classes.Set("gs.clan.ClanManager", "gs.clan.AsyncOpClanManager");
+    if (environment.AllowsCompanion()) classes.Set("gs.companion.CompanionService", "gs.companion.UDPCompanionService");
 }
 
 void QuboClient::setDeviceIdentifier(const Dictionary& descriptor) const {
