@@ -63,7 +63,7 @@ HttpAnswer Backend::Answer(const HttpQuestion& question) {
     std::string shown = path;
     HttpAnswer answer;
     try {
-        if (auto* address = Address::Find(path)) {
+        if (auto* address = Address::ForPath(path)) {
             auto fault = TakeFault(name);
             answer = fault && fault->kind == "status" ? Refuse(fault->number, "A fault") : address(_records, question);
             if (fault && fault->kind == "silent") answer = {.manner = HttpAnswer::Silent};
@@ -185,6 +185,7 @@ Dictionary Backend::Do(Player& player, const std::string& name, const Dictionary
         answer = Data::Obj("s", false, "m", "Unknown request " + name);
 
     auto given = Data::Opt<Dictionary>(body, "_", Dictionary::New());
+    player.said = given;
     Dictionary parts = Dictionary::New();
     for (auto* part = Part::first; part; part = part->next) {
         const Value* sent = given.Find(part->name);

@@ -2,12 +2,15 @@
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
+#include <iterator>
 #include <poll.h>
 #include <unistd.h>
 
 // The backend on this machine:
 //     backend [--port 8080] [--data FOLDER]
+//     backend --base SEGMENTS.json FOLDER      writes the base that an app has to ship, and prints its name
 // It prints a line for each request, and takes commands from its terminal. The configuration of all players, what is
 // offered to them and what they can download lie in the same folder as they do. Started in the project's folder for the
 // first time, the backend begins with samples of all three.
@@ -41,14 +44,30 @@ std::string DefaultFolder() {
 // What the folder has already stays.
 void PlaceSamples(const std::string& folder) {
     using std::filesystem::copy_options;
-    for (std::string name : {"/configuration.json", "/events.json", "/downloads"})
+    for (std::string name : {"/configuration.json", "/events.json", "/segments.json", "/downloads"})
         if (std::filesystem::exists("backend" + name))
             std::filesystem::copy("backend" + name, folder + name,
                                   copy_options::recursive | copy_options::skip_existing);
 }
+
+// The archive is for the folder "config" of the app's files.
+int WriteBase(const std::string& segments, const std::string& folder) {
+    try {
+        std::ifstream stream(segments, std::ios::binary);
+        auto [name, archive] = backend::Segments::MakeBase({std::istreambuf_iterator<char>(stream), {}});
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/" + name + ".zip", std::ios::binary) << archive;
+        std::cout << name << "\n";
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << segments << ": " << error.what() << "\n";
+        return 1;
+    }
+}
 }
 
 int main(int count, char** arguments) {
+    if (count == 4 && std::string_view(arguments[1]) == "--base") return WriteBase(arguments[2], arguments[3]);
     int port = 8080;
     std::string folder = DefaultFolder();
     for (int i = 1; i < count; i += 2) {
@@ -73,6 +92,7 @@ int main(int count, char** arguments) {
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Players lie in " << folder << "\n"
                   << "Their configuration is " << folder << backend::Configuration::FileName << "\n"
+                  << "That of groups of players is " << folder << backend::Segments::FileName << "\n"
                   << "Races and boards stand in " << folder << backend::Events::FileName << "\n"
                   << backend::Backend::Usage() << std::endl;
         std::string typed;

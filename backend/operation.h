@@ -61,9 +61,16 @@ struct Part : Registered<Part, Value(Player& player, const Value& part)> {
     using Registered::Registered;
 };
 
-// A plain address for anybody, such as "/crossdomain.xml".
+// A plain address for anybody, such as "/crossdomain.xml". One that ends in "/" stands for all that lies below it.
 struct Address : Registered<Address, HttpAnswer(Records& records, const HttpQuestion& question)> {
     using Registered::Registered;
+
+    // Null if nobody answers there.
+    static auto* ForPath(std::string_view path) {
+        for (auto* each = first; each; each = each->next)
+            if (each->name.ends_with('/') && path.starts_with(each->name)) return each->function;
+        return Find(path);
+    }
 };
 
 // What somebody can type into the backend's terminal. It gets the rest of the line and answers what there is to say.

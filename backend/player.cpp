@@ -41,7 +41,7 @@ void Player::Save() const { _records.Save(*this); }
 void Player::Save(const Tree& tree) const { _records.Save(tree); }
 
 Records::Records(std::string folder, std::function<std::int64_t()> now)
-    : _folder(std::move(folder)), _now(std::move(now)), _settings(_folder), _events(_folder) {
+    : _folder(std::move(folder)), _now(std::move(now)), _settings(_folder), _events(_folder), _segments(_folder) {
     std::filesystem::create_directories(_folder);
     Read();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "backend/configuration.h"
 #include "backend/events.h"
+#include "backend/segments.h"
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -91,6 +92,9 @@ public:
     Tree& CurrentTree() const;
     Tree& TreeOf(const std::string& key) const;
 
+    // What the request at hand brings along for all services, by their keys.
+    gs::data::Dictionary said;
+
     // Sends the player an event along with the next answer, or not before the one after that.
     void Notify(const std::string& type, const gs::data::Dictionary& data, bool isLater = false);
 
@@ -128,6 +132,8 @@ public:
     std::int64_t Now() const { return _now(); }
     Configuration& Settings() { return _settings; }
 
+    Segments& Groups() { return _segments; }
+
     // See events.h.
     gs::data::Dictionary Offered(const char* part) { return _events.Part(part); }
 
@@ -157,5 +163,6 @@ private:
     std::map<std::string, gs::data::Dictionary> _shared;
     Configuration _settings;
     Events _events;
+    Segments _segments;
 };
 }

@@ -3,6 +3,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
+#include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/client.h"
 #include "gs/core/debug/debug.h"
 #include "gs/core/gs.h"
@@ -24,6 +25,7 @@
 // Other descriptors keep the same basket in other ways, and the backend's terminal shows what each of them asks for:
 //     web.json        nothing lies on the device, as in a browser. Everything comes from the server
 //     journal.json    the state changes by operations only, which both sides count. It has no quests
+//     segments.json   the prices are those of the player's group, which segments.json in the backend's folder tells
 
 using namespace gs;
 using data::Data;
@@ -129,6 +131,14 @@ private:
         for (const char* place : {"basket", "purse"})
             for (auto [thing, count] : Data::Opt<data::Dictionary>(GS::Api().State(), place, data::Dictionary::New()))
                 std::cout << thing << ": " << count.Signed() << "\n";
+        if (GS::Api().ConfigV2().RootNames().size()) ShowPrices();
+    }
+
+    void ShowPrices() {
+        auto& config = GS::Api().ConfigV2();
+        std::cout << Data::Get<std::string>(config.GetConfig("greeting"), "text") << ":\n";
+        for (auto [fruit, price] : config.GetConfig("prices"))
+            std::cout << "one " << fruit << " for " << price.Signed() << "\n";
     }
 
     const std::vector<std::string> _fruits;

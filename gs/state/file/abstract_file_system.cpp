@@ -113,6 +113,7 @@ std::unique_ptr<std::ostream> AbstractFileSystem::OpenWrite(const std::string& p
     try {
         return std::make_unique<Writing>(Resolve(path));
     } catch (const std::runtime_error& error) {
+        if (throwErrors && dynamic_cast<const engine::FileInUse*>(&error)) throw FileInUseError(error.what());
         if (throwErrors) throw IOError(error.what());
         _logger.Error("Error opening file {0} for write", path, std::current_exception());
         return {};

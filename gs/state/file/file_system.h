@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/handlers.h"
 #include "gs/core/di/service.h"
+#include "gs/data/errors.h"
 #include <cstdint>
 #include <exception>
 #include <iosfwd>
@@ -9,6 +10,13 @@
 #include <string>
 
 namespace gs::file {
+
+// Somebody else is writing the file.
+class FileInUseError : public IOError {
+public:
+    using IOError::IOError;
+    std::string_view TypeName() const override { return "FileInUseError"; }
+};
 
 struct FileEventArgs {
     // The path as the caller gave it.
@@ -60,7 +68,7 @@ public:
     // Opens a file to read it. A failure answers none, or raises an IOError if errors are asked for.
     virtual std::unique_ptr<std::istream> OpenRead(const std::string& path, bool throwErrors) = 0;
 
-    // Makes a new file. Nobody else can write to it until it is closed.
+    // Makes a new file. Nobody else can write to it until it is closed; whoever tries gets a FileInUseError.
     virtual std::unique_ptr<std::ostream> OpenWrite(const std::string& path, bool throwErrors) = 0;
 
     // Reads a text file. It is taken as UTF-8, unless a byte-order mark says otherwise.

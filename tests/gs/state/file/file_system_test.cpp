@@ -98,7 +98,7 @@ TEST_F(FileSystemTest, StreamsAndTexts) {
     {
         auto stream = files.OpenWrite("long", true);
         *stream << longText << 'y';
-        EXPECT_THROW(files.OpenWrite("long", true), IOError) << "somebody is writing it";
+        EXPECT_THROW(files.OpenWrite("long", true), file::FileInUseError);
         EXPECT_FALSE(files.OpenWrite("long", false));
     }
     auto stream = files.OpenRead("long", true);
