@@ -1,6 +1,8 @@
 #include "effects/standing_picture.h"
+#include "core/constants/layers.h"
 #include "effects/blob_shadow.h"
 #include "engine/render/camera.h"
+#include "engine/render/layers.h"
 #include "engine/scene/frame.h"
 #include <cmath>
 
@@ -35,6 +37,7 @@ void StandingPicture::SetFoot(Vector3 foot) {
     for (auto& drawn : _drawn) {
         if (!drawn) continue;
         drawn->SetValue("FootX", foot.x);
+        drawn->SetValue("FootY", foot.y);
         drawn->SetValue("FootZ", foot.z);
     }
 }
@@ -109,7 +112,10 @@ void StandingPicture::LayShadow(engine::Quaternion view) {
 
 void StandInFog(const SceneObject& object) {
     auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
-    for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+    int characters = engine::Layers->Object(GameConst::UL_WORLD_CHARACTER);
+    for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
         if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
+        drawn->SetValue("IsCharacter", drawn->Object().Layer() == characters);
+    }
     for (auto& picture : object.FindAllBelow<StandingPicture>(Self::Include, Hidden::Include)) picture->_isInFog = true;
 }

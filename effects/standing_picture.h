@@ -48,6 +48,6 @@ private:
     bool _isInFog = false;
 };
 
-// The fog of the world counts for all that the object shows, as for everything that stands there. What has a material of
-// its own keeps it.
+// Fog and light of the world count for all that the object shows, as for everything that stands there. What lies on the
+// layer of the animals has their light. What has a material of its own keeps it.
 void StandInFog(const SceneObject& object);

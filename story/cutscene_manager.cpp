@@ -19,6 +19,7 @@
 #include "ui/transition_manager.h"
 #include "ui/world_buttons.h"
 #include "world/fog_manager.h"
+#include "world/lighting_manager.h"
 #include "world/world_manager.h"
 
 static const Register<CutsceneManager> registered("CutsceneManager");
@@ -220,4 +221,5 @@ void CutsceneManager::OnDestroyed() {
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);
     FogManager::EnableKivoFog(false);
     FogManager::SetFogBias(1);
+    LightingManager::ShowCharacterLights(true);
 }

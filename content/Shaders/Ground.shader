@@ -17,6 +17,11 @@ uniform highp vec4 _FogScrollSettings;
 uniform float _FogAmount;
 uniform float _WorldSaturation;     // 0 is grey
 
+uniform float _HasLightmap;
+uniform sampler2D _Lightmap;         // painted light, over the whole area
+uniform highp vec4 _LightmapArea;    // its tiling and offset
+uniform vec4 _EnvironmentAmbientSkyLightColor;
+
 vec3 Hex(float r, float g, float b) { return vec3(r, g, b) / 255.0; }
 
 // Some drivers interpolate so coarsely that edges get teeth, so the four texels are mixed here.
@@ -106,6 +111,9 @@ vec4 Paint() {
     wet = mix(wet, Hex(233.0, 251.0, 255.0), 0.75 * (1.0 - smoothstep(-pixel, pixel, water - 0.06)));
     color = mix(color, wet, smoothstep(-pixel, pixel, water) * smoothstep(-pixel, pixel, bank));
 
+    if (_HasLightmap > 0.0)
+        color *= texture(_Lightmap, (place - _Area.xy) / _Area.zw * _LightmapArea.xy + _LightmapArea.zw).rgb;
+    if (_EnvironmentAmbientSkyLightColor.a > 0.0) color *= _EnvironmentAmbientSkyLightColor.rgb;
     color = mix(color, Hex(217.0, 238.0, 234.0), clamp((place.y - _Fog.x) / (_Fog.y - _Fog.x), 0.0, 1.0));
     return vec4(UnderFog(color, place), 1.0);
 }

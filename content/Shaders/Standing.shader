@@ -1,10 +1,13 @@
-// Whatever stands in the world, and figures anywhere. Under fog it is gone as a whole: its foot decides.
+// Whatever stands in the world, and figures anywhere. Under fog it is gone as a whole: its foot decides. Its top takes on
+// the colour of the sky, its foot that of the ground, and those of animals are their own.
 own float FootX;
+own float FootY;
 own float FootZ;
 // Where in its sprite a pixel lies. A part that can get dirty moves it to a place in the picture of mud; all else lies
 // outside of it.
 own float PlaceX;
 own float PlaceY;
+own float IsCharacter;
 uniform sampler2D _FogMaskTex;
 uniform highp vec4 _FogSettings;
 uniform float _FogAmount;
@@ -12,6 +15,11 @@ uniform float _WorldSaturation;  // 0 is grey
 uniform sampler2D _MudTex;
 uniform vec4 _MudPlace;          // its lower left corner and its size, in units
 uniform vec4 _DirtyColor;        // tints the mud, and fades it with its alpha
+uniform vec4 _EnvironmentAmbientSkyLightColor;
+uniform vec4 _EnvironmentAmbientGroundLightColor;
+uniform vec4 _CharacterAmbientSkyLightColor;
+uniform vec4 _CharacterAmbientGroundLightColor;
+
 // Mud covers all but the dark outlines.
 vec4 WithMud(vec4 color) {
     vec4 mud = texture(_MudTex, (vec2(PlaceX, PlaceY) - _MudPlace.xy) / _MudPlace.zw);
@@ -19,11 +27,20 @@ vec4 WithMud(vec4 color) {
     vec3 tone = mud.rgb / max(mud.a, 0.01) * _DirtyColor.rgb * color.a;
     return vec4(mix(color.rgb, tone, mud.a * _DirtyColor.a * smoothstep(0.3, 0.4, light)), color.a);
 }
+
+vec3 Light() {
+    vec4 ground = mix(_EnvironmentAmbientGroundLightColor, _CharacterAmbientGroundLightColor, IsCharacter);
+    vec4 sky = mix(_EnvironmentAmbientSkyLightColor, _CharacterAmbientSkyLightColor, IsCharacter);
+    vec4 light = mix(ground, sky, clamp((World.y - FootY) / 2.5, 0.0, 1.0));
+    return light.a > 0.0 ? light.rgb : vec3(1.0);
+}
+
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
 #ifdef _CHARACTERDIRTY_ON
     color = WithMud(color);
 #endif
+    color.rgb *= Light();
     if (_FogSettings.z <= 0.0) return color;
     color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _WorldSaturation);
     float clear = texture(_FogMaskTex, vec2(FootX, FootZ) / _FogSettings.z * 0.5 + 0.5).r;

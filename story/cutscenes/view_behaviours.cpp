@@ -7,6 +7,7 @@
 #include "story/steps/presentation_steps.h"
 #include "ui/transition_manager.h"
 #include "world/fog_manager.h"
+#include "world/lighting_manager.h"
 
 // Clips that change how a cutscene is seen: bars, covers, shakes, fog and light.
 
@@ -168,7 +169,10 @@ protected:
 private:
     void Show(bool show) const {
         auto cutscene = Cutscene();
-        if (auto rig = cutscene ? cutscene->GetsCustomLightRig(CustomLightRig) : nullptr) rig->SetActive(show);
+        auto rig = cutscene ? cutscene->GetsCustomLightRig(CustomLightRig) : nullptr;
+        if (!rig) return;
+        rig->SetActive(show);
+        LightingManager::ShowCharacterLights(!show);
     }
 };
 const Register<CustomLightingBehavior> customLighting("CustomLightingBehavior");

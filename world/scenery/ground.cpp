@@ -1,6 +1,7 @@
 #include "world/scenery/ground.h"
 #include "engine/geometry/spline.h"
 #include "engine/render/camera.h"
+#include "engine/render/lightmaps.h"
 
 static const Register<GroundRecord> groundRecord("GroundRecord");
 static const Register<Ground> ground("Ground");
@@ -63,9 +64,18 @@ void Ground::OnCreated() {
 // The water moves.
 void Ground::OnLateUpdate() { OwnMaterial().SetFloat("_Time", float(std::fmod(engine::Time->GameTime(), 3600.0))); }
 
+void Ground::ShowLightmap() {
+    auto light = engine::LightmapOf(*this);
+    OwnMaterial().SetFloat("_HasLightmap", light ? 1 : 0);
+    if (!light) return;
+    OwnMaterial().SetTexture("_Lightmap", light);
+    OwnMaterial().SetVector("_LightmapArea", engine::LightmapAreaOf(*this));
+}
+
 // The colours of the meadow go by the height in the picture, which is lower when it is blurred or a photo.
 void Ground::Paint(engine::Painter& painter) {
     if (auto* camera = painter.View()) OwnMaterial().SetFloat("_PictureHeight", camera->PixelSize().y);
+    ShowLightmap();
     MeshView::Paint(painter);
 }
 

@@ -58,6 +58,7 @@ private:
     // What the colours of the texture hold: how many units a place lies inside, up to 1 to either side.
     enum Shape { Way, Stream, Bloom };
 
+    void ShowLightmap();
     void BuildMesh();
     void BuildLedge(const GroundRecord::Ledge& ledge);
     void Draw(const GroundRecord::Lines& lines, Shape shape);
