@@ -7,7 +7,7 @@
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
 #include "world/objects/persisted_object.h"
-#include "world/places/loot_crate.h"
+#include "world/places/world_crate.h"
 #include "world/world_object_visual.h"
 
 namespace {

@@ -1,0 +1,88 @@
+#include "world/places/world_crate.h"
+#include "app/game/game_manager.h"
+#include "effects/effect_controller.h"
+#include "engine/animation/animator.h"
+#include "services/input_controller.h"
+#include "ui/camera_manager.h"
+#include "ui/resources_hud.h"
+#include "ui/steps/common_steps.h"
+#include "world/map_effect.h"
+#include "world/objects/persisted_object.h"
+#include "world/places/world_reward_spawn.h"
+#include "world/steps/view_steps.h"
+#include "world/world_animal_animations.h"
+#include "world/world_manager.h"
+
+static const Register<LootCrate> lootCrate("LootCrate");
+static const Register<GenericCrate> genericCrate("GenericCrate");
+
+// Seconds from the tap: the lid is off, the coins leave, and the first has flown.
+static constexpr float Opened = 5, Flying = 7, Landed = 7.75f;
+
+void LootCrate::Release(WorldAnimalAnimations& lion) const { lion.GoToAndStay(false); }
+void GenericCrate::Release(WorldAnimalAnimations& lion) const { lion.ResumeWander(); }
+
+void WorldCrate::Describe(Fields& fields) { fields("OnTouchUp", &WorldCrate::OnTouchUp); }
+
+void WorldCrate::OnTouchUp() {
+    if (GameManager->IsInteractive() && InputController::Now->IsTap()) open();
+}
+
+void WorldCrate::open() {
+    auto world = GameManager->CurrentWorld;
+    _animal = world ? world->Animals.GetWorldAnimal("Lion") : nullptr;
+    if (_animal) moveCamera();
+    giveRewards();
+}
+
+void WorldCrate::giveRewards() {
+    constexpr auto CHEST_ANIM = "CS_Open_01";
+    auto chest = Object().FindBelow<engine::Animator>();
+    if (!chest) return;
+    chest->Play(CHEST_ANIM);
+    After(Opened, [this] { CreateMapEffect(EffectId::LootCrateOpenEffect, Object().Position()); });
+    WorldRewardSpawn::SpawnReward("Coins", Coins(), Object().Position() + Vector3(0, 1.25f, 0), Opened, Flying,
+                                  Landed - Flying, WorldRewardSpawn::CollectionType::Stream, 1);
+    After(Landed, [] { ResourcesHUD::ResumeCoinUpdate(); });
+}
+
+void WorldCrate::moveCamera() {
+    constexpr float start = 1, approach = 5, beside = 8;
+    // The camera stays until the last coin is counted.
+    float counted = Flying + WorldRewardSpawn::SecondsOfStream(Coins());
+    Vector3 crate = Object().Position(), lion = _animal->Object().Position();
+    // It may be anywhere in the world.
+    Vector3 seen = Distance(crate, lion) < beside ? lion : crate;
+    Vector3 before = CameraManager->GetCameraPosition(), close = crate + Vector3(-8, 10, 15),
+            back = crate + Vector3(-13, 13, 20);
+    auto& machine = GameManager->ActionFSM;
+    machine->Chain(std::make_shared<ActionCameraLock>(true));
+    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::NONE));
+    machine->Chain(std::make_shared<ActionShowResourcesHUD>(false));
+    machine->Chain(std::make_shared<ActionCameraMoveIn>(close, engine::LookRotation(seen - close), 0.f));
+    machine->Chain(std::make_shared<ActionDelay>(start));
+    machine->Chain(std::make_shared<ActionCameraMoveIn>(back, engine::LookRotation(seen - back), approach));
+    machine->Chain(std::make_shared<ActionShowResourcesHUD>(true));
+    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::TOP));
+    machine->Chain(std::make_shared<ActionDelay>(counted - start - approach + 0.65f));
+    machine->Chain(std::make_shared<ActionCameraMoveIn>(before, CameraManager->GetCameraRotation(before.y), 0.f));
+    machine->Chain(std::make_shared<ActionFunction>([crate = Ref<WorldCrate>(this)] {
+        if (crate) crate->finishCrate();
+    }));
+    machine->Chain(std::make_shared<ActionCameraLock>(false));
+    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
+    machine->PushChain();
+}
+
+void WorldCrate::finishCrate() {
+    if (_animal) Release(*_animal);
+    if (auto kept = Object().FindAbove<PersistedObject>())
+        kept->DestroyFromWorld();
+    else
+        engine::Destroy(&Object());
+}
+
+void WorldCrate::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    ResourcesHUD::ResumeCoinUpdate();
+}
