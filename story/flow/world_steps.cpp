@@ -21,6 +21,7 @@
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/world_buttons.h"
+#include "world/aardvark_crane.h"
 #include "world/world_manager.h"
 #include "world/world_object_visual.h"
 
@@ -153,10 +154,10 @@ void ActionUpdateWorldObjectModel::OnEnter() {
 }
 
 void ActionUpdateCrane::OnEnter() {
-    constexpr auto crane = "AardvarkCrane";
-    PlayerState::SetWorldObjectProgress(crane, _progress);
-    if (auto object = engine::FindObject(crane))
-        if (auto visual = object->Find<WorldObjectVisual>()) visual->UpdateModelWithProgress();
+    if (auto crane = engine::FindComponent<AardvarkCrane>())
+        crane->UpdateProgress(_progress, _animate);
+    else
+        PlayerState::SetWorldObjectProgress(AardvarkCrane::Id, _progress);
     ExitState();
 }
 

@@ -122,9 +122,10 @@ private:
 // How far the crane at the building site has come.
 class ActionUpdateCrane : public FSMBase {
 public:
-    explicit ActionUpdateCrane(int progress) : _progress(progress) {}
+    ActionUpdateCrane(int progress, bool animateTransition) : _progress(progress), _animate(animateTransition) {}
     void OnEnter() override;
 
 private:
     int _progress;
+    bool _animate;
 };

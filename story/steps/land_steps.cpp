@@ -2,6 +2,7 @@
 #include "app/player/player_world.h"
 #include "effects/particle_manager.h"
 #include "ui/steps/story_command.h"
+#include "world/tree_of_life.h"
 #include "world/world_manager.h"
 
 static const Register<ActionClearFog> clearFog("ActionClearFog");
@@ -33,6 +34,12 @@ void ActionStoryWeatherEffect::OnEnter() {
 }
 
 void ActionUpdateTreeOfLife::OnEnter() {
-    PlayerState::SetWorldObjectProgress("TreeOfLife", _progress);
+    if (auto tree = engine::FindComponent<TreeOfLife>()) {
+        tree->UpdateProgress(_progress);
+        tree->UpdateTree();
+    } else {
+        // It will look so as soon as the camera comes near.
+        PlayerState::SetWorldObjectProgress(TreeOfLife::Id, _progress);
+    }
     ExitState();
 }

@@ -1,0 +1,46 @@
+#include "app/game/game_manager.h"
+#include "app/player/player_world.h"
+#include "engine/physics/colliders.h"
+#include "services/input_controller.h"
+#include "story/flow/world_steps.h"
+#include "world/aardvark_crane.h"
+
+namespace {
+
+// Hangs a crane's load onto its hook. A tap on it raises the beam, the next one lowers it.
+class CraneLever : public Component {
+public:
+    void Describe(Fields& fields) override { fields("OnTouchUp", &CraneLever::OnTouchUp); }
+    void OnStart() override { Object().Find<AardvarkCrane>()->LoadProp(); }
+    void OnTouchUp() {
+        if (!GameManager->IsInteractive() || !InputController::Now->IsTap()) return;
+        bool isUp = PlayerState::GetWorldObjectProgress(AardvarkCrane::Id) == 1;
+        GameManager->PushState(std::make_shared<ActionUpdateCrane>(isUp ? 0 : 1, true));
+    }
+};
+const Register<CraneLever> lever("CraneLever");
+
+// Stands beside the start of the game in a scene of its own, and brings things into the world that no story has used yet.
+class WorldShow : public Component {
+public:
+    struct Thing {
+        std::shared_ptr<engine::Template> Template;
+        Vector3 Position;
+        void Describe(Fields& fields) {
+            fields("Template", Template);
+            fields("Position", Position);
+        }
+    };
+    std::vector<Thing> Things;
+
+    void Describe(Fields& fields) override { fields("Things", Things); }
+    void OnCreated() override { Object().SetPersistent(true); }
+    void OnUpdate() override {
+        if (!GameManager->WorldRoot || !GameManager->IsWorldIdle()) return;
+        for (auto& thing : Things) engine::Instantiate(thing.Template, thing.Position, {}, GameManager->WorldRoot);
+        engine::Destroy(&Object());
+    }
+};
+const Register<WorldShow> show("WorldShow");
+
+}
