@@ -22,6 +22,16 @@ uniform sampler2D _Lightmap;         // painted light, over the whole area
 uniform highp vec4 _LightmapArea;    // its tiling and offset
 uniform vec4 _EnvironmentAmbientSkyLightColor;
 
+uniform highp vec4 _CloudShadow;      // x, z, and one by its width and depth
+
+// How much the shadow of a cloud darkens a place: three soft discs.
+float Shade(highp vec2 place) {
+    highp vec2 at = (place - _CloudShadow.xy) * _CloudShadow.zw;
+    highp float away = min(length(at), min(length((at - vec2(0.75, 0.2)) * 1.5), length((at + vec2(0.8, -0.15)) * 1.6)));
+    return _CloudShadow.z > 0.0 ? 1.0 - smoothstep(0.5, 1.0, away) : 0.0;
+}
+const vec3 shadow = vec3(0.76, 0.85, 0.93);
+
 vec3 Hex(float r, float g, float b) { return vec3(r, g, b) / 255.0; }
 
 // Some drivers interpolate so coarsely that edges get teeth, so the four texels are mixed here.
@@ -113,6 +123,7 @@ vec4 Paint() {
 
     if (_HasLightmap > 0.0)
         color *= texture(_Lightmap, (place - _Area.xy) / _Area.zw * _LightmapArea.xy + _LightmapArea.zw).rgb;
+    color *= mix(vec3(1.0), shadow, Shade(place));
     if (_EnvironmentAmbientSkyLightColor.a > 0.0) color *= _EnvironmentAmbientSkyLightColor.rgb;
     color = mix(color, Hex(217.0, 238.0, 234.0), clamp((place.y - _Fog.x) / (_Fog.y - _Fog.x), 0.0, 1.0));
     return vec4(UnderFog(color, place), 1.0);

@@ -20,6 +20,16 @@ uniform vec4 _EnvironmentAmbientGroundLightColor;
 uniform vec4 _CharacterAmbientSkyLightColor;
 uniform vec4 _CharacterAmbientGroundLightColor;
 
+uniform highp vec4 _CloudShadow;  // x, z, and one by its width and depth
+
+// How much the shadow of a cloud darkens a place: three soft discs.
+float Shade(highp vec2 place) {
+    highp vec2 at = (place - _CloudShadow.xy) * _CloudShadow.zw;
+    highp float away = min(length(at), min(length((at - vec2(0.75, 0.2)) * 1.5), length((at + vec2(0.8, -0.15)) * 1.6)));
+    return _CloudShadow.z > 0.0 ? 1.0 - smoothstep(0.5, 1.0, away) : 0.0;
+}
+const vec3 shadow = vec3(0.76, 0.85, 0.93);
+
 // Mud covers all but the dark outlines.
 vec4 WithMud(vec4 color) {
     vec4 mud = texture(_MudTex, (vec2(PlaceX, PlaceY) - _MudPlace.xy) / _MudPlace.zw);
@@ -40,7 +50,7 @@ vec4 Paint() {
 #ifdef _CHARACTERDIRTY_ON
     color = WithMud(color);
 #endif
-    color.rgb *= Light();
+    color.rgb *= Light() * mix(vec3(1.0), shadow, Shade(vec2(FootX, FootZ)));
     if (_FogSettings.z <= 0.0) return color;
     color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _WorldSaturation);
     float clear = texture(_FogMaskTex, vec2(FootX, FootZ) / _FogSettings.z * 0.5 + 0.5).r;

@@ -2,6 +2,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 
 // Plain sockets, for links between programs of one developer. Nothing here ever waits: whoever uses a socket asks it in each
 // frame what has come. What can't be done is a std::runtime_error with the system's reason.

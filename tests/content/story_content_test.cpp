@@ -142,7 +142,7 @@ TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {
 
 TEST_F(StoryContentTest, TheLayoutHasItsTilesInTheirPlaces) {
     auto& layout = *WorldConfig::GetWorldEntry("MainWorld").DataRef;
-    EXPECT_EQ(layout.TileList.size(), 37u);
+    EXPECT_EQ(int(layout.TileList.size()), 3 * layout.RingCount * (layout.RingCount + 1) + 1);
     for (std::size_t i = 0; i < layout.TileList.size(); i++) {
         auto& tile = layout.TileList[i];
         EXPECT_EQ(tile.index, int(i));

@@ -46,7 +46,7 @@ TEST_F(EffectsTest, EveryEffectOfALevelHasItsLook) {
         EXPECT_TRUE(engine::EnumOf<EffectListId>(name)) << name;
         for (auto& data : steps) check(name, data);
     }
-    EXPECT_EQ(catalogue->Lists.Count(), std::size_t(EffectListId::TreeOfLifeIdleEffects));
+    EXPECT_EQ(catalogue->Lists.Count(), std::size_t(EffectListId::TreeOfLifeIdleEffects) + 1);
 }
 
 TEST_F(EffectsTest, EffectsEndAfterTheirTime) {

@@ -310,7 +310,12 @@ const engine::Register<HoppingNode> hoppingNode("HoppingNode");
 TEST_F(CameraTest, TapsAreSeenWhereTheyAre) {
     Begin();
     engine::SceneObject::Make("Taps")->Add<WorldScreenTap>();
-    auto effects = [] { return engine::FindComponents<EffectController>(); };
+    auto effects = [] {
+        auto all = engine::FindComponents<EffectController>();
+        // Leaves fall from the great tree.
+        std::erase_if(all, [](auto& effect) { return effect->Persistent; });
+        return all;
+    };
     auto before = effects().size();
     engine::Input->Play("drag 400 360 480 360 0.2");
     engine::RunSeconds(0.3f);

@@ -1,11 +1,18 @@
 #include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
+#include "effects/standing_picture.h"
 #include "engine/base/clock.h"
 #include "engine/navigation/navigation_mesh.h"
+#include "engine/render/camera.h"
 #include "engine/scene/scenes.h"
+#include "services/asset_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
+#include "ui/camera_manager.h"
+#include "world/animals/base_world_walker.h"
+#include "world/animals/walkable_land.h"
+#include "world/stream_loader.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -35,6 +42,7 @@ TEST_F(MainWorldTest, AtRestItAllocatesNothing) {
     Enter();
     // One that looks for its way needs memory.
     for (auto& animal : world->Animals.GetWorldAnimals()) animal->StayAtLocation(nullptr, "", false, true);
+    for (auto& frog : engine::FindComponents<HomeWalker>()) frog->SetEnabled(false);
     engine::RunSeconds(2);
     auto before = allocations::Count();
     engine::RunSeconds(10);
@@ -50,6 +58,71 @@ TEST_F(MainWorldTest, NothingIsLeftOfItWhenThePlayerComesBack) {
         if (i == 2) held = allocations::LiveBytes();
     }
     EXPECT_LT(allocations::LiveBytes() - held, 10'000);
+}
+
+// What a piece of the far land fills, from wherever it is seen.
+struct Box {
+    void Take(const engine::SceneObject& piece) {
+        for (auto& drawn : piece.FindAllBelow<engine::Renderer>()) {
+            auto [middle, size] = drawn->WorldBounds();
+            for (float side : {-0.5f, 0.5f}) {
+                auto corner = middle + size * side;
+                low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
+                high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
+            }
+        }
+    }
+    engine::Vector3 low{1e6f, 1e6f, 1e6f}, high{-1e6f, -1e6f, -1e6f};
+};
+
+TEST_F(MainWorldTest, ThePiecesOfTheLandFillTheBoundsThatAreWrittenDown) {
+    Enter();
+    auto loader = engine::FindComponent<StreamLoader>();
+    ASSERT_GT(loader->AssetEntry.size(), 7u);
+    for (auto& entry : loader->AssetEntry) {
+        auto asset = ServiceManager::AssetManager().LoadAssetSync(entry.PrefabName);
+        ASSERT_TRUE(asset) << entry.Name;
+        auto piece = engine::Instantiate(asset, entry.Location.pos, entry.Location.rot, loader->Main);
+        Box box;
+        for (float height : {world->WorldData->MinHeight, world->WorldData->MaxHeight}) {
+            CameraManager->GetCamera()->Object().SetRotation(CameraManager->GetCameraRotation(height));
+            StandingPicture::TurnAll();
+            box.Take(*piece);
+        }
+        engine::DestroyNow(piece);
+        constexpr float tolerance = 0.6f;
+        auto low = entry.Bounds.center - entry.Bounds.size / 2, high = entry.Bounds.center + entry.Bounds.size / 2;
+        EXPECT_TRUE(Distance(low, box.low) < tolerance && Distance(high, box.high) < tolerance)
+            << entry.Name << " fills " << box.low.x << " " << box.low.y << " " << box.low.z << " to " << box.high.x
+            << " " << box.high.y << " " << box.high.z;
+        EXPECT_GE(entry.Radius, Length(entry.Bounds.size) / 2) << entry.Name;
+    }
+}
+
+// Whether the wood is there or not, animals walk around its trees, and stories find their places.
+TEST_F(MainWorldTest, AWoodThatIsOutOfSightIsStillInTheWay) {
+    Enter();
+    auto land = engine::FindComponent<WalkableLand>();
+    auto wood = [] { return engine::FindObject("pfLakeWood(Clone)"); };
+    auto wayWithCameraAt = [&](engine::Vector3 place, float angle) {
+        auto& camera = CameraManager->GetCamera()->Object();
+        camera.SetPosition(place);
+        camera.SetAngles({40, angle, 0});
+        CameraManager->Lock(true);
+        engine::RunSeconds(0.5f);
+        land->Survey();
+        std::vector<engine::Vector2> corners;
+        engine::Navigation->Mesh->FindWay({10, -3}, {30, -26}, corners);
+        return corners;
+    };
+    auto near = wayWithCameraAt({25, 30, 10}, 180);
+    EXPECT_TRUE(wood());
+    auto far = wayWithCameraAt({-25, 10, 30}, 0);
+    EXPECT_FALSE(wood());
+    EXPECT_GT(near.size(), 2u);
+    EXPECT_EQ(near, far);
+    EXPECT_TRUE(StreamLoader::HasLocator("villagewell", false));
+    EXPECT_TRUE(StreamLoader::HasLocator("greattree", false));
 }
 
 TEST_F(MainWorldTest, AMendedBridgeLeadsOverTheStream) {

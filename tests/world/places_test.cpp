@@ -97,7 +97,7 @@ TEST_F(PlacesTest, TheGreatTreeShowsHowFarTheLandHasHealed) {
         engine::RunSeconds(1.5f);
         return tree;
     };
-    auto look = [](const Ref<SceneObject>& tree) { return tree->Find<engine::Animator>()->State(); };
+    auto look = [](const Ref<SceneObject>& tree) { return tree->Find<engine::Animator>()->State(1); };
     auto tree = plant();
     EXPECT_EQ(look(tree), "Bare");
     EXPECT_FALSE(tree->Find<engine::Collider>()->Enabled());

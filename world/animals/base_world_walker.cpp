@@ -27,10 +27,9 @@ void BaseWorldWalker::Init() {
 
 void BaseWorldWalker::Idle() {
     _state = WorldWalkerState::IDLE;
-    engine::CancelTweens(this);
     playIdle();
     NavAgent->Stop();
-    After(engine::Chance->Range(2.f, 6.f), [this] { nextAction(); });
+    _pause = engine::Chance->Range(2.f, 6.f);
 }
 void BaseWorldWalker::playIdle() {
     if (_animalBase) _animalBase->PlayAnim(_idleAnim);
@@ -41,7 +40,6 @@ void BaseWorldWalker::Wander() {
     NavAgent->Speed = _speed;
     if (!place || !NavAgent->GoTo(*place)) return Idle();
     _state = WorldWalkerState::WALKING;
-    engine::CancelTweens(this);
     playWalk();
 }
 void BaseWorldWalker::playWalk() {
@@ -49,7 +47,10 @@ void BaseWorldWalker::playWalk() {
 }
 
 void BaseWorldWalker::OnUpdate() {
-    if (_state == WorldWalkerState::WALKING && !NavAgent->IsWalking()) nextAction();
+    if (!NavAgent) return;
+    _pause -= engine::Time->FrameTime();
+    bool isDone = _state == WorldWalkerState::WALKING ? !NavAgent->IsWalking() : _pause <= 0;
+    if (isDone) nextAction();
 }
 void BaseWorldWalker::nextAction() {
     if (_state == WorldWalkerState::WALKING)

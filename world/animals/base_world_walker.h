@@ -23,7 +23,6 @@ public:
     virtual void Init();
 
     void OnUpdate() override;
-    void OnDestroyed() override { engine::CancelTweens(this); }
 
 protected:
     virtual void Idle();
@@ -43,6 +42,9 @@ protected:
 private:
     WorldWalkerState _state = WorldWalkerState::IDLE;
     Ref<AnimalBase> _animalBase;
+
+    // Seconds until it sets out again.
+    float _pause = 0;
 };
 
 // One that belongs to the scene, and lives around the place where it was put.

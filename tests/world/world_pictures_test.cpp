@@ -1,0 +1,37 @@
+#include "hud/status_menu.h"
+#include "story/story_script_manager.h"
+#include "tests/support/screens_test.h"
+#include "ui/camera_manager.h"
+
+namespace {
+
+// How the world looks while nothing happens, and when it heals.
+class WorldPicturesTest : public ScreensTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    }
+};
+
+TEST_F(WorldPicturesTest, TheMeadowIsAliveAndCostsLittle) {
+    Begin();
+    CameraManager->MoveAbove({-3, 0, 5}, 0.35f, 0);
+    engine::RunSeconds(15);
+    Film("world_life", 20, 0.5f);
+    engine::Screen->SetShown(true);
+    Take("world_rest");
+    EXPECT_LT(engine::LastDraw().drawCalls, 40);
+}
+
+TEST_F(WorldPicturesTest, TheGreatTreeGreens) {
+    Begin();
+    StoryScriptManager::PlayStory("tree", false,
+                                  "move_camera_in GreatTreeView 0 true\nupdate_tree 1\ndelay 3\nupdate_tree 2\n"
+                                  "delay 9\nmove_camera_out 0 true\nshow_hud true\n");
+    engine::RunSeconds(3);
+    Film("tree_greens", 12, 0.2f);
+    Take("tree_green");
+}
+
+}
