@@ -1,6 +1,9 @@
 #include "world/animals/walkable_land.h"
 #include "effects/standing_picture.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
 #include "world/scenery/ground.h"
+#include "world/stream_loader.h"
 
 using engine::Navigation, engine::NavigationMesh;
 
@@ -20,16 +23,37 @@ struct Stroke {
     Vector3 from, to;
 };
 
-// The ground that standing pictures cover.
+// The ground that a standing picture covers, if it stands at that place.
+void AddThing(std::vector<Stroke>& blocked, const SceneObject& thing, Vector3 place) {
+    auto sprite = thing.Find<engine::Sprite>();
+    if (!sprite || !sprite->Image() || sprite->Image()->Foot() == Vector2()) return;
+    Vector2 foot = sprite->Image()->Foot() * (std::abs(thing.WorldScale().x) / 100);
+    Vector3 middle(place.x, place.z, foot.y / 2), side(std::max(0.f, foot.x - foot.y) / 2, 0);
+    blocked.push_back({middle - side, middle + side});
+}
+
 void AddThings(std::vector<Stroke>& blocked) {
-    for (auto& picture : engine::FindComponents<StandingPicture>()) {
-        auto sprite = picture->Object().Find<engine::Sprite>();
-        if (!sprite || !sprite->Image() || sprite->Image()->Foot() == Vector2()) continue;
-        Vector3 place = picture->Object().Position();
-        Vector2 foot = sprite->Image()->Foot() * (std::abs(picture->Object().WorldScale().x) / 100);
-        Vector3 middle(place.x, place.z, foot.y / 2), side(std::max(0.f, foot.x - foot.y) / 2, 0);
-        blocked.push_back({middle - side, middle + side});
+    for (auto& picture : engine::FindComponents<StandingPicture>())
+        AddThing(blocked, picture->Object(), picture->Object().Position());
+}
+
+// What stands in the pieces of the land, whether they are there or not: nobody walks through a wood that is out of sight.
+std::vector<Stroke> ThingsOfPieces() {
+    std::vector<Stroke> blocked;
+    auto loader = engine::FindComponent<StreamLoader>();
+    if (!loader) return blocked;
+    auto& assets = ServiceManager::AssetManager();
+    for (auto& piece : loader->AssetEntry) {
+        if (!assets.HasBundleForAsset(piece.PrefabName)) continue;
+        assets.LoadBundleSync(assets.GetBundleNameForAsset(piece.PrefabName), true);
+        auto asset = assets.LoadAssetSync(piece.PrefabName);
+        if (!asset) continue;
+        for (auto& picture : asset->Root().FindAllBelow<StandingPicture>(Self::Include, Hidden::Include)) {
+            auto& thing = picture->Object();
+            AddThing(blocked, thing, piece.Location.pos + piece.Location.rot * thing.Position());
+        }
     }
+    return blocked;
 }
 
 // A bank hides what is right behind it, so nobody walks there.
@@ -47,7 +71,7 @@ void AddBanks(std::vector<Stroke>& blocked, const GroundRecord& land) {
 void WalkableLand::Survey() {
     auto ground = Object().Find<Ground>();
     if (!ground || !ground->Land) return;
-    std::vector<Stroke> blocked;
+    auto blocked = ThingsOfPieces();
     AddThings(blocked);
     AddBanks(blocked, *ground->Land);
     engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
