@@ -82,8 +82,15 @@ bool AbstractConfigurationV2::Save() {
     if (self) _persistence.Commit();
     if (!self) return false;
     for (auto& name : std::exchange(_outdated, {}))
-        if (!name.empty() && !IsInUse(name)) _cache.Delete(name);
+        if (!IsInUse(name)) safeDelete(name);
     return true;
+}
+
+void AbstractConfigurationV2::safeDelete(const std::string& name) const {
+    _logger.Debug("safeDelete: {0}", name);
+    if (name.empty()) return;
+    _cache.Delete(name);
+    if (_cache.Exists(name)) _logger.Error("Failed to delete {0}", name);
 }
 
 bool AbstractConfigurationV2::IsInUse(const std::string& name) const {

@@ -186,6 +186,7 @@ private:
     // Whether an entry of the cache can have this name, which comes from outside.
     bool IsUsable(const std::string& name) const;
     bool IsInUse(const std::string& name) const;
+    void safeDelete(const std::string& name) const;
 
     std::string basePath() const { return NameOf(_baseFP); }
     std::string cachedBasePath() const { return NameOf(_cachedBaseFP); }

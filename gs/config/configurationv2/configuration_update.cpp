@@ -46,6 +46,7 @@ void AbstractConfigurationV2::redeem(Wishes wishes, PollCallback callback, int t
     }
     if (RefuseWhileBusy(callback)) return;
     for (auto* name : {&wishes.token, &wishes.whitelist}) {
+        if (*name && (*name)->empty()) name->reset();
         if (!*name || *name == ZERO_FPNAME || *name == _cachedToken || *name == _cachedWhitelist) continue;
         if (IsUsable(**name)) continue;
         _logger.Error("The server sends a name that can't be used: {0}", **name);
@@ -132,6 +133,7 @@ void AbstractConfigurationV2::CheckBase(const UpdatePtr& update) {
             _logger.Error("Error opening zip stream {0}: {1}", basePath(), error.Message());
         }
         if (!base) {
+            _logger.Debug("doUpdate: cachedOK == false, cleaning up");
             auto text = data::Format("Error caching embedded base config {0} ({1})", _baseFP, basePath());
             return Abandon(*update, {Code::RedeemError, ConfigError::ERROR, 0, text});
         }
@@ -176,9 +178,7 @@ void AbstractConfigurationV2::notifyUpdate(PollCallback& callback) {
 void AbstractConfigurationV2::Abandon(Update& update, const ConfigResult& result) {
     for (Arrived* arrived : {&update.xforms, &update.whitelist}) {
         arrived->archive.reset();
-        if (arrived->name.empty()) continue;
-        _logger.Debug("safeDelete: {0}", arrived->name);
-        _cache.Delete(arrived->name);
+        safeDelete(arrived->name);
     }
     setIdle();
     Tell(update.callback, result);

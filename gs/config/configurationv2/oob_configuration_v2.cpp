@@ -25,7 +25,8 @@ const Registered<WebOOBConfigurationV2> registeredWeb("gs.configurationv2.WebOOB
 void OOBConfigurationV2::Init() {
     AbstractConfigurationV2::Init();
     _oobManager.Register(OOB_KEY, *this);
-    if (_baseFP != _cachedBaseFP) _oobState = OOB_BOOTSTRAP;
+    // An update may have been cut off by the end of the app.
+    if (_baseFP != _cachedBaseFP || _oobState == OOB_BUSY) _oobState = OOB_BOOTSTRAP;
 }
 
 void OOBConfigurationV2::Dispose() {

@@ -312,6 +312,18 @@ TEST_F(SegmentsTest, RootsCanBeReplacedOnThisDevice) {
     EXPECT_EQ(record->plum, 2) << "the root doesn't name it";
     EXPECT_EQ(Root("unknown"), "none");
 }
+TEST_F(SegmentsTest, APageWhoseBaseIsGoneGetsTheNewOne) {
+    for (auto form : {"WebOOBConfigurationV2", "WebPollingConfigurationV2"}) {
+        DeleteFiles();
+        auto description = Description(form, "gs.configurationv2.MemoryConfigCache");
+        Data::Set(description, "config.baseID", "AQAAAAAAAAA=");
+        Start(description);
+        EXPECT_EQ(Root("prices"), R"({"apple":3,"pear":4})");
+        EXPECT_EQ(Poll().Result, Code::Changed);
+        EXPECT_EQ(Roots(), Wanted());
+    }
+}
+
 // The example ships a base that the build makes. Its descriptor has to name it.
 TEST_F(SegmentsTest, TheExampleNamesItsBase) {
     auto read = [](const char* path) { return engine::Files->Read(SourceDir(path)).value(); };
