@@ -11,14 +11,42 @@ public:
     void JumpOut() { PlayAnim("INT_Pregame_Exit_01"); }
 };
 
-// Opens a box.
+// Opens a box. Before it slides out of the picture it waves.
 class PostgameAnimalAnimations : public BaseAnimalAnimations {
 public:
+    void Describe(Fields& fields) override;
+    void PlayIdle() { PlayAnim("INT_Idle_Loop"); }
+    void WaveGoodbye();
     void PlayOpenBox() { PlayAnim("CS_Open_Box_Intro_01"); }
     void PlayOpenBoxEnd() { PlayAnim("CS_Open_Box_End_01"); }
 };
 
-// Tells the whole game that an animation has ended, once each time it plays: so many seconds before its end, or when
+// These hooks tell the whole game how far an animal is. Each has a name by which listeners know it.
+
+// An animation begins.
+class OnAnimationEnterEvent : public engine::StateHook {
+public:
+    void Describe(Fields& fields) override { fields("AnimName", AnimName); }
+    void OnEntered(engine::Animator&, int) override;
+    std::string AnimName;
+};
+
+// The animal does something else from now on.
+class ChangeAnimationState : public engine::StateHook {
+public:
+    void Describe(Fields& fields) override { fields("StateName", StateName); }
+    void OnEntered(engine::Animator&, int) override;
+    std::string StateName;
+};
+
+// It is poked. Whoever lets it play that state says which sound that makes, and which animal it is.
+class OnInteractPoke : public engine::StateHook {
+public:
+    void OnEntered(engine::Animator&, int) override;
+    std::string SoundEffectName, AnimalName;
+};
+
+// Tells that an animation has ended, once each time it plays: so many seconds before its end, or when
 // another takes over.
 class OnAnimationExitEvent : public engine::StateHook {
 public:

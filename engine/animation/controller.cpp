@@ -21,6 +21,7 @@ struct ControllerReader : AssetReader {
     Controller& controller;
 
     void Read(const Json& json) {
+        if (auto* like = json.Find("like")) return ReadLike(*like, json);
         if (auto* parameters = json.Find("parameters"))
             for (std::size_t i = 0; i < parameters->keys.size(); i++)
                 ReadParameter(parameters->keys[i], parameters->items[i]);
@@ -37,6 +38,32 @@ struct ControllerReader : AssetReader {
                         Complain(layers->items[i].items[n], "a layer has no '" + key + "'");
                 ReadLayer(layers->keys[i], layers->items[i]);
             }
+        ListClips();
+    }
+
+    // The same states, of which some play other clips.
+    void ReadLike(const Json& like, const Json& json) {
+        std::shared_ptr<Controller> other;
+        ReadAs(other, like);
+        if (!other) return;
+        controller._parameters = other->_parameters;
+        controller._layers = other->_layers;
+        for (std::size_t i = 0; i < json.keys.size(); i++)
+            if (json.keys[i] != "like" && json.keys[i] != "clips")
+                Complain(json.items[i], "a controller that is like another one has no '" + json.keys[i] + "'");
+        auto* clips = json.Find("clips");
+        for (std::size_t i = 0; clips && i < clips->keys.size(); i++) {
+            int changed = 0;
+            for (auto& layer : controller._layers)
+                if (int state = layer.Find(clips->keys[i]); state >= 0) {
+                    ReadAs(layer.states[std::size_t(state)].clip, clips->items[i]);
+                    changed++;
+                }
+            if (!changed) Complain(clips->items[i], "there is no state '" + clips->keys[i] + "'");
+        }
+        ListClips();
+    }
+    void ListClips() {
         for (auto& layer : controller._layers)
             for (auto& state : layer.states) controller._clips.push_back(state.clip);
     }

@@ -12,8 +12,11 @@ static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations")
 // ---------------------------------------------------------------------- What it hears of
 
 void BoardAnimalAnimations::OnStart() {
-    auto animal = Animal();
-    if (animal && animal->Anim() && animal->Data()) animal->Anim()->SetInt("AnimalID", animal->Data()->ID);
+    if (Animal() && Animal()->Data()) SetInt("AnimalID", Animal()->Data()->ID);
+    registerForEvents();
+}
+
+void BoardAnimalAnimations::registerForEvents() {
     if ((_board = BoardUtil::BoardModel())) {
         _board->MatchComboEvent.RegisterOnce(this, &BoardAnimalAnimations::handleMatchCombo);
         _board->BlockBreakEvent.RegisterOnce(this, &BoardAnimalAnimations::handleBlockBreak);
@@ -32,7 +35,7 @@ void BoardAnimalAnimations::OnStart() {
     GlobalEvent->UnstuckerTriggered.Register(this, &BoardAnimalAnimations::handleUnstuckertriggered);
 }
 
-void BoardAnimalAnimations::OnDestroyed() {
+void BoardAnimalAnimations::unregisterForEvents() {
     if (_board) {
         _board->MatchComboEvent.UnRegister(this, &BoardAnimalAnimations::handleMatchCombo);
         _board->BlockBreakEvent.UnRegister(this, &BoardAnimalAnimations::handleBlockBreak);
@@ -48,7 +51,6 @@ void BoardAnimalAnimations::OnDestroyed() {
     GlobalEvent->MovesPurchased.UnRegister(this, &BoardAnimalAnimations::handleMovesPurchased);
     GlobalEvent->UnstuckerGlow.UnRegister(this, &BoardAnimalAnimations::handleUnstuckerGlow);
     GlobalEvent->UnstuckerTriggered.UnRegister(this, &BoardAnimalAnimations::handleUnstuckertriggered);
-    engine::CancelTweens(&Object());
 }
 
 bool BoardAnimalAnimations::IsIdle() {
@@ -108,14 +110,6 @@ void BoardAnimalAnimations::handleRoarburstMeterFilled() {
     PlayAnim("GB_Roarburst_Idle_Left_Intro_01");
 }
 
-void BoardAnimalAnimations::handleRoarburstTriggered() {
-    // The power that all animals share has a throw of its own.
-    if (GetBool("UsingAdditive")) return;
-    SetBool("RoarburstReady", false);
-    SetBool("UsingRoarburst", true);
-    PlayAnim("GB_Roarburst_Left_01");
-}
-
 void BoardAnimalAnimations::handleMovesPurchased() {
     SetBool("Worried", false);
     PlayAnim("GB_React_Amazing_Left_01");
@@ -137,10 +131,9 @@ void BoardAnimalAnimations::Intro(bool isBack) {
     constexpr float untilTheLastHop = 1.1f;
     if (!Animal()) return;
     SetBool("Entrance", true);
-    auto animator = Animal()->Anim();
-    if (animator) animator->Speed = 1;
-    if (animator && isBack && animator->HasState(entrance))
-        animator->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
+    ResumeAnimation();
+    if (isBack && animCheck(entrance))
+        Animal()->Anim()->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
     else
         PlayAnim(entrance);
 }

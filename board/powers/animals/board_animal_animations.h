@@ -11,7 +11,6 @@ class MovesModel;
 class BoardAnimalAnimations : public BaseAnimalAnimations {
 public:
     void OnStart() override;
-    void OnDestroyed() override;
 
     // Hops to its place. One that comes back from the board is there sooner.
     void Intro(bool isBack = false);
@@ -49,6 +48,10 @@ public:
     // In the middle of the arc in which they float.
     Vector3 BreakerSpawnPostion;
 
+protected:
+    void registerForEvents() override;
+    void unregisterForEvents() override;
+
 private:
     void React(std::string_view animation);
     Ref<SceneObject> HoldPiece(BlockTypes type, Vector3 place);
@@ -57,7 +60,12 @@ private:
     void handleHint(Hint* hint);
     void handleCascadeFinish(int cascades);
     void handleRoarburstMeterFilled();
+
+    // Its own power, with which some animals cross the board: board_animal_power.cpp
     void handleRoarburstTriggered();
+    void CrossBoard();
+    void HopAcrossBoard();
+
     void handleMovesPurchased();
     void handleUnstuckerGlow();
     void handleUnstuckertriggered();

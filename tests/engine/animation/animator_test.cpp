@@ -353,6 +353,22 @@ TEST_F(Animators, TheControllerCanBeExchanged) {
     EXPECT_EQ(Frames(1), "A? left");
 }
 
+TEST_F(Animators, AControllerCanBeLikeAnotherOne) {
+    Write("Lion.controller", R"({
+        "parameters": {"Go": "trigger"},
+        "states": {"Idle": {"length": 1, "transitions": [{"to": "Walk", "when": ["Go"]}]}, "Walk": {"length": 1, "StateProbe": {}}}
+    })");
+    Write("Trot.clip", R"({"length": 3})");
+    auto zebra = Figure(R"({"like": "Lion", "clips": {"Walk": "Trot", "Fly": "Trot"}})");
+    EXPECT_EQ(Logged(), "content/Figure.controller:1: there is no state 'Fly'\n");
+    zebra->SetTrigger("Go");
+    EXPECT_EQ(Frames(2), "figure start, Walk entered");
+    EXPECT_EQ(zebra->StateLength(), 3);
+    zebra->SetController(Resources->Load<Controller>("Lion"));
+    zebra->Play("Walk");
+    EXPECT_EQ(zebra->StateLength(), 1) << "the other one stays as it is";
+}
+
 TEST_F(Animators, MistakesInFilesAreNamedAndTheRestWorks) {
     auto animator = Figure(R"({
         "parameters": {"Mood": "happy"},
