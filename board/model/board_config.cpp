@@ -226,6 +226,7 @@ void BoardConfig::Describe(engine::Fields& fields) {
     fields("BoosterCrossDefaultAnimalScale", BoosterCrossDefaultAnimalScale);
     fields("BoosterCrossBreakDelay", BoosterCrossBreakDelay);
     fields("BoosterCrossCascadeDelay", BoosterCrossCascadeDelay);
+    fields("BoosterCrossFallDelay", BoosterCrossFallDelay);
     fields("BoosterCrossPortraitRowStartOffset", BoosterCrossPortraitRowStartOffset);
     fields("BoosterCrossPortraitRowEndOffset", BoosterCrossPortraitRowEndOffset);
     fields("BoosterCrossPortraitColumnStartOffset", BoosterCrossPortraitColumnStartOffset);
@@ -239,6 +240,8 @@ void BoardConfig::Describe(engine::Fields& fields) {
     fields("BoosterRainbowEndingJumpDuration", BoosterRainbowEndingJumpDuration);
     fields("BoosterRainbowMaxJumpHeight", BoosterRainbowMaxJumpHeight);
     fields("BoosterRainbowMaxJumpDuration", BoosterRainbowMaxJumpDuration);
+    fields("BoosterRainbowMinJumpDuration", BoosterRainbowMinJumpDuration);
+    fields("BoosterRainbowBurstDelay", BoosterRainbowBurstDelay);
     fields("BoosterDoubleRainbowJumpDuration", BoosterDoubleRainbowJumpDuration);
     fields("BoosterDoubleRainbowJumpHeight", BoosterDoubleRainbowJumpHeight);
     fields("BoosterDoubleRainbowCelebrateDuration", BoosterDoubleRainbowCelebrateDuration);

@@ -190,7 +190,8 @@ struct BoardConfig {
     float BoosterSequencFollowThroughDuration = 0.5f;
     float BoosterSequenceJumpAwayAnimalScale = 3, BoosterSequenceJumpAwayDuration = 0.8f;
     float BoosterSingleCelebrateDuration = 1;
-    float BoosterCrossDefaultAnimalScale = 1.1f, BoosterCrossBreakDelay = 0.05f, BoosterCrossCascadeDelay = 0.05f;
+    float BoosterCrossDefaultAnimalScale = 1.1f, BoosterCrossBreakDelay = 0.05f, BoosterCrossCascadeDelay = 0.05f,
+          BoosterCrossFallDelay = 0.25f;
     // How many cells before the board the animal's two dashes begin, and how many behind it they end.
     int BoosterCrossPortraitRowStartOffset = 3, BoosterCrossPortraitRowEndOffset = 3;
     int BoosterCrossPortraitColumnStartOffset = 3, BoosterCrossPortraitColumnEndOffset = 3;
@@ -198,7 +199,10 @@ struct BoardConfig {
     int BoosterCrossLandscapeColumnStartOffset = 2, BoosterCrossLandscapeColumnEndOffset = 2;
     float BoosterRainbowDefaultAnimalScale = 0.4f, BoosterRainbowAnticipationOffset = 0.1f,
           BoosterRainbowEndingJumpDuration = 1;
-    float BoosterRainbowMaxJumpHeight = 2, BoosterRainbowMaxJumpDuration = 1;
+    // The longest jump takes as long as both durations together.
+    float BoosterRainbowMaxJumpHeight = 2, BoosterRainbowMaxJumpDuration = 1, BoosterRainbowMinJumpDuration = 0.5f;
+    // From one burst of a charged piece to the next.
+    float BoosterRainbowBurstDelay = 0.05f;
     float BoosterDoubleRainbowJumpDuration = 0.5f, BoosterDoubleRainbowJumpHeight = 1;
     float BoosterDoubleRainbowCelebrateDuration = 0.8f, BoosterDoubleRainbowCelebrateJumpHeight = 1.5f,
           BoosterDoubleRainbowExplodeDelay = 0.3f;

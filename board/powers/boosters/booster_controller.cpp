@@ -99,7 +99,7 @@ bool BoosterController::CanSelectBooster() const {
     return BoardStartupManager::GetState() == BoardStartupState::SHOW_TUTORIAL ||
            Board->TopState() == TopBoardState::PLAYABLE;
 }
-bool BoosterController::CanUseBooster() const { return SelectedBooster && !_usingBooster && CanSelectBooster(); }
+bool BoosterController::CanUseBooster() const { return SelectedBooster && CanSelectBooster(); }
 bool BoosterController::CanUseSwapBooster() const {
     return CanUseBooster() && SelectedBooster->Type() == BoosterType::SWAP_PIECE;
 }
@@ -130,15 +130,11 @@ void BoosterController::UseBoosterOnBlock(TileModel* tile) {
         return;
     }
     auto cell = tile->BoardPos;
+    auto* used = SelectedBooster;
     if (!Board->Boosters.ApplyBoosterAt(*tile, type)) return;
-    _usingBooster = true;
-    // The buttons may be reset before it is paid for, and another booster may be chosen.
-    engine::After(this, 1, [this, used = SelectedBooster] {
-        Consume(*used, true);
-        DisableBoosters();
-    });
-    BoosterActivatedEvent.Invoke(type, cell.x, cell.y);
-    GlobalEvent->BoosterUsed.Invoke(type);
+    // Until the animal is back.
+    DisableBoosters();
+    Pay(*used, cell, true);
 }
 
 void BoosterController::UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* swapPiece2) {
@@ -184,15 +180,14 @@ void BoosterController::animalSelected(const AnimalData* data) {
 // Everybody hears of it when it is paid for.
 void BoosterController::FinishUse(BoosterGameModel& booster, Vector2Int cell, bool withPulse) {
     PlayerChange use;
-    PlayerChange::Raise(BoosterActivatedEvent, booster.Type(), cell.x, cell.y);
-    PlayerChange::Raise(GlobalEvent->BoosterUsed, booster.Type());
-    Consume(booster, withPulse);
+    Pay(booster, cell, withPulse);
     PlayerChange::Tell([this] { ResetButtons(); });
 }
 
-void BoosterController::Consume(BoosterGameModel& booster, bool withPulse) {
+void BoosterController::Pay(BoosterGameModel& booster, Vector2Int cell, bool withPulse) {
     PlayerChange payment;
-    _usingBooster = false;
+    PlayerChange::Raise(BoosterActivatedEvent, booster.Type(), cell.x, cell.y);
+    PlayerChange::Raise(GlobalEvent->BoosterUsed, booster.Type());
     PlayerState::IncrementInt(
         InventoryManager::LifetimeKey(engine::NameOf(booster.Type()), GameConst::PLAYER_LIFETIME_BOOSTERS_USED), 1);
     if (booster.HasTutorialInventory()) {

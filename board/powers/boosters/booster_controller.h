@@ -74,16 +74,13 @@ private:
     void onBoosterDeselected(BoosterGameModel* booster);
     void OnBoardStateChanged(BoardModel::BoardState state);
     void FinishUse(BoosterGameModel& booster, Vector2Int cell, bool withPulse);
-    void Consume(BoosterGameModel& booster, bool withPulse);
+    void Pay(BoosterGameModel& booster, Vector2Int cell, bool withPulse);
     void ResetButtons();
 
     // In the order of the boosters in the configuration.
     std::vector<Ref<PowerupMenuObject>> _landscapeViews;
 
     std::vector<std::unique_ptr<BoosterGameModel>> _boosters;
-
-    // Until it is paid for, no other can be used.
-    bool _usingBooster = false;
 
     // Shows how animals are exchanged, as soon as the board is ready.
     bool _queueSwapFtue = false;

@@ -93,7 +93,13 @@ void BoosterCrossSequence::StopTileEffects() {
 
 // ---------------------------------------------------------------------- The dashes
 
-void BoosterCrossSequence::jumpAway() { BurstAndJumpAway(); }
+// The board doesn't wait for the animal: it has to be back when the first cell breaks.
+void BoosterCrossSequence::jumpAway() {
+    auto& config = BoardConfig::instance();
+    float onTheBoard = config.BoosterSequenceAnticipationDuration + config.BoosterSequenceJumpDuration +
+                       config.BoosterSequencFollowThroughDuration + config.BoosterSingleCelebrateDuration;
+    BurstAndLeapAway(std::max(config.BoosterCrossBreakDelay - onTheBoard, 0.f));
+}
 
 void BoosterCrossSequence::main() { NextAfter(crossMove()); }
 

@@ -70,7 +70,7 @@ void BoosterRainbowSequence::ResetBlockSortingLayers() {
 }
 
 void BoosterRainbowSequence::FadeBlackOverlay(float from, float to, float delay) {
-    constexpr float seconds = 1;
+    constexpr float seconds = 0.5f;
     if (!BlackOverlayImage) return;
     engine::Schedule->Value(this, from, to, seconds, [this](float alpha) { BlackOverlayImage->SetAlpha(alpha); })
         .Delay(delay);
@@ -192,7 +192,7 @@ float BoosterRainbowSequence::PlayOffscreenJump(float delay) {
 }
 
 float BoosterRainbowSequence::PlayGamePieceBreakEffects(float delay) {
-    constexpr float apart = 0.05f;
+    float apart = BoardConfig::instance().BoosterRainbowBurstDelay;
     float time = 0;
     for (std::size_t i = 0; i < _chargeEffects.size(); i++, time += apart)
         After(delay + time, [this, i] {

@@ -184,9 +184,9 @@ void BoosterSequence::CreateLandingImpactEffect(EffectId landing, Vector3 place,
 
 // ---------------------------------------------------------------------- What it brings
 
-// Its picture flies from its button to the animal.
+// Its picture flies from its button to the animal, which has it when it leaps.
 void BoosterSequence::FetchBooster() {
-    constexpr float popUp = 0.25f, share = 0.5f, height = 1.5f;
+    constexpr float height = 1.5f;
     if (!BoosterSprite || !_boosterIcon || !_animal) return;
     Ref<SceneObject> picture = &BoosterSprite->Object();
     Vector3 from = _boosterIcon->Position(), to = _animal->Position() + Vector3(0, height, 0);
@@ -194,15 +194,17 @@ void BoosterSequence::FetchBooster() {
     picture->SetPosition(from);
     picture->SetLocalScale(0);
     picture->SetActive(true);
+    auto& config = BoardConfig::instance();
+    float whole = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceAnticipationDuration;
+    float popUp = 0.2f * whole, seconds = whole - 2 * popUp;
     engine::Scale(picture, _boosterSize, popUp).With(Ease::OutBack);
-    float seconds = BoardConfig::instance().BoosterSequenceStartEffectDuration * share;
     auto fly = [=](float time) {
         picture->SetPosition(Lerp(from, to, time) + Vector3(0, height * std::sin(engine::Pi * time), 0));
     };
     engine::Schedule->Value(picture, 0.f, 1.f, seconds, fly)
         .With(Ease::InOutQuad)
         .Delay(popUp)
-        .Then(picture, [picture] { engine::Scale(picture, 0, popUp).With(Ease::InBack); });
+        .Then(picture, [picture, popUp] { engine::Scale(picture, 0, popUp).With(Ease::InBack); });
 }
 
 void BoosterSequence::ShowBooster() {
@@ -283,9 +285,9 @@ void BoosterSequence::celebrate() {
     NextAfter(seconds);
 }
 
-void BoosterSequence::jumpAway() {
-    auto& config = BoardConfig::instance();
-    float seconds = config.BoosterSequenceJumpAwayDuration;
+void BoosterSequence::jumpAway() { LeapAway(BoardConfig::instance().BoosterSequenceJumpAwayDuration); }
+
+void BoosterSequence::LeapAway(float seconds) {
     playAnimation(jumpAnimation, seconds);
     SetTrailPlaying(true);
     if (AnimalRoot) {
@@ -296,15 +298,15 @@ void BoosterSequence::jumpAway() {
                 {engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
         };
         engine::Schedule->Value(this, 0.f, 1.f, seconds, fly).Then(this, [this] { SetTrailPlaying(false); });
-        engine::Scale(AnimalRoot, config.BoosterSequenceJumpAwayAnimalScale, seconds);
+        engine::Scale(AnimalRoot, BoardConfig::instance().BoosterSequenceJumpAwayAnimalScale, seconds);
         // Beside the board there is no ground.
         After(seconds / 3, [this] { CGUtil::SetActive(_shadow, false); });
     }
     NextAfter(seconds);
 }
 
-void BoosterSequence::BurstAndJumpAway() {
-    BoosterSequence::jumpAway();
+void BoosterSequence::BurstAndLeapAway(float seconds) {
+    LeapAway(seconds);
     SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
     SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
     SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
@@ -342,7 +344,7 @@ void BoosterSingleSequence::main() {
 }
 
 void BoosterSingleSequence::jumpAway() {
-    BurstAndJumpAway();
+    BurstAndLeapAway(BoardConfig::instance().BoosterSequenceJumpAwayDuration);
     HideBooster();
 }
 

@@ -101,8 +101,9 @@ protected:
     // Glows on the cell until the booster works.
     Effect _chargeEffect;
 
-    // The booster bursts under the animal as it leaps away.
-    void BurstAndJumpAway();
+    // The booster may burst under the animal as it leaps.
+    void LeapAway(float seconds);
+    void BurstAndLeapAway(float seconds);
 
 private:
     void TakeAnimal();

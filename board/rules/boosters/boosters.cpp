@@ -82,7 +82,7 @@ void Boosters::BreakBoosterCross(TileModel& tile, BlockModel* source) {
                                  {{}, start + cascade * float(beforeRow), cascade, false, source}, true, grass);
     Board.Breakers.breakerExpand({tile.X(), Board.ActiveMaxY - 1}, Vector2Int::Down,
                                  {{}, start + cascade * float(beforeColumn), cascade, false, source}, true, grass);
-    Board.maxDelay += 0.25f;
+    Board.maxDelay += config.BoosterCrossFallDelay;
 }
 
 // ---------------------------------------------------------------------- Rainbow
@@ -118,7 +118,8 @@ float Boosters::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
     for (auto& tiles : sections) {
         if (tiles.empty()) continue;
         float share = Vector2Int::Distance(from->BoardPos, tiles[0]->BoardPos) / diagonal;
-        jumps.push_back({from, tiles[0], share * config.BoosterRainbowMaxJumpDuration + 0.5f,
+        jumps.push_back({from, tiles[0],
+                         share * config.BoosterRainbowMaxJumpDuration + config.BoosterRainbowMinJumpDuration,
                          share * config.BoosterRainbowMaxJumpHeight + 0.5f, tiles});
         delay += jumps.back().jumpDuration;
         for (auto* tile : tiles) ChangeBoosterRainbowBlock(*tile, block, delay);
@@ -129,7 +130,7 @@ float Boosters::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
     for (auto& jump : jumps)
         for (auto* tile : jump.activationTiles) {
             BreakBoosterRainbowBlock(*tile, block, delay);
-            delay += 0.05f;
+            delay += config.BoosterRainbowBurstDelay;
         }
     return delay;
 }

@@ -62,8 +62,7 @@ void BoosterAnimations::StartSequence(BoosterType booster, TileModel* target, bo
         return sequence->Init(tile, args...);
     }
     if (made) engine::Destroy(made);
-    // The buttons are locked when the booster is paid for, a second after its use.
-    After(std::max(arrival, 1.1f), [] { GlobalEvent->BoardAnimalReturned.Invoke(); });
+    After(arrival, [] { GlobalEvent->BoardAnimalReturned.Invoke(); });
 }
 
 void BoosterAnimations::OnBoosterSingleBlockApplied(TileModel* tm) {

@@ -63,12 +63,7 @@ TEST_F(BoosterControllerTest, ATutorialsBoosterComesFirstAndEachIsPaidForOnce) {
     EXPECT_FALSE(SwapSwitch::IsOn());
     boosters->UseBoosterOnBlock(board->GetTile(4, 4));
     EXPECT_FALSE(boosters->CanUseBooster());
-    // The next panel of a tutorial resets the buttons.
-    engine::RunSeconds(0.5f);
-    boosters->SetAllSelected(false);
-    EXPECT_EQ(bomb->Amount(), 3);
-    engine::RunSeconds(0.6f);
-    EXPECT_EQ(bomb->Amount(), 2);
+    EXPECT_EQ(bomb->Amount(), 2) << "at once, whatever happens to the game then";
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::BOMB), 2);
     EXPECT_EQ(Used(BoosterType::BOMB), 1);
     AwaitMove();

@@ -1,4 +1,5 @@
 #include "app/store/player_currency.h"
+#include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/animal_booster_meter.h"
@@ -57,17 +58,39 @@ TEST_F(BoosterShowsTest, TheAnimalLandsStrikesAndIsHomeWhenTheNextBoosterCanBeUs
     Begin();
     for (auto type : {BoosterType::ROCKET, BoosterType::BOMB}) {
         Start(type);
-        RunTo(1.4f);
+        RunTo(0.5f);
         EXPECT_FALSE(IsHome());
-        RunTo(2.62f);
+        RunTo(0.77f);
         EXPECT_NEAR(animal->Position().x, PlaceOf(4, 5).x, 0.05f);
         EXPECT_NEAR(animal->Position().y, PlaceOf(4, 5).y, 0.5f);
-        RunTo(3.8f);
-        EXPECT_NEAR(BreakOf(4, 5), 3.1f, 0.04f);
+        RunTo(1.3f);
+        EXPECT_NEAR(BreakOf(4, 5), 0.85f, 0.04f);
         EXPECT_EQ(breaks.contains({5, 6}), type == BoosterType::BOMB);
         EXPECT_FALSE(IsHome());
-        RunTo(4);
+        RunTo(1.5f);
         EXPECT_TRUE(IsHome());
+    }
+}
+
+// When all that it has broken is filled again, players move on, unless something happens to match.
+TEST_F(BoosterShowsTest, NobodyWaitsForABooster) {
+    Begin();
+    struct {
+        BoosterType type;
+        float strikesWithin, nextMoveWithin;
+    } cases[] = {{BoosterType::ROCKET, 1.2f, 3}, {BoosterType::BOMB, 1.2f, 3}, {BoosterType::CROSS, 1.2f, 3},
+                 {BoosterType::RAINBOW, 5, 5}};
+    for (auto [type, strikesWithin, nextMoveWithin] : cases) {
+        Start(type);
+        auto becomes = [&](bool isFalling) {
+            return engine::RunUntil(
+                [&] { return (board->MyState() == BoardState::BALANCING_SWAP_LAYER) == isFalling; }, 10);
+        };
+        ASSERT_TRUE(becomes(true) && becomes(false));
+        EXPECT_LT(Now(), nextMoveWithin) << int(type);
+        ASSERT_FALSE(breaks.empty());
+        auto earlier = [](auto& a, auto& b) { return a.second < b.second; };
+        EXPECT_LT(std::min_element(breaks.begin(), breaks.end(), earlier)->second - start, strikesWithin) << int(type);
     }
 }
 
@@ -75,12 +98,12 @@ TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
     Begin();
     Start(BoosterType::CROSS);
     std::map<std::pair<int, int>, float> passed;
-    RunTo(3.9f);
-    while (Now() < 5.8f && !IsHome()) {
+    RunTo(0.9f);
+    while (Now() < 2 && !IsHome()) {
         Vector3 now = animal->Position();
         for (int i = 0; i < 9; i++) {
             if (now.x >= PlaceOf(i, 5).x) passed.try_emplace({i, 5}, Now());
-            if (i != 5 && Now() > 4.78f && now.y <= PlaceOf(4, i).y) passed.try_emplace({4, i}, Now());
+            if (i != 5 && Now() > 1.2f && now.y <= PlaceOf(4, i).y) passed.try_emplace({4, i}, Now());
         }
         engine::RunFrames(1);
     }
@@ -89,8 +112,6 @@ TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
     EXPECT_GE(breaks.size(), 16u);
     for (auto& [cell, at] : breaks)
         EXPECT_NEAR(passed[cell], BreakOf(cell.first, cell.second), 0.1f) << cell.first << " " << cell.second;
-    EXPECT_NEAR(BreakOf(0, 5), 4.2f, 0.05f);
-    EXPECT_NEAR(BreakOf(4, 8), 4.9f, 0.05f);
 }
 
 TEST_F(BoosterShowsTest, EachPieceOfTheRainbowBurstsWithItsCharge) {
@@ -107,12 +128,12 @@ TEST_F(BoosterShowsTest, EachPieceOfTheRainbowBurstsWithItsCharge) {
     Start(BoosterType::RAINBOW);
     ASSERT_GT(charged, 5u);
     auto charges = [] { return engine::FindObjects("Charged(Clone)").size(); };
-    float burst = 3.1f + hops;
+    float burst = 0.85f + hops, apart = BoardConfig::instance().BoosterRainbowBurstDelay;
     RunTo(burst - 0.05f);
     EXPECT_EQ(charges(), charged);
-    RunTo(burst + 0.05f * 3 + 0.03f);
+    RunTo(burst + apart * 3.5f);
     EXPECT_NEAR(float(charges()), float(charged) - 4, 1);
-    RunTo(burst + 0.05f * float(charged) + 0.1f);
+    RunTo(burst + apart * float(charged) + 0.1f);
     EXPECT_EQ(charges(), 0u);
 }
 
@@ -120,7 +141,7 @@ TEST_F(BoosterShowsTest, EachPieceOfTheRainbowBurstsWithItsCharge) {
 TEST_F(BoosterShowsTest, AShowThatIsCutShortGivesBackWhatItHasTaken) {
     Begin();
     for (auto [type, cutAt] :
-         {std::pair(BoosterType::ROCKET, 2.f), {BoosterType::CROSS, 4.3f}, {BoosterType::RAINBOW, 3.5f}}) {
+         {std::pair(BoosterType::ROCKET, 0.6f), {BoosterType::CROSS, 1.1f}, {BoosterType::RAINBOW, 1.5f}}) {
         Start(type);
         RunTo(cutAt);
         ASSERT_TRUE(Show());

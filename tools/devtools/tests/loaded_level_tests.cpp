@@ -338,7 +338,6 @@ private:
         boosters->UseBoosterOnBlock(Level.Board().GetTile(TEST_POS));
     }
     bool checkIfTestPassed() override {
-        // It is paid for when it has been seen.
         if (!Level.Board().IsAtRest() || !_used) return false;
         _result = _activated == 1 && _used == 1 && _isRightPlace;
         return true;
