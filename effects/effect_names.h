@@ -9,7 +9,8 @@ ENGINE_ENUM(
     BlockBreakPurpleEffect, BlockBreakYellowEffect, BlockBreakIceEffect, BlockBreakSnowEffect,
     BlockBreakObstacleBuilderEffect, BlockBreakMetalEffect, BlockBreakCageEffect, BlockBreakGoopEffect,
     BlockBreakFlanEffect, BlockBreakStoneEffect, BlockBreakBoxEffect, BlockBreakColoredPieEffect,
-    BlockBreakBlockHiderEffect, BlockBreakStatueEffect, MetalRockBlockerEffect, MetalRockLightEffect,
+    BlockBreakBlockHiderEffect, BlockBreakStatueEffect, BlockBreakVineEffect, BlockBreakIceCageEffect,
+    BlockBreakMovingCageEffect, BlockBreakCoverCannonEffect, MetalRockBlockerEffect, MetalRockLightEffect,
     BlockIdleShoeEffect, BlockIdleButterflyEffect, BlockIdleLineColumnEffect, BlockIdleLineRowEffect, BlockIdleXEffect,
     BlockIdleBombEffect, BlockIdleRainbowEffect, BlockIdleGeneratorEffect, MeterPlusIdleEffect,
     // Special pieces, and what two of them do together
@@ -103,5 +104,6 @@ ENGINE_ENUM(
 // Effects that come in steps: one for each layer, colour or stage.
 ENGINE_ENUM(EffectListId, SnowLayerBreakEffects, GoopLayerBreakEffects, FlanLayerBreakEffects,
             BlockHiderLayerBreakEffects, StoneLayerBreakEffects, BoxLayerBreakEffects, StatueLayerBreakEffects,
-            ElephantRoarburstBlockColorChangeEffects, ElephantRoarburstBlockColorChangeEndEffects,
-            ZebraRoarburstColorChangeEffects, ZebraRoarburstTrailEffects, TreeOfLifeIdleEffects)
+            PaintedWoodBreakEffects, ElephantRoarburstBlockColorChangeEffects,
+            ElephantRoarburstBlockColorChangeEndEffects, ZebraRoarburstColorChangeEffects, ZebraRoarburstTrailEffects,
+            TreeOfLifeIdleEffects)

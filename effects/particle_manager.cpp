@@ -167,6 +167,16 @@ ParticleManager::Effect ParticleManager::CreateBlockBreakEffect(Vector3 position
     case BlockTypes::OBSTACLE_BUILDER: return CreateEffect(EffectId::BlockBreakObstacleBuilderEffect, position);
     case BlockTypes::BOX: return CreateEffect(EffectId::BlockBreakBoxEffect, position);
     case BlockTypes::STATUE: return CreateEffect(EffectId::BlockBreakStatueEffect, position);
+    case BlockTypes::MOBILE_METAL_ROCK: return CreateEffect(EffectId::BlockBreakMetalEffect, position);
+    case BlockTypes::VINE: return CreateEffect(EffectId::BlockBreakVineEffect, position);
+    case BlockTypes::ICE_CAGE: return CreateEffect(EffectId::BlockBreakIceCageEffect, position);
+    case BlockTypes::MOVING_CAGE: return CreateEffect(EffectId::BlockBreakMovingCageEffect, position);
+    case BlockTypes::COVERCANNON: return CreateEffect(EffectId::BlockBreakCoverCannonEffect, position);
+    case BlockTypes::STATIONARY_COLOR_BLOCK:
+    case BlockTypes::WILDBOX:
+        if (blockColor == BlockColors::NONE) return CreateEffect(EffectId::BlockBreakColoredPieEffect, position);
+        return CreateEffect(EffectCatalogue::Get(EffectListId::PaintedWoodBreakEffects).at(std::size_t(blockColor)),
+                            position);
     default: return {};
     }
 }

@@ -5,6 +5,7 @@
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "engine/input/picks.h"
+#include "engine/render/renderer.h"
 #include "services/sound_manager.h"
 
 static const Register<WaffleView> waffle("WaffleView");
@@ -105,5 +106,8 @@ void ConveyorView::setWave() {
 }
 
 void ConveyorView::ShowDirectionArrow() {
-    if (Arrow) Arrow->SetLocalAngles({0, 0, ShiftAngle()});
+    if (!Arrow) return;
+    Arrow->SetLocalAngles({0, 0, ShiftAngle()});
+    // Pads and pieces cover the water. It points from one to the next.
+    for (auto& sign : Arrow->FindAllBelow<engine::Sprite>()) sign->SetSortingLayer("GamePieceOver");
 }

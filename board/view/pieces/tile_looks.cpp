@@ -131,8 +131,14 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
         {top, "_left_bevel", outer, {-corner, side}, 0},       {top, "_right_bevel", outer, {corner, side}, 90},
         {bottom, "_left_corner", inner, {-side, -side}, 180},  {bottom, "_right_corner", inner, {side, -side}, -90},
         {bottom, "_left_bevel", outer, {-corner, -side}, -90}, {bottom, "_right_bevel", outer, {corner, -side}, 180}};
-    for (auto& piece : pieces)
-        if (piece.side.find(piece.asked) != piece.side.npos) createBorder(piece.sprite, piece.position, piece.angle);
+    for (auto& piece : pieces) {
+        if (piece.side.find(piece.asked) == piece.side.npos) continue;
+        createBorder(piece.sprite, piece.position, piece.angle);
+        if (piece.sprite != inner) continue;
+        // The ends of its arc lie along the cell. As one picture with a hole for the cell they would show a seam there.
+        createBorder("border_cor_start", piece.position, piece.angle);
+        createBorder("border_cor_end", piece.position, piece.angle);
+    }
 
     auto* board = _tile ? _tile->MyBoardModel : nullptr;
     if (!board || !board->Goals.IsDropMechanicLevel()) return;

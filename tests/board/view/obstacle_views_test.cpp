@@ -19,6 +19,7 @@
 #include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/particles.h"
 #include "engine/render/photo.h"
 #include "engine/render/picture.h"
 #include "engine/render/renderer.h"
@@ -74,6 +75,36 @@ TEST_F(ObstacleViewsTest, MossAndSnowJoinWithTheirNeighbours) {
         EXPECT_EQ(PictureAt(1, 0, layer), "");
         view->OnCleanUpBoard();
         engine::DestroyNow(&view->Object());
+    }
+}
+
+// Each in its own stuff: nothing is just gone.
+TEST_F(ObstacleViewsTest, WhatBreaksThrowsOffSplinters) {
+    struct {
+        const char *obstacle, *splinters;
+    } cases[] = {{"waffle_1", "Reed"},         {"vine_1", "Leaf"},
+                 {"ice_cage_1", "Ice"},        {"moving_cage_1", "Bar"},
+                 {"covercannon_up", "Bolt"},   {"mobile_metal_rock_1", "Bolt"},
+                 {"blue_wildbox", "Splinter"}, {"red_stationary_color_block", "Splinter"}};
+    for (auto [obstacle, splinters] : cases) {
+        auto plain = Plain(3, 3);
+        Put(plain->GetTile(1, 1), obstacle);
+        int layer = NewBlock(obstacle)->TileLayer;
+        Show(plain);
+        for (int hit = 0; hit < 4; hit++) {
+            auto* block = board->GetTile(1, 1)->GetBlockFromLayer(layer);
+            if (block) block->Keep()->Break(0, false);
+        }
+        std::string thrown;
+        for (int frame = 0; frame < 40; frame++) {
+            engine::RunFrames(1);
+            for (auto& emitter : engine::FindComponents<engine::Emitter>())
+                for (auto& picture : emitter->Images) thrown += picture->Name() + " ";
+        }
+        EXPECT_NE(thrown.find(splinters), thrown.npos) << obstacle;
+        view->OnCleanUpBoard();
+        engine::DestroyNow(&view->Object());
+        engine::RunSeconds(2);
     }
 }
 
