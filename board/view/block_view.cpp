@@ -240,6 +240,7 @@ void BlockView::DespawnBlock() {
 }
 
 void BlockView::OnDespawned() {
+    EndStrain();
     RemoveCount();
     LeaveTile();
     UnregisterForEvents();

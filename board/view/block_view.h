@@ -155,6 +155,8 @@ private:
     void LeaveTile();
     void RemoveCount();
     void TurnByKnock(float degrees, float duration, float delay);
+    void SortWithAttachment(std::string_view layer);
+    void EndStrain();
 
     Subscriptions _heard;
 
@@ -162,7 +164,10 @@ private:
     std::vector<std::shared_ptr<engine::Picture>> _otherPictures;
 
     Ref<PoolObject> _attachment;
-    Ref<EffectController> _blockIdleEffect;
+    Ref<EffectController> _blockIdleEffect, _strainFrame;
+
+    // While it leans it lies over the others.
+    std::string _layerBeforeStrain;
     Ref<CountObj> _countObj;
     Vector3 _knockedTo;
     float _knockedBy = 0;

@@ -8,6 +8,7 @@
 #include "board/screens/fanfare_controller.h"
 #include "board/screens/hud/hud_effects.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
@@ -103,7 +104,11 @@ void InGameMenuController::AnimateWinPopup() {
 
 void InGameMenuController::AnimateShufflePopup() {
     SoundManager::PlaySFX(SFXNames::GAMEBOARD_SHUFFLE);
-    if (MainCanvas) ShowHudEffect(EffectId::NoMatchesEffect, MainCanvas->Object());
+    if (auto ring = MainCanvas ? ShowHudEffect(EffectId::NoMatchesEffect, MainCanvas->Object()) : nullptr) {
+        // The board isn't in the middle of the screen, and the places of its cells are their middles.
+        Vector2 middle = InGameView::BoardCenter() - Vector2(0.5f, 0.5f);
+        ring->Object().SetPosition({middle.x, middle.y, ring->Object().Position().z});
+    }
     if (MainAnimator) MainAnimator->Play(GameConst::Menu_InGameNoMatches);
 }
 

@@ -160,15 +160,12 @@ void BlockView::Strain(StrainDirection direction) {
     if (!_childTransform) return;
     constexpr float time = 3;
     auto& config = BoardConfig::instance();
-    ParticleManager::Play(EffectId::HintHighlightEffect, _childTransform->Position(), {}, -1, _childTransform);
-    std::string before = GetSpriteSortingLayer();
-    SetSpriteSortingLayer("GamePieceOver");
-    auto carried = _attachment ? _attachment->Object().Find<engine::Sprite>() : nullptr;
-    if (carried) carried->SetSortingLayer("GamePieceOver");
-    engine::After(&Object(), time, [this, before, carried] {
-        SetSpriteSortingLayer(before);
-        if (carried) carried->SetSortingLayer(before);
-    });
+    EndStrain();
+    _strainFrame =
+        ParticleManager::Play(EffectId::HintHighlightEffect, _childTransform->Position(), {}, -1, _childTransform);
+    _layerBeforeStrain = GetSpriteSortingLayer();
+    SortWithAttachment("GamePieceOver");
+    CallIn(time, &BlockView::EndStrain);
     engine::Scale(_childTransform, 1.1f, time / 2).PingPong(2);
     float way = config.HintStrainDistance;
     switch (direction) {
@@ -180,7 +177,20 @@ void BlockView::Strain(StrainDirection direction) {
     }
 }
 
+void BlockView::SortWithAttachment(std::string_view layer) {
+    SetSpriteSortingLayer(layer);
+    if (auto carried = _attachment ? _attachment->Object().Find<engine::Sprite>() : nullptr)
+        carried->SetSortingLayer(layer);
+}
+
+void BlockView::EndStrain() {
+    CancelCalls(&BlockView::EndStrain);
+    if (auto frame = std::exchange(_strainFrame, nullptr)) engine::Destroy(&frame->Object());
+    if (!_layerBeforeStrain.empty()) SortWithAttachment(std::exchange(_layerBeforeStrain, ""));
+}
+
 void BlockView::CancelStrain() {
+    EndStrain();
     if (!_childTransform) return;
     engine::CancelTweens(_childTransform);
     _childTransform->SetLocalPosition({0, 0, _childTransform->LocalPosition().z});

@@ -25,15 +25,18 @@ void HintShow::OnHintSwap(Hint* hint) {
     auto from = GetTile(hint->SourceX, hint->SourceY, false),
          to = GetTile(hint->DestinationX, hint->DestinationY, false);
     if (!from || !to) return;
-    _hintPieces = {from->GetSwappableBlock(), to->GetSwappableBlock()};
-    if (!_hintPieces[0] || !_hintPieces[1]) return;
+    auto first = from->GetSwappableBlock(), second = to->GetSwappableBlock();
+    if (!first || !second) return;
+    _hintPieces = {first, second};
 
     auto& config = BoardConfig::instance();
     for (auto& cell : hint->HighlightCoordinates) {
         auto tile = cell == Vector2Int(to->X(), to->Y()) ? nullptr : GetTile(cell.x, cell.y, false);
         if (!tile) continue;
-        if (auto piece = tile->GetSwappableBlock())
+        if (auto piece = tile->GetSwappableBlock()) {
             piece->Shake(3, config.HintShakeAmount, config.HintShakeCurve, 0, true, 1.1f);
+            _hintPieces.push_back(piece);
+        }
         _hintHighlights.push_back(ParticleManager::Play(EffectId::HintHighlightEffect, tile->Object().Position(), {},
                                                         -1, BoardUtil::BoardRoot()));
     }
@@ -42,15 +45,14 @@ void HintShow::OnHintSwap(Hint* hint) {
     bool isUpright = from->X() == to->X();
     bool isForwards = isUpright ? to->Y() > from->Y() : to->X() >= from->X();
     auto ahead = isUpright ? UP : RIGHT, back = isUpright ? DOWN : LEFT;
-    _hintPieces[0]->Strain(isForwards ? ahead : back);
+    first->Strain(isForwards ? ahead : back);
     // Two special pieces want to come together.
-    if (hint->Priority == Hint::POWERUP_COMBINE) _hintPieces[1]->Strain(isForwards ? back : ahead);
+    if (hint->Priority == Hint::POWERUP_COMBINE) second->Strain(isForwards ? back : ahead);
 }
 
 void HintShow::StopHintAnimation() {
-    if (_hintPieces[0] && _hintPieces[1])
-        for (auto& piece : _hintPieces) piece->CancelStrain();
-    _hintPieces = {};
+    for (auto& piece : std::exchange(_hintPieces, {}))
+        if (piece) piece->CancelStrain();
     for (auto& effect : std::exchange(_hintHighlights, {}))
         if (effect) engine::Destroy(&effect->Object());
 }

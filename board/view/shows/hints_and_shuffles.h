@@ -15,8 +15,8 @@ private:
     void Listen() override;
     void OnHintSwap(Hint* hint);
 
-    // The pieces of the hint that shows, and what lights up their match.
-    std::array<engine::SpawnRef<BlockView>, 2> _hintPieces;
+    // The pieces that move for the hint that shows, and what lights up their match.
+    std::vector<engine::SpawnRef<BlockView>> _hintPieces;
     std::vector<Ref<EffectController>> _hintHighlights;
 };
 

@@ -55,7 +55,12 @@ TEST_F(ShownBoardTest, AHintLeansTowardsItsSwapUntilTheNextOne) {
     };
     EXPECT_GT(lean(0), 0.01f);
     EXPECT_NEAR(lean(1), 0, 1e-4f);
+    auto frames = [] { return engine::FindObjects("Hint(Clone)").size(); };
+    EXPECT_GT(frames(), 0u);
     board->HintSwapEvent.Invoke(nullptr);
     EXPECT_NEAR(lean(0), 0, 1e-4f);
+    EXPECT_EQ(ViewAt(0, 0)->GetSpriteSortingLayer(), "GamePiece");
+    engine::RunFrames(1);
+    EXPECT_EQ(frames(), 0u);
 }
 }
