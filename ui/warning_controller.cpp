@@ -3,8 +3,10 @@
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/control.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/physical_back_button.h"
 #include "ui/text_fixer.h"
 
 static const Register<WarningController> registered("WarningController");
@@ -41,21 +43,24 @@ namespace {
 // What the buttons say. With a second label there are two of them.
 struct ButtonLayout {
     const char *first, *second;
-    bool showsClose = false;
+
+    // What the device's back key presses. In a question that is the button that changes nothing.
+    enum { First, Second, Cross, Nothing } back = First;
 };
+Ref<engine::Button> ButtonOf(const Ref<engine::Label>& label) { return label->Object().FindAbove<engine::Button>(); }
 constexpr ButtonLayout layouts[] = {
     {"button_okay", nullptr},
     {"redeem", nullptr},
     {"accept", nullptr},
     {"confirm", nullptr},
-    {"accept", "decline"},
-    {"kick", "cancel"},
-    {"confirm", "cancel"},
-    {"report", "cancel"},
+    {"accept", "decline", ButtonLayout::Second},
+    {"kick", "cancel", ButtonLayout::Second},
+    {"confirm", "cancel", ButtonLayout::Second},
+    {"report", "cancel", ButtonLayout::Second},
     {"out_of_moves_continue", "quit_game_button"},
-    {"out_of_moves_continue", nullptr, true},
-    {"support", nullptr, true},
-    {"try_again", "reset_game"},
+    {"out_of_moves_continue", nullptr, ButtonLayout::Cross},
+    {"support", nullptr, ButtonLayout::Cross},
+    {"try_again", "reset_game", ButtonLayout::Nothing},
 };
 }
 
@@ -73,7 +78,15 @@ void WarningController::UpdateButtons(ButtonCategories buttons) {
     } else {
         FixedText(Single1Label, Localizer::Key(layout.first));
     }
-    if (layout.showsClose) CGUtil::SetActive(CloseButton, true);
+    if (layout.back == ButtonLayout::Cross) CGUtil::SetActive(CloseButton, true);
+    auto key = Object().Find<PhysicalBackButton>();
+    if (!key) return;
+    switch (layout.back) {
+    case ButtonLayout::First: key->ThisCloseButton = ButtonOf(isDual ? Dual1Label : Single1Label); break;
+    case ButtonLayout::Second: key->ThisCloseButton = ButtonOf(Dual2Label); break;
+    case ButtonLayout::Cross: key->ThisCloseButton = CloseButton ? CloseButton->Find<engine::Button>() : nullptr; break;
+    case ButtonLayout::Nothing: key->ThisCloseButton = nullptr; break;
+    }
 }
 
 void WarningController::AcceptButtonPressed() {

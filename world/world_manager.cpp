@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/render/screen.h"
 #include "ui/camera_manager.h"
+#include "ui/physical_back_button.h"
 #include "world/map_effect.h"
 #include "world/story_util.h"
 
@@ -33,6 +34,10 @@ void WorldManager::OnCreated() {
         return world ? world->Render.GetMapHeight(place) : 0;
     };
     CameraManager->ChapterOfLand = &StoryUtil::GetCurrentChapterNum;
+    *PhysicalBackButton::IsWorldWatched = [] {
+        auto world = GameManager->CurrentWorld;
+        return world && world->UI.ForceFogReveal;
+    };
 }
 
 void WorldManager::Init(std::shared_ptr<class WorldData> data) {

@@ -220,7 +220,9 @@ void InGameMenuController::PausePressed() {
     auto* board = BoardUtil::BoardModel();
     bool isPlayed = board && board->TopState() == BoardModel::TopBoardState::PLAYABLE && !SoakTest::Active() &&
                     (!Tutorials::IsPlayingTutorial() || Tutorials::IsPlayingHintTutorial());
-    bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster;
+    // The device's back key presses the button also while that is off.
+    bool isOff = PauseButton && !PauseButton->Interactable();
+    bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster && !isOff;
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
     if (!isPlayed || !isQuiet || isOpen(GameConst::Menu_SettingsInGameMenu) || isOpen(GameConst::Menu_OutOfMovesMenu) ||
         isOpen(GameConst::Menu_PowerupPurchaseMenu))

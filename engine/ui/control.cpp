@@ -1,5 +1,4 @@
 #include "engine/ui/control.h"
-#include "engine/base/clock.h"
 #include "engine/ui/canvas.h"
 
 namespace engine {
@@ -36,11 +35,7 @@ void Control::SetInteractable(bool interactable) {
 }
 
 void Control::OnPointerDown(const PointerEvent&) { _pressed = _over = true; }
-void Control::OnPointerUp(const PointerEvent&) {
-    _pressed = false;
-    // The control is back at its full size before the click, so that what it starts finds it so.
-    Shrink(false, 1);
-}
+void Control::OnPointerUp(const PointerEvent&) { _pressed = false; }
 void Control::OnPointerEnter(const PointerEvent&) { _over = true; }
 void Control::OnPointerLeave(const PointerEvent&) { _over = false; }
 
@@ -56,17 +51,15 @@ void Control::OnLateUpdate() { UpdateLook(); }
 
 void Control::OnDisabled() {
     _pressed = _over = false;
-    Shrink(false, 1);
     Pointer->LetGo(&Object());
 }
 
 void Control::UpdateLook() {
     State state = _pressed && _over ? State::Pressed : State::Normal;
     if (!Interactable()) state = _interactable ? State::Normal : State::Disabled;
-    if (Look == PressLook::Shrink) Shrink(state == State::Pressed, Time->UnscaledFrameTime());
     if (std::exchange(_state, state) == state) return;
     bool isPressed = state == State::Pressed, isDisabled = state == State::Disabled;
-    if (Look == PressLook::Tint || (Look == PressLook::Shrink && !isPressed)) {
+    if (Look == PressLook::Tint) {
         Color tint = isDisabled ? DisabledTint : NormalTint;
         ShowTint(isPressed ? PressedTint : tint);
     }
@@ -99,16 +92,6 @@ void Control::ShowPicture(const std::shared_ptr<Picture>& picture) {
     if (image->GetPicture() != _shownPicture) _ownPicture = image->GetPicture();
     _shownPicture = picture ? picture : _ownPicture;
     image->SetPicture(_shownPicture);
-}
-
-// As with tints: a scale that is not as it was set here is the element's own from now on.
-void Control::Shrink(bool isPressed, float seconds) {
-    float goal = isPressed ? 1 : 0, step = seconds / 0.07f;
-    if (_shrunk == goal) return;
-    if (Vector3 now = Object().LocalScale(); now != _shownScale) _fullScale = now;
-    _shrunk = std::clamp(goal, _shrunk - step, _shrunk + step);
-    _shownScale = _fullScale * (1 - 0.07f * _shrunk);
-    Object().SetLocalScale(_shownScale);
 }
 
 // ---- Button

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-ENGINE_ENUM(PressLook, None, Tint, Pictures, Shrink)
+ENGINE_ENUM(PressLook, None, Tint, Pictures)
 
 // Base of what can be pressed and switched off.
 class Control : public Component, public PointerListener {
@@ -60,15 +60,9 @@ protected:
 private:
     enum class State : std::uint8_t { Unknown, Normal, Pressed, Disabled };
     void ShowPicture(const std::shared_ptr<Picture>& picture);
-    void Shrink(bool isPressed, float seconds);
     State _state = State::Unknown;
     Tinted _tinted, _tintedCaption;
     std::shared_ptr<Picture> _shownPicture, _ownPicture;
-
-    // How far it is shrunk, from 0 to 1.
-    float _shrunk = 0;
-
-    Vector3 _fullScale, _shownScale;
 };
 
 class Button : public Control {

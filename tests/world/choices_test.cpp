@@ -85,6 +85,32 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30) << "a look is bought once";
 }
 
+// The story waits for the answer.
+TEST_F(ChoicesTest, AWidgetThatIsClosedFromOutsideAnswers) {
+    Place(0);
+    int answers = 0;
+    engine::Owner listener;
+    GlobalEvent->TaskCameraViewComplete.Register(&listener, [&](auto&) { answers++; });
+    GlobalEvent->PlayTaskVisualEvent.Invoke("ch1_liamdoor");
+    WaitForWidget();
+    Widget()->ChoicePressed(1);
+    MenuManager->PopNow(GameConst::Menu_CustomizationWidget);
+    engine::RunSeconds(1);
+    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(Seen(), "Oak");
+
+    Restart();
+    Place(0);
+    EXPECT_EQ(Seen(), "Oak");
+    gate->RedoTaskVisual();
+    WaitForWidget();
+    Widget()->ChoicePressed(2);
+    MenuManager->PopNow(GameConst::Menu_CustomizationWidget);
+    engine::RunSeconds(1);
+    EXPECT_EQ(Seen(), "Oak");
+    EXPECT_FALSE(gate->IsRechoosing());
+}
+
 TEST_F(ChoicesTest, ArrowsPointAtTheLooksOfTheFirstPlaceUntilOneIsPicked) {
     Place(0);
     engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/Tutorials"));

@@ -3,6 +3,8 @@
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/render/renderer.h"
+#include "engine/ui/control.h"
+#include "services/input_controller.h"
 #include "ui/widgets/notification_icon.h"
 #include "ui/widgets/sprite_array_object.h"
 
@@ -38,6 +40,24 @@ public:
     int SortingLayer = 0;
 };
 const Register<SpriteSortingLayer> spriteSortingLayer("SpriteSortingLayer");
+
+// Clicks a button as soon as a finger slides onto it, when it has come far enough.
+class ButtonSwipeCheck : public Component, public engine::PointerListener {
+public:
+    void Describe(Fields& fields) override {
+        fields("SwipeThreshold", SwipeThreshold);
+        fields("ThisButton", ThisButton);
+    }
+    void OnPointerEnter(const engine::PointerEvent&) override {
+        if (ThisButton && InputController::Now->MoveDist > SwipeThreshold) ThisButton->Press();
+    }
+
+    // In shares of the screen.
+    float SwipeThreshold = 0.5f;
+
+    Ref<engine::Button> ThisButton;
+};
+const Register<ButtonSwipeCheck> buttonSwipeCheck("ButtonSwipeCheck");
 
 // Points at a thing on the map. In the world there is no price beside it.
 class NodeTutorialArrow : public Component {

@@ -50,10 +50,11 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     if (CloseButton) CloseButton->Object().SetActive(!force);
     if (SubmitButton) SubmitButton->SetInteractable(false);
     if (!choiceTask || !ChoicePrefab) return;
-    bool isTutorial = Explain(*choiceTask);
+    MenuManager->MenuPoppedEvent.Register(this, &CustomizationWidget::OnMenuPopped);
+    _isExplained = Explain(*choiceTask);
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
-        button->Init(this, *choiceTask, i, isTutorial);
+        button->Init(this, *choiceTask, i, _isExplained);
         _choices.push_back(button);
     }
     int present = choiceTask->GetChoiceIndex();
@@ -95,16 +96,24 @@ void CustomizationWidget::SubmitPressed() {
     // Who can't pay keeps the pick, and nothing else changes.
     if (cost > 0 && !PlayerState::Exchange(look->Type(), ResourceType::Coins, cost, {look}))
         return _choices[std::size_t(_pickIndex)]->PointAtPrice();
-    auto task = _choiceTask;
+    auto task = std::exchange(_choiceTask, nullptr);
     Close();
     task->SaveChoice();
 }
 
 void CustomizationWidget::ClosePressed() {
     if (_force) return;
-    auto task = _choiceTask;
     Close();
-    if (task) task->SaveNoChoice();
+}
+
+void CustomizationWidget::OnMenuPopped(const std::string& name) {
+    auto task = name == Object().Name() ? std::exchange(_choiceTask, nullptr) : nullptr;
+    if (!task || task->Doomed()) return;
+    if (_isExplained) Tutorials::EndCurrentTutorial();
+    task->SaveNoChoice();
+}
+void CustomizationWidget::OnDestroyed() {
+    MenuManager->MenuPoppedEvent.UnRegister(this, &CustomizationWidget::OnMenuPopped);
 }
 
 void CustomizationWidget::Close() {

@@ -21,6 +21,7 @@ public:
     void ChoicePressed(int index);
     void SubmitPressed();
     void ClosePressed();
+    void OnDestroyed() override;
 
     Ref<engine::Button> CloseButton, SubmitButton;
     std::shared_ptr<Template> ChoicePrefab;
@@ -36,9 +37,12 @@ public:
 private:
     void ShowPreview(const std::shared_ptr<engine::Picture>& picture);
     void Close();
+
+    // Who closes it from outside has the first look taken, or the present one kept. The story waits for an answer.
+    void OnMenuPopped(const std::string& name);
     std::vector<Ref<CustomizationChoice>> _choices;
     Ref<ChoiceTask> _choiceTask;
-    bool _force = false;
+    bool _force = false, _isExplained = false;
     int _pickIndex = -1;
 
     // Nobody has pressed what is picked just now.

@@ -45,6 +45,13 @@ public:
 };
 const Register<LocalizeStandIn> localize("Localize");
 
+class ButtonAnimationStandIn : public Component {
+public:
+    bool HasIdleAnimation = true;
+    void Describe(Fields& fields) override { fields("HasIdleAnimation", HasIdleAnimation); }
+};
+const Register<ButtonAnimationStandIn> buttonAnimation("ButtonAnimation");
+
 class TextFixerStandIn : public Component {};
 const Register<TextFixerStandIn> textFixer("TextFixer");
 
@@ -168,18 +175,6 @@ TEST_F(ControlsTest, PressedTint) {
     image->SetTint({0, 1, 0, 1});
     Play("click 200 200");
     EXPECT_EQ(image->Tint(), Color(0, 1, 0, 1));
-
-    button->Look = PressLook::Shrink;
-    button->Object().SetLocalScale(2);
-    Play("press 200 200\nwait 0.1");
-    EXPECT_LT(button->Object().LocalScale().x, 1.9f);
-    Play("release\nwait 0.1");
-    EXPECT_EQ(button->Object().LocalScale(), Vector3(2, 2, 2));
-
-    // What a click starts begins and ends at the full size.
-    button->Clicked.Register(button, [button] { Scale(&button->Object(), 3, 0.2f).With(Ease::Punch); });
-    Play("press 200 200\nwait 0.1\nrelease\nwait 0.3");
-    EXPECT_EQ(button->Object().LocalScale(), Vector3(2, 2, 2));
 }
 
 TEST_F(ControlsTest, ToggleAlone) {

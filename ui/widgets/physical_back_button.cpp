@@ -1,0 +1,40 @@
+#include "ui/physical_back_button.h"
+#include "core/constants/menus.h"
+#include "engine/input/input.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/control.h"
+#include "services/crm.h"
+#include "services/service_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/tutorials.h"
+
+static const Register<PhysicalBackButton> registered("PhysicalBackButton");
+
+void PhysicalBackButton::Describe(Fields& fields) {
+    fields("ThisCloseButton", ThisCloseButton);
+    fields("MainCanvas", MainCanvas);
+    fields("DelayUntilActive", DelayUntilActive);
+    fields("Repeatable", Repeatable);
+}
+
+void PhysicalBackButton::OnEnabled() {
+    _canExit = DelayUntilActive <= 0;
+    if (!_canExit) CallIn(DelayUntilActive, &PhysicalBackButton::Arm);
+}
+
+// The player can't press the visible buttons just now, or something shows that must be seen.
+static bool IsGameBusy() {
+    bool isWatched = *PhysicalBackButton::IsWorldWatched && (*PhysicalBackButton::IsWorldWatched)();
+    bool isTaught = Tutorials::IsPlayingTutorial() && !Tutorials::IsPlayingHintTutorial();
+    return *PhysicalBackButton::IsOverridden || isWatched || isTaught ||
+           MenuManager->GetMenu(GameConst::Menu_NodeTutorialArrow) || ServiceManager::CRM().IsPopupShown() ||
+           CameraManager->IsTweening() || MenuManager->GetMenu(GameConst::Menu_LogoTransitionMenu);
+}
+
+void PhysicalBackButton::OnUpdate() {
+    if (!_canExit || !engine::Input->WasReleased(engine::Key::Escape) || !ThisCloseButton) return;
+    if ((MainCanvas && !MainCanvas->Interactable) || IsGameBusy()) return;
+    if (!Repeatable) _canExit = false;
+    ThisCloseButton->Press();
+}
