@@ -53,8 +53,7 @@ public:
 
     // ---------------------------------------------------------------- Presses: hud/hud_buttons.cpp
     void ClearButtonPress() { _buttonPressed = false; }
-    bool EventBadgePressed() const { return _eventBadgePressed; }
-    void SetEventBadgePressed(bool pressed);
+    void SetEventBadgePressed(bool pressed) override;
     void ClearBadgePress() { _eventBadgePressed = false; }
 
     void PlayButtonPressed() override;
@@ -129,7 +128,6 @@ private:
 
     int _secondsIdle = 0;
     bool _showedTooltip = false, _animateOnStart = false;
-    bool _eventBadgePressed = false;
     std::vector<const AnimalData*> _viableAnimals;
 
     // The screen before a level, and what closes over it, are whole at once.

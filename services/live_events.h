@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,6 +15,19 @@ class Picture;
 class ISocialEvent {
 public:
     virtual ~ISocialEvent() = default;
+    virtual std::string Name() const { return {}; }
+
+    // Whether it runs now, and the seconds until it ends or begins: 0 outside of that time.
+    virtual bool IsActive() const { return false; }
+    virtual std::int64_t TimeLeft() const { return 0; }
+    virtual std::int64_t TimeToStart() const { return 0; }
+
+    // Chains what introduces it on GameManager->ActionFSM.
+    virtual void ShowIntro() {}
+
+    // The player wants to know more of it.
+    virtual void ShowEventInfo() {}
+
     virtual bool CanShowIntro() const = 0;
     virtual bool CanShowRewards() const = 0;
     virtual void SetIntroSeen(bool seen) = 0;

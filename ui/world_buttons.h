@@ -28,6 +28,10 @@ public:
     // A press counts as being handled for a moment, so that a second one does nothing.
     bool WasButtonPressed() const { return _buttonPressed; }
 
+    // The same for the badges of events.
+    bool EventBadgePressed() const { return _eventBadgePressed; }
+    virtual void SetEventBadgePressed(bool pressed) = 0;
+
     virtual void PlayButtonPressed() = 0;
     virtual void JournalPressed() = 0;
     virtual void OpenTaskMenu() = 0;
@@ -47,5 +51,5 @@ public:
     Ref<SceneObject> PlayButtonTutorialArrow;
 
 protected:
-    bool _buttonPressed = false, _buttonsLocked = false;
+    bool _buttonPressed = false, _buttonsLocked = false, _eventBadgePressed = false;
 };

@@ -8,6 +8,7 @@ class BlockModel;
 class CurrentLevel;
 class ICollectionEvent;
 class IReziRivOruruzoEvent;
+class ISocialEvent;
 class IZaduduvAzuzodEvent;
 namespace engine {
 class Picture;
@@ -27,6 +28,11 @@ public:
 
     // The world is there: events whose time has come begin.
     virtual void InitScheduledEvents() {}
+
+    // Those that run, and those that come next.
+    using Events = std::vector<std::shared_ptr<ISocialEvent>>;
+    virtual Events GetActiveEvents() const { return {}; }
+    virtual Events GetUpcomingEvents() const { return {}; }
 
     // A link leads to an event. It opens if it is active.
     virtual void OpenEvent(std::string_view /*link*/) {}

@@ -1,0 +1,103 @@
+#include "events/event_badge_controller.h"
+#include "app/game/game_manager.h"
+#include "core/constants/layers.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "core/util/time.h"
+#include "engine/render/text/label.h"
+#include "services/live_events.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
+#include "ui/event_timer.h"
+#include "ui/world_buttons.h"
+
+static const Register<EventBadgeController> badge("EventBadgeController");
+static const Register<EventBadgePanelManager> panel("EventBadgePanelManager");
+static const Register<EventMapObject> mapObjects("EventMapObject");
+
+void EventBadgeController::Describe(Fields& fields) {
+    fields("TimerLabel", TimerLabel);
+    fields("Notification", Notification);
+    fields("MapObjectName", MapObjectName);
+    fields("OnClick", &EventBadgeController::OnClick);
+}
+
+void EventBadgeController::registerForEvents() { GlobalEvent->Tick.Register(this, &EventBadgeController::onTick); }
+void EventBadgeController::OnDestroyed() {
+    GlobalEvent->Tick.UnRegister(this, &EventBadgeController::onTick);
+    if (mapObject) engine::Destroy(mapObject);
+}
+
+std::string EventBadgeController::GetMapObjectLabel() const {
+    auto* event = Event();
+    return event ? event->Name() : "";
+}
+
+void EventBadgeController::setVisible() {
+    auto* event = Event();
+    bool isVisible = event && event->IsActive();
+    Object().SetActive(isVisible);
+    setMapObjectVisible(isVisible);
+}
+
+void EventBadgeController::setMapObjectVisible(bool visible) {
+    if (!visible) return CGUtil::SetActive(mapObject, false);
+    if (!mapObject && !MapObjectName.empty()) {
+        mapObject = engine::Instantiate(GameConst::MENU_RESOURCE_PATH + ("EventBadges/" + MapObjectName));
+        if (auto thing = mapObject ? mapObject->Find<EventMapObject>() : nullptr) thing->Init(this, MapObjectName);
+    }
+    CGUtil::SetActive(mapObject, true);
+}
+
+void EventBadgeController::onTick() {
+    if (auto* event = Event(); event && event->IsActive()) setTimerLabel(double(event->TimeLeft()));
+}
+void EventBadgeController::setTimerLabel(double seconds) {
+    CGUtil::SetText(TimerLabel, CGUtil::GetTimerString(seconds));
+}
+
+void EventBadgeController::OnClick() {
+    auto hud = WorldButtons::instance();
+    if (!hud || hud->EventBadgePressed()) return;
+    hud->SetEventBadgePressed(true);
+    if (auto* event = Event()) event->ShowEventInfo();
+}
+
+void EventBadgePanelManager::OnStart() {
+    for (auto& badge : Badges) {
+        auto made = badge ? engine::Instantiate(badge, &Object()) : nullptr;
+        if (!made) continue;
+        CGUtil::ResetTransformLocal(made);
+        if (auto controller = made->Find<EventBadgeController>()) controller->BadgeManager = this;
+    }
+}
+
+void EventMapObject::Describe(Fields& fields) {
+    fields("WorldPos", WorldPos);
+    fields("OnTouchDown", &EventMapObject::OnTouchDown);
+}
+void EventMapObject::Init(const Ref<EventBadgeController>& badgeController, const std::string& name) {
+    _badgeController = badgeController;
+    Object().SetPosition(WorldPos);
+    CGUtil::SetLayerAll(&Object(), GameConst::UL_WORLD);
+    Object().SetName(name);
+}
+void EventMapObject::OnTouchDown() {
+    if (!_badgeController || !GameManager->IsInteractive()) return;
+    GameManager->ClearActions();
+    _badgeController->OnClick();
+}
+
+namespace {
+
+// What is left of the event in which players collect pieces.
+class CollectionEventTimer : public EventTimer {
+protected:
+    void onTick() override {
+        for (auto& event : ServiceManager::SocialEventsManager().GetActiveEvents())
+            if (dynamic_cast<ICollectionEvent*>(event.get())) return setTimerLabel(double(event->TimeLeft()));
+    }
+};
+const Register<CollectionEventTimer> collectionEventTimer("CollectionEventTimer");
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "core/engine.h"
+#include <memory>
+
+class ISocialEvent;
+namespace engine {
+class Label;
+}
+
+// The badge of a live event among the buttons around the world. It shows itself while the event runs, with the time that
+// is left, and leads to its information. A thing on the map may stand for the event, too: the template in
+// content/Menus/EventBadges that MapObjectName names. A badge of a kind says which event it is for, and hears when that
+// begins and ends.
+class EventBadgeController : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnCreated() override { registerForEvents(); }
+    void OnStart() override { setVisible(); }
+    void OnDestroyed() override;
+
+    virtual ISocialEvent* Event() const { return _evt.get(); }
+    virtual std::string GetMapObjectLabel() const;
+
+    // Its button, and the thing on the map.
+    virtual void OnClick();
+
+    // What made it.
+    Ref<class EventBadgePanelManager> BadgeManager;
+
+    Ref<engine::Label> TimerLabel;
+    Ref<SceneObject> Notification;
+    std::string MapObjectName;
+
+protected:
+    virtual void setVisible();
+    virtual void setMapObjectVisible(bool visible);
+    virtual void registerForEvents();
+    virtual void onTick();
+    virtual void onEventStatusChanged(bool) { setVisible(); }
+    void setTimerLabel(double seconds);
+
+    // None before it is shown for the first time. It goes with the badge.
+    Ref<SceneObject> mapObject;
+
+    std::shared_ptr<ISocialEvent> _evt;
+};
+
+// A row of badges: makes one of each template, in their order.
+class EventBadgePanelManager : public Component {
+public:
+    void Describe(Fields& fields) override { fields("Badges", Badges); }
+    void OnStart() override;
+    std::vector<std::shared_ptr<Template>> Badges;
+};
+
+// The thing on the map. A touch does what the badge does.
+class EventMapObject : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void Init(const Ref<EventBadgeController>& badgeController, const std::string& name);
+    void OnTouchDown();
+
+    // In the world.
+    Vector3 WorldPos;
+
+private:
+    Ref<EventBadgeController> _badgeController;
+};

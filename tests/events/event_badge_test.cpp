@@ -1,0 +1,107 @@
+#include "engine/render/text/label.h"
+#include "engine/ui/control.h"
+#include "events/event_badge_controller.h"
+#include "hud/status_menu.h"
+#include "services/live_events.h"
+#include "tests/support/game_test.h"
+#include "ui/cycle_timer.h"
+
+namespace {
+
+struct MadeUpEvent : ISocialEvent {
+    std::string Name() const override { return "Berry harvest"; }
+    bool IsActive() const override { return isActive; }
+    std::int64_t TimeLeft() const override { return 3725; }
+    void ShowEventInfo() override { shown++; }
+    bool CanShowIntro() const override { return false; }
+    bool CanShowRewards() const override { return false; }
+    void SetIntroSeen(bool) override {}
+    bool isActive = true;
+    int shown = 0;
+};
+Global<MadeUpEvent> madeUp;
+
+class MadeUpBadge : public EventBadgeController {
+public:
+    ISocialEvent* Event() const override { return &*madeUp; }
+    void Change(bool isActive) {
+        madeUp->isActive = isActive;
+        onEventStatusChanged(isActive);
+    }
+};
+const Register<MadeUpBadge> madeUpBadge("MadeUpBadge");
+
+class EventBadgeTest : public GameTest {
+protected:
+    EventBadgeTest() {
+        Ship("Menus/EventBadges/Nest.template", R"({"EventMapObject": {"WorldPos": [3, 0, -2]}})");
+        Ship("Menus/EventBadges/MadeUp.template", R"({
+            "UIRect": {"Size": [72, 72]}, "Image": {}, "Button": {"Click": "OnClick"},
+            "MadeUpBadge": {"MapObjectName": "Nest", "TimerLabel": "Time"}, "children": [{"name": "Time", "Label": {}}]})");
+        Ship("Menus/StatusBanner.template", WithBadges(3));
+    }
+    static std::string WithBadges(int count) {
+        std::string list, text = *engine::Files->Read(SourceDir("/content/Menus/StatusBanner.template"));
+        for (int i = 0; i < count; i++) list += R"("Menus/EventBadges/MadeUp",)";
+        std::string empty = R"("EventBadgePanelManager": {})";
+        return text.replace(text.find(empty), empty.size(), R"("EventBadgePanelManager": {"Badges": [)" + list + "]}");
+    }
+    void Begin() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        engine::RunSeconds(2);
+    }
+    static auto Badges() { return StatusMenu::instance()->EventBadgesRightAligned->FindAllBelow<MadeUpBadge>(); }
+    static std::size_t Things() { return engine::FindComponents<EventMapObject>().size(); }
+};
+
+TEST_F(EventBadgeTest, ComesAndGoesWithItsEvent) {
+    Begin();
+    ASSERT_EQ(Badges().size(), 3u);
+    auto badge = Badges()[0];
+    auto thing = engine::FindComponents<EventMapObject>()[0];
+    EXPECT_EQ(badge->TimerLabel->Text(), "01:02:05");
+    EXPECT_EQ(thing->Object().Position(), Vector3(3, 0, -2));
+    badge->Change(false);
+    EXPECT_FALSE(badge->Object().Active());
+    EXPECT_EQ(Things(), 2u);
+    badge->Change(true);
+    EXPECT_TRUE(badge->Object().Active() && thing->Object().Active());
+    EXPECT_EQ(Things(), 3u);
+
+    // Of two that are tapped at once only the first opens.
+    badge->Object().Find<engine::Button>()->Press();
+    Badges()[1]->Object().Find<engine::Button>()->Press();
+    EXPECT_EQ(madeUp->shown, 1);
+    engine::RunSeconds(0.6f);
+    thing->OnTouchDown();
+    EXPECT_EQ(madeUp->shown, 2);
+    GameManager->SetState(GameState::SETTINGS);
+    engine::RunSeconds(0.6f);
+    thing->OnTouchDown();
+    EXPECT_EQ(madeUp->shown, 2);
+
+    // Each time the bars around the world are made anew, so are the things on the map.
+    GameManager->SetState(GameState::WORLD);
+    for (int i = 0; i < 2; i++) {
+        MenuManager->PopNow(GameConst::Menu_StatusBanner);
+        MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+        GameManager->SetHUDState(HUDState::ALL);
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(Things(), 3u);
+    }
+}
+
+TEST(CycleTimerTest, TellsOnceACycle) {
+    engine::ResetEngine();
+    engine::Time->SetStepped(true);
+    CycleTimer timer(300000000, 2);
+    std::string answers;
+    for (int second = 1; second <= 61; second++) {
+        engine::RunSeconds(1);
+        if (timer.OnTick()) answers += std::to_string(second) + " ";
+    }
+    EXPECT_EQ(answers, "30 60 ");
+    EXPECT_EQ(timer.Index, 0);
+}
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Label;
+}
+
+// Shows how long something still lasts, and looks again once a second. A kind of it says what, in onTick. Without a
+// label of its own it writes on its object's.
+class EventTimer : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+    Ref<engine::Label> TimerLabel;
+
+protected:
+    virtual void onTick() {}
+    virtual void setTimerLabel(double seconds);
+};

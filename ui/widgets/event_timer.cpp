@@ -1,0 +1,27 @@
+#include "ui/event_timer.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "core/util/time.h"
+#include "engine/render/text/label.h"
+#include "ui/cycle_timer.h"
+
+void EventTimer::Describe(Fields& fields) { fields("TimerLabel", TimerLabel); }
+
+void EventTimer::OnStart() {
+    if (!TimerLabel) TimerLabel = Object().Find<engine::Label>();
+    GlobalEvent->Tick.Register(this, &EventTimer::onTick);
+    onTick();
+}
+void EventTimer::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &EventTimer::onTick); }
+void EventTimer::setTimerLabel(double seconds) { CGUtil::SetText(TimerLabel, CGUtil::GetTimerString(seconds)); }
+
+static std::int64_t Now() { return CGUtil::EPOCH.Ticks + CGUtil::GetEpochMilliseconds() * 10000; }
+
+CycleTimer::CycleTimer(std::int64_t duration, int count)
+    : Count(count), NextCycle(Now() + duration), _duration(duration) {}
+
+bool CycleTimer::OnTick() {
+    if (Now() < NextCycle) return false;
+    NextCycle = Now() + _duration;
+    return true;
+}
