@@ -1,5 +1,10 @@
 #include "board/view/board_character_utils.h"
+#include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+
+Ref<TileView> BoardCharacterUtils::GetTile(const BoardView* board, int x, int y) {
+    return board ? board->GetTile(x, y, false) : nullptr;
+}
 
 void BoardCharacterUtils::MoveBlock(const Ref<TileView>& first, const Ref<TileView>& second, bool blocked,
                                     float moveSeconds) {
@@ -13,4 +18,14 @@ void BoardCharacterUtils::MoveBlock(const Ref<TileView>& first, const Ref<TileVi
     piece->SlideTo(first->Object().Position(), moveSeconds).With(Ease::OutQuad);
     // The character is in front of it then.
     engine::Scale(piece->GetChildTransform(), 0, moveSeconds / 2).With(Ease::InOutSine).PingPong(2);
+}
+
+int BoardCharacterUtils::GetStepsLeftInDirectionOnPath(const BoardEvents::Path& path, Vector2Int start,
+                                                       Vector2Int next) {
+    auto cell = std::ranges::find(path, next);
+    if (cell == path.end()) return 0;
+    auto direction = next - start;
+    int count = 0;
+    for (; cell + 1 != path.end() && cell[1] - cell[0] == direction; cell++) count++;
+    return count;
 }

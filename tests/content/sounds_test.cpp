@@ -178,19 +178,19 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
               "RainbowBurst WellThrow WaterRises WaterCloses FallHeavy ChestDrop"},
         // What comes all the time, and what goes on beside something else.
         {-40, "Land"},
-        {-28, "BreakPiece Brook CloudMoves Footsteps ParakeetLand PandaIdle Tap Typing WinLoop"},
+        {-28, "BreakPiece Brook CloudMoves Footsteps ParakeetLand PandaIdle Tap TortoiseStep Typing WinLoop"},
         // Buttons, paper and air.
         {-26, "Press Swap InvalidSwap Hint PopupOpen PopupClose LeavesClose LeavesOpen BannerIn BannerOut ListRolls "
               "SpeechBubble FlyUp ButterflyFly AnimalJump Disappear Whirl Sigh"},
         // Something arrives; a reward; the win.
         {-23, "Counter BreakToken ExtraMove LeafArrives GrassSpreads"},
         {-18, "RewardTaken MeterFull GiftLand LeafEarned BarFills ChestOpen AppearScale AppearPoof AnimalToButton "
-              "BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves"},
+              "BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves TortoiseWins"},
         {-14, "Win"},
-        {-20,
-         "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
-         "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Hooray1 Hooray2 Hooray3 HareHappy TortoiseTap "
-         "BirdCall ParakeetBreakFree ParakeetFly PenguinEggHatch"}};
+        {-20, "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
+              "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Hooray1 Hooray2 Hooray3 HareHappy HareReady "
+              "HareSnores TortoisePopsOut TortoiseTap "
+              "BirdCall ParakeetBreakFree ParakeetFly PenguinEggHatch"}};
     std::map<std::string, double> wanted;
     for (auto& family : families)
         for (auto clip : Split(family.clips, ' ')) wanted["Sounds/" + std::string(clip)] = family.lufs;

@@ -94,6 +94,9 @@ void BoosterSequence::OnLateUpdate() {
 
 void BoosterSequence::Play(BoosterType type, std::initializer_list<Step> steps) {
     _boosterIcon = _inGameMenu ? _inGameMenu->GetBoosterFXLoc(type) : nullptr;
+    Play(steps);
+}
+void BoosterSequence::Play(std::initializer_list<Step> steps) {
     for (auto step : steps) _actionSequence.Add([this, step] { (this->*step)(); });
     _nextSequence();
 }
@@ -278,8 +281,8 @@ void BoosterSequence::followThrough() {
     NextAfter(seconds);
 }
 
-void BoosterSequence::celebrate() {
-    float seconds = BoardConfig::instance().BoosterSingleCelebrateDuration;
+void BoosterSequence::celebrate() { CelebrateFor(BoardConfig::instance().BoosterSingleCelebrateDuration); }
+void BoosterSequence::CelebrateFor(float seconds) {
     SoundManager::PlaySFX(SFXNames::ANIMAL_FOOTSTEPS);
     if (auto config = AnimalConfig::instance()) playAnimation(config->BreakerCelebrate, seconds);
     NextAfter(seconds);

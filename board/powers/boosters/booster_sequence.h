@@ -52,11 +52,15 @@ protected:
     void Begin(const Ref<TileView>& target);
     virtual void start() = 0;
     void Play(BoosterType type, std::initializer_list<Step> steps);
+
+    // The same for shows that no button begins.
+    void Play(std::initializer_list<Step> steps);
     void _nextSequence() { _actionSequence.Next(); }
     void NextAfter(float seconds) {
         After(seconds, [this] { _nextSequence(); });
     }
 
+    void CelebrateFor(float seconds);
     void playAnimation(std::string_view name, float duration);
     float getAnimDuration(std::string_view name) const;
 

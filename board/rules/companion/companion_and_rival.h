@@ -62,6 +62,8 @@ public:
     int RivalTurnsFromGoal() const;
     int GetRivalTilesFromGoal() const;
     int CompanionStepsFromGoal() const;
+    // How many the companion had when it set out.
+    int TotalCompanionSteps() const { return _totalSteps; }
     int PathStepsRemaining() const;
     Vector2Int GetCompanionLocation() const;
     Vector2Int GetCompanionTrophyLocation() const;
@@ -92,7 +94,6 @@ private:
     // How many each may still take.
     int _stepsLeft = 0;
     int _rivalStepsLeft = 0;
-    // How many the companion had when it set out.
     int _totalSteps = 0;
     int _rivalStuns = 0;
     int _swapsMade = 0;

@@ -10,7 +10,6 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/view/board_character_utils.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
@@ -19,11 +18,6 @@
 #include "services/sound_manager.h"
 
 // ---------------------------------------------------------------------- The ways
-
-void CompanionPath::Listen() {
-    Hear(_board->AdvanceCompanionEvent, &CompanionPath::OnWalkerStep);
-    Hear(_board->AdvanceRivalEvent, &CompanionPath::OnWalkerStep);
-}
 
 void CompanionPath::UpdateCompanionTiles() {
     DrawCompanionPath(_board->Walkers.CompanionPath);
@@ -98,20 +92,6 @@ void CompanionPath::AnimateCheckeredFlag() {
             engine::Scale(flag, 0.9f, 0.2f).With(Ease::OutExpo).Then(flag, [flag] { engine::Scale(flag, 1, 0.1f); });
         });
     });
-}
-
-// The flat picture of a character slides where it stands already. Its last step may not be over.
-void CompanionPath::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool isBlocked) {
-    float seconds = BoardConfig::instance().CompanionMoveSeconds;
-    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
-    BoardCharacterUtils::MoveBlock(first, second, isBlocked, seconds);
-    auto character = first && second && !isBlocked ? second->GetCompanionBlock() : nullptr;
-    auto picture = character ? character->GetChildTransform() : nullptr;
-    if (!picture) return;
-    Vector3 place = picture->LocalPosition();
-    engine::CancelTweens(picture);
-    picture->SetLocalPosition(place + first->Object().Position() - second->Object().Position());
-    engine::MoveLocal(picture, {0, 0, place.z}, seconds).With(Ease::InOutSine);
 }
 
 // ---------------------------------------------------------------------- While a level begins

@@ -1,7 +1,7 @@
 #pragma once
 #include "board/view/shows/board_show.h"
 
-// The ways of the companion and its rival, their steps, and what draws the player's eye while a level begins.
+// The ways of the companion and its rival, and what draws the player's eye while a level begins.
 class CompanionPath : public BoardShow {
 public:
     using BoardShow::BoardShow;
@@ -19,8 +19,6 @@ public:
     bool HighlightGoal(int count, float delay, bool playEffect);
 
 private:
-    void Listen() override;
-    void OnWalkerStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
     void DrawCompanionPath(const BoardModel::Path& path);
     void PlantCheckeredFlag(TileView& tile);
     void HighlightBlocks(BlockTypes type);

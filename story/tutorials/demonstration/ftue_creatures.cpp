@@ -58,7 +58,7 @@ void FtueBoardCreature::OnClipStarted(const FTUEAnimClip& clip) {
     case AnimationType::IDLE: return _animator->SetTrigger("FtueIdle");
     case AnimationType::MOVE: return Walk(clip);
     case AnimationType::CELEBRATE: return _animator->SetTrigger("Celebrate");
-    case AnimationType::DEFEAT: return _animator->SetTrigger("Defeat");
+    case AnimationType::DEFEAT: return _animator->SetBool("Defeat", true);
     case AnimationType::SLEEP:
         return ShowRival(EffectCatalogue::Get(EffectId::FTUERivalZsEffect), clip.Duration, 2, "FtueSleep");
     case AnimationType::READY_TO_MOVE:

@@ -132,7 +132,7 @@ TEST_F(LevelInPlayTest, ARaceHasItsTrophyBehindTheGoalsAndAPieceMayCountForMore)
     std::vector<std::string> texts;
     for (auto& each : row) texts.push_back(each->Object().Active() ? each->GoalText->Text() : "hidden");
     EXPECT_EQ(texts, (std::vector<std::string>{"12", "12", "12", ""}));
-    EXPECT_EQ(row[3]->GoalImage->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Rewards/Trophy"));
+    EXPECT_EQ(row[3]->GoalImage->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Board/ToTheFlag"));
 
     level->GoalTrackers[0]->SetProgress(5, 0);
     engine::RunSeconds(0.95f);

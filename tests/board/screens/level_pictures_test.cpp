@@ -5,6 +5,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
@@ -42,6 +43,13 @@ protected:
         auto* camera = BoardUtil::UICamera();
         auto low = camera->WorldToScreen(corners[0]), high = camera->WorldToScreen(corners[2]);
         return {low.x, low.y, high.x - low.x, high.y - low.y};
+    }
+    // A part of the large screen.
+    static void FilmPart(const std::string& name, engine::Rect part, int frames, float apart) {
+        engine::Screen->SetSize(1280, 720);
+        engine::RunFrames(1);
+        EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + name + ".png", part, frames, apart, 3));
+        Small();
     }
     engine::Ref<InGameModel> level;
     engine::Ref<InGameMenuController> menu;
@@ -169,5 +177,38 @@ TEST_F(LevelPicturesTest, NoPanelCoversACellAndNoTextLeavesItsBox) {
             EXPECT_TRUE(size.x <= box.x + 1 && size.y <= box.y + 1) << label->Text();
         }
     }
+}
+
+// In level 9 it walks around a corner, with pieces, a rock and a pit in its way.
+TEST_F(LevelPicturesTest, TheTortoiseWalksToItsFlag) {
+    constexpr engine::Rect lowerRows{420, 380, 590, 240};
+    engine::Random->Seed(5);
+    Enter("ob_8", 9);
+    auto& board = *level->MyBoardModel;
+    for (int steps : {3, 2, 5, 1}) {
+        for (int i = 0; i < steps; i++) board.Walkers.BreakShoe();
+        board.ReduceMatches(nullptr, false);
+        FilmPart("tortoise_walk_" + std::to_string(steps), lowerRows, 24, 0.1f);
+        engine::RunSeconds(2);
+    }
+    Take("tortoise_rest");
+}
+
+TEST_F(LevelPicturesTest, TheHareRunsAndIsFrozen) {
+    constexpr engine::Rect itsWay{340, 120, 680, 180};
+    engine::Random->Seed(5);
+    Enter("ob_9", 15);
+    auto& board = *level->MyBoardModel;
+    auto turn = [&](const std::string& name) {
+        board.Walkers.NotifyRivalOfSwap();
+        board.ReduceMatches(nullptr, false);
+        FilmPart(name, itsWay, 12, 0.15f);
+    };
+    for (int i = 0; i < 4; i++) turn("hare_turn_" + std::to_string(i));
+    Take("hare_rest");
+    BoardUtil::InGameView()->AddMoreMoves(4);
+    FilmPart("hare_freeze", {0, 0, 700, 400}, 24, 0.18f);
+    Take("hare_frozen");
+    for (int i = 0; i < 5; i++) turn("hare_thaw_" + std::to_string(i));
 }
 }

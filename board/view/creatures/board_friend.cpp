@@ -1,0 +1,116 @@
+#include "board/view/creatures/board_friend.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/model/board_config.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_character_utils.h"
+#include "board/view/board_view.h"
+#include "board/view/mode_input_utils.h"
+#include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
+
+static const Register<BoardFriend> registered("BoardFriend");
+
+void BoardFriend::Introduce(BoardModel& board) {
+    auto& walkers = board.Walkers;
+    _view->Init(board.IsInfinitePath ? BoardCharacterView::Flock : BoardCharacterView::Tortoise,
+                walkers.GetCompanionLocation().x, walkers.GetCompanionTrophyLocation().x);
+}
+
+// ---------------------------------------------------------------------- What it hears
+
+void BoardFriend::onSpawned() {
+    constexpr float untilTheNextFlock = 0.5f;
+    Hear(_board->AdvanceCompanionEvent, &BoardFriend::onStep);
+    Hear(_board->AdvanceRivalEvent, &BoardFriend::onRivalAdvance);
+    Hear(_board->ShoeReceivedEvent, &BoardFriend::onShoeCollected);
+    Hear(_board->RivalStepAddedEvent, &BoardFriend::onMatchMade);
+    Hear(_board->PitfallEvent, &BoardFriend::onPitfall);
+    GlobalEvent->LevelIntroReady.Register(this, &BoardFriend::onIntroReady);
+    GlobalEvent->MovesPurchased.Register(this, &BoardFriend::onMovesPurchased);
+    GlobalEvent->FocalShiftEnded.Register(this, &BoardFriend::onFocalPointShift);
+    auto* level = BoardUtil::InGameModel();
+    if (!level || !level->MyInfinitePathTracker) return;
+    _endlessLevel = *level;
+    level->InfinitePathGoalCompletedEvent.Register(this, &BoardFriend::onInfinitePathGoalCompleted);
+    // Later boards have no intro.
+    if (level->MyInfinitePathTracker->BoardsCleared > 0) After(untilTheNextFlock, [this] { onIntroReady(); });
+}
+
+void BoardFriend::onDespawned() {
+    GlobalEvent->LevelIntroReady.UnRegister(this, &BoardFriend::onIntroReady);
+    GlobalEvent->MovesPurchased.UnRegister(this, &BoardFriend::onMovesPurchased);
+    GlobalEvent->FocalShiftEnded.UnRegister(this, &BoardFriend::onFocalPointShift);
+    if (auto level = std::exchange(_endlessLevel, nullptr))
+        level->InfinitePathGoalCompletedEvent.UnRegister(this, &BoardFriend::onInfinitePathGoalCompleted);
+}
+
+// Some levels tell it twice.
+void BoardFriend::onIntroReady() {
+    GlobalEvent->LevelIntroReady.UnRegister(this, &BoardFriend::onIntroReady);
+    _view->PlayIntro();
+}
+void BoardFriend::onMovesPurchased() {
+    _view->SetScaredToLose(false);
+    _view->PlayMovesPurchased();
+}
+void BoardFriend::onShoeCollected() { _view->PlayShoeCollected(); }
+void BoardFriend::onRivalAdvance(const BoardModel::Path&, int, int, int, int, int, bool) {
+    _view->PlayRivalAdvance(IsScaredToLose());
+}
+void BoardFriend::onMatchMade() { _view->WakeUp(); }
+void BoardFriend::onPitfall(bool hasFallenIn) { hasFallenIn ? _view->PitfallIn() : _view->PitfallOut(); }
+void BoardFriend::onInfinitePathGoalCompleted() { _view->JumpOffBoard(); }
+
+// Its flag is another one there.
+void BoardFriend::onFocalPointShift() {
+    Introduce(*_board);
+    auto cell = _board->Walkers.GetCompanionLocation();
+    _view->PlayFocalShift(BoardCharacterUtils::GetTile(BoardAround(), cell.x, cell.y));
+}
+
+void BoardFriend::OnUpdate() {
+    if (!_board) return;
+    if (ModeInputUtils::IsTouchUp(&Object())) _view->Poke(SFXNames::TURTLE_TAP);
+    if (_board->TopState() == BoardModel::TopBoardState::GAMEOVER && IsDefeated()) _view->DeclareDefeat();
+}
+
+// ---------------------------------------------------------------------- Its way
+
+void BoardFriend::onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked) {
+    auto& walkers = _board->Walkers;
+    Vector2Int from(x1, y1), to(x2, y2);
+    int ahead = isBlocked ? 0 : BoardCharacterUtils::GetStepsLeftInDirectionOnPath(path, from, to);
+    Walk(from, to, std::min(ahead, stepsLeft), stepsLeft, isBlocked,
+         walkers.GetCompanionLocation().x <= walkers.GetCompanionTrophyLocation().x,
+         Hurried(BoardConfig::instance().CompanionMoveSeconds));
+    _view->SetDetermined(IsDetermined());
+    _view->SetScaredToLose(IsScaredToLose());
+}
+
+void BoardFriend::onStepAnimationComplete() {
+    if (!_board) return;
+    _view->EndAnim(_board->Walkers.GetCompanionLocation().x);
+    if (_board->Walkers.CompanionGoalComplete) _view->Celebrate();
+}
+
+// ---------------------------------------------------------------------- Its moods
+
+bool BoardFriend::IsDetermined() const { return _board && _board->Walkers.CompanionStepsFromGoal() == 1; }
+
+bool BoardFriend::IsScaredToLose() const {
+    constexpr int fewCells = 4, fewMoves = 6;
+    auto* moves = Moves();
+    if (!_board || !moves || IsDetermined()) return false;
+    auto& walkers = _board->Walkers;
+    if (walkers.MyCompanionMode == BoardModel::CompanionMode::RACE) return walkers.GetRivalTilesFromGoal() < fewCells;
+    return walkers.MyCompanionMode == BoardModel::CompanionMode::PATH && moves->MovesLeft() < fewMoves;
+}
+
+bool BoardFriend::IsDefeated() const {
+    auto* moves = Moves();
+    if (!_board || !moves) return false;
+    auto& walkers = _board->Walkers;
+    return walkers.RivalExitReached || (moves->MovesLeft() <= 0 && !walkers.CompanionGoalComplete);
+}

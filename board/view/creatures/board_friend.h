@@ -1,0 +1,36 @@
+#pragma once
+#include "board/view/creatures/board_character.h"
+
+// The player's companion on a board: a tortoise on its way to its flag, or a flock of birds on a path without end. It
+// hopes and fears with the player.
+class BoardFriend : public BoardCharacter {
+public:
+    void OnUpdate() override;
+
+    // One step is left.
+    bool IsDetermined() const;
+
+    // The rival is close to its flag, or few moves are left.
+    bool IsScaredToLose() const;
+    bool IsDefeated() const;
+
+protected:
+    void Introduce(BoardModel& board) override;
+    void onSpawned() override;
+    void onDespawned() override;
+    void onStepAnimationComplete() override;
+
+private:
+    void onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
+    void onRivalAdvance(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
+    void onShoeCollected();
+    void onMatchMade();
+    void onPitfall(bool hasFallenIn);
+    void onIntroReady();
+    void onMovesPurchased();
+    void onFocalPointShift();
+    void onInfinitePathGoalCompleted();
+
+    // Its level, if that has a path without end.
+    Ref<class InGameModel> _endlessLevel;
+};
