@@ -34,8 +34,11 @@ template <class F> auto Await(F answer) {
 class Link {
 public:
     Link() : _calls(CompanionSetting::OZM_COMPANION_PORT, OwnAddress) {
-        Call("{signature:'companion',id:'companion'}");
-        auto answer = Await([this] { return _calls.Receive(); });
+        // The game may still be starting.
+        auto answer = Await([this, calls = 0]() mutable {
+            if (calls++ % 50 == 0) Call("{signature:'companion',id:'companion'}");
+            return _calls.Receive();
+        });
         std::cout << "Found " << SocketDataReader::StripPrefix(answer.value().Bytes) << std::endl;
         engine::TcpListener listener(OwnAddress);
         Call("{signature:'companion',id:'connect',ip:'" + std::string(OwnAddress) +

@@ -3,7 +3,7 @@
 
 namespace gs {
 
-// Shows on the device that it is linked to a developer's computer. The link is switched off, so nothing is drawn.
+// Shows on the device that it is linked to a developer's computer: which device it is, in the upper right corner.
 class CompanionDisplay : public engine::Component {
 public:
     const std::string& DeviceId() const { return _deviceId; }
@@ -11,8 +11,10 @@ public:
     bool Visible() const { return _visible; }
     void SetVisible(bool visible) { _visible = visible; }
     void Describe(engine::Fields& fields) override;
+    void OnCreated() override;
 
 private:
+    void Draw();
     std::string _deviceId;
     bool _visible = false;
 };

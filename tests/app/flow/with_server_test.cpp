@@ -6,6 +6,8 @@
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "core/events/global_event.h"
+#include "engine/net/sockets.h"
+#include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/quest/quest_manager.h"
 #include "services/achievement_service.h"
@@ -28,6 +30,7 @@ protected:
         engine::Time->SetStepped(true);
         auto environment = CreateLocalhostConfig();
         environment->GSAddress = Url() + "/gs/";
+        environment->HasCompanion = hasCompanion;
         ServiceManager::SetEnvironment(environment);
         ASSERT_TRUE(engine::LoadScene("GameMain"));
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
@@ -37,6 +40,9 @@ protected:
         GameTest::EnterWorld();
         engine::RunSeconds(2);
     }
+    // Whether a developer's tool can find the game. Two tests at once must not hear the same call.
+    bool hasCompanion = false;
+
     // The level plays itself until it is won.
     void WinLevel() {
         *InGameView::PlaysItself = true;
@@ -253,5 +259,26 @@ TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {
     ASSERT_TRUE(engine::RunUntil([=] { return engine::SceneNumber() > scene; }, 30));
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     EXPECT_EQ(GameConfig::instance().Board->CascadeSpeed, 3);
+}
+
+TEST_F(WithServerTest, ADeveloperTriesOutASettingWhileTheGameRuns) {
+    using gs::companion::SocketDataReader;
+    hasCompanion = true;
+    EnterWorld();
+    engine::UdpSocket calls(gs::companion::CompanionSetting::OZM_COMPANION_PORT, "127.0.0.2");
+    engine::TcpListener listener("127.0.0.2");
+    calls.Send("1234{signature:'companion',id:'connect',ip:'127.0.0.2',port:" + std::to_string(listener.Port()) + "}",
+               "127.0.0.1", gs::companion::CompanionSetting::OZM_COMPANION_PORT);
+    engine::RunFrames(3);
+    auto game = listener.Accept();
+    ASSERT_TRUE(game);
+
+    auto usual = GameConfig::instance().Board->LineBreakerCascadeDelay;
+    for (auto [order, delay] : {std::pair(R"({"id":"update","overlay":{"Board":{"LineBreakerCascadeDelay":3}}})", 3.f),
+                                {R"({"id":"reset"})", usual}}) {
+        game->Send(SocketDataReader::StringToBytesWithPrefix(order));
+        engine::RunSeconds(1);
+        EXPECT_EQ(GameConfig::instance().Board->LineBreakerCascadeDelay, delay);
+    }
 }
 }
