@@ -151,6 +151,15 @@ public:
     void NeedRankAbove(const std::string& playerId) const {
         if (RankOf(Me()) >= RankOf(playerId)) Refuse(NotAllowed, "The other one's rank isn't lower");
     }
+    void NeedFellow(const std::string& playerId) const {
+        if (!Has(playerId)) Refuse(NotConnected, "The other one isn't in this clan");
+    }
+    void NeedStranger(const std::string& playerId) const {
+        if (Has(playerId)) Refuse(AlreadyConnected, "The player is in this clan");
+    }
+    void NeedRequest(const std::string& playerId) const {
+        if (!IsNoted(playerId, "requestedAt")) Refuse(NotRequested, "The player hasn't asked");
+    }
     void NeedOtherLeader() const {
         if (!HasLeaderBeside(Me())) Refuse(NotAllowed, "Somebody else must lead the clan first");
     }
@@ -198,7 +207,9 @@ public:
 private:
     void Tell(Player& device, const Dictionary& before, const List& delta) const {
         const std::string& key = device.treeKey;
-        bool wasIn = PlayersIn(before).Has(key), isIn = Has(key);
+        bool isIn = Has(key);
+        // A player who has a new name now was in it under the old one.
+        bool wasIn = PlayersIn(before).Has(key) || (isIn && PlayersIn(before).Has(device.id));
         if (wasIn && isIn) TellOfChange(device, Data::Obj("id", _id, "d", delta, "v", *_record.Find("v")));
         if (wasIn && !isIn) device.Notify(Disconnect, Data::Obj("id", _id));
         if (!wasIn && isIn) device.Notify(Connect, Told());
@@ -291,7 +302,7 @@ const Operation fetch("clan.fetch", [](Player& player, const Dictionary& params)
 const Operation join("clan.join", [](Player& player, const Dictionary& params) {
     Clan clan(player, params);
     const std::string& me = clan.Me();
-    if (clan.Has(me)) Refuse(AlreadyConnected, "The player is in this clan");
+    clan.NeedStranger(me);
     if (clan.IsKeptOut(me)) Refuse(AlreadyBanned, "The player is banned");
     bool isInvited = clan.IsNoted(me, "invitedAt");
     if (clan.Permission() == Private && !isInvited) Refuse(NotInvited, "This clan is for those who were invited");
@@ -327,8 +338,8 @@ const Operation acceptance("clan.accept", [](Player& player, const Dictionary& p
     clan.NeedMember();
     if (clan.Permission() != Protected) Refuse(InvalidJoinPermission, "Nobody asks to join this clan");
     clan.NeedRank(Admin);
-    if (clan.Has(target)) Refuse(AlreadyConnected, "The player is in this clan");
-    if (!clan.IsNoted(target, "requestedAt")) Refuse(NotRequested, "The player hasn't asked");
+    clan.NeedStranger(target);
+    clan.NeedRequest(target);
     auto noted = Noted(*clan.Pending().Find(target));
     Data::AddAll(noted, Noted(Data::Opt<Value>(params, "data")));
     clan.LetIn(target, noted);
@@ -343,9 +354,9 @@ const Operation refusal("clan.decline", [](Player& player, const Dictionary& par
     clan.NeedMember();
     if (clan.Permission() != Protected) Refuse(InvalidJoinPermission, "Nobody asks to join this clan");
     clan.NeedRank(Admin);
-    if (clan.Has(target)) Refuse(AlreadyConnected, "The player is in this clan");
+    clan.NeedStranger(target);
     if (clan.IsNoted(target, "invitedAt")) Refuse(AlreadyInvited, "The player was invited");
-    if (!clan.IsNoted(target, "requestedAt")) Refuse(NotRequested, "The player hasn't asked");
+    clan.NeedRequest(target);
     clan.Pending().Remove(target);
     clan.Keep();
     return Value(Data::Obj());
@@ -356,7 +367,7 @@ const Operation invitation("clan.invite", [](Player& player, const Dictionary& p
     auto target = TargetIn(params);
     clan.NeedMember();
     clan.NeedRank(Admin);
-    if (clan.Has(target)) Refuse(AlreadyConnected, "The player is in this clan");
+    clan.NeedStranger(target);
     if (clan.IsKeptOut(target)) Refuse(AlreadyBanned, "The player is banned");
     if (clan.IsNoted(target, "invitedAt")) Refuse(AlreadyInvited, "The player was invited before");
     const Value* known = clan.Pending().Find(target);
@@ -373,7 +384,7 @@ const Operation withdrawal("clan.uninvite", [](Player& player, const Dictionary&
     auto target = TargetIn(params);
     clan.NeedMember();
     clan.NeedRank(Admin);
-    if (clan.Has(target)) Refuse(AlreadyConnected, "The player is in this clan");
+    clan.NeedStranger(target);
     if (!clan.IsNoted(target, "invitedAt")) Refuse(NotInvited, "The player wasn't invited");
     // The player's own request stays.
     clan.Pending().Find(target)->AsDictionary().Remove("invitedAt");
@@ -393,7 +404,7 @@ const Operation promotion("clan.promote", [](Player& player, const Dictionary& p
     auto target = TargetIn(params);
     int rank = RankIn(params);
     clan.NeedMember();
-    if (!clan.Has(target)) Refuse(NotConnected, "The other one isn't in this clan");
+    clan.NeedFellow(target);
     if (target == clan.Me() || clan.RankOf(target) < rank) Refuse(NotAllowed, "That is no promotion");
     clan.NeedRankAbove(target);
     clan.NeedRank(rank);
@@ -409,7 +420,7 @@ const Operation demotion("clan.demote", [](Player& player, const Dictionary& par
     auto target = TargetIn(params);
     int rank = RankIn(params);
     clan.NeedMember();
-    if (!clan.Has(target)) Refuse(NotConnected, "The other one isn't in this clan");
+    clan.NeedFellow(target);
     if (clan.RankOf(target) > rank) Refuse(NotAllowed, "That would be a promotion");
     if (target != clan.Me())
         clan.NeedRankAbove(target);
@@ -427,7 +438,7 @@ const Operation kick("clan.kick", [](Player& player, const Dictionary& params) {
     auto target = TargetIn(params);
     clan.NeedMember();
     if (target == clan.Me()) Refuse(NotAllowed, "Who wants to go leaves");
-    if (!clan.Has(target)) Refuse(NotConnected, "The other one isn't in this clan");
+    clan.NeedFellow(target);
     clan.NeedRank(Admin);
     clan.NeedRankAbove(target);
     clan.Players().Remove(target);
@@ -475,7 +486,7 @@ const Operation updateOfPlayer("clan.updatePlayer", [](Player& player, const Dic
     auto target = TargetIn(params);
     clan.NeedMember();
     if (target != clan.Me()) {
-        if (!clan.Has(target)) Refuse(NotConnected, "The other one isn't in this clan");
+        clan.NeedFellow(target);
         clan.NeedRank(Admin);
         clan.NeedRankAbove(target);
     }

@@ -132,6 +132,24 @@ TEST_F(ClanTest, MembersFollowTheirClan) {
     EXPECT_EQ(OnServer().Count(), 0u) << "a clan without players is gone";
 }
 
+TEST_F(ClanTest, APlayerWhoIsNewInANetworkBringsAlongTheClan) {
+    auto& ann = Join("ann");
+    auto& bob = Join("bob");
+    Found("ann", "Apples");
+    Enter("bob", "Apples");
+    GS::GetAPI("ann")->SetSocialId("ov8");
+    engine::RunSeconds(5);
+    EXPECT_EQ(ann.userId(), "ov8");
+    ASSERT_TRUE(ann.currentClan() && ann.currentClan()->connected());
+    Ping("bob");
+    EXPECT_TRUE(bob.currentClan()->players().Has("ov8"));
+    EXPECT_EQ(bob.currentClan()->players().Count(), 2u);
+
+    Asked();
+    engine::RunSeconds(3600);
+    EXPECT_EQ(Asked(), "") << "a quiet hour causes no request";
+}
+
 TEST_F(ClanTest, SearchesUnderstandOnlyTheirLanguage) {
     for (auto& [founder, name] :
          {std::pair("ann", "100%_o'clock"), {"bob", "100 o'clock"}, {"cai", "Äpfel"}, {"dan", "apples"}}) {
