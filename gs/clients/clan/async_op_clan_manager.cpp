@@ -179,7 +179,6 @@ void AsyncOpClanManager::HandleEvent(const GSServerEvent& event) {
     if (isChange && isCurrent)
         return _member.clan->applyDelta(Data::Get<data::List>(event.Data, "d"),
                                         Data::Get<std::int64_t>(event.Data, "v"));
-    // The answer that is on its way may be older than this.
     if (_syncing)
         _syncAgain = true;
     else if (isConnect && !_member.clanId)
@@ -195,6 +194,8 @@ void AsyncOpClanManager::Enter(const data::Dictionary& record) {
     auto id = Data::Get<std::string>(record, "id");
     _member.clan = createClan(id, record);
     _member.clanId = id;
+    // The answer of a sync that is under way may be older than this.
+    _syncAgain |= _syncing;
     flush();
 }
 
@@ -253,9 +254,12 @@ void AsyncOpClanManager::create(const std::string& name, engine::OwnerRef owner,
 
 void AsyncOpClanManager::create(const std::string& name, const data::Dictionary& data, engine::OwnerRef owner,
                                 Success success, Failure failure) {
-    if (_syncing) return failure(CurrentlySyncingError());
-    if (name.empty()) return failure(InvalidIdError());
-    if (_member.clan) return failure(AlreadyInClanError());
+    auto refuse = [&](const APIError& error) {
+        if (failure) failure(error);
+    };
+    if (_syncing) return refuse(CurrentlySyncingError());
+    if (name.empty()) return refuse(InvalidIdError());
+    if (_member.clan) return refuse(AlreadyInClanError());
     auto fields = Data::Obj("name", name);
     if (data)
         for (auto [path, value] : data) Data::Set(fields, path, value);
