@@ -80,6 +80,25 @@ TEST_F(CrateTest, TheCounterGoesOnWhenTheCrateIsGoneTooEarly) {
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
 }
 
+TEST_F(CrateTest, ASceneShowsWhatNoStoryHasUsedYet) {
+    Launch();
+    ASSERT_TRUE(engine::LoadScene("Places"));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    EnterWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<AardvarkCrane>()); }, 60));
+    EXPECT_EQ(engine::FindComponents<WorldCrate>().size(), 2u);
+    engine::RunSeconds(1);
+    auto& crane = engine::FindComponent<AardvarkCrane>()->Object();
+    EXPECT_TRUE(engine::FindObject("pfPlanks(Clone)"));
+    InputController::Now->MoveDist = 0;
+    for (auto state : {"Up", "Down"}) {
+        crane.Send("OnTouchUp");
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(crane.Find<engine::Animator>()->State(), state);
+        engine::RunSeconds(3);
+    }
+}
+
 // ---------------------------------------------------------------------- Things that stories change
 
 class PlacesTest : public WorldTest {

@@ -23,6 +23,33 @@ struct Stroke {
     Vector3 from, to;
 };
 
+// Tells what lies near a place. The land has many things, so they are kept in strips from far to near.
+class Strips {
+public:
+    Strips(const std::vector<Stroke>& strokes, engine::Rect area, float margin) : _left(area.x), _margin(margin) {
+        _strips.resize(std::size_t(area.width / Width) + 1);
+        for (auto& each : strokes) {
+            float reach = std::max(each.from.z, each.to.z) + margin;
+            std::size_t last = StripAt(std::max(each.from.x, each.to.x) + reach);
+            for (std::size_t i = StripAt(std::min(each.from.x, each.to.x) - reach); i <= last; i++)
+                _strips[i].push_back(each);
+        }
+    }
+    bool IsNear(Vector2 place) const {
+        return std::ranges::any_of(_strips[StripAt(place.x)], [&](const Stroke& each) {
+            return InsideStroke(place, each.from, each.to) > -_margin;
+        });
+    }
+
+private:
+    static constexpr float Width = 2;
+    std::size_t StripAt(float x) const {
+        return std::size_t(std::clamp((x - _left) / Width, 0.f, float(_strips.size() - 1)));
+    }
+    float _left, _margin;
+    std::vector<std::vector<Stroke>> _strips;
+};
+
 // The ground that a standing picture covers, if it stands at that place.
 void AddThing(std::vector<Stroke>& blocked, const SceneObject& thing, Vector3 place) {
     auto sprite = thing.Find<engine::Sprite>();
@@ -75,10 +102,10 @@ void WalkableLand::Survey() {
     AddThings(blocked);
     AddBanks(blocked, *ground->Land);
     engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
+    Strips things(blocked, area, Margin);
     _land = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
         Vector3 place(at.x, 0, at.y);
-        auto isNear = [&](const Stroke& thing) { return InsideStroke(at, thing.from, thing.to) > -Margin; };
-        bool isFree = !ground->IsWater(place, Margin) && std::ranges::none_of(blocked, isNear);
+        bool isFree = !ground->IsWater(place, Margin) && !things.IsNear(at);
         return NavigationMesh::Spot{ground->HeightAt(place), isFree};
     });
     LayBridges();
