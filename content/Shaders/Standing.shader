@@ -28,7 +28,7 @@ float Shade(highp vec2 place) {
     highp float away = min(length(at), min(length((at - vec2(0.75, 0.2)) * 1.5), length((at + vec2(0.8, -0.15)) * 1.6)));
     return _CloudShadow.z > 0.0 ? 1.0 - smoothstep(0.5, 1.0, away) : 0.0;
 }
-const vec3 shadow = vec3(0.76, 0.85, 0.93);
+const vec3 shadow = vec3(0.83, 0.9, 0.95);
 
 // Mud covers all but the dark outlines.
 vec4 WithMud(vec4 color) {

@@ -93,7 +93,7 @@ void HomeWalker::OnUpdate() {
         Init();
 }
 
-// A place that can't be reached without a detour over the land of others is none.
+// Somewhere on dry land near where it was put.
 std::optional<Vector3> HomeWalker::GetNewPosition() {
     constexpr float aside = 0.5f;
     float angle = engine::Chance->Range(0.f, 360.f), away = Radius * std::sqrt(engine::Chance->Share());
