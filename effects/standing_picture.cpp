@@ -36,8 +36,7 @@ void StandingPicture::SetFoot(Vector3 foot) {
     _foot = foot;
     for (auto& drawn : _drawn) {
         if (!drawn) continue;
-        drawn->SetValue("FootX", foot.x);
-        drawn->SetValue("FootY", foot.y);
+        drawn->SetValue("FootX", _isAnimal ? foot.x + 100 : foot.x);
         drawn->SetValue("FootZ", foot.z);
     }
 }
@@ -75,16 +74,20 @@ void StandingPicture::TurnAll() {
     auto& [all, cameras] = *standing;
     if (all.empty()) return;
     engine::Camera::List(cameras);
+    int animals = engine::Layers->Object(GameConst::UL_WORLD_CHARACTER);
     for (auto& picture : all)
         for (auto& camera : cameras) {
             if (!(camera->Mask >> picture->Object().Layer() & 1)) continue;
-            picture->TurnTo(camera->Object().Rotation());
+            picture->TurnTo(camera->Object().Rotation(), picture->Object().Layer() == animals);
             break;
         }
 }
 
-void StandingPicture::TurnTo(engine::Quaternion view) {
-    if (Vector3 foot = Object().Position(); foot != _foot) SetFoot(foot);
+void StandingPicture::TurnTo(engine::Quaternion view, bool isAnimal) {
+    if (Vector3 foot = Object().Position(); foot != _foot || isAnimal != _isAnimal) {
+        _isAnimal = isAnimal;
+        SetFoot(foot);
+    }
     auto rotation = view * (HasSides ? SideSeenFrom(view) * Turn : Turn);
     if (Object().Rotation() == rotation) return;
     Object().SetRotation(rotation);
@@ -112,10 +115,7 @@ void StandingPicture::LayShadow(engine::Quaternion view) {
 
 void StandInFog(const SceneObject& object) {
     auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
-    int characters = engine::Layers->Object(GameConst::UL_WORLD_CHARACTER);
-    for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
+    for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
         if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
-        drawn->SetValue("IsCharacter", drawn->Object().Layer() == characters);
-    }
     for (auto& picture : object.FindAllBelow<StandingPicture>(Self::Include, Hidden::Include)) picture->_isInFog = true;
 }

@@ -36,18 +36,22 @@ public:
 private:
     friend void StandInFog(const SceneObject& object);
     void AddShadow();
-    void TurnTo(engine::Quaternion view);
+    void TurnTo(engine::Quaternion view, bool isAnimal);
     engine::Quaternion SideSeenFrom(engine::Quaternion view) const;
     void LayShadow(engine::Quaternion view);
 
     // Tells all that it shows where it stands, since the fog there counts for all of it.
     void SetFoot(Vector3 foot);
     Vector3 _foot;
+
+    // It has the light of the animals.
+    bool _isAnimal = false;
+
     std::vector<Ref<engine::Renderer>> _drawn;
     Ref<engine::Sprite> _shadow;
     bool _isInFog = false;
 };
 
-// Fog and light of the world count for all that the object shows, as for everything that stands there. What lies on the
-// layer of the animals has their light. What has a material of its own keeps it.
+// The fog of the world counts for all that the object shows, as for everything that stands there. What has a material of
+// its own keeps it.
 void StandInFog(const SceneObject& object);
