@@ -26,16 +26,16 @@ void Wandering::OnUpdate() {
         _state = WanderState::Idle;
         IdleEvent.Invoke();
     }
+    _rest -= engine::Time->FrameTime();
     // About every other second, if it may.
-    bool wants = _state == WanderState::Idle && _canWander && !Tutorials::IsPlayingTutorial();
+    bool wants = _state == WanderState::Idle && _rest <= 0 && !Tutorials::IsPlayingTutorial();
     if (wants && engine::Chance->Share() < 0.5f * engine::Time->FrameTime()) SetOut();
     if (_state == WanderState::Wandering) Drift();
 }
 
 void Wandering::SetOut() {
     constexpr float delayBetweenWanders = 10;
-    _canWander = false;
-    After(delayBetweenWanders, [this] { _canWander = true; });
+    _rest = delayBetweenWanders;
     Vector3 away = Scaled(PointInBall(), WanderAxes);
     _wanderPosition = Origin + away * WanderRadius;
     _state = WanderState::Wandering;

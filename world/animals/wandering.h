@@ -31,6 +31,9 @@ private:
     void SetOut();
     void Drift();
     WanderState _state = WanderState::Paused;
-    bool _canWander = true;
+
+    // Seconds until it may set out again.
+    float _rest = 0;
+
     Vector3 Origin, _wanderPosition;
 };
