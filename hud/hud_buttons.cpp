@@ -13,6 +13,7 @@
 #include "services/service_manager.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
+#include "social/social_panel_controller.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -160,6 +161,7 @@ void StatusMenu::GoToPark() {
 }
 
 void StatusMenu::ChooseWorldButton() {
+    if (SocialPanel) SocialPanel->AnimateMainPanel(false);
     GameManager->ActionFSM->PopAll();
     Chain<ActionSetHUDState>(HUDState::ALL);
     PushChain();

@@ -17,6 +17,7 @@
 #include "engine/ui/controls.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
+#include "social/social_panel_controller.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -34,6 +35,7 @@ void StatusMenu::Describe(Fields& fields) {
     fields("SpiritChestButton", SpiritChestButton);
     fields("EventBadgesRightAligned", EventBadgesRightAligned);
     fields("EventBadgesBottomAligned", EventBadgesBottomAligned);
+    fields("SocialPanel", SocialPanel);
     fields("PlayButton", PlayButton);
     fields("CollectionButton", CollectionButton);
     fields("CustomizeButton", CustomizeButton);
@@ -119,6 +121,7 @@ void StatusMenu::Animate() {
 }
 
 void StatusMenu::AnimateTopMenu(bool inToView) {
+    ShowSocialPanel(inToView);
     ShowSettingsButton(inToView);
     ShowEventBadges(inToView);
 }
@@ -162,6 +165,13 @@ static void ShowButton(const Ref<SceneObject>& button, bool show) {
 void StatusMenu::ShowEventBadges(bool show) {
     CGUtil::SetActive(EventBadgesRightAligned, show);
     CGUtil::SetActive(EventBadgesBottomAligned, show);
+}
+void StatusMenu::ShowSocialPanel(bool show) {
+    if (!SocialPanel || _isSocialShown == show) return;
+    // What is told or asked over an open panel leaves it open.
+    if (MenuManager->HasModal() && SocialPanel->CurrentTab() != SocialPanelTabs::None) return;
+    _isSocialShown = show;
+    SocialPanel->Animate(show);
 }
 void StatusMenu::ShowSpiritChestButton(bool show) {
     if (SpiritChestButton) SpiritChestButton->Send("SetVisible", show);

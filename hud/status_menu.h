@@ -35,6 +35,7 @@ public:
     void ZoneUIShowing(bool showing);
 
     void ShowEventBadges(bool show) override;
+    void ShowSocialPanel(bool show);
     void ShowSpiritChestButton(bool show);
     void ShowAdventureButton(bool show);
     void ShowSettingsButton(bool inToView);
@@ -94,6 +95,7 @@ public:
     Ref<SceneObject> AdventureButton, SpiritChestButton;
 
     Ref<SceneObject> EventBadgesRightAligned, EventBadgesBottomAligned;
+    Ref<class SocialPanelController> SocialPanel;
     Ref<SceneObject> PlayButton, CollectionButton, CustomizeButton, InboxButton, SettingsButton, CRMButton, StoreButton;
 
     // The play button says what level it leads to. Hard levels wear another dress, and after the last one it is grey.
@@ -127,7 +129,7 @@ private:
     Routine Announce(std::string animalName, std::function<void()> whenShown);
 
     int _secondsIdle = 0;
-    bool _showedTooltip = false, _animateOnStart = false;
+    bool _showedTooltip = false, _animateOnStart = false, _isSocialShown = false;
     std::vector<const AnimalData*> _viableAnimals;
 
     // The screen before a level, and what closes over it, are whole at once.

@@ -17,6 +17,9 @@ public:
     virtual ~ISocialEvent() = default;
     virtual std::string Name() const { return {}; }
 
+    // Under which the server knows it. Empty for those that no server knows.
+    virtual std::string EventId() const { return {}; }
+
     // Whether it runs now, and the seconds until it ends or begins: 0 outside of that time.
     virtual bool IsActive() const { return false; }
     virtual std::int64_t TimeLeft() const { return 0; }

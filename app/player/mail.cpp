@@ -1,8 +1,12 @@
 #include "app/player/mail.h"
 #include "app/store/redeemable_item.h"
 #include "gs/data/data.h"
+#include "services/service_manager.h"
+#include "services/social/mail_service.h"
 
 using gs::data::Data, gs::data::Dictionary;
+
+void Mail::Accept() const { ServiceManager::Mail().AcceptMail({MailId}); }
 
 Mail Mail::FromObject(const Dictionary& stored) {
     Mail mail;

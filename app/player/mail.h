@@ -1,9 +1,11 @@
 #pragma once
+#include "core/events/event.h"
 #include "engine/base/enum.h"
 #include "gs/data/value.h"
 #include <memory>
 
 class RedeemableItem;
+enum class ResponseCode : int;
 
 // What a mail is. Names are stored.
 ENGINE_ENUM(MailCategory, Unknown = -1, Gift, ChainedGift, ChainedRequest, ChainedSuggestion, ClanInvite,
@@ -23,6 +25,12 @@ struct Mail {
 
     // The player has taken what came with it.
     bool IsRedeemed = false;
+
+    // Asks the mail service for what came with it.
+    void Accept() const;
+
+    // How that went.
+    OzmEvent<ResponseCode> AcceptCompletedEvent;
 
     static Mail FromObject(const gs::data::Dictionary& stored);
     gs::data::Dictionary ToObject(bool persisting) const;

@@ -1,4 +1,17 @@
 #pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+struct ClanModel;
+
+// How much a clan has collected in an event.
+struct ClanLeaderboardData {
+    std::shared_ptr<ClanModel> ClanData;
+    std::int64_t Score = 0;
+};
 
 // What a clan plays for together.
 class IChallengeService {
@@ -7,4 +20,10 @@ public:
 
     // Called once the game services have started.
     virtual void Init() {}
+
+    // The clans that meet in an event, the best first. The answer may come twice: what was known before, then what the
+    // server says.
+    using Standings = std::vector<ClanLeaderboardData>;
+    virtual void GetClansWithMatchLeaderboard(std::string_view /*challengeId*/,
+                                              const std::function<void(const Standings&)>& /*callback*/) {}
 };

@@ -1,8 +1,11 @@
 #pragma once
 #include "core/events/event.h"
 #include <memory>
+#include <string>
 
-struct ClanModel {};
+struct ClanModel {
+    std::string UniqueID, ClanName, Badge;
+};
 
 // The player's clan, and the search for one.
 class IClanService {

@@ -1,9 +1,13 @@
 #pragma once
 #include "core/events/event.h"
+#include "services/response_code.h"
+#include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 struct Mail;
+struct SocialFriend;
 
 // The player's mail: gifts, messages and rewards that wait to be taken.
 class IMailService {
@@ -15,6 +19,18 @@ public:
 
     // The newest first.
     virtual std::vector<std::shared_ptr<Mail>> Mailbox() const { return {}; }
+
+    // How many wait, for a badge.
+    virtual int Count() const { return 0; }
+
+    // Takes what comes with these mails. Each tells how that went in its AcceptCompletedEvent.
+    virtual void AcceptMail(const std::vector<std::string>& /*mailIds*/) {}
+
+    // Asks friends of the social network into the game.
+    virtual void InviteFriends(const std::vector<SocialFriend>& /*friends*/,
+                               const std::function<void(ResponseCode)>& callback) {
+        callback(ResponseCode::Failed);
+    }
 
     // Tells that there is other mail than before.
     virtual OzmEvent<>* MailUpdatedEvent() { return nullptr; }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -12,6 +13,12 @@ public:
 
     // Called once the game services have started.
     virtual void Init() {}
+
+    // From now on what that player looks like is of interest. Fetch asks for all that is still unknown, and calls back
+    // when it is there: at once when there is nothing to ask.
+    virtual void RegisterId(std::string_view /*playerId*/) {}
+    virtual void Fetch(const std::function<void()>& callback) { callback(); }
+
     virtual std::string GetDisplayName(std::string_view /*playerId*/) const { return {}; }
 
     // None when there is no picture.

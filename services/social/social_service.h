@@ -43,6 +43,12 @@ public:
     // Takes over what a login has brought. There may be no result.
     virtual void HandleResult(const std::optional<LoginResult>& /*result*/, bool /*returnToWorld*/) {}
 
+    // Asks for a look at the player's friends. Answers whether it was granted.
+    virtual void RequestPermissions(const std::function<void(bool)>& callback) { callback(false); }
+
+    // The player is connected to the social network, or no longer.
+    OzmEvent<> SocialConnectionUpdatedEvent;
+
     // The player's own profile has changed, or the friends who play have.
     OzmEvent<> MyPlayerUpdatedEvent, AppFriendsUpdatedEvent;
 };

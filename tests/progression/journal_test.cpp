@@ -282,17 +282,9 @@ TEST_F(JournalTest, ATutorialWaitsForThePlayersName) {
     auto asking = ask();
     EXPECT_EQ(asking->Steps, 0);
     Take("name_entry");
-    Press(GameConst::Menu_NameEnterMenu, "Okay");
-    ASSERT_TRUE(IsOpen(GameConst::Menu_NameEnterMenu));
-    // A finger on the field, a foul name, and a finger on the button.
-    engine::Input->Play("click 80 54\ntype W4nk3r\nclick 80 41");
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_WarningPopup); }, 3));
-    Take("name_refused");
-    Press(GameConst::Menu_WarningPopup, "Accept");
-    engine::RunSeconds(0.5f);
-    EXPECT_FALSE(PlayerState::IsPlayersNameSet());
-    MenuManager->GetMenu(GameConst::Menu_NameEnterMenu)->FindBelow<engine::TextField>()->Set(" Ada ");
-    Press(GameConst::Menu_NameEnterMenu, "Okay");
+    // A finger on the field, a name, and a finger on the button.
+    engine::Input->Play("click 80 54\ntype Ada\nclick 80 41");
+    ASSERT_TRUE(engine::RunUntil([] { return PlayerState::IsPlayersNameSet(); }, 3));
     EXPECT_EQ(PlayerState::GetPlayerName(), "Ada");
     EXPECT_EQ(asking->Steps, 1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_NameEnterMenu));

@@ -5,7 +5,7 @@
 #include "engine/render/renderer.h"
 #include "engine/ui/control.h"
 #include "services/input_controller.h"
-#include "ui/widgets/notification_icon.h"
+#include "ui/notification_icon.h"
 #include "ui/widgets/sprite_array_object.h"
 
 static const Register<NotificationIcon> notificationIcon("NotificationIcon");

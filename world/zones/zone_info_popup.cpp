@@ -20,12 +20,20 @@ static const Register<ZoneInfoPopup> popup("ZoneInfoPopup");
 
 void ZoneSpline::Describe(Fields& fields) { fields("Line", Line); }
 
+static constinit Global<Ref<ZoneInfoPopup>> latest;
+Ref<ZoneInfoPopup> ZoneInfoPopup::instance() { return *latest; }
+void ZoneInfoPopup::OnCreated() { *latest = this; }
+
 void ZoneInfoPopup::Describe(Fields& fields) {
     fields("UICanvas", UICanvas);
     fields("LockText", LockText);
+    fields("MoveCamera", &ZoneInfoPopup::MoveCamera);
+    fields("ClearEffects", &ZoneInfoPopup::ClearEffects);
 }
 
 void ZoneInfoPopup::Init(const Ref<WorldManager>& manager, const TilePtr& tile) {
+    _worldManager = manager;
+    _tile = tile;
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
     if (UICanvas) UICanvas->Viewer = CameraManager->GetUICamera();
@@ -47,7 +55,20 @@ void ZoneInfoPopup::OnUpdate() {
     constexpr float dragged = 0.1f;
     if (!InputController::Now->Touching) return;
     _cameraMoveAmount += InputController::Now->MoveDelta;
-    if (engine::Length(_cameraMoveAmount) >= dragged) Close();
+    if (engine::Length(_cameraMoveAmount) < dragged) return;
+    _cameraMoveAmount = {};
+    Close();
+}
+
+void ZoneInfoPopup::MoveCamera() {
+    if (!_worldManager) return;
+    Vector3 centre = _worldManager->GetZoneCenter(_tile);
+    centre.y = 0;
+    Vector3 position = CameraManager->GetAimedCameraPosition(centre, 0);
+    CameraManager->MoveTo(position, CameraManager->GetCameraRotation(position.y), 0.75f);
+}
+void ZoneInfoPopup::ClearEffects() {
+    if (_worldManager) _worldManager->Render.ClearEffects();
 }
 
 void ZoneInfoPopup::OnDestroyed() {

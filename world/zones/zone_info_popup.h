@@ -30,8 +30,19 @@ public:
     void Init(const Ref<WorldManager>& manager, const TilePtr& tile);
     void Close();
 
+    // To where the whole zone can be seen.
+    void MoveCamera();
+
+    void ClearEffects();
+
+    // The last one that was made.
+    static Ref<ZoneInfoPopup> instance();
+    void OnCreated() override;
+
 private:
     void OnMenuPushed(const std::string& menuName);
+    Ref<WorldManager> _worldManager;
+    TilePtr _tile;
     Ref<BoundaryMesh> _boundaryMesh;
 
     // Dragged since it opened, in shares of the screen.

@@ -1,0 +1,173 @@
+#include "social/friends/social_popups.h"
+#include "app/config/game_config.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/animation/animator.h"
+#include "engine/base/text.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/social/mail_service.h"
+#include "services/social/social_service.h"
+#include "services/sound_manager.h"
+#include "social/friends/selectable_friend_list.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
+
+static const Register<SelectableFriendList> friendList("SelectableFriendList");
+static const Register<SocialFriendInviteController> invite("SocialFriendInviteController");
+static const Register<SocialPermissionPopup> permission("SocialPermissionPopup");
+static const Register<SocialBenefitsController> benefits("SocialBenefitsController");
+static const Register<SocialLoginThanksController> thanks("SocialLoginThanksController");
+
+// ---------------------------------------------------------------------- Invitations
+
+void SocialFriendInviteController::Describe(Fields& fields) {
+    BaseMenuController::Describe(fields);
+    fields("SignedInPanel", SignedInPanel);
+    fields("SignedOutPanel", SignedOutPanel);
+    fields("FriendList", FriendList);
+    fields("SendButtonPressed", &SocialFriendInviteController::SendButtonPressed);
+}
+
+void SocialFriendInviteController::OnEnabled() {
+    RefreshLayout();
+    ServiceManager::SocialService().SocialConnectionUpdatedEvent.Register(
+        this, &SocialFriendInviteController::OnSocialConnectionUpdated);
+}
+void SocialFriendInviteController::OnDisabled() {
+    ServiceManager::SocialService().SocialConnectionUpdatedEvent.UnRegister(
+        this, &SocialFriendInviteController::OnSocialConnectionUpdated);
+}
+
+void SocialFriendInviteController::RefreshLayout() {
+    ClearFriends();
+    bool isConnected = ServiceManager::SocialService().IsSocialConnected();
+    CGUtil::SetActive(SignedInPanel, isConnected);
+    CGUtil::SetActive(SignedOutPanel, !isConnected);
+}
+void SocialFriendInviteController::ClearFriends() {
+    if (!FriendList || !FriendList->ScrollContent) return;
+    for (auto& row : CGUtil::GetChildren(FriendList->ScrollContent)) engine::Destroy(row);
+}
+
+void SocialFriendInviteController::SendButtonPressed() {
+    PushMenu(GameConst::Menu_WaitingMenu);
+    if (!FriendList) return;
+    ServiceManager::Mail().InviteFriends(
+        FriendList->SelectedFriends(), CGUtil::SafeAction(this, [this](ResponseCode code) { OnSendCompleted(code); }));
+}
+void SocialFriendInviteController::OnSendCompleted(ResponseCode code) {
+    MenuManager->HideWaitingMenu();
+    if (code == ResponseCode::Ok || code == ResponseCode::Cancelled)
+        ClearFriends();
+    else
+        PopAndMessageIfError(code);
+}
+
+// ---------------------------------------------------------------------- The permission
+
+void SocialPermissionPopup::Describe(Fields& fields) {
+    BaseMenuController::Describe(fields);
+    fields("ShowFriendsPressed", &SocialPermissionPopup::ShowFriendsPressed);
+    fields("ClosePressed", &SocialPermissionPopup::ClosePressed);
+}
+
+void SocialPermissionPopup::OnEnabled() { SoundManager::PlaySFX(SFXNames::POPUP_OPEN); }
+void SocialPermissionPopup::OnDestroyed() {
+    BaseMenuController::OnDestroyed();
+    ServiceManager::SocialService().AppFriendsUpdatedEvent.UnRegister(this, &SocialPermissionPopup::OnFriendsUpdated);
+}
+
+void SocialPermissionPopup::ShowFriendsPressed() {
+    auto& service = ServiceManager::SocialService();
+    if (!service.IsSocialConnected() || MenuManager->GetMenu(GameConst::Menu_WaitingMenu)) return;
+    MenuManager->PushMenu(GameConst::Menu_WaitingMenu, true);
+    service.RequestPermissions(CGUtil::SafeAction(this, [this](bool granted) { OnPermissionsCompleted(granted); }));
+}
+
+void SocialPermissionPopup::OnPermissionsCompleted(bool granted) {
+    constexpr float patience = 3;
+    if (granted) {
+        ServiceManager::SocialService().AppFriendsUpdatedEvent.Register(this, &SocialPermissionPopup::OnFriendsUpdated);
+        return CallIn(patience, &SocialPermissionPopup::ClosePopup);
+    }
+    MenuManager->HideWaitingMenu();
+    PopAndMessageIfError(ResponseCode::Failed);
+    ClosePopup();
+}
+void SocialPermissionPopup::OnFriendsUpdated() {
+    ServiceManager::SocialService().AppFriendsUpdatedEvent.UnRegister(this, &SocialPermissionPopup::OnFriendsUpdated);
+    ClosePopup();
+}
+
+void SocialPermissionPopup::ClosePressed() {
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    ClosePopup();
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_SocialPermissionPopup, "close");
+}
+void SocialPermissionPopup::ClosePopup() {
+    MenuManager->HideWaitingMenu();
+    if (MainAnimator) MainAnimator->Play("Outro");
+    MenuManager->PopMenu(&Object(), 0.25f);
+}
+
+// ---------------------------------------------------------------------- The login
+
+void SocialBenefitsController::Describe(Fields& fields) {
+    BaseMenuController::Describe(fields);
+    fields("PortraitTitleText", PortraitTitleText);
+    fields("PortraitDescriptionText", PortraitDescriptionText);
+    fields("LandscapeTitleText", LandscapeTitleText);
+    fields("LandscapeDescriptionText", LandscapeDescriptionText);
+    fields("ClosePressed", &SocialBenefitsController::ClosePressed);
+}
+
+void SocialBenefitsController::OnStart() {
+    BaseMenuController::OnStart();
+    RefreshLayout();
+    SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+}
+
+void SocialBenefitsController::RefreshLayout() {
+    if (!PortraitTitleText || !PortraitDescriptionText || !LandscapeTitleText || !LandscapeDescriptionText) return;
+    auto& config = GameConfig::instance();
+    auto& gifts = config.SocialLoginGifts;
+    std::string cost = std::to_string(gifts.empty() ? 0 : gifts.front().Count);
+    std::string title = Localizer::Key(config.BenefitsTitleKey);
+    std::string description = Localizer::Key(config.BenefitDescriptionKey,
+                                             {cost + " " + engine::ToLower(Localizer::Key("benefits_reward_coins"))});
+    for (auto& label : {PortraitTitleText, LandscapeTitleText}) FixedText(label, title);
+    for (auto& label : {PortraitDescriptionText, LandscapeDescriptionText}) FixedText(label, description);
+}
+std::string SocialBenefitsController::MapSocialIncentiveToLocalizedText(const std::shared_ptr<RedeemableItem>& item) {
+    return item ? item->GetLocalization() : "";
+}
+
+void SocialBenefitsController::OnLoginCompleted(const std::optional<LoginResult>& result) {
+    BaseMenuController::OnLoginCompleted(result);
+    ClosePressed();
+}
+void SocialBenefitsController::ClosePressed() {
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    MenuManager->PopMenu(&Object());
+}
+
+void SocialLoginThanksController::Describe(Fields& fields) {
+    fields("CameraCanvas", CameraCanvas);
+    fields("CollectPressed", &SocialLoginThanksController::CollectPressed);
+}
+void SocialLoginThanksController::OnCreated() {
+    if (!CameraCanvas) return;
+    CameraCanvas->Viewer = CameraManager->GetUICamera();
+    CameraCanvas->PlaneDistance = 10;
+}
+void SocialLoginThanksController::CollectPressed() {
+    if (!std::exchange(_isCollected, true)) MenuManager->PopMenu(&Object());
+}

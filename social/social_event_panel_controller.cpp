@@ -1,0 +1,101 @@
+#include "social/social_event_panel_controller.h"
+#include "app/game/game_manager.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/time.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/live_events.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
+#include "social/social_panel_controller.h"
+#include "ui/text_fixer.h"
+
+static const Register<SocialEventPanelController> panel("SocialEventPanelController");
+static const Register<SocialEventItem> item("SocialEventItem");
+
+void SocialEventPanelController::Describe(Fields& fields) {
+    fields("ScrollView", ScrollView);
+    fields("DefaultEventPrefab", DefaultEventPrefab);
+    fields("ComingSoonPrefab", ComingSoonPrefab);
+    fields("EventHeight", _eventHeight);
+}
+
+void SocialEventPanelController::RefreshEvents() {
+    if (!ScrollView || !DefaultEventPrefab) return;
+    for (auto& row : CGUtil::GetChildren(&ScrollView->Object())) engine::Destroy(row);
+    int rows = 0;
+    auto add = [&](const std::shared_ptr<Template>& kind) {
+        auto row = engine::Instantiate(kind, &ScrollView->Object());
+        CGUtil::ResetTransformLocal(row);
+        rows++;
+        return row;
+    };
+    auto addAll = [&](const ISocialEventsManager::Events& events) {
+        for (auto& event : events)
+            if (auto row = add(DefaultEventPrefab)->Find<SocialEventItem>()) row->Init(event);
+    };
+    auto& service = ServiceManager::SocialEventsManager();
+    auto active = service.GetActiveEvents(), upcoming = service.GetUpcomingEvents();
+    addAll(active);
+    if (ComingSoonPrefab && (active.empty() || !upcoming.empty())) {
+        auto text = add(ComingSoonPrefab)->Child("Description");
+        if (auto label = text && !upcoming.empty() ? text->Find<engine::Label>() : nullptr)
+            FixedText(label, Localizer::Key("events_start_soon"));
+    }
+    addAll(upcoming);
+    ScrollView->SetSize({ScrollView->Size().x, _eventHeight * float(rows)});
+}
+
+void SocialEventItem::Describe(Fields& fields) {
+    fields("TitleLabel", TitleLabel);
+    fields("DescLabel", DescLabel);
+    fields("TimerLabel", TimerLabel);
+    fields("BackgroundArt", BackgroundArt);
+    fields("RewardIcon", RewardIcon);
+    fields("OnPress", &SocialEventItem::OnPress);
+}
+
+void SocialEventItem::Init(std::shared_ptr<ISocialEvent> event) {
+    if (!event) return;
+    _currentEvent = std::move(event);
+    LoadText();
+    GlobalEvent->Tick.Register(this, &SocialEventItem::onTick);
+    onTick();
+}
+void SocialEventItem::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &SocialEventItem::onTick); }
+
+void SocialEventItem::LoadText() {
+    if (!TitleLabel || !DescLabel) return;
+    std::string name = _currentEvent->Name();
+    auto contains = [&](const char* word) { return name.find(word) != name.npos; };
+    auto show = [this](const char* title, const std::string& description) {
+        FixedText(TitleLabel, Localizer::Key(title));
+        FixedText(DescLabel, description);
+    };
+    if (contains("Team")) {
+        // What a clan collects, the server describes.
+        if (auto id = _currentEvent->EventId(); !id.empty()) show("event_team_collection_title", id);
+    } else if (contains("Collection")) {
+        show("event_collection_title", Localizer::Key("event_collection_desc_short"));
+    } else if (contains("Progression")) {
+        show("event_progression_title", Localizer::Key("event_progression_desc"));
+    } else if (contains("Content")) {
+        show("event_content_title", Localizer::Key("event_content_desc"));
+    }
+}
+
+void SocialEventItem::onTick() {
+    if (!TimerLabel) return;
+    auto left = _currentEvent->TimeLeft();
+    TimerLabel->SetText(CGUtil::GetTimerString(double(left > 0 ? left : _currentEvent->TimeToStart())));
+}
+
+void SocialEventItem::OnPress() {
+    auto panel = Object().FindAbove<SocialPanelController>();
+    if (!_currentEvent || !panel) return;
+    panel->AnimateMainPanel(false);
+    _currentEvent->ShowIntro();
+    GameManager->ActionFSM->PushChain();
+}

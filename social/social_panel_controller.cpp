@@ -1,0 +1,257 @@
+#include "social/social_panel_controller.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/ui_rect.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "services/social/mail_service.h"
+#include "services/social/social_service.h"
+#include "services/sound_manager.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/notification_icon.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
+
+static const Register<SocialPanelController> registered("SocialPanelController");
+
+using enum SocialPanelTabs;
+
+static void TellClick(std::string_view what) { ServiceManager::Analytics().AppPopupClicked("SocialPanel", what); }
+
+void SocialPanelController::Describe(Fields& fields) {
+    fields("PanelAnimator", PanelAnimator);
+    fields("MainPanel", MainPanel);
+    fields("TopLevelBackButton", TopLevelBackButton);
+    fields("GemIdleFX", GemIdleFX);
+    fields("TitleText", TitleText);
+    fields("Title", Title);
+    fields("BackerImage", BackerImage);
+    fields("SocialPanel", SocialPanel);
+    fields("ClanButton", ClanButton);
+    fields("ChatButton", ChatButton);
+    fields("MessageButton", MessageButton);
+    fields("MapButton", MapButton);
+    fields("InviteButton", InviteButton);
+    fields("EventsButton", EventsButton);
+    fields("SettingsButton", SettingsButton);
+    fields("MessagesPanel", MessagesPanel);
+    fields("MessageIcon", MessageIcon);
+    fields("MapPanel", MapPanel);
+    fields("InvitePanel", InvitePanel);
+    fields("EventPanel", EventPanel);
+    fields("ChatPanel", ChatPanel);
+    fields("ChatIcon", ChatIcon);
+    fields("ClanPanel", ClanPanel);
+    fields("ClanIcon", ClanIcon);
+    fields("NoClanPanel", NoClanPanel);
+    fields("NoClanIntroPanel", NoClanIntroPanel);
+    fields("LevelReqPanel", LevelReqPanel);
+    fields("ClansUnavailable", ClansUnavailable);
+    fields("ClanLockedPanel", ClanLockedPanel);
+    fields("SettingsPanel", SettingsPanel);
+    fields("SettingIcon", SettingIcon);
+    fields("MessageNotification", MessageNotification);
+    fields("Animate", &SocialPanelController::Animate);
+    fields("AnimateMainPanel", &SocialPanelController::AnimateMainPanel);
+    fields("MessagesButtonPressed", &SocialPanelController::MessagesButtonPressed);
+    fields("MapButtonPressed", &SocialPanelController::MapButtonPressed);
+    fields("InviteFriendsPressed", &SocialPanelController::InviteFriendsPressed);
+    fields("EventsPressed", &SocialPanelController::EventsPressed);
+    fields("ChatPressed", &SocialPanelController::ChatPressed);
+    fields("ClanPressed", &SocialPanelController::ClanPressed);
+    fields("SettingsPressed", &SocialPanelController::SettingsPressed);
+}
+
+// ---------------------------------------------------------------------- Its life
+
+void SocialPanelController::OnEnabled() {
+    ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &SocialPanelController::OnClanUpdate);
+    ServiceManager::SocialService().SocialConnectionUpdatedEvent.Register(this,
+                                                                          &SocialPanelController::OnSocialConnection);
+    GlobalEvent->ClansDisabled.Register(this, &SocialPanelController::onClansDisabled);
+    if (auto* event = ServiceManager::Mail().MailUpdatedEvent())
+        event->Register(this, &SocialPanelController::OnMailUpdated);
+    OnMailUpdated();
+}
+void SocialPanelController::OnDisabled() {
+    ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &SocialPanelController::OnClanUpdate);
+    ServiceManager::SocialService().SocialConnectionUpdatedEvent.UnRegister(this,
+                                                                            &SocialPanelController::OnSocialConnection);
+    GlobalEvent->ClansDisabled.UnRegister(this, &SocialPanelController::onClansDisabled);
+    if (auto* event = ServiceManager::Mail().MailUpdatedEvent())
+        event->UnRegister(this, &SocialPanelController::OnMailUpdated);
+}
+void SocialPanelController::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    if (GemIdleFX) engine::CancelTweens(GemIdleFX);
+}
+
+void SocialPanelController::OnStart() {
+    _currentTab = None;
+    CheckSocialObjects();
+    if (PlayerState::MaxLevelCompleted() < GameConfig::instance().LevelToShowSocial) Animate(false);
+}
+
+void SocialPanelController::CheckSocialObjects() {
+    constexpr float withoutClans = 70;
+    CGUtil::SetActive(ChatButton, false);
+    CGUtil::SetActive(ClanButton, false);
+    CGUtil::SetActive(MessageButton, bool(MessagesPanel));
+    CGUtil::SetActive(MapButton, bool(MapPanel));
+    CGUtil::SetActive(InviteButton, bool(InvitePanel));
+    CGUtil::SetActive(EventsButton, bool(EventPanel));
+    if (SocialPanel) SocialPanel->SetSize({SocialPanel->Size().x, withoutClans});
+}
+
+void SocialPanelController::OnMailUpdated() {
+    if (MessageNotification) MessageNotification->SetNotificationCount(ServiceManager::Mail().Count());
+}
+void SocialPanelController::OnSocialConnection() {
+    if (!ServiceManager::SocialService().IsSocialConnected()) OnMailUpdated();
+}
+void SocialPanelController::OnClanUpdate() {
+    bool hasLost = _currentTab == Clan && !ServiceManager::ClanService().MyClan();
+    if (hasLost || _currentTab == NoClan) SettingsPressed();
+}
+void SocialPanelController::onClansDisabled() {
+    AnimateMainPanel(false);
+    CheckSocialObjects();
+    auto tutorials = TutorialManager::instance();
+    if (tutorials && TutorialManager::IsPlayingTutorial()) tutorials->EndCurrentTutorial(false, false);
+}
+
+// ---------------------------------------------------------------------- In and out
+
+void SocialPanelController::Animate(bool inToView) {
+    if (!PanelAnimator) return;
+    bool isWanted = inToView && PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowSocial;
+    // Once an open panel has gone, the column follows.
+    PanelAnimator->SetBool("Hidden", !isWanted);
+    if (!inToView && _currentTab != None) return AnimateMainPanel(false);
+    PanelAnimator->Play(isWanted ? GameConst::Menu_SocialMapShow : GameConst::Menu_SocialMapHide, 0, 0);
+}
+
+void SocialPanelController::AnimateMainPanel(bool inToView) {
+    if (!PanelAnimator) return;
+    if (inToView) {
+        // One that is on its way out comes back.
+        bool isLeaving = IsCallWaiting(&SocialPanelController::TabChanged);
+        CancelCalls(&SocialPanelController::TabChanged);
+        if (!MainPanel || (MainPanel->ActiveInTree() && !isLeaving)) return;
+        SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+        if (GemIdleFX) {
+            engine::CancelTweens(GemIdleFX);
+            GemIdleFX->SetLocalScale(0);
+        }
+        PanelAnimator->SetBool("ClanShowing", false);
+        PanelAnimator->Play(GameConst::Menu_SocialPanelShow);
+        GameManager->SetState(GameState::SOCIALPANEL);
+        CGUtil::SetActive(TopLevelBackButton, false);
+        return;
+    }
+    if (_currentTab == None) return;
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    PanelAnimator->SetBool("SettingsShowing", false);
+    PanelAnimator->Play(GameConst::Menu_SocialPanelHide);
+    _currentTab = None;
+    CallIn(0.5f, &SocialPanelController::TabChanged);
+    CGUtil::SetActive(TopLevelBackButton, true);
+    if (GemIdleFX) engine::Scale(GemIdleFX, 1, 0.3f).Delay(0.25f).With(Ease::OutQuad);
+    // Something else may have closed it on its own way.
+    if (GameManager->State() == GameState::SOCIALPANEL) GameManager->SetState(GameState::WORLD);
+    TellClick("close");
+}
+
+void SocialPanelController::TabChanged() {
+    for (auto* part : {&MessagesPanel, &MessageIcon, &MapPanel, &InvitePanel, &EventPanel, &ClanPanel, &ClanIcon,
+                       &NoClanPanel, &ClanLockedPanel, &SettingsPanel, &SettingIcon, &ChatPanel, &ChatIcon})
+        CGUtil::SetActive(*part, false);
+}
+
+void SocialPanelController::UpdateTitle(const std::string& text) {
+    if (TitleText && !text.empty()) FixedText(TitleText, text);
+    CGUtil::SetActive(Title ? Title : Ref<SceneObject>(TitleText ? &TitleText->Object() : nullptr), !text.empty());
+}
+
+// ---------------------------------------------------------------------- Tabs
+
+static bool TakesPresses() {
+    return GameManager->HUDState() == HUDState::ALL || GameManager->HUDState() == HUDState::TOP;
+}
+
+void SocialPanelController::Toggle(const Tab& tab) {
+    if (_currentTab == tab.tab) return AnimateMainPanel(false);
+    TabChanged();
+    if (!tab.content) return;
+    _currentTab = tab.tab;
+    UpdateTitle(tab.title);
+    CGUtil::SetActive(tab.icon, true);
+    tab.content->SetActive(true);
+    AnimateMainPanel(true);
+}
+
+void SocialPanelController::MessagesButtonPressed() {
+    if (!TakesPresses()) return;
+    if (_currentTab != Messages && MessagesPanel) TellClick("MessagesButton");
+    Toggle({Messages, MessagesPanel, Localizer::Key("social_panel_messages"), MessageIcon});
+}
+void SocialPanelController::MapButtonPressed() { Toggle({Map, MapPanel, Localizer::Key("social_panel_map"), {}}); }
+void SocialPanelController::InviteFriendsPressed() {
+    Toggle({Invite, InvitePanel, Localizer::Key("social_invite"), {}});
+}
+void SocialPanelController::EventsPressed() { Toggle({Events, EventPanel, Localizer::Key("social_panel_events"), {}}); }
+void SocialPanelController::ChatPressed() {
+    if (TakesPresses()) Toggle({Chat, ChatPanel, "", ChatIcon});
+}
+
+void SocialPanelController::ClanPressed() {
+    if (!TakesPresses()) return;
+    if (!ServiceManager::ClanService().MyClan()) return ShowNoClanPanel();
+    MenuManager->PopNow(GameConst::Menu_NoClanMenu);
+    bool opens = _currentTab != Clan;
+    Toggle({Clan, ClanPanel, "", ClanIcon});
+    if (opens) TeachChat();
+}
+
+void SocialPanelController::TeachChat() {
+    constexpr float untilThePanelIsThere = 0.5f;
+    if (!GameManager->CanJoinClan() || PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_ChatTutorial_1) ||
+        !WorldButtons::instance() || TutorialManager::IsPlayingTutorial())
+        return;
+    CallIn(untilThePanelIsThere, &SocialPanelController::PlayChatTutorial);
+}
+void SocialPanelController::PlayChatTutorial() {
+    auto hud = WorldButtons::instance();
+    auto tutorials = TutorialManager::instance();
+    if (!hud || !tutorials) return;
+    tutorials->MyForegroundManipulator = hud->Object().FindBelow<ForegroundManipulator>();
+    tutorials->PlayTutorial(GameConst::TUTORIAL_ChatTutorial_1, false, false);
+}
+
+void SocialPanelController::ShowNoClanPanel() {
+    auto tutorials = TutorialManager::instance();
+    if (_currentTab != NoClan && tutorials && TutorialManager::IsPlayingTutorial())
+        tutorials->ContinueClanTutorial(0.3f);
+    CGUtil::SetActive(LevelReqPanel, PlayerState::MaxLevelCompleted() < GameConfig::instance().LevelToJoinClans);
+    CGUtil::SetActive(ClansUnavailable, false);
+    CGUtil::SetActive(NoClanIntroPanel, GameManager->CanJoinClan());
+    Toggle({NoClan, NoClanPanel, "", ClanIcon});
+}
+
+void SocialPanelController::SettingsPressed() {
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    MenuManager->PushMenuState(GameConst::Menu_SettingsMenu, GameStateGroup::WORLD);
+}

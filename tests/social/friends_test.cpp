@@ -1,0 +1,122 @@
+#include "app/config/game_config.h"
+#include "app/player/player_names.h"
+#include "core/text/script_localization.h"
+#include "engine/input/input.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text_field.h"
+#include "services/social/mail_service.h"
+#include "services/social/social_service.h"
+#include "social/friends/friend_rows.h"
+#include "social/friends/name_enter_controller.h"
+#include "social/friends/name_field_detection.h"
+#include "social/friends/selectable_friend_list.h"
+#include "social/friends/social_popups.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+struct FriendsTest : ScreensTest {};
+
+TEST_F(FriendsTest, ANameIsOneWordWithoutSigns) {
+    ReachWorld();
+    auto open = [] {
+        auto menu = MenuManager->PushMenu(GameConst::Menu_NameEnterMenu, true);
+        engine::RunSeconds(0.6f);
+        return menu->Find<NameEnterController>();
+    };
+    auto menu = open();
+    EXPECT_FALSE(menu->CloseButton->Active()) << "the first name can't be put off";
+    for (std::string refused : {"two words", "Paw\U0001F43E", "W4nk3r"}) {
+        menu->NameEnterField->Set(refused);
+        menu->SubmitPressed();
+        EXPECT_FALSE(PlayerState::IsPlayersNameSet()) << refused;
+        EXPECT_EQ(menu->NameEnterField->Text(), "");
+        EXPECT_TRUE(menu->WarningPanel->Active());
+    }
+    engine::RunSeconds(1);
+    Take("name_invalid");
+    engine::RunSeconds(3);
+    EXPECT_FALSE(menu->WarningPanel->Active());
+    menu->NameEnterField->Set(" O'Ha@ra ");
+    EXPECT_EQ(menu->NameEnterField->Text(), " OHara ") << "as if these had never been typed";
+    menu->SubmitPressed();
+    EXPECT_EQ(PlayerState::GetPlayerName(), "OHara");
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_NameEnterMenu));
+
+    // Who writes nothing gets one in the own language.
+    ScriptLocalization::SetCurrentLanguage("German");
+    GameConfig::instance().RandomNameKeys = {"random_name_01"};
+    menu = open();
+    EXPECT_TRUE(menu->CloseButton->Active());
+    menu->SubmitPressed();
+    EXPECT_EQ(PlayerState::GetPlayerName(), "Moospfote");
+}
+
+TEST_F(FriendsTest, OtherPlayersAreShownAsTheyHaveWritten) {
+    Launch();
+    auto row = engine::Instantiate(Template::Read(R"({
+        "LeaderboardFriendController": {"ScoreText": "Score", "RankText": "Rank", "NameText": "Name", "RankBacker": "Backer"},
+        "children": [{"name": "Score", "Label": {}}, {"name": "Rank", "Label": {}}, {"name": "Backer", "UIRect": {}, "Image": {}},
+            {"name": "Name", "Label": {"Font": "Fonts/Quicksand", "Size": 20}, "NameFieldDetection": {"Label": "."}}]})",
+                                                  "Row.template"))
+                   ->Find<LeaderboardFriendController>();
+    auto label = row->NameText->Label;
+    auto font = label->Style().font;
+    row->Init({{SocialFriend{"1", "<color=red>Paw"}, {}}, 7, 2});
+    EXPECT_EQ(label->Text(), "<color=red>Paw");
+    EXPECT_FALSE(label->Style().tags);
+    EXPECT_EQ(label->Style().font, font);
+    EXPECT_EQ(row->RankBacker->Tint(), Color(0.55f, 0.55f, 0.55f, 1));
+    row->Init({{SocialFriend{"1", "Αλέξανδρος"}, {}}, 0, 4});
+    EXPECT_NE(label->Style().font, font) << "this one has Greek letters";
+    EXPECT_EQ(row->RankText->Text(), "-");
+}
+
+Global<bool> isConnected;
+struct Network : ISocialService {
+    bool IsSocialConnected() const override { return *isConnected; }
+    void RequestPermissions(const std::function<void(bool)>& callback) override { callback(true); }
+};
+
+TEST_F(FriendsTest, InvitationsFollowTheConnection) {
+    const DefaultService<ISocialService, Network> network;
+    ReachWorld();
+    *isConnected = true;
+    auto& service = ServiceManager::SocialService();
+    auto tab = engine::Instantiate(Template::Read(R"({
+        "SocialFriendInviteController": {"SignedInPanel": "In", "SignedOutPanel": "Out", "FriendList": "In"},
+        "children": [{"name": "In", "SelectableFriendList": {"ScrollContent": "Rows"}, "children": [{"name": "Rows", "children": [{}]}]}, {"name": "Out"}]})",
+                                                  "Tab.template"))
+                   ->Find<SocialFriendInviteController>();
+    engine::RunFrames(1);
+    EXPECT_TRUE(tab->SignedInPanel->Active() && !tab->SignedOutPanel->Active());
+    EXPECT_TRUE(tab->FriendList->ScrollContent->Children().empty());
+    tab->SendButtonPressed();
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup)) << "nobody sends it";
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WaitingMenu));
+    *isConnected = false;
+    service.SocialConnectionUpdatedEvent.Invoke();
+    EXPECT_TRUE(!tab->SignedInPanel->Active() && tab->SignedOutPanel->Active());
+}
+
+TEST_F(FriendsTest, ThePermissionWaitsForTheFriendsButNotForEver) {
+    const DefaultService<ISocialService, Network> network;
+    ReachWorld();
+    *isConnected = true;
+    for (bool comes : {true, false}) {
+        auto popup = MenuManager->PushMenu(GameConst::Menu_SocialPermissionPopup, true)->Find<SocialPermissionPopup>();
+        engine::RunSeconds(0.5f);
+        Take("social_permission");
+        popup->ShowFriendsPressed();
+        popup->ShowFriendsPressed();
+        EXPECT_TRUE(IsOpen(GameConst::Menu_WaitingMenu));
+        if (comes) ServiceManager::SocialService().AppFriendsUpdatedEvent.Invoke();
+        EXPECT_EQ(IsOpen(GameConst::Menu_SocialPermissionPopup), !comes);
+        engine::RunSeconds(3.5f);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_SocialPermissionPopup) || IsOpen(GameConst::Menu_WaitingMenu));
+    }
+}
+}

@@ -1,0 +1,100 @@
+#include "app/player/story_progress.h"
+#include "hud/status_menu.h"
+#include "services/live_events.h"
+#include "services/social/social_events_manager.h"
+#include "social/social_event_panel_controller.h"
+#include "social/social_panel_controller.h"
+#include "tests/support/fifty_visits.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+struct MadeUpEvent : ISocialEvent {
+    MadeUpEvent(std::string name, std::int64_t left, std::int64_t toStart) : name(name), left(left), toStart(toStart) {}
+    std::string Name() const override { return name; }
+    std::int64_t TimeLeft() const override { return left; }
+    std::int64_t TimeToStart() const override { return toStart; }
+    bool CanShowIntro() const override { return false; }
+    bool CanShowRewards() const override { return false; }
+    void SetIntroSeen(bool) override {}
+    std::string name;
+    std::int64_t left, toStart;
+};
+Global<ISocialEventsManager::Events> activeEvents, upcomingEvents;
+struct MadeUpEvents : ISocialEventsManager {
+    Events GetActiveEvents() const override { return *activeEvents; }
+    Events GetUpcomingEvents() const override { return *upcomingEvents; }
+};
+
+template <class Base> class SocialPanelTestWith : public Base {
+protected:
+    void Begin() {
+        Base::ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        PlayerState::SetMaxLevelCompleted(6);
+        GameManager->SetHUDState(HUDState::NONE);
+        GameManager->SetHUDState(HUDState::ALL);
+        engine::RunSeconds(0.5f);
+        panel = StatusMenu::instance()->SocialPanel;
+    }
+    Ref<SocialPanelController> panel;
+};
+using SocialPanelTest = SocialPanelTestWith<ScreensTest>;
+using UnseenSocialPanelTest = SocialPanelTestWith<GameTest>;
+
+TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
+    Begin();
+    panel->EventsPressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(panel->MainPanel->Active() && panel->EventPanel->Active());
+    EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
+    // Closed, and something else opened before that has gone.
+    panel->EventsPressed();
+    engine::RunSeconds(0.2f);
+    panel->InviteFriendsPressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(panel->MainPanel->Active() && panel->InvitePanel->Active());
+    EXPECT_FALSE(panel->EventPanel->Active());
+    EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
+    Take("social_invite");
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(panel->MainPanel->Active() || panel->InvitePanel->Active());
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+}
+
+TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
+    const DefaultService<ISocialEventsManager, MadeUpEvents> service;
+    Begin();
+    auto make = [](const char* name, std::int64_t left, std::int64_t toStart) {
+        return std::make_shared<MadeUpEvent>(name, left, toStart);
+    };
+    ISocialEventsManager::Events two{make("Progression", 187200, 0), make("Collection", 2160, 0)};
+    struct {
+        ISocialEventsManager::Events active, upcoming;
+        std::size_t rows;
+    } cases[] = {{{}, {}, 1}, {two, {}, 2}, {two, {make("Content", 0, 86400)}, 4}};
+    for (auto& [active, upcoming, rows] : cases) {
+        *activeEvents = active;
+        *upcomingEvents = upcoming;
+        panel->EventsPressed();
+        engine::RunSeconds(1);
+        auto list = panel->EventPanel->Find<SocialEventPanelController>()->ScrollView;
+        EXPECT_EQ(list->Object().Children().size(), rows);
+        EXPECT_EQ(list->Size().y, 108.f * float(rows));
+        Take("social_events_" + std::to_string(rows));
+        panel->EventsPressed();
+        engine::RunSeconds(1);
+    }
+}
+
+TEST_F(UnseenSocialPanelTest, FiftyVisitsLeaveNothingBehind) {
+    Begin();
+    RepeatFiftyTimes([this] {
+        panel->EventsPressed();
+        engine::RunSeconds(1);
+        panel->AnimateMainPanel(false);
+        engine::RunSeconds(2);
+    });
+}
+}
