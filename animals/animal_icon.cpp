@@ -88,12 +88,13 @@ void AnimalIcon::ApplyAnimalRenderTexture(std::shared_ptr<engine::RenderTexture>
     AnimalIconManager::instance().Increment(_displayCode);
 }
 
-void AnimalIcon::TurnGrey(const AnimalData& animal) {
+void AnimalIcon::TurnGrey(const Ref<engine::RawImage>& picture, const AnimalData& animal) {
     auto* resources = GameResourceManager::instance();
-    if (!AnimalImage || !resources || !resources->UIGreyedOutMaterial) return;
-    AnimalImage->SetSharedMaterial(resources->UIGreyedOutMaterial);
-    AnimalImage->SetTint({animal.IconDisabledSaturation, (animal.IconDisabledBrightness + 1) * 0.25f,
-                          animal.IconDisabledContrast * 0.5f, AnimalImage->Alpha()});
+    if (!picture || !resources || !resources->UIGreyedOutMaterial) return;
+    picture->SetSharedMaterial(resources->UIGreyedOutMaterial);
+    // The material reads these from the colour.
+    picture->SetTint({animal.IconDisabledSaturation, (animal.IconDisabledBrightness + 1) * 0.25f,
+                      animal.IconDisabledContrast * 0.5f, picture->Alpha()});
 }
 void AnimalIcon::TurnOffGrey() {
     if (!AnimalImage) return;

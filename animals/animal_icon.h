@@ -25,7 +25,8 @@ public:
     void Init(std::string animal, bool isSilhouette, bool isGreyedOut);
 
     // How much colour is left is a setting of the animal.
-    void TurnGrey(const AnimalData& animal);
+    void TurnGrey(const AnimalData& animal) { TurnGrey(AnimalImage, animal); }
+    static void TurnGrey(const Ref<engine::RawImage>& picture, const AnimalData& animal);
     void TurnOffGrey();
 
     // Its foot stays where it is.

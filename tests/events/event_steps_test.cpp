@@ -64,12 +64,9 @@ TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
     EnterQuietWorld();
     auto event = std::make_shared<OpenEvent>();
     std::shared_ptr<FSMBase> steps[] = {
-        std::make_shared<ActionResetRewards>(),
         std::make_shared<ActionVOVRewardsMenu>(Coins()),
         std::make_shared<ActionEventIntroMenu>(event, "GoldGuiseMenu"),
         std::make_shared<ActionEventRewardsMenu>(event, "GoldGuiseMenu"),
-        std::make_shared<ActionEventRewardMenu>(RewardsToShow{Coins()}),
-        std::make_shared<ActionTeamCollectionEventIntroMenu>(event, "blue", ITeamCollectionIntro::Placements()),
         std::make_shared<ActionCollectZaduduvAzuzodReward>(),
         std::make_shared<ActionZaduduvAzuzodProgress>(),
         std::make_shared<ActionCollectReziRivOruruzoReward>(),

@@ -1,0 +1,88 @@
+#include "events/event_team_collection_intro_menu.h"
+#include "app/game/game_manager.h"
+#include "board/view/block_pictures.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "core/util/time.h"
+#include "engine/base/text.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "events/clan_rows.h"
+#include "events/placement_reward.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "ui/menu_manager.h"
+
+static const Register<EventTeamCollectionIntroMenu> registered("EventTeamCollectionIntroMenu");
+
+void EventTeamCollectionIntroMenu::Describe(Fields& fields) {
+    fields("TimerLabel", TimerLabel);
+    fields("GoalImage", GoalImage);
+    fields("Placements", Placements);
+    fields("ClanLeaderboard", ClanLeaderboard);
+    fields("MyStanding", MyStanding);
+    fields("DismissPanel", &EventTeamCollectionIntroMenu::DismissPanel);
+}
+
+void EventTeamCollectionIntroMenu::OnStart() {
+    _stateBefore = GameManager->State();
+    GameManager->SetState(GameState::WARNING);
+    GlobalEvent->Tick.Register(this, &EventTeamCollectionIntroMenu::onTick);
+    onTick();
+}
+void EventTeamCollectionIntroMenu::OnDestroyed() {
+    GlobalEvent->Tick.UnRegister(this, &EventTeamCollectionIntroMenu::onTick);
+    // Otherwise something else has begun meanwhile.
+    if (_stateBefore && GameManager->State() == GameState::WARNING) GameManager->SetState(*_stateBefore);
+}
+
+void EventTeamCollectionIntroMenu::onTick() {
+    if (_event && _event->IsActive()) CGUtil::SetText(TimerLabel, CGUtil::GetTimerString(double(_event->TimeLeft())));
+}
+
+void EventTeamCollectionIntroMenu::Init(const std::shared_ptr<ISocialEvent>& event, const std::string& goal,
+                                        const ITeamCollectionIntro::Placements& placements) {
+    _event = event;
+    if (GoalImage) {
+        _goalSprite = LevelEditorUtil::GetSpriteForBlockType(goal);
+        if (_goalSprite) GoalImage->SetPicture(_goalSprite);
+    }
+    for (auto& view : Placements) {
+        if (!view) continue;
+        auto placement = placements.find(view->Rank);
+        if (placement != placements.end() && placement->second)
+            view->InitFromPlacement(*placement->second);
+        else
+            CGUtil::SetActive(view, false);
+    }
+    if (!event) return;
+    ServiceManager::ChallengeService().GetClansWithMatchLeaderboard(
+        event->EventId(),
+        CGUtil::SafeAction(this, [this](const IChallengeService::Standings& clans) { loadedLeaderboard(clans); }));
+}
+
+void EventTeamCollectionIntroMenu::loadedLeaderboard(const IChallengeService::Standings& clans) {
+    constexpr int best = 3;
+    auto own = ServiceManager::ClanService().MyClan();
+    std::string mine = own ? own->UniqueID : "";
+    bool isFound = false;
+    for (int i = 0; i < int(clans.size()); i++) {
+        auto& [clan, score] = clans[std::size_t(i)];
+        if (!clan) continue;
+        auto show = [&](const Ref<ClanLeaderboardElement>& row) {
+            if (row)
+                row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(score), _goalSprite,
+                                          PlacementReward::IntRankToString(i + 1));
+        };
+        bool isMine = !mine.empty() && clan->UniqueID == mine;
+        if (i < int(ClanLeaderboard.size())) show(ClanLeaderboard[std::size_t(i)]);
+        isFound |= isMine && i < best;
+        if (i == best || (isMine && !isFound)) show(MyStanding);
+    }
+}
+
+void EventTeamCollectionIntroMenu::DismissPanel() {
+    GlobalEvent->Tick.UnRegister(this, &EventTeamCollectionIntroMenu::onTick);
+    MenuManager->PopMenu(&Object());
+}

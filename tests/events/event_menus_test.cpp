@@ -1,0 +1,114 @@
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "engine/render/text/label.h"
+#include "events/clan_rows.h"
+#include "events/event_complete_menu.h"
+#include "events/event_team_collection_intro_menu.h"
+#include "events/placement_reward.h"
+#include "services/social/clan_service.h"
+#include "social/friends/name_field_detection.h"
+#include "tests/support/screens_test.h"
+#include "ui/steps/reward_steps.h"
+
+namespace {
+
+class EventMenusTest : public ScreensTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    }
+};
+
+TEST_F(EventMenusTest, WhatAnEventWasWorthCanAlwaysBeClosed) {
+    Begin();
+    for (int count = 0; count <= 4; count++) {
+        SCOPED_TRACE(count);
+        std::vector<std::shared_ptr<RedeemableItem>> rewards;
+        for (int i = 0; i < count; i++)
+            rewards.push_back(RedeemableItem::Create(i ? "RainbowSpawnBooster" : "Coins", i + 1));
+        GameManager->PushState(std::make_shared<ActionEventRewardMenu>(
+            RewardsToShow{.Rewards = rewards, .Title = "Berry harvest", .Subtitle = "You have won five levels."}));
+        engine::RunSeconds(1.5f);
+        auto menu = MenuManager->GetMenu(GameConst::Menu_EventCompletePopup)->Find<EventCompleteMenu>();
+        if (count == 3) Take("event_chest");
+        menu->OpenChest();
+        menu->OpenChest();
+        engine::RunSeconds(3);
+        if (count == 3) Take("event_rewards");
+        std::size_t shown = 0;
+        for (auto* icons : {&menu->Rewards1Icons, &menu->Rewards2Icons, &menu->Rewards3Icons})
+            for (auto& icon : *icons) shown += icon->Object().Active();
+        EXPECT_EQ(shown, count <= 3 ? count : 0);
+        Press(GameConst::Menu_EventCompletePopup, "Okay");
+        engine::RunSeconds(1);
+        EXPECT_TRUE(GameManager->IsWorldIdle());
+    }
+}
+
+struct TeamEvent : ISocialEvent {
+    std::string EventId() const override { return "team"; }
+    bool IsActive() const override { return true; }
+    std::int64_t TimeLeft() const override { return 90000; }
+    bool CanShowIntro() const override { return true; }
+    bool CanShowRewards() const override { return false; }
+    void SetIntroSeen(bool) override {}
+};
+Global<int> ownClan;
+std::shared_ptr<ClanModel> Clan(int number) {
+    constexpr const char* names[] = {"Otters", "Night owls", "The quick ones", "Moss & Co", "Paws"};
+    return std::make_shared<ClanModel>(std::to_string(number), names[number]);
+}
+struct FiveClans : IChallengeService {
+    void GetClansWithMatchLeaderboard(std::string_view,
+                                      const std::function<void(const Standings&)>& callback) override {
+        Standings clans;
+        for (int i = 0; i < 5; i++) clans.push_back({Clan(i), 5000 - i * 1000});
+        callback(clans);
+    }
+};
+struct OwnClan : IClanService {
+    std::shared_ptr<ClanModel> MyClan() const override { return Clan(*ownClan); }
+};
+
+TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {
+    const DefaultService<IChallengeService, FiveClans> challenges;
+    const DefaultService<IClanService, OwnClan> clans;
+    Begin();
+    auto prize = std::make_shared<PlacementReward>();
+    prize->Rewards = {RedeemableItem::Create("Coins", 50)};
+    struct {
+        int own;
+        const char *last, *rank;
+    } cases[] = {{4, "Paws", "5th"}, {1, "Moss & Co", "4th"}};
+    for (auto& [own, last, rank] : cases) {
+        *ownClan = own;
+        GameManager->PushState(std::make_shared<ActionTeamCollectionEventIntroMenu>(
+            std::make_shared<TeamEvent>(), "blue", ITeamCollectionIntro::Placements{{1, prize}, {2, prize}}));
+        engine::RunSeconds(1);
+        EXPECT_EQ(GameManager->State(), GameState::WARNING);
+        auto menu =
+            MenuManager->GetMenu(GameConst::Menu_TeamCollectionEventIntroPopup)->Find<EventTeamCollectionIntroMenu>();
+        EXPECT_EQ(menu->MyStanding->ClanName->Label->Text(), last);
+        EXPECT_EQ(menu->MyStanding->Rank->Text(), rank);
+        EXPECT_EQ(menu->ClanLeaderboard[1]->Score->Text(), "4,000");
+        EXPECT_FALSE(menu->Placements[2]->Object().Active());
+        Take("team_intro");
+        Press(GameConst::Menu_TeamCollectionEventIntroPopup, "Okay");
+        engine::RunSeconds(1);
+        EXPECT_TRUE(GameManager->IsWorldIdle()) << "and it takes touches again";
+    }
+}
+
+TEST_F(EventMenusTest, WhoComesBackGetsPresentsOnce) {
+    Begin();
+    int coins = PlayerState::GetCoinCurrency();
+    GameManager->PushState(std::make_shared<ActionResetRewards>());
+    engine::RunSeconds(1);
+    Take("veteran");
+    Press(GameConst::Menu_VeteranRewardsPopup, "Collect");
+    engine::RunSeconds(1);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 100);
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+}
+}
