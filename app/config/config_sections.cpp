@@ -1,4 +1,5 @@
 #include "app/config/config_sections.h"
+#include "app/config/animal_poke_config.h"
 #include "app/config/world/cutscene_config.h"
 #include "engine/base/registry.h"
 
@@ -99,4 +100,13 @@ void IntroTextEntry::Describe(engine::Fields& fields) {
     fields("start", start);
     fields("end", end);
     fields("locKey", locKey);
+}
+
+void AnimalPokeConfig::Describe(engine::Fields& fields) {
+    fields("BoosterChance", BoosterChance);
+    fields("CoinsChance", CoinsChance);
+    fields("BoosterAmount", BoosterAmount);
+    fields("CoinsAmount", CoinsAmount);
+    fields("CooldownPeriod", CooldownPeriod);
+    fields("UnlockLevel", UnlockLevel);
 }

@@ -11,7 +11,6 @@ struct ConfigToCome {
     void Describe(engine::Fields&);
 };
 
-struct AnimalPokeConfig : ConfigToCome {};
 struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};

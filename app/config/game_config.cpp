@@ -1,4 +1,5 @@
 #include "app/config/game_config.h"
+#include "app/config/animal_poke_config.h"
 #include "app/config/animals/animal_level_config.h"
 #include "app/config/bundle_config.h"
 #include "app/config/config_sections.h"

@@ -32,7 +32,8 @@ void GameFlow::instantiateBoard() {
     if (!root) return;
     SetHUDState(::HUDState::NONE);
     SetState(GameState::BOARD);
-    CameraManager->LendCamera(GameState::BOARD, BoardUtil::BoardCamera());
+    // What a finger touches there is the animal beside the board.
+    CameraManager->LendCamera(GameState::BOARD, BoardUtil::UICamera());
     if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     CoinsEarnedInLevel = 0;
     DesperationManager::Reset();

@@ -6,6 +6,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/powers/pokes/animal_poke.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
@@ -32,6 +33,7 @@ void InGameMenuController::initBoardAnimal(Ref<SceneObject> animal, bool animalS
     figure->Init(AnimalConfig::Find(PlayerState::GetCurrentAnimal()));
     _boardAnimalAnimations = root->Find<BoardAnimalAnimations>();
     if (!_boardAnimalAnimations) _boardAnimalAnimations = root->Add<BoardAnimalAnimations>();
+    if (!figure->Object().Find<AnimalPoke>()) figure->Object().Add<AnimalPoke>();
     if (AnimalLocator) PlaceBoardAnimal();
     _boardAnimalAnimations->SetUsingBooster(false);
     // In the second level he still wants his bath.

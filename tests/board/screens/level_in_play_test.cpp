@@ -3,6 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/powers/pokes/animal_poke.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/fanfare.h"
 #include "board/screens/board_steps.h"
@@ -368,6 +369,7 @@ TEST_F(LevelInPlayTest, FiftyLevelsInARowLeaveNothingBehind) {
         EnterAndStart("mt_1");
         // Animals stroll and mutter by chance.
         if (played == 1) GameManager->CurrentWorld->Animals.Shutdown();
+        engine::FindComponent<AnimalPoke>()->Poke();
         view->CompleteGame(played % 2, false);
         ASSERT_TRUE(Reach(GameState::WORLD, 20));
         if (played == 2) afterTheSecond = count();

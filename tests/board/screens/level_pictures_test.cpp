@@ -4,6 +4,7 @@
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/powers/pokes/animal_poke.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/board_steps.h"
@@ -158,6 +159,10 @@ TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {
 // Nobody has to guess what stands behind a panel or beyond an edge.
 TEST_F(LevelPicturesTest, NoPanelCoversACellAndNoTextLeavesItsBox) {
     Enter("ob_9", 9);
+    // Also what the animal says.
+    auto poke = engine::FindComponent<AnimalPoke>();
+    poke->Poke();
+    poke->SpeechBubble()->SetupSpeechBubble({.state = AnimalPokeState::Success, .rewardAmmount = 50});
     auto* board = BoardUtil::BoardCamera();
     for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080), std::pair(1024, 768)}) {
         engine::Screen->SetSize(width, height);

@@ -1,0 +1,193 @@
+#include "board/powers/pokes/animal_poke.h"
+#include "app/config/animal_poke_config.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/game/level_rewards.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/booster_game_model.h"
+#include "board/powers/boosters/powerup_menu_object.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "core/util/objects.h"
+#include "core/util/time.h"
+#include "engine/platform/preferences.h"
+#include "engine/render/camera.h"
+#include "gs/data/date_text.h"
+
+static const Register<AnimalPoke> registered("AnimalPoke");
+
+// When the last reward was taken or the last poke failed, in seconds. All animals share it. 0 is never.
+static constinit Global<std::int64_t> lastRewardCollectTime;
+
+static constexpr auto PokeKey = "poke", TimeKey = "lastCollectTime", FailsKey = "fails";
+
+void AnimalPoke::Describe(Fields& fields) {
+    fields("UpdateCoinsChance", &AnimalPoke::UpdateCoinsChance);
+    fields("UpdateBoosterChance", &AnimalPoke::UpdateBoosterChance);
+    fields("UpdateCoinsAmmount", &AnimalPoke::UpdateCoinsAmmount);
+    fields("UpdateBoosterAmmount", &AnimalPoke::UpdateBoosterAmmount);
+    fields("UpdateCooldownPeriod", &AnimalPoke::UpdateCooldownPeriod);
+    fields("ResetCooldown", &AnimalPoke::ResetCooldown);
+    fields("OnTouchDown", &AnimalPoke::OnTouchDown);
+    fields("OnTouchDown_NonInteractive", &AnimalPoke::OnTouchDown);
+}
+
+void AnimalPoke::OnStart() {
+    GetDefaultConfig();
+    GetSavedData();
+}
+void AnimalPoke::OnDestroyed() {
+    if (speechBubbleInstace) speechBubbleInstace->LandReward();
+}
+
+void AnimalPoke::GetDefaultConfig() {
+    auto& config = *GameConfig::instance().AnimalPoke;
+    coinsAmmount = config.CoinsAmount;
+    boosterAmmount = config.BoosterAmount;
+    defaultBoosterChance = config.BoosterChance;
+    defaultCoinsChance = config.CoinsChance;
+    cooldownPeriod = config.CooldownPeriod;
+    unlockLevel = config.UnlockLevel;
+}
+
+void AnimalPoke::GetSavedData() {
+    auto& device = *engine::Preferences;
+    isTutorial = device.Number(PokeKey) == 0;
+    ammountOfFails = int(device.Number(FailsKey));
+    if (auto time = device.Text(TimeKey); !time.empty())
+        *lastRewardCollectTime = CGUtil::GetUTCSecondsFromDateTime(CGUtil::ParseDateTime(time));
+}
+void AnimalPoke::Save() const {
+    // The same on every device, whatever its language.
+    std::string time;
+    gs::data::AppendDate(time, CGUtil::GetDateTimeFromSeconds(*lastRewardCollectTime));
+    engine::Preferences->SetText(TimeKey, time);
+    engine::Preferences->SetNumber(FailsKey, ammountOfFails);
+}
+
+// ---------------------------------------------------------------------- Whether it answers
+
+bool AnimalPoke::IsFeatureUnlocked() const { return GameManager->GetCurrentLevelNumber() >= unlockLevel; }
+
+bool AnimalPoke::CanPokeAnimal() const {
+    // While a booster waits for the animal, a tap means that.
+    auto* menu = BoardUtil::MenuController();
+    bool isAwaited = menu && menu->TapAnimalArrow && menu->TapAnimalArrow->ActiveInTree();
+    bool isAnswering = speechBubbleInstace && speechBubbleInstace->Object().Active();
+    return IsFeatureUnlocked() && !isAnswering && !isAwaited;
+}
+
+bool AnimalPoke::IsInCooldown() const {
+    constexpr double hour = 3600;
+    return double(CGUtil::GetUTCSeconds() - *lastRewardCollectTime) <= double(cooldownPeriod) * hour;
+}
+void AnimalPoke::ResetCooldown() { *lastRewardCollectTime = 0; }
+
+// ---------------------------------------------------------------------- What it answers
+
+void AnimalPoke::OnTouchDown() {
+    auto figure = Object().FindBelow<BoardAnimalAnimations>(Self::Include);
+    if (!figure || !CanPokeAnimal()) return;
+    figure->Poke();
+    Poke();
+}
+
+void AnimalPoke::Poke() {
+    using enum AnimalPokeState;
+    SpawnSpeechBubble();
+    BoardAnimalSpeechBubbleConfig answer;
+    if (isTutorial)
+        answer = {.state = Tutorial, .onCollect = [this] { OnTutorialComplete(); }};
+    else if (IsInCooldown())
+        answer = {.state = Cooldown, .onCollect = [this] { DisableSpeechBubble(); }};
+    else
+        answer = Decide();
+    if (speechBubbleInstace) speechBubbleInstace->SetupSpeechBubble(answer);
+}
+
+BoardAnimalSpeechBubbleConfig AnimalPoke::Decide() {
+    SetRewardChances();
+    float draw = engine::Random->Share();
+    if (draw < currentBoosterChance && SetBoosterReward())
+        return {.state = AnimalPokeState::Success,
+                .endAnimationPosition = boosterPositionInPanel,
+                .rewardIcon = LevelRewardData{.Amount = boosterAmmount,
+                                              .Type = LevelRewardData::LevelRewardType::Boosters,
+                                              .BoosterSubType = boosterToCollect}
+                                  .GetIcon(),
+                .rewardAmmount = boosterAmmount,
+                .onCollect = [this] { OnBoosterCollected(); }};
+    if (draw < currentCoinsChance) return CoinsReward();
+
+    ammountOfFails++;
+    if (auto animations = Object().FindBelow<BoardAnimalAnimations>(Self::Include)) animations->FailPoke();
+    *lastRewardCollectTime = CGUtil::GetUTCSeconds();
+    Save();
+    return {.state = AnimalPokeState::Fail, .onCollect = [this] { DisableSpeechBubble(); }};
+}
+
+BoardAnimalSpeechBubbleConfig AnimalPoke::CoinsReward() {
+    constexpr Vector2 aboveTheScreen(0.5f, 1.05f);
+    auto* camera = BoardUtil::UICamera();
+    return {.state = AnimalPokeState::Success,
+            .endAnimationPosition =
+                camera ? camera->ViewportToWorld({aboveTheScreen.x, aboveTheScreen.y, 0}) : Vector3(),
+            .rewardIcon =
+                LevelRewardData{.Amount = coinsAmmount, .Type = LevelRewardData::LevelRewardType::Coins}.GetIcon(),
+            .rewardAmmount = coinsAmmount,
+            .onCollect = [this] { OnCoinsCollected(); }};
+}
+
+void AnimalPoke::SetRewardChances() {
+    float growth = float(ammountOfFails) * float(ammountOfFails);
+    currentBoosterChance = defaultBoosterChance * growth;
+    currentCoinsChance = defaultCoinsChance * growth + currentBoosterChance;
+}
+
+// Without a booster that the player could use there are coins instead.
+bool AnimalPoke::SetBoosterReward() {
+    auto controller = BoosterController::instance();
+    auto buttons = controller ? controller->GetCurrentAvailableBoosters() : std::vector<Ref<PowerupMenuObject>>();
+    if (buttons.empty()) return false;
+    auto& button = buttons[std::size_t(engine::Random->Range(0, int(buttons.size())))];
+    boosterToCollect = button->model()->Type();
+    boosterPositionInPanel = button->Object().Position();
+    return true;
+}
+
+// ---------------------------------------------------------------------- The bubble
+
+void AnimalPoke::SpawnSpeechBubble() {
+    if (speechBubbleInstace) return speechBubbleInstace->Object().SetActive(true);
+    auto* pieces = GameResourceManager::instance();
+    if (!pieces || !pieces->SpeechBubblePrefab) return;
+    auto bubble = engine::Instantiate(pieces->SpeechBubblePrefab, Object().Parent());
+    speechBubbleInstace = bubble ? bubble->Find<BoardAnimalSpeechBubbleController>() : nullptr;
+    if (speechBubbleInstace) speechBubbleInstace->InitSpeechBubble();
+}
+
+void AnimalPoke::DisableSpeechBubble() { CGUtil::SetActive(speechBubbleInstace, false); }
+
+void AnimalPoke::CompleteBubbleInteraction() {
+    DisableSpeechBubble();
+    *lastRewardCollectTime = CGUtil::GetUTCSeconds();
+    ammountOfFails = 0;
+    Save();
+}
+void AnimalPoke::OnTutorialComplete() {
+    isTutorial = false;
+    engine::Preferences->SetNumber(PokeKey, 1);
+    CompleteBubbleInteraction();
+}
+void AnimalPoke::OnBoosterCollected() {
+    CompleteBubbleInteraction();
+    InventoryManager::AddPowerups(boosterToCollect, boosterAmmount);
+}
+void AnimalPoke::OnCoinsCollected() {
+    CompleteBubbleInteraction();
+    PlayerState::AddCoinCurrency(coinsAmmount, false);
+}

@@ -1,0 +1,151 @@
+#include "animals/animal_pinned_head.h"
+#include "app/store/player_currency.h"
+#include "board/powers/pokes/animal_poke.h"
+#include "board/screens/in_game_view.h"
+#include "core/text/localizer.h"
+#include "engine/base/random.h"
+#include "engine/physics/body.h"
+#include "engine/platform/preferences.h"
+#include "engine/render/text/label.h"
+#include "tests/board/powers/boosters_test.h"
+
+namespace {
+
+class PokesTest : public GameTest {
+protected:
+    void Enter(int number = 6) {
+        if (!GameManager->WorldFSM) ReachWorld();
+        PlayerState::SetMaxLevelCompleted(30);
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_3", number, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        auto isThere = [this] { return bool(poke = engine::FindComponent<AnimalPoke>()); };
+        ASSERT_TRUE(engine::RunUntil([&] { return isThere() && BoardStartupManager::IsPlayable(); }, 30));
+    }
+    // A device on which this many pokes have failed, the last one long ago.
+    void EnterAfterFails(int fails) {
+        engine::Preferences->SetNumber("poke", 1);
+        engine::Preferences->SetNumber("fails", fails);
+        Enter();
+    }
+    static void Leave() {
+        BoardUtil::InGameView()->QuitLevel();
+        ASSERT_TRUE(Reach(GameState::WORLD));
+        engine::RunSeconds(1);
+    }
+
+    // What the animal says. Empty: nothing.
+    std::string Line() const {
+        auto bubble = poke->SpeechBubble();
+        return bubble && bubble->Object().Active() ? bubble->descriptionText->Text() : "";
+    }
+    std::string Poke(float draw = 1) {
+        engine::Random->Script({draw});
+        poke->OnTouchDown();
+        return Line();
+    }
+    bool OffersReward() const { return poke->SpeechBubble()->collectButton->Object().Active(); }
+
+    engine::Ref<AnimalPoke> poke;
+};
+
+TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered) {
+    Enter(5);
+    EXPECT_EQ(Poke(), "") << "not so early";
+    Leave();
+    Enter(6);
+    auto first = Poke();
+    EXPECT_EQ(first, Localizer::Key("poke_tutorial"));
+    engine::RunSeconds(2.7f);
+    EXPECT_FALSE(poke->CanPokeAnimal()) << "one at a time";
+    engine::RunSeconds(0.6f);
+    EXPECT_EQ(Line(), "");
+    EXPECT_EQ(Poke(), Localizer::Key("poke_cooldown"));
+    EXPECT_FALSE(OffersReward());
+    engine::RunSeconds(3.5f);
+
+    poke->ResetCooldown();
+    EXPECT_EQ(Poke(0), Localizer::Key("poke_fail")) << "without a fail behind there is no chance";
+    EXPECT_EQ(engine::Preferences->Number("fails"), 1);
+    Leave();
+    Enter(6);
+    EXPECT_EQ(Poke(), Localizer::Key("poke_cooldown")) << "also in the next level";
+}
+
+TEST_F(PokesTest, TheChanceGrowsWithEachFail) {
+    struct {
+        float draw;
+        int coins, boosters;
+    } cases[] = {{0.39f, 0, 1}, {0.41f, 50, 0}, {1, 0, 0}};
+    auto boosters = [] {
+        int count = 0;
+        for (auto& button : BoosterController::instance()->GetCurrentAvailableBoosters())
+            count += InventoryManager::GetPowerups(button->model()->Type());
+        return count;
+    };
+    for (auto& each : cases) {
+        SCOPED_TRACE(each.draw);
+        EnterAfterFails(2);
+        poke->ResetCooldown();
+        int coins = PlayerState::GetCoinCurrency(), had = boosters();
+        Poke(each.draw);
+        EXPECT_EQ(OffersReward(), each.coins || each.boosters);
+        // Twice within a flight is once.
+        auto button = poke->SpeechBubble()->collectButton;
+        if (OffersReward()) button->Press();
+        engine::RunSeconds(0.1f);
+        if (OffersReward()) button->Press();
+        engine::RunSeconds(4);
+        EXPECT_EQ(PlayerState::GetCoinCurrency() - coins, each.coins);
+        EXPECT_EQ(boosters() - had, each.boosters);
+        EXPECT_EQ(engine::Preferences->Number("fails"), each.coins || each.boosters ? 0 : 3);
+        Leave();
+    }
+}
+
+TEST_F(PokesTest, AWaitingLineIsNotInTheWayOfARewardAndWhatFliesArrivesWhenTheLevelIsLeft) {
+    EnterAfterFails(2);
+    Poke(0.41f);
+    poke->SpeechBubble()->collectButton->Press();
+    engine::RunSeconds(2);
+    EXPECT_EQ(Poke(), Localizer::Key("poke_cooldown"));
+    engine::RunSeconds(3.5f);
+    engine::Preferences->SetNumber("fails", 2);
+    Leave();
+
+    Enter();
+    poke->ResetCooldown();
+    int coins = PlayerState::GetCoinCurrency();
+    EXPECT_EQ(Poke(0.41f), Localizer::Key("poke_success"));
+    auto icon = poke->SpeechBubble()->rewardIcon;
+    Vector3 start = icon->Object().Position();
+    poke->SpeechBubble()->collectButton->Press();
+    engine::RunSeconds(0.6f);
+    EXPECT_GT(Length(icon->Object().Position() - start), 2) << "it flies";
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+    Leave();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+}
+
+// Before a level.
+TEST_F(PokesTest, ANudgedHeadNodsOnItsPin) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(5);
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(4);
+    auto head = engine::FindComponent<AnimalPinnedHead>()->Rb;
+    auto pin = [&] { return head->Object().ToWorld(head->Object().Find<engine::Hinge>()->Anchor); };
+    Vector3 before = pin();
+    float farthest = 0;
+    for (int i = 0; i < 20; i++) {
+        Press(GameConst::Menu_PregameMenu, "Head");
+        engine::RunSeconds(0.1f);
+        farthest = std::max(farthest, std::abs(head->Object().LocalAngles().z));
+    }
+    EXPECT_GT(farthest, 10);
+    EXPECT_LT(Length(pin() - before), 0.01f);
+    Press(GameConst::Menu_PregameMenu, "Play");
+    EXPECT_TRUE(Reach(GameState::BOARD));
+}
+
+}
