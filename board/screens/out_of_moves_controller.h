@@ -25,6 +25,9 @@ public:
 
     void InitPanel(Ref<InGameView> gameView);
 
+    // Whether the player's animal is about to throw what comes with the moves that were just chosen.
+    static bool WillAnimalThrow();
+
     // ------------------------------------------------------------------ What players choose: out_of_moves/choices.cpp
     // The first choice counts. One that is refused leaves everything as it was.
     void PlayOnPressed();

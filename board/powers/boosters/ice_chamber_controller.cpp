@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
+#include "board/powers/boosters/booster_controller.h"
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
@@ -25,6 +26,8 @@ void IceChamberController::start() {
     using Show = BoosterSequence;
     _targetPosition.z = BoardUtil::GetSpriteLayerOffset("Booster") + ICE_CHAMBER_OFFSET;
     CGUtil::SetLayerAll(AnimalRoot, GameConst::UL_UI);
+    // The animal is needed for them. They work again once it is back.
+    if (auto boosters = BoosterController::instance()) boosters->DisableBoosters();
     Play({&Show::anticipateJump, &Show::jumpTo, &Show::followThrough, &Show::celebrate, &Show::jumpAway, &Show::end});
 }
 

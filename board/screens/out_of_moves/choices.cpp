@@ -40,6 +40,12 @@ static int MovesLeft() {
     return level && level->MyMovesModel ? level->MyMovesModel->MovesLeft() : 0;
 }
 
+bool OutOfMovesController::WillAnimalThrow() {
+    auto menu = engine::FindComponent<OutOfMovesController>();
+    bool brings = menu && menu->_isDecided && menu->OOMHelp && menu->OOMHelp->Power();
+    return brings || !GameManager->PlayOnInventory.empty();
+}
+
 bool OutOfMovesController::Decide() { return !std::exchange(_isDecided, true); }
 
 // ---------------------------------------------------------------------- More moves

@@ -63,11 +63,15 @@ void BoardFriend::onMatchMade() { _view->WakeUp(); }
 void BoardFriend::onPitfall(bool hasFallenIn) { hasFallenIn ? _view->PitfallIn() : _view->PitfallOut(); }
 void BoardFriend::onInfinitePathGoalCompleted() { _view->JumpOffBoard(); }
 
-// Its flag is another one there.
+// Its flag is another one there. The board has taken the pieces from both ends of the way.
 void BoardFriend::onFocalPointShift() {
     Introduce(*_board);
-    auto cell = _board->Walkers.GetCompanionLocation();
-    _view->PlayFocalShift(BoardCharacterUtils::GetTile(BoardAround(), cell.x, cell.y));
+    auto start = _board->Walkers.GetCompanionLocation(), end = _board->Walkers.GetCompanionTrophyLocation();
+    auto first = BoardCharacterUtils::GetTile(BoardAround(), start.x, start.y);
+    auto last = BoardCharacterUtils::GetTile(BoardAround(), end.x, end.y);
+    _view->PlayFocalShift(first);
+    for (auto& tile : {first, last})
+        if (tile) tile->UpdateTileWithSwappableBlock();
 }
 
 void BoardFriend::OnUpdate() {

@@ -1,11 +1,11 @@
 #include "board/view/creatures/board_rival.h"
 #include "app/game/difficulty_aids.h"
-#include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/powers/boosters/ice_chamber_controller.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/screens/out_of_moves_controller.h"
 #include "board/screens/rival_sleep_bubble.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/ice_chamber.h"
@@ -192,9 +192,7 @@ void BoardRival::onExtraMovesAdded(int frozenMoves, int moves) {
     if (!_board || !_board->Walkers.IsRivalFreezeJumpEnabled) return freezeAfter(withoutShow);
     if (DesperationManager::IsActive()) return freezeAfter(duringOffers);
     After(untilTheLeap, [=, this] {
-        // What came with the moves is thrown by the same animal.
-        bool isAnimalBusy = !GameManager->PlayOnInventory.empty();
-        if (isAnimalBusy) return freezeAfter(duringOffers - untilTheLeap);
+        if (OutOfMovesController::WillAnimalThrow()) return freezeAfter(duringOffers - untilTheLeap);
         jumpToRival();
         freezeAfter(withoutShow);
     });

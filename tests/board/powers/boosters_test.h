@@ -15,6 +15,9 @@ class BoostersTest : public GameTest {
 protected:
     void Begin(const char* level = "mt_3") {
         ReachWorld();
+        Enter(level);
+    }
+    void Enter(const char* level) {
         PlayerState::SetMaxLevelCompleted(30);
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(level, 3, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());

@@ -1,22 +1,29 @@
+#include "app/store/player_currency.h"
 #include "board/level/level_player.h"
 #include "board/powers/boosters/booster_sequence.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_character_utils.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/board_friend.h"
 #include "board/view/creatures/board_rival.h"
 #include "board/view/creatures/ice_chamber.h"
 #include "board/view/tile_view.h"
-#include "engine/animation/animator.h"
+#include "core/constants/state_keys.h"
 #include "tests/board/powers/boosters_test.h"
+#include "tests/support/allocations.h"
 
 namespace {
 
 // The tortoise and the hare, in levels of the game.
-class WalkersTest : public BoostersTest {
+class WalkersTest : public BoostersTest, public engine::Owner {
 protected:
     void Begin(const char* name) {
-        BoostersTest::Begin(name);
+        ReachWorld();
+        Enter(name);
+    }
+    void Enter(const char* name) {
+        BoostersTest::Enter(name);
         level = BoardUtil::InGameModel();
         tortoise = engine::FindComponent<BoardFriend>();
         hare = engine::FindComponent<BoardRival>();
@@ -29,13 +36,21 @@ protected:
     Vector3 PlaceOf(Vector2Int cell) const {
         return BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->Object().Position();
     }
-    static std::string MoodOf(const Ref<BoardCharacterView>& walker) {
-        return walker->Figure()->FindBelow<engine::Animator>()->State();
-    }
     Ref<InGameModel> level;
     Ref<BoardFriend> tortoise;
     Ref<BoardRival> hare;
 };
+
+TEST(WalkersPathTest, StepsThatKeepTheDirectionAreCounted) {
+    BoardEvents::Path path{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {3, 1}};
+    auto count = [&](Vector2Int from, Vector2Int to) {
+        return BoardCharacterUtils::GetStepsLeftInDirectionOnPath(path, from, to);
+    };
+    EXPECT_EQ(count({0, 0}, {1, 0}), 2);
+    EXPECT_EQ(count({2, 0}, {3, 0}), 0);
+    EXPECT_EQ(count({3, 0}, {3, 1}), 0);
+    EXPECT_EQ(count({0, 0}, {0, 1}), 0) << "not on the path";
+}
 
 TEST_F(WalkersTest, AfterEachTurnTheTortoiseStandsWhereTheBoardSays) {
     Begin("ob_8");
@@ -54,5 +69,142 @@ TEST_F(WalkersTest, AfterEachTurnTheTortoiseStandsWhereTheBoardSays) {
     EXPECT_GT(turns, 5);
     EXPECT_GT(cells, 3);
     player.TurnEndedEvent.Clear();
+}
+
+// A step takes half a second, each of several a third.
+TEST_F(WalkersTest, WhoHasSeveralStepsHurries) {
+    Begin("ob_8");
+    auto view = tortoise->Object().Find<BoardCharacterView>();
+    double end = 0;
+    view->AnimationCompletedEvent.Register(this, [&] { end = engine::Time->GameTime(); });
+    auto secondsFor = [&](int shoes) {
+        for (int i = 0; i < shoes; i++) board->Walkers.BreakShoe();
+        auto start = engine::Time->GameTime();
+        board->ReduceMatches(nullptr, false);
+        engine::RunSeconds(2);
+        EXPECT_LT(Apart(view, board->Walkers.GetCompanionLocation()), 0.01f);
+        return float(end - start);
+    };
+    float wait = secondsFor(1) - 0.5f;
+    EXPECT_NEAR(secondsFor(2) - wait, 0.667f, 0.05f);
+}
+
+TEST_F(WalkersTest, TheTortoiseFearsAndHopesWithThePlayer) {
+    Begin("ob_8");
+    auto moodWith = [&](int moves, int stepsFromGoal) {
+        level->MyMovesModel->DebugSetMovesLeft(moves);
+        auto& walkers = board->Walkers;
+        walkers.CompanionIndex = int(walkers.CurrentPathForFocalPoint.size()) - 1 - stepsFromGoal;
+        return std::pair(tortoise->IsScaredToLose(), tortoise->IsDetermined());
+    };
+    EXPECT_EQ(moodWith(6, 3), std::pair(false, false));
+    EXPECT_EQ(moodWith(5, 3), std::pair(true, false));
+    EXPECT_EQ(moodWith(1, 1), std::pair(false, true));
+}
+
+// The animal leaps, the ice stays for the moves that were bought, and melts with them.
+TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
+    Begin("ob_9");
+    auto chambers = [] { return engine::FindComponents<IceChamber>().size(); };
+    auto animal = BoardUtil::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    auto buy = [&] {
+        BoardUtil::InGameView()->AddMoreMoves(5);
+        engine::RunSeconds(1.55f);
+        EXPECT_NE(animal->Parent(), home);
+    };
+    buy();
+    EXPECT_FALSE(hare->IsFrozen());
+    engine::RunSeconds(0.1f);
+    EXPECT_TRUE(hare->IsFrozen());
+    engine::RunSeconds(2.2f);
+    EXPECT_NE(animal->Parent(), home);
+    engine::RunSeconds(0.15f);
+    EXPECT_EQ(animal->Parent(), home);
+    buy();
+    engine::RunSeconds(3);
+    EXPECT_EQ(chambers(), 1u) << "frozen twice";
+    for (int move = 0; move < 5; move++) {
+        EXPECT_TRUE(hare->IsFrozen());
+        board->Walkers.NotifyRivalOfSwap();
+        engine::RunSeconds(0.4f);
+        EXPECT_EQ(chambers(), 1u) << move;
+    }
+    EXPECT_FALSE(hare->IsFrozen());
+    engine::RunSeconds(0.15f);
+    EXPECT_EQ(chambers(), 0u);
+}
+
+// The way of the player: out of moves, and on for coins. With help in the third loss the animal throws; the hare freezes
+// without it.
+TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
+    Begin("ob_9");
+    PlayerState::AddCoinCurrency(500, false);
+    auto animal = BoardUtil::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    for (auto [losses, choice] : {std::pair(0, "PlayOn"), {2, "TakeHelp"}}) {
+        PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, losses);
+        board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
+        level->MyMovesModel->TriggerOutOfMovesEvent();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
+        engine::RunSeconds(2);
+        Press(GameConst::Menu_OutOfMovesMenu, choice);
+        engine::RunSeconds(1.2f);
+        EXPECT_EQ(bool(engine::FindComponent<BoosterSequence>()), losses == 0) << choice;
+        engine::RunSeconds(3);
+        EXPECT_TRUE(hare->IsFrozen()) << choice;
+        EXPECT_EQ(animal->Parent(), home) << choice;
+        ASSERT_TRUE(engine::RunUntil([&] { return board->TopState() == BoardModel::TopBoardState::PLAYABLE; }, 20));
+    }
+}
+
+TEST_F(WalkersTest, APieceOfThePoolHasOneFigureAndKnowsItsOwnFlag) {
+    Begin("ob_8");
+    auto view = tortoise->Object().Find<BoardCharacterView>();
+    int spawned = 0;
+    view->SpawnedEvent.Register(this, [&] { spawned++; });
+    auto* tile = BoardUtil::BoardView()->GetTile(board->Walkers.GetCompanionLocation().x, 1, true).Get();
+    for (int i = 0; i < 3; i++) tile->UpdateTileForLayer(TileModel::COMPANION_LAYER);
+    engine::RunSeconds(1);
+    EXPECT_EQ(spawned, 1);
+    EXPECT_EQ(engine::FindObjects("pfTortoise(Clone)", Hidden::Include).size(), 1u);
+    EXPECT_EQ(view->CreatureTransform()->LocalScale().x, 1);
+
+    board->IsInfinitePath = true;
+    std::ranges::reverse(board->Walkers.CurrentPathForFocalPoint);
+    tile->UpdateTileForLayer(TileModel::COMPANION_LAYER);
+    engine::RunSeconds(1);
+    EXPECT_EQ(engine::FindObjects("pfTortoise(Clone)", Hidden::Include).size(), 0u);
+    EXPECT_EQ(engine::FindObjects("pfFlock_Board(Clone)", Hidden::Include).size(), 1u);
+    EXPECT_EQ(view->CreatureTransform()->LocalScale().x, -1) << "its flag is on the other side";
+}
+
+TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
+    Launch();
+    Ship("JsonCompressed/two_ways.json", *engine::Files->Read(SourceDir("/tests/board/levels/two_ways.json")));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    EnterWorld();
+    Enter("two_ways");
+    auto view = tortoise->Object().Find<BoardCharacterView>();
+    for (int area = 0; area < 2; area++) {
+        auto& walkers = board->Walkers;
+        EXPECT_EQ(engine::FindComponents<BoardFriend>().size(), 1u) << area;
+        auto cell = walkers.GetCompanionLocation();
+        EXPECT_LT(Apart(view, cell), 0.01f) << area;
+        EXPECT_FALSE(BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->HasSwappableBlock()) << "under its feet";
+        for (int i = 0; i < 4; i++) walkers.BreakShoe();
+        board->ReduceMatches(nullptr, false);
+        ASSERT_TRUE(engine::RunUntil(
+            [&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE || walkers.CompanionGoalComplete; },
+            20));
+    }
+    EXPECT_TRUE(board->Walkers.CompanionGoalComplete);
+}
+
+TEST_F(WalkersTest, AtRestTheyAllocateNothing) {
+    Begin("ob_9");
+    board->DisableHintSystem();
+    engine::RunSeconds(8);
+    auto before = allocations::Count();
+    engine::RunSeconds(3);
+    EXPECT_EQ(allocations::Count(), before);
 }
 }
