@@ -14,14 +14,8 @@
 
 static const Register<BoosterRainbowSequence> rainbow("BoosterRainbowSequence");
 
-// Nearer than what it hops over.
-constexpr float animalOffset = -5;
-
 void BoosterRainbowSequence::Describe(Fields& fields) {
-    BoosterSequence::Describe(fields);
-    fields("AnimalRotation", AnimalRotation);
-    fields("LeftRotation", LeftRotation);
-    fields("RightRotation", RightRotation);
+    HoppingSequence::Describe(fields);
     fields("BoosterCanvas", BoosterCanvas);
     fields("BlackOverlayImage", BlackOverlayImage);
 }
@@ -85,15 +79,7 @@ void BoosterRainbowSequence::followThrough() {
 
 void BoosterRainbowSequence::main() {
     constexpr float untilTheEnd = 0.4f;
-    if (AnimalRoot) {
-        Vector3 place = AnimalRoot->Position();
-        AnimalRoot->SetPosition({place.x, place.y, BoosterDepth() + animalOffset});
-    }
-    if (_animal && AnimalRotation) {
-        CGUtil::SetLayerAll(_animal, GameConst::UL_BOARD);
-        _animal->SetAngles({0, 180, 0});
-        _animal->SetParent(AnimalRotation);
-    }
+    StandOnBoard();
     float hops = PlayJumping();
     After(hops, [this] { HideBooster(); });
     PlayOffscreenJump(hops);
@@ -110,20 +96,16 @@ float BoosterRainbowSequence::PlayJumping() {
     }
     float all = 0, total = 0, extra = 0;
     for (auto& jump : _jumpDataList) all += jump.jumpDuration;
-    if (AnimalRotation) AnimalRotation->SetLocalAngles(LeftRotation);
-    auto* board = _targetTile ? _targetTile->Board() : nullptr;
     for (std::size_t i = 0; i < _jumpDataList.size(); i++) {
         auto& jump = _jumpDataList[i];
-        auto from = board ? board->GetTile(jump.sourceTile) : nullptr;
-        auto to = board ? board->GetTile(jump.destinationTile) : nullptr;
-        if (!from || !to) continue;
-        Vector3 start = from->Object().Position(), end = Standing(to->Object().Position());
-        end.z = BoosterDepth() + animalOffset;
-        if (AnimalRotation)
-            engine::TurnLocal(AnimalRotation, start.x < end.x ? RightRotation : LeftRotation,
-                              2 * Anticipation(jump.jumpDuration))
-                .Delay(total);
-        JumpAnimal(end, jump.jumpDuration, jump.jumpHeight, total, extra + all - total, int(i));
+        auto to = TurnTo(jump, total);
+        if (!to) continue;
+        JumpAnimal({.to = *to,
+                    .duration = jump.jumpDuration,
+                    .height = jump.jumpHeight,
+                    .delay = total,
+                    .bandSeconds = extra + all - total,
+                    .order = int(i)});
         total += jump.jumpDuration;
         ActivateChargeEffects(jump, total);
         extra += trailStaysOn;
@@ -131,33 +113,10 @@ float BoosterRainbowSequence::PlayJumping() {
     return total;
 }
 
-void BoosterRainbowSequence::JumpAnimal(Vector3 to, float duration, float height, float delay, float trailDuration,
-                                        int trailIndex) {
-    if (!_thisAnimation || !_animal || !AnimalRoot) return;
-    float crouch = Anticipation(duration), flight = duration - 2 * crouch;
-    After(delay, [=, this] {
-        SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
-        if (auto config = AnimalConfig::instance()) playAnimation(config->BreakerJumpLoop, duration);
-    });
-    After(delay + crouch, [=, this] { DrawBand(trailDuration); });
-    engine::Move(AnimalRoot, to, flight).Delay(delay + crouch);
-    engine::MoveLocalY(_animal, height, flight / 2).With(Ease::OutQuart).Delay(delay + crouch).Then(this, [=, this] {
-        if (_animal) engine::MoveLocalY(_animal, 0, flight / 2).With(Ease::InQuad);
-    });
-    After(delay + crouch + flight, [=, this] {
-        constexpr int lastSound = 7;
-        SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_LAND + std::to_string(std::min(_jumpCounter++, lastSound)));
-        CreateLandingImpactEffect(EffectId::BoosterRainbowLandEffect, to, 1, 1, false);
-        if (!_trailEffects.empty()) LeaveBehind(_trailEffects.back(), &Object(), trailIndex);
-    });
-}
-
-void BoosterRainbowSequence::DrawBand(float seconds) {
-    auto trail = SpawnBehind(EffectId::BoosterRainbowTrailEffect, _animal);
-    if (!trail) return;
-    trail->Object().SetLocalPosition({0, 0.25f, 0});
-    for (auto& band : trail->Object().FindAllBelow<engine::Trail>()) band->Time = seconds;
-    _trailEffects.push_back(trail);
+void BoosterRainbowSequence::Land(const Leap& leap) {
+    constexpr int lastSound = 7;
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_LAND + std::to_string(std::min(_jumpCounter++, lastSound)));
+    CreateLandingImpactEffect(leap.landing, leap.to, 1, 1, false);
 }
 
 void BoosterRainbowSequence::ActivateChargeEffects(const Jump& jump, float delay) {
@@ -186,7 +145,12 @@ float BoosterRainbowSequence::PlayOffscreenJump(float delay) {
     float seconds = config.BoosterRainbowEndingJumpDuration, crouch = Anticipation(seconds);
     if (_jumpDataList.empty() || !_thisAnimation || !AnimalRoot) return seconds;
     if (AnimalRotation) engine::TurnLocal(AnimalRotation, LeftRotation, crouch).Delay(delay);
-    JumpAnimal({WayHome.x, WayHome.y, BoosterDepth() + animalOffset}, seconds, height, delay - crouch, seconds, 0);
+    JumpAnimal({.to = OffTheBoard(),
+                .duration = seconds,
+                .height = height,
+                .delay = delay - crouch,
+                .bandSeconds = seconds,
+                .isLast = true});
     engine::Scale(AnimalRoot, config.BoosterSequenceJumpAwayAnimalScale, seconds).Delay(delay);
     return seconds;
 }
@@ -214,9 +178,8 @@ void BoosterRainbowSequence::end() {
 
 void BoosterRainbowSequence::OnDestroyed() {
     ResetBlockSortingLayers();
-    for (auto& effect : _trailEffects) Destroy(effect);
     for (auto& effect : _chargeEffects) Destroy(effect);
-    BoosterSequence::OnDestroyed();
+    HoppingSequence::OnDestroyed();
 }
 
 // ---------------------------------------------------------------------- Two rainbows

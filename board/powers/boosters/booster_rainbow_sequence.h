@@ -1,7 +1,6 @@
 #pragma once
 #include "board/level/files/weights.h"
-#include "board/powers/boosters/booster_sequence.h"
-#include "board/rules/board_events.h"
+#include "board/powers/boosters/hopping_sequence.h"
 #include "board/view/block_view.h"
 #include "engine/scene/spawn.h"
 #include "engine/ui/canvas.h"
@@ -9,17 +8,12 @@
 
 // Hops from one part of the board to the next while all but the chosen colour lies in the dark, and charges the pieces
 // around each landing. When the animal has left, they burst one after the other.
-class BoosterRainbowSequence : public BoosterSequence {
+class BoosterRainbowSequence : public HoppingSequence {
 public:
-    using Jump = BoardEvents::BoosterRainbowJumpData;
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnDestroyed() override;
     void Init(const Ref<TileView>& sourceTile, const std::vector<Jump>& jumpDataList);
-
-    // Turns the animal to the side to which it hops.
-    Ref<SceneObject> AnimalRotation;
-    Vector3 LeftRotation, RightRotation;
 
     // Darkens the board.
     Ref<engine::Canvas> BoosterCanvas;
@@ -31,6 +25,7 @@ public:
 
 protected:
     void start() override;
+    void Land(const Leap& leap) override;
 
 private:
     void SetTileSortingLayer(const Ref<TileView>& tile);
@@ -42,12 +37,9 @@ private:
     float PlayOffscreenJump(float delay);
     float PlayGamePieceBreakEffects(float delay);
 
-    void JumpAnimal(Vector3 to, float duration, float height, float delay, float trailDuration, int trailIndex);
-    void DrawBand(float seconds);
     void ActivateChargeEffects(const Jump& jump, float delay);
 
-    std::vector<Jump> _jumpDataList;
-    std::vector<Effect> _trailEffects, _chargeEffects;
+    std::vector<Effect> _chargeEffects;
 
     // Those that shine above the dark.
     std::vector<engine::SpawnRef<BlockView>> _affectedBlocks;

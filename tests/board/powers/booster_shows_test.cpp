@@ -3,11 +3,13 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/animal_booster_meter.h"
+#include "board/powers/boosters/animal_booster_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
+#include "core/util/spawn.h"
 #include "effects/camera_shake.h"
 #include "engine/base/clock.h"
 #include "tests/board/powers/boosters_test.h"
@@ -165,6 +167,31 @@ TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
         EXPECT_FALSE(breaks.empty()) << engine::NameOf(type);
     }
     Use(BoosterType::BOMB);
+}
+
+// No button begins this one yet.
+TEST_F(BoosterShowsTest, TheAnimalHopsFromCellToCellAndComesHome) {
+    Begin("ob_9");
+    auto* view = BoardUtil::BoardView();
+    std::vector<HoppingSequence::Jump> jumps;
+    Vector2Int from(4, 4);
+    for (Vector2Int to : {Vector2Int(7, 3), Vector2Int(1, 2)}) {
+        jumps.push_back({board->GetTile(from), board->GetTile(to), 1, 1, {}});
+        from = to;
+    }
+    start = engine::Time->GameTime();
+    CGUtil::Spawn<AnimalBoosterSequence>("Board/Sequences/Animal")->Init(view->GetTile(4, 4, true), jumps);
+    // It charges for 0.8 s, leaps for as long, and lands for half a second.
+    RunTo(1.65f);
+    EXPECT_NEAR(animal->Position().x, PlaceOf(4, 4).x, 0.1f);
+    for (auto [time, column] : {std::pair(3.25f, 7), {4.35f, 1}}) {
+        RunTo(time);
+        EXPECT_NEAR(animal->Position().x, PlaceOf(column, 0).x, 0.3f);
+    }
+    engine::RunSeconds(2);
+    EXPECT_TRUE(IsHome());
+    EXPECT_FALSE(Show());
+    EXPECT_TRUE(engine::FindObjects("Trail(Clone)", Hidden::Include).empty());
 }
 
 TEST_F(BoosterShowsTest, WhatTheAnimalReplacesCountsForTheGoals) {
