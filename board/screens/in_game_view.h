@@ -55,6 +55,9 @@ public:
     // The player has no more moves and buys none.
     void onCloseOutOfMoves();
 
+    // In a race that is lost to the rival, that one runs onto its flag and dances, once. Answers how long it takes.
+    float LetRivalWin();
+
     // The player gives up. Whoever has met the goals meanwhile has won.
     void QuitLevel();
 
@@ -99,7 +102,7 @@ private:
     // The positions of the board for all areas, the last area first. Empty on a board with one.
     std::vector<Vector3> _focalPos;
 
-    bool _gameWon = false, _hasEnded = false, _isLogged = false;
+    bool _gameWon = false, _hasEnded = false, _isLogged = false, _hasRivalWon = false;
     std::unique_ptr<LevelPlayer> _player;
 
     // What may come up in the level is drawn before it is seen.

@@ -100,9 +100,17 @@ void InGameView::onCloseOutOfMoves() {
     logGameOverBeforeFanfare();
     if (!_board) return;
     _board->SetTopState(TopBoardState::GAMEOVER);
-    if (!_board->Walkers.RivalExitReached) return CompleteGame(false, true);
+    float dance = LetRivalWin();
+    if (dance <= 0) return CompleteGame(false, true);
+    After(dance, [this] { CompleteGame(false, true); });
+}
+
+float InGameView::LetRivalWin() {
+    if (!_board || !_board->Walkers.RivalExitReached || std::exchange(_hasRivalWon, true)) return 0;
+    SetPauseButtonInteractable(false);
+    _board->SetTopState(TopBoardState::GAMEOVER);
     _board->Walkers.FinishRival();
-    After(GameConst::HARE_CELEB_TIME_SECONDS, [this] { CompleteGame(false, true); });
+    return GameConst::HARE_CELEB_TIME_SECONDS;
 }
 
 void InGameView::onTick() {

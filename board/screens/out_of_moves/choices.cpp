@@ -31,6 +31,7 @@
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
 
 constexpr float squashSeconds = 0.2f, fadeSeconds = 0.25f;
@@ -260,6 +261,13 @@ void OutOfMovesController::CloseOutOfMoves() {
     ResourcesHUD::ShowAll(false);
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     if (_gameView) ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_OutOfMovesMenu, "close");
+    // The winner of a race is seen before the leaves close.
+    if (float dance = _gameView ? _gameView->LetRivalWin() : 0; dance > 0) {
+        FadeBacker();
+        SendAnimalHome(0.35f);
+        Leave();
+        machine->Chain(std::make_shared<ActionDelay>(dance));
+    }
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     // Nobody sees it go behind the leaves.
     machine->Chain(std::make_shared<ActionFunction>([self = Ref<OutOfMovesController>(this)] {

@@ -10,6 +10,7 @@
 #include "board/view/creatures/ice_chamber.h"
 #include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
+#include "engine/animation/animator.h"
 #include "tests/board/powers/boosters_test.h"
 #include "tests/support/allocations.h"
 
@@ -154,6 +155,27 @@ TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
         EXPECT_EQ(animal->Parent(), home) << choice;
         ASSERT_TRUE(engine::RunUntil([&] { return board->TopState() == BoardModel::TopBoardState::PLAYABLE; }, 20));
     }
+}
+
+TEST_F(WalkersTest, WhoLosesToTheHareSeesItDance) {
+    Begin("ob_9");
+    auto& walkers = board->Walkers;
+    walkers.RivalIndex = int(walkers.CurrentRivalPathForFocalPoint.size()) - 2;
+    walkers.RivalExitReached = true;
+    board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
+    level->MyMovesModel->DebugSetMovesLeft(0);
+    level->MyMovesModel->TriggerOutOfMovesEvent();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    engine::RunSeconds(2.5f);
+    auto moodOf = [](auto& walker) {
+        return walker->Object().template FindBelow<engine::Animator>(Self::Skip)->State();
+    };
+    EXPECT_FALSE(IsOpen(GameConst::Menu_LeavesTransitionMenu));
+    EXPECT_EQ(moodOf(hare), "Celebrate");
+    EXPECT_EQ(moodOf(tortoise), "Defeat");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 6));
 }
 
 TEST_F(WalkersTest, APieceOfThePoolHasOneFigureAndKnowsItsOwnFlag) {
