@@ -27,13 +27,19 @@ void BoardCharacter::OnDestroyed() {
 void BoardCharacter::Begin() {
     auto* board = BoardAround();
     _board = board ? board->MyBoardModel() : nullptr;
-    if (_board) onSpawned();
+    if (!_board) return;
+    auto* level = BoardUtil::InGameModel();
+    if ((_moves = level ? level->MyMovesModel.get() : nullptr))
+        _moves->MovesLeftChangedEvent.Register(this, &BoardCharacter::onMovesLeft);
+    onSpawned();
 }
 
 void BoardCharacter::End() {
     if (_board) _heard.End();
     _heard = {};
     _board = nullptr;
+    if (auto moves = std::exchange(_moves, nullptr))
+        moves->MovesLeftChangedEvent.UnRegister(this, &BoardCharacter::onMovesLeft);
     onDespawned();
 }
 
@@ -44,10 +50,6 @@ Ref<TileView> BoardCharacter::Cell() const {
 const BoardView* BoardCharacter::BoardAround() const {
     auto cell = Cell();
     return cell ? cell->Board() : nullptr;
-}
-const MovesModel* BoardCharacter::Moves() {
-    auto* level = BoardUtil::InGameModel();
-    return level ? level->MyMovesModel.get() : nullptr;
 }
 
 float BoardCharacter::Hurried(float seconds) const {

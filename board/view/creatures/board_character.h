@@ -23,6 +23,7 @@ protected:
     virtual void onSpawned() {}
     virtual void onDespawned() {}
     virtual void onStepAnimationComplete() = 0;
+    virtual void onMovesLeft(int from, int to, float delay) = 0;
 
     template <class Event, class T, class... Args> void Hear(Event& event, void (T::*answer)(Args...)) {
         _heard.Add(event, static_cast<T*>(this), answer);
@@ -39,13 +40,13 @@ protected:
     Ref<TileView> Cell() const;
     const BoardView* BoardAround() const;
 
-    // Where its player stands: none without a level in play.
-    static const MovesModel* Moves();
-
     Ref<BoardCharacterView> _view;
 
     // None before its figure has come, and after its piece went back to the pool.
     Ref<BoardModel> _board;
+
+    // Of its player. None without a level in play.
+    Ref<MovesModel> _moves;
 
 private:
     void Begin();

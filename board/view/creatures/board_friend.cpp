@@ -60,6 +60,11 @@ void BoardFriend::onRivalAdvance(const BoardModel::Path&, int, int, int, int, in
     _view->PlayRivalAdvance(IsScaredToLose());
 }
 void BoardFriend::onMatchMade() { _view->WakeUp(); }
+
+// They may run out without a single step. Who isn't scared may doze.
+void BoardFriend::onMovesLeft(int, int, float) {
+    if (IsScaredToLose()) _view->SetScaredToLose(true);
+}
 void BoardFriend::onPitfall(bool hasFallenIn) { hasFallenIn ? _view->PitfallIn() : _view->PitfallOut(); }
 void BoardFriend::onInfinitePathGoalCompleted() { _view->JumpOffBoard(); }
 
@@ -105,16 +110,14 @@ bool BoardFriend::IsDetermined() const { return _board && _board->Walkers.Compan
 
 bool BoardFriend::IsScaredToLose() const {
     constexpr int fewCells = 4, fewMoves = 6;
-    auto* moves = Moves();
-    if (!_board || !moves || IsDetermined()) return false;
+    if (!_board || !_moves || IsDetermined()) return false;
     auto& walkers = _board->Walkers;
     if (walkers.MyCompanionMode == BoardModel::CompanionMode::RACE) return walkers.GetRivalTilesFromGoal() < fewCells;
-    return walkers.MyCompanionMode == BoardModel::CompanionMode::PATH && moves->MovesLeft() < fewMoves;
+    return walkers.MyCompanionMode == BoardModel::CompanionMode::PATH && _moves->MovesLeft() < fewMoves;
 }
 
 bool BoardFriend::IsDefeated() const {
-    auto* moves = Moves();
-    if (!_board || !moves) return false;
+    if (!_board || !_moves) return false;
     auto& walkers = _board->Walkers;
-    return walkers.RivalExitReached || (moves->MovesLeft() <= 0 && !walkers.CompanionGoalComplete);
+    return walkers.RivalExitReached || (_moves->MovesLeft() <= 0 && !walkers.CompanionGoalComplete);
 }

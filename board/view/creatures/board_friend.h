@@ -19,6 +19,7 @@ protected:
     void onSpawned() override;
     void onDespawned() override;
     void onStepAnimationComplete() override;
+    void onMovesLeft(int from, int to, float delay) override;
 
 private:
     void onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);

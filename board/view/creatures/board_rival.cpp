@@ -1,7 +1,6 @@
 #include "board/view/creatures/board_rival.h"
 #include "app/game/difficulty_aids.h"
 #include "board/level/board_util.h"
-#include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/powers/boosters/ice_chamber_controller.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -51,9 +50,6 @@ void BoardRival::onSpawned() {
     Hear(_board->RivalPlayAnimation, &BoardRival::onPlayRivalAnimation);
     Hear(_board->RivalPostCascadeActionEvent, &BoardRival::onPostCacadeRivalUpdate);
     Hear(_board->RivalBubbleGoalReachedEvent, &BoardRival::onRivalGoalReached);
-    auto* level = BoardUtil::InGameModel();
-    if ((_moves = level ? level->MyMovesModel.get() : nullptr))
-        _moves->MovesLeftChangedEvent.Register(this, &BoardRival::onMovesLeft);
     GlobalEvent->MovesPurchased.Register(this, &BoardRival::onMovesPurchased);
 
     auto& figure = _view->Figure();
@@ -69,8 +65,6 @@ void BoardRival::onSpawned() {
 }
 
 void BoardRival::onDespawned() {
-    if (_moves) _moves->MovesLeftChangedEvent.UnRegister(this, &BoardRival::onMovesLeft);
-    _moves = nullptr;
     GlobalEvent->MovesPurchased.UnRegister(this, &BoardRival::onMovesPurchased);
     if (auto bubble = std::exchange(_bubble, nullptr)) engine::Destroy(&bubble->Object());
     if (auto chamber = std::exchange(_iceChamber, nullptr)) engine::Destroy(&chamber->Object());

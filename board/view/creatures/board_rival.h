@@ -31,6 +31,7 @@ protected:
     void onSpawned() override;
     void onDespawned() override;
     void onStepAnimationComplete() override;
+    void onMovesLeft(int from, int to, float delay) override;
 
 private:
     void onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
@@ -40,7 +41,6 @@ private:
     void onPlayRivalAnimation(const std::string& name);
     void onPostCacadeRivalUpdate(bool isReadyToWake);
     void onRivalGoalReached();
-    void onMovesLeft(int from, int to, float delay);
     void onMovesPurchased();
 
     void LeapOrFreeze(int frozenMoves, int moves);
@@ -54,7 +54,6 @@ private:
     Ref<BoardRivalAnimationEvents> _rivalAnimationEvents;
     Ref<RivalMeshMaterials> _rivalMeshMaterials;
     Ref<RivalSleepBubble> _bubble;
-    Ref<MovesModel> _moves;
     RivalState _myState = RivalState::SLEEPING;
     bool _isFrozen = false, _isSleepingFromExtraMoves = false;
 

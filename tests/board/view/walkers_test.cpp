@@ -37,6 +37,10 @@ protected:
     Vector3 PlaceOf(Vector2Int cell) const {
         return BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->Object().Position();
     }
+    static std::string MoodOf(const BoardCharacter& walker) {
+        return walker.Object().Find<BoardCharacterView>()->Figure()->FindBelow<engine::Animator>()->State();
+    }
+
     Ref<InGameModel> level;
     Ref<BoardFriend> tortoise;
     Ref<BoardRival> hare;
@@ -101,6 +105,10 @@ TEST_F(WalkersTest, TheTortoiseFearsAndHopesWithThePlayer) {
     EXPECT_EQ(moodWith(6, 3), std::pair(false, false));
     EXPECT_EQ(moodWith(5, 3), std::pair(true, false));
     EXPECT_EQ(moodWith(1, 1), std::pair(false, true));
+    moodWith(5, 3);
+    level->MyMovesModel->TriggerMovesLeftChanged(6, 5);
+    engine::RunSeconds(1);
+    EXPECT_EQ(MoodOf(*tortoise), "Scared") << "without a step";
 }
 
 // The animal leaps, the ice stays for the moves that were bought, and melts with them.
@@ -169,12 +177,9 @@ TEST_F(WalkersTest, WhoLosesToTheHareSeesItDance) {
     engine::RunSeconds(1);
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     engine::RunSeconds(2.5f);
-    auto moodOf = [](auto& walker) {
-        return walker->Object().template FindBelow<engine::Animator>(Self::Skip)->State();
-    };
     EXPECT_FALSE(IsOpen(GameConst::Menu_LeavesTransitionMenu));
-    EXPECT_EQ(moodOf(hare), "Celebrate");
-    EXPECT_EQ(moodOf(tortoise), "Defeat");
+    EXPECT_EQ(MoodOf(*hare), "Celebrate");
+    EXPECT_EQ(MoodOf(*tortoise), "Defeat");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 6));
 }
 
