@@ -54,7 +54,7 @@ void BoardCharacterView::Load() {
     if (_animalName.empty()) return;
     auto* data = AnimalConfig::Find(_animalName);
     auto name = _animalName == Flock ? "pfFlock_Board.prefab" : data ? data->GetPrefabNameHiLo(false) : "";
-    if (name.empty()) return;
+    if (name.empty()) return SpawnedEvent.Invoke();
     AssetLoader::Spawn<BoardAnimalLoader>(&Object(), name, [this](Ref<SceneObject> figure) {
         if (figure) Place(figure);
         SpawnedEvent.Invoke();

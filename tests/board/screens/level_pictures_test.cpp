@@ -190,10 +190,12 @@ TEST_F(LevelPicturesTest, TheTortoiseWalksToItsFlag) {
     engine::Random->Seed(5);
     Enter("ob_8", 9);
     auto& board = *level->MyBoardModel;
-    for (int steps : {3, 2, 5, 1}) {
+    int turn = 0;
+    for (int steps : {3, 2, 3, 0, 4}) {
         for (int i = 0; i < steps; i++) board.Walkers.BreakShoe();
+        board.Walkers.NotifyRivalOfSwap();
         board.ReduceMatches(nullptr, false);
-        FilmPart("tortoise_walk_" + std::to_string(steps), lowerRows, 24, 0.1f);
+        FilmPart("tortoise_turn_" + std::to_string(turn++), lowerRows, 24, 0.1f);
         engine::RunSeconds(2);
     }
     Take("tortoise_rest");

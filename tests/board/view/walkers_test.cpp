@@ -11,6 +11,8 @@
 #include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
 #include "engine/animation/animator.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
 #include "tests/board/powers/boosters_test.h"
 #include "tests/support/allocations.h"
 
@@ -224,6 +226,23 @@ TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
             20));
     }
     EXPECT_TRUE(board->Walkers.CompanionGoalComplete);
+}
+
+TEST_F(WalkersTest, ATapWakesThemUnlessTheHareIsAboutToRun) {
+    Begin("ob_9");
+    auto moodAfterTap = [](const BoardCharacter& walker) {
+        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(walker.Object().Position());
+        engine::Input->Play("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+        engine::RunSeconds(0.3f);
+        return MoodOf(walker);
+    };
+    EXPECT_EQ(moodAfterTap(*tortoise), "Poked");
+    EXPECT_EQ(moodAfterTap(*hare), "Poked");
+    engine::RunSeconds(2);
+    EXPECT_EQ(MoodOf(*hare), "Sleep");
+    board->Walkers.NotifyRivalOfSwap();
+    EXPECT_EQ(hare->MyState(), BoardRival::RivalState::READY_TO_MOVE);
+    EXPECT_NE(moodAfterTap(*hare), "Poked");
 }
 
 TEST_F(WalkersTest, AtRestTheyAllocateNothing) {
