@@ -28,7 +28,6 @@ void AnimalDirtyController::OnCreated() {
 void AnimalDirtyController::OnDestroyed() {
     GlobalEvent->AnimalCleanedEvent.UnRegister(this, &AnimalDirtyController::OnAnimalClean);
     GlobalEvent->AnimalDirtyEvent.UnRegister(this, &AnimalDirtyController::OnAnimalDirty);
-    engine::CancelTweens(&Object());
 }
 
 // ---------------------------------------------------------------------- Whether it is clean
@@ -107,17 +106,15 @@ void AnimalDirtyController::MakeClean(bool anim, float animTime) {
     EndEffect(_groundDirtyEffect);
     _washing.Cancel();
     if (!anim || animTime <= 0 || _twins.empty()) return CleanMaterials();
-    _washing = engine::Schedule->Value(&Object(), 1.f, 0.f, animTime, [this](float strength) { ShowDirt(strength); })
-                   .Then(&Object(), [this] { CleanMaterials(); });
+    _washing = engine::Schedule->Value(_washer, 1.f, 0.f, animTime, [this](float strength) { ShowDirt(strength); })
+                   .Then(_washer, [this] { CleanMaterials(); });
 }
 
 void AnimalDirtyController::EndEffect(Ref<EffectController>& effect) {
     auto ending = std::exchange(effect, nullptr);
     if (!ending) return;
     ending->StopEffect();
-    engine::After(&Object(), 1, [ending] {
-        if (ending) engine::Destroy(&ending->Object());
-    });
+    engine::DestroyAfter(&ending->Object(), 1);
 }
 
 void AnimalDirtyController::ShowDirt(float strength) {

@@ -52,7 +52,10 @@ private:
         std::shared_ptr<engine::Material> Clean, Dirty;
     };
     std::vector<Twin> _twins;
+
+    // Washing goes on when somebody else ends the tweens of the animal, to let it walk.
     Tween _washing;
+    engine::Owner _washer;
 
     // Until its data tell.
     bool _isClean = true;

@@ -120,18 +120,24 @@ TEST_F(AnimalLooksTest, MudStaysUntilItIsWashedOff) {
     auto strength = [&] { return isMuddy() ? face->SharedMaterial()->ColorOf("_DirtyColor").a : 0; };
     EXPECT_FALSE(isMuddy());
 
-    // Fifty baths leave nothing behind, and each new mud is as strong as the first.
+    // Fifty baths leave nothing behind, and each new mud is as strong as the first. Whoever sends him somewhere meanwhile
+    // ends the tweens on him.
+    engine::Instantiate("Board/ParticleManager");
+    std::size_t left = 0;
     for (int i = 0; i < 50; i++) {
         PlayerState::CleanAnimal("Lion", config, false);
         PlayerState::CleanAnimal("Zebra", config, true);
         ASSERT_EQ(strength(), 1) << i;
         EXPECT_EQ(Part(animal, "Mane")->SharedMaterial(), face->SharedMaterial()) << "they are drawn together";
         PlayerState::CleanAnimal("Lion", config, true, true, 0.4f);
+        engine::CancelTweens(&animal->Object());
         engine::RunSeconds(0.2f);
         EXPECT_NEAR(strength(), 0.5f, 0.1f);
-        engine::RunSeconds(0.3f);
+        engine::RunSeconds(1);
         ASSERT_EQ(face->SharedMaterial(), nullptr);
+        if (i == 1) left = engine::FindComponents<Component>(Hidden::Include).size();
     }
+    EXPECT_EQ(engine::FindComponents<Component>(Hidden::Include).size(), left);
 
     // He falls in again while he is washed.
     PlayerState::CleanAnimal("Lion", config, false);
@@ -140,6 +146,7 @@ TEST_F(AnimalLooksTest, MudStaysUntilItIsWashedOff) {
     PlayerState::CleanAnimal("Lion", config, false);
     engine::RunSeconds(2);
     EXPECT_EQ(strength(), 1);
+    EXPECT_TRUE(engine::FindObject("MudDrops(Clone)") && engine::FindObject("MudPrints(Clone)"));
 
     auto later = Show(lion);
     EXPECT_TRUE(Part(later, "Face")->SharedMaterial());

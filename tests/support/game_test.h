@@ -4,6 +4,7 @@
 #include "app/config/world/story_graph.h"
 #include "app/flow/first_play_steps.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"
 #include "board/rules/turn/match_finder.h"
@@ -79,6 +80,8 @@ protected:
         PlayerState::SetMaxLevelCompleted(std::max(won, 1));
         for (auto* story : engine::Resources->Load<StoryGraph>("Story/Chapter1")->GetAllStartupNodes())
             story->SetComplete();
+        // They say that he is clean.
+        PlayerState::CleanAnimal("Lion", {}, true);
         Press(GameConst::Menu_MainMenu, "Play");
         ASSERT_TRUE(Reach(GameState::WORLD));
         PlayerState::SetMaxLevelCompleted(won);
