@@ -1,16 +1,19 @@
 #include "animals/animal_base.h"
 #include "animals/animal_dirty_controller.h"
+#include "animals/baby_penguin.h"
 #include "animals/mesh_material_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/hat_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/support/player_test.h"
+#include <set>
 
 namespace {
 constexpr int lion = 1, zebra = 2;
@@ -154,9 +157,44 @@ TEST_F(AnimalLooksTest, MudStaysUntilItIsWashedOff) {
     EXPECT_FALSE(Part(later, "Face")->SharedMaterial()) << "in menus every animal is clean";
 }
 
+// ---------------------------------------------------------------------- Touches
+
+// Where the animal is washed and stroked, a finger hits what it sees.
+TEST_F(AnimalLooksTest, AFingerHitsHeadAndBody) {
+    for (auto* figure : {"Lion/pfLion", "Lion/pfLionPyjamas", "Zebra/pfZebra", "Parakeet/pfParakeet"}) {
+        auto animal = engine::Instantiate(std::string("Figures/") + figure)->Find<AnimalHiRes>();
+        ASSERT_EQ(animal->InteractionCollider.size(), 2u) << figure;
+        for (auto [height, part] : {std::pair(1.5f, 0), {0.3f, 1}, {3.f, 2}}) {
+            engine::Ray finger{{0.1f, height, -10}, {0, 0, 1}};
+            int hit = 0;
+            for (engine::RayHit found; hit < 2; hit++)
+                if (animal->InteractionCollider[std::size_t(hit)]->IsHit(finger, found)) break;
+            EXPECT_EQ(hit, part) << figure << " at " << height;
+        }
+        engine::DestroyNow(&animal->Object());
+    }
+}
+
 // ---------------------------------------------------------------------- Materials
 
 using AnimalMaterialsTest = ContentFolderTest;
+TEST_F(AnimalMaterialsTest, BabyPenguinsDanceInTheirOwnWays) {
+    Write("Penguin.controller", R"({"states": {"Idle": {"length": 1}, "CS_Celebration_01": {"length": 9},
+        "CS_Celebration_02": {"length": 9}, "CS_Celebration_03": {"length": 9}}})");
+    std::set<std::string> dances;
+    std::set<float> moments;
+    for (int i = 0; i < 20; i++) {
+        auto penguin = SceneObject::Make("Penguin")->Add<BabyPenguin>();
+        penguin->Object().Add<engine::Animator>()->SetController(
+            engine::Resources->Load<engine::Controller>("Penguin"));
+        engine::RunFrames(1);
+        dances.insert(penguin->Anim()->State());
+        moments.insert(penguin->Anim()->StatePosition());
+    }
+    EXPECT_EQ(dances, (std::set<std::string>{"CS_Celebration_01", "CS_Celebration_02", "CS_Celebration_03"}));
+    EXPECT_GT(moments.size(), 15u);
+}
+
 TEST_F(AnimalMaterialsTest, AFigureTakesTheTwinsOfItsMaterials) {
     auto make = [this](const std::string& name) {
         Write(name + ".material", R"({"shader": "Sprite"})");

@@ -44,7 +44,7 @@ void AdditiveRoarburstAbility::Init(int extraAmount, int extraSecondaryAmount) {
 bool AdditiveRoarburstAbility::FindAll() {
     _bm = BoardUtil::BoardModel();
     _animal = BoardUtil::Animal();
-    _moves = _animal ? _animal->Object().FindBelow<BoardAnimalAnimations>() : nullptr;
+    _moves = _animal ? _animal->BoardAnimation() : nullptr;
     auto* data = _animal ? _animal->Data() : nullptr;
     if (data && data->AdditiveRoarburst) _additiveData = *data->AdditiveRoarburst;
     return _bm && BoardUtil::BoardView() && _moves && data && data->AdditiveRoarburst;

@@ -10,12 +10,21 @@
 
 static const Register<AnimalHiRes> registered("AnimalHiRes");
 
+void AnimalHiRes::Describe(Fields& fields) {
+    AnimalBase::Describe(fields);
+    fields("InteractionCollider", InteractionCollider);
+}
+
+Ref<BoardAnimalAnimations> AnimalHiRes::BoardAnimation() const {
+    return Object().FindBelow<BoardAnimalAnimations>(Self::Include);
+}
+
 void AnimalHiRes::OnUpdate() {
     auto* board = InputController::Now->TapUp ? BoardUtil::BoardView() : nullptr;
     if (board) board->AnimalPower.StopRoarburstHint();
 }
 
 void AnimalHiRes::OnTouchDown() {
-    if (!Data() || !BoardUtil::BoardView() || !Object().FindBelow<BoardAnimalAnimations>(Self::Include)) return;
+    if (!Data() || !BoardUtil::BoardView() || !BoardAnimation()) return;
     ServiceManager::Analytics().AppPopupClicked("Click_Board_Animal_" + Data()->Name, "ok");
 }

@@ -171,7 +171,7 @@ void AnimalBoosterMeter::UpdateFill(int amount) {
 void AnimalBoosterMeter::WindUp() {
     if (std::exchange(_isBoosterThrowReady, true)) return;
     if (auto* animal = BoardUtil::Animal())
-        if (auto moves = animal->Object().FindBelow<BoardAnimalAnimations>()) moves->WindUpAdditiveRoarburst(true);
+        if (auto moves = animal->BoardAnimation()) moves->WindUpAdditiveRoarburst(true);
 }
 
 void AnimalBoosterMeter::SetMeterFill(float share, float seconds) {

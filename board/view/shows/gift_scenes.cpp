@@ -66,7 +66,7 @@ void GiftScenes::OnPregamePassiveAction(const Gifts& tiles, float delay, float e
 void GiftScenes::WindUpAnimal(float untilThrow) const {
     auto* animal = BoardUtil::Animal();
     if (!animal) return;
-    if (auto moves = animal->Object().FindBelow<BoardAnimalAnimations>()) {
+    if (auto moves = animal->BoardAnimation()) {
         moves->WindUpAdditiveRoarburst(false);
         moves->UseAdditiveRoarburst();
     }
