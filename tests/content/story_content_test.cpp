@@ -24,6 +24,7 @@ protected:
         EXPECT_FALSE(read.hasError) << name;
         EXPECT_FALSE(read.lines.empty()) << name << " tells nothing";
         std::vector<std::string> cast;
+        std::set<std::string> clean;
         for (auto& line : read.lines) {
             SCOPED_TRACE(name + ":" + std::to_string(line.Number()));
             auto& command = line.Command();
@@ -32,6 +33,9 @@ protected:
             if (command == "play_task" || command == "complete_task") ExpectTask(line.Text(1));
             if (command == "move_to_loc" || command == "move_camera_in") ExpectPlace(line.Text(1));
             if (command == "spawn_obj") ExpectPlace(line.Text(3));
+            if (command == "clean_animal") clean.insert(line.Text(1));
+            bool isWashed = command != "spawn_animal" || clean.contains(line.Text(1));
+            EXPECT_TRUE(isWashed) << line.Text(1) << " would come with mud all over";
             if (command == "spawn_animal" || command == "run_animal") {
                 EXPECT_TRUE(AnimalConfig::instance()->GetAnimal(line.Text(1))) << line.Text(1);
                 ExpectPlace(line.Text(2));
