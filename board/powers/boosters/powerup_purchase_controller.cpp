@@ -3,6 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -73,9 +74,21 @@ void PowerupPurchaseController::ShowBooster(BoosterType type) {
         FixedText(DescriptionLabel, Localizer::Key(offer.description));
         FixedText(TitleLabel, Localizer::Key(offer.title));
     }
+    if (type != BoosterType::SWAP_PIECE) HideBoardAnimal();
     constexpr float untilItComes = 0.5f;
     if (type == BoosterType::ROARBURST_METER && PowerUpBanner_Meter)
         if (auto meter = PowerUpBanner_Meter->FindBelow<AnimalBoosterMeter>()) meter->Init(untilItComes);
+}
+
+void PowerupPurchaseController::HideBoardAnimal() {
+    auto* screen = BoardUtil::MenuController();
+    auto animal = screen ? screen->GetBoardAnimal() : nullptr;
+    if (!animal) return;
+    for (auto& drawn : animal->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
+        if (!drawn->Enabled()) continue;
+        drawn->SetEnabled(false);
+        _boardAnimal.push_back(drawn);
+    }
 }
 
 void PowerupPurchaseController::SetUsable(bool isUsable) {
@@ -110,6 +123,8 @@ void PowerupPurchaseController::ClosePressed() {
 }
 
 void PowerupPurchaseController::OnDestroyed() {
+    for (auto& drawn : _boardAnimal)
+        if (drawn) drawn->SetEnabled(true);
     // The level may have ended or been left meanwhile.
     bool isInPlay = _board && _board.Get() == BoardUtil::BoardModel() &&
                     _board->TopState() == BoardModel::TopBoardState::UNPLAYABLE &&

@@ -7,6 +7,7 @@ namespace engine {
 class Button;
 class Canvas;
 class Label;
+class Renderer;
 }
 
 // Sells a booster during a level: what it does, and what it costs.
@@ -27,10 +28,14 @@ public:
 private:
     void ShowBooster(BoosterType type);
     void SetUsable(bool isUsable);
+    void HideBoardAnimal();
 
     // It belongs to the controller of the boosters, which may go first.
     BoosterGameModel* _booster = nullptr;
 
     // That of the level that opened the menu.
     Ref<class BoardModel> _board;
+
+    // What is drawn of the animal beside the board. There is one at a time, and most banners show it.
+    std::vector<Ref<engine::Renderer>> _boardAnimal;
 };
