@@ -44,9 +44,11 @@ public:
     void ForceSorting(std::string_view layer, bool setOrder, int order);
     void SetSimulationSpeed(float speed);
 
-private:
+protected:
     // Found at the first use, and kept: effects are played often.
     const std::vector<Ref<engine::Emitter>>& ParticleSystems();
+
+private:
     std::vector<Ref<engine::Emitter>> _particleSystems;
     bool _isGathered = false;
 };

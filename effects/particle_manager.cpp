@@ -257,8 +257,8 @@ void ParticleManager::SetUpTendrilEffect(const Effect& effect, float length, flo
     auto tendril = effect->Object().Find<TendrilEffect>();
     if (!tendril) return Log::Warning(this, "TendrilEffect not attached to gameobject " + effect->Object().Name());
     auto& config = BoardConfig::instance();
-    tendril->VOffset = vOffset;
-    tendril->VTile = config.RainbowTendrilVTile;
+    tendril->SetVOffset(vOffset);
+    tendril->SetVTiling(config.RainbowTendrilVTile);
     tendril->StartTendrilAnimation(length, duration, 0);
     tendril->SetVScrollSpeed(config.RainbowTendrilVScrollSpeed);
 }

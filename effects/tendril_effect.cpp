@@ -31,8 +31,8 @@ void TendrilEffect::StartTendrilAnimation(float length, float duration, float) {
         _life = 0;
         engine::Schedule->Value(&Object(), 0.f, 1.f, duration, [this](float life) { _life = life; });
     }
-    if (length <= 0)
-        return Log::Error(this, "Attempting to create a tendril with an invalid length " + std::to_string(length));
+    if (length <= 0) return Log::Error(this, "Attempting to create a tendril with an invalid length {0}", length);
+    if (_locators.empty()) Log::Warning(this, "Could not create rainbow tendril geometry. Locator nodes not found");
     _scale = length / 10;
     Object().SetLocalScale(_scale);
     if (!AnimationRoot || !_animator) return;
@@ -64,13 +64,14 @@ void TendrilEffect::OnLateUpdate() {
     mesh.Uvs.clear();
     mesh.Triangles.resize(1);
     mesh.Triangles[0].clear();
+    auto intoTheMesh = Inverse(Object().Rotation());
     float count = float(_locators.size()),
           scroll = float(std::fmod(engine::Time->GameTime() * double(_scrollSpeed), 1));
     for (std::size_t i = 0; i < _locators.size(); i++) {
         if (!_locators[i]) return;
         float share = float(i) / count, half = WidthAlongTendril.At(share) * TaperScale / 2 / _scale;
         Vector3 place = _locators[i]->LocalPosition();
-        Vector3 side = _locators[i]->LocalRotation() * Vector3(half, 0);
+        Vector3 side = intoTheMesh * (_locators[i]->Rotation() * Vector3(half, 0));
         float v = VOffset + VTile * share - scroll;
         mesh.Positions.insert(mesh.Positions.end(), {place - side, place + side});
         mesh.Uvs.insert(mesh.Uvs.end(), {Vector2(0, v), Vector2(1, v)});

@@ -20,7 +20,9 @@ public:
     // Draws it back after a delay, and destroys it when that is done.
     void RetractTendril(float delay, float animationDuration);
 
-    // How fast the picture runs along the ribbon.
+    // Where the picture begins on the ribbon, how often it repeats, and how fast it runs along it.
+    void SetVOffset(float offset) { VOffset = offset; }
+    void SetVTiling(float tiling) { VTile = tiling; }
     void SetVScrollSpeed(float speed) { _scrollSpeed = speed; }
 
     Ref<SceneObject> AnimationRoot;
@@ -34,7 +36,6 @@ public:
     // Colours through which it goes while it lives, if it has a duration.
     std::vector<Color> ColorOverLifetime;
 
-    // Where the picture begins on the ribbon, and how often it repeats.
     float VOffset = 0, VTile = 1;
 
 private:

@@ -42,6 +42,7 @@ public:
     EffectData CustomEffect;
     AnimBase::EffectPositionType EffectPosition = AnimBase::EffectPositionType::BoundsCenter;
     Ref<SceneObject> CustomEffectTransform;
+    Vector3 EffectSizeBias;
 
     void Describe(Fields& fields) override;
     void OnCreated() override;

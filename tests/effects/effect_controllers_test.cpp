@@ -3,7 +3,10 @@
 #include "effects/camera_post_capture.h"
 #include "effects/camera_shake.h"
 #include "effects/collision_effect.h"
+#include "effects/effect_resizer.h"
+#include "effects/tendril_effect.h"
 #include "engine/render/camera.h"
+#include "engine/render/mesh.h"
 #include "engine/render/particles.h"
 #include "engine/render/texture.h"
 #include "tests/engine/platform/folders.h"
@@ -107,6 +110,65 @@ TEST_F(EffectControllersTest, ARewardOfTheWorldBurstsPieceByPiece) {
     EXPECT_EQ(part->Particles().size(), 3u);
     engine::RunSeconds(1);
     EXPECT_EQ(part->Particles().size(), 5u);
+}
+
+// ---------------------------------------------------------------------- For things of any size
+
+TEST_F(EffectControllersTest, SeveralSidesBecomeOneSize) {
+    auto effect = Make<ResizerEffectController>();
+    effect->Size = {2, 4, 6};
+    using enum EffectResizerSizeMode;
+    EXPECT_EQ(effect->GetUniformScale(UseMax), 6);
+    EXPECT_EQ(effect->GetUniformScale(UseMin), 2);
+    EXPECT_EQ(effect->GetUniformScale(UseAverage), 4);
+    effect->useX = effect->useZ = false;
+    for (auto mode : {UseMax, UseMin, UseAverage}) EXPECT_EQ(effect->GetUniformScale(mode), 4);
+    EXPECT_EQ(effect->GetScale(), Vector3(1, 4, 1));
+}
+
+TEST_F(EffectControllersTest, AnEffectFitsItsThing) {
+    auto effect = Make<ResizerEffectController>(2);
+    auto parts = effect->Object().FindAllBelow<engine::Emitter>();
+    auto upright = parts[0], free = parts[1];
+    upright->StartSpeed = 0.5f;
+    upright->StartSize = engine::Amount(1, 2);
+    upright->Bursts = {{.count = 5, .countTo = 10}};
+    auto binding = upright->Object().Add<EffectResizerBinding>();
+    binding->StartSpeed = binding->ParticleSize = binding->ParticleCount = binding->ShapeSize = true;
+    effect->Size = {2, 3, 4};
+    effect->sizeMode = EffectResizerSizeMode::UseMin;
+    effect->Resize();
+    EXPECT_EQ(upright->StartSize, engine::Amount(2, 4));
+    EXPECT_EQ(upright->Bursts[0].countTo, 20);
+    EXPECT_EQ(upright->ShapeSize, Vector3(2, 3, 4));
+    effect->Resize();
+    EXPECT_EQ(upright->StartSpeed, engine::Amount(2)) << "it adds up";
+    EXPECT_EQ(free->StartSpeed, engine::Amount(1));
+
+    // An area that lies on its back has the depth of the thing as its height.
+    upright->Object().SetLocalAngles({-90, 0, 0});
+    upright->ShapeSize = {1, 1, 1};
+    effect->Resize();
+    EXPECT_LT(Length(upright->ShapeSize - Vector3(2, 4, 3)), 1e-4f);
+}
+
+// ---------------------------------------------------------------------- Ribbons
+
+TEST_F(EffectControllersTest, ATendrilKeepsItsWidthAndIsDrawnBack) {
+    auto tendril = engine::Instantiate("Effects/Tendril")->Find<TendrilEffect>();
+    tendril->WidthAlongTendril = engine::Curve::Line(0, 1, 1, 1);
+    tendril->TaperScale = 1;
+    tendril->StartTendrilAnimation(5, -1, 0);
+    tendril->RetractTendril(1, 0.5f);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(tendril->Object().LocalScale().x, 0.5f);
+    auto& ends = tendril->Object().Find<engine::MeshView>()->OwnMesh().Positions;
+    ASSERT_EQ(ends.size(), 24u);
+    EXPECT_NEAR(Distance(ends[0], ends[1]), 2, 1e-3f) << "1 in the world";
+    engine::RunSeconds(0.95f);
+    EXPECT_TRUE(tendril);
+    engine::RunSeconds(0.1f);
+    EXPECT_FALSE(tendril);
 }
 
 // ---------------------------------------------------------------------- Cameras

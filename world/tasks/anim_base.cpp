@@ -12,6 +12,7 @@ void AnimBase::Describe(Fields& fields) {
     fields("CustomEndEffect", CustomEndEffect);
     fields("EndEffectPosition", EndEffectPosition);
     fields("CustomEndEffectPosition", CustomEndEffectPosition);
+    fields("EndEffectSizeBias", EndEffectSizeBias);
 }
 
 void AnimBase::OnCreated() {
@@ -89,7 +90,9 @@ Vector3 AnimBase::GetEffectPosition(EffectPositionType type, Vector3 boundsCente
     return {};
 }
 
-void AnimBase::CreateEndEffect(Vector3 position) {
-    if (EndEffect == EndEffectType::Custom) CreateMapEffect(CustomEndEffect, position);
-    if (EndEffect == EndEffectType::Sparkles) CreateMapEffect(EffectId::TaskAnimEndSparklesEffect, position);
+void AnimBase::CreateEndEffect(Vector3 position, Vector3 size) {
+    if (EndEffect == EndEffectType::None) return;
+    bool isCustom = EndEffect == EndEffectType::Custom;
+    CreateMapEffect(isCustom ? CustomEndEffect : EffectCatalogue::Get(EffectId::TaskAnimEndSparklesEffect), position,
+                    size + EndEffectSizeBias);
 }

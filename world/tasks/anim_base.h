@@ -39,6 +39,9 @@ public:
     EffectPositionType EndEffectPosition = EffectPositionType::BoundsCenter;
     Ref<SceneObject> CustomEndEffectPosition;
 
+    // The effect is for the object, but may be larger or smaller.
+    Vector3 EndEffectSizeBias;
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnDestroyed() override;
@@ -56,11 +59,14 @@ public:
     // Around all that is drawn. Where nothing is, an empty box at the origin.
     static engine::Bounds GetAllMeshBounds(const Ref<SceneObject>& object);
 
+    // How large an effect has to be for what lies in the box. Drawn things have no depth: it counts as their width.
+    static Vector3 GetEffectSize(const engine::Bounds& bounds) { return {bounds.size.x, bounds.size.y, bounds.size.x}; }
+
     static Vector3 GetEffectPosition(EffectPositionType type, Vector3 boundsCenter, Vector3 pivotCenter,
                                      const Ref<SceneObject>& customEffectPos);
 
 protected:
-    void CreateEndEffect(Vector3 position);
+    void CreateEndEffect(Vector3 position, Vector3 size);
 
     // How long all objects together take when one takes so long.
     float WholeLength(float duration) const {

@@ -11,6 +11,7 @@ void AnimBreak::Describe(Fields& fields) {
     fields("BreakEffect", BreakEffect);
     fields("CustomEffect", CustomEffect);
     fields("BreakEffectPosition", BreakEffectPosition);
+    fields("BreakEffectSizeBias", BreakEffectSizeBias);
 }
 
 static Vector3 PointInSphere() {
@@ -34,9 +35,10 @@ float AnimBreak::PlayAnimation(float delay) {
 }
 
 void AnimBreak::PlayBreak(const Ref<SceneObject>& base, float delay) {
-    Vector3 center = GetAllMeshBounds(base).center;
-    After(delay + Duration, [this, base, center] {
-        if (base) CreateEffect(GetEffectPosition(BreakEffectPosition, center, base->Position(), {}));
+    auto bounds = GetAllMeshBounds(base);
+    After(delay + Duration, [this, base, bounds] {
+        if (base)
+            CreateEffect(GetEffectPosition(BreakEffectPosition, bounds.center, base->Position(), {}), bounds.size.x);
     });
     base->SetActive(true);
     Vector3 home = base->LocalPosition();
@@ -50,10 +52,11 @@ void AnimBreak::PlayBreak(const Ref<SceneObject>& base, float delay) {
     });
 }
 
-Ref<EffectController> AnimBreak::CreateEffect(Vector3 position) {
+Ref<EffectController> AnimBreak::CreateEffect(Vector3 position, float size) {
     if (BreakEffect == BreakEffectType::None) return {};
     bool isCustom = BreakEffect == BreakEffectType::Custom;
-    return CreateMapEffect(isCustom ? CustomEffect : EffectCatalogue::Get(EffectId::TaskAnimRockBreakEffect), position);
+    return CreateMapEffect(isCustom ? CustomEffect : EffectCatalogue::Get(EffectId::TaskAnimRockBreakEffect), position,
+                           Vector3(1, 1, 1) * (size + BreakEffectSizeBias));
 }
 
 void AnimEffect::Describe(Fields& fields) {

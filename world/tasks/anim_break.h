@@ -13,13 +13,14 @@ public:
     BreakEffectType BreakEffect = BreakEffectType::None;
     EffectData CustomEffect;
     EffectPositionType BreakEffectPosition = EffectPositionType::BoundsCenter;
+    float BreakEffectSizeBias = 0;
 
     void Describe(Fields& fields) override;
     float PlayAnimation(float delay) override;
 
 private:
     void PlayBreak(const Ref<SceneObject>& base, float delay);
-    Ref<EffectController> CreateEffect(Vector3 position);
+    Ref<EffectController> CreateEffect(Vector3 position, float size);
 };
 
 // Effects that the world shows all the time begin or end.

@@ -19,6 +19,7 @@ void AnimFade::Describe(Fields& fields) {
     fields("EffectPosition", EffectPosition);
     fields("CustomEffectPosition", CustomEffectPosition);
     fields("FadeEffectDelay", FadeEffectDelay);
+    fields("FadeEffectSizeBias", FadeEffectSizeBias);
 }
 void AnimFade::OnCreated() { _drawn = AllDrawn(Object()); }
 
@@ -27,9 +28,10 @@ float AnimFade::PlayAnimation(float delay) {
     SetMaterialAlpha(from);
     engine::Schedule->Value(this, from, 1 - from, Duration, [this](float alpha) { SetMaterialAlpha(alpha); })
         .Delay(begin);
-    Vector3 center = GetAllMeshBounds(&Object()).center;
-    After(begin + FadeEffectDelay, [this, center] {
-        CreateEffect(GetEffectPosition(EffectPosition, center, Object().Position(), CustomEffectPosition));
+    auto bounds = GetAllMeshBounds(&Object());
+    After(begin + FadeEffectDelay, [this, bounds] {
+        CreateEffect(GetEffectPosition(EffectPosition, bounds.center, Object().Position(), CustomEffectPosition),
+                     GetEffectSize(bounds));
     });
     return Delay + Duration;
 }
@@ -38,9 +40,9 @@ void AnimFade::SetMaterialAlpha(float alpha) {
     for (auto& drawn : _drawn)
         if (drawn) drawn->SetAlpha(alpha);
 }
-Ref<EffectController> AnimFade::CreateEffect(Vector3 position) {
+Ref<EffectController> AnimFade::CreateEffect(Vector3 position, Vector3 size) {
     if (FadeEffect == FadeEffectType::None) return {};
-    return CreateMapEffect(AppearEffect(FadeEffect, CustomEffect), position);
+    return CreateMapEffect(AppearEffect(FadeEffect, CustomEffect), position, size + FadeEffectSizeBias);
 }
 
 // ---------------------------------------------------------------------- Another look

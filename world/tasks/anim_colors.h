@@ -16,6 +16,7 @@ public:
     EffectData CustomEffect;
     EffectPositionType EffectPosition = EffectPositionType::BoundsCenter;
     Ref<SceneObject> CustomEffectPosition;
+    Vector3 FadeEffectSizeBias;
     float FadeEffectDelay = 0;
 
     void Describe(Fields& fields) override;
@@ -24,7 +25,7 @@ public:
     void SetMaterialAlpha(float alpha);
 
 private:
-    Ref<EffectController> CreateEffect(Vector3 position);
+    Ref<EffectController> CreateEffect(Vector3 position, Vector3 size);
     std::vector<Ref<engine::Renderer>> _drawn;
 };
 

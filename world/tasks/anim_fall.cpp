@@ -41,6 +41,7 @@ void AnimFall::Describe(Fields& fields) {
     AnimMechanim::Describe(fields);
     fields("FallEffect", FallEffect);
     fields("CustomEffect", CustomEffect);
+    fields("FallEffectSizeBias", FallEffectSizeBias);
     fields("FallType", FallType);
     fields("AnimDuration", AnimDuration);
 }
@@ -69,13 +70,15 @@ float AnimFall::PlayAnimation(float delay) {
 
 void AnimFall::PlayFall(const AnimObject& object, float delay) {
     auto base = object.BaseObject;
-    Vector3 center = GetAllMeshBounds(base).center;
+    auto bounds = GetAllMeshBounds(base);
+    Vector3 center = bounds.center, size = GetEffectSize(bounds);
     base->SetActive(false);
     After(delay, [this, base] { Drop(base); });
-    After(delay + AnimDuration * _landingEffectDelayFraction, [this, base] { Land(base); });
-    After(delay + AnimDuration, [this, base, center] {
+    After(delay + AnimDuration * _landingEffectDelayFraction, [this, base, size] { Land(base, size); });
+    After(delay + AnimDuration, [this, base, center, size] {
         if (base)
-            CreateEndEffect(GetEffectPosition(EndEffectPosition, center, base->Position(), CustomEndEffectPosition));
+            CreateEndEffect(GetEffectPosition(EndEffectPosition, center, base->Position(), CustomEndEffectPosition),
+                            size);
     });
 }
 
@@ -84,19 +87,22 @@ void AnimFall::Drop(const Ref<SceneObject>& base) {
     base->SetActive(true);
     CGUtil::PlayAnimScaled(base->Find<engine::Animator>(), _animationName, AnimDuration);
 }
-void AnimFall::Land(const Ref<SceneObject>& base) {
+void AnimFall::Land(const Ref<SceneObject>& base, Vector3 size) {
     if (!base) return;
     const char* const sounds[] = {SFXNames::FALL_HEAVY, SFXNames::FALL_MEDIUM, SFXNames::FALL_LIGHT};
     SoundManager::PlaySFX(sounds[int(FallType)]);
-    CreateEffect(base->Position());
+    CreateEffect(base->Position(), size);
 }
 
-Ref<EffectController> AnimFall::CreateEffect(Vector3 position) {
+Ref<EffectController> AnimFall::CreateEffect(Vector3 position, Vector3 size) {
+    auto create = [&](const EffectData& effect) {
+        return CreateMapEffect(effect, position, size + FallEffectSizeBias);
+    };
     switch (FallEffect) {
     case FallEffectType::None: return {};
-    case FallEffectType::Custom: return CreateMapEffect(CustomEffect, position);
-    case FallEffectType::DustRing: return CreateMapEffect(EffectId::TaskAnimDustRingEffect, position);
-    case FallEffectType::Dust: return CreateMapEffect(EffectId::TaskAnimDustEffect, position);
+    case FallEffectType::Custom: return create(CustomEffect);
+    case FallEffectType::DustRing: return create(EffectCatalogue::Get(EffectId::TaskAnimDustRingEffect));
+    case FallEffectType::Dust: return create(EffectCatalogue::Get(EffectId::TaskAnimDustEffect));
     }
     Log::Warning(this, "AnimFall Effect type not found");
     return {};

@@ -21,6 +21,7 @@ public:
 
     FallEffectType FallEffect = FallEffectType::DustRing;
     EffectData CustomEffect;
+    Vector3 FallEffectSizeBias;
     FallTypeEnum FallType = FallTypeEnum::LIGHT;
     float AnimDuration = 0.7f;
 
@@ -31,8 +32,8 @@ public:
 private:
     void PlayFall(const AnimObject& object, float delay);
     void Drop(const Ref<SceneObject>& base);
-    void Land(const Ref<SceneObject>& base);
-    Ref<EffectController> CreateEffect(Vector3 position);
+    void Land(const Ref<SceneObject>& base, Vector3 size);
+    Ref<EffectController> CreateEffect(Vector3 position, Vector3 size);
 
     // The state of the animator, and when in it the object touches the ground.
     std::string _animationName;

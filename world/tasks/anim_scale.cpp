@@ -19,6 +19,7 @@ void AnimScale::Describe(Fields& fields) {
     fields("EffectPosition", EffectPosition);
     fields("CustomEffectPosition", CustomEffectPosition);
     fields("ScaleEffectDelay", ScaleEffectDelay);
+    fields("ScaleEffectSizeBias", ScaleEffectSizeBias);
 }
 
 const EffectData& AppearEffect(AppearEffectType type, const EffectData& custom) {
@@ -67,9 +68,10 @@ void AnimScale::PlayScale(const AnimObject& object, float delay) {
     // Not its present scale: a task plays this again before the first time is over.
     Vector3 full = object.BaseOriginalScale;
     base->SetLocalScale(full);
-    Vector3 center = GetAllMeshBounds(base).center;
-    After(delay + ScaleEffectDelay, [this, base, center] {
-        if (base) CreateEffect(GetEffectPosition(EffectPosition, center, base->Position(), CustomEffectPosition));
+    auto bounds = GetAllMeshBounds(base);
+    Vector3 center = bounds.center, size = GetEffectSize(bounds);
+    After(delay + ScaleEffectDelay, [this, base, center, size] {
+        if (base) CreateEffect(GetEffectPosition(EffectPosition, center, base->Position(), CustomEffectPosition), size);
     });
 
     bool grows = ScaleMode == ScaleModeType::In;
@@ -78,9 +80,9 @@ void AnimScale::PlayScale(const AnimObject& object, float delay) {
     float upright = grows && SquashAndStretch <= Duration ? Duration - SquashAndStretch : Duration;
     engine::ScaleX(base, end.x, Duration).Delay(delay).With(Easing());
     engine::ScaleY(base, end.y, upright).Delay(delay).With(Easing());
-    engine::ScaleZ(base, end.z, Duration).Delay(delay).With(Easing()).Then(this, [this, base, center, grows] {
+    engine::ScaleZ(base, end.z, Duration).Delay(delay).With(Easing()).Then(this, [this, base, center, size, grows] {
         if (!base) return;
-        CreateEndEffect(GetEffectPosition(EndEffectPosition, center, base->Position(), CustomEndEffectPosition));
+        CreateEndEffect(GetEffectPosition(EndEffectPosition, center, base->Position(), CustomEndEffectPosition), size);
         if (!grows) base->SetActive(false);
     });
 }
@@ -100,11 +102,11 @@ void AnimScale::PlaySpin(const Ref<SceneObject>& base, float delay) {
     engine::Schedule->Value(base, -SpinAmount, 0, Duration, turn).Delay(delay).With(ease);
 }
 
-Ref<EffectController> AnimScale::CreateEffect(Vector3 position) {
+Ref<EffectController> AnimScale::CreateEffect(Vector3 position, Vector3 size) {
     using Type = ScaleEffectType;
     bool isSoft = ScaleEffect == Type::None || ScaleEffect == Type::LeavesGreen || ScaleEffect == Type::LeavesBlue ||
                   ScaleEffect == Type::Dust;
     SoundManager::PlaySFX(isSoft ? SFXNames::APPEAR_SCALE : SFXNames::APPEAR_POOF);
     if (ScaleEffect == Type::None) return {};
-    return CreateMapEffect(AppearEffect(ScaleEffect, CustomEffect), position);
+    return CreateMapEffect(AppearEffect(ScaleEffect, CustomEffect), position, size + ScaleEffectSizeBias);
 }

@@ -31,6 +31,7 @@ public:
     EffectData CustomEffect;
     EffectPositionType EffectPosition = EffectPositionType::BoundsCenter;
     Ref<SceneObject> CustomEffectPosition;
+    Vector3 ScaleEffectSizeBias;
     float ScaleEffectDelay = 0;
 
     void Describe(Fields& fields) override;
@@ -40,5 +41,5 @@ private:
     void PlayScale(const AnimObject& object, float delay);
     void PlaySpin(const Ref<SceneObject>& base, float delay);
     Ease Easing() const;
-    Ref<EffectController> CreateEffect(Vector3 position);
+    Ref<EffectController> CreateEffect(Vector3 position, Vector3 size);
 };

@@ -30,6 +30,7 @@ void WorldTask::Describe(Fields& fields) {
     fields("CustomEffect", CustomEffect);
     fields("EffectPosition", EffectPosition);
     fields("CustomEffectTransform", CustomEffectTransform);
+    fields("EffectSizeBias", EffectSizeBias);
     fields("OnTouchUp", &WorldTask::OnTouchUp);
 }
 
@@ -133,8 +134,11 @@ void WorldTask::CreateTaskEffect(float delay) {
         auto& effect = EffectVisual == EffectVisualType::Custom
                            ? CustomEffect
                            : EffectCatalogue::Get(EffectId::TaskAnimMagicSwirlEffect);
-        Vector3 center = AnimBase::GetAllMeshBounds(&Object()).center;
-        CreateMapEffect(
-            effect, AnimBase::GetEffectPosition(EffectPosition, center, Object().Position(), CustomEffectTransform));
+        auto bounds = AnimBase::GetAllMeshBounds(&Object());
+        Vector3 place =
+            AnimBase::GetEffectPosition(EffectPosition, bounds.center, Object().Position(), CustomEffectTransform);
+        CreateMapEffect(effect, place, AnimBase::GetEffectSize(bounds) + EffectSizeBias);
+            printf("TASK %s size %.2f %.2f %.2f\n", Object().Name().c_str(), bounds.size.x, bounds.size.y,
+                   bounds.size.z);
     });
 }

@@ -1,4 +1,5 @@
 #include "effects/particle_manager.h"
+#include "effects/tendril_effect.h"
 #include "engine/base/log.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
@@ -52,4 +53,26 @@ void PlayAndStopEffects(benchmark::State& state) {
     state.counters["allocations"] = double(allocations::Count() - allocated);
 }
 BENCHMARK(PlayAndStopEffects)->Iterations(600)->Unit(benchmark::kMicrosecond);
+
+// A rainbow that reaches the whole board.
+void GrowTendrils(benchmark::State& state) {
+    engine::ResetEngine();
+    engine::Log->SetOutput(false);
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
+    // Below something hidden they find their chains only later.
+    auto board = SceneObject::Make("Board");
+    board->SetActive(false);
+    for (int i = 0; i < 81; i++) {
+        auto chain = engine::Instantiate("Effects/Tendril", board)->Find<TendrilEffect>()->AnimationRoot;
+        for (int node = chain->ChildCount(); node < 20; node++)
+            chain->AddChild("tendrilLocator" + std::to_string(node + 1));
+    }
+    board->SetActive(true);
+    for (auto& tendril : engine::FindComponents<TendrilEffect>()) tendril->StartTendrilAnimation(6, -1, 0);
+    engine::RunFrames(60);
+    std::int64_t allocated = allocations::Count();
+    for (auto _ : state) engine::RunFrames(1);
+    state.counters["allocations"] = {double(allocations::Count() - allocated), benchmark::Counter::kAvgIterations};
+}
+BENCHMARK(GrowTendrils)->Iterations(600)->Unit(benchmark::kMicrosecond);
 }
