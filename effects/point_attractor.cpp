@@ -1,4 +1,5 @@
 #include "effects/point_attractor.h"
+#include "app/game/game_manager.h"
 #include "engine/render/particles.h"
 
 static const Register<ParticleGravitateToPoint3D> registered("ParticleGravitateToPoint3D");
@@ -11,6 +12,7 @@ void ParticleGravitateToPoint3D::Describe(Fields& fields) {
 }
 
 void ParticleGravitateToPoint3D::OnLateUpdate() {
+    if (!GameManager->Initialized()) return engine::Destroy(&Object());
     if (!_system) _system = Object().FindBelow<engine::Emitter>(Self::Include);
     if (!_system) return;
     auto& particles = _system->Particles();

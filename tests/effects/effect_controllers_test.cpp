@@ -4,11 +4,16 @@
 #include "effects/camera_shake.h"
 #include "effects/collision_effect.h"
 #include "effects/effect_resizer.h"
+#include "effects/flights/icon_fly.h"
+#include "effects/flights/object_mover.h"
+#include "effects/flights/star_reward_sequence.h"
 #include "effects/tendril_effect.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
 #include "engine/render/particles.h"
+#include "engine/render/text/label.h"
 #include "engine/render/texture.h"
+#include "engine/ui/image.h"
 #include "tests/engine/platform/folders.h"
 
 namespace {
@@ -150,6 +155,67 @@ TEST_F(EffectControllersTest, AnEffectFitsItsThing) {
     upright->ShapeSize = {1, 1, 1};
     effect->Resize();
     EXPECT_LT(Length(upright->ShapeSize - Vector3(2, 4, 3)), 1e-4f);
+}
+
+// ---------------------------------------------------------------------- Flights
+
+TEST_F(EffectControllersTest, ARewardBowsOutOnItsWayAndLandsOnce) {
+    auto icon = SceneObject::Make("Icon")->Add<IconFly>();
+    icon->ArcAmount = 1;
+    icon->FlyDuration = 2;
+    engine::RunSeconds(0.4f);
+    icon->Destination = {4, 0, 0};
+    icon->StartAnimation();
+    auto& object = icon->Object();
+    float highest = 0;
+    bool hasArrived = engine::RunUntil(
+        [&] {
+            highest = std::max(highest, object.Position().y);
+            return Distance(object.Position(), icon->Destination) < 0.001f;
+        },
+        5);
+    ASSERT_TRUE(hasArrived);
+    EXPECT_NEAR(highest, 1, 0.01f);
+    EXPECT_NEAR(object.LocalScale().x, 0.5f, 0.01f);
+    engine::RunSeconds(0.9f);
+    EXPECT_TRUE(icon);
+    engine::RunSeconds(0.2f);
+    EXPECT_FALSE(icon);
+}
+
+TEST_F(EffectControllersTest, AStarTakesItsTimeAndIsGone) {
+    auto object = SceneObject::Make("Star");
+    auto star = object->Add<StarRewardSequenceController>();
+    star->StarImage = object->AddChild("Image")->Add<engine::Image>();
+    star->StarText = object->AddChild("Text")->Add<engine::Label>();
+    EXPECT_FLOAT_EQ(star->Init({3, 2, 0}, 5), 1.5f);
+    engine::RunSeconds(1.45f);
+    EXPECT_LT(Distance(star->StarImage->Object().Position(), Vector3(3, 2, 0)), 0.8f);
+    engine::RunSeconds(0.1f);
+    EXPECT_FALSE(star->StarImage->Object().Active());
+    engine::RunSeconds(0.9f);
+    EXPECT_TRUE(star);
+    engine::RunSeconds(0.1f);
+    EXPECT_FALSE(star);
+}
+
+TEST_F(EffectControllersTest, ThingsFlyAndBreatheByTheirCurves) {
+    auto mover = SceneObject::Make("Mover")->Add<ObjectMover>();
+    auto goal = SceneObject::Make("Goal");
+    goal->SetPosition({4, 2, 0});
+    mover->FlyDestination = goal;
+    mover->FlyDuration = 1;
+    mover->FlyXCurve = mover->FlyZCurve = engine::Curve::Line(0, 0, 1, 1);
+    mover->FlyYCurve = engine::Curve::Line(0, 1, 1, 1);
+    mover->FlyObject();
+    auto breath = SceneObject::Make("Breath")->Add<ObjectScaleEffect>();
+    breath->finalScale = {3, 3, 3};
+    breath->scaleSpeed = 2;
+    engine::RunSeconds(0.5f);
+    EXPECT_LT(Distance(mover->Object().Position(), Vector3(2, 2, 0)), 0.1f);
+    EXPECT_NEAR(breath->Object().LocalScale().x, 3, 0.1f);
+    engine::RunSeconds(0.5f);
+    EXPECT_NEAR(breath->Object().LocalScale().x, 1, 0.2f);
 }
 
 // ---------------------------------------------------------------------- Ribbons

@@ -1,4 +1,5 @@
 #include "board/screens/postgame/post_game_leaf.h"
+#include "effects/effect_controller.h"
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 
@@ -24,7 +25,11 @@ void PostGameLeaf::PlayIntro() {
 void PostGameLeaf::PlayOutro(Vector3 destination, std::function<void()> callback) {
     // It may still be on its way in.
     engine::CancelTweens(this);
-    if (_leafEffect) _leafEffect->StopEffect();
+    if (_leafEffect) {
+        // What it leaves behind is gone with it.
+        _leafEffect->SetSimulationSpeed(20);
+        _leafEffect->StopEffect();
+    }
     if (auto animator = Object().Find<engine::Animator>()) {
         animator->Speed = 0.5f / OutroDuration;
         animator->CrossFade("Outro", 0.05f);

@@ -1,8 +1,9 @@
-// What no flow of the game shows yet, one after the other: the stages before and after a level, and the bubble over a
-// sleeping rival. For the scene "Stages".
+// What no flow of the game shows yet, one after the other: the stages before and after a level, the bubble over a sleeping
+// rival, and a star that is won. For the scene "Stages".
 #include "board/screens/rival_sleep_bubble.h"
 #include "board/screens/stages/post_game_scene_controller.h"
 #include "board/screens/stages/pregame_scene_controller.h"
+#include "effects/flights/star_reward_sequence.h"
 
 namespace {
 class StageShow : public Component {
@@ -10,10 +11,14 @@ public:
     Ref<PregameSceneController> Before;
     Ref<PostGameSceneController> After;
     Ref<RivalSleepBubble> Bubble;
+    Ref<StarRewardSequenceController> Star;
+    Ref<SceneObject> Goal;
     void Describe(Fields& fields) override {
         fields("Before", Before);
         fields("After", After);
         fields("Bubble", Bubble);
+        fields("Star", Star);
+        fields("Goal", Goal);
     }
     void OnStart() override { Start(&StageShow::Play); }
 
@@ -21,6 +26,7 @@ private:
     engine::Routine Play() {
         Before->InitScene({"Lion", "Zebra"}, 2);
         After->InitScene();
+        Star->Init(Goal->Position(), 1);
         for (int swaps = 3; swaps > 0; swaps--) {
             Bubble->SetSwap(swaps, false);
             if (Bubble->State() == RivalSleepBubble::RivalBubbleState::Popped)
