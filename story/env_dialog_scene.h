@@ -78,6 +78,7 @@ private:
     void PlaceCamera(const DialogSceneObj& camera);
     void loadAvatar();
     void LoadPlayerAnimal(const PRSTransform& trans);
+    void HandToEffects(const Ref<SceneObject>& animal) const;
     void LoadLevelTypeAnimal(const std::string& name, const std::string& animation, const PRSTransform& trans,
                              int index);
     void LoadProp(const std::string& prefab, const std::string& animation, const PRSTransform& trans);

@@ -1,6 +1,7 @@
 // How a stage is built: its land, then all that its layout names.
 #include "story/env_dialog_scene.h"
 #include "animals/animal_base.h"
+#include "animals/animal_effects.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
@@ -252,6 +253,14 @@ bool EnvDialogSceneController::Place(const Ref<SceneObject>& object, const PRSTr
     return true;
 }
 
+// Its land may show that it comes to a stop.
+void EnvDialogSceneController::HandToEffects(const Ref<SceneObject>& animal) const {
+    auto stop = _envData.Model->FindBelow<PreGameAnimalEffectController>();
+    if (!stop) return;
+    stop->animalBody = animal;
+    if (auto effects = animal->Find<AnimalEffects>()) stop->animalStoppingDelay = effects->animalPregameStoppingDelay;
+}
+
 void EnvDialogSceneController::LoadPlayerAnimal(const PRSTransform& trans) {
     constexpr float cameraSeconds = 1.35f;
     auto* data = AnimalConfig::Find(PlayerState::GetCurrentAnimal());
@@ -259,7 +268,9 @@ void EnvDialogSceneController::LoadPlayerAnimal(const PRSTransform& trans) {
     AssetLoader::Spawn<AssetLoader>(&Object(), data->LoResPrefabName, [=, this](Ref<SceneObject> animal) {
         if (!animal) return;
         LightUp(animal, GameConfig::instance().Environment->DialogSceneCharacterAmbientColor);
-        if (animal->Find<AnimalBase>() && Place(animal, trans, trans.scale) && DialogType == "parkunlock") {
+        bool isPlaced = animal->Find<AnimalBase>() && Place(animal, trans, trans.scale);
+        if (isPlaced) HandToEffects(animal);
+        if (isPlaced && DialogType == "parkunlock") {
             if (SceneCam) engine::Move(&SceneCam->Object(), _camEnd.pos, cameraSeconds);
             for (auto& child : _envData.Model->Children())
                 if (child->Name().find("_Effects") != std::string::npos) engine::Destroy(child);
