@@ -2,9 +2,8 @@
 #include "app/config/animals/animal_config.h"
 #include "board/powers/banners/purchase_menu_game_piece.h"
 #include "core/util/objects.h"
-#include "effects/particle_manager.h"
+#include "effects/effect_controller.h"
 #include "engine/animation/animator.h"
-#include "engine/render/renderer.h"
 
 static const Register<CrossPowerUpBannerController> registered("CrossPowerUpBannerController");
 
@@ -117,7 +116,7 @@ void CrossPowerUpBannerController::moveAnimal(Vector3 start, engine::Quaternion 
     constexpr float pace = 1.2f;
     auto config = AnimalConfig::instance();
     if (!AnimalRoot || !_animal || !_thisAnimation || !config) return;
-    if (!_trailEffect) _trailEffect = MakeDust();
+    if (!_trailEffect) _trailEffect = SpawnBehindAnimal(EffectId::BoosterAnimalDustTrailEffect, {});
     if (_trailEffect) _trailEffect->PlayEffect();
     AnimalRoot->SetPosition(start);
     AnimalRoot->SetRotation(startRot);
@@ -130,20 +129,4 @@ void CrossPowerUpBannerController::moveAnimal(Vector3 start, engine::Quaternion 
         if (_thisAnimation) _thisAnimation->SetEnabled(false);
         if (_trailEffect) _trailEffect->StopEffect();
     });
-}
-
-// In the window it lies behind the animal.
-Ref<EffectController> CrossPowerUpBannerController::MakeDust() const {
-    auto dust = ParticleManager::Play(EffectId::BoosterAnimalDustTrailEffect, Vector3());
-    if (!dust) return {};
-    auto& effect = dust->Object();
-    CGUtil::SetLayerAll(&effect, Object().Layer());
-    effect.SetParent(_animal);
-    effect.SetLocalPosition({});
-    effect.SetLocalRotation({});
-    for (auto& part : effect.FindAllBelow<engine::Renderer>()) {
-        part->SetSortingLayer("Default");
-        part->SetSortingOrder(-1);
-    }
-    return dust;
 }

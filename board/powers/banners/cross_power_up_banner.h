@@ -29,7 +29,6 @@ private:
     float Run(const Ref<SceneObject>& from, const Ref<SceneObject>& to, float duration, float delay, bool runDown);
     void moveAnimal(Vector3 start, engine::Quaternion startRot, Vector3 end, float moveDuration, bool runDown);
     void SpawnGamePieces();
-    Ref<EffectController> MakeDust() const;
 
     // The way that lights up, cell by cell, and what lies around it meanwhile.
     std::vector<Ref<EffectController>> _tileEffects;

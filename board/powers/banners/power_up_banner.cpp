@@ -70,6 +70,21 @@ void PowerUpBannerController::TintBackground(Color color1, Color color2, float d
         .Delay(delay);
 }
 
+Ref<EffectController> PowerUpBannerController::SpawnBehindAnimal(EffectId id, Vector3 place) const {
+    auto made = _animal ? ParticleManager::Play(id, _animal->Position()) : nullptr;
+    if (!made) return {};
+    auto& effect = made->Object();
+    CGUtil::SetLayerAll(&effect, Object().Layer());
+    effect.SetParent(_animal);
+    effect.SetLocalPosition(place);
+    effect.SetLocalRotation({});
+    for (auto& part : effect.FindAllBelow<engine::Renderer>()) {
+        part->SetSortingLayer("Default");
+        part->SetSortingOrder(-1);
+    }
+    return made;
+}
+
 Color PowerUpBannerController::BackgroundNow() const { return Background ? Background->Tint() : Color(); }
 
 // ---------------------------------------------------------------------- Leaps
@@ -106,30 +121,18 @@ void JumpingPowerUpBanner::JumpAnimal(Vector3 destPos, float duration, float hei
 
 void JumpingPowerUpBanner::CreateTrailEffect(float delay, float duration, float trailEndWidth) {
     After(delay, [=, this] {
-        auto trail = _animal ? ParticleManager::Play(TrailEffect(), _animal->Position()) : nullptr;
+        auto trail = SpawnBehindAnimal(TrailEffect(), {0, 0.25f, 0});
         if (!trail) return;
-        SetUpTrail(trail, duration, trailEndWidth);
         _trailEffects.push_back(trail);
+        // It widens on the way.
+        for (auto& band : trail->Object().FindAllBelow<engine::Trail>())
+            engine::Schedule->Value(&band->Object(), 0.f, trailEndWidth * band->WidthScale, duration,
+                                    [band](float width) { band->WidthScale = width; });
         // It stays where the leap has ended.
         After(duration, [this, trail] {
             if (trail) trail->Object().SetParent(&Object());
         });
     });
-}
-
-// It widens on the way. In the window it lies behind the animal.
-void JumpingPowerUpBanner::SetUpTrail(const Ref<EffectController>& trailEffect, float duration, float trailEndWidth) {
-    auto& effect = trailEffect->Object();
-    CGUtil::SetLayerAll(&effect, Object().Layer());
-    effect.SetParent(_animal);
-    effect.SetLocalPosition({0, 0.25f, 0});
-    for (auto& part : effect.FindAllBelow<engine::Renderer>()) {
-        part->SetSortingLayer("Default");
-        part->SetSortingOrder(-1);
-    }
-    for (auto& band : effect.FindAllBelow<engine::Trail>())
-        engine::Schedule->Value(&band->Object(), 0.f, trailEndWidth * band->WidthScale, duration,
-                                [band](float width) { band->WidthScale = width; });
 }
 
 void JumpingPowerUpBanner::DestroyTrailEffects() {

@@ -35,6 +35,9 @@ protected:
     void TintBackground(Color color1, Color color2, float delay);
     Color BackgroundNow() const;
 
+    // What the animal draws behind it lies behind its figure, at a place measured from its feet.
+    Ref<EffectController> SpawnBehindAnimal(EffectId id, Vector3 place) const;
+
     Ref<SceneObject> _animal;
     Ref<engine::Animator> _thisAnimation;
 
@@ -68,7 +71,6 @@ protected:
 
 private:
     void CreateTrailEffect(float delay, float duration, float trailEndWidth);
-    void SetUpTrail(const Ref<EffectController>& trailEffect, float duration, float trailEndWidth);
 
     // Those of the show that runs.
     std::vector<Ref<EffectController>> _trailEffects;

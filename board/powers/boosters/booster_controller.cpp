@@ -18,6 +18,7 @@
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
 #include "services/haptic_feedback.h"
+#include "ui/camera_effects.h"
 #include "ui/menu_manager.h"
 #include "ui/tutorials.h"
 
@@ -80,6 +81,7 @@ void BoosterController::OnDestroyed() {
 void BoosterController::onBoosterSelected(BoosterGameModel* booster) {
     if (!booster) return;
     SelectedBooster = booster;
+    CameraEffects->ShowDim(true);
     SwapSwitch::Set(false);
     Log::Debug(this, "Booster select status: " + std::string(engine::NameOf(booster->Type())));
     BoosterSelectedEvent.Invoke(booster->Type());
@@ -88,6 +90,7 @@ void BoosterController::onBoosterSelected(BoosterGameModel* booster) {
 void BoosterController::onBoosterDeselected(BoosterGameModel* booster) {
     if (!booster) return;
     SelectedBooster = nullptr;
+    CameraEffects->ShowDim(false);
     SwapSwitch::Set(true);
     BoosterDeselectedEvent.Invoke(booster->Type());
 }

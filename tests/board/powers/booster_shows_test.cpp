@@ -74,27 +74,33 @@ TEST_F(BoosterShowsTest, TheAnimalLandsStrikesAndIsHomeWhenTheNextBoosterCanBeUs
     }
 }
 
+struct Pace {
+    BoosterType type;
+
+    // In seconds from the tap on.
+    float strikesWithin, nextMoveWithin;
+    friend void PrintTo(const Pace& pace, std::ostream* out) { *out << int(pace.type); }
+};
+class BoosterPaceTest : public BoosterShowsTest, public testing::WithParamInterface<Pace> {};
+
 // When all that it has broken is filled again, players move on, unless something happens to match.
-TEST_F(BoosterShowsTest, NobodyWaitsForABooster) {
+TEST_P(BoosterPaceTest, NobodyWaitsForABooster) {
+    auto [type, strikesWithin, nextMoveWithin] = GetParam();
     Begin();
-    struct {
-        BoosterType type;
-        float strikesWithin, nextMoveWithin;
-    } cases[] = {{BoosterType::ROCKET, 1.2f, 3}, {BoosterType::BOMB, 1.2f, 3}, {BoosterType::CROSS, 1.2f, 3},
-                 {BoosterType::RAINBOW, 5, 5}};
-    for (auto [type, strikesWithin, nextMoveWithin] : cases) {
-        Start(type);
-        auto becomes = [&](bool isFalling) {
-            return engine::RunUntil(
-                [&] { return (board->MyState() == BoardState::BALANCING_SWAP_LAYER) == isFalling; }, 10);
-        };
-        ASSERT_TRUE(becomes(true) && becomes(false));
-        EXPECT_LT(Now(), nextMoveWithin) << int(type);
-        ASSERT_FALSE(breaks.empty());
-        auto earlier = [](auto& a, auto& b) { return a.second < b.second; };
-        EXPECT_LT(std::min_element(breaks.begin(), breaks.end(), earlier)->second - start, strikesWithin) << int(type);
-    }
+    Start(type);
+    auto becomes = [&](bool isFalling) {
+        return engine::RunUntil([&] { return (board->MyState() == BoardState::BALANCING_SWAP_LAYER) == isFalling; },
+                                10);
+    };
+    ASSERT_TRUE(becomes(true) && becomes(false));
+    EXPECT_LT(Now(), nextMoveWithin);
+    ASSERT_FALSE(breaks.empty());
+    auto earlier = [](auto& a, auto& b) { return a.second < b.second; };
+    EXPECT_LT(std::min_element(breaks.begin(), breaks.end(), earlier)->second - start, strikesWithin);
 }
+INSTANTIATE_TEST_SUITE_P(, BoosterPaceTest,
+                         testing::Values(Pace{BoosterType::ROCKET, 1.2f, 3}, Pace{BoosterType::BOMB, 1.2f, 3},
+                                         Pace{BoosterType::CROSS, 1.2f, 3}, Pace{BoosterType::RAINBOW, 5, 5}));
 
 TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
     Begin();
