@@ -44,6 +44,9 @@ public:
     // Shows a mood, and keeps it where it stays.
     void PlayAnimForState(DialogueAnimType mood);
 
+    // How much of it is seen. It goes on with what it does.
+    void FadeTo(float alpha, float seconds);
+
     // A gift for the player keeps it busy until that is taken.
     void TapInteract(bool pettingDrips);
 
@@ -74,6 +77,9 @@ private:
     Ref<engine::Walker> _navAgent;
     AnimalWorldState _state = AnimalWorldState::IDLE;
     PRTransform _goToLoc;
+
+    float _alpha = 1;
+    Tween _fading;
 
     // Empty when it may go anywhere.
     std::string _currentZone;

@@ -164,17 +164,6 @@ static Ref<WorldAnimalAnimations> LionOfWorld() {
     return world ? world->Animals.GetWorldAnimal(AnimalConfig::LION) : nullptr;
 }
 
-// Who talks isn't seen a second time behind the portrait.
-static void HideLion() {
-    if (auto lion = LionOfWorld()) lion->Object().SetActive(false);
-}
-static void ShowLion() {
-    auto lion = LionOfWorld();
-    if (!lion) return;
-    lion->Object().SetActive(true);
-    lion->GoToAndStay(false);
-}
-
 // The lion has watched a hard level to its end.
 static void ChainPraise() {
     int level = GameManager->PostGameInfo.level;
@@ -182,10 +171,10 @@ static void ChainPraise() {
     int lines = AnimalConfig::instance()->NumGreatWinMessages;
     if (!isHard || lines < 1 || !LionOfWorld()) return;
     auto line = "greatwin_" + std::to_string(engine::Chance->Range(1, lines + 1));
-    Chain(New<ActionShowResourcesHUD>(false), New<ActionLetterBox>(true), New<ActionFunction>(&HideLion),
+    Chain(New<ActionShowResourcesHUD>(false), New<ActionLetterBox>(true),
           New<ActionStartConversation>(std::vector<std::string>{AnimalConfig::LION}),
           New<ActionAddConversation>(line, true, AnimalConfig::LION), New<ActionEndConversation>(),
-          New<ActionFunction>(&ShowLion), New<ActionLetterBox>(false));
+          New<ActionLetterBox>(false));
 }
 
 // The story that follows the very first win opens the screen itself.

@@ -123,11 +123,13 @@ void ZkDialogBoxSpeaker::ScaleTo(float size, float seconds) {
 
 void ZkDialogBoxSpeaker::AnimateIn(float delay) {
     if (!std::exchange(_isOffscreen, false)) return;
+    FadeInWorld(0);
     engine::CancelTweens(_rect);
     engine::MoveAnchored(_rect, _anchorPosition, ANIMATE_IN_TIME).Delay(delay).With(Ease::OutCubic);
 }
 void ZkDialogBoxSpeaker::AnimateOut() {
     if (std::exchange(_isOffscreen, true)) return;
+    FadeInWorld(1);
     engine::CancelTweens(_rect);
     engine::MoveAnchored(_rect, _anchorPosition + Vector2{_offscreenOffset, 0}, ANIMATE_OUT_TIME).With(Ease::InCubic);
 }
@@ -180,6 +182,12 @@ void ZkDialogBoxSpeaker::playWorldAnimation() {
     if (_worldAnimal) _worldAnimal->PlayAnimForState(_currentState);
 }
 
+void ZkDialogBoxSpeaker::FadeInWorld(float alpha) {
+    auto world = GameManager->CurrentWorld;
+    if (!world || !_animalData || !world->Animals.GetMapAnimal(_animalData->Name)) return;
+    if (auto animal = world->Animals.GetWorldAnimal(_animalData->Name)) animal->FadeTo(alpha, ANIMATE_OUT_TIME);
+}
+
 void ZkDialogBoxSpeaker::showWorldTextBox() {
     auto world = GameManager->CurrentWorld;
     if (CutsceneManager::IsActive() || !world) return;
@@ -193,4 +201,9 @@ void ZkDialogBoxSpeaker::showWorldTextBox() {
 
 void ZkDialogBoxSpeaker::HideWorldTextBox() {
     if (auto bubble = std::exchange(_chatController, nullptr)) bubble->Close();
+}
+
+void ZkDialogBoxSpeaker::OnDestroyed() {
+    HideWorldTextBox();
+    if (!_isOffscreen) FadeInWorld(1);
 }

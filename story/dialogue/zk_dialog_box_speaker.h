@@ -13,7 +13,8 @@ struct AnimalData;
 struct ZkDialogText;
 
 // A place for a portrait in the dialogue box. Who speaks is large and bright, who listens is dimmed, all others wait beside
-// the screen. The animal in the world does what its portrait feels. Places at the right are mirrored.
+// the screen. The animal in the world does what its portrait feels, and fades while that is on screen: nobody is seen
+// twice. Places at the right are mirrored.
 class ZkDialogBoxSpeaker : public Component {
 public:
     void InitWithAnimalData(const AnimalData& data, bool leftAligned);
@@ -36,7 +37,7 @@ public:
     void HideWorldTextBox();
 
     void Describe(Fields& fields) override;
-    void OnDestroyed() override { HideWorldTextBox(); }
+    void OnDestroyed() override;
 
     // Both show the portrait, so that one face can fade into the next.
     Ref<engine::Image> Icon, Icon2;
@@ -62,6 +63,7 @@ private:
     void ScaleTo(float size, float seconds);
     void showWorldTextBox();
     void playWorldAnimation();
+    void FadeInWorld(float alpha);
 
     const AnimalData* _animalData = nullptr;
     bool _emphasized = false, _leftAligned = false, _isOffscreen = false;

@@ -6,6 +6,7 @@
 #include "core/util/objects.h"
 #include "engine/base/text.h"
 #include "engine/navigation/navigation_mesh.h"
+#include "engine/render/renderer.h"
 #include "world/stream_loader.h"
 #include "world/world_manager.h"
 
@@ -281,6 +282,14 @@ void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
 }
 
 // ---------------------------------------------------------------------- A tap
+
+void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
+    _fading.Cancel();
+    _fading = engine::Schedule->Value(this, _alpha, alpha, seconds, [this](float now) {
+        _alpha = now;
+        for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) part->SetAlpha(now);
+    });
+}
 
 void WorldAnimalAnimations::TapInteract(bool pettingDrips) {
     auto animal = Animal();
