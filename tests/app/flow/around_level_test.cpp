@@ -266,6 +266,7 @@ TEST_F(AroundLevelTest, CoinsFlyToTheirCounter) {
     EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "0");
 }
 
+// After the first two levels the story waits in the world.
 TEST_F(AroundLevelTest, WhoHasWonMayGoOnWhereThereIsALevelToPlay) {
     using enum PostgameProceedButtons::ProceedOption;
     Begin(2);
@@ -274,7 +275,8 @@ TEST_F(AroundLevelTest, WhoHasWonMayGoOnWhereThereIsALevelToPlay) {
         LevelLocation location;
         int level;
         PostgameProceedButtons::ProceedOption option;
-    } cases[] = {{LevelLocation::MAIN, 1, Both},
+    } cases[] = {{LevelLocation::MAIN, 2, Continue},
+                 {LevelLocation::MAIN, 3, Both},
                  {LevelLocation::MAIN, last - 1, Both},
                  {LevelLocation::MAIN, last, Continue},
                  {LevelLocation::OUT_OF_LEVELS, 1, Continue}};

@@ -16,7 +16,8 @@ protected:
         std::string line;
     };
     void Start() {
-        engine::Random->Seed(4);
+        // With this one the second level is lost by whoever wants to lose it.
+        engine::Random->Seed(2);
         Launch();
         _start = engine::Time->Frame();
     }
@@ -119,7 +120,10 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
             wins++;
             engine::RunSeconds(2);
             if (losses) break;
-            Click(GameConst::Menu_PostgameMenu, "Next");
+            Click(GameConst::Menu_PostgameMenu, "Continue");
+            ASSERT_TRUE(ReadUntil([] { return bool(ZkDialogBox::Find()); }));
+            ASSERT_TRUE(ReadUntil(HasWorld));
+            Click(GameConst::Menu_StatusBanner, "Play");
             Click(GameConst::Menu_PregameMenu, "Play");
             continue;
         }
@@ -132,7 +136,7 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
         ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 20));
         EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
     }
-    Click(GameConst::Menu_PostgameMenu, "Back");
+    Click(GameConst::Menu_PostgameMenu, "Continue");
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     EXPECT_TRUE(ReadUntil(HasWorld)) << GameManager->TopActionName();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), wins);
@@ -168,7 +172,7 @@ TEST_F(ByMouseTest, ANewPlayerIsLedByTheHand) {
     Click("basic_match_moves", "ContinueButton");
     PlayLevel(true);
     engine::RunSeconds(2);
-    Click(GameConst::Menu_PostgameMenu, "Back");
+    Click(GameConst::Menu_PostgameMenu, "Continue");
 
     // The parakeet knocks. The first leaf mends the bridge, and then there is none left.
     ASSERT_TRUE(ReadUntil([] { return bool(ZkDialogBox::Find()); }));

@@ -53,7 +53,7 @@ TEST_F(ScreensTest, FromTheFilmIntoTheWorld) {
     engine::RunSeconds(4);
     GameManager->OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
     engine::RunSeconds(3.2f);
-    Press(GameConst::Menu_PostgameMenu, "Back");
+    Press(GameConst::Menu_PostgameMenu, "Continue");
     Film("white", 12, 0.25f);
     ASSERT_TRUE(ReadUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 10));
     engine::RunSeconds(3);
