@@ -1,3 +1,4 @@
+#include "app/config/friends_tab_config.h"
 #include "app/config/world/story_graph.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_names.h"
@@ -86,6 +87,8 @@ protected:
         Launch();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
         PlayerState::SetMaxLevelCompleted(6);
+        // The page of friends is there from the first chapter on.
+        FriendsTabConfig::instance()->ShowAfterChapterNum = 0;
         doneNodes.insert(doneNodes.end(), {"Arrival", "FirstWin", "AcrossTheStream", "TheFogLifts"});
         Complete(doneNodes);
         if (leaves) PlayerState::AddGameBonus(RedeemableItem::Create("Leaves", leaves), "Test", false);
@@ -320,14 +323,15 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 100);
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 2");
-    Complete({"MakeBed", "FeastForTortoise"});
+    Complete({"MakeBed", "BedMade", "WakeAppleTree", "AppleTreeWakes", "HangLanterns", "FeastForTortoise"});
     PressInJournal("Feats");
     PressInJournal("Tasks");
     EXPECT_EQ(ShownChapter(), "Chapter 3");
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 250);
 
     // Its last task is done by itself.
-    Complete({"FindWood", "WoodFound", "MakeWheel", "WheelMade", "CartMended"});
+    Complete({"FindWood", "WoodFound", "MakeWheel", "WheelMade", "MendCart", "CartMended", "MendFence", "FenceMended",
+              "BellRings"});
     StoryUtil::GetCurrentTask()->SetActive();
     PressInJournal("Feats");
     PressInJournal("Tasks");

@@ -1,3 +1,4 @@
+#include "app/config/friends_tab_config.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
@@ -45,14 +46,15 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     auto heard = std::make_shared<Heard>();
     ServiceManager::SetAnalytics(heard);
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
-    PlayerState::AddLeaves(15);
+    // One for each level.
+    PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
     int coins = PlayerState::GetCoinCurrency();
     for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
-    for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5"})
+    for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5", "ch3_bell_5"})
         EXPECT_TRUE(heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
@@ -72,6 +74,7 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     GameManager->CurrentWorld->Story.PushIdleEvent(NodeEventType::EVENT_RESUME);
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<RewardsMenu>()); }, 5));
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 1);
+    FriendsTabConfig::instance()->ShowAfterChapterNum = 1;
     LocalConfig::instance()->SkipFTUE = false;
     auto menu = engine::FindComponent<RewardsMenu>();
     for (int taps = 0; taps < 20 && menu; taps++) {

@@ -29,6 +29,8 @@ protected:
     void EnterQuietWorld() {
         ReachWorld();
         ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }));
+        // Far enough for all presents.
+        PlayerState::SetMaxLevelCompleted(10);
     }
     static PettingDripLocation& Place(const char* name) {
         return *engine::FindObject(name)->Find<PettingDripLocation>();
@@ -59,7 +61,12 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     Mend("ch1_savethornvale");
     engine::RunSeconds(3);
     EXPECT_EQ(PlacesWithCoin(), Names());
+    // Nor is it told of before its level.
+    PlayerState::SetMaxLevelCompleted(2);
     Mend("ch1_liamheal");
+    engine::RunSeconds(3);
+    EXPECT_EQ(PlacesWithCoin(), Names());
+    PlayerState::SetMaxLevelCompleted(3);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
     // Now and then the lion would look for a way.
@@ -176,6 +183,7 @@ TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
 
 TEST_F(PettingTest, BoostersAreThoseThatThePlayerCanUse) {
     EnterQuietWorld();
+    PlayerState::SetMaxLevelCompleted(0);
     auto drawn = [](PettingRewardType type) {
         std::set<std::string> names;
         for (int i = 0; i < 60; i++) names.insert(PettingDripsSystem::GetBoosterReward(type, 1)->Type());

@@ -166,7 +166,10 @@ bool PettingDripsSystem::PlayTutorial() {
     constexpr int firstChapterOfAnimals = 2;
     // A tutorial ends with a present, so one must be due.
     auto isNew = [](const char* tutorial, PettingDripType type) {
-        return !PlayerState::IsTutorialCompleted(tutorial) &&
+        auto config = PettingDripsConfig::instance();
+        auto* reward = config ? config->GetReward(type) : nullptr;
+        return reward && PlayerState::MaxLevelCompleted() >= reward->tutorialAfterLevel &&
+               !PlayerState::IsTutorialCompleted(tutorial) &&
                CheckCooldown(PettingDripsExtensions::LastPresent(type), type);
     };
     if (isNew(GameConst::TUTORIAL_PettingDripsLocationsFTUE, PettingDripType::Locations))

@@ -12,6 +12,7 @@ void PettingDripReward::Describe(engine::Fields& fields) {
     fields("amount", amount);
     fields("chance", chance);
     fields("cooldownInHours", cooldownInHours);
+    fields("tutorialAfterLevel", tutorialAfterLevel);
 }
 void PettingDripsConfig::Describe(engine::Fields& fields) { fields("pettingRewards", pettingRewards); }
 

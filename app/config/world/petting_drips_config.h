@@ -17,6 +17,9 @@ struct PettingDripReward {
     int chance = 0;
 
     int cooldownInHours = 0;
+
+    // New players are shown the first one when they have won so many levels.
+    int tutorialAfterLevel = 0;
     void Describe(engine::Fields& fields);
 };
 

@@ -1,0 +1,77 @@
+#include "effects/standing_picture.h"
+#include "engine/platform/files.h"
+#include "engine/render/camera.h"
+#include "engine/render/renderer.h"
+#include "tests/support/game_test.h"
+#include "ui/camera_manager.h"
+#include "world/stream_loader.h"
+#include <sstream>
+
+namespace {
+
+// The places in the shipped world to which stories send animals before they talk.
+class TalkPlacesTest : public GameTest {
+protected:
+    struct Scene {
+        Vector3 middle;
+        std::vector<std::string> places;
+    };
+    // What the camera looks at, and who stands there. Without a talk there are no places.
+    static Scene Read(const std::string& script) {
+        Scene scene;
+        bool talks = false;
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) {
+            std::istringstream words(line);
+            std::string command, first, second;
+            words >> command >> first >> second;
+            if (command == "run_animal") scene.places.push_back(second);
+            if (command == "move_to_loc" || command == "play_task")
+                scene.middle = StreamLoader::GetLocator(first, true).pos;
+            talks |= command == "start_conversation";
+        }
+        if (!talks) scene.places.clear();
+        return scene;
+    }
+
+    // The thing before the face of an animal that stands there, or an empty text.
+    static std::string WhatHides(Vector3 place) {
+        constexpr float face = 1.7f;
+        auto camera = CameraManager->GetCamera();
+        Vector3 up = camera->Object().Rotation() * Vector3(0, 1, 0), seen = camera->WorldToScreen(place + up * face);
+        float depth = camera->WorldToScreen(place).z;
+        for (auto& thing : engine::FindComponents<StandingPicture>()) {
+            auto sprite = thing->Object().Find<engine::Renderer>();
+            float distance = camera->WorldToScreen(thing->Object().Position()).z;
+            if (!sprite || distance <= 0 || distance >= depth) continue;
+            // Trees are round.
+            auto bounds = sprite->WorldBounds();
+            Vector3 half = (camera->Object().Rotation() * Vector3(bounds.size.x, 0, 0) + up * bounds.size.y) * 0.42f;
+            Vector3 middle = camera->WorldToScreen(bounds.center), corner = camera->WorldToScreen(bounds.center + half);
+            bool isBeside = std::abs(seen.x - middle.x) > std::abs(corner.x - middle.x);
+            bool isAbove = std::abs(seen.y - middle.y) > std::abs(corner.y - middle.y);
+            if (!isBeside && !isAbove) return thing->Object().Name();
+        }
+        return {};
+    }
+};
+
+TEST_F(TalkPlacesTest, NothingStandsBeforeWhoTalks) {
+    ReachWorld();
+    int checked = 0;
+    for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
+        if (entry.path().extension() != ".txt") continue;
+        auto scene = Read(*engine::Files->Read(entry.path().string()));
+        constexpr float close = 0.14f;
+        CameraManager->MoveAbove(scene.middle, close, 0.1f);
+        engine::RunSeconds(0.5f);
+        StandingPicture::TurnAll();
+        for (auto& name : scene.places) {
+            EXPECT_EQ(WhatHides(StreamLoader::GetLocator(name, true).pos), "")
+                << "before " << name << " in " << entry.path().stem();
+            checked++;
+        }
+    }
+    EXPECT_GT(checked, 20);
+}
+}
