@@ -16,7 +16,6 @@ void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
     if (!entry.Zoom || CutsceneManager::IsActive() || !world) return;
     auto animal = world->Animals.GetMapAnimal(entry.Localization.Speaker);
     if (!animal || !animal->model) return;
-    _curSpeaker->HideWorldTextBox();
     // One that follows another keeps the pose before the first.
     if (std::exchange(_isUsingWorldCam, false)) {
         _originalCamPos = CameraManager->GetCameraPosition();

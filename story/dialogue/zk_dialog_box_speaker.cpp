@@ -7,7 +7,6 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/tweens.h"
 #include "services/assets/asset_loader.h"
-#include "story/animal_chat_controller.h"
 #include "story/cutscene_manager.h"
 #include "story/dialogue/zk_dialog_box.h"
 #include "ui/text_fixer.h"
@@ -143,7 +142,6 @@ void ZkDialogBoxSpeaker::Emphasize(const ZkDialogText& line) {
         engine::Fade(BubbleTail, 1, tailSeconds);
     }
     if (std::exchange(_emphasized, true)) return FadeName(1, 0);
-    showWorldTextBox();
     Object().SetSiblingIndex(std::numeric_limits<int>::max());
     AnimateIn(0);
     Tint(0.5f, 1, ANIMATE_IN_TIME);
@@ -154,7 +152,6 @@ void ZkDialogBoxSpeaker::Emphasize(const ZkDialogText& line) {
 void ZkDialogBoxSpeaker::DeEmphasize(bool animateOut) {
     if (animateOut) AnimateOut();
     if (!std::exchange(_emphasized, false)) return;
-    HideWorldTextBox();
     Object().SetSiblingIndex(_oldSiblingIndex);
     Tint(1, 0.5f, ANIMATE_OUT_TIME);
     FadeName(0, ANIMATE_OUT_TIME);
@@ -188,22 +185,6 @@ void ZkDialogBoxSpeaker::FadeInWorld(float alpha) {
     if (auto animal = world->Animals.GetWorldAnimal(_animalData->Name)) animal->FadeTo(alpha, ANIMATE_OUT_TIME);
 }
 
-void ZkDialogBoxSpeaker::showWorldTextBox() {
-    auto world = GameManager->CurrentWorld;
-    if (CutsceneManager::IsActive() || !world) return;
-    auto animal = world->Animals.GetMapAnimal(_animalData->Name);
-    if (!animal || !animal->model) return;
-    _chatController = AnimalChatController::Open();
-    if (!_chatController) return;
-    _chatController->AutoClose = false;
-    _chatController->Init("dot_dot_dot", animal->model, true, true);
-}
-
-void ZkDialogBoxSpeaker::HideWorldTextBox() {
-    if (auto bubble = std::exchange(_chatController, nullptr)) bubble->Close();
-}
-
 void ZkDialogBoxSpeaker::OnDestroyed() {
-    HideWorldTextBox();
     if (!_isOffscreen) FadeInWorld(1);
 }

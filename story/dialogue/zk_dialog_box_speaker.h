@@ -7,7 +7,6 @@ class Image;
 class Label;
 class UIRect;
 }
-class AnimalChatController;
 class WorldAnimalAnimations;
 struct AnimalData;
 struct ZkDialogText;
@@ -32,9 +31,6 @@ public:
     void DeEmphasize(bool animateOut);
     void React(DialogueAnimType mood);
     void HideName() { FadeName(0, 0); }
-
-    // The bubble over the animal in the world.
-    void HideWorldTextBox();
 
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
@@ -61,7 +57,6 @@ private:
     void Tint(float from, float to, float seconds);
     void FadeName(float alpha, float seconds);
     void ScaleTo(float size, float seconds);
-    void showWorldTextBox();
     void playWorldAnimation();
     void FadeInWorld(float alpha);
 
@@ -71,7 +66,6 @@ private:
     float _offscreenOffset = 0;
     int _oldSiblingIndex = 0;
     Ref<engine::UIRect> _rect;
-    Ref<AnimalChatController> _chatController;
     DialogueAnimType _currentState = DialogueAnimType::DEFAULT;
     Ref<WorldAnimalAnimations> _worldAnimal;
     Ref<AnimalEmotionIcons> _icons;

@@ -1,6 +1,8 @@
 #include "story/tutorials/ftue_object.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_tutorials.h"
+#include "board/level/board_util.h"
+#include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/tutorials.h"
@@ -34,6 +36,7 @@ void FTUEObject::Describe(Fields& fields) {
     fields("KeepAnimal", KeepAnimal);
     fields("FadeIn", FadeIn);
     fields("FadeInSeconds", FadeInSeconds);
+    fields("WaitsForBoard", WaitsForBoard);
     fields("ShowContinueDelay", ShowContinueDelay);
     fields("BackerRT", BackerRT);
     fields("VoiceOverName", VoiceOverName);
@@ -56,9 +59,26 @@ void FTUEObject::Show(bool shows) {
     if (auto group = Object().Find<engine::CanvasGroup>()) group->Alpha = shows ? 1 : 0;
 }
 
+// Its text begins then, too.
+Routine FTUEObject::ShowWhenTheBoardRests() {
+    constexpr float seconds = 0.4f;
+    auto text = Object().Child("Screen");
+    CGUtil::SetActive(text, false);
+    auto isMoving = [] {
+        auto* board = BoardUtil::BoardModel();
+        return board && board->MyState() != BoardModel::BoardState::AWAITING_MOVE;
+    };
+    while (isMoving()) co_await engine::NextFrame();
+    CGUtil::SetActive(text, true);
+    if (auto group = Object().Find<engine::CanvasGroup>()) engine::Fade(group, 1, seconds);
+}
+
 void FTUEObject::OnStart() {
     constexpr float skippableDelay = 0.5f, continueDelay = 1.5f;
-    Show(true);
+    if (WaitsForBoard)
+        Start(&FTUEObject::ShowWhenTheBoardRests);
+    else
+        Show(true);
     if (!MyCanvas) {
         Log::Warning(this, "MyCanvas is not set for FTUEObject {0}", Object().Name());
         return OnNext();

@@ -36,6 +36,9 @@ public:
     bool FadeIn = true;
     float FadeInSeconds = 0;
 
+    // Nothing of it is seen before the board rests: what the last panel led to plays out first.
+    bool WaitsForBoard = false;
+
     // The button "ContinueButton" sleeps for so long: half a second where the panel can be skipped, else a second
     // and a half. The panel sets it.
     float ShowContinueDelay = 0;
@@ -113,6 +116,7 @@ public:
 
 private:
     void Show(bool shows);
+    Routine ShowWhenTheBoardRests();
     void LeaveTheLastPanel();
 
     Ref<engine::UIRect> _piecePanel, _infoPanel;

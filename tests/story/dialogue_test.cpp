@@ -45,11 +45,14 @@ protected:
         }
         return names;
     }
-    // Whose animal in the world has the bubble.
-    static std::string InBubble() {
-        auto menu = MenuManager->GetMenu(GameConst::Menu_AnimalChat);
-        auto bubble = menu ? menu->FindBelow<AnimalChatBubble>() : nullptr;
-        return bubble ? bubble->Target()->Name() : "";
+    // Who isn't seen in the world.
+    static std::string Faded() {
+        std::string names;
+        for (auto* name : {"Lion", "Zebra", "GirlParakeet"}) {
+            auto animal = GameManager->CurrentWorld->Animals.GetWorldAnimal(name);
+            if (animal->Object().FindBelow<engine::Renderer>()->Alpha() == 0) names += name + std::string(" ");
+        }
+        return names;
     }
     static bool IsOpen(const char* menu) { return bool(MenuManager->GetMenu(menu)); }
     static std::size_t StepsLeft() { return GameManager->ActionFSM->ListStackStates().size(); }
@@ -65,15 +68,14 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
     struct {
         const char* line;
         const char* seen;
-        const char* bubble;
-    } lines[] = {{"ch1_bridge_2", "Lion ", "pfLionMap(Clone)"},
-                 {"ch1_knocking_1", "Lion GirlParakeet ", "pfParakeetMap(Clone)"},
-                 {"ch1_bridge_1", "Zebra GirlParakeet ", "pfZebraMap(Clone)"}};
-    for (auto& [line, seen, bubble] : lines) {
+    } lines[] = {{"ch1_bridge_2", "Lion "},
+                 {"ch1_knocking_1", "Lion GirlParakeet "},
+                 {"ch1_bridge_1", "Zebra GirlParakeet "}};
+    for (auto& [line, seen] : lines) {
         Say(line);
         engine::RunSeconds(0.5f);
         EXPECT_EQ(Seen(), seen) << line;
-        EXPECT_EQ(InBubble(), bubble) << line;
+        EXPECT_EQ(Faded(), seen) << "nobody is seen twice";
     }
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
     box->ContinuePressed();
@@ -93,7 +95,8 @@ TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
         EXPECT_TRUE(box);
         engine::RunSeconds(0.06f);
         EXPECT_FALSE(box) << hasTask;
-        EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalChat));
+        engine::RunSeconds(0.3f);
+        EXPECT_EQ(Faded(), "");
     }
 }
 
@@ -205,7 +208,8 @@ TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
         EXPECT_EQ(closed, 0) << key;
         engine::RunSeconds(0.2f);
         EXPECT_EQ(closed, 1) << key;
-        EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalChat));
+        engine::RunSeconds(0.3f);
+        EXPECT_EQ(Faded(), "");
     }
 }
 
