@@ -128,7 +128,6 @@ void ZkDialogBoxSpeaker::AnimateIn(float delay) {
 }
 void ZkDialogBoxSpeaker::AnimateOut() {
     if (std::exchange(_isOffscreen, true)) return;
-    FadeInWorld(1);
     engine::CancelTweens(_rect);
     engine::MoveAnchored(_rect, _anchorPosition + Vector2{_offscreenOffset, 0}, ANIMATE_OUT_TIME).With(Ease::InCubic);
 }
@@ -186,5 +185,5 @@ void ZkDialogBoxSpeaker::FadeInWorld(float alpha) {
 }
 
 void ZkDialogBoxSpeaker::OnDestroyed() {
-    if (!_isOffscreen) FadeInWorld(1);
+    FadeInWorld(1);
 }

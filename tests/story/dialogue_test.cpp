@@ -68,14 +68,15 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
     struct {
         const char* line;
         const char* seen;
-    } lines[] = {{"ch1_bridge_2", "Lion "},
-                 {"ch1_knocking_1", "Lion GirlParakeet "},
-                 {"ch1_bridge_1", "Zebra GirlParakeet "}};
-    for (auto& [line, seen] : lines) {
+        const char* faded;
+    } lines[] = {{"ch1_bridge_2", "Lion ", "Lion "},
+                 {"ch1_knocking_1", "Lion GirlParakeet ", "Lion GirlParakeet "},
+                 {"ch1_bridge_1", "Zebra GirlParakeet ", "Lion Zebra GirlParakeet "}};
+    for (auto& [line, seen, faded] : lines) {
         Say(line);
         engine::RunSeconds(0.5f);
         EXPECT_EQ(Seen(), seen) << line;
-        EXPECT_EQ(Faded(), seen) << "nobody is seen twice";
+        EXPECT_EQ(Faded(), faded) << "nobody is seen twice";
     }
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
     box->ContinuePressed();
