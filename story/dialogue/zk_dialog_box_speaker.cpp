@@ -5,6 +5,7 @@
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
+#include "engine/render/tweens.h"
 #include "engine/ui/tweens.h"
 #include "services/assets/asset_loader.h"
 #include "story/cutscene_manager.h"
@@ -180,8 +181,14 @@ void ZkDialogBoxSpeaker::playWorldAnimation() {
 
 void ZkDialogBoxSpeaker::FadeInWorld(float alpha) {
     auto world = GameManager->CurrentWorld;
-    if (!world || !_animalData || !world->Animals.GetMapAnimal(_animalData->Name)) return;
-    if (auto animal = world->Animals.GetWorldAnimal(_animalData->Name)) animal->FadeTo(alpha, ANIMATE_OUT_TIME);
+    if (!world || !_animalData) return;
+    auto& name = _animalData->Name;
+    if (world->Animals.GetMapAnimal(name)) {
+        if (auto animal = world->Animals.GetWorldAnimal(name)) animal->FadeTo(alpha, ANIMATE_OUT_TIME);
+    } else if (auto guest = world->WorldObjects.Get(name)) {
+        // A story has left it there.
+        engine::Fade(guest, alpha, ANIMATE_OUT_TIME);
+    }
 }
 
 void ZkDialogBoxSpeaker::OnDestroyed() {

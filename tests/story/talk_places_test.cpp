@@ -14,6 +14,8 @@ class TalkPlacesTest : public GameTest {
 protected:
     struct Scene {
         Vector3 middle;
+        // After a task the camera is still close.
+        bool isTask = false;
         std::vector<std::string> places;
     };
     // What the camera looks at, and who stands there. Without a talk there are no places.
@@ -28,17 +30,24 @@ protected:
             if (command == "run_animal") scene.places.push_back(second);
             if (command == "move_to_loc" || command == "play_task")
                 scene.middle = StreamLoader::GetLocator(first, true).pos;
+            scene.isTask |= command == "play_task";
             talks |= command == "start_conversation";
         }
         if (!talks) scene.places.clear();
         return scene;
     }
 
-    // The thing before the face of an animal that stands there, or an empty text.
+    // The thing before an animal that stands there, or an empty text.
     static std::string WhatHides(Vector3 place) {
-        constexpr float face = 1.7f;
+        // Its face and its paws.
+        for (Vector3 part : {Vector3(0, 1.7f, 0), Vector3(-0.5f, 1, 0), Vector3(0.5f, 1, 0)})
+            if (auto name = WhatHides(place, part); !name.empty()) return name;
+        return {};
+    }
+    static std::string WhatHides(Vector3 place, Vector3 part) {
         auto camera = CameraManager->GetCamera();
-        Vector3 up = camera->Object().Rotation() * Vector3(0, 1, 0), seen = camera->WorldToScreen(place + up * face);
+        auto view = camera->Object().Rotation();
+        Vector3 up = view * Vector3(0, 1, 0), seen = camera->WorldToScreen(place + view * part);
         float depth = camera->WorldToScreen(place).z;
         for (auto& thing : engine::FindComponents<StandingPicture>()) {
             auto sprite = thing->Object().Find<engine::Renderer>();
@@ -46,11 +55,11 @@ protected:
             if (!sprite || distance <= 0 || distance >= depth) continue;
             // Trees are round.
             auto bounds = sprite->WorldBounds();
-            Vector3 half = (camera->Object().Rotation() * Vector3(bounds.size.x, 0, 0) + up * bounds.size.y) * 0.42f;
+            Vector3 half = (view * Vector3(bounds.size.x, 0, 0) + up * bounds.size.y) * 0.42f;
             Vector3 middle = camera->WorldToScreen(bounds.center), corner = camera->WorldToScreen(bounds.center + half);
             bool isBeside = std::abs(seen.x - middle.x) > std::abs(corner.x - middle.x);
             bool isAbove = std::abs(seen.y - middle.y) > std::abs(corner.y - middle.y);
-            if (!isBeside && !isAbove) return thing->Object().Name();
+            if (!isBeside && !isAbove) return thing->Object().Parent()->Name() + "/" + thing->Object().Name();
         }
         return {};
     }
@@ -58,13 +67,18 @@ protected:
 
 TEST_F(TalkPlacesTest, NothingStandsBeforeWhoTalks) {
     ReachWorld();
+    GameManager->SetState(GameState::CUTSCENE);
     int checked = 0;
     for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
         if (entry.path().extension() != ".txt") continue;
         auto scene = Read(*engine::Files->Read(entry.path().string()));
         constexpr float close = 0.14f;
-        CameraManager->MoveAbove(scene.middle, close, 0.1f);
-        engine::RunSeconds(0.5f);
+        auto view = engine::FromAngles({30, 180, 0});
+        if (scene.isTask)
+            CameraManager->MoveIn(scene.middle + view * Vector3(0, 0, -15), view, 0.1f);
+        else
+            CameraManager->MoveAbove(scene.middle, close, 0.1f);
+        engine::RunSeconds(2);
         StandingPicture::TurnAll();
         for (auto& name : scene.places) {
             EXPECT_EQ(WhatHides(StreamLoader::GetLocator(name, true).pos), "")

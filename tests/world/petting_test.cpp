@@ -62,11 +62,11 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     engine::RunSeconds(3);
     EXPECT_EQ(PlacesWithCoin(), Names());
     // Nor is it told of before its level.
-    PlayerState::SetMaxLevelCompleted(2);
+    PlayerState::SetMaxLevelCompleted(1);
     Mend("ch1_liamheal");
     engine::RunSeconds(3);
     EXPECT_EQ(PlacesWithCoin(), Names());
-    PlayerState::SetMaxLevelCompleted(3);
+    PlayerState::SetMaxLevelCompleted(2);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
     // Now and then the lion would look for a way.
