@@ -2,6 +2,7 @@
 #include "app/player/player_world.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/timeline_player.h"
 #include "story/cutscene_manager.h"
@@ -50,6 +51,7 @@ TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
         EXPECT_TRUE(MenuManager->GetMenu(GameConst::Menu_LetterBoxingMenu));
         EXPECT_LT(Now()->GetActiveCamera()->Depth, CameraManager->GetUICamera()->Depth) << "bars and panels are seen";
         auto lion = Now()->Object().Child("Lion")->FindBelow<engine::Animator>();
+        EXPECT_TRUE(CGUtil::FindChildRecursive(Now()->Object().Child("Lion"), "pfStrawHat(Clone)"));
         engine::RunSeconds(5);
         EXPECT_DOUBLE_EQ(Time(), 1.5);
         float position = lion->StatePosition();
