@@ -5,9 +5,11 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/hat_config.h"
 #include "app/config/animals/outfit_config.h"
+#include "app/flow/first_play_steps.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "core/flow/fsm_manager.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
@@ -155,6 +157,17 @@ TEST_F(AnimalLooksTest, MudStaysUntilItIsWashedOff) {
     EXPECT_TRUE(Part(later, "Face")->SharedMaterial());
     later->DirtyController()->SetUIAnimal();
     EXPECT_FALSE(Part(later, "Face")->SharedMaterial()) << "in menus every animal is clean";
+}
+
+// Whoever has played before there was mud is past the stories that tell of it.
+TEST_F(AnimalLooksTest, OldPlayersFindTheirAnimalsWashed) {
+    PlayerState::UnlockAnimal("Lion");
+    PlayerState::UnlockAnimal("Zebra");
+    PlayerState::CleanAnimal("Zebra", {}, false);
+    auto machine = FSMManager::CreateFSM();
+    machine->PushState(std::make_shared<ActionPatchProgression>());
+    EXPECT_TRUE(PlayerState::GetAnimalClean("Lion"));
+    EXPECT_FALSE(PlayerState::GetAnimalClean("Zebra")) << "a story wants it so";
 }
 
 // ---------------------------------------------------------------------- Touches

@@ -1,3 +1,4 @@
+#include "app/player/player_animals.h"
 #include "core/text/script_localization.h"
 #include "hud/status_menu.h"
 #include "story/steps/conversation_steps.h"
@@ -67,6 +68,21 @@ TEST_F(DialogueScreensTest, AnimalsTalk) {
         Take(name);
         StatusMenu::instance()->FollowAnimal("Lion");
         engine::RunSeconds(3);
+    }
+}
+
+// He steps into the mud after the first level. It stays on him until the well has water.
+TEST_F(DialogueScreensTest, TheLionIsMuddyFromTheBankToTheWell) {
+    Begin();
+    for (auto [story, isClean] : {std::pair("FirstWin", false), {"WellMended", true}}) {
+        Play(*engine::Files->Read(SourceDir("/content/Story/") + std::string(story) + ".txt"));
+        ASSERT_TRUE(engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 20));
+        Read();
+        Take(story);
+        EXPECT_FALSE(PlayerState::GetAnimalClean("Lion")) << story;
+        ASSERT_TRUE(ReadUntil([] { return !ZkDialogBox::Find(); }));
+        engine::RunSeconds(3);
+        EXPECT_EQ(PlayerState::GetAnimalClean("Lion"), isClean) << story;
     }
 }
 }
