@@ -188,7 +188,9 @@ void BoardRival::onExtraMovesAdded(int frozenMoves, int moves) {
     After(untilTheLeap, [=, this] {
         if (OutOfMovesController::WillAnimalThrow()) return freezeAfter(duringOffers - untilTheLeap);
         jumpToRival();
-        freezeAfter(withoutShow);
+        // When the animal lands.
+        auto& config = BoardConfig::instance();
+        freezeAfter(config.BoosterSequenceAnticipationDuration + config.BoosterSequenceJumpDuration);
     });
 }
 

@@ -187,11 +187,13 @@ TEST_F(BoosterShowsTest, TheAnimalHopsFromCellToCellAndComesHome) {
     }
     start = engine::Time->GameTime();
     CGUtil::Spawn<AnimalBoosterSequence>("Board/Sequences/Animal")->Init(view->GetTile(4, 4, true), jumps);
-    // It charges for 0.8 s, leaps for as long, and lands for half a second.
-    RunTo(1.65f);
+    auto& config = BoardConfig::instance();
+    float landed = config.BoosterAnimalChargeDuration + config.BoosterSequenceJumpDuration;
+    RunTo(landed + 0.05f);
     EXPECT_NEAR(animal->Position().x, PlaceOf(4, 4).x, 0.1f);
-    for (auto [time, column] : {std::pair(3.25f, 7), {4.35f, 1}}) {
-        RunTo(time);
+    float hops = landed + config.BoosterSequencFollowThroughDuration;
+    for (auto [time, column] : {std::pair(1.15f, 7), {2.25f, 1}}) {
+        RunTo(hops + time);
         EXPECT_NEAR(animal->Position().x, PlaceOf(column, 0).x, 0.3f);
     }
     engine::RunSeconds(2);

@@ -1,5 +1,6 @@
 #include "app/store/player_currency.h"
 #include "board/level/level_player.h"
+#include "board/model/board_config.h"
 #include "board/powers/boosters/booster_sequence.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
@@ -118,16 +119,18 @@ TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
     Begin("ob_9");
     auto chambers = [] { return engine::FindComponents<IceChamber>().size(); };
     auto animal = BoardUtil::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    auto& config = BoardConfig::instance();
+    float landing = 0.5f + config.BoosterSequenceAnticipationDuration + config.BoosterSequenceJumpDuration;
     auto buy = [&] {
         BoardUtil::InGameView()->AddMoreMoves(5);
-        engine::RunSeconds(1.55f);
+        engine::RunSeconds(landing - 0.05f);
         EXPECT_NE(animal->Parent(), home);
     };
     buy();
     EXPECT_FALSE(hare->IsFrozen());
     engine::RunSeconds(0.1f);
     EXPECT_TRUE(hare->IsFrozen());
-    engine::RunSeconds(2.2f);
+    engine::RunSeconds(config.BoosterSequencFollowThroughDuration + 1 + config.BoosterSequenceJumpAwayDuration - 0.1f);
     EXPECT_NE(animal->Parent(), home);
     engine::RunSeconds(0.15f);
     EXPECT_EQ(animal->Parent(), home);
