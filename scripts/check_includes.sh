@@ -14,6 +14,8 @@ features+=" ui/steps world/steps story/steps story/flow events/steps story/tutor
 features+=" world/petting board/view/creatures"
 # So have the shows of the board, which boosters and levels begin.
 features+=" board/view/shows"
+# So have the flights of rewards, which menus and stages show.
+features+=" effects/flights"
 
 # What may reach up all the same. Each line tells why.
 read -rd '' exceptions <<'END' || true
