@@ -15,7 +15,6 @@ struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
-struct ProgressionEventListConfig : ConfigToCome {};
 struct SlowAndSteadyEventListConfig : ConfigToCome {};
 struct SpiritChestConfig : ConfigToCome {
     // Whether the first chest opens with that level.

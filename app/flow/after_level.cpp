@@ -14,6 +14,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
+#include "events/steps/event_reward_steps.h"
 #include "events/steps/event_steps.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
@@ -155,8 +156,8 @@ static void ChainPostGame() {
     Chain(New<ActionHideBoardForPostGame>(), New<ActionRazirevizezEventBanner>(), New<ActionPostGameMenu>());
 }
 static void ChainEventRewards() {
-    Chain(New<ActionProgressionEventRewards>(), New<ActionLostLoreEventRewards>(), New<ActionFirstWinEventRewards>(),
-          New<ActionRazirevizezEventRewards>(), New<ActionRazirevizezEventPostgame>());
+    ServiceManager::SocialEventsManager().ChainEventRewards();
+    Chain(New<ActionRazirevizezEventPostgame>());
 }
 
 static Ref<WorldAnimalAnimations> LionOfWorld() {

@@ -24,6 +24,7 @@
 #include "services/analytics.h"
 #include "services/assets/asset_loader.h"
 #include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/icon_and_label_object.h"
@@ -232,10 +233,7 @@ void PostgameMenuController::HandOver() {
         After(hiding, [this] {
             auto machine = GameManager->ActionFSM;
             if (!machine) return;
-            machine->Chain(std::make_shared<ActionProgressionEventRewards>());
-            machine->Chain(std::make_shared<ActionLostLoreEventRewards>());
-            machine->Chain(std::make_shared<ActionFirstWinEventRewards>());
-            machine->Chain(std::make_shared<ActionRazirevizezEventRewards>());
+            ServiceManager::SocialEventsManager().ChainEventRewards();
             machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
                 if (self) self->handleProceedOptions();
             }));

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,8 +27,14 @@ public:
     virtual ~ISocialEventsManager() = default;
     virtual void Init() {}
 
+    // The player's state begins anew, and so do all events.
+    virtual void LoadData() {}
+
     // The world is there: events whose time has come begin.
     virtual void InitScheduledEvents() {}
+
+    // After a level: those events that had to wait for a clock that can be trusted.
+    virtual void InitWaitingEvents() {}
 
     // Those that run, and those that come next.
     using Events = std::vector<std::shared_ptr<ISocialEvent>>;
@@ -40,6 +47,15 @@ public:
     virtual void StartLevel(const CurrentLevel& /*level*/) {}
     virtual void CompleteLevel(bool /*won*/, const CurrentLevel& /*level*/) {}
 
+    // A piece was collected, or an animal: its name. And the board has settled after a move.
+    virtual void Collect(std::string_view /*name*/) {}
+    virtual void CollectFeedback() {}
+
+    // Whoever wants to leave the level is asked, when that would cost something. False when nobody asks; then no
+    // callback comes either.
+    using Answer = std::function<void()>;
+    virtual bool WarnOnGameEnd(const Answer& /*accept*/, const Answer& /*decline*/) { return false; }
+
     // Whether an event that collects pieces like this one still needs it.
     virtual bool Needs(const BlockModel& /*piece*/) const { return false; }
 
@@ -48,6 +64,9 @@ public:
 
     // Chains the introductions and rewards that are due on GameManager->ActionFSM.
     virtual void ChainEventDialogs() {}
+
+    // Chains there, too, what the player has earned with the levels that were won.
+    virtual void ChainEventRewards() {}
 
     // The event at the end of all levels: the next board of its path without end, or an empty text, and whether the time
     // to play is over.

@@ -3,12 +3,10 @@
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
-static Step<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
 static Step<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
 static Step<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");
 static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizezEventRewards");
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
-static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionSuperSized> superSized("ActionSuperSized");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");

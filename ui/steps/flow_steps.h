@@ -10,12 +10,10 @@ struct EmptyStep : FSMBase {
 
 // After a level.
 struct ActionRazirevizezEventBanner : EmptyStep {};
-struct ActionProgressionEventRewards : EmptyStep {};
 struct ActionLostLoreEventRewards : EmptyStep {};
 struct ActionFirstWinEventRewards : EmptyStep {};
 struct ActionRazirevizezEventRewards : EmptyStep {};
 struct ActionRazirevizezEventPostgame : EmptyStep {};
-struct ActionPostGameEventActiveCheck : EmptyStep {};
 struct ActionOutOfLevelsEventRewards : EmptyStep {};
 
 // What can still be bought after an event, larger than life.

@@ -1,0 +1,58 @@
+#pragma once
+#include "app/config/events/schedule_config.h"
+#include "core/records/rewards.h"
+
+// What all live events of one kind share.
+struct BaseEventConfig {
+    bool Enabled = false;
+
+    // The lowest level to play next at which they run.
+    int LevelRequirement = 0;
+
+    void Describe(engine::Fields& fields);
+};
+
+// A stage on the way through an event, with what it pays.
+struct ProgressionEventMilestone {
+    // Counted from the event's start.
+    int Wins = 0;
+
+    std::vector<SerializedRedeemableItem> Rewards;
+
+    // Counted from the stage before. The event finds it out.
+    int IncrementalWins = 0;
+
+    void Describe(engine::Fields& fields);
+};
+
+// A single window in which each won level counts.
+struct ProgressionEventConfig {
+    TimedScheduleConfig Schedule;
+
+    // By their wins.
+    std::vector<ProgressionEventMilestone> Milestones;
+
+    void Describe(engine::Fields& fields);
+
+    // For trying it out: a rocket for one win.
+    static ProgressionEventConfig CreateFakeConfig(std::int64_t startTime, std::int64_t duration);
+};
+
+struct ProgressionEventListConfig : BaseEventConfig {
+    std::vector<ProgressionEventConfig> Events;
+    void Describe(engine::Fields& fields);
+};
+
+// When an event runs that comes once. The entries of its kind add what it is about.
+struct SocialEventConfig {
+    // In seconds since 1970.
+    std::int64_t _startTime = 0, _duration = 0;
+
+    // It begins when the clocks of each place show that time.
+    bool _usesLocalTime = false;
+
+    // Counts completed levels.
+    int _minLevel = 0;
+
+    void Describe(engine::Fields& fields);
+};

@@ -1,0 +1,123 @@
+#include "events/base_event.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "core/events/global_event.h"
+#include "services/service_manager.h"
+#include "services/time_manager.h"
+
+void BaseEvent::SetEnabled(bool enabled, int levelRequirement) {
+    _enabled = enabled;
+    _levelRequirement = levelRequirement;
+}
+bool BaseEvent::IsEnabled() const { return _enabled && PlayerState::CurrentLevel() >= _levelRequirement; }
+
+void BaseEvent::SetComplete(bool complete) {
+    if (_eventSchedule) _eventSchedule->SetComplete(complete);
+}
+void BaseEvent::SetEventStarted(bool started) {
+    if (_eventSchedule) _eventSchedule->SetEventStarted(started);
+}
+void BaseEvent::ClearEventTime() {
+    if (!_eventSchedule) return;
+    _eventSchedule->SetStartTime(0);
+    _eventSchedule->SaveEndTime(0);
+}
+
+// ---------------------------------------------------------------------- Its runs
+
+std::unique_ptr<EventSchedule> BaseEvent::MakeSchedule() const {
+    return std::make_unique<EventSchedule>(EventKey(), _scheduleConfig);
+}
+
+void BaseEvent::Init() {
+    if (!IsEnabled()) return End();
+    if (!TimeManager::IsSyncedNow()) return;
+    _initialized = true;
+    _eventSchedule = MakeSchedule();
+    loadExistingData();
+    registerForEvents();
+}
+
+bool BaseEvent::IsActive() const {
+    return _initialized && IsEnabled() && _eventSchedule && _eventSchedule->ActiveOnSchedule() && !IsComplete();
+}
+
+std::int64_t BaseEvent::TimeLeft() const {
+    if (!_eventSchedule) return 0;
+    return std::max<std::int64_t>(_eventSchedule->GetScheduledEndTime() - _eventSchedule->GetNow(), 0);
+}
+
+void BaseEvent::setEventTime() {
+    _eventSchedule->SetStartTime(_eventSchedule->GetScheduledStartTime());
+    _eventSchedule->SaveEndTime(_eventSchedule->GetScheduledEndTime());
+}
+
+void BaseEvent::loadExistingData() {
+    if (_eventSchedule && _eventSchedule->IsTimeForNewEvent()) return loadNewData();
+    if (!IsActive()) return;
+    _isActive = true;
+    EventStatusChanged().Invoke();
+}
+
+void BaseEvent::loadNewData() {
+    _isActive = true;
+    setEventTime();
+    SetComplete(false);
+    StartEvent();
+    EventStatusChanged().Invoke();
+}
+
+void BaseEvent::End() {
+    _isActive = false;
+    SetComplete(true);
+    SetEventStarted(false);
+    unregisterForEvents();
+    EventStatusChanged().Invoke();
+}
+
+void BaseEvent::onTick() {
+    if (!_eventSchedule) return;
+    if (_isActive && !IsActive())
+        End();
+    else if (_eventSchedule->IsTimeForNewEvent() && GameManager->IsWorldIdle())
+        loadNewData();
+}
+
+// ---------------------------------------------------------------------- What it hears
+
+void BaseEvent::registerForEvents() {
+    GlobalEvent->Tick.Register(this, &BaseEvent::onTick);
+    registerForNotifications();
+}
+void BaseEvent::unregisterForEvents() { GlobalEvent->Tick.UnRegister(this, &BaseEvent::onTick); }
+
+namespace {
+// Asks the event as long as it is there.
+struct Notices : INotificationCategoryHandler {
+    explicit Notices(BaseEvent* event) : event(event) {}
+    std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override {
+        if (!event) return {};
+        return event->SetupNotifications(data);
+    }
+    engine::Ref<BaseEvent> event;
+};
+}
+
+void BaseEvent::AnswerFor(NotificationCategory category) {
+    ServiceManager::NotificationService().RegisterNotificationCategory(category, std::make_shared<Notices>(this));
+}
+
+// ---------------------------------------------------------------------- Levels
+
+static std::string RecordKey(const CurrentLevel& level, std::string_view eventKey) {
+    auto record = std::string(engine::NameOf(level.LevelLocation)) + "_" + level.Name();
+    return StateKey(eventKey, "record", record);
+}
+int BaseEvent::GetLevelAttempts(const CurrentLevel* level, std::string_view eventKey) {
+    return level ? PlayerState::GetInt(RecordKey(*level, eventKey)) : 0;
+}
+void BaseEvent::IncrementLevelAttempts(const CurrentLevel* level, std::string_view eventKey) {
+    if (level) PlayerState::IncrementInt(RecordKey(*level, eventKey), 1);
+}

@@ -1,0 +1,112 @@
+#pragma once
+#include "app/config/events/event_configs.h"
+#include "events/base_event.h"
+
+enum class LevelLocation : int;
+
+// Levels that the player wins bring the event from stage to stage, and each stage pays once. It ends when the last stage
+// is paid, or with its window; what is earned until then is still paid afterwards, before a new run begins.
+//
+// Other kinds of events count something else in the same way: they override onWinLevel, and keep the stages, the rewards
+// and the end.
+class ProgressionEvent : public BaseEvent {
+public:
+    // What stands behind the event's key in the names of its counters.
+    static constexpr auto WINS = ".w", REWARDS = ".r";
+
+    // The one that runs, or none.
+    static engine::Ref<ProgressionEvent> instance();
+
+    void SetConfig(const ProgressionEventConfig& config);
+
+    std::string EventId() const override { return {}; }
+    std::string EventKey() const override { return "progression_event"; }
+    OzmEvent<>& EventStatusChanged() const override;
+    std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
+    void Tapped() override;
+    std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
+
+    // What the player has counted in this run, and how many stages were paid.
+    int GetPlayerWins() const;
+    void SetPlayerWins(int wins);
+    int GetRewardsCollected() const;
+
+    // The stages, by what they need.
+    const std::vector<ProgressionEventMilestone>& Milestones() const { return _milestones; }
+
+    // The next stage to reach. Null after the last one.
+    const ProgressionEventMilestone* Milestone() const { return _milestone; }
+
+    // From the stage before to the next one: what it needs, what is counted, and their share. After the last stage the
+    // way is done.
+    int GetWinsToCompleteMilestone() const { return _milestone ? _milestone->IncrementalWins : 0; }
+    int GetWinsTowardsMilestone() const;
+    float GetMilestoneProgress() const;
+
+    // From the start to the last stage.
+    int GetWinsToCompleteAllMilestones() const { return _milestones.empty() ? 0 : _milestones.back().Wins; }
+    float GetTotalProgress() const;
+
+    int GetMilestonesCompleted() const { return GetMilestonesCompletedForWins(GetPlayerWins()); }
+    int GetMilestonesCompletedForWins(int wins) const;
+
+    // The stage that needs exactly so many, or null.
+    const ProgressionEventMilestone* GetMilestoneForWins(int wins) const;
+
+    // The last one reached, or else the first.
+    const ProgressionEventMilestone* GetLastMilestone() const;
+
+    // How it stood before the last level that counted: what the stage needed, and what was counted.
+    int GetLastMilestoneWins() const { return _lastMilestoneWins; }
+    int GetLastWinsTowardsMilestone() const { return _lastWinsTowardsMilestone; }
+
+    // A level has counted, and no badge has shown it yet.
+    bool GetAnimatePostGameWin() const { return _animatePostGameWin; }
+    void SetAnimatePostGameWin(bool animate) { _animatePostGameWin = animate; }
+
+    // A stage is reached, and not paid.
+    bool CanCollectReward() const override;
+
+    // What the next stage to be paid brings.
+    std::vector<SerializedRedeemableItem> GetRewards() const;
+
+    // Pays it.
+    void CollectReward();
+
+protected:
+    void SetStages(std::shared_ptr<const IScheduleConfig> schedule, std::vector<ProgressionEventMilestone> milestones);
+
+    void StartEvent() override;
+    void loadExistingData() override;
+    void loadNewData() override;
+    void registerForEvents() override;
+    void registerForNotifications() override;
+    void unregisterForEvents() override;
+    void onTick() override;
+
+    // Shows and pays the next stage, now that the world is quiet.
+    virtual void CollectRewardsAction();
+
+    virtual void onWinLevel(const std::string& animal, int movesLeft);
+    virtual void onStartLevel(LevelLocation location);
+    virtual void setMilestoneForWins();
+
+    // This event, and no other of its kind, counts the present level.
+    bool IsInCharge() const;
+
+    // Notes how it stands before more is counted.
+    void RememberProgress();
+    void ClearCounters();
+
+    // The screens of an event: opened at once, or after all that waits already.
+    static void OpenMenu(std::string menu);
+    static void OpenMenuLast(std::string menu);
+
+    const ProgressionEventMilestone* _milestone = nullptr;
+    bool _animatePostGameWin = false;
+
+private:
+    bool IsOwed() const;
+    std::vector<ProgressionEventMilestone> _milestones;
+    int _lastMilestoneWins = 0, _lastWinsTowardsMilestone = 0;
+};

@@ -1,0 +1,194 @@
+#include "events/social_events_manager.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "events/progression/progression_event.h"
+#include "events/steps/event_reward_steps.h"
+#include "gs/data/errors.h"
+#include "gs/data/json.h"
+#include "services/qubo_client.h"
+#include "services/service_factory.h"
+#include "services/time_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/flow_steps.h"
+
+static const DefaultService<ISocialEventsManager, SocialEventsManager> usual;
+
+// The class of events whose instances the server names: "RazirevizezEvent_12".
+static constexpr std::string_view raceKind = "RazirevizezEvent";
+
+engine::Ref<SocialEventsManager> SocialEventsManager::instance() {
+    return dynamic_cast<SocialEventsManager*>(&ServiceManager::SocialEventsManager());
+}
+
+SocialEventsManager::SocialEventsManager() { GlobalEvent->Tick.Register(this, &SocialEventsManager::onTick); }
+SocialEventsManager::~SocialEventsManager() { GlobalEvent->Tick.UnRegister(this, &SocialEventsManager::onTick); }
+
+// ---------------------------------------------------------------------- Which events there are
+
+void SocialEventsManager::Init() {
+    ServiceManager::QuboClient().ConfigChangedEvent.Register(this, [this] { _hasNewConfig = true; });
+    LoadEventData();
+}
+
+void SocialEventsManager::LoadData() { LoadEventData(); }
+
+void SocialEventsManager::LoadEventData() {
+    _hasNewConfig = false;
+    _events.clear();
+    CreateScheduledEvents();
+    auto keep = [this](const gs::data::Dictionary& answer) {
+        Log::Debug(this, "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
+        _pvpData = answer;
+        RemoveOldPVPEvents();
+    };
+    auto fail = [this](const gs::APIError& error) { Log::Debug(this, error.what()); };
+    ServiceManager::QuboClient().GetPVPEvents(this, keep, fail);
+}
+
+template <class Event, class List>
+static void Add(std::vector<SocialEventsManager::ScheduledEvent>& events, const Section<List>& section) {
+    if (!section) return;
+    for (auto& config : section->Events) {
+        auto event = std::make_shared<Event>();
+        event->SetEnabled(section->Enabled, section->LevelRequirement);
+        event->SetConfig(config);
+        events.push_back(std::move(event));
+    }
+}
+
+void SocialEventsManager::CreateScheduledEvents() {
+    bool wereInUse = std::ranges::any_of(_scheduledEvents, &BaseEvent::Initialized);
+    for (auto& event : _scheduledEvents) event->StepDown();
+    _scheduledEvents.clear();
+    auto& config = GameConfig::instance();
+    Add<ProgressionEvent>(_scheduledEvents, config.ProgressionEvents);
+    if (wereInUse) InitScheduledEvents();
+}
+
+void SocialEventsManager::InitScheduledEvents() {
+    if (_hasNewConfig) LoadEventData();
+    for (auto& event : GetScheduledEventsList()) event->Init();
+}
+void SocialEventsManager::InitWaitingEvents() {
+    for (auto& event : GetScheduledEventsList())
+        if (!event->Initialized()) event->Init();
+}
+
+void SocialEventsManager::onTick() {
+    // What counts a level, or still has something to show of it, isn't replaced meanwhile.
+    if (_hasNewConfig && GameManager->IsWorldIdle() && TimeManager::IsSyncedNow()) LoadEventData();
+    auto events = _events;
+    for (auto& event : events)
+        if (event->CheckChangeToActive()) event->SetActive(true);
+    for (auto& event : events)
+        if (event->CheckChangeToInactive()) event->SetActive(false);
+}
+
+// ---------------------------------------------------------------------- Questions
+
+std::vector<SocialEventsManager::ScheduledEvent> SocialEventsManager::GetScheduledEventsList() const {
+    return _scheduledEvents;
+}
+
+BaseEvent* SocialEventsManager::Find(const std::type_info& kind, bool (*isWanted)(const BaseEvent&)) const {
+    for (auto& event : _scheduledEvents)
+        if (auto& candidate = *event; typeid(candidate) == kind && isWanted(candidate)) return event.get();
+    return nullptr;
+}
+
+bool SocialEventsManager::IsInCharge(const BaseEvent& event) const {
+    auto& kind = typeid(event);
+    auto* inCharge = Find(kind, [](const BaseEvent& other) { return other.IsActive(); });
+    if (!inCharge)
+        inCharge =
+            Find(kind, [](const BaseEvent& other) { return other.Schedule() && other.Schedule()->IsEventDuplicate(); });
+    if (!inCharge) inCharge = Find(kind, [](const BaseEvent&) { return true; });
+    return &event == inCharge;
+}
+bool SocialEventsManager::IsOwed(const std::type_info& kind) const {
+    return Find(kind, [](const BaseEvent& event) { return event.CanCollectReward(); });
+}
+
+std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
+    std::vector<PrefailData> losses;
+    for (auto& event : _scheduledEvents)
+        if (auto loss = event->GetPrefailData()) losses.push_back(std::move(*loss));
+    return losses;
+}
+
+bool SocialEventsManager::IsPendingPostGameRewards() const {
+    return std::ranges::any_of(_scheduledEvents, &BaseEvent::CanCollectReward);
+}
+
+// ---------------------------------------------------------------------- Levels
+
+void SocialEventsManager::StartLevel(const CurrentLevel& level) {
+    for (auto& event : std::vector(_events))
+        if (event->IsActive()) event->HandleLevelStart(level);
+}
+void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
+    for (auto& event : std::vector(_events))
+        if (event->IsActive()) event->HandleLevelComplete(won, level);
+}
+
+bool SocialEventsManager::WarnOnGameEnd(const Answer& accept, const Answer& decline) {
+    auto event = std::ranges::find_if(_events, &SocialEvent::ShouldWarnOnGameEnd);
+    if (event == _events.end()) return false;
+    std::shared_ptr(*event)->ShowWarningOnGameEnd(accept, decline);
+    return true;
+}
+
+void SocialEventsManager::ChainEventDialogs() {
+    for (auto& event : std::vector(_events)) {
+        if (event->CanShowIntro()) event->ShowIntro();
+        if (event->CanShowRewards()) event->ShowRewards();
+    }
+}
+
+void SocialEventsManager::ChainEventRewards() {
+    Chain<ActionProgressionEventRewards>();
+    Chain<ActionLostLoreEventRewards>();
+    Chain<ActionFirstWinEventRewards>();
+    Chain<ActionRazirevizezEventRewards>();
+}
+
+// ---------------------------------------------------------------------- Races
+
+static gs::data::Dictionary EventsOf(const gs::data::Dictionary& answer) {
+    auto* events = answer ? answer.Find("events") : nullptr;
+    return events ? events->AsDictionary() : nullptr;
+}
+
+gs::data::Dictionary SocialEventsManager::GetPVPEvent(std::string_view eventId) const {
+    auto events = EventsOf(_pvpData);
+    auto* event = events ? events.Find(eventId) : nullptr;
+    return event ? event->AsDictionary() : nullptr;
+}
+
+std::vector<SerializedRedeemableItem> SocialEventsManager::GetRewardsForPVPEvent(std::string_view eventId) const {
+    std::vector<SerializedRedeemableItem> rewards;
+    auto event = GetPVPEvent(eventId);
+    auto list = event ? gs::data::Data::Opt<gs::data::List>(event, "finalRewards") : nullptr;
+    if (!list) return rewards;
+    for (auto& entry : list) {
+        SerializedRedeemableItem item{gs::data::Data::Opt<std::string>(entry, "type"),
+                                      gs::data::Data::Opt<int>(entry, "amount")};
+        if (!item.Id.empty() && item.Count >= 1) rewards.push_back(std::move(item));
+    }
+    return rewards;
+}
+
+// What the player did in a race goes once the server has forgotten it.
+void SocialEventsManager::RemoveOldPVPEvents() const {
+    auto events = EventsOf(_pvpData);
+    auto known = PlayerState::GetValue(raceKind).AsDictionary();
+    if (!events || !known) return;
+    std::vector<std::string> old;
+    for (auto [id, race] : known)
+        if (!events.Has(gs::data::Format("{0}_{1}", raceKind, id))) old.emplace_back(id);
+    for (auto& id : old) PlayerState::Remove(StateKey(raceKind, id));
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "events/base_event.h"
+#include "events/social_event.h"
+
+// All live events. The configuration names them; each keeps what it knows in the player's state. There are two kinds:
+// those with a single window (SocialEvent), which this service turns on and off, and those with a schedule (BaseEvent),
+// which begin once the player is in the world and then look after themselves.
+//     if (auto event = ProgressionEvent::instance()) event->Tapped();
+class SocialEventsManager : public engine::Owner, public ISocialEventsManager {
+public:
+    // None when another service stands in its place.
+    static engine::Ref<SocialEventsManager> instance();
+
+    SocialEventsManager();
+    ~SocialEventsManager() override;
+
+    void Init() override;
+    void LoadData() override;
+    void InitScheduledEvents() override;
+    void InitWaitingEvents() override;
+
+    void StartLevel(const CurrentLevel& level) override;
+    void CompleteLevel(bool won, const CurrentLevel& level) override;
+    bool WarnOnGameEnd(const Answer& accept, const Answer& decline) override;
+    void ChainEventDialogs() override;
+    void ChainEventRewards() override;
+
+    std::vector<PrefailData> GetPrefailData() const override;
+    bool IsPendingPostGameRewards() const override;
+
+    // In the order in which the configuration names them. There are some that don't run.
+    using ScheduledEvent = std::shared_ptr<BaseEvent>;
+    std::vector<ScheduledEvent> GetScheduledEventsList() const;
+
+    // The first of exactly this class that runs.
+    template <class T> engine::Ref<T> GetActiveScheduledEvent() const {
+        return static_cast<T*>(Find(typeid(T), [](const BaseEvent& event) { return event.IsActive(); }));
+    }
+
+    // The one that still has to pay something, also after its time.
+    template <class T> engine::Ref<T> GetOwingEvent() const {
+        return static_cast<T*>(Find(typeid(T), [](const BaseEvent& event) { return event.CanCollectReward(); }));
+    }
+
+    // All events of a class count under the same keys. So only one of them counts a level, and pays: the one that runs,
+    // or else the one that ran last, or the first.
+    bool IsInCharge(const BaseEvent& event) const;
+
+    // Whether one of a class still has to pay something.
+    bool IsOwed(const std::type_info& kind) const;
+
+    template <class T> engine::Ref<T> GetActiveEvent() const {
+        for (auto& event : _events)
+            if (typeid(*event) == typeid(T) && event->IsActive()) return static_cast<T*>(event.get());
+        return nullptr;
+    }
+
+    // The races that the server offers.
+    bool HasPVPEvent(std::string_view eventId) const { return bool(GetPVPEvent(eventId)); }
+    gs::data::Dictionary GetPVPEvent(std::string_view eventId) const;
+    std::vector<SerializedRedeemableItem> GetRewardsForPVPEvent(std::string_view eventId) const;
+
+private:
+    void LoadEventData();
+    void CreateScheduledEvents();
+    void RemoveOldPVPEvents() const;
+    void onTick();
+
+    BaseEvent* Find(const std::type_info& kind, bool (*isWanted)(const BaseEvent&)) const;
+
+    // In both lists the events of one class stand together.
+    std::vector<std::shared_ptr<SocialEvent>> _events;
+    std::vector<ScheduledEvent> _scheduledEvents;
+
+    // The server's last answer.
+    gs::data::Dictionary _pvpData;
+
+    // The configuration has changed, while events were in use.
+    bool _hasNewConfig = false;
+};

@@ -1,0 +1,37 @@
+#include "events/steps/event_reward_steps.h"
+#include "app/game/game_manager.h"
+#include "app/store/redeemable_item.h"
+#include "core/text/localizer.h"
+#include "events/progression/progression_event.h"
+#include "events/social_events_manager.h"
+#include "services/service_manager.h"
+#include "ui/steps/reward_steps.h"
+
+static const engine::Register<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
+static const engine::Register<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
+
+template <class Event> static engine::Ref<Event> Owing() {
+    auto events = SocialEventsManager::instance();
+    return events ? events->GetOwingEvent<Event>() : nullptr;
+}
+
+void ActionStageRewards::Pay(engine::Ref<ProgressionEvent> event, std::string_view subtitle, bool alwaysChest) {
+    if (!event) return ExitState();
+    bool isLast = event->GetRewardsCollected() >= int(event->Milestones().size()) - 1;
+    RewardsToShow rewards{.Rewards = RedeemableItem::Create(event->GetRewards()),
+                          .Title = Localizer::Key("congratulations"),
+                          .Subtitle = Localizer::Key(subtitle)};
+    event->CollectReward();
+    if (isLast || alwaysChest)
+        _myFSM->PushNext(std::make_shared<ActionRewardsMenu>("PfChestStoryGold.prefab", std::move(rewards)));
+    else
+        _myFSM->PushNext(std::make_shared<ActionRewardsMenu>(std::move(rewards)));
+    ExitState();
+}
+
+void ActionProgressionEventRewards::OnEnter() { Pay(Owing<ProgressionEvent>(), "progression_event_reward_text", true); }
+
+void ActionPostGameEventActiveCheck::OnEnter() {
+    if (GameManager->PostGameInfo.level >= 2) ServiceManager::SocialEventsManager().InitWaitingEvents();
+    ExitState();
+}

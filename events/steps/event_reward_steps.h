@@ -1,0 +1,25 @@
+#pragma once
+#include "core/flow/fsm.h"
+#include <string>
+
+class ProgressionEvent;
+
+// After a level, and when the world is quiet: the next stage that the player has reached in an event, with what it pays.
+// Without one it ends at once.
+
+class ActionStageRewards : public FSMBase {
+protected:
+    // The chest is for the last stage only, unless every stage has one.
+    void Pay(engine::Ref<ProgressionEvent> event, std::string_view subtitle, bool alwaysChest);
+};
+
+class ActionProgressionEventRewards : public ActionStageRewards {
+public:
+    void OnEnter() override;
+};
+
+// Events that had to wait for a clock that can be trusted begin now, after the first level.
+class ActionPostGameEventActiveCheck : public FSMBase {
+public:
+    void OnEnter() override;
+};
