@@ -40,8 +40,10 @@ void BaseEvent::Init() {
     registerForEvents();
 }
 
+// An open window alone is not enough: its run may have to wait for the end of a level, or of the one before.
 bool BaseEvent::IsActive() const {
-    return _initialized && IsEnabled() && _eventSchedule && _eventSchedule->ActiveOnSchedule() && !IsComplete();
+    return _initialized && IsEnabled() && _eventSchedule && _eventSchedule->ActiveOnSchedule() &&
+           _eventSchedule->IsEventDuplicate() && !IsComplete();
 }
 
 std::int64_t BaseEvent::TimeLeft() const {
@@ -79,10 +81,11 @@ void BaseEvent::End() {
 
 void BaseEvent::onTick() {
     if (!_eventSchedule) return;
-    if (_isActive && !IsActive())
+    if (_eventSchedule->IsTimeForNewEvent()) {
+        if (GameManager->IsWorldIdle()) loadNewData();
+    } else if (_isActive && !IsActive()) {
         End();
-    else if (_eventSchedule->IsTimeForNewEvent() && GameManager->IsWorldIdle())
-        loadNewData();
+    }
 }
 
 // ---------------------------------------------------------------------- What it hears
