@@ -41,11 +41,11 @@ void SocialEventsManager::LoadEventData() {
     _events.clear();
     CreateScheduledEvents();
     auto keep = [this](const gs::data::Dictionary& answer) {
-        Log::Debug(this, "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
+        Log::Debug("SocialEventsManager", "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
         _pvpData = answer;
         RemoveOldPVPEvents();
     };
-    auto fail = [this](const gs::APIError& error) { Log::Debug(this, error.what()); };
+    auto fail = [this](const gs::APIError& error) { Log::Debug("SocialEventsManager", error.what()); };
     ServiceManager::QuboClient().GetPVPEvents(this, keep, fail);
 }
 

@@ -1,0 +1,42 @@
+#include "events/reward_tool_tip.h"
+#include "app/store/redeemable_item.h"
+#include "engine/ui/ui_rect.h"
+#include "ui/reward_view.h"
+
+static const Register<RewardToolTip> registered("RewardToolTip");
+
+void RewardToolTip::Describe(Fields& fields) { fields("RewardClone", RewardClone); }
+
+void RewardToolTip::clear() {
+    for (auto& view : _rewardsViews) engine::Destroy(view);
+    _rewardsViews.clear();
+}
+
+void RewardToolTip::Init(const std::vector<SerializedRedeemableItem>& items) {
+    clear();
+    if (!RewardClone) return;
+    for (auto& item : items) {
+        auto view = engine::Copy(&RewardClone->Object(), RewardClone->Object().Parent());
+        if (!view) continue;
+        view->SetActive(true);
+        view->Find<RewardView>()->InitFromReward(RedeemableItem::Create(item));
+        _rewardsViews.push_back(view);
+    }
+    RewardClone->Object().SetActive(false);
+    auto own = Object().Find<engine::UIRect>(), model = RewardClone->Object().Find<engine::UIRect>();
+    if (!own || !model) return;
+    float width = model->Size().x;
+    own->SetSize({2 * width + width * float(_rewardsViews.size()) + 5, own->Size().y});
+}
+
+void RewardToolTip::ShowAt(const Ref<SceneObject>& place) {
+    constexpr float move = 0.25f, shown = 2;
+    auto* object = &Object();
+    engine::CancelTweens(object);
+    object->SetLocalScale({});
+    object->SetActive(true);
+    object->SetPosition(place->Position());
+    engine::Scale(object, 1, move).With(Ease::OutBack).Then(this, [object] {
+        engine::Scale(object, 0, move).With(Ease::InBack).Delay(shown);
+    });
+}
