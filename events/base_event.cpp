@@ -33,7 +33,9 @@ std::unique_ptr<EventSchedule> BaseEvent::MakeSchedule() const {
 
 void BaseEvent::Init() {
     if (!IsEnabled()) return End();
-    if (!TimeManager::IsSyncedNow()) return;
+    if (TimeManager::IsSyncedNow()) Begin();
+}
+void BaseEvent::Begin() {
     _initialized = true;
     _eventSchedule = MakeSchedule();
     loadExistingData();

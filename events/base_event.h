@@ -73,6 +73,9 @@ public:
     static void IncrementLevelAttempts(const CurrentLevel* level, std::string_view eventKey);
 
 protected:
+    // Takes up the present run, or begins a new one, whatever the clock is worth.
+    void Begin();
+
     // A new run begins. Its window is stored already.
     virtual void StartEvent() = 0;
 

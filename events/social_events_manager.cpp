@@ -5,8 +5,10 @@
 #include "app/player/state_key.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "events/progression/progression_event.h"
+#include "events/progression/first_win_event.h"
+#include "events/progression/lost_lore_event.h"
 #include "events/steps/event_reward_steps.h"
+#include "events/streaks/slow_and_steady_event.h"
 #include "gs/data/errors.h"
 #include "gs/data/json.h"
 #include "services/qubo_client.h"
@@ -66,6 +68,10 @@ void SocialEventsManager::CreateScheduledEvents() {
     _scheduledEvents.clear();
     auto& config = GameConfig::instance();
     Add<ProgressionEvent>(_scheduledEvents, config.ProgressionEvents);
+    Add<FirstWinEvent>(_scheduledEvents, config.FirstWinEvents);
+    Add<WinStreakEvent>(_scheduledEvents, config.WinStreakEvents);
+    Add<LostLoreEvent>(_scheduledEvents, config.LostLoreEvents);
+    Add<SlowAndSteadyEvent>(_scheduledEvents, config.SlowAndSteadyEvents);
     if (wereInUse) InitScheduledEvents();
 }
 
@@ -116,7 +122,7 @@ bool SocialEventsManager::IsOwed(const std::type_info& kind) const {
 std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
     std::vector<PrefailData> losses;
     for (auto& event : _scheduledEvents)
-        if (auto loss = event->GetPrefailData()) losses.push_back(std::move(*loss));
+        if (auto loss = event->GetPrefailData(); loss && IsInCharge(*event)) losses.push_back(std::move(*loss));
     return losses;
 }
 
@@ -153,6 +159,7 @@ void SocialEventsManager::ChainEventRewards() {
     Chain<ActionProgressionEventRewards>();
     Chain<ActionLostLoreEventRewards>();
     Chain<ActionFirstWinEventRewards>();
+    Chain<ActionWinStreakEventRewards>();
     Chain<ActionRazirevizezEventRewards>();
 }
 

@@ -12,10 +12,7 @@ struct ConfigToCome {
 };
 
 struct EventConfig : ConfigToCome {};
-struct FirstWinEventListConfig : ConfigToCome {};
-struct LostLoreEventListConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
-struct SlowAndSteadyEventListConfig : ConfigToCome {};
 struct SpiritChestConfig : ConfigToCome {
     // Whether the first chest opens with that level.
     static bool IsFirstLevel(int /*level*/) { return false; }
@@ -23,4 +20,3 @@ struct SpiritChestConfig : ConfigToCome {
     // Whether it holds a reward that the player has earned.
     static bool HasReward() { return false; }
 };
-struct WinStreakEventListConfig : ConfigToCome {};

@@ -24,6 +24,9 @@ OzmEvent<>& ProgressionEvent::EventStatusChanged() const { return GlobalEvent->P
 void ProgressionEvent::SetConfig(const ProgressionEventConfig& config) {
     SetStages(std::make_shared<TimedScheduleConfig>(config.Schedule), config.Milestones);
 }
+void ProgressionEvent::SetConfig(const WeekdayEventConfig& config) {
+    SetStages(std::make_shared<EventScheduleConfig>(config._scheduleConfig), config.Milestones);
+}
 void ProgressionEvent::SetStages(std::shared_ptr<const IScheduleConfig> schedule, std::vector<Stage> milestones) {
     _scheduleConfig = std::move(schedule);
     _milestones = std::move(milestones);
@@ -161,16 +164,19 @@ void ProgressionEvent::onStartLevel(LevelLocation) {
     if (IsInCharge()) IncrementLevelAttempts(GameManager->CurrentLevel.get(), EventKey());
 }
 
-void ProgressionEvent::RememberProgress() {
+int ProgressionEvent::GetAttempts() const { return GetLevelAttempts(GameManager->CurrentLevel.get(), EventKey()); }
+
+bool ProgressionEvent::CanCount() const { return IsActive() && _milestone && GetEventStarted() && IsInCharge(); }
+
+void ProgressionEvent::CountWins(int wins) {
     _lastMilestoneWins = GetWinsToCompleteMilestone();
     _lastWinsTowardsMilestone = GetWinsTowardsMilestone();
+    SetPlayerWins(GetPlayerWins() + wins);
+    if (GetPlayerWins() >= _milestone->Wins) setMilestoneForWins();
 }
 
 void ProgressionEvent::onWinLevel(const std::string&, int) {
-    if (!IsActive() || !_milestone || !GetEventStarted() || !IsInCharge()) return;
-    RememberProgress();
-    int wins = PlayerState::IncrementInt(EventKey() + WINS, 1);
-    if (wins >= _milestone->Wins) setMilestoneForWins();
+    if (CanCount()) CountWins(1);
 }
 
 // ---------------------------------------------------------------------- Notices
@@ -181,16 +187,25 @@ void ProgressionEvent::registerForNotifications() {
 }
 
 std::vector<NotificationDispatchInfo> ProgressionEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
-    if (!IsEnabled() || !_eventSchedule) return {};
-    constexpr int twoHours = 7200, day = 86400;
-    std::int64_t now = _eventSchedule->GetNow(), untilEnd = _eventSchedule->GetScheduledEndTime() - now, delay = 0;
+    constexpr int day = 86400;
     std::vector<std::string> replacements;
-    if (data.Category == NotificationCategory::ProgressionEvent_End) {
-        delay = untilEnd - twoHours;
-    } else if (data.Category == NotificationCategory::ProgressionEvent_Start) {
-        delay = _eventSchedule->GetScheduledStartTime() - now;
+    if (data.Category == NotificationCategory::ProgressionEvent_Start && _eventSchedule) {
+        auto untilEnd = _eventSchedule->GetScheduledEndTime() - _eventSchedule->GetNow();
         replacements = {std::to_string(GetWinsToCompleteAllMilestones()), std::to_string(untilEnd / day)};
     }
+    return MakeNotice(data, NotificationCategory::ProgressionEvent_Start, NotificationCategory::ProgressionEvent_End,
+                      replacements);
+}
+
+std::vector<NotificationDispatchInfo> ProgressionEvent::MakeNotice(const DynamicDelayNotificationData& data,
+                                                                   NotificationCategory start, NotificationCategory end,
+                                                                   const std::vector<std::string>& replacements) const {
+    if (!IsEnabled() || !_eventSchedule || (data.Category != start && data.Category != end)) return {};
+    constexpr int beforeTheEnd = 7200;
+    bool isStart = data.Category == start;
+    std::int64_t moment = isStart ? _eventSchedule->GetScheduledStartTime()
+                                  : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
+    std::int64_t delay = moment - _eventSchedule->GetNow();
     if (delay < 1 || delay > INT32_MAX) return {};
     auto& pictures = GameConfig::instance().Notifications;
     auto* picture = pictures ? pictures->Find(data.NotificationId) : nullptr;

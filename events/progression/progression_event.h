@@ -18,6 +18,7 @@ public:
     static engine::Ref<ProgressionEvent> instance();
 
     void SetConfig(const ProgressionEventConfig& config);
+    void SetConfig(const WeekdayEventConfig& config);
 
     std::string EventId() const override { return {}; }
     std::string EventKey() const override { return "progression_event"; }
@@ -94,9 +95,19 @@ protected:
     // This event, and no other of its kind, counts the present level.
     bool IsInCharge() const;
 
-    // Notes how it stands before more is counted.
-    void RememberProgress();
-    void ClearCounters();
+    // Whether a level that is won now counts.
+    bool CanCount() const;
+
+    // Adds to what is counted, and goes on to the next stage.
+    void CountWins(int wins);
+
+    // How often the present level was begun during such events.
+    int GetAttempts() const;
+
+    // A notice of the next start, or two hours before the end. None when that is past.
+    std::vector<NotificationDispatchInfo> MakeNotice(const DynamicDelayNotificationData& data,
+                                                     NotificationCategory start, NotificationCategory end,
+                                                     const std::vector<std::string>& replacements) const;
 
     // The screens of an event: opened at once, or after all that waits already.
     static void OpenMenu(std::string menu);
@@ -107,6 +118,7 @@ protected:
 
 private:
     bool IsOwed() const;
+    void ClearCounters();
     std::vector<ProgressionEventMilestone> _milestones;
     int _lastMilestoneWins = 0, _lastWinsTowardsMilestone = 0;
 };

@@ -1,13 +1,19 @@
 #include "events/steps/event_reward_steps.h"
 #include "app/game/game_manager.h"
 #include "app/store/redeemable_item.h"
+#include "core/constants/menus.h"
 #include "core/text/localizer.h"
-#include "events/progression/progression_event.h"
+#include "events/progression/first_win_event.h"
+#include "events/progression/lost_lore_event.h"
 #include "events/social_events_manager.h"
+#include "events/streaks/win_streak_event.h"
 #include "services/service_manager.h"
 #include "ui/steps/reward_steps.h"
 
 static const engine::Register<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
+static const engine::Register<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
+static const engine::Register<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");
+static const engine::Register<ActionWinStreakEventRewards> winStreakRewards("ActionWinStreakEventRewards");
 static const engine::Register<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 
 template <class Event> static engine::Ref<Event> Owing() {
@@ -30,6 +36,20 @@ void ActionStageRewards::Pay(engine::Ref<ProgressionEvent> event, std::string_vi
 }
 
 void ActionProgressionEventRewards::OnEnter() { Pay(Owing<ProgressionEvent>(), "progression_event_reward_text", true); }
+
+void ActionLostLoreEventRewards::OnEnter() { Pay(Owing<LostLoreEvent>(), "lost_lore_rewards", false); }
+void ActionFirstWinEventRewards::OnEnter() { Pay(Owing<FirstWinEvent>(), "fw_event_reward_text", false); }
+
+ActionWinStreakEventRewards::ActionWinStreakEventRewards()
+    : ActionMenu(GameConst::WIN_STREAK_EVENT_MENU, GameStateGroup::NONE) {}
+bool ActionWinStreakEventRewards::IsWanted() {
+    auto event = WinStreakEvent::instance();
+    return event && (event->newMilestoneReached || event->streakLost);
+}
+void ActionWinStreakEventRewards::OnEnter() {
+    ActionMenu::OnEnter();
+    if (HasOpened() && _menuGO) _menuGO->Send("SetFromPostGame");
+}
 
 void ActionPostGameEventActiveCheck::OnEnter() {
     if (GameManager->PostGameInfo.level >= 2) ServiceManager::SocialEventsManager().InitWaitingEvents();

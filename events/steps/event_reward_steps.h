@@ -1,6 +1,5 @@
 #pragma once
-#include "core/flow/fsm.h"
-#include <string>
+#include "ui/steps/menu_steps.h"
 
 class ProgressionEvent;
 
@@ -16,6 +15,24 @@ protected:
 class ActionProgressionEventRewards : public ActionStageRewards {
 public:
     void OnEnter() override;
+};
+class ActionLostLoreEventRewards : public ActionStageRewards {
+public:
+    void OnEnter() override;
+};
+class ActionFirstWinEventRewards : public ActionStageRewards {
+public:
+    void OnEnter() override;
+};
+
+// A streak that has reached a new stage, or was lost: where the player stands now.
+class ActionWinStreakEventRewards : public ActionMenu {
+public:
+    ActionWinStreakEventRewards();
+    void OnEnter() override;
+
+private:
+    bool IsWanted() override;
 };
 
 // Events that had to wait for a clock that can be trusted begin now, after the first level.

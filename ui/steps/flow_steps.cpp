@@ -3,8 +3,6 @@
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
-static Step<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
-static Step<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");
 static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizezEventRewards");
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");

@@ -10,8 +10,6 @@ struct EmptyStep : FSMBase {
 
 // After a level.
 struct ActionRazirevizezEventBanner : EmptyStep {};
-struct ActionLostLoreEventRewards : EmptyStep {};
-struct ActionFirstWinEventRewards : EmptyStep {};
 struct ActionRazirevizezEventRewards : EmptyStep {};
 struct ActionRazirevizezEventPostgame : EmptyStep {};
 struct ActionOutOfLevelsEventRewards : EmptyStep {};

@@ -16,15 +16,17 @@ void ProgressionEventConfig::Describe(engine::Fields& fields) {
     fields("Schedule", Schedule);
     fields("Milestones", Milestones);
 }
-ProgressionEventConfig ProgressionEventConfig::CreateFakeConfig(std::int64_t startTime, std::int64_t duration) {
-    ProgressionEventConfig config;
-    config.Schedule.StartTime = startTime;
-    config.Schedule.Duration = duration;
-    config.Milestones = {{.Wins = 1, .Rewards = {{"rocket", 1}}}};
-    return config;
-}
 
 void ProgressionEventListConfig::Describe(engine::Fields& fields) {
+    BaseEventConfig::Describe(fields);
+    fields("Events", Events);
+}
+
+void WeekdayEventConfig::Describe(engine::Fields& fields) {
+    fields("_scheduleConfig", _scheduleConfig);
+    fields("Milestones", Milestones);
+}
+void WeekdayEventListConfig::Describe(engine::Fields& fields) {
     BaseEventConfig::Describe(fields);
     fields("Events", Events);
 }

@@ -33,15 +33,29 @@ struct ProgressionEventConfig {
     std::vector<ProgressionEventMilestone> Milestones;
 
     void Describe(engine::Fields& fields);
-
-    // For trying it out: a rocket for one win.
-    static ProgressionEventConfig CreateFakeConfig(std::int64_t startTime, std::int64_t duration);
 };
 
 struct ProgressionEventListConfig : BaseEventConfig {
     std::vector<ProgressionEventConfig> Events;
     void Describe(engine::Fields& fields);
 };
+
+// An event that comes again each week. The stages of a streak name all that players get into their next level; those of
+// other events what they pay.
+struct WeekdayEventConfig {
+    EventScheduleConfig _scheduleConfig;
+    std::vector<ProgressionEventMilestone> Milestones;
+    void Describe(engine::Fields& fields);
+};
+
+struct WeekdayEventListConfig : BaseEventConfig {
+    std::vector<WeekdayEventConfig> Events;
+    void Describe(engine::Fields& fields);
+};
+struct FirstWinEventListConfig : WeekdayEventListConfig {};
+struct WinStreakEventListConfig : WeekdayEventListConfig {};
+struct LostLoreEventListConfig : WeekdayEventListConfig {};
+struct SlowAndSteadyEventListConfig : WeekdayEventListConfig {};
 
 // When an event runs that comes once. The entries of its kind add what it is about.
 struct SocialEventConfig {

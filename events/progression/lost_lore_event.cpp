@@ -1,0 +1,49 @@
+#include "events/progression/lost_lore_event.h"
+#include "app/game/game_manager.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "events/social_events_manager.h"
+#include "events/steps/event_reward_steps.h"
+
+engine::Ref<LostLoreEvent> LostLoreEvent::instance() {
+    auto events = SocialEventsManager::instance();
+    return events ? events->GetActiveScheduledEvent<LostLoreEvent>() : nullptr;
+}
+
+std::string LostLoreEvent::Name() const { return Localizer::Key("lost_lore_title"); }
+OzmEvent<>& LostLoreEvent::EventStatusChanged() const { return GlobalEvent->LostLoreEventChanged; }
+
+void LostLoreEvent::Init() {
+    if (IsEnabled())
+        Begin();
+    else
+        End();
+}
+
+void LostLoreEvent::Tapped() { OpenMenu(GameConst::LOST_LORE_EVENT_MENU); }
+void LostLoreEvent::StartEvent() {
+    SetEventStarted(true);
+    OpenMenuLast(GameConst::LOST_LORE_EVENT_POPUP);
+}
+void LostLoreEvent::CollectRewardsAction() { GameManager->PushState(std::make_shared<ActionLostLoreEventRewards>()); }
+
+int LostLoreEvent::GetNumForAttempts(int attempts) { return std::clamp(4 - attempts, 1, 3); }
+int LostLoreEvent::GetNumForCurrentLevel() const { return IsActive() ? GetNumForAttempts(GetAttempts()) : 1; }
+std::string LostLoreEvent::GetTextForCurrentLevel() const {
+    return Localizer::Key("lost_lore_goal_reward" + std::to_string(4 - GetNumForCurrentLevel()));
+}
+
+std::optional<PrefailData> LostLoreEvent::GetPrefailData() const {
+    if (!IsActive()) return std::nullopt;
+    return PrefailData{RedeemableItem::Sprite("adventure_guide_story"), GetNumForCurrentLevel()};
+}
+
+void LostLoreEvent::onWinLevel(const std::string&, int) {
+    if (!CanCount()) return;
+    _booksEarnedInRound = GetNumForCurrentLevel();
+    _animatePostGameWin = true;
+    CountWins(_booksEarnedInRound);
+}
