@@ -11,8 +11,7 @@ class CurrentLevel;
 // in one record of the player's state.
 class SocialEvent : public engine::Owner, public ISocialEvent {
 public:
-    // For the log.
-    virtual std::string Name() const = 0;
+    std::string Name() const override = 0;
 
     virtual std::shared_ptr<engine::Picture> GetIcon() const { return nullptr; }
 
@@ -20,7 +19,7 @@ public:
     virtual void Init();
 
     // The clock can be trusted, and the player has come far enough.
-    virtual bool IsActive() const;
+    bool IsActive() const override;
 
     virtual bool GoalsMet() const { return false; }
     virtual bool IsComplete() const { return GoalsMet() && _rewardsReceived; }
@@ -29,11 +28,8 @@ public:
     bool CanShowRewards() const override { return !_rewardsReceived && GoalsMet(); }
 
     // Chain what there is to see on GameManager->ActionFSM.
-    virtual void ShowIntro() {}
+    void ShowIntro() override {}
     virtual void ShowRewards() {}
-
-    // Its badge was tapped.
-    virtual void ShowEventInfo() {}
 
     // The service has found its time to come, or to be over.
     bool CheckChangeToActive() const { return !_activated && IsActive(); }
@@ -58,8 +54,8 @@ public:
     std::int64_t GetEndTime() const { return _endTime; }
 
     // In whole seconds. 0 outside of the time that they count.
-    std::int64_t TimeLeft() const;
-    std::int64_t TimeToStart() const;
+    std::int64_t TimeLeft() const override;
+    std::int64_t TimeToStart() const override;
 
     int MinLevel() const { return _config._minLevel; }
     bool IntroSeen() const { return _seenIntroDialog; }

@@ -119,6 +119,24 @@ bool SocialEventsManager::IsOwed(const std::type_info& kind) const {
     return Find(kind, [](const BaseEvent& event) { return event.CanCollectReward(); });
 }
 
+SocialEventsManager::Events SocialEventsManager::GetActiveEvents() const {
+    Events active;
+    for (auto& event : _events)
+        if (event->IsActive()) active.push_back(event);
+    return active;
+}
+SocialEventsManager::Events SocialEventsManager::GetUpcomingEvents() const {
+    Events upcoming;
+    const std::type_info* last = nullptr;
+    for (auto& event : _events) {
+        auto& kind = typeid(*event);
+        if (event->IsActive() || event->TimeToStart() <= 0 || (last && *last == kind)) continue;
+        upcoming.push_back(event);
+        last = &kind;
+    }
+    return upcoming;
+}
+
 std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
     std::vector<PrefailData> losses;
     for (auto& event : _scheduledEvents)

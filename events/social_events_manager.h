@@ -25,6 +25,11 @@ public:
     void ChainEventDialogs() override;
     void ChainEventRewards() override;
 
+    Events GetActiveEvents() const override;
+
+    // One of each kind at most.
+    Events GetUpcomingEvents() const override;
+
     std::vector<PrefailData> GetPrefailData() const override;
     bool IsPendingPostGameRewards() const override;
 
