@@ -8,6 +8,8 @@ namespace {
 // Live events as players meet them, with what ships.
 class EventScreensTest : public ScreensTest {
 protected:
+    EventScreensTest() { HasEvents = true; }
+
     // In the quiet world of a player who has won so many levels.
     void ComeIn(int won) {
         ReachWorld();

@@ -33,8 +33,10 @@ protected:
         client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
         client->StartDelay = clientDelay;
         ServiceManager::SetQuboClient(client);
-        // It would open after some levels. Its own tests switch it on.
-        GameConfig::instance().CalendarConfig->Enabled = false;
+        // These would open after some levels. Their own tests switch them on.
+        auto& config = GameConfig::instance();
+        config.CalendarConfig->Enabled = false;
+        if (!HasEvents) config.ProgressionEvents.SetContent(nullptr);
         // They would hold the first level. Their own tests switch them on.
         LocalConfig::instance()->SkipFTUE = true;
         ASSERT_TRUE(engine::LoadScene("GameMain"));
@@ -102,4 +104,7 @@ protected:
     }
 
     engine::Ref<LocalClient> client;
+
+    // Whether the live events that ship run.
+    bool HasEvents = false;
 };
