@@ -167,13 +167,26 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     Finish(RoundResultType::win, 1234);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
-              (std::vector<std::string>{
-                  "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
-                  "ActionNotify", "ActionMenu-EndOfContentPopup", "ActionMenu-CalendarMenu",
-                  "ActionProgressionEventRewards", "ActionLostLoreEventRewards", "ActionFirstWinEventRewards",
-                  "ActionRazirevizezEventRewards", "ActionRazirevizezEventPostgame",
-                  "ActionMenu-IncentivizePushNotificationMenu", "ActionPostGameEventActiveCheck", "ActionSetHUDState",
-                  "ActionShowResourcesHUD", "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
+              (std::vector<std::string>{"ActionMenu-PostgameMenu",
+                                        "ActionExitBoardMode",
+                                        "ActionTransitionOutro",
+                                        "ActionUpdatePlayer",
+                                        "ActionNotify",
+                                        "ActionMenu-EndOfContentPopup",
+                                        "ActionMenu-CalendarMenu",
+                                        "ActionProgressionEventRewards",
+                                        "ActionLostLoreEventRewards",
+                                        "ActionFirstWinEventRewards",
+                                        "ActionMenu-WinStreakEventMenu",
+                                        "ActionRazirevizezEventRewards",
+                                        "ActionRazirevizezEventPostgame",
+                                        "ActionMenu-IncentivizePushNotificationMenu",
+                                        "ActionPostGameEventActiveCheck",
+                                        "ActionSetHUDState",
+                                        "ActionShowResourcesHUD",
+                                        "ActionTaskButtonFTUE",
+                                        "ActionFunction",
+                                        "ActionHandleContextLink"}));
     LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 15);
