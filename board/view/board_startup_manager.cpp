@@ -12,6 +12,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
+#include "board/view/board_reveal_effect.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/cloud_show.h"
 #include "board/view/shows/companion_path.h"
@@ -126,6 +127,7 @@ void BoardStartupManager::PreviewBoard() {
     auto root = InGameRoot::instance();
     if (auto stage = root ? root->GetInGameView() : nullptr) {
         GameManager->PushState(std::make_shared<ActionTransitionOutro>());
+        BoardRevealEffect::DoReveal();
         stage->BoardPreview();
     }
 }
