@@ -36,6 +36,7 @@ void ZkDialogBoxSpeaker::InitWithAnimalData(const AnimalData& data, bool leftAli
     _offscreenOffset = leftAligned ? -aside : aside;
     _rect->SetPosition(_anchorPosition + Vector2{_offscreenOffset, 0});
     _isOffscreen = true;
+    FadeInWorld(0);
     _oldSiblingIndex = Object().SiblingIndex();
     ScaleTo(1, 0);
     HideName();
@@ -123,7 +124,6 @@ void ZkDialogBoxSpeaker::ScaleTo(float size, float seconds) {
 
 void ZkDialogBoxSpeaker::AnimateIn(float delay) {
     if (!std::exchange(_isOffscreen, false)) return;
-    FadeInWorld(0);
     engine::CancelTweens(_rect);
     engine::MoveAnchored(_rect, _anchorPosition, ANIMATE_IN_TIME).Delay(delay).With(Ease::OutCubic);
 }

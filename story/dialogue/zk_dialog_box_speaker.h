@@ -12,8 +12,8 @@ struct AnimalData;
 struct ZkDialogText;
 
 // A place for a portrait in the dialogue box. Who speaks is large and bright, who listens is dimmed, all others wait beside
-// the screen. The animal in the world does what its portrait feels. Once that has come it fades until the talk is over:
-// nobody is seen twice. Places at the right are mirrored.
+// the screen. The animal in the world does what its portrait feels, unseen: it fades until the talk is over, so that nobody
+// is there twice. Places at the right are mirrored.
 class ZkDialogBoxSpeaker : public Component {
 public:
     void InitWithAnimalData(const AnimalData& data, bool leftAligned);

@@ -68,15 +68,14 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
     struct {
         const char* line;
         const char* seen;
-        const char* faded;
-    } lines[] = {{"ch1_bridge_2", "Lion ", "Lion "},
-                 {"ch1_knocking_1", "Lion GirlParakeet ", "Lion GirlParakeet "},
-                 {"ch1_bridge_1", "Zebra GirlParakeet ", "Lion Zebra GirlParakeet "}};
-    for (auto& [line, seen, faded] : lines) {
+    } lines[] = {{"ch1_bridge_2", "Lion "},
+                 {"ch1_knocking_1", "Lion GirlParakeet "},
+                 {"ch1_bridge_1", "Zebra GirlParakeet "}};
+    for (auto& [line, seen] : lines) {
         Say(line);
         engine::RunSeconds(0.5f);
         EXPECT_EQ(Seen(), seen) << line;
-        EXPECT_EQ(Faded(), faded) << "nobody is seen twice";
+        EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nobody is seen twice";
     }
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
     box->ContinuePressed();
