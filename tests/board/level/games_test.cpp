@@ -22,7 +22,7 @@ protected:
         LevelPlayer::Result result;
         // Every swap, and the board and the score before it.
         std::string log;
-        int swaps = 0;
+        int swaps = 0, movesLeft = 0;
     };
     Game Play(const std::string& text, std::uint64_t seed, LevelPlayer::Style style, int most = 1000,
               void (*prepare)(BoardModel& board) = nullptr) {
@@ -42,6 +42,7 @@ protected:
         while (player.Playing() && game.swaps < most && !HasFailure() && engine::Schedule->JumpToNext())
             CheckPieces(board);
         game.result = player.GetResult();
+        game.movesLeft = player.Level().MyMovesModel->MovesLeft();
         return game;
     }
 
@@ -80,14 +81,19 @@ protected:
 TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
     for (auto& name : ShippedLevels()) {
         auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json");
-        int won = 0;
+        int won = 0, movesLeft = 0;
         for (int seed = 1; seed <= Games(); seed++) {
             SCOPED_TRACE(name + " with seed " + std::to_string(seed));
-            won += Play(text, std::uint64_t(seed), LevelPlayer::Style::HINT).result == LevelPlayer::Result::GOALS_MET;
+            auto game = Play(text, std::uint64_t(seed), LevelPlayer::Style::HINT);
+            if (game.result == LevelPlayer::Result::GOALS_MET) {
+                won++;
+                movesLeft += game.movesLeft;
+            }
             EXPECT_NE(Play(text, std::uint64_t(seed), LevelPlayer::Style::RANDOM).result, LevelPlayer::Result::PLAYING);
             if (HasFailure()) return;
         }
-        if (std::getenv("BOARD_GAMES")) std::printf("%s: %d of %d games won\n", name.c_str(), won, Games());
+        if (std::getenv("BOARD_GAMES") && won)
+            std::printf("%s: %d of %d games won, with %d moves left\n", name.c_str(), won, Games(), movesLeft / won);
         EXPECT_GE(won * 3, Games()) << name << " is too hard";
     }
     std::istringstream log(Logged());
