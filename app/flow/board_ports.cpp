@@ -4,6 +4,7 @@
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/play_test_metrics.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
@@ -26,6 +27,8 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
+static constinit engine::Global<bool> isLevelEditorActive;
+
 namespace {
 
 class GameOfTheBoard : public IBoardGame {
@@ -33,7 +36,12 @@ class GameOfTheBoard : public IBoardGame {
     bool NeverEnd() const override { return GameManager->NeverEnd; }
     bool HintsWanted() const override { return PlayerState::UseHints(); }
     bool IsSettingsMenuOpen() const override { return bool(MenuManager->GetMenu(GameConst::Menu_SettingsInGameMenu)); }
-    int AdditionalMovesOffset() const override { return GameConfig::instance().AbTests->AdditionalMovesOffset; }
+    bool IsLevelEditorActive() const override { return *isLevelEditorActive; }
+    // Whoever makes a level sees the moves that its file has.
+    int AdditionalMovesOffset() const override {
+        bool isMade = *isLevelEditorActive || GameManager->IsTestBoard;
+        return isMade ? 0 : GameConfig::instance().AbTests->AdditionalMovesOffset;
+    }
     std::string CurrentAnimal() const override { return PlayerState::GetCurrentAnimal(); }
     CoachingRules Coaching() const override {
         auto& config = GameConfig::instance();
@@ -95,7 +103,8 @@ class GameOfTheBoard : public IBoardGame {
 // Everybody who counts what happens on the board hears of it here.
 class ReportsOfTheBoard : public IBoardReports {
     static AchievementStats& Stats() { return ServiceManager::Achievement().Stats; }
-    void BlockBroken(const BlockModel& block, bool) override {
+    void BlockBroken(const BlockModel& block, bool fromCascade) override {
+        if (fromCascade && GameManager->IsTestBoard) IPlayTestMetrics::BrokenInCascade().Invoke(block);
         Stats().IncrementBrokenPieceStat(engine::NameOf(block.Type()), engine::NameOf(block.Color), 1);
     }
     void BreakerMade(BlockTypes type) override { Stats().IncrementMadeBreakerStat(engine::NameOf(type), 1); }
@@ -104,6 +113,7 @@ class ReportsOfTheBoard : public IBoardReports {
         if (block.Type() == BlockTypes::POPSICLE) Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PARAKEETS, 1);
     }
     void GoldCollected(Vector2Int) override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PENGUINS, 1); }
+    void Shuffle() override { IPlayTestMetrics::Get().BoardShuffled(); }
     void HippoHit() override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_FROGS, 1); }
 };
 
@@ -112,6 +122,8 @@ class FeedbackOfTheBoard : public IBoardFeedback {
     void PlaySound(std::string_view name) override { SoundManager::PlaySFX(name); }
 };
 }
+
+void BoardPorts::SetLevelEditorActive(bool active) { *isLevelEditorActive = active; }
 
 void BoardPorts::Connect() {
     IBoardGame::Set(std::make_shared<GameOfTheBoard>());

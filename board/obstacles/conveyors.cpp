@@ -246,9 +246,10 @@ void ConveyorSystem::RemoveConveyorPiece(ConveyorModel& belt) {
     auto before = std::find_if(ConveyorBelts.begin(), ConveyorBelts.end(), [&](auto& other) {
         return other && other->NextX == belt.X() && other->NextY == belt.Y();
     });
-    if (before == ConveyorBelts.end()) return;
-    (*before)->NextX = -1;
-    (*before)->NextY = -1;
+    if (before != ConveyorBelts.end()) {
+        (*before)->NextX = -1;
+        (*before)->NextY = -1;
+    }
     std::erase_if(ConveyorBelts, [&](auto& other) { return other.get() == &belt; });
 }
 

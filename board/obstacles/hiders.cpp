@@ -8,12 +8,25 @@
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/rainbows.h"
+#include "core/util/components/markers.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
 
 static const engine::Register<BlockHiderModel> hider("BlockHiderModel");
 static const engine::Register<WildboxModel> wildbox("WildboxModel");
 static const engine::Register<ColoredPieModel> pie("ColoredPieModel");
+
+// What its makers want to know of one: its piece, or the pool that it draws from.
+static const LevelEditorVisible
+    hiddenPiece(typeid(BlockHiderModel), "Hidden piece",
+                [](const void* object) -> std::optional<std::string> {
+                    auto& block = static_cast<const BlockHiderModel*>(object)->HiddenBlock;
+                    return block ? std::optional(block->ToString()) : std::nullopt;
+                }),
+    lootPool(typeid(BlockHiderModel), "Loot pool", [](const void* object) -> std::optional<std::string> {
+        int pool = static_cast<const BlockHiderModel*>(object)->BlockPoolId;
+        return pool >= 0 ? std::optional("Loot pool: " + std::to_string(pool + 1)) : std::nullopt;
+    });
 
 BlockHiderModel::BlockHiderModel() {
     _type = BlockTypes::BLOCK_HIDER;

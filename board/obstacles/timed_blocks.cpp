@@ -2,11 +2,14 @@
 #include "board/rules/areas/loot.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
+#include "core/util/components/markers.h"
 #include "engine/base/registry.h"
 #include <charconv>
 
 static const engine::Register<MysteryBoxModel> mysteryBox("MysteryBoxModel");
 static const engine::Register<TimedBlocks> timedBlocks("TimedBlocks");
+
+static const LevelEditorVisible movesToGo(typeid(TimedBlockModel), "StepsToTrigger", "Moves to go");
 
 void TimedBlockModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);

@@ -1,4 +1,5 @@
 // Where the board of a level stands, and how it comes from one area to the next.
+#include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/rules/areas/areas.h"
 #include "board/screens/hud/phase_controller.h"
@@ -128,7 +129,8 @@ void InGameView::OnShiftToFocalPoint() {
 // The pieces of the other areas are only guessed at, behind the soft edge of this one.
 void InGameView::ShowCurrentArea() {
     constexpr float faint = 0.15f;
-    if (_boardView && !_focalPos.empty()) _boardView->ShowBlocksAndTiles(true, false, faint);
+    // Whoever tries a level out sees its ground fade, too.
+    if (_boardView && !_focalPos.empty()) _boardView->ShowBlocksAndTiles(true, GameManager->IsTestBoard, faint);
 }
 
 // What emerges or lights up in the new area comes first, then the board goes on.

@@ -1,6 +1,7 @@
 #include "board/screens/in_game_root.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/play_test_metrics.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
@@ -123,6 +124,7 @@ void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     board->SetMyState(BoardModel::BoardState::SHIFTING);
     if (auto view = GetInGameView()) view->InitFromInGameModel(*_igm);
     SetupLightRig();
+    IPlayTestMetrics::Get().LevelEntered(definition->LevelNumber, definition->Revision);
 }
 
 void InGameRoot::SetupLightRig() {

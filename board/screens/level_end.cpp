@@ -2,6 +2,7 @@
 #include "app/config/soak_test.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_selection.h"
+#include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/board_animal_animations.h"
@@ -78,6 +79,7 @@ void InGameView::logGameOverBeforeFanfare() {
     if (!MyInGameModel || std::exchange(_isLogged, true)) return;
     auto& moves = *MyInGameModel->MyMovesModel;
     ServiceManager::Analytics().BonusTime(moves.MovesLeft());
+    IPlayTestMetrics::Get().MovesAreOver(moves.MovesLeft());
     moves.SaveMovesLeftBeforeFanfare();
 }
 
@@ -128,6 +130,7 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
     MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
     auto& level = *MyInGameModel;
     auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
+    IPlayTestMetrics::Get().LevelCompleted(level, result == RoundResultType::win);
     GameManager->OnGameFinished(result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
                                 level.MyBoardModel->PathStepsRemaining(), showPost, level.ResourceTrackers);
 }

@@ -94,6 +94,9 @@ public:
     void SetAlphaOnBlockHiderContents(float alpha);
     void IsolateSpawnersByLocation(const std::vector<SpawnerModel::SpawnerLocation>& locations);
 
+    // Shows a cell anew after an edit, with the borders around it.
+    void RefreshTile(Vector2Int cell);
+
     // Where animals come up, and the way that was drawn for snails.
     void DrawHippoSpawners();
     void DrawObstacleCarrierPath();

@@ -32,13 +32,13 @@ void TileView::InitFromTileModel(TileModel& tile, BoardView* board) {
     _blocks = std::make_unique<BlockViewsPile>(int(TileModel::LAYERS), this);
     Object().SetLocalPosition({float(tile.X()), float(tile.Y()), 0});
     Object().Add<engine::BoxCollider>();
-    ShowGround();
+    UpdateGround();
 }
 
-void TileView::ShowGround() {
-    _ground = Object().Add<engine::Sprite>();
+void TileView::UpdateGround() {
+    if (!_ground) _ground = Object().Add<engine::Sprite>();
     auto* manager = GameResourceManager::instance();
-    if (!_tile->Active || !manager) return;
+    if (!_tile->Active || !manager) return _ground->SetImage(nullptr);
     _ground->SetImage(manager->LoadSprite(_tile->DarkTile ? "dark_tile" : "light_tile"));
     _ground->SetSortingLayer("Background");
     _ground->SetSharedMaterial(manager->TileMaterial);

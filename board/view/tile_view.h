@@ -71,6 +71,9 @@ public:
     void UpdateTileForLayer(int layer);
     void UpdateTileWithSwappableBlock(bool ignoreAttachments = false);
 
+    // Its ground, which came or went while the level was made.
+    void UpdateGround();
+
     // What lies around its piece, unless the right view is there already.
     void UpdateTileWithContainers();
 
@@ -101,6 +104,7 @@ public:
 
     // One text for each side. An empty one leaves the side open, others name the corners to add.
     void SetBorders(std::string_view top, std::string_view right, std::string_view bottom, std::string_view left);
+    void RemoveBorders();
     void ToggleMatchProbability(bool show);
 
     // The eight around it, column by column.
@@ -114,7 +118,6 @@ public:
 
 private:
     void RegisterForEvents(bool on);
-    void ShowGround();
     Ref<BlockView> SpawnView(BlockModel& block);
     Ref<BlockView> SpawnSwappableBlock(bool ignoreAttachments);
     void ShowOnLayer(int layer, BlockModel& block);

@@ -76,6 +76,8 @@ public:
     //     wait 1
     //     type Hello
     //     key return
+    //     hold shift                       // until "free shift"
+    // The mouse has more buttons: "click right 640 360", "drag middle 100 100 100 400 0.3".
     void Play(std::string_view script);
 
     // While a script plays, what the device reports does not count.

@@ -8,7 +8,10 @@ static constexpr std::pair<std::string_view, int> keyNames[] = {
     {"backspace", Key::Backspace}, {"tab", Key::Tab},       {"return", Key::Return}, {"escape", Key::Escape},
     {"space", Key::Space},         {"delete", Key::Delete}, {"up", Key::Up},         {"down", Key::Down},
     {"right", Key::Right},         {"left", Key::Left},     {"home", Key::Home},     {"end", Key::End},
+    {"shift", Key::LeftShift},     {"alt", Key::LeftAlt},   {"control", Key::LeftControl},
 };
+static constexpr std::pair<std::string_view, int> buttonNames[] = {
+    {"left", Key::Mouse0}, {"right", Key::Mouse1}, {"middle", Key::Mouse2}};
 
 // Turns the steps of a script into reports, each at its time.
 struct ScriptReader {
@@ -29,16 +32,16 @@ struct ScriptReader {
         Press(key, false);
         now += Frame;
     }
-    void Drag(Vector2 from, Vector2 to, double seconds) {
+    void Drag(int button, Vector2 from, Vector2 to, double seconds) {
         Move(from);
-        Press(Key::Mouse0, true);
+        Press(button, true);
         int steps = std::max(1, RoundToEven(std::min(seconds, 3600.) / Frame));
         for (int i = 1; i <= steps; i++) {
             now += Frame;
             Move(Lerp(from, to, float(i) / float(steps)));
         }
         now += Frame;
-        Press(Key::Mouse0, false);
+        Press(button, false);
         now += Frame;
     }
 
@@ -64,11 +67,24 @@ struct ScriptReader {
             now += Frame;
             return true;
         }
-        if (step == "key" && words.size() == 2) {
+        if ((step == "key" || step == "hold" || step == "free") && words.size() == 2) {
             int key = KeyCalled(words[1]);
-            if (key) Tap(key);
-            return key;
+            if (!key) return false;
+            if (step == "key") {
+                Tap(key);
+            } else {
+                Press(key, step == "hold");
+                now += Frame;
+            }
+            return true;
         }
+        int button = Key::Mouse0;
+        for (auto& [name, known] : buttonNames)
+            if (words.size() > 1 && words[1] == name) {
+                button = known;
+                words.erase(words.begin() + 1);
+                break;
+            }
         std::vector<double> numbers;
         for (std::size_t i = 1; i < words.size(); i++) {
             auto number = ToNumber(words[i]);
@@ -86,21 +102,21 @@ struct ScriptReader {
             return true;
         }
         if (step == "drag" && numbers.size() == 5) {
-            Drag(point(0), point(2), numbers[4]);
+            Drag(button, point(0), point(2), numbers[4]);
             return true;
         }
 
-        // What is left moves the pointer, uses its button, or both.
+        // What is left moves the pointer, uses a button, or both.
         bool atPoint = numbers.size() == 2;
         bool usesButton = step == "press" || step == "release" || step == "click";
         if (step != "move" && !usesButton) return false;
         if (!atPoint && !(usesButton && numbers.empty())) return false;
         if (atPoint) Move(point(0));
         if (step == "click") {
-            Tap(Key::Mouse0);
+            Tap(button);
             return true;
         }
-        if (usesButton) Press(Key::Mouse0, step == "press");
+        if (usesButton) Press(button, step == "press");
         now += Frame;
         return true;
     }

@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/game/play_test_metrics.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
@@ -197,6 +198,7 @@ void BoosterController::Pay(BoosterGameModel& booster, Vector2Int cell, bool wit
         booster.SetHasTutorialInventory(false);
     } else {
         booster.ConsumeOne();
+        IPlayTestMetrics::Get().BoosterUsed();
         if (withPulse) HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Medium);
     }
     PlayerChange::Raise(BoosterUsedEvent, booster.Type());

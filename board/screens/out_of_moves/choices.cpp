@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
+#include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
 #include "app/store/reward_kinds.h"
@@ -74,6 +75,7 @@ void OutOfMovesController::PlayOnPressed() {
     PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 0);
     DesperationManager::SetMoreMovesCount(DesperationManager::MoreMovesCount() + 1);
     ServiceManager::Analytics().MovesPurchased(_offer->Moves());
+    IPlayTestMetrics::Get().MovesPurchased(_offer->Moves());
     applyAddedMovesToBoard(previous, _offer->Moves(), OOMPrice ? OOMPrice->MovesIcon() : nullptr);
 }
 
@@ -86,6 +88,7 @@ void OutOfMovesController::PlayOnFirstLevelPressed() {
     PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 0);
     PlayerState::AddGameBonus(items, "FirstLevelBonusMoves", false);
     ServiceManager::Analytics().MovesPurchased(CountMoves(items));
+    IPlayTestMetrics::Get().MovesPurchased(CountMoves(items));
     applyAddedMovesToBoard(previous, CountMoves(items), OOMPrice ? OOMPrice->PlusMoveIcon : nullptr);
 }
 

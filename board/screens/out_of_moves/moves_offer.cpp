@@ -1,6 +1,7 @@
 #include "board/screens/out_of_moves/moves_offer.h"
 #include "app/config/game_config.h"
 #include "app/game/difficulty_aids.h"
+#include "app/game/game_manager.h"
 #include "app/store/offers/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
 #include "board/screens/level_items.h"
@@ -31,7 +32,10 @@ MovesOffer::MovesOffer(const ContextualBundleOffer* bundle) : _bundle(bundle) {
 }
 
 int MovesOffer::Moves() const { return CountMoves(_items); }
-bool MovesOffer::CanPay() const { return !_items.empty() && PlayerState::CanExchange(_resource, Cost(), _items); }
+// Whoever tries out a level that is being made goes on without coins.
+bool MovesOffer::CanPay() const {
+    return !_items.empty() && (GameManager->IsTestBoard || PlayerState::CanExchange(_resource, Cost(), _items));
+}
 
 // Where bundles of this menu are counted.
 static constexpr auto context = "oom";
@@ -40,7 +44,10 @@ void MovesOffer::CountDisplay() const {
 }
 bool MovesOffer::Buy() const {
     if (!CanPay()) return false;
-    return _bundle ? _bundle->PurchaseItems(context) : PlayerState::Exchange(_id, _resource, Cost(), _items);
+    bool isPaid = _bundle ? _bundle->PurchaseItems(context) : PlayerState::Exchange(_id, _resource, Cost(), _items);
+    if (isPaid || !GameManager->IsTestBoard) return isPaid;
+    PlayerState::AddGameBonus(_items, "TestBoard", false);
+    return true;
 }
 
 int CountMoves(const std::vector<std::shared_ptr<RedeemableItem>>& items) {

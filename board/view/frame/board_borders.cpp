@@ -50,6 +50,23 @@ void BoardView::DrawBorders() {
             if (auto tile = GetTile(x, y, true); !EmptySpace(tile)) CheckBorders(*this, *tile, x, y);
 }
 
+void BoardView::RefreshTile(Vector2Int cell) {
+    auto tile = GetTile(cell.x, cell.y, true);
+    if (!tile) return;
+    bool wasEmpty = !tile->MySpriteRenderer()->Image(), isEmpty = EmptySpace(tile);
+    tile->UpdateTileWithBlocks();
+    if (wasEmpty == isEmpty) return;
+    tile->UpdateGround();
+    for (int x = cell.x - 1; x <= cell.x + 1; x++)
+        for (int y = cell.y - 1; y <= cell.y + 1; y++) {
+            auto near = GetTile(x, y, true);
+            if (!near) continue;
+            near->RemoveBorders();
+            if (!EmptySpace(near)) CheckBorders(*this, *near, x, y);
+        }
+    SetBoardTintForMode();
+}
+
 // ---------------------------------------------------------------------- Around an area
 
 static Ref<SceneObject> ExternalBorder() {

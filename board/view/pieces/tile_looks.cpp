@@ -110,6 +110,11 @@ void TileView::CreateStraightBorder(std::string_view side, Vector3 position, flo
     object.SetLocalPosition(position + object.LocalRotation() * Vector3(0, (atFrom - atTo) / 2));
 }
 
+void TileView::RemoveBorders() {
+    for (auto& child : Object().Children())
+        if (child->Name().starts_with("border_")) engine::Destroy(child);
+}
+
 void TileView::SetBorders(std::string_view top, std::string_view right, std::string_view bottom,
                           std::string_view left) {
     constexpr float side = 0.56f, corner = 0.44f;

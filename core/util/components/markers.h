@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/component.h"
+#include <optional>
 
 // Keeps its object, with all below it, when the scene is replaced.
 class DoNotDestroyThisOnLoad : public engine::Component {
@@ -17,9 +18,17 @@ class LevelEditorVisible {
 public:
     LevelEditorVisible(const std::type_info& owner, const char* property, const char* hudDisplayName);
 
+    // For what Describe can't name. It answers none while there is nothing to show.
+    using Reader = std::optional<std::string> (*)(const void* object);
+    LevelEditorVisible(const std::type_info& owner, const char* hudDisplayName, Reader read);
+
     struct Line {
-        const engine::Field& Property;
+        const engine::Field* Property;
         std::string_view HudDisplayName;
+        Reader Read;
+
+        // For example "Moves: 5". What is no number stands alone.
+        std::optional<std::string> Text(const void* object) const;
     };
 
     // The visible properties of a type, those of its base classes too.
@@ -28,6 +37,7 @@ public:
 private:
     const std::type_info& _owner;
     std::string_view _property, _hudDisplayName;
+    Reader _read = nullptr;
     const LevelEditorVisible* _next;
     inline static const LevelEditorVisible* _first = nullptr;
 };

@@ -225,8 +225,7 @@ TEST_F(ObjectsTest, MarksKeepObjectsAndNameProperties) {
     moving.Hits = 3;
     auto lines = LevelEditorVisible::Of(*engine::Type::Of<MovingRock>());
     ASSERT_EQ(lines.size(), 2u);
-    EXPECT_EQ(lines[0].HudDisplayName, "Hits left");
-    EXPECT_EQ(*static_cast<int*>(lines[0].Property.In(&moving)), 3);
+    EXPECT_EQ(lines[0].Text(&moving), "Hits left: 3");
     EXPECT_EQ(LevelEditorVisible::Of(*engine::Type::Of<Rock>()).size(), 1u);
 }
 }

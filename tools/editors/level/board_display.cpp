@@ -1,0 +1,105 @@
+#include "tools/editors/level/board_display.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/view/obstacles/rock_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/object_names.h"
+#include "core/log/assert.h"
+#include "engine/input/picks.h"
+#include "engine/render/camera.h"
+#include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
+#include "tools/editors/level/editor_camera.h"
+#include "tools/editors/level/level_editing.h"
+
+static constexpr auto numberTag = "NumberTextAttachment";
+
+void BoardDisplay::UpdateBoardView() {
+    int visibleLayers = 0;
+    if (_boardObject && _boardView) {
+        visibleLayers = _boardView->GetVisibleLayerIndex();
+        _boardView->OnCleanUpBoard();
+        engine::Destroy(_boardObject);
+    }
+    auto& board = Editing->Board();
+    _boardObject = SceneObject::Make("Board");
+    if (!_boardObject) return;
+    _boardObject->SetLayer(engine::Layers->Object("Board"));
+    _boardView = _boardObject->Add<BoardView>();
+    board.IsInfinitePath = Editing->LevelDef->InfinitePath;
+    _boardView->InitFromBoardModel(board);
+    _boardView->SetupTiles();
+    _boardView->PopulateBoard();
+    _boardView->DrawObstacleCarrierPath();
+    _boardView->DrawHippoSpawners();
+    _boardObject->SetLocalPosition(QvGrid::PlaceFor(board.TileWidth, board.TileHeight));
+    ShowNumbers(nullptr);
+    if (auto grid = engine::FindObject("Grid"); auto cells = grid ? grid->Find<QvGrid>() : nullptr)
+        cells->InitFromHeightWidth(board.TileHeight, board.TileWidth);
+    _boardView->SetBoardTintForMode();
+    _boardView->SetVisibleLayerIndex(visibleLayers);
+    _boardView->UpdateVisibleLayers();
+}
+
+void BoardDisplay::Show(const TileEdits::Redraw& redraw) {
+    if (redraw.All || !_boardView) return UpdateBoardView();
+    for (auto cell : redraw.Cells) {
+        _boardView->RefreshTile(cell);
+        auto tile = _boardView->GetTile(cell.x, cell.y, true);
+        auto* moss = tile ? dynamic_cast<RockView*>(tile->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr;
+        if (moss) moss->UpdateSurroundingTiles();
+    }
+    ShowNumbers(&redraw.Cells);
+    _boardView->UpdateVisibleLayers();
+}
+
+TileModel* BoardDisplay::CellAt(Vector2 screenPoint) const {
+    auto eye = engine::FindObject(GameConst::EDITOR_CAMERA);
+    auto camera = eye ? eye->Find<engine::Camera>() : nullptr;
+    if (!camera || !_boardView) return nullptr;
+    Vector3 point = camera->ScreenToWorld({screenPoint.x, screenPoint.y, 1});
+    for (auto& hit : engine::CollidersAt(point.XY())) {
+        if (hit->Object().Tag() == "tile") return hit->Object().Find<TileView>()->MyTileModel();
+        auto block = hit->Object().Tag() == "block" ? hit->Object().Find<BlockView>() : nullptr;
+        auto tile = block ? _boardView->GetTile(block->X(), block->Y(), true) : nullptr;
+        if (tile) return tile->MyTileModel();
+    }
+    return nullptr;
+}
+
+// ---------------------------------------------------------------------- The numbers of groups
+
+void BoardDisplay::addNumberText(int number, Vector2Int cell) const {
+    auto tile = _boardView->GetTile(cell.x, cell.y, true);
+    auto* manager = GameResourceManager::instance();
+    if (!tile || !manager) return;
+    auto text = manager->SpawnGameObject("timerText");
+    auto label = text ? text->FindBelow<engine::Label>() : nullptr;
+    Assert::That(bool(label), "The template timerText has no text");
+    if (!label) return;
+    auto piece = tile->GetSwappableBlock();
+    if (!piece) piece = tile->GetBlockForLayer(TileModel::STATIONARY_LAYER);
+    auto sprite = piece ? piece->Object().FindBelow<engine::Sprite>() : nullptr;
+    label->SetText(std::to_string(number));
+    label->SetSortingLayer(sprite ? sprite->SortingLayer() : "Foreground");
+    label->SetSortingOrder(sprite ? sprite->SortingOrder() + 1 : 1);
+    text->SetTag(numberTag);
+    text->SetParent(&tile->Object(), Keep::LocalValues);
+    text->SetLocalPosition({0.25f, -0.25f, 0});
+    text->SetLocalScale(0.25f);
+}
+
+// Of all groups, or only on some cells, where the old ones go.
+void BoardDisplay::ShowNumbers(const std::vector<Vector2Int>* only) const {
+    auto* manager = GameResourceManager::instance();
+    auto& groups = Editing->Board().StartingColors.RandomColorPieceGroups;
+    if (!manager || !groups) return;
+    if (only)
+        for (auto cell : *only)
+            if (auto tile = _boardView->GetTile(cell.x, cell.y, true))
+                for (auto& child : tile->Object().Children())
+                    if (child->Tag() == numberTag) manager->GamePiecePool->Despawn(child, &manager->Object());
+    for (auto& [name, cells] : *groups)
+        for (auto cell : cells)
+            if (!only || std::ranges::find(*only, cell) != only->end()) addNumberText(std::stoi(name), cell);
+}

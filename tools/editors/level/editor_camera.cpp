@@ -1,0 +1,116 @@
+#include "tools/editors/level/editor_camera.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/pointer.h"
+#include "tools/editors/level/level_editing.h"
+
+static const Register<LevelEditorCamera> editorCamera("LevelEditorCamera");
+static const Register<QvGrid> grid("QvGrid");
+
+// ---------------------------------------------------------------------- The eye
+
+void LevelEditorCamera::Describe(Fields& fields) {
+    fields("Left", Left);
+    fields("Right", Right);
+    fields("Top", Top);
+    fields("Bottom", Bottom);
+    fields("MouseScrollSensitivity", MouseScrollSensitivity);
+    fields("MousePanSensitivity", MousePanSensitivity);
+}
+
+void LevelEditorCamera::OnStart() {
+    MyCamera = Object().Find<engine::Camera>();
+    if (!MyCamera)
+        Log::Error(this, "LevelEditorCamera is not attached to an object with a Camera component! Please fix by adding a "
+                         "Camera component or move this script to an object with Camera component!");
+    if (MouseScrollSensitivity <= 0) MouseScrollSensitivity = 1;
+    if (MousePanSensitivity <= 0) MousePanSensitivity = 0.5f;
+    auto last = std::exchange(Editing->LastEye, std::nullopt);
+    if (!last || !MyCamera) return;
+    Object().SetPosition(last->Place);
+    MyCamera->Size = last->Size;
+}
+
+void LevelEditorCamera::Remember() const {
+    if (MyCamera) Editing->LastEye = LevelEditing::Eye{Object().Position(), MyCamera->Size};
+}
+
+// The editor's interface is laid out for a screen of that height.
+static constexpr float heightOfScreen = 720;
+
+bool LevelEditorCamera::IsOverBoard() const {
+    auto mouse = engine::Input->MousePosition();
+    bool isOnScreen = mouse.x > 0 && mouse.y > 0 && mouse.x < float(engine::Screen->Width()) &&
+                      mouse.y < float(engine::Screen->Height());
+    return isOnScreen && !engine::Pointer->IsOverInterface();
+}
+
+void LevelEditorCamera::OnUpdate() {
+    auto& input = *engine::Input;
+    if (!MyCamera || !IsOverBoard()) return;
+    if (float wheel = input.MouseWheel() * MouseScrollSensitivity; wheel != 0)
+        MyCamera->Size = std::clamp(MyCamera->Size - wheel, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
+    if (input.WasPressed(engine::Key::Mouse2)) _cameraPan = true;
+    if (input.WasReleased(engine::Key::Mouse2)) _cameraPan = false;
+    if (!_cameraPan) return;
+    // At the usual sensitivity the board stays under the pointer.
+    float unitsForAPixel = 2 * MyCamera->Size / float(engine::Screen->Height());
+    auto way = input.MouseDelta() * (unitsForAPixel * MousePanSensitivity / 0.5f);
+    Object().SetPosition(Object().Position() - Vector3(way.x, way.y, 0));
+}
+
+void LevelEditorCamera::Fit(int width, int height) {
+    auto camera = Object().Find<engine::Camera>();
+    if (!camera) return;
+    // The numbers around the board take a cell on each side.
+    float screenWidth = heightOfScreen * float(engine::Screen->Width()) / float(engine::Screen->Height());
+    float cell = std::min((screenWidth - Left - Right) / float(width + 2),
+                          (heightOfScreen - Top - Bottom) / float(height + 2));
+    if (cell <= 0) return;
+    camera->Size = std::clamp(heightOfScreen / 2 / cell, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
+    auto middle = QvGrid::PlaceFor(1, 1);
+    Object().SetPosition({middle.x - (Left - Right) / 2 / cell, middle.y - (Bottom - Top) / 2 / cell,
+                          Object().Position().z});
+}
+
+// ---------------------------------------------------------------------- The cells behind the board
+
+void QvGrid::Describe(Fields& fields) {
+    fields("CellTemplate", CellTemplate);
+    fields("LabelTemplate", LabelTemplate);
+}
+
+Vector3 QvGrid::PlaceFor(int width, int height) {
+    return {float(width - 1) * -0.5f, float(height - 1) * -0.5f + 2, 0};
+}
+
+void QvGrid::AddLabel(int number, Vector3 place) {
+    auto made = engine::Instantiate(LabelTemplate, &Object());
+    if (!made) return;
+    made->SetLocalPosition(place);
+    if (auto label = made->FindBelow<engine::Label>()) label->SetText(std::to_string(number));
+    _gridPieces.push_back(made);
+}
+
+void QvGrid::InitFromHeightWidth(int height, int width) {
+    Object().SetLocalPosition(PlaceFor(width, height));
+    // The same board with other pieces needs no new ones.
+    if (width == _width && height == _height) return;
+    _width = width;
+    _height = height;
+    for (std::size_t i = _gridPieces.size(); i--;)
+        if (_gridPieces[i]) engine::Destroy(_gridPieces[i]);
+    _gridPieces.clear();
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+            if (auto cell = engine::Instantiate(CellTemplate, &Object())) {
+                cell->SetLocalPosition({float(x), float(y), 0});
+                _gridPieces.push_back(cell);
+            }
+    for (int x = 0; x < width; x++)
+        for (int y : {-1, height}) AddLabel(x, {float(x), float(y), 0});
+    for (int y = 0; y < height; y++)
+        for (int x : {-1, width}) AddLabel(y, {float(x), float(y), 0});
+}

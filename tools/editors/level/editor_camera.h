@@ -1,0 +1,53 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Camera;
+class UIRect;
+}
+
+// The eye of the level editor: the wheel brings the board nearer, and the middle button of the mouse moves it.
+class LevelEditorCamera : public Component {
+public:
+    static constexpr float MIN_ZOOM_VALUE = 0.5f, MAX_ZOOM_VALUE = 100;
+
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+    // So near that a board of that size fills the free part of the screen.
+    void Fit(int width, int height);
+
+    // For the time after a test play.
+    void Remember() const;
+
+    // Of the screen, in its units: the bars and columns around the board.
+    float Left = 0, Right = 0, Top = 0, Bottom = 0;
+
+    float MouseScrollSensitivity = 0, MousePanSensitivity = 0;
+    Ref<engine::Camera> MyCamera;
+
+private:
+    bool IsOverBoard() const;
+    bool _cameraPan = false;
+};
+
+// The cells behind the board, and the numbers of its rows and columns around it.
+class QvGrid : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void InitFromHeightWidth(int height, int width);
+
+    // Where a board of that size stands, with its first cell: its middle lies two units above the origin.
+    static Vector3 PlaceFor(int width, int height);
+
+    std::shared_ptr<Template> CellTemplate, LabelTemplate;
+
+    // How many there are.
+    std::size_t Pieces() const { return _gridPieces.size(); }
+
+private:
+    void AddLabel(int number, Vector3 place);
+    std::vector<Ref<SceneObject>> _gridPieces;
+    int _width = 0, _height = 0;
+};

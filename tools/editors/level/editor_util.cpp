@@ -1,0 +1,144 @@
+#include "tools/editors/level/editor_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/layered_blocks.h"
+#include "core/log/assert.h"
+#include "engine/platform/files.h"
+#include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "tools/editors/level/level_editing.h"
+
+static const Register<EditorPopup> editorPopup("EditorPopup");
+static const Register<ErrorPopup> errorPopup("ErrorPopup");
+static const Register<QuestionPopup> questionPopup("QuestionPopup");
+
+// ---------------------------------------------------------------------- How things look
+
+Ref<engine::Label> LevelEditorUtil::GetTextInObject(const Ref<SceneObject>& object, std::string_view childName) {
+    if (!object) return {};
+    auto child = object->Child(childName);
+    auto text = child ? child->Find<engine::Label>() : nullptr;
+    if (!text) text = object->FindBelow<engine::Label>(Self::Skip, Hidden::Include);
+    Assert::That(bool(text), object->Name() + " has no text component among its children");
+    return text;
+}
+
+Ref<engine::Sprite> LevelEditorUtil::GetSpriteRendererForBlockType(std::string_view name) {
+    auto* manager = GameResourceManager::instance();
+    Assert::That(manager, "GameResource manager is null");
+    if (!manager) return {};
+    auto layered = LayeredBlockModel::FromStringName(name);
+    auto from = manager->BlockTemplate(layered ? layered->ShortName() : name);
+    if (!from) from = manager->GameObjectTemplate(name);
+    auto sprite = from ? from->Root().FindBelow<engine::Sprite>(Self::Include, Hidden::Include) : nullptr;
+    Assert::That(bool(sprite), "Could not get sprite renderer for block named: " + std::string(name));
+    return sprite;
+}
+
+Color LevelEditorUtil::GetColorForBlockType(std::string_view name) {
+    auto sprite = GetSpriteRendererForBlockType(name);
+    Color color = sprite ? sprite->Tint() : Color(0, 0, 0, 0);
+    Assert::That(color != Color(0, 0, 0, 0), "Could not get color for block named: " + std::string(name));
+    return color;
+}
+
+namespace {
+// A piece, and what it is shown with.
+struct Look {
+    std::string piece, sign, number;
+};
+Look LookOf(std::string_view name) {
+    if (name.starts_with("random_")) return {"any", "", std::string(name.substr(7))};
+    for (std::string_view sign : {"_plus2", "_coin", "_meter", "_stun"})
+        if (name.ends_with(sign))
+            return {std::string(name.substr(0, name.size() - sign.size())), std::string(sign.substr(1)), ""};
+    return {std::string(name), "", ""};
+}
+}
+
+void LevelEditorUtil::ShowPiece(const Ref<SceneObject>& on, std::string_view name) {
+    auto look = LookOf(name);
+    auto show = [&](const char* part, const std::string& piece) {
+        auto child = on ? on->Child(part) : nullptr;
+        auto image = child ? child->Find<engine::Image>() : nullptr;
+        if (!image) return;
+        child->SetActive(!piece.empty());
+        if (piece == "invisible_brick")
+            image->SetPicture(engine::Resources->Load<engine::Picture>("Pictures/Editor/Brick"));
+        else if (!piece.empty())
+            image->SetPicture(GetSpriteForBlockType(piece));
+    };
+    show("Icon", look.piece);
+    show("Sign", look.sign);
+    auto number = on ? on->Child("Number") : nullptr;
+    if (!number) return;
+    number->SetActive(!look.number.empty());
+    if (auto label = number->FindBelow<engine::Label>(Self::Include, Hidden::Include)) label->SetText(look.number);
+}
+
+void LevelEditorUtil::SetWorkingLevel(const std::string& name) {
+    auto hud = engine::FindObject(LEVEL_INFO_HUD);
+    auto text = hud ? GetTextInObject(hud, LEVEL_NUM_TEXT) : nullptr;
+    if (!text) return;
+    auto& level = *Editing->LevelDef;
+    bool isTemporary = name == LevelEditorIOManager::TEMP_LEVEL_NAME;
+    text->SetText(isTemporary
+                      ? std::to_string(level.World) + "_" + std::to_string(level.LevelNumber) + "(unsaved)"
+                      : name);
+}
+
+// ---------------------------------------------------------------------- Folders
+
+void LevelEditorUtil::DeleteDirectory(const std::string& path, bool recurse) {
+    auto& files = *engine::Files;
+    for (auto& name : files.List(path)) {
+        bool isFolder = name.ends_with("/");
+        if (isFolder && !recurse) continue;
+        if (!files.Delete(path + "/" + name)) Log::Error("LevelEditorUtil", "{0} can't be deleted", path + "/" + name);
+    }
+    if (files.Exists(path) && !files.Delete(path)) Log::Error("LevelEditorUtil", "{0} can't be deleted", path);
+}
+
+void LevelEditorUtil::RecreateFolder(const std::string& path) {
+    auto folder = path.substr(0, path.rfind('/'));
+    if (engine::Files->IsFolder(folder)) DeleteDirectory(folder, true);
+    // Writing a file makes its folder.
+    auto file = folder + "/.new";
+    if (!engine::Files->Write(file, "") || !engine::Files->Delete(file))
+        Log::Error("LevelEditorUtil", "{0} can't be made", folder);
+}
+
+// ---------------------------------------------------------------------- Popups
+
+void EditorPopup::Describe(Fields& fields) {
+    fields("Open", &EditorPopup::Open);
+    fields("Close", &EditorPopup::Close);
+}
+void EditorPopup::Open() {
+    Object().SetActive(true);
+    Object().SetSiblingIndex(INT32_MAX);
+}
+
+void ErrorPopup::Describe(Fields& fields) {
+    fields("Text", Text);
+    fields("Close", &ErrorPopup::Close);
+}
+void ErrorPopup::Show(const std::string& text) {
+    if (Text) Text->SetText(text);
+    Object().SetActive(true);
+}
+
+void QuestionPopup::Describe(Fields& fields) {
+    fields("Text", Text);
+    fields("Yes", &QuestionPopup::Yes);
+    fields("No", &QuestionPopup::No);
+}
+void QuestionPopup::Ask(const std::string& question, std::function<void()> yes) {
+    if (Text) Text->SetText(question);
+    _yes = std::move(yes);
+    Object().SetActive(true);
+}
+void QuestionPopup::Yes() {
+    Object().SetActive(false);
+    if (auto yes = std::exchange(_yes, {})) yes();
+}

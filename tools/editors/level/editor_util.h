@@ -1,0 +1,66 @@
+#pragma once
+#include "board/view/block_pictures.h"
+#include "core/engine.h"
+#include <functional>
+
+namespace engine {
+class Image;
+class Label;
+class Sprite;
+}
+
+// Small services of the level editor. How a piece looks stands in board/view/block_pictures.h.
+namespace LevelEditorUtil {
+constexpr auto LEVEL_INFO_HUD = "LevelInfo", LEVEL_NUM_TEXT = "LevelNum";
+
+// The text of a child, or else the first one below the object.
+Ref<engine::Label> GetTextInObject(const Ref<SceneObject>& object, std::string_view childName);
+Ref<engine::Sprite> GetSpriteRendererForBlockType(std::string_view name);
+Color GetColorForBlockType(std::string_view name);
+
+// Shows a piece by its name on an object with an "Icon". What is no piece of its own is shown as one with a sign:
+// "red_coin", "random_3".
+void ShowPiece(const Ref<SceneObject>& on, std::string_view name);
+
+// Shows the name of the working level.
+void SetWorkingLevel(const std::string& name);
+
+// Makes the folder new and empty. The path ends in "/".
+void RecreateFolder(const std::string& path);
+void DeleteDirectory(const std::string& path, bool recurse);
+}
+
+// Where the levels lie, in the project's folder.
+namespace LevelEditorIOManager {
+constexpr auto COMPRESSED_SAVE_FOLDER = "JsonCompressed/", TEMP_LEVEL_NAME = "temp";
+}
+
+// Something that lies over the editor until it is closed.
+class EditorPopup : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void Open();
+    void Close() { Object().SetActive(false); }
+};
+
+// A message to the maker, on a popup of the editor's scene.
+class ErrorPopup : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void Show(const std::string& text);
+    void Close() { Object().SetActive(false); }
+    Ref<engine::Label> Text;
+};
+
+// A question, with an answer that goes on.
+class QuestionPopup : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void Ask(const std::string& question, std::function<void()> yes);
+    Ref<engine::Label> Text;
+
+private:
+    void Yes();
+    void No() { Object().SetActive(false); }
+    std::function<void()> _yes;
+};

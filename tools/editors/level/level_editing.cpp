@@ -1,0 +1,178 @@
+#include "tools/editors/level/level_editing.h"
+#include "board/level/board_util.h"
+#include "board/level/spawner_model.h"
+#include "board/obstacles/popsicles.h"
+#include "board/rules/board_model.h"
+#include "core/log/assert.h"
+#include "engine/platform/files.h"
+
+static const Register<LevelEditorConfig> config("LevelEditorConfig");
+
+using enum LevelEditing::RemoveState;
+
+LevelEditing::LevelEditing() : LevelDef(std::make_shared<LevelDefinition>()) {
+    SelectedSpawner = EditorTemplate.SpawnerDict.front().second;
+}
+
+// ---------------------------------------------------------------------- The level
+
+void LevelEditing::WarnBoardSize(int width, int height) {
+    Log::Warning("LevelEditorController",
+                 "This board size ({0}, {1}) is not supported by analytics.  The current maximum width/height is {2}.",
+                 width, height, MostSupportedCells);
+}
+
+void LevelEditing::NewBoard(std::shared_ptr<LevelDefinition> level) {
+    if (!level) {
+        level = LevelDefinition::EditorDefaultLevel();
+        if (EditorConfig) level->LevelEditorVersion = EditorConfig->Version;
+        level->LevelNumber = 0;
+        level->World = 0;
+        File = {};
+    }
+    LevelDef = std::move(level);
+    BoardUtil::SetBoardModel(Board());
+    undoManager.AddStartingPoint(CopyLevel(*LevelDef));
+    initPopsicleId();
+    Compare();
+    LevelReplaced.Invoke();
+    if (!IsBoardSizeSupportedByAnalytics(Board().TileWidth, Board().TileHeight))
+        WarnBoardSize(Board().TileWidth, Board().TileHeight);
+}
+
+bool LevelEditing::Resize(ResizeDirection side, bool extend) {
+    if (!LevelDef->BoardModel) return false;
+    bool isRow = side == ResizeDirection::TOP || side == ResizeDirection::BOTTOM;
+    int step = extend ? 1 : -1;
+    int width = Board().TileWidth + (isRow ? 0 : step), height = Board().TileHeight + (isRow ? step : 0);
+    if (extend && !IsBoardSizeSupportedByAnalytics(width, height)) {
+        WarnBoardSize(width, height);
+        return false;
+    }
+    if (width < 1 || height < 1) return false;
+    NewBoard(ResizedLevel(*LevelDef, side, extend));
+    return true;
+}
+
+void LevelEditing::initPopsicleId() { _nextPopsicleId = Board().Popsicles.GetHighestPopsicleId() + 1; }
+
+// ---------------------------------------------------------------------- Levels from files
+
+void LevelEditing::Import(LevelFile file, bool showsWarning) {
+    auto level = file.Level();
+    if (EditorConfig && level->LevelEditorVersion != EditorConfig->Version) {
+        if (showsWarning)
+            Message.Invoke(gs::data::Format("Warning: The level file '{0}' is version {1}, but the editor is version {2}.  "
+                                       "When you save, the level version will be upgraded to {2}.",
+                                       file.Name(), level->LevelEditorVersion, EditorConfig->Version));
+        else
+            Log::Error("LevelEditorController", "The level file is incompatible with this version ofthe editor");
+    }
+    File = std::move(file);
+    NewBoard(std::move(level));
+    LevelImportedEvent.Invoke();
+}
+
+bool LevelEditing::ImportLevelCompressed(const std::string& name) {
+    auto file = LevelFile::Open(name);
+    if (file) Import(std::move(*file), true);
+    return file.has_value();
+}
+bool LevelEditing::ImportLevelFrom(const std::string& name, const std::string& folder) {
+    auto text = engine::Files->Read(engine::Files->Content() + "/" + folder + name + ".json");
+    auto file = text ? LevelFile::Read(std::move(*text), name) : std::nullopt;
+    if (file) Import(std::move(*file), false);
+    return file.has_value();
+}
+bool LevelEditing::ImportLocalLevel(const std::string& name) {
+    auto cached = LocalLevels.find(name);
+    auto file = cached != LocalLevels.end() ? LevelFile::Read(*cached->second.GetJson(), name) : std::nullopt;
+    if (file) Import(std::move(*file), true);
+    return file.has_value();
+}
+
+void LevelEditing::Saved(const std::string& name, std::string text) {
+    if (auto file = LevelFile::Read(std::move(text), name)) File = std::move(*file);
+    LevelDef->Revision = File.Revision();
+    Compare();
+    Changed.Invoke();
+}
+
+void LevelEditing::Compare() { _isUnsaved = File.Name().empty() || File.Differs(*LevelDef); }
+
+// ---------------------------------------------------------------------- Steps
+
+void LevelEditing::Record(int dragCount) {
+    undoManager.AddUndoState(CopyLevel(*LevelDef), dragCount);
+    Compare();
+    Changed.Invoke();
+}
+
+void LevelEditing::GoTo(const UndoManager::Entry& level) {
+    if (!level) return;
+    LevelDef = CopyLevel(*level);
+    // The file may have been saved since.
+    LevelDef->Revision = File.Revision();
+    BoardUtil::SetBoardModel(Board());
+    Compare();
+    LevelReplaced.Invoke();
+    Changed.Invoke();
+}
+
+// ---------------------------------------------------------------------- What a click does
+
+void LevelEditing::SetTypePlacing(std::string name) {
+    _typePlacing = std::move(name);
+    if (_typePlacing.find("conveyor_belt") == _typePlacing.npos) _blockPlacing = nullptr;
+    constexpr std::pair<std::string_view, RemoveState> removes[] = {
+        {"plus2", PLUS_TWO},           {"stun", STUN},
+        {"tile", TILES},               {"companion_tile", COMPANION_TILE},
+        {"no_shuffle", NO_SHUFFLE},    {"no_replace", NO_REPLACE},
+    };
+    for (auto& [type, state] : removes)
+        if (_typePlacing == type) MyRemoveState = state;
+    if (_typePlacing.find("random") != _typePlacing.npos) MyRemoveState = RANDOM_PIECE;
+    PlacingChanged.Invoke(_typePlacing);
+}
+
+static std::optional<LevelEditing::RemoveState> WhatRemoves(const BlockModel& block) {
+    using T = BlockTypes;
+    auto type = block.Type();
+    if (type == T::RANDOM) return RANDOM_PIECE;
+    if (type == T::CONVEYOR_BELT) return CONVEYOR;
+    if (BlockModel::IsAnimalType(type) || type == T::LARGE_AMULET || type == T::FRUIT_BASKET) return LARGE_OBSTACLE;
+    if (type == T::POPSICLE) return POPSICLE;
+    if (block.Swappable && block.Matchable()) return GAME_PIECES;
+    if (type == T::WAFFLE) return WAFFLE;
+    if (block.IsStationary()) return STATIONARY;
+    switch (type) {
+    case T::ICE: return ICE;
+    case T::FLAN: return FLAN;
+    case T::CAGE: return CAGE;
+    case T::ICE_CAGE: return ICE_CAGE;
+    case T::GATEWAY: return GATEWAY;
+    case T::MOVING_CAGE: return MOVING_CAGE;
+    case T::GENERATOR: return GENERATOR;
+    case T::WAYPOINT: return WAYPOINT;
+    case T::MINI_AMULET: return MINI_AMULET;
+    case T::VINE: return VINE;
+    case T::COVERCANNON: return STATIONARY;
+    case T::DROP: return DROP;
+    default: return {};
+    }
+}
+
+void LevelEditing::SetBlockPlacing(BlockPtr block) {
+    _blockPlacing = std::move(block);
+    if (!_blockPlacing) return;
+    auto type = LevelDef->BoardModel ? LevelDef->GetLevelType() : "";
+    Assert::That(_blockPlacing->Type() != BlockTypes::SHOE || type == "path" || type == "race",
+                 "A Shoe block selected on a non-path level!");
+    if (auto state = WhatRemoves(*_blockPlacing)) MyRemoveState = *state;
+}
+
+void LevelEditing::SetRandomGroupID(int group) {
+    _randomGroupID = group;
+    if (group >= 0 && _blockPlacing && !BlockModel::CanHaveColor(_blockPlacing->Type()))
+        Log::Error("LevelEditorController", "Invalid block type for any associated group ID");
+}

@@ -1,0 +1,378 @@
+#include "tools/editors/level/level_editor_controller.h"
+#include "app/flow/board_ports.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "board/screens/in_game_root.h"
+#include "core/constants/object_names.h"
+#include "engine/base/text.h"
+#include "engine/input/input.h"
+#include "engine/platform/files.h"
+#include "engine/render/text/label.h"
+#include "engine/scene/scenes.h"
+#include "tools/editors/editor_panel.h"
+#include "tools/editors/level/basic_panel.h"
+#include "tools/editors/level/editor_camera.h"
+#include "tools/editors/level/level_checks.h"
+#include "tools/editors/level/level_editing.h"
+#include "tools/editors/level/level_names.h"
+#include "tools/editors/level/user_input.h"
+
+static const Register<LevelEditorController> registered("LevelEditorController");
+
+using Mode = LevelEditing::State;
+
+void LevelEditorController::Describe(Fields& fields) {
+    fields("PopupUIs", PopupUIs);
+    fields("NonPopupBtns", NonPopupBtns);
+    fields("GameResourceMgrRef", GameResourceMgrRef);
+    fields("ErrorPopupInstance", ErrorPopupInstance);
+    fields("Question", Question);
+    fields("NamePopup", NamePopup);
+    fields("UnsavedMark", UnsavedMark);
+    fields("SaveTestButton", SaveTestButton);
+    fields("NameField", NameField);
+    fields("TestLevelName", TestLevelName);
+    fields("UndoButton", UndoButton);
+    fields("RedoButton", RedoButton);
+    fields("NewForm", NewForm);
+    fields("Hint", Hint);
+    fields("Doing", Doing);
+    fields("PieceInHand", PieceInHand);
+    fields("NameInHand", NameInHand);
+    fields("NameOfRemoved", NameOfRemoved);
+    fields("Modes", Modes);
+    fields("PlaceTabs", PlaceTabs);
+    fields("RemoveTabs", RemoveTabs);
+    fields("TakeMark", &LevelEditorController::TakeMark);
+    fields("SetPopsicleSize", &LevelEditorController::SetPopsicleSize);
+    fields("LevelPage", LevelPage);
+    fields("ImportPanel", ImportPanel);
+    fields("OnNewPressed", &LevelEditorController::OnNewPressed);
+    fields("OnOpenPressed", &LevelEditorController::OnOpenPressed);
+    fields("ShowLevelPage", &LevelEditorController::ShowLevelPage);
+    fields("OnUndo", &LevelEditorController::OnUndo);
+    fields("OnRedo", &LevelEditorController::OnRedo);
+    fields("OnSaveCompressed", &LevelEditorController::OnSaveCompressed);
+    fields("OnSaveTestLevel", &LevelEditorController::OnSaveTestLevel);
+    fields("TestLevel", &LevelEditorController::TestLevel);
+    fields("OnDiscard", &LevelEditorController::OnDiscard);
+    fields("OnLevelSelectBtn", &LevelEditorController::OnLevelSelectBtn);
+    fields("OnNameEntered", &LevelEditorController::OnNameEntered);
+    fields("ClosePopupPanel", &LevelEditorController::ClosePopupPanel);
+}
+
+// ---------------------------------------------------------------------- Start and end
+
+void LevelEditorController::OnCreated() {
+    BoardPorts::Connect();
+    BoardPorts::SetLevelEditorActive(true);
+    if (!GameResourceManager::instance() && GameResourceMgrRef) engine::Instantiate(GameResourceMgrRef);
+    if (SaveTestButton) SaveTestButton->SetActive(false);
+    Editing->LevelReplaced.Register(this, &LevelEditorController::OnLevelReplaced);
+    Editing->Changed.Register(this, &LevelEditorController::ShowState);
+    Editing->Message.Register(this, &LevelEditorController::ShowMessage);
+}
+
+void LevelEditorController::OnStart() {
+    // The panels start in this frame, too.
+    After(0, [this] {
+        if (!Editing->EditorConfig) Editing->EditorConfig = engine::Resources->Load<LevelEditorConfig>("EditorConfig");
+        for (auto& object : NonPopupBtns)
+            if (auto button = object ? object->Find<engine::Button>() : nullptr)
+                button->Clicked.Register(this, &LevelEditorController::ClosePopupPanel);
+        BoardUtil::ClearRefs();
+        // After a test play the level is still there, with its steps.
+        if (Editing->LevelDef->BoardModel) {
+            BoardUtil::SetBoardModel(Editing->Board());
+            OnLevelReplaced();
+        } else if (Editing->CurrentLevelStr.empty() || !Editing->ImportLevelCompressed(Editing->CurrentLevelStr)) {
+            Editing->NewBoard();
+        }
+        LevelEditorInitialized.Invoke();
+        Initialized = true;
+        auto keys = UserInputManager::instance();
+        if (!keys) return;
+        auto bind = [&](CmdTypes type, void (LevelEditorController::*step)()) {
+            keys->RegisterShortcut(type, [self = Ref<LevelEditorController>(this), step] {
+                if (self) ((*self).*step)();
+            });
+        };
+        bind(CmdTypes::UNDO, &LevelEditorController::OnUndo);
+        bind(CmdTypes::REDO, &LevelEditorController::OnRedo);
+    });
+}
+
+void LevelEditorController::OnDestroyed() {
+    BoardPorts::SetLevelEditorActive(false);
+    Editing->LevelReplaced.UnRegister(this, &LevelEditorController::OnLevelReplaced);
+    Editing->Changed.UnRegister(this, &LevelEditorController::ShowState);
+    Editing->Message.UnRegister(this, &LevelEditorController::ShowMessage);
+}
+
+// ---------------------------------------------------------------------- What is shown
+
+void LevelEditorController::OnLevelReplaced() {
+    UpdateEditorWithLevelDef();
+    _display.UpdateBoardView();
+    LevelEditorUtil::SetWorkingLevel(LevelNames::Current());
+    ShowState();
+    auto& board = Editing->Board();
+    Vector2Int size(board.TileWidth, board.TileHeight);
+    auto eye = engine::FindObject(GameConst::EDITOR_CAMERA);
+    auto camera = eye ? eye->Find<LevelEditorCamera>() : nullptr;
+    // Whoever steps back looks at the same place as before.
+    if (camera && std::exchange(Editing->SizeInView, size) != size) camera->Fit(size.x, size.y);
+}
+
+std::vector<LevelEditorController::Panel> LevelEditorController::Panels(std::initializer_list<std::string_view> names) {
+    std::vector<Panel> panels;
+    for (auto name : names) {
+        auto object = engine::FindObject(name);
+        if (auto panel = object ? object->Find<EditorPanel>() : nullptr) panels.push_back(panel);
+    }
+    return panels;
+}
+
+void LevelEditorController::UpdateEditorWithLevelDef() const {
+    if (!engine::FindObject("BasicPanel")) return;
+    for (auto& panel : Panels({"BasicPanel", "ConveyorPanel", "ColorPanel", "RewardPanel", "GoalsPanel",
+                               "SuggestedPanel", "BoardBlockWeightPanel", "SpecialDropPanel", "PointsPanel",
+                               "lootPanel", "HippoModePanel", "BlanketPanel"}))
+        panel->InitWithData();
+}
+
+void LevelEditorController::ShowMessage(const std::string& text) {
+    if (ErrorPopupInstance) ErrorPopupInstance->Show(text);
+}
+
+void LevelEditorController::ShowState() {
+    if (UnsavedMark) UnsavedMark->SetActive(Editing->IsUnsaved());
+    if (UndoButton) UndoButton->SetInteractable(Editing->undoManager.CanUndo());
+    if (RedoButton) RedoButton->SetInteractable(Editing->undoManager.CanRedo());
+}
+
+// The tab of a bar that stands for something is highlighted, also when a key or another button chose it.
+static void HighlightTab(const Ref<LevelEditorHighlightParent>& bar, std::string_view name) {
+    if (!bar) return;
+    for (std::size_t i = 0; i < bar->Highlights.size(); i++)
+        if (bar->Highlights[i]->Object().Name() == name && int(i) != bar->SelectedIndex()) bar->Highlight(int(i));
+}
+
+// The button that removes such things.
+static std::string_view RemoveButtonOf(LevelEditing::RemoveState state) {
+    using enum LevelEditing::RemoveState;
+    switch (state) {
+    case TILES: return "OnTilesBtn";
+    case SPAWNERS: return "OnSpawnersBtn";
+    case WAFFLE: return "OnWafflesBtn";
+    case ICE: return "OnIceBtn";
+    case POPSICLE: return "OnPopsicleBtn";
+    case COLLECTOR: return "OnCollectorBtn";
+    case INVISIBLE_BRICK: return "OnRemoveInvisBrick";
+    case COMPANION_TILE: return "OnRemoveCompanionTile";
+    case RIVAL_TILE: return "OnRemoveRivalTile";
+    case STATIONARY: return "OnRemoveRocks";
+    case GOLD: return "OnRemoveGold";
+    case CONVEYOR: return "OnConveyorBtn";
+    case ALL_BLOCKS: return "OnRemoveAllBlocks";
+    case ALL_OBSTACLES: return "OnRemoveObstacles";
+    case GAME_PIECES: return "OnBlocksBtn";
+    default: return "";
+    }
+}
+
+void LevelEditorController::ShowWhatAClickDoes() {
+    auto& now = *Editing;
+    if (_shownClick && _shownClick->state == now.MyState && _shownClick->removes == now.MyRemoveState &&
+        _shownClick->places == now.TypePlacing())
+        return;
+    _shownClick = Click{now.MyState, now.MyRemoveState, now.TypePlacing()};
+    bool isPlacing = now.MyState == Mode::PLACING, isRemoving = now.MyState == Mode::REMOVING;
+    std::string removes = engine::ToLower(engine::NameOf(now.MyRemoveState));
+    std::ranges::replace(removes, '_', ' ');
+    std::string hint = "Choose a piece or Place to go on";
+    if (isPlacing) hint = "Left button places, right button removes " + removes;
+    if (isRemoving) hint = "Both buttons remove " + removes;
+    if (Hint) Hint->SetText(hint);
+    if (Doing) Doing->SetText(isRemoving ? "Removing " + removes : "Placing");
+    if (NameInHand) NameInHand->SetActive(!isRemoving);
+    if (PieceInHand) PieceInHand->SetActive(!isRemoving);
+    bool isPiece = now.TypePlacing() != "tile" && now.TypePlacing() != "spawner";
+    if (isPiece && !now.TypePlacing().empty()) LevelEditorUtil::ShowPiece(PieceInHand, now.TypePlacing());
+    if (isPlacing) HighlightTab(Modes, "Place");
+    if (isRemoving) HighlightTab(Modes, "Remove");
+    std::string_view kind = isPiece ? "Blocks" : "Tiles";
+    if (now.TypePlacing() == "spawner") kind = "Spawners";
+    HighlightTab(PlaceTabs, kind);
+    HighlightTab(RemoveTabs, RemoveButtonOf(now.MyRemoveState));
+}
+
+void LevelEditorController::TakeMark(const std::string& name) {
+    Editing->MyState = Mode::PLACING;
+    Editing->SetTypePlacing(name);
+    ClosePopupPanel();
+}
+
+void LevelEditorController::ClosePopupPanel() {
+    for (auto& popup : PopupUIs)
+        if (popup && popup->Active()) popup->SetActive(false);
+}
+
+// ---------------------------------------------------------------------- The mouse on the board
+
+void LevelEditorController::OnUpdate() {
+    if (!Initialized) return;
+    ShowWhatAClickDoes();
+    if (!EditorFields::IsTyping()) ToggleLayers();
+    EditWithMouse();
+}
+
+void LevelEditorController::ToggleLayers() {
+    auto& view = _display.View();
+    auto& input = *engine::Input;
+    // With control these keys lead from panel to panel.
+    if (!view || input.Pressed().empty() || input.IsHeld(engine::Key::LeftControl)) return;
+    if (input.WasPressed('[')) view->ToggleVisibleLayers(true);
+    if (input.WasPressed(']')) view->ToggleVisibleLayers(false);
+    if (input.WasPressed('p')) view->ToggleMatchProbability();
+}
+
+void LevelEditorController::EditWithMouse() {
+    auto& input = *engine::Input;
+    bool left = input.IsHeld(engine::Key::Mouse0), right = input.IsHeld(engine::Key::Mouse1);
+    bool wasHeld = std::exchange(_wasHeld, left || right);
+    if (input.WasPressed(engine::Key::Mouse0) || input.WasPressed(engine::Key::Mouse1)) Editing->DragCount = 0;
+    if (!_wasHeld) {
+        _lastPlacingTile = nullptr;
+        return;
+    }
+    bool isEditing = Editing->MyState == Mode::PLACING || Editing->MyState == Mode::REMOVING;
+    if (!isEditing || engine::Pointer->IsOverInterface()) return;
+    auto* tile = _display.CellAt(input.MousePosition());
+    if (!tile || (wasHeld && _lastPlacingTile == tile)) return;
+    _lastPlacingTile = tile;
+    if (left && Editing->MyState == Mode::PLACING)
+        AddToTile(*tile);
+    else
+        RemoveFromTile(*tile);
+}
+
+void LevelEditorController::Step(void (LevelEditing::*step)()) {
+    EditorFields::Leave();
+    ((*Editing).*step)();
+}
+
+// ---------------------------------------------------------------------- Other levels
+
+void LevelEditorController::WhenSettled(std::function<void()> go) {
+    EditorFields::Leave();
+    if (!Editing->IsUnsaved() || !Editing->undoManager.CanUndo() || !Question) return go();
+    Question->Ask(LevelNames::Current() + " isn't saved. Drop the changes?", std::move(go));
+}
+
+void LevelEditorController::OnNewPressed() {
+    WhenSettled([this] {
+        if (NewForm) NewForm->Open();
+    });
+}
+void LevelEditorController::OnOpenPressed() {
+    if (ImportPanel) ImportPanel->SetSiblingIndex(INT32_MAX);
+}
+void LevelEditorController::ShowLevelPage() {
+    if (LevelPage) LevelPage->SetSiblingIndex(INT32_MAX);
+}
+
+void LevelEditorController::OnDiscard() {
+    if (!Editing->File.Name().empty()) Editing->ImportLevelCompressed(Editing->File.Name());
+}
+
+void LevelEditorController::OnLevelSelectBtn() {
+    WhenSettled([] {
+        Editing->CurrentLevelStr.clear();
+        Editing->LevelDef = std::make_shared<LevelDefinition>();
+        InGameRoot::SetCurrentLevelSelection(nullptr);
+        engine::LoadScene("GameMain");
+    });
+}
+
+// ---------------------------------------------------------------------- Saving
+
+void LevelEditorController::Gather() const {
+    EditorFields::Leave();
+    for (auto& panel : Panels({"HippoModePanel", "BasicPanel", "SuggestedPanel", "RewardPanel", "GoalsPanel",
+                               "SpecialDropPanel", "ColorPanel", "BoardBlockWeightPanel"}))
+        panel->OnSave();
+}
+
+bool LevelEditorController::SaveLevelAt(bool isToBeWritten) {
+    Gather();
+    auto& level = *Editing->LevelDef;
+    if (Editing->EditorConfig) level.LevelEditorVersion = Editing->EditorConfig->Version;
+    auto report = LevelChecks::SaveReport(level);
+    std::string why;
+    if (!LevelChecks::findInvalidLevelData(level, &why)) return true;
+    report += why;
+    Log::Error(this, "Error saving board: \n " + report);
+    if (isToBeWritten) ShowMessage("The level isn't saved:\n" + report);
+    return false;
+}
+
+void LevelEditorController::OnSaveCompressed() {
+    if (!SaveLevelAt(true)) return;
+    auto name = LevelNames::Current();
+    if (LevelNames::IsValid(name)) return SaveAs(name);
+    if (!NamePopup) return;
+    EditorFields::Show(NameField, LevelFile::NextFreeName());
+    NamePopup->SetActive(true);
+}
+
+void LevelEditorController::OnNameEntered() {
+    auto name = NameField ? NameField->Text() : "";
+    EditorFields::SetWrong(NameField, !LevelNames::IsValid(name));
+    if (!LevelNames::IsValid(name)) return;
+    NamePopup->SetActive(false);
+    Editing->LevelDef->FileName = name;
+    SaveAs(name);
+}
+
+void LevelEditorController::SaveAs(const std::string& name) {
+    if (name == Editing->File.Name() || !LevelFile::Exists(name) || !Question) return Write(name);
+    Question->Ask("There is a level " + name + " already. Replace it?", [this, name] { Write(name); });
+}
+
+void LevelEditorController::Write(const std::string& name) {
+    auto& level = *Editing->LevelDef;
+    bool isSame = name == Editing->File.Name();
+    // With nothing changed the file isn't touched.
+    if (isSame && !Editing->File.Differs(level)) return;
+    level.Revision = Editing->File.Revision() + 1;
+    auto text = Editing->File.With(level);
+    if (!engine::Files->Replace(LevelFile::PathOf(name), text)) {
+        level.Revision--;
+        return ShowMessage(LevelFile::PathOf(name) + " can't be written.");
+    }
+    Editing->Saved(name, std::move(text));
+    LevelEditorUtil::SetWorkingLevel(name);
+    UpdateEditorWithLevelDef();
+}
+
+void LevelEditorController::OnSaveTestLevel() {
+    SaveLevelAt(false);
+    Log::Info(this, "Saved Test Level: " + (TestLevelName ? TestLevelName->Text() : ""));
+}
+
+// ---------------------------------------------------------------------- Trying it out
+
+void LevelEditorController::TestLevel() {
+    SaveLevelAt(false);
+    constexpr auto name = LevelEditorIOManager::TEMP_LEVEL_NAME;
+    Editing->TestedLevel = LevelNames::Current();
+    Log::Debug(this, "Testing level {0}", name);
+    InGameRoot::SetCurrentLevelSelection(std::make_shared<CachedLevel>(name, Editing->LevelDef->ToJson()));
+    GameManager->SetState(GameState::BOARD);
+    auto eye = engine::FindObject(GameConst::EDITOR_CAMERA);
+    if (auto camera = eye ? eye->Find<LevelEditorCamera>() : nullptr) camera->Remember();
+    engine::LoadScene("TestGameBoardScene");
+}

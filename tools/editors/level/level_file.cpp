@@ -1,0 +1,152 @@
+#include "tools/editors/level/level_file.h"
+#include "board/level/board_util.h"
+#include "board/level/files/level_json.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "engine/base/text.h"
+#include "engine/platform/files.h"
+#include "tools/editors/json_edit.h"
+
+using engine::Json;
+
+namespace {
+
+// What a new level grows from. Its cells stand row by row.
+constexpr std::string_view newLevel = R"({
+  "EditorVersion": 3, "rev": 0, "FileName": "", "LevelNumber": 0, "World": 0, "Moves": 0,
+  "BoardModel": {
+    "TileHeight": 1, "TileWidth": 1,
+    "InitialColorRatio": {"BLUE": 1.0, "RED": 1.0, "GREEN": 1.0, "ORANGE": 1.0, "PURPLE": 1.0, "YELLOW": 1.0},
+    "Tiles": [ // from the bottom row up
+      {"a": false}
+    ]
+  },
+  "Goals": [{"GoalType": 0, "Color": 0, "BlockType": 0, "Value": 0}],
+  "RewardScores": [500, 1000, 1500],
+  "SuggestedAnimals": ["Lion", "Elephant", "Aardvark"]
+}
+)";
+
+// Making a board makes it the current one of the game. Whoever shows one names it again.
+class KeepsBoard {
+public:
+    ~KeepsBoard() {
+        if (_board) BoardUtil::SetBoardModel(*_board);
+    }
+
+private:
+    engine::Ref<::BoardModel> _board{BoardUtil::BoardModel()};
+};
+
+// The level as the program writes it, without its revision.
+std::string ValuesOf(const LevelDefinition& level) {
+    auto text = level.ToJson();
+    auto from = text.find("\"rev\": ");
+    return text.erase(from, text.find('\n', from) - from);
+}
+
+std::string Written(const BlockModel& block) {
+    JsonWriter writer;
+    block.ToJson(writer);
+    return writer.Text();
+}
+
+// Blocks that are like their prototypes have only a name: "box_3" in place of {"name": "box", "breaks": 3}.
+std::optional<std::string> SpellBlock(const Json& value) {
+    auto* name = value.kind == Json::Object ? value.Find("name") : nullptr;
+    if (!name || name->kind != Json::Text) return {};
+    auto block = BlockModel::FromJsonData(&value);
+    if (!block) return {};
+    auto text = Written(*block);
+    std::vector<std::string> names{name->text};
+    for (auto& item : value.items)
+        if (item.kind == Json::Number) names.push_back(name->text + "_" + item.text);
+    for (auto& each : names)
+        if (auto plain = NewBlock(each); plain && Written(*plain) == text) {
+            std::string quoted;
+            engine::AppendQuoted(quoted, each);
+            return quoted;
+        }
+    return {};
+}
+
+int WidthOf(const Json& level) {
+    auto* board = level.Find(LevelDefinition::BOARD_MODEL_KEY);
+    auto* width = board ? board->Find("TileWidth") : nullptr;
+    return width ? int(width->number) : 1;
+}
+
+std::string Change(std::string_view text, const std::string& before, const std::string& after) {
+    auto old = Json::Parse(before, "a level"), now = Json::Parse(after, "a level");
+    return JsonEdit{.Spell = SpellBlock, .Rows = JsonEdit::Grid{"Tiles", WidthOf(old), WidthOf(now)}}.Apply(text, old,
+                                                                                                           now);
+}
+std::string ReadAndWritten(const std::string& text) { return LevelDefinition::FromJson(text)->ToJson(); }
+}
+
+std::shared_ptr<LevelDefinition> CopyLevel(const LevelDefinition& level) {
+    KeepsBoard board;
+    return level.Copy();
+}
+
+// ---------------------------------------------------------------------- Its text
+
+LevelFile::LevelFile() : _text(newLevel), _values(ValuesOf(*Level())) {}
+
+std::string LevelFile::PathOf(const std::string& name) {
+    return engine::Files->Content() + "/JsonCompressed/" + name + ".json";
+}
+bool LevelFile::Exists(const std::string& name) { return engine::Files->Exists(PathOf(name)); }
+
+std::string LevelFile::NextFreeName() {
+    int highest = 0;
+    for (auto& file : engine::Files->List(engine::Files->Content() + "/JsonCompressed"))
+        if (file.starts_with("mt_") && file.ends_with(".json"))
+            if (auto number = engine::ToInteger(std::string_view(file).substr(3, file.size() - 8)))
+                highest = std::max(highest, int(*number));
+    return "mt_" + std::to_string(highest + 1);
+}
+
+std::optional<LevelFile> LevelFile::Open(const std::string& name) {
+    auto text = engine::IsPlainPath(name) ? engine::Files->Read(PathOf(name)) : std::nullopt;
+    if (text) return Read(std::move(*text), name);
+    Log::Error("LevelFile", "There is no level {0}", name);
+    return {};
+}
+
+std::optional<LevelFile> LevelFile::Read(std::string text, const std::string& name) {
+    LevelFile file;
+    file._name = name;
+    file._text = std::move(text);
+    try {
+        auto level = file.Level();
+        if (!level->BoardModel) throw engine::JsonError(name + " has no board");
+        file._revision = level->Revision;
+        file._innerName = level->FileName;
+        file._values = ValuesOf(*level);
+        return file;
+    } catch (const std::exception& error) {
+        Log::Error("LevelFile", error.what());
+        return {};
+    }
+}
+
+std::shared_ptr<LevelDefinition> LevelFile::Level() const {
+    KeepsBoard board;
+    return LevelDefinition::FromJson(_text, true, _name);
+}
+
+bool LevelFile::Differs(const LevelDefinition& level) const { return ValuesOf(level) != _values; }
+
+std::string LevelFile::With(const LevelDefinition& level) const {
+    KeepsBoard board;
+    auto after = level.ToJson();
+    auto text = Change(_text, Level()->ToJson(), after);
+    // A file of an older form may not take a single value. Then it is written like a new one.
+    try {
+        if (ReadAndWritten(text) == ReadAndWritten(after)) return text;
+    } catch (const engine::JsonError&) {
+    }
+    LevelFile fresh;
+    return Change(fresh._text, fresh.Level()->ToJson(), after);
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "board/level/level_definition.h"
+
+// A level's file in the project's folder: its text, and what the editor read from it. A save changes only the values that
+// differ from those.
+//     if (auto file = LevelFile::Open("mt_6")) text = file->With(*level);
+class LevelFile {
+public:
+    // Of a new level, which has no file yet.
+    LevelFile();
+
+    // None when the file can't be read, which is logged.
+    static std::optional<LevelFile> Open(const std::string& name);
+    static std::optional<LevelFile> Read(std::string text, const std::string& name);
+
+    static std::string PathOf(const std::string& name);
+    static bool Exists(const std::string& name);
+
+    // The first name of the kind "mt_22" that no level has.
+    static std::string NextFreeName();
+
+    // Empty for a new level.
+    const std::string& Name() const { return _name; }
+    const std::string& Text() const { return _text; }
+
+    // What the file itself says.
+    const std::string& InnerName() const { return _innerName; }
+    int Revision() const { return _revision; }
+
+    std::shared_ptr<LevelDefinition> Level() const;
+
+    // Whether the level has other values than the file, whatever its revision is.
+    bool Differs(const LevelDefinition& level) const;
+
+    // The text of the file with the level's values.
+    std::string With(const LevelDefinition& level) const;
+
+private:
+    std::string _name, _innerName, _text;
+
+    // The level as the program writes it, without the revision.
+    std::string _values;
+    int _revision = 0;
+};
+
+// Copies of levels become the current board of the game, so the one that is shown has to be named again.
+std::shared_ptr<LevelDefinition> CopyLevel(const LevelDefinition& level);

@@ -1,0 +1,513 @@
+#include "tools/editors/level/tile_edits.h"
+#include "board/level/spawner_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/popsicles.h"
+#include "board/obstacles/waypoints.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "core/log/assert.h"
+#include "engine/base/text.h"
+#include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/goal_edits.h"
+
+using Modifier = BlockModel::BlockModifier;
+using Removes = LevelEditing::RemoveState;
+using TileEdits::Redraw;
+using Cells = std::vector<Vector2Int>;
+
+static BoardModel& Board() { return Editing->Board(); }
+static void Ask(std::string_view name) { GoalEdits::SwitchGoal(*Editing->LevelDef, name); }
+
+void TileEdits::RemoveRandomPieceInEditor(TileModel& tile) {
+    BlockModel* block = tile.SwappableBlock();
+    if (!block) block = tile.GetMiniAmulet();
+    if (block) block->Set(Modifier::SHADE, false);
+    Board().StartingColors.RemoveFromRandomGroup(tile.BoardPos);
+}
+
+void TileEdits::SetPopsicleSize(std::string_view size) {
+    auto parts = engine::Split(size, 'x');
+    Assert::That(parts.size() == 2, "The popsicle size button needs to use the onclick format '1x2', where 1 is the "
+                                    "width, and 2 is the height.");
+    if (parts.size() != 2) return;
+    auto read = [](std::string_view text, int& into, const char* name) {
+        auto number = engine::ToInteger(text);
+        if (!number) return;
+        if (*number < 1) Log::Error("LevelEditorController", std::string(name) + " must be greater than 0");
+        into = int(std::clamp<std::int64_t>(*number, 1, MostSupportedCells));
+    };
+    read(parts[0], Editing->popsiclePlaceWidth, "Width");
+    read(parts[1], Editing->popsiclePlaceHeight, "Height");
+}
+
+namespace {
+
+// ---------------------------------------------------------------------- What lies across cells
+
+void RemoveBelt(TileModel& tile) {
+    auto belt = std::dynamic_pointer_cast<ConveyorModel>(tile.RemoveBlockFromLayer(TileModel::CONVEYOR_LAYER));
+    if (belt) Board().Conveyors.RemoveConveyorPiece(*belt);
+    tile.RemoveConveyorLily();
+}
+
+void RemoveLargeObstacle(TileModel& tile, Redraw& redraw) {
+    auto* obstacle = dynamic_cast<LargeObstacleModel*>(tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER));
+    if (!obstacle) return;
+    redraw.Cells.insert(redraw.Cells.end(), obstacle->Locations.begin(), obstacle->Locations.end());
+    Board().LargeObstacles.RemoveLargeObstacle(*obstacle, 0);
+}
+
+void RemoveAnimals(TileModel& tile) {
+    auto& manager = Board().HippoModeMgr;
+    if (!manager) return;
+    for (auto& kind : manager->AnimalManagers) kind.RemoveAnimalSpawn(tile.BoardPos);
+}
+
+void RemoveWays(TileModel& tile) {
+    auto& walkers = Board().Walkers;
+    auto remove = [&](auto& path, bool TileModel::*mark, auto take) {
+        take();
+        // The rest of a path that was cut is no way any more.
+        Board().ForAllTiles([&](TileModel& other) {
+            if (std::ranges::find(path, other.BoardPos) == path.end()) other.*mark = false;
+        });
+    };
+    remove(walkers.CompanionPath, &TileModel::IsCompanionPathTile, [&] {
+        if (tile.IsCompanionPathTile) walkers.RemoveTileFromCompanionPath(tile);
+    });
+    remove(walkers.RivalPath, &TileModel::IsRivalPathTile, [&] {
+        if (tile.IsRivalPathTile) walkers.RemoveTileFromRivalPath(tile);
+    });
+}
+
+void MakeHole(TileModel& tile, Redraw& redraw) {
+    RemoveLargeObstacle(tile, redraw);
+    RemoveBelt(tile);
+    RemoveWays(tile);
+    RemoveAnimals(tile);
+    Board().StartingColors.RemoveFromRandomGroup(tile.BoardPos);
+    tile.SetEmpty();
+    tile.RemoveAllBlocks();
+}
+
+// ---------------------------------------------------------------------- Adding a piece
+
+bool IsFree(const Cells& cells) {
+    return std::ranges::all_of(cells, [](Vector2Int cell) {
+        auto* tile = Board().GetTile(cell);
+        return tile && tile->Active && !tile->HasLargeObstacle();
+    });
+}
+
+void PlaceLargeObstacle(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
+    auto obstacle = std::static_pointer_cast<LargeObstacleModel>(hand.Copy());
+    obstacle->BoardPos = tile.BoardPos;
+    obstacle->InitLocations();
+    if (!IsFree(obstacle->Locations)) return;
+    redraw.Cells.insert(redraw.Cells.end(), obstacle->Locations.begin(), obstacle->Locations.end());
+    bool isBasket = hand.Type() == BlockTypes::FRUIT_BASKET;
+    Board().LargeObstacles.AddLargeObstacleAt(tile.X(), tile.Y(), std::move(obstacle), false);
+    if (isBasket) Ask("fruit_basket");
+}
+
+void PlacePopsicle(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
+    auto toy = std::static_pointer_cast<PopsicleModel>(hand.Copy());
+    toy->BoardPos = tile.BoardPos;
+    toy->Width = Editing->popsiclePlaceWidth;
+    toy->Height = Editing->popsiclePlaceHeight;
+    toy->PopsicleId = Editing->claimNextPopsicleId();
+    Cells cells;
+    for (int y = 0; y < toy->Height; y++)
+        for (int x = 0; x < toy->Width; x++) cells.push_back(tile.BoardPos + Vector2Int(x, y));
+    bool hasRoom = std::ranges::all_of(cells, [](Vector2Int cell) {
+        auto* under = Board().GetTile(cell);
+        return under && under->Active;
+    });
+    if (!hasRoom) return;
+    for (auto cell : cells)
+        if (auto* other = Board().Popsicles.GetPopsicleIntersectingTile(cell.x, cell.y)) {
+            redraw.Cells.push_back(other->BoardPos);
+            Board().GetTile(other->BoardPos)->RemovePopsicleBlock();
+            Board().Popsicles.PopulatePopsicles();
+        }
+    tile.SetPopsicleBlock(toy);
+    Board().Popsicles.PopulatePopsicles();
+    Ask("popsicle");
+}
+
+void PlaceBelt(TileModel& tile, const BlockModel& hand) {
+    int type = static_cast<const ConveyorModel&>(hand).MyConveyorType();
+    Editing->MyRemoveState = Removes::CONVEYOR;
+    auto* old = dynamic_cast<ConveyorModel*>(tile.GetBlockFromLayer(TileModel::CONVEYOR_LAYER));
+    if (old && old->MyConveyorType() == type) return;
+    RemoveBelt(tile);
+    auto belt = std::make_shared<ConveyorModel>();
+    belt->SetMyConveyorType(type);
+    tile.SetBlockOnLayer(belt, TileModel::CONVEYOR_LAYER);
+    belt->SetNext();
+    tile.AddBlock(NewBlock("conveyor_lily"));
+    Board().Conveyors.AddConveyorPiece(belt);
+}
+
+void PlaceContainer(TileModel& tile, const BlockModel& hand) {
+    if (tile.HasStationaryBlock()) return;
+    using T = BlockTypes;
+    auto& removes = Editing->MyRemoveState;
+    tile.AddBlock(hand.Copy());
+    switch (hand.Type()) {
+    case T::CAGE: removes = Removes::CAGE; break;
+    case T::ICE_CAGE: removes = Removes::ICE_CAGE; break;
+    case T::MOVING_CAGE: removes = Removes::MOVING_CAGE; break;
+    case T::GATEWAY: removes = Removes::GATEWAY; break;
+    case T::OBSTACLE_CARRIER: removes = Removes::OBSTACLE_CARRIER; break;
+    case T::SPREADABLE:
+        removes = Removes::SPREADABLE;
+        if (!tile.SwappableBlock()) tile.AddBlock(NewBlock("any"));
+        break;
+    case T::VINE:
+        removes = Removes::VINE;
+        if (tile.HasWaffleLayer()) break;
+        tile.AddBlock(NewBlock("waffle_1"));
+        Ask("waffle_1");
+        break;
+    case T::OBSTACLE_BUILDER:
+    case T::ZOOMCLOUD:
+        removes = Removes::OBSTACLE_BUILDER;
+        tile.AddBlock(NewBlock("cocoon_1"));
+        break;
+    default: break;
+    }
+}
+
+void PlaceHider(TileModel& tile, const BlockModel& hand) {
+    auto hider = std::static_pointer_cast<BlockHiderModel>(hand.Copy());
+    auto piece = tile.KeepPiece();
+    // One that stands there already hands on what it hides.
+    auto* old = dynamic_cast<BlockHiderModel*>(piece.get());
+    hider->HiddenBlock = old ? old->HiddenBlock : piece;
+    tile.AddBlock(hider);
+}
+
+void PlaceBlock(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
+    using T = BlockTypes;
+    if (!tile.Active) tile.SetActive();
+    // What covers several cells goes as a whole.
+    bool takesItsPlace = hand.TileLayer == TileModel::SWAP_LAYER || hand.TileLayer == TileModel::STATIONARY_LAYER;
+    if (takesItsPlace && !hand.IsLarge()) RemoveLargeObstacle(tile, redraw);
+    auto& removes = Editing->MyRemoveState;
+    auto add = [&](Removes state) {
+        tile.AddBlock(hand.Copy());
+        removes = state;
+    };
+    switch (hand.Type()) {
+    case T::COVERCANNON:
+        if (!tile.HasStationaryBlock()) add(Removes::STATIONARY);
+        break;
+    case T::CONVEYOR_BELT: PlaceBelt(tile, hand); break;
+    case T::GRASS:
+        removes = Removes::GRASS;
+        if (!tile.CanHaveGrass() || tile.HasGrassLayer()) break;
+        tile.AddBlock(NewBlock("grass"));
+        Ask("grass");
+        break;
+    case T::FLAN: add(Removes::FLAN); break;
+    case T::ICE: add(Removes::ICE); break;
+    case T::DROP: add(Removes::DROP); break;
+    case T::WAFFLE:
+        add(Removes::WAFFLE);
+        Ask(hand.ToString());
+        break;
+    case T::STATIONARY_COLOR_BLOCK:
+    case T::ROCK:
+    case T::MAGIC_HAT:
+    case T::METAL_ROCK:
+    case T::BOX:
+    case T::STATUE:
+    case T::COLORED_PIE: add(Removes::STATIONARY); break;
+    case T::MYSTERY_BOX: add(Removes::GAME_PIECES); break;
+    case T::WAYPOINT: add(Removes::WAYPOINT); break;
+    case T::GENERATOR: add(Removes::GENERATOR); break;
+    case T::MINI_AMULET: add(Removes::MINI_AMULET); break;
+    case T::LARGE_AMULET:
+    case T::FRUIT_BASKET: PlaceLargeObstacle(tile, hand, redraw); break;
+    case T::POPSICLE:
+        removes = Removes::POPSICLE;
+        PlacePopsicle(tile, hand, redraw);
+        break;
+    case T::BLOCK_HIDER:
+    case T::WILDBOX: PlaceHider(tile, hand); break;
+    case T::CONVEYOR_BLOCKER:
+        if (!tile.HasConveyor()) break;
+        tile.RemoveConveyorLily();
+        add(Removes::CONVEYOR_BLOCKER);
+        break;
+    default:
+        if (hand.IsContainer()) {
+            PlaceContainer(tile, hand);
+        } else if (hand.Type() == T::ADJACENT_BUILDER || hand.Type() == T::ZOOMCLOUD) {
+            tile.AddBlock(NewBlock("cocoon_1"));
+            add(Removes::OBSTACLE_BUILDER);
+        } else {
+            auto* old = tile.SwappableBlock();
+            bool isInGroup = old && old->Has(Modifier::SHADE);
+            add(Removes::GAME_PIECES);
+            if (isInGroup && tile.SwappableBlock()) tile.SwappableBlock()->Set(Modifier::SHADE);
+        }
+    }
+    if (hand.Has(Modifier::PLUS2)) removes = Removes::PLUS_TWO;
+    if (hand.Has(Modifier::STUN)) removes = Removes::STUN;
+}
+
+// ---------------------------------------------------------------------- Adding by name
+
+// Its cells need a piece, but for the first and the last.
+void FillWay(const BoardModel::Path& path) {
+    for (std::size_t i = 1; i + 1 < path.size(); i++)
+        if (auto* tile = Board().GetTile(path[i]); tile && !tile->SwappableBlock()) tile->AddBlock(NewBlock("any"));
+}
+
+void PlaceAnimal(TileModel& tile, std::string_view name) {
+    HippoModeSpawner spawner{tile.BoardPos, HippoModeSpawner::GetTypeFromSpawnerStr(name),
+                             HippoModeSpawner::GetDirFromSpawnerStr(name)};
+    auto cells = LargeObstacleModel::GetLocationsForPos(spawner.Type, spawner.Origin, spawner.Direction);
+    bool hasRoom = std::ranges::all_of(cells, [](Vector2Int cell) {
+        auto* under = Board().GetTile(cell);
+        return under && under->Active;
+    });
+    Editing->MyRemoveState = Removes::HIPPO_SPAWNER;
+    if (!hasRoom) return;
+    auto& manager = Board().HippoModeMgr;
+    if (!manager) manager = std::make_shared<HippoModeManager>();
+    auto type = HippoModeManager::GetManagerType(spawner.Type);
+    // Until somebody says more, one of them emerges, so that the level can be played.
+    if (!manager->Find(type)) manager->AddAnimalManager(HippoModeAnimalManager(type, 1, 1));
+    manager->MaxOnBoard = std::max(manager->MaxOnBoard, 1);
+    auto& kind = *manager->Find(type);
+    kind.NumberedSpawnerMode = HippoModeSpawner::IsNumberedSpawner(name);
+    kind.AddAnimalSpawn(spawner);
+    Ask("hippo");
+}
+
+void JoinRandomGroup(TileModel& tile, std::string_view name) {
+    auto number = engine::ToInteger(name.starts_with("random_") ? name.substr(7) : "");
+    if (number && *number >= 1 && *number <= 6)
+        Editing->SetRandomGroupID(int(*number));
+    else
+        Log::Warning("LevelEditorController", "Undefined random group number chosen");
+    for (BlockModel* block : {tile.SwappableBlock(), static_cast<BlockModel*>(tile.GetMiniAmulet())}) {
+        if (!block || block->Has(Modifier::SHADE)) continue;
+        block->Set(Modifier::SHADE);
+        Board().StartingColors.AddToRandomGroup(Editing->RandomGroupID(), tile.BoardPos);
+        Editing->MyRemoveState = Removes::RANDOM_PIECE;
+    }
+}
+
+void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
+    auto& removes = Editing->MyRemoveState;
+    auto& walkers = Board().Walkers;
+    auto mark = [&](Modifier modifier) {
+        auto* piece = tile.Active ? tile.SwappableBlock() : nullptr;
+        if (piece && piece->Matchable()) piece->Set(modifier);
+    };
+    if (name == "tile") {
+        removes = Removes::TILES;
+        if (!tile.Active) tile.SetActive();
+    } else if (name == "empty_brick" || name == "invisible_brick") {
+        MakeHole(tile, redraw);
+        bool isBrick = name == "invisible_brick";
+        if (isBrick) tile.AddInvisibleBrick();
+        removes = isBrick ? Removes::INVISIBLE_BRICK : Removes::EMPTY_BRICK;
+    } else if (name == "plus2") {
+        mark(Modifier::PLUS2);
+    } else if (name == "stun") {
+        mark(Modifier::STUN);
+    } else if (name == "coin") {
+        mark(Modifier::COIN);
+        removes = Removes::COIN;
+    } else if (name == "meter") {
+        mark(Modifier::METER);
+        removes = Removes::METER;
+    } else if (name == "gold_hidden") {
+        tile.SetGold(std::make_shared<GoldModel>(true));
+        removes = Removes::GOLD;
+    } else if (!tile.Active) {
+        return;
+    } else if (name == "companion_tile") {
+        tile.IsCompanionPathTile = true;
+        walkers.AddTileCompanionToPath(tile);
+        FillWay(walkers.CompanionPath);
+        removes = Removes::COMPANION_TILE;
+        redraw.All = true;
+    } else if (name == "rival_tile") {
+        tile.IsRivalPathTile = true;
+        walkers.AddTileRivalToPath(tile);
+        FillWay(walkers.RivalPath);
+        removes = Removes::RIVAL_TILE;
+        redraw.All = true;
+    } else if (name.find("hippospawner") != name.npos) {
+        PlaceAnimal(tile, name);
+        redraw.All = true;
+    } else if (name == "no_shuffle") {
+        tile.CanShuffle = false;
+        removes = Removes::NO_SHUFFLE;
+    } else if (name == "no_replace") {
+        tile.CanBeReplaced = false;
+        removes = Removes::NO_REPLACE;
+    } else if (name == "gold_showing") {
+        removes = Removes::GOLD;
+        if (!tile.HasRockBlock() && !tile.HasSpreadable()) return;
+        tile.SetGold(std::make_shared<GoldModel>());
+        tile.RemoveBlock();
+        Ask(name);
+    } else if (name == "flower_showing") {
+        removes = Removes::FLOWER;
+        if (!tile.HasRockBlock()) return;
+        tile.SetFlower(std::make_shared<GoldModel>());
+        tile.RemoveBlock();
+        Ask(name);
+    } else if (name == "pitfall") {
+        removes = Removes::PITFALL;
+        if (tile.IsCompanionPathTile) tile.SetPitFall(std::make_shared<PitfallModel>());
+    } else if (name == "spawner") {
+        removes = Removes::SPAWNERS;
+        if (Editing->SelectedSpawner) tile.SetSpawner(std::make_shared<SpawnerModel>(*Editing->SelectedSpawner));
+    } else if (name.find("random") != name.npos) {
+        JoinRandomGroup(tile, name);
+    }
+}
+
+// ---------------------------------------------------------------------- Removing
+
+void Take(TileModel& tile, Redraw& redraw) {
+    auto unmark = [&](Modifier modifier) {
+        if (auto* piece = tile.SwappableBlock()) piece->Set(modifier, false);
+    };
+    using enum LevelEditing::RemoveState;
+    switch (Editing->MyRemoveState) {
+    case GAME_PIECES:
+        TileEdits::RemoveRandomPieceInEditor(tile);
+        tile.RemoveBlock();
+        break;
+    case TILES:
+        MakeHole(tile, redraw);
+        tile.AddInvisibleBrick();
+        break;
+    case SPAWNERS:
+        tile.RemoveSpawners();
+        RemoveAnimals(tile);
+        redraw.All |= Board().HippoModeMgr != nullptr;
+        break;
+    case WAFFLE:
+        tile.RemoveWaffleBlock();
+        if (tile.GetVine()) tile.RemoveContainerBlock();
+        break;
+    case ICE: tile.RemoveIceBlock(); break;
+    case POPSICLE:
+        tile.RemovePopsicleBlock();
+        Board().Popsicles.PopulatePopsicles();
+        break;
+    case INVISIBLE_BRICK:
+    case EMPTY_BRICK:
+        if (!tile.Active) tile.SetActive();
+        break;
+    case COMPANION_TILE:
+    case RIVAL_TILE:
+        RemoveWays(tile);
+        redraw.All = true;
+        break;
+    case STATIONARY:
+        tile.SetGold(nullptr);
+        RemoveLargeObstacle(tile, redraw);
+        tile.RemoveStationaryBlock();
+        break;
+    case GOLD: tile.SetGold(nullptr); break;
+    case FLAN:
+    case DROP: tile.RemoveBlock(); break;
+    case COMPANION: tile.RemoveCompanionBlock(); break;
+    case PLUS_TWO: unmark(Modifier::PLUS2); break;
+    case STUN: unmark(Modifier::STUN); break;
+    case COIN: unmark(Modifier::COIN); break;
+    case METER: unmark(Modifier::METER); break;
+    case CONVEYOR:
+        if (tile.GetConveyorBlocker()) tile.RemoveConveyorBlocker();
+        RemoveBelt(tile);
+        break;
+    case RANDOM_PIECE: TileEdits::RemoveRandomPieceInEditor(tile); break;
+    case LARGE_OBSTACLE: RemoveLargeObstacle(tile, redraw); break;
+    case CAGE: tile.RemoveCage(); break;
+    case ICE_CAGE: tile.RemoveIceCage(); break;
+    case HIPPO_SPAWNER:
+        RemoveAnimals(tile);
+        redraw.All = true;
+        break;
+    case SPREADABLE:
+        tile.RemoveSpreadable();
+        tile.SetGold(nullptr);
+        break;
+    case OBSTACLE_CARRIER: tile.RemoveObstacleCarrier(); break;
+    case GATEWAY: tile.RemoveGateway(); break;
+    case GENERATOR:
+    case MINI_AMULET:
+        RemoveLargeObstacle(tile, redraw);
+        tile.RemoveStationaryBlock();
+        break;
+    case OBSTACLE_BUILDER: tile.RemoveBuilderBlock(); break;
+    case WAYPOINT: tile.RemoveWayPoint(); break;
+    case ALL_BLOCKS:
+        RemoveLargeObstacle(tile, redraw);
+        RemoveBelt(tile);
+        TileEdits::RemoveRandomPieceInEditor(tile);
+        tile.RemoveAllBlocks();
+        Board().Popsicles.PopulatePopsicles();
+        break;
+    case ALL_OBSTACLES:
+        RemoveLargeObstacle(tile, redraw);
+        tile.RemoveObstacles();
+        Board().Popsicles.PopulatePopsicles();
+        RemoveWays(tile);
+        RemoveAnimals(tile);
+        redraw.All = true;
+        break;
+    case NO_SHUFFLE: tile.CanShuffle = true; break;
+    case NO_REPLACE: tile.CanBeReplaced = true; break;
+    case VINE:
+    case MOVING_CAGE: tile.RemoveContainerBlock(); break;
+    case PITFALL: tile.SetPitFall(nullptr); break;
+    case GRASS: tile.RemoveGrassBlock(); break;
+    case CONVEYOR_BLOCKER:
+        if (tile.GetConveyorBlocker()) tile.RemoveConveyorBlocker();
+        if (tile.HasConveyor()) tile.AddBlock(NewBlock("conveyor_lily"));
+        break;
+    case FLOWER: tile.SetFlower(nullptr); break;
+    default: break;
+    }
+}
+
+template <class F> Redraw Edit(TileModel& tile, F edit) {
+    GoalEdits::Counts counts(*Editing->LevelDef);
+    Redraw redraw{.Cells = {tile.BoardPos}};
+    edit(redraw);
+    if (!tile.CanHaveRandomShade()) TileEdits::RemoveRandomPieceInEditor(tile);
+    counts.Update(*Editing->LevelDef);
+    Editing->Record(Editing->DragCount++);
+    return redraw;
+}
+}
+
+Redraw TileEdits::AddToTile(TileModel& tile) {
+    return Edit(tile, [&](Redraw& redraw) {
+        if (auto hand = Editing->BlockPlacing())
+            PlaceBlock(tile, *hand, redraw);
+        else
+            PlaceByName(tile, Editing->TypePlacing(), redraw);
+    });
+}
+Redraw TileEdits::RemoveFromTile(TileModel& tile) {
+    return Edit(tile, [&](Redraw& redraw) { Take(tile, redraw); });
+}

@@ -1,0 +1,234 @@
+#include "tools/editors/panels/block_values.h"
+#include "core/log/assert.h"
+#include "engine/base/text.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "tools/editors/level/editor_util.h"
+#include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/block_selector.h"
+
+static const Register<BlockValueEntry> entry("BlockValueEntry");
+static const Register<BlockValueListPanel> list("BlockValueListPanel");
+static const Register<ListItem> item("ListItem");
+static const Register<ListMakerPanel> maker("ListMakerPanel");
+
+// ---------------------------------------------------------------------- A row
+
+void BlockValueEntry::Describe(Fields& fields) {
+    fields("RemoveButton", RemoveButton);
+    fields("TypeButton", TypeButton);
+    fields("MyValue", MyValue);
+    fields("TypeText", TypeText);
+    fields("OnRemove", &BlockValueEntry::OnRemove);
+    fields("OnChooseType", &BlockValueEntry::OnChooseType);
+    fields("OnValueEdited", &BlockValueEntry::OnValueEdited);
+}
+
+void BlockValueEntry::OnCreated() {
+    Assert::That(bool(RemoveButton), "RemoveButton not set");
+    Assert::That(bool(TypeButton), "TypeButton not set");
+    Assert::That(bool(MyValue), "MyValue not set");
+    Assert::That(TypeButton && TypeButton->Enabled(), "Typebutton not enabled");
+    Assert::That(bool(TypeText), "TypeText not set");
+    if (TypeButton) MyPopup = TypeButton->Object().Find<HoverPopup>();
+}
+
+void BlockValueEntry::SetMyBlock(BlockPtr block) {
+    _block = std::move(block);
+    if (MyPopup) MyPopup->MyBlock = _block;
+}
+
+void BlockValueEntry::SetTypeText(const std::string& text) {
+    if (TypeText) {
+        TypeText->Object().SetActive(true);
+        TypeText->SetText(text);
+    }
+    if (TypeButton) TypeButton->Object().SetActive(false);
+}
+
+void BlockValueEntry::ShowPiece(const std::string& name) {
+    if (!TypeButton || name.empty()) return;
+    auto& button = TypeButton->Object();
+    button.SetName(name);
+    button.SetActive(true);
+    LevelEditorUtil::ShowPiece(&button, name);
+    if (TypeText) TypeText->SetText(name);
+}
+std::string BlockValueEntry::PieceName() const { return TypeButton ? TypeButton->Object().Name() : ""; }
+
+void BlockValueEntry::SetInputText(const std::string& text) { EditorFields::Show(MyValue, text); }
+std::string BlockValueEntry::InputText() const { return MyValue ? MyValue->Text() : ""; }
+void BlockValueEntry::SetContentType(engine::TextInput type) {
+    if (MyValue) MyValue->Accepts = type;
+}
+
+// ---------------------------------------------------------------------- A list of rows
+
+void BlockValueListPanel::Describe(Fields& fields) {
+    fields("BlockSelectorPanel", BlockSelectorPanel);
+    fields("ListDisplayPanel", ListDisplayPanel);
+    fields("EntryTemplate", EntryTemplate);
+    fields("OnAddBlockValueEntry", &BlockValueListPanel::OnAddBlockValueEntry);
+}
+void BlockValueListPanel::OnCreated() {
+    if (!BlockSelectorPanel) BlockSelectorPanel = engine::FindObject("BlockSelector");
+}
+
+void BlockValueListPanel::Init() { ClearObjectsFromPanel(); }
+void BlockValueListPanel::OnSave() { GetBlockValueData(); }
+void BlockValueListPanel::ClearObjectsFromPanel() {
+    for (auto& row : BlockValueObjects)
+        if (row) engine::Destroy(&row->Object());
+    BlockValueObjects.clear();
+}
+
+std::string BlockValueListPanel::appendProperty(const BlockModel& block) {
+    using enum BlockModel::BlockModifier;
+    constexpr std::pair<BlockModel::BlockModifier, const char*> suffixes[] = {
+        {PLUS2, "_plus2"}, {STUN, "_stun"}, {COIN, "_coin"}, {METER, "_meter"}, {BAHBAH, "_bahbah"}};
+    for (auto& [modifier, suffix] : suffixes)
+        if (block.Has(modifier)) return block.ToString() + suffix;
+    return block.ToString();
+}
+
+Ref<BlockValueEntry> BlockValueListPanel::addEntry() {
+    auto made = engine::Instantiate(EntryTemplate, ListDisplayPanel);
+    auto row = made ? made->Find<BlockValueEntry>() : nullptr;
+    if (!row) return row;
+    row->Removed.Register(this, &BlockValueListPanel::OnRemoveEntry);
+    row->Choosing.Register(this, &BlockValueListPanel::OnRetype);
+    BlockValueObjects.push_back(row);
+    Arrange();
+    return row;
+}
+
+void BlockValueListPanel::Arrange() {
+    for (std::size_t i = 0; i < BlockValueObjects.size(); i++)
+        if (auto rect = BlockValueObjects[i]->Object().Find<engine::UIRect>())
+            rect->SetPosition({0, -ENTRY_GAP * float(i) - ENTRY_GAP});
+}
+
+void BlockValueListPanel::OnRemoveEntry(const Ref<BlockValueEntry>& row) {
+    std::erase(BlockValueObjects, row);
+    engine::Destroy(&row->Object());
+    Arrange();
+}
+
+void BlockValueListPanel::InitWithData(const BlockTable& pairs) {
+    for (auto& pair : pairs) {
+        Assert::That(bool(pair.Block), "Null entry detected in Objective Weight data");
+        auto row = addEntry();
+        if (!row) return;
+        row->SetMyBlock(pair.Block);
+        row->SetInputText(engine::ToText(pair.Value));
+        if (pair.Block) row->ShowPiece(appendProperty(*pair.Block));
+    }
+}
+
+void BlockValueListPanel::OnRetype(const Ref<BlockValueEntry>& row) {
+    auto selector = BlockSelectorPanel ? BlockSelectorPanel->Find<BlockSelector>() : nullptr;
+    if (!selector) return;
+    selectedBtn = row;
+    selector->Ask("this row", Editing->EditorTemplate.BasicBlockTypes, BlockSelectType::BASIC, this,
+                  [this](auto& block, auto& name) { OnBlockSelectedForEntry(block, name); });
+}
+
+void BlockValueListPanel::OnBlockSelectedForEntry(const BlockPtr& block, const std::string&) {
+    if (!block || !selectedBtn) return;
+    Editing->MyState = LevelEditing::State::EDITING;
+    selectedBtn->SetMyBlock(block);
+    selectedBtn->ShowPiece(appendProperty(*block));
+}
+
+BlockTable BlockValueListPanel::GetBlockValueData() {
+    BlockTable pairs;
+    for (auto& row : BlockValueObjects) {
+        Assert::That(bool(row), "Corrupted Block Value prefab instance!");
+        if (!row) continue;
+        auto value = row->InputText().empty() ? std::optional(0.f) : EditorFields::Decimal(row->MyValue);
+        if (!value) throw std::runtime_error("'" + row->InputText() + "' is no number");
+        pairs.push_back({row->MyBlock(), *value});
+    }
+    return pairs;
+}
+
+// ---------------------------------------------------------------------- A list of names
+
+void ListItem::Describe(Fields& fields) {
+    fields("RemoveBtn", RemoveBtn);
+    fields("SelectBtn", SelectBtn);
+    fields("PromoteBtn", PromoteBtn);
+}
+void ListItem::OnCreated() {
+    Assert::That(bool(RemoveBtn), "RemoveBtn not set");
+    Assert::That(bool(SelectBtn), "SelectBtn not set");
+    Assert::That(bool(PromoteBtn), "PromoteBtn not set");
+}
+void ListItem::SetItemName(const std::string& name) {
+    if (!SelectBtn) return;
+    SelectBtn->Object().SetName(name);
+    if (auto label = SelectBtn->Object().FindBelow<engine::Label>()) label->SetText(name);
+}
+void ListItem::SetButtonImage(std::shared_ptr<engine::Picture> picture) {
+    if (auto image = SelectBtn ? SelectBtn->Object().Find<engine::Image>() : nullptr) image->SetPicture(picture);
+}
+void ListItem::SetButtonColor(Color color) {
+    if (auto image = SelectBtn ? SelectBtn->Object().Find<engine::Image>() : nullptr) image->SetTint(color);
+}
+
+void ListMakerPanel::Describe(Fields& fields) {
+    fields("Title", Title);
+    fields("AddItemBtn", AddItemBtn);
+    fields("ItemTemplate", ItemTemplate);
+}
+void ListMakerPanel::OnCreated() {
+    if (AddItemBtn) AddItemBtn->Clicked.Register(this, [this] { AddListItem(true); });
+}
+
+void ListMakerPanel::AddListItem(bool newEntry) {
+    auto made = engine::Instantiate(ItemTemplate, &Object());
+    auto row = made ? made->Find<ListItem>() : nullptr;
+    if (!row) return;
+    row->SetItemName("item" + std::to_string(_counter));
+    made->SetName("item" + std::to_string(_counter++));
+    if (row->RemoveBtn) row->RemoveBtn->Clicked.Register(this, [this, row] { Remove(row); });
+    if (row->SelectBtn) row->SelectBtn->Clicked.Register(this, [this, row] { Select(row); });
+    if (row->PromoteBtn) row->PromoteBtn->Clicked.Register(this, [this, row] { Promote(row); });
+    Items.push_back(row);
+    Arrange();
+    if (!newEntry) return;
+    AddItemEvent.Invoke();
+    Select(row);
+}
+
+int ListMakerPanel::PlaceOf(const Ref<ListItem>& row) const {
+    auto found = std::ranges::find(Items, row);
+    return found == Items.end() ? -1 : int(found - Items.begin());
+}
+void ListMakerPanel::Arrange() {
+    for (std::size_t i = 0; i < Items.size(); i++)
+        if (auto rect = Items[i]->Object().Find<engine::UIRect>()) rect->SetPosition({28, -60 - 37 * float(i)});
+}
+void ListMakerPanel::Select(const Ref<ListItem>& row) {
+    int place = PlaceOf(row);
+    if (place < 0) return;
+    for (auto& each : Items) each->SetButtonColor({1, 1, 1, 1});
+    row->SetButtonColor({0.5f, 0.5f, 0.5f, 1});
+    SelectItemEvent.Invoke(place);
+}
+void ListMakerPanel::Remove(const Ref<ListItem>& row) {
+    int place = PlaceOf(row);
+    if (place < 0) return;
+    Items.erase(Items.begin() + place);
+    Arrange();
+    engine::Destroy(&row->Object());
+    RemoveItemEvent.Invoke(place);
+}
+void ListMakerPanel::Promote(const Ref<ListItem>& row) {
+    int place = PlaceOf(row);
+    if (place >= 1) std::swap(Items[std::size_t(place)], Items[std::size_t(place - 1)]);
+    Arrange();
+}
+void ListMakerPanel::RemoveAllItems() {
+    for (; !Items.empty(); Items.pop_back()) engine::Destroy(&Items.back()->Object());
+}
