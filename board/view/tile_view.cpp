@@ -2,6 +2,7 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/large_obstacles.h"
@@ -161,7 +162,8 @@ void TileView::UpdateTileForLayer(int layer) {
     if (!_tile) return;
     if (layer == TileModel::SWAP_LAYER) return UpdateTileWithSwappableBlock();
     // Way points guide the level's makers. In play they aren't seen.
-    if (layer == TileModel::WAY_POINT_LAYER && GameManager->Initialized()) return;
+    bool isPlayed = GameManager->Initialized() && !IBoardGame::Get().IsLevelEditorActive();
+    if (layer == TileModel::WAY_POINT_LAYER && isPlayed) return;
     auto* block = _tile->GetBlockFromLayer(layer);
     RemoveBlockFromLayer(layer);
     // A large one is drawn on the cell that it is anchored to.
@@ -244,7 +246,8 @@ void TileView::ShowMarkers() {
     Show(SpawnerTop, spawner != nullptr, "spawner", *this);
     if (SpawnerTop) {
         SpawnerTop->InitFromSpawnerModel(*spawner);
-        SpawnerTop->Object().SetLocalPosition({0, 1, 0});
+        // A small arrow on the upper edge.
+        SpawnerTop->Object().SetLocalPosition({0, 0.57f, 0});
     }
     auto showSign = [this](engine::SpawnRef<SpriteObject>& marker, bool isThere, std::string_view name) {
         Show(marker, isThere, name, *this);

@@ -1,6 +1,7 @@
 #include "board/view/obstacles/marker_views.h"
 #include "app/game/game_manager.h"
 #include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
 #include "engine/render/layers.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
@@ -38,12 +39,14 @@ void PitfallView::OnDespawned() {
 void SpawnerView::InitFromSpawnerModel(const SpawnerModel& spawner) {
     Object().SetTag("spawner");
     Object().SetLayerBelow(engine::Layers->Object("Editor"));
-    bool isEditing = !GameManager->Initialized();
+    bool isEditing = !GameManager->Initialized() || IBoardGame::Get().IsLevelEditorActive();
     if (_childSprite) _childSprite->SetEnabled(isEditing);
     // Its picture points down.
     if (_childTransform) _childTransform->SetLocalAngles({0, 0, float(spawner.MyLocation) - 90});
     auto text = Object().FindBelow<engine::Label>(Self::Skip, Hidden::Include);
     if (!text) return;
+    // Most are the usual one.
+    bool isNamed = !spawner.Name.empty() && spawner.Name != "default";
     text->SetText(spawner.Name.substr(0, 1));
-    text->Object().SetActive(isEditing && !spawner.Name.empty());
+    text->Object().SetActive(isEditing && isNamed);
 }

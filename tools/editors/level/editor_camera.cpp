@@ -3,11 +3,14 @@
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
+#include "board/rules/board_model.h"
 #include "tools/editors/level/level_editing.h"
 
 static const Register<LevelEditorCamera> editorCamera("LevelEditorCamera");
 static const Register<QvGrid> grid("QvGrid");
+static const Register<ResizeSigns> signs("ResizeSigns");
 
 // ---------------------------------------------------------------------- The eye
 
@@ -73,6 +76,35 @@ void LevelEditorCamera::Fit(int width, int height) {
     auto middle = QvGrid::PlaceFor(1, 1);
     Object().SetPosition({middle.x - (Left - Right) / 2 / cell, middle.y - (Bottom - Top) / 2 / cell,
                           Object().Position().z});
+}
+
+// ---------------------------------------------------------------------- The signs around the board
+
+void ResizeSigns::Describe(Fields& fields) { fields("Signs", Signs); }
+
+void ResizeSigns::OnLateUpdate() {
+    auto eye = engine::Camera::Main();
+    auto canvas = Object().FindAbove<engine::Canvas>();
+    if (!eye || !canvas || !Editing->LevelDef->BoardModel || Signs.size() != 8) return;
+    auto& board = Editing->Board();
+    Vector2Int size(board.TileWidth, board.TileHeight);
+    auto place = eye->Object().Position();
+    Vector3 from(place.x, place.y, eye->Size);
+    if (from == _seenFrom && size == _size && _screenWidth == engine::Screen->Width()) return;
+    _seenFrom = from;
+    _size = size;
+    _screenWidth = engine::Screen->Width();
+    // Between two numbers, beside the middle of the side.
+    float x = std::floor(float(size.x - 1) / 2), y = std::floor(float(size.y - 1) / 2), half = 0.5f;
+    const Vector2 cells[] = {{x + half, float(size.y)}, {x - half, float(size.y)}, {float(size.x), y + half},
+                             {float(size.x), y - half}, {x + half, -1},            {x - half, -1},
+                             {-1, y + half},            {-1, y - half}};
+    auto corner = QvGrid::PlaceFor(size.x, size.y);
+    for (std::size_t i = 0; i < Signs.size(); i++)
+        if (Signs[i]) {
+            auto point = eye->WorldToScreen(corner + Vector3(cells[i].x, cells[i].y, 0));
+            Signs[i]->SetPosition(Vector2(point.x, point.y) / canvas->ScaleFactor());
+        }
 }
 
 // ---------------------------------------------------------------------- The cells behind the board

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include "core/util/vector2_int.h"
 
 namespace engine {
 class Camera;
@@ -30,6 +31,21 @@ public:
 private:
     bool IsOverBoard() const;
     bool _cameraPan = false;
+};
+
+// The plus and minus signs that make the board larger and smaller. They stand among the numbers of its rows and columns.
+class ResizeSigns : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnLateUpdate() override;
+
+    // Each side has a pair, in the order top, right, bottom, left: the plus, then the minus.
+    std::vector<Ref<engine::UIRect>> Signs;
+
+private:
+    Vector3 _seenFrom;
+    Vector2Int _size;
+    int _screenWidth = 0;
 };
 
 // The cells behind the board, and the numbers of its rows and columns around it.

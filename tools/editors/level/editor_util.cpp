@@ -1,6 +1,7 @@
 #include "tools/editors/level/editor_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/layered_blocks.h"
+#include "board/view/block_view.h"
 #include "core/log/assert.h"
 #include "engine/platform/files.h"
 #include "engine/render/renderer.h"
@@ -43,6 +44,47 @@ Color LevelEditorUtil::GetColorForBlockType(std::string_view name) {
 }
 
 namespace {
+using PicturePtr = std::shared_ptr<engine::Picture>;
+
+// As it stands on the board with so many hits left. Moss has heaps on it.
+struct Layers {
+    PicturePtr ground, top;
+    std::string number;
+};
+Layers LayersOf(const std::string& name) {
+    auto* manager = GameResourceManager::instance();
+    auto layered = manager ? LayeredBlockModel::FromStringName(name) : nullptr;
+    auto from = layered ? manager->BlockTemplate(layered->ShortName()) : nullptr;
+    auto view = from ? from->Root().Find<BlockView>() : nullptr;
+    if (!view || view->SpritesFromAtlas.empty()) return {LevelEditorUtil::GetSpriteForBlockType(name), nullptr, ""};
+    auto& pictures = view->SpritesFromAtlas;
+    auto last = pictures.size() - 1, hits = std::size_t(std::max(layered->Breaks - 1, 0));
+    auto picture = pictures[std::min(hits, last)];
+    std::string number = hits > last ? std::to_string(layered->Breaks) : "";
+    if (layered->Type() == BlockTypes::ROCK && hits > 0) return {pictures[0], picture, number};
+    return {picture, nullptr, number};
+}
+
+// Signs that stand in the corner of a cell are brought into the middle, and larger.
+void Center(const Ref<engine::Image>& image, std::string_view name) {
+    constexpr float larger = 2.1f, aside = 0.28f;
+    Vector2 corner;
+    if (name == "no_shuffle") corner = {aside, aside};
+    if (name == "no_replace") corner = {aside, -aside};
+    float scale = corner == Vector2() ? 1 : larger;
+    auto rect = image->Object().Find<engine::UIRect>();
+    image->Object().SetLocalScale(scale);
+    if (rect) rect->SetPosition(corner * (-rect->Size().x * scale));
+}
+
+PicturePtr PictureOfAnimal(std::string_view spawner) {
+    auto* manager = GameResourceManager::instance();
+    auto marker = manager ? manager->GameObjectTemplate(spawner) : nullptr;
+    auto animal = marker ? marker->Root().Child("Animal") : nullptr;
+    auto sprite = animal ? animal->Find<engine::Sprite>() : nullptr;
+    return sprite ? sprite->Image() : nullptr;
+}
+
 // A piece, and what it is shown with.
 struct Look {
     std::string piece, sign, number;
@@ -58,18 +100,25 @@ Look LookOf(std::string_view name) {
 
 void LevelEditorUtil::ShowPiece(const Ref<SceneObject>& on, std::string_view name) {
     auto look = LookOf(name);
-    auto show = [&](const char* part, const std::string& piece) {
+    auto show = [&](const char* part, const PicturePtr& picture) {
         auto child = on ? on->Child(part) : nullptr;
         auto image = child ? child->Find<engine::Image>() : nullptr;
         if (!image) return;
-        child->SetActive(!piece.empty());
-        if (piece == "invisible_brick")
-            image->SetPicture(engine::Resources->Load<engine::Picture>("Pictures/Editor/Brick"));
-        else if (!piece.empty())
-            image->SetPicture(GetSpriteForBlockType(piece));
+        child->SetActive(picture != nullptr);
+        image->SetPicture(picture);
+        if (child->Name() == "Icon") Center(image, name);
     };
-    show("Icon", look.piece);
-    show("Sign", look.sign);
+    Layers layers;
+    if (name == "invisible_brick")
+        layers.ground = engine::Resources->Load<engine::Picture>("Pictures/Editor/Brick");
+    else if (name.find("hippospawner") != name.npos)
+        layers.ground = PictureOfAnimal(name);
+    else
+        layers = LayersOf(look.piece);
+    if (look.number.empty()) look.number = layers.number;
+    show("Icon", layers.ground);
+    show("Over", layers.top);
+    show("Sign", look.sign.empty() ? nullptr : GetSpriteForBlockType(look.sign));
     auto number = on ? on->Child("Number") : nullptr;
     if (!number) return;
     number->SetActive(!look.number.empty());

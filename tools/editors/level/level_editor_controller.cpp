@@ -18,6 +18,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/level_names.h"
 #include "tools/editors/level/user_input.h"
+#include "tools/editors/panels/block_selector.h"
 
 static const Register<LevelEditorController> registered("LevelEditorController");
 
@@ -90,6 +91,13 @@ void LevelEditorController::OnStart() {
         } else if (Editing->CurrentLevelStr.empty() || !Editing->ImportLevelCompressed(Editing->CurrentLevelStr)) {
             Editing->NewBoard();
         }
+        // It begins with a piece in hand, ready to place.
+        auto selector = BlockSelector::Find();
+        if (selector && Editing->TypePlacing().empty())
+            selector->OnGamePieceClicked("any");
+        else
+            Editing->PlacingChanged.Invoke(Editing->TypePlacing());
+        Editing->MyState = Mode::PLACING;
         LevelEditorInitialized.Invoke();
         Initialized = true;
         auto keys = UserInputManager::instance();

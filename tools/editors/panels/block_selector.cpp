@@ -87,10 +87,9 @@ void BlockSelector::OnCreated() {
 }
 void BlockSelector::OnStart() {
     EndRequest();
-    // The editor begins with a piece in hand.
-    if (Editing->TypePlacing().empty()) OnGamePieceClicked("any");
-    MarkSelected();
+    Editing->PlacingChanged.Register(this, &BlockSelector::OnPlacingChanged);
 }
+void BlockSelector::OnDestroyed() { Editing->PlacingChanged.UnRegister(this, &BlockSelector::OnPlacingChanged); }
 void BlockSelector::OnEnabled() {
     Editing->MyState = LevelEditing::State::EDITING;
     Object().SetSiblingIndex(INT32_MAX);
@@ -178,7 +177,6 @@ void BlockSelector::Pick(const std::string& name, const BlockPtr& block) {
     // A name that belongs to no piece in hand clears it, so it comes first.
     Editing->SetTypePlacing(name);
     Editing->SetBlockPlacing(block);
-    MarkSelected();
 }
 
 void BlockSelector::OnGamePieceClicked(const std::string& name, BlockPtr block) {

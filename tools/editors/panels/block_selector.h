@@ -40,6 +40,7 @@ public:
     void OnCreated() override;
     void OnStart() override;
     void OnEnabled() override;
+    void OnDestroyed() override;
 
     // Hears all picks, whoever asked.
     OzmEvent<const BlockPtr&, const std::string&> BlockSelected;
@@ -83,6 +84,7 @@ private:
     void ConfirmNumber();
     void Tell(const BlockPtr& block, const std::string& name);
     void MarkSelected();
+    void OnPlacingChanged(const std::string&) { MarkSelected(); }
 
     Groups BlocksTypes;
     std::vector<Ref<SceneObject>> _buttons;

@@ -57,6 +57,9 @@ void SetGoalsPanel::Arrange() {
         if (auto rect = GoalObjects[i]->Object().Find<engine::UIRect>())
             rect->SetPosition({0, first - step * float(i)});
     if (AddButton) AddButton->SetInteractable(GoalObjects.size() < Goal::MAX_GOALS);
+    // The panels below follow.
+    if (auto rect = Object().Find<engine::UIRect>())
+        rect->SetSize({rect->Size().x, 73 + step * float(GoalObjects.size())});
 }
 
 void SetGoalsPanel::RemoveAllGoalEntries() {

@@ -12,6 +12,7 @@
 #include "board/screens/in_game_view.h"
 #include "core/constants/object_names.h"
 #include "engine/base/text.h"
+#include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
 #include "engine/scene/scenes.h"
@@ -102,7 +103,15 @@ void TestBoardManager::toggleBackground(const bool& on) {
 
 // ---------------------------------------------------------------------- What a move sets going
 
+// The game keeps below the bar with the tools.
+static void MakeRoom() {
+    constexpr float bar = 36 / 720.f;
+    for (auto* camera : {BoardUtil::BoardCamera(), BoardUtil::UICamera(), BoardUtil::BackCamera()})
+        if (camera) camera->Viewport = {0, 0, 1, 1 - bar};
+}
+
 void TestBoardManager::OnUpdate() {
+    MakeRoom();
     auto* level = _boardFound ? nullptr : BoardUtil::InGameModel();
     if (!level) return;
     _boardFound = true;
