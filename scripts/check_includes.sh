@@ -16,6 +16,8 @@ features+=" world/petting board/view/creatures"
 features+=" board/view/shows"
 # So have the flights of rewards, which menus and stages show.
 features+=" effects/flights"
+# So have the parts of lists for developers, which the editors fill.
+features+=" ui/dev"
 
 # What may reach up all the same. Each line tells why.
 read -rd '' exceptions <<'END' || true

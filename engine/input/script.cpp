@@ -5,10 +5,21 @@
 namespace engine {
 
 static constexpr std::pair<std::string_view, int> keyNames[] = {
-    {"backspace", Key::Backspace}, {"tab", Key::Tab},       {"return", Key::Return}, {"escape", Key::Escape},
-    {"space", Key::Space},         {"delete", Key::Delete}, {"up", Key::Up},         {"down", Key::Down},
-    {"right", Key::Right},         {"left", Key::Left},     {"home", Key::Home},     {"end", Key::End},
-    {"shift", Key::LeftShift},     {"alt", Key::LeftAlt},   {"control", Key::LeftControl},
+    {"backspace", Key::Backspace},
+    {"tab", Key::Tab},
+    {"return", Key::Return},
+    {"escape", Key::Escape},
+    {"space", Key::Space},
+    {"delete", Key::Delete},
+    {"up", Key::Up},
+    {"down", Key::Down},
+    {"right", Key::Right},
+    {"left", Key::Left},
+    {"home", Key::Home},
+    {"end", Key::End},
+    {"shift", Key::LeftShift},
+    {"alt", Key::LeftAlt},
+    {"control", Key::LeftControl},
 };
 static constexpr std::pair<std::string_view, int> buttonNames[] = {
     {"left", Key::Mouse0}, {"right", Key::Mouse1}, {"middle", Key::Mouse2}};

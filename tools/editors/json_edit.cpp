@@ -225,7 +225,8 @@ private:
     void ChangeRun(const Place& list, std::size_t first, Values before, Values after, bool isRow) {
         std::size_t same = 0, sameEnd = 0, least = std::min(before.size(), after.size());
         while (same < least && SameJson(before[same], after[same])) same++;
-        while (sameEnd < least - same && SameJson(before[before.size() - 1 - sameEnd], after[after.size() - 1 - sameEnd]))
+        while (sameEnd < least - same &&
+               SameJson(before[before.size() - 1 - sameEnd], after[after.size() - 1 - sameEnd]))
             sameEnd++;
         std::size_t at = same, pairs = least - sameEnd;
         for (; at < pairs; at++) Change(list.items[first + at], before[at], after[at]);

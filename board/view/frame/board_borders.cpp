@@ -11,6 +11,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
 #include "board/view/board_view.h"
+#include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "engine/input/picks.h"
 #include "engine/render/renderer.h"
@@ -55,6 +56,12 @@ void BoardView::RefreshTile(Vector2Int cell) {
     if (!tile) return;
     bool wasEmpty = !tile->MySpriteRenderer()->Image(), isEmpty = EmptySpace(tile);
     tile->UpdateTileWithBlocks();
+    // Moss joins with that around it, and lets go of what is gone.
+    for (auto& near : tile->GetSurroundingTiles())
+        if (auto* moss = dynamic_cast<RockView*>(near->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()))
+            moss->SetSpriteForGoop(false);
+    if (auto* moss = dynamic_cast<RockView*>(tile->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()))
+        moss->SetSpriteForGoop(false);
     if (wasEmpty == isEmpty) return;
     tile->UpdateGround();
     for (int x = cell.x - 1; x <= cell.x + 1; x++)

@@ -1,4 +1,3 @@
-#include "tools/editors/level/level_file.h"
 #include "board/level/spawner_model.h"
 #include "board/obstacles/blankets.h"
 #include "board/obstacles/conveyors.h"
@@ -9,6 +8,7 @@
 #include "tests/support/board_test.h"
 #include "tools/editors/json_edit.h"
 #include "tools/editors/level/board_resize.h"
+#include "tools/editors/level/level_file.h"
 
 namespace {
 using engine::Json;

@@ -97,8 +97,12 @@ void NewLevelForm::Describe(Fields& fields) {
 
 void NewLevelForm::Open() {
     Object().SetActive(true);
-    for (auto& [field, text] : {std::pair(NameInput, "NewLevel"), {LevelInput, "0"}, {WorldInput, "0"},
-                                {WidthInput, "9"}, {HeightInput, "9"}, {MovesInput, "25"}})
+    for (auto& [field, text] : {std::pair(NameInput, "NewLevel"),
+                                {LevelInput, "0"},
+                                {WorldInput, "0"},
+                                {WidthInput, "9"},
+                                {HeightInput, "9"},
+                                {MovesInput, "25"}})
         EditorFields::Show(field, std::string(text));
 }
 

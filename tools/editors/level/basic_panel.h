@@ -1,6 +1,6 @@
 #pragma once
-#include "tools/editors/editor_panel.h"
 #include "engine/ui/toggle.h"
+#include "tools/editors/editor_panel.h"
 #include "tools/editors/level/board_resize.h"
 
 // Name, number, size and moves of the working level.

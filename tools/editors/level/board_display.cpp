@@ -1,7 +1,6 @@
 #include "tools/editors/level/board_display.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/areas/starting_colors.h"
-#include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/object_names.h"
 #include "core/log/assert.h"
@@ -43,12 +42,7 @@ void BoardDisplay::UpdateBoardView() {
 
 void BoardDisplay::Show(const TileEdits::Redraw& redraw) {
     if (redraw.All || !_boardView) return UpdateBoardView();
-    for (auto cell : redraw.Cells) {
-        _boardView->RefreshTile(cell);
-        auto tile = _boardView->GetTile(cell.x, cell.y, true);
-        auto* moss = tile ? dynamic_cast<RockView*>(tile->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr;
-        if (moss) moss->UpdateSurroundingTiles();
-    }
+    for (auto cell : redraw.Cells) _boardView->RefreshTile(cell);
     ShowNumbers(&redraw.Cells);
     _boardView->UpdateVisibleLayers();
 }

@@ -55,7 +55,8 @@ public:
         for (auto key : {"CompanionPath", "RivalPath", "ObstacleCarrierPath"}) MovePath(key);
         MoveCells(_board, "ConveyorBelts", "X", "Y");
         if (auto* links = Member(_board, "ConveyorLinks"))
-            std::erase_if(links->items, [this](Json& link) { return !MoveCell(link, "fx", "fy") || !MoveCell(link, "tx", "ty"); });
+            std::erase_if(links->items,
+                          [this](Json& link) { return !MoveCell(link, "fx", "fy") || !MoveCell(link, "tx", "ty"); });
         if (auto* obstacles = Member(_board, "LargeObstacles:"))
             std::erase_if(obstacles->items, [this](Json& each) { return !MoveObstacle(each); });
         if (auto* groups = Member(_board, "Randoms"))
@@ -176,8 +177,8 @@ private:
         // A toy lies under several cells.
         if (auto* blocks = Member(cell, "b"))
             std::erase_if(blocks->items, [&](const Json& block) {
-                return block.Find("pWidth") && !IsInside(place + Vector2Int(Number(block, "pWidth") - 1,
-                                                                            Number(block, "pHeight") - 1));
+                return block.Find("pWidth") &&
+                       !IsInside(place + Vector2Int(Number(block, "pWidth") - 1, Number(block, "pHeight") - 1));
             });
         return cell;
     }

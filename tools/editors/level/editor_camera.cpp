@@ -1,11 +1,11 @@
 #include "tools/editors/level/editor_camera.h"
+#include "board/rules/board_model.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
-#include "board/rules/board_model.h"
 #include "tools/editors/level/level_editing.h"
 
 static const Register<LevelEditorCamera> editorCamera("LevelEditorCamera");
@@ -26,8 +26,9 @@ void LevelEditorCamera::Describe(Fields& fields) {
 void LevelEditorCamera::OnStart() {
     MyCamera = Object().Find<engine::Camera>();
     if (!MyCamera)
-        Log::Error(this, "LevelEditorCamera is not attached to an object with a Camera component! Please fix by adding a "
-                         "Camera component or move this script to an object with Camera component!");
+        Log::Error(this,
+                   "LevelEditorCamera is not attached to an object with a Camera component! Please fix by adding a "
+                   "Camera component or move this script to an object with Camera component!");
     if (MouseScrollSensitivity <= 0) MouseScrollSensitivity = 1;
     if (MousePanSensitivity <= 0) MousePanSensitivity = 0.5f;
     auto last = std::exchange(Editing->LastEye, std::nullopt);
@@ -69,13 +70,13 @@ void LevelEditorCamera::Fit(int width, int height) {
     if (!camera) return;
     // The numbers around the board take a cell on each side.
     float screenWidth = heightOfScreen * float(engine::Screen->Width()) / float(engine::Screen->Height());
-    float cell = std::min((screenWidth - Left - Right) / float(width + 2),
-                          (heightOfScreen - Top - Bottom) / float(height + 2));
+    float cell =
+        std::min((screenWidth - Left - Right) / float(width + 2), (heightOfScreen - Top - Bottom) / float(height + 2));
     if (cell <= 0) return;
     camera->Size = std::clamp(heightOfScreen / 2 / cell, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
     auto middle = QvGrid::PlaceFor(1, 1);
-    Object().SetPosition({middle.x - (Left - Right) / 2 / cell, middle.y - (Bottom - Top) / 2 / cell,
-                          Object().Position().z});
+    Object().SetPosition(
+        {middle.x - (Left - Right) / 2 / cell, middle.y - (Bottom - Top) / 2 / cell, Object().Position().z});
 }
 
 // ---------------------------------------------------------------------- The signs around the board
@@ -96,9 +97,14 @@ void ResizeSigns::OnLateUpdate() {
     _screenWidth = engine::Screen->Width();
     // Between two numbers, beside the middle of the side.
     float x = std::floor(float(size.x - 1) / 2), y = std::floor(float(size.y - 1) / 2), half = 0.5f;
-    const Vector2 cells[] = {{x + half, float(size.y)}, {x - half, float(size.y)}, {float(size.x), y + half},
-                             {float(size.x), y - half}, {x + half, -1},            {x - half, -1},
-                             {-1, y + half},            {-1, y - half}};
+    const Vector2 cells[] = {{x + half, float(size.y)},
+                             {x - half, float(size.y)},
+                             {float(size.x), y + half},
+                             {float(size.x), y - half},
+                             {x + half, -1},
+                             {x - half, -1},
+                             {-1, y + half},
+                             {-1, y - half}};
     auto corner = QvGrid::PlaceFor(size.x, size.y);
     for (std::size_t i = 0; i < Signs.size(); i++)
         if (Signs[i]) {
@@ -114,9 +120,7 @@ void QvGrid::Describe(Fields& fields) {
     fields("LabelTemplate", LabelTemplate);
 }
 
-Vector3 QvGrid::PlaceFor(int width, int height) {
-    return {float(width - 1) * -0.5f, float(height - 1) * -0.5f + 2, 0};
-}
+Vector3 QvGrid::PlaceFor(int width, int height) { return {float(width - 1) * -0.5f, float(height - 1) * -0.5f + 2, 0}; }
 
 void QvGrid::AddLabel(int number, Vector3 place) {
     auto made = engine::Instantiate(LabelTemplate, &Object());

@@ -131,9 +131,8 @@ void LevelEditorUtil::SetWorkingLevel(const std::string& name) {
     if (!text) return;
     auto& level = *Editing->LevelDef;
     bool isTemporary = name == LevelEditorIOManager::TEMP_LEVEL_NAME;
-    text->SetText(isTemporary
-                      ? std::to_string(level.World) + "_" + std::to_string(level.LevelNumber) + "(unsaved)"
-                      : name);
+    text->SetText(isTemporary ? std::to_string(level.World) + "_" + std::to_string(level.LevelNumber) + "(unsaved)"
+                              : name);
 }
 
 // ---------------------------------------------------------------------- Folders

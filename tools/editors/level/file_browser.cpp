@@ -78,9 +78,8 @@ void FileBrowser::Show(const std::string& folder) {
 void FileBrowser::Accept() {
     std::string name = Name ? Name->Text() : "";
     if (name.empty()) return;
-    bool hasEnding = _extensions.empty() || std::ranges::any_of(_extensions, [&](auto& extension) {
-                         return name.ends_with(extension);
-                     });
+    bool hasEnding = _extensions.empty() ||
+                     std::ranges::any_of(_extensions, [&](auto& extension) { return name.ends_with(extension); });
     if (!hasEnding) name += _extensions.front();
     auto output = std::exchange(_output, nullptr);
     Cancel();

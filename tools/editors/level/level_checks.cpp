@@ -5,9 +5,7 @@
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 
-static std::string Text(Vector2Int cell) {
-    return "(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ")";
-}
+static std::string Text(Vector2Int cell) { return "(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ")"; }
 
 std::string LevelChecks::SaveReport(LevelDefinition& level) {
     auto& board = *level.BoardModel;
@@ -36,8 +34,7 @@ bool LevelChecks::checkInvalidPaths(const Path& path, std::string* why) {
         if (why) *why += "- " + text + " \n";
         return true;
     };
-    if (path.size() == 1)
-        return fail("Path is 1 tile long at " + Text(path[0]) + ". It must be at least two tiles");
+    if (path.size() == 1) return fail("Path is 1 tile long at " + Text(path[0]) + ". It must be at least two tiles");
     for (std::size_t i = 1; i < path.size(); i++)
         if ((path[i] - path[i - 1]).SqrMagnitude() != 1)
             return fail("Invalid path connection found between " + Text(path[i - 1]) + " and " + Text(path[i]));

@@ -62,9 +62,10 @@ void LevelEditing::Import(LevelFile file, bool showsWarning) {
     auto level = file.Level();
     if (EditorConfig && level->LevelEditorVersion != EditorConfig->Version) {
         if (showsWarning)
-            Message.Invoke(gs::data::Format("Warning: The level file '{0}' is version {1}, but the editor is version {2}.  "
-                                       "When you save, the level version will be upgraded to {2}.",
-                                       file.Name(), level->LevelEditorVersion, EditorConfig->Version));
+            Message.Invoke(
+                gs::data::Format("Warning: The level file '{0}' is version {1}, but the editor is version {2}.  "
+                                 "When you save, the level version will be upgraded to {2}.",
+                                 file.Name(), level->LevelEditorVersion, EditorConfig->Version));
         else
             Log::Error("LevelEditorController", "The level file is incompatible with this version ofthe editor");
     }
@@ -125,9 +126,12 @@ void LevelEditing::SetTypePlacing(std::string name) {
     _typePlacing = std::move(name);
     if (_typePlacing.find("conveyor_belt") == _typePlacing.npos) _blockPlacing = nullptr;
     constexpr std::pair<std::string_view, RemoveState> removes[] = {
-        {"plus2", PLUS_TWO},           {"stun", STUN},
-        {"tile", TILES},               {"companion_tile", COMPANION_TILE},
-        {"no_shuffle", NO_SHUFFLE},    {"no_replace", NO_REPLACE},
+        {"plus2", PLUS_TWO},
+        {"stun", STUN},
+        {"tile", TILES},
+        {"companion_tile", COMPANION_TILE},
+        {"no_shuffle", NO_SHUFFLE},
+        {"no_replace", NO_REPLACE},
     };
     for (auto& [type, state] : removes)
         if (_typePlacing == type) MyRemoveState = state;

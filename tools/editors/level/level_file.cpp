@@ -79,7 +79,7 @@ int WidthOf(const Json& level) {
 std::string Change(std::string_view text, const std::string& before, const std::string& after) {
     auto old = Json::Parse(before, "a level"), now = Json::Parse(after, "a level");
     return JsonEdit{.Spell = SpellBlock, .Rows = JsonEdit::Grid{"Tiles", WidthOf(old), WidthOf(now)}}.Apply(text, old,
-                                                                                                           now);
+                                                                                                            now);
 }
 std::string ReadAndWritten(const std::string& text) { return LevelDefinition::FromJson(text)->ToJson(); }
 }

@@ -29,7 +29,8 @@ template <class... Kinds> static Ref<engine::Control> FirstControl(const SceneOb
 void TabableInputComponent::OnStart() {
     SelectableUI = FirstControl<engine::TextField, engine::Button, engine::DropDown, engine::Toggle>(Object());
     if (!SelectableUI)
-        Log::Error(this, "TabableInputField attached to an object without InputField! Please add InputField component!");
+        Log::Error(this,
+                   "TabableInputField attached to an object without InputField! Please add InputField component!");
     auto parent = Object().Parent();
     if (Next || !parent) return;
     Ref<TabableInputComponent> first;

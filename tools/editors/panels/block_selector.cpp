@@ -248,9 +248,8 @@ void BlockSelector::ConfirmNumber() {
 
 void BlockSelector::OnConveyorTypeChange(int index) {
     using enum Conveyor;
-    constexpr Conveyor shapes[] = {UP,         LEFT,       DOWN,      RIGHT,    UP_RIGHT,
-                                   UP_LEFT,    RIGHT_UP,   RIGHT_DOWN, DOWN_RIGHT, DOWN_LEFT,
-                                   LEFT_UP,    LEFT_DOWN};
+    constexpr Conveyor shapes[] = {UP,       LEFT,       DOWN,       RIGHT,     UP_RIGHT, UP_LEFT,
+                                   RIGHT_UP, RIGHT_DOWN, DOWN_RIGHT, DOWN_LEFT, LEFT_UP,  LEFT_DOWN};
     if (index < 0 || index >= int(std::size(shapes))) return Log::Error(this, "Unhandled conveyor type change case!");
     _selectedConveyor = shapes[index];
 }
@@ -330,8 +329,7 @@ void HoverPopup::showHoverPopup(bool show) {
     for (std::size_t i = 0; i < texts.size(); i++) {
         auto line = engine::Instantiate(Line, &popup);
         if (!line) return;
-        if (auto rect = line->Find<engine::UIRect>())
-            rect->SetPosition({0, -_lineHeight * float(i) - MARGIN_VERTICLE});
+        if (auto rect = line->Find<engine::UIRect>()) rect->SetPosition({0, -_lineHeight * float(i) - MARGIN_VERTICLE});
         if (auto label = line->FindBelow<engine::Label>()) label->SetText(texts[i]);
         _lines.push_back(line);
     }

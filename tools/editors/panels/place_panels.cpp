@@ -147,7 +147,8 @@ void ScalingPanel::Shift(Vector2 way) {
     if (way.y != 0) engine::MoveY(object, place.y + way.y, seconds).With(Ease::InOutQuad);
 }
 void ScalingPanel::Scale(float by) {
-    if (_eye && _eye->MyCamera) _eye->MyCamera->Size = std::max(_eye->MyCamera->Size + by, LevelEditorCamera::MIN_ZOOM_VALUE);
+    if (_eye && _eye->MyCamera)
+        _eye->MyCamera->Size = std::max(_eye->MyCamera->Size + by, LevelEditorCamera::MIN_ZOOM_VALUE);
 }
 void ScalingPanel::ResetCameraPos() {
     if (_eye && Editing->LevelDef->BoardModel) _eye->Fit(Editing->Board().TileWidth, Editing->Board().TileHeight);

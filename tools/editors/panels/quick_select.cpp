@@ -69,5 +69,6 @@ void QuickSelectPalette::OnStart() {
 void QuickSelectPalette::SelectEntry(int slot) {
     // Somebody types a number.
     if (engine::FindObject("NumInputPopup")) return;
-    if (slot >= 0 && slot < int(Entries.size()) && Entries[std::size_t(slot)]) Entries[std::size_t(slot)]->SelectMyBlock();
+    if (slot >= 0 && slot < int(Entries.size()) && Entries[std::size_t(slot)])
+        Entries[std::size_t(slot)]->SelectMyBlock();
 }

@@ -189,7 +189,8 @@ void LevelBtnsPanel::Go(int step) {
     int from = local ? _localSelected : _selected;
     if (from < 0) return;
     for (int i = from + step; i >= 0 && i < int(column.size()); i += step)
-        if (auto& next = column[std::size_t(i)]; next && next->Active()) return OnLevelSelected(next->Name(), local, next);
+        if (auto& next = column[std::size_t(i)]; next && next->Active())
+            return OnLevelSelected(next->Name(), local, next);
 }
 
 void LevelBtnsPanel::SwitchColumn() {
@@ -204,7 +205,8 @@ void LevelBtnsPanel::SwitchColumn() {
         for (found = place; found < int(column.size()) && !isShown(found);) found++;
     (toLocal ? _localSelected : _selected) = place;
     (toLocal ? _selected : _localSelected) = -1;
-    if (found < int(column.size())) OnLevelSelected(column[std::size_t(found)]->Name(), toLocal, column[std::size_t(found)]);
+    if (found < int(column.size()))
+        OnLevelSelected(column[std::size_t(found)]->Name(), toLocal, column[std::size_t(found)]);
 }
 
 // ---------------------------------------------------------------------- Levels from other files

@@ -104,9 +104,7 @@ void MetricsManager::StartPlayTestLevel() {
     TrackDataEntry(Context::DATA_QUITTED_GAME, false);
     startTime = float(engine::Time->GameTime());
 }
-void MetricsManager::EndPlayTestLevel() {
-    TrackDataEntry(Context::TIME, float(engine::Time->GameTime()) - startTime);
-}
+void MetricsManager::EndPlayTestLevel() { TrackDataEntry(Context::TIME, float(engine::Time->GameTime()) - startTime); }
 void MetricsManager::RecordScoreCheckData() {
     if (!_myDTM || !_currentPlay) return;
     if (_myDTM->PostData(*_currentPlay)) _currentPlay.reset();
@@ -119,8 +117,8 @@ static std::string_view KindOf(const DataRecord::Value& value) {
 
 void MetricsManager::TrackDataEntry(std::string_view key, DataRecord::Value value) {
     if (!Context::TRACKABLE_DATA().contains(key))
-        return Log::Error("MetricsManager", "Invalid Data Entry! Key: " + std::string(key) +
-                                                " type: " + std::string(KindOf(value)));
+        return Log::Error("MetricsManager",
+                          "Invalid Data Entry! Key: " + std::string(key) + " type: " + std::string(KindOf(value)));
     if (_currentPlay) _currentPlay->Set(key, std::move(value));
 }
 
