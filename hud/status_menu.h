@@ -96,7 +96,7 @@ public:
 
     Ref<SceneObject> EventBadgesRightAligned, EventBadgesBottomAligned;
     Ref<class SocialPanelController> SocialPanel;
-    Ref<SceneObject> PlayButton, CollectionButton, CustomizeButton, InboxButton, SettingsButton, CRMButton, StoreButton;
+    Ref<SceneObject> CollectionButton, CustomizeButton, InboxButton, SettingsButton, CRMButton, StoreButton;
 
     // The play button says what level it leads to. Hard levels wear another dress, and after the last one it is grey.
     Ref<engine::Label> PlayButtonText;

@@ -48,7 +48,7 @@ public:
     // The player's balances. The bar is made from a template, and goes with this menu.
     Ref<class ResourcesHUD> ResourcesHUD;
 
-    Ref<SceneObject> PlayButtonTutorialArrow;
+    Ref<SceneObject> PlayButton, PlayButtonTutorialArrow;
 
 protected:
     bool _buttonPressed = false, _buttonsLocked = false, _eventBadgePressed = false;

@@ -19,6 +19,7 @@ public:
     void UpdateServer() override;
     void Commit() override;
     void SetIdentifier(ClientRecordType type, std::string_view value) override;
+    bool IsAdmin(std::string_view id) const override { return id == "makers"; }
     void LogCheater(std::string_view text) override;
     class DeeplinkManager* DeeplinkManager() override {
         return &Links;
