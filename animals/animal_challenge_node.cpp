@@ -70,7 +70,10 @@ void AnimalChallengeNode::Photograph(const Ref<SceneObject>& model, bool isLocke
     CGUtil::ResetTransformLocal(model);
     CGUtil::SetLayerAll(model, GameConst::UL_UI_RENDER_TO_TEXTURE);
     _animal = model->Find<AnimalBase>();
-    if (_animal) _animal->PlayAnim(_animName, 0);
+    if (_animal) {
+        _animal->PlayAnim(_animName, 0);
+        _animal->AssignOrthographicMaterials();
+    }
     if (_animal && isLocked && _data) AnimalIcon::TurnGrey(AnimalImage, *_data);
     CallIn(seconds, &AnimalChallengeNode::HideCamera);
 }

@@ -4,8 +4,10 @@
 #include "board/screens/in_game_view.h"
 #include "core/text/localizer.h"
 #include "engine/base/random.h"
+#include "engine/input/input.h"
 #include "engine/physics/body.h"
 #include "engine/platform/preferences.h"
+#include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "tests/board/powers/boosters_test.h"
 
@@ -49,12 +51,12 @@ protected:
 };
 
 TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered) {
-    Enter(5);
-    EXPECT_EQ(Poke(), "") << "not so early";
-    Leave();
     Enter(6);
-    auto first = Poke();
-    EXPECT_EQ(first, Localizer::Key("poke_tutorial"));
+    // A finger on its chest.
+    Vector3 chest = BoardUtil::UICamera()->WorldToScreen(poke->Object().ToWorld({0, 0.8f, 0}));
+    engine::Input->Play("click " + std::to_string(int(chest.x)) + " " + std::to_string(int(chest.y)));
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(Line(), Localizer::Key("poke_tutorial"));
     engine::RunSeconds(2.7f);
     EXPECT_FALSE(poke->CanPokeAnimal()) << "one at a time";
     engine::RunSeconds(0.6f);
@@ -69,6 +71,9 @@ TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered
     Leave();
     Enter(6);
     EXPECT_EQ(Poke(), Localizer::Key("poke_cooldown")) << "also in the next level";
+    Leave();
+    Enter(5);
+    EXPECT_EQ(Poke(), "") << "not so early";
 }
 
 TEST_F(PokesTest, TheChanceGrowsWithEachFail) {
