@@ -43,8 +43,8 @@ protected:
     static std::string WithBadges(int count) {
         std::string list, text = *engine::Files->Read(SourceDir("/content/Menus/StatusBanner.template"));
         for (int i = 0; i < count; i++) list += R"("Menus/EventBadges/MadeUp",)";
-        std::string empty = R"("EventBadgePanelManager": {})";
-        return text.replace(text.find(empty), empty.size(), R"("EventBadgePanelManager": {"Badges": [)" + list + "]}");
+        std::string_view row = R"("EventBadgePanelManager": {"Badges": [)";
+        return text.insert(text.find(row) + row.size(), list);
     }
     void Begin() {
         ReachWorld();
