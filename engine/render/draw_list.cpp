@@ -36,6 +36,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     _masks.clear();
     inPerspective = false;
     replaces = false;
+    repeatsScreen = false;
     _now = {};
     _now.clip = area;
 }

@@ -74,6 +74,9 @@ public:
     // Whether it replaces what is there, as a full-screen pass does, however its materials blend.
     bool replaces = false;
 
+    // Whether it shows what was on the screen before. Filters that count for the whole screen have changed that already.
+    bool repeatsScreen = false;
+
     Matrix4 toScreen;
     PixelRect area;
     std::vector<DrawCall> calls;

@@ -287,6 +287,7 @@ void Drawer::PassThrough(const Camera& camera) {
     TheGraphics->CopyPart(camera.Target.get(), area, *drawn);
     Cover(camera, camera.Pass.get(), drawn.get(), {});
     list.replaces = true;
+    list.repeatsScreen = true;
     TheGraphics->Draw(list, camera.Target.get(), Graphics::Nothing, {});
 }
 

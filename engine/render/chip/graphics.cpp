@@ -42,8 +42,25 @@ out vec4 Pixel;
 vec4 Picture(highp vec2 at) { return texture(Image, at); }
 #line 1
 )";
+// For players to whom red and green look alike. What these two differ by shows as lightness and as blue instead; greys
+// stay as they are. Game code switches them on among the global values.
+constexpr const char* colorFilters[] = {"COLOR_BLIND_DEUTERANOPIA", "COLOR_BLIND_PROTANOPIA"};
+
 // Behind a perspective matrix the last coordinate is the distance ahead of the camera.
 constexpr const char* pixelEnd = R"(
+#if defined COLOR_BLIND_DEUTERANOPIA || defined COLOR_BLIND_PROTANOPIA
+vec4 Painted() {
+#ifdef COLOR_BLIND_PROTANOPIA
+    const vec3 shift = vec3(-0.4, -0.2, -0.7);
+#else
+    const vec3 shift = vec3(-0.35, 0.55, 0.7);
+#endif
+    vec4 color = Paint();
+    float brightest = max(color.a, max(color.r, max(color.g, color.b)));
+    return vec4(clamp(color.rgb + (color.r - color.g) * shift, 0.0, brightest), color.a);
+}
+#define Paint Painted
+#endif
 #ifdef DISTANCE_FOG
 uniform highp vec2 FogRange;
 uniform vec3 FogTint;
@@ -178,7 +195,7 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
     return program;
 }
 
-void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen) {
+void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered) {
     // Keywords of the material and global ones count as far as the shader mentions them.
     auto& keywords = _context->keywords;
     keywords.clear();
@@ -188,6 +205,9 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
             if (material._shader->Code().find(keyword) != std::string::npos &&
                 std::ranges::find(keywords, keyword) == keywords.end())
                 keywords.push_back(keyword);
+    if (isFiltered)
+        for (auto* filter : colorFilters)
+            if (GlobalValues->Keyword(filter)) keywords.push_back(filter);
     if (call.inFog) keywords.push_back("DISTANCE_FOG");
     std::ranges::sort(keywords);
     Program& program = ProgramOf(material._shader, keywords);
@@ -277,6 +297,8 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
             (clear == All ? GL_COLOR_BUFFER_BIT : 0u));
     if (list.calls.empty()) return;
 
+    // What is drawn into a texture gets the filter when that is shown.
+    bool isFiltered = !target && !list.repeatsScreen;
     glEnable(GL_STENCIL_TEST);
     glDepthFunc(GL_LEQUAL);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.vertices.size() * sizeof(Vertex)), list.vertices.data(),
@@ -293,7 +315,7 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
         }
         const Material* material = call.material ? call.material : _context->sprite.get();
         if (call.kind != DrawCall::Colors) material = _context->mask.get();
-        SetMaterial(*material, call, list.toScreen);
+        SetMaterial(*material, call, list.toScreen, isFiltered);
         glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t(call.first) * sizeof(std::uint32_t)));
         counts.drawCalls++;

@@ -57,7 +57,7 @@ private:
     void AddDepth(const RenderTexture* target);
     void Upload(const Texture& texture);
     void SetState(const DrawCall& call);
-    void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen);
+    void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered);
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);
     std::unique_ptr<Context> _context;
     const RenderTexture* _screen = nullptr;

@@ -84,6 +84,62 @@ TEST_F(PassesTest, TemporaryTexturesAreUsedAgain) {
     EXPECT_EQ(both[1]->Width(), 20);
 }
 
+// The colours of the six pieces, as somebody sees them to whom red and green look alike: some are hardly different. With
+// the filter each differs from all others, also where the picture comes out of a texture or passes a material.
+TEST_F(PassesTest, ColorsThatLookAlikeCanBeToldApart) {
+    using Matrix = std::array<Vector3, 3>;
+    constexpr Color pieces[] = {{0.933f, 0.271f, 0.251f, 1}, {0.184f, 0.576f, 0.91f, 1},  {0.31f, 0.722f, 0.235f, 1},
+                                {0.984f, 0.541f, 0.118f, 1}, {0.635f, 0.294f, 0.878f, 1}, {0.984f, 0.788f, 0.086f, 1}};
+    auto camera = MakeCamera();
+    for (int i = 0; i < 6; i++) {
+        auto tile = MakeSprite("Tile", {float(i) * 0.6f - 1.5f, 0});
+        tile->Object().SetLocalScale(0.5f);
+        tile->SetTint(pieces[i]);
+    }
+    auto drawn = [&] {
+        auto row = Row(50);
+        std::vector<Color> colors;
+        for (int i = 0; i < 6; i++)
+            colors.push_back(row[std::size_t(camera->WorldToScreen({float(i) * 0.6f - 1.5f, 0}).x)]);
+        return colors;
+    };
+    // In CIE L*a*b* two colours that are 5 apart hardly differ, and 25 are plain to see.
+    auto perceived = [](const Matrix& eye, Color color) {
+        Vector3 light{std::pow(color.r, 2.2f), std::pow(color.g, 2.2f), std::pow(color.b, 2.2f)};
+        auto part = [&](int i) { return std::clamp(Dot(eye[std::size_t(i)], light), 0.f, 1.f); };
+        Vector3 seen{part(0), part(1), part(2)};
+        auto x = std::cbrt(Dot({0.434f, 0.376f, 0.19f}, seen)), y = std::cbrt(Dot({0.213f, 0.715f, 0.072f}, seen));
+        auto z = std::cbrt(Dot({0.018f, 0.109f, 0.873f}, seen));
+        return Vector3(116 * y, 500 * (x - y), 200 * (y - z));
+    };
+    auto closest = [&](const std::vector<Color>& colors, const Matrix& eye) {
+        float least = 1000;
+        for (Color one : colors)
+            for (Color other : colors)
+                if (!(one == other)) least = std::min(least, Distance(perceived(eye, one), perceived(eye, other)));
+        return least;
+    };
+    struct {
+        const char* filter;
+        Matrix eye;
+    } cases[] = {
+        {"COLOR_BLIND_PROTANOPIA", {{{0.152f, 1.053f, -0.205f}, {0.115f, 0.786f, 0.099f}, {-0.004f, -0.048f, 1.052f}}}},
+        {"COLOR_BLIND_DEUTERANOPIA",
+         {{{0.367f, 0.861f, -0.228f}, {0.28f, 0.673f, 0.047f}, {-0.012f, 0.043f, 0.969f}}}}};
+    auto plain = drawn();
+    for (auto& [filter, eye] : cases) {
+        EXPECT_LT(closest(plain, eye), 8) << filter;
+        GlobalValues->SetKeyword(filter, true);
+        auto filtered = drawn();
+        EXPECT_GT(closest(filtered, eye), 25) << filter;
+        camera->Pass = Material::Make("Sprite");
+        EXPECT_EQ(drawn(), filtered) << "once is enough";
+        camera->Pass = nullptr;
+        GlobalValues->SetKeyword(filter, false);
+        EXPECT_EQ(drawn(), plain);
+    }
+}
+
 // An effect costs memory only while it lasts.
 TEST_F(PassesTest, TexturesThatNobodyAsksForAreFreed) {
     auto drawn = Texture::FromPixels(1, 1, {255, 0, 0, 255});
