@@ -56,6 +56,8 @@ void GameFlow::Init() {
     PlayerState::PlayerStateChanged().Register(this, &GameFlow::OnPlayerStateChanged);
     GlobalEvent->WorldGivenBack.Register(&TellNews);
     GlobalEvent->ChapterFinished.Register(&EndChapter);
+    InitColorBlind();
+    PlayerState::RefreshSettings();
     trackGameBalance();
     ReportProgress();
     CurrentLevel = nullptr;

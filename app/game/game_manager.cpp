@@ -3,6 +3,7 @@
 #include "app/config/world/world_config.h"
 #include "app/game/current_level.h"
 #include "app/player/device/device_state.h"
+#include "app/player/player_settings.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
@@ -63,7 +64,7 @@ void GameFlow::SetWorldEntry(const WorldConfigEntry& entry) {
 int GameFlow::ClampChapter(int chapter) { return std::max(1, std::min(chapter, GameConfig::MaxChapter())); }
 
 void GameFlow::InitColorBlind() {
-    int mode = PlayerState::GetInt("ColorBlindMode");
+    int mode = PlayerState::ColorBlindMode();
     engine::GlobalValues->SetKeyword("COLOR_BLIND_PROTANOPIA", mode == 1);
     engine::GlobalValues->SetKeyword("COLOR_BLIND_DEUTERANOPIA", mode == 2);
 }

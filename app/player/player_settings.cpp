@@ -36,6 +36,10 @@ void PlayerState::SetUseTilt(bool use) {
     InputController::Now->UseTilt = use;
 }
 
+static constexpr auto colorBlindKey = "ColorBlindMode";
+int PlayerState::ColorBlindMode() { return GetInt(colorBlindKey); }
+void PlayerState::SetColorBlindMode(int mode) { SetValue(colorBlindKey, mode); }
+
 void PlayerState::RefreshSettings() {
     UseTilt();
     HapticFeedback::SetEnabled(UseVibration());

@@ -14,6 +14,11 @@ void SetUseHints(bool use);
 bool UseTilt();
 void SetUseTilt(bool use);
 
+// Colours for players who see red or green badly: 1 and 2, or 0 for those that are drawn. GameManager->InitColorBlind
+// shows them.
+int ColorBlindMode();
+void SetColorBlindMode(int mode);
+
 // Call it when the state has changed under the game.
 void RefreshSettings();
 }

@@ -1,10 +1,15 @@
 #include "hud/settings/settings_in_game_controller.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_settings.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_view.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "engine/animation/animator.h"
+#include "engine/platform/device.h"
+#include "hud/settings/switches.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 
@@ -12,8 +17,36 @@ static const Register<SettingsInGameController> registered("SettingsInGameContro
 
 void SettingsInGameController::Describe(Fields& fields) {
     fields("AnimController", AnimController);
+    fields("MainPanel", MainPanel);
+    fields("SoundToggle", _soundToggle);
+    fields("MusicToggle", _musicToggle);
+    fields("VibToggle", _vibToggle);
+    fields("HintToggle", _hintToggle);
+    fields("OnMusicPressed", &SettingsInGameController::OnMusicPressed);
+    fields("OnSFXPressed", &SettingsInGameController::OnSFXPressed);
+    fields("OnVibPressed", &SettingsInGameController::OnVibPressed);
+    fields("OnHintsPressed", &SettingsInGameController::OnHintsPressed);
     fields("OnClosePressed", &SettingsInGameController::OnClosePressed);
     fields("QuitPressed", &SettingsInGameController::QuitPressed);
+}
+
+void SettingsInGameController::OnEnabled() {
+    ShowOn(_soundToggle, !SoundManager::SFXMuted());
+    ShowOn(_musicToggle, !SoundManager::MusicMuted());
+    ShowOn(_vibToggle, PlayerState::UseVibration());
+    if (_vibToggle) _vibToggle->SetInteractable(engine::Device->IsMobile);
+    ShowOn(_hintToggle, PlayerState::UseHints());
+    SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+}
+void SettingsInGameController::OnDestroyed() { engine::CancelTweens(&Object()); }
+
+void SettingsInGameController::OnMusicPressed(bool on) { SoundManager::SetMusicMuted(!on); }
+void SettingsInGameController::OnSFXPressed(bool on) { SoundManager::SetSFXMuted(!on); }
+void SettingsInGameController::OnVibPressed(bool on) { PlayerState::SetUseVibration(on); }
+void SettingsInGameController::OnHintsPressed(bool on) { PlayerState::SetUseHints(on); }
+
+static void TellClick(std::string_view what) {
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_SettingsInGameMenu, what);
 }
 
 void SettingsInGameController::Close() {
@@ -25,10 +58,11 @@ void SettingsInGameController::OnClosePressed() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     Close();
     if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(true);
+    TellClick("close");
 }
 
 void SettingsInGameController::QuitPressed() {
-    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     Close();
     MenuManager->PushMenuState(GameConst::Menu_QuitMenu, GameStateGroup::BOARD);
+    TellClick("quit");
 }

@@ -134,7 +134,7 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     std::erase_if(known, [](auto& animal) { return animal.NameLocalizerKey.empty(); });
     EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 6u);
     EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 6u);
-    EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 3u);
+    EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 11u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);
     EXPECT_EQ(missing, std::vector<std::string>());
     for (auto [id, isThere] : {std::pair(0, "--x"), {1, "-xx"}, {32, "x--"}}) {

@@ -1,0 +1,90 @@
+#include "app/player/player_names.h"
+#include "app/player/player_settings.h"
+#include "app/store/inventory_cosmetics.h"
+#include "core/text/script_localization.h"
+#include "engine/render/material.h"
+#include "engine/ui/toggle.h"
+#include "engine/ui/ui_rect.h"
+#include "hud/settings/profile_icon_select_controller.h"
+#include "hud/settings/settings_menu_controller.h"
+#include "hud/status_menu.h"
+#include "services/sound_manager.h"
+#include "tests/support/fifty_visits.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+template <class Base> class SettingsTestWith : public Base {
+protected:
+    void Begin() {
+        Base::ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    }
+    static Ref<SettingsMenuController> Open() {
+        StatusMenu::instance()->SettingsPressed();
+        engine::RunSeconds(1.5f);
+        return SettingsMenuController::instance();
+    }
+};
+using SettingsTest = SettingsTestWith<GameTest>;
+using SettingsLookTest = SettingsTestWith<ScreensTest>;
+using Tabs = SettingsMenuController::SettingsTabs;
+
+TEST_F(SettingsLookTest, LookTheSameOnEachPhoneAndInBothLanguages) {
+    Begin();
+    PlayerState::SetPlayerName("Theodora");
+    for (auto* language : {"English", "German"}) {
+        ScriptLocalization::SetCurrentLanguage(language);
+        auto menu = Open();
+        for (auto [tab, name] :
+             {std::pair(Tabs::Settings, "settings"), {Tabs::Profile, "profile"}, {Tabs::ColorBlind, "colors"}}) {
+            menu->TabPressed(int(tab));
+            engine::RunSeconds(0.3f);
+            Take(std::string(name) + "_" + language);
+        }
+        menu->EnableColorBlind(1);
+        Take(std::string("colors_on_") + language);
+        menu->EnableColorBlind(0);
+        menu->OnClosePressed();
+        engine::RunSeconds(2);
+    }
+}
+
+TEST_F(SettingsTest, SurviveARestart) {
+    Begin();
+    auto menu = Open();
+    menu->OnMusicPressed(false);
+    menu->OnHintsPressed(false);
+    menu->TabPressed(int(Tabs::Profile));
+    auto icons = menu->Object().FindAllBelow<ProfileIconSelectController>();
+    ASSERT_EQ(icons.size(), 11u);
+    EXPECT_EQ(menu->IconScrollPanel->Size().y, 180);
+    icons[4]->OnPress();
+    menu->TabPressed(int(Tabs::ColorBlind));
+    Press(GameConst::Menu_SettingsMenu, "On");
+    EXPECT_TRUE(engine::GlobalValues->Keyword("COLOR_BLIND_PROTANOPIA"));
+
+    engine::App->Run({.Headless = true, .Frames = 0});
+    BeginAnew();
+    Begin();
+    EXPECT_TRUE(engine::GlobalValues->Keyword("COLOR_BLIND_PROTANOPIA"));
+    EXPECT_TRUE(SoundManager::MusicMuted());
+    EXPECT_FALSE(SoundManager::SFXMuted());
+    menu = Open();
+    auto isOn = [&](const char* row) {
+        return menu->Settings.Panel->Child(std::string(row) + "/Switch")->Find<engine::Toggle>()->On();
+    };
+    EXPECT_FALSE(isOn("Music") || isOn("Hints"));
+    EXPECT_TRUE(isOn("Sound"));
+    menu->TabPressed(int(Tabs::Profile));
+    menu->TabPressed(int(Tabs::Settings));
+    menu->TabPressed(int(Tabs::Profile));
+    icons = menu->Object().FindAllBelow<ProfileIconSelectController>();
+    ASSERT_EQ(icons.size(), 11u) << "made once";
+    for (std::size_t i = 0; i < icons.size(); i++) EXPECT_EQ(icons[i]->SelectedPanel->Active(), i == 4) << i;
+    menu->EnableColorBlind(2);
+    menu->EnableColorBlind(0);
+    for (auto* filter : {"COLOR_BLIND_PROTANOPIA", "COLOR_BLIND_DEUTERANOPIA"})
+        EXPECT_FALSE(engine::GlobalValues->Keyword(filter));
+}
+}
