@@ -7,6 +7,7 @@
 #include "core/util/objects.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
+#include "engine/scene/scenes.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "ui/menu_manager.h"
@@ -93,8 +94,13 @@ void LevelSelectController::assignLevel(const std::string& name) {
 
 void LevelSelectController::Choose(const std::string& name, LevelSelectType type) {
     auto menu = Object().FindAbove<engine::Canvas>();
-    MenuManager->PopMenu(menu ? &menu->Object() : &Object());
+    bool wasMenu = MenuManager->PopMenu(menu ? &menu->Object() : &Object());
     assignLevel(name);
+    // The list in a scene of its own leads back into the game.
+    if (!wasMenu) {
+        engine::LoadScene("GameMain");
+        return;
+    }
     if (type == LevelSelectType::SelectAndPlay && GameManager->WorldFSM)
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
 }

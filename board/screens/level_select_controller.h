@@ -12,6 +12,7 @@ ENGINE_ENUM(LevelSelectType, Select, SelectAndPlay)
 class LevelSelectController : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnStart() override { LoadType(int(LevelSelectType::Select)); }
 
     // Makes the list anew.
     void LoadType(int type);
