@@ -185,7 +185,8 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
         // Something arrives; a reward; the win.
         {-23, "Counter BreakToken ExtraMove LeafArrives GrassSpreads"},
         {-18, "RewardTaken MeterFull GiftLand LeafEarned BarFills ChestOpen AppearScale AppearPoof AnimalToButton "
-              "BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves TortoiseWins"},
+              "BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves TortoiseWins "
+              "VillageBell"},
         {-14, "Win"},
         {-20, "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
               "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Hooray1 Hooray2 Hooray3 HareHappy HareReady "
