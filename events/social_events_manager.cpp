@@ -144,6 +144,22 @@ std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
     return losses;
 }
 
+std::optional<LevelMedal> SocialEventsManager::GetLevelMedal() const {
+    if (auto lore = LostLoreEvent::instance())
+        return LevelMedal{lore->GetPrefailData()->Sprite, lore->GetTextForCurrentLevel(), lore->GetNumForCurrentLevel()};
+    auto first = FirstWinEvent::instance();
+    if (!first || first->GetMedalForLevel() != Medal::GOLD) return std::nullopt;
+    return LevelMedal{FirstWinEvent::GetSpriteForMedal(Medal::GOLD), FirstWinEvent::GetTextForMedal(Medal::GOLD)};
+}
+
+std::optional<PrefailData> SocialEventsManager::GetLevelGain() const {
+    if (auto lore = LostLoreEvent::instance(); lore && lore->GetAnimatePostGameWin())
+        return PrefailData{lore->GetPrefailData()->Sprite, lore->BooksEarnedInRound()};
+    if (auto first = FirstWinEvent::instance(); first && first->GetAnimatePostGameWin())
+        return PrefailData{FirstWinEvent::GetSpriteForMedal(Medal::GOLD), 1};
+    return std::nullopt;
+}
+
 bool SocialEventsManager::IsPendingPostGameRewards() const {
     return std::ranges::any_of(_scheduledEvents, &BaseEvent::CanCollectReward);
 }

@@ -31,6 +31,8 @@ public:
     Events GetUpcomingEvents() const override;
 
     std::vector<PrefailData> GetPrefailData() const override;
+    std::optional<LevelMedal> GetLevelMedal() const override;
+    std::optional<PrefailData> GetLevelGain() const override;
     bool IsPendingPostGameRewards() const override;
 
     // In the order in which the configuration names them. There are some that don't run.

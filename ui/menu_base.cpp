@@ -63,6 +63,7 @@ void MenuBase::animate() {
 
 void MenuBase::showResources() {
     if (IgnoreResources) return;
+    _since = engine::Time->RealTime();
     _restoreTypes = ResourcesHUD::GetActiveTypes();
     std::vector<ResourceType> types;
     if (Gold) types.push_back(ResourceType::Coins);
@@ -82,7 +83,17 @@ void MenuBase::OnDestroyed() {
     engine::CancelTweens(&Object());
     if (ScaleTarget) engine::CancelTweens(ScaleTarget);
     if (RestoreOnClose && !IgnoreResources)
-        ResourcesHUD::ShowTypes(_restoreTypes);
+        RestoreResources();
     else if (HideOnClose)
         ResourcesHUD::ShowAll(false);
+}
+
+// A menu that came before this one was gone has its own balances now, and gives back later what this one would.
+void MenuBase::RestoreResources() {
+    auto next = MenuManager->TopMenu();
+    auto menu = next ? next->Find<MenuBase>() : nullptr;
+    if (menu && menu != this && !menu->IgnoreResources && menu->_since >= _since && menu->_since > 0)
+        menu->_restoreTypes = _restoreTypes;
+    else
+        ResourcesHUD::ShowTypes(_restoreTypes);
 }

@@ -55,5 +55,9 @@ protected:
 
 private:
     Ref<engine::Canvas> canvas;
+    void RestoreResources();
     std::vector<ResourceType> _restoreTypes;
+
+    // When it took the balances over.
+    double _since = 0;
 };

@@ -6,10 +6,12 @@ class UIRect;
 }
 
 // The badge of an event that counts won medals.
-class MedalBadge : public Component {
+class MedalBadge {
 public:
+    virtual ~MedalBadge() = default;
+
     // Where a medal lands, and what is seen then.
-    virtual Vector3 MedalPlace() const { return Object().Position(); }
+    virtual Vector3 MedalPlace() const = 0;
     virtual void AnimateMeter() = 0;
 };
 

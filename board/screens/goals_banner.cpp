@@ -4,18 +4,43 @@
 #include "board/screens/goal_row.h"
 #include "board/view/board_startup_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<GoalsBanner> registered("GoalsBanner");
 
-void GoalsBanner::Describe(Fields& fields) { fields("GoalPrefab", GoalPrefab); }
+void GoalsBanner::Describe(Fields& fields) {
+    fields("GoalPrefab", GoalPrefab);
+    fields("FirstWinBanner", FirstWinBanner);
+    fields("MedalSprite", MedalSprite);
+    fields("MedalText", MedalText);
+    fields("AmountText", AmountText);
+}
+
+bool GoalsBanner::ShowMedal() {
+    if (!FirstWinBanner || !MedalSprite || !MedalText || !AmountText) return false;
+    auto medal = ServiceManager::SocialEventsManager().GetLevelMedal();
+    FirstWinBanner->SetActive(bool(medal));
+    if (!medal) return false;
+    MedalSprite->SetPicture(medal->Sprite);
+    FixedText(MedalText, medal->Text);
+    AmountText->SetText(std::to_string(medal->Amount));
+    AmountText->Object().SetActive(medal->Amount > 0);
+    return true;
+}
 
 void GoalsBanner::OnStart() {
-    constexpr float seconds = 1.8f;
+    constexpr float seconds = 1.8f, withMedal = 3;
     if (GameManager->CurrentLevel) FillGoalRow(GoalPrefab, *GameManager->CurrentLevel);
-    if (auto animator = Object().FindBelow<engine::Animator>()) animator->Play("GoalsBannerDefault");
-    After(seconds, [this] { MenuManager->PopMenu(&Object(), 0); });
+    bool hasMedal = ShowMedal();
+    if (auto animator = hasMedal ? nullptr : Object().FindBelow<engine::Animator>())
+        animator->Play("GoalsBannerDefault");
+    After(hasMedal ? withMedal : seconds, [this] { MenuManager->PopMenu(&Object(), 0); });
     SoundManager::PlaySFX("objective_banner_in", 0.2f, &Object());
 }
 

@@ -109,6 +109,13 @@ void PostgameMenuController::ShowRewards() {
         slot->Object().SetActive(_numCoins > 0);
     }
 
+    auto gain = ServiceManager::SocialEventsManager().GetLevelGain();
+    if (auto slot = gain && Rewards.size() > 1 ? Rewards.back() : nullptr) {
+        if (slot->Icon) slot->Icon->SetPicture(gain->Sprite);
+        CGUtil::SetText(slot->Label, std::to_string(gain->Amount));
+        slot->Object().SetActive(true);
+    }
+
     constexpr float untilTheLeaf = 0.3f, untilTheKey = 0.8f;
     if (LeafReward && _isMainLevel) {
         ResourcesHUD::FakeLeafRemove(true, 1);

@@ -1,29 +1,13 @@
 #pragma once
-#include "core/engine.h"
+#include "events/event_menu.h"
 
-class BaseEvent;
 class BaseMeter;
 class IconAndLabelObject;
-namespace engine {
-class Label;
-}
 
-// The way to the chest of the progression event: how far the player has come, what the next stage pays, and how long
-// there is left. It closes with the event.
-class ProgressionEventMenu : public Component {
+// The way to the chest of the progression event: how far the player has come, and what the next stage pays.
+class ProgressionEventMenu : public EventMenu {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override;
-    void OnDestroyed() override;
-
-    // From the world it goes on to the next level; before a level it only closes.
-    void PlayButtonPressed();
-
-    void ClosePressed();
-
-    // The clock hides while there are more than 99 days.
-    Ref<engine::Label> TimeLeftLabel;
-    Ref<SceneObject> Clock;
 
     Ref<BaseMeter> ProgressMeter;
 
@@ -33,12 +17,11 @@ public:
     Ref<engine::Label> ButtonText;
     std::vector<Ref<IconAndLabelObject>> Rewards;
 
+protected:
+    Ref<BaseEvent> Event() const override;
+    OzmEvent<>& StatusChanged() const override;
+    void Fill() override;
+
 private:
-    void setTimeLeft();
-    void setRewardsText();
     void UpdateRewards();
-    void setProgress();
-    void onEventStatusChanged();
-    void CloseNow();
-    bool _isFromPregame = false;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,15 @@ class Picture;
 // What an event would take from a player who loses the level.
 struct PrefailData {
     std::shared_ptr<engine::Picture> Sprite;
+    int Amount = 0;
+};
+
+// What the present level is worth in an event: a medal, or some books.
+struct LevelMedal {
+    std::shared_ptr<engine::Picture> Sprite;
+    std::string Text;
+
+    // 0 where there is nothing to count.
     int Amount = 0;
 };
 
@@ -59,8 +69,12 @@ public:
     // Whether an event that collects pieces like this one still needs it.
     virtual bool Needs(const BlockModel& /*piece*/) const { return false; }
 
-    // What is at stake in the present level.
+    // What is at stake in the present level, and what its goals say of it.
     virtual std::vector<PrefailData> GetPrefailData() const { return {}; }
+    virtual std::optional<LevelMedal> GetLevelMedal() const { return std::nullopt; }
+
+    // What the level that was won has added to an event.
+    virtual std::optional<PrefailData> GetLevelGain() const { return std::nullopt; }
 
     // Chains the introductions and rewards that are due on GameManager->ActionFSM.
     virtual void ChainEventDialogs() {}

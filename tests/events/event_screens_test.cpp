@@ -1,7 +1,8 @@
 #include "core/events/global_event.h"
-#include "events/progression/progression_event.h"
+#include "events/progression/lost_lore_event.h"
 #include "services/social/social_events_manager.h"
 #include "tests/support/screens_test.h"
+#include <set>
 
 namespace {
 
@@ -48,5 +49,35 @@ TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     engine::RunSeconds(3);
     EXPECT_FALSE(IsOpen(menu));
+}
+
+// Each menu introduces itself on its day. On Mondays there are two.
+TEST_F(EventScreensTest, EachDayHasItsMenus) {
+    constexpr std::int64_t monday = 1736762400, day = 86400; // at ten in the morning
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime(monday * 1000);
+    ComeIn(18);
+    PlayerState::SetValue("progression_event.c", true);
+    std::set<std::string> seen;
+    for (int i = 0; i < 2; i++) {
+        engine::Time->SetWallTime((monday + i * day) * 1000);
+        ServiceManager::SocialEventsManager().InitScheduledEvents();
+        engine::RunSeconds(2);
+        while (auto menu = MenuManager->TopActiveMenu()) {
+            std::string name(menu->Name());
+            name = name.substr(0, name.find('('));
+            if (!name.ends_with("EventMenu") && !name.ends_with("EventPopup")) break;
+            if (seen.insert(name).second) Take(name);
+            MenuManager->PopMenu(menu);
+            engine::RunSeconds(2);
+        }
+    }
+    Take("EventBadges");
+    EXPECT_EQ(seen, (std::set<std::string>{"FirstWinEventMenu", "WinStreakEventMenu", "LostLoreEventPopup",
+                                           "SlowAndSteadyEventMenu"}));
+    LostLoreEvent::instance()->SetPlayerWins(4);
+    LostLoreEvent::instance()->Tapped();
+    engine::RunSeconds(1);
+    Take("LostLoreEventMenu");
 }
 }

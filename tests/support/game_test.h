@@ -36,7 +36,13 @@ protected:
         // These would open after some levels. Their own tests switch them on.
         auto& config = GameConfig::instance();
         config.CalendarConfig->Enabled = false;
-        if (!HasEvents) config.ProgressionEvents.SetContent(nullptr);
+        if (!HasEvents) {
+            config.ProgressionEvents.SetContent(nullptr);
+            config.FirstWinEvents.SetContent(nullptr);
+            config.LostLoreEvents.SetContent(nullptr);
+            config.WinStreakEvents.SetContent(nullptr);
+            config.SlowAndSteadyEvents.SetContent(nullptr);
+        }
         // They would hold the first level. Their own tests switch them on.
         LocalConfig::instance()->SkipFTUE = true;
         ASSERT_TRUE(engine::LoadScene("GameMain"));

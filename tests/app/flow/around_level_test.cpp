@@ -217,7 +217,8 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
     }
 }
 
-struct CountingBadge : MedalBadge {
+struct CountingBadge : Component, MedalBadge {
+    Vector3 MedalPlace() const override { return Object().Position(); }
     void AnimateMeter() override { medals++; }
     int medals = 0;
 };

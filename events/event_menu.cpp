@@ -1,0 +1,71 @@
+#include "events/event_menu.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/base/text.h"
+#include "events/base_event_badge.h"
+#include "events/progression/progression_event.h"
+#include "events/reward_tool_tip.h"
+#include "ui/menu_base.h"
+#include "ui/menu_manager.h"
+#include "ui/world_buttons.h"
+
+void EventMenu::Describe(Fields& fields) {
+    fields("Timer", Timer);
+    fields("Clock", Clock);
+    fields("RewardToolTipClone", RewardToolTipClone);
+    fields("Play", &EventMenu::Play);
+    fields("Close", &EventMenu::Close);
+    fields("RewardPressed", &EventMenu::RewardPressed);
+}
+
+void EventMenu::OnStart() {
+    if (!Event()) {
+        MenuManager->PopMenu(&Object());
+        return;
+    }
+    GlobalEvent->Tick.Register(this, &EventMenu::onTick);
+    StatusChanged().Register(this, &EventMenu::handleEventChange);
+    Fill();
+    onTick();
+}
+void EventMenu::OnDestroyed() {
+    GlobalEvent->Tick.UnRegister(this, &EventMenu::onTick);
+    StatusChanged().UnRegister(this, &EventMenu::handleEventChange);
+}
+
+void EventMenu::onTick() {
+    auto event = Event();
+    if (!event || !Timer) return;
+    auto text = TimeLeftText(*event);
+    CGUtil::SetActive(Clock, !text.empty());
+    Timer->SetText(text);
+}
+void EventMenu::handleEventChange() {
+    if (!Event()) Close();
+}
+
+void EventMenu::Play() {
+    auto world = WorldButtons::instance();
+    if (world && !MenuManager->GetMenu(GameConst::Menu_PregameMenu)) {
+        GameManager->ClearActions();
+        world->PlayButtonPressed();
+    }
+    Close();
+}
+void EventMenu::Close() {
+    if (auto menu = Object().Find<MenuBase>())
+        menu->Close();
+    else
+        MenuManager->PopMenu(&Object());
+}
+
+void EventMenu::RewardPressed(const Ref<SceneObject>& stage) {
+    auto event = dynamic_cast<const ProgressionEvent*>(Event().Get());
+    if (!event || !RewardToolTipClone || !stage) return;
+    auto& name = stage->Name();
+    auto index = engine::ToInteger(std::string_view(name).substr(name.rfind('-') + 1)).value_or(0);
+    if (index < 0 || index >= std::int64_t(event->Milestones().size())) return;
+    RewardToolTipClone->Init(event->Milestones()[index].Rewards);
+    RewardToolTipClone->ShowAt(stage);
+}

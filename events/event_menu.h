@@ -1,0 +1,39 @@
+#pragma once
+#include "core/engine.h"
+#include "core/records/rewards.h"
+#include "engine/render/text/label.h"
+
+class BaseEvent;
+class RewardToolTip;
+
+// The menu of a live event, with a clock, and a button that leads to the next level. It closes when its event ends.
+class EventMenu : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    // From the world it goes on to the next level; before a level it only closes.
+    void Play();
+    void Close();
+
+    // A stage was pressed: shows for a moment what it pays. Its name ends in the number of the stage, from 0.
+    void RewardPressed(const Ref<SceneObject>& stage);
+
+    // The clock hides while there are more than 99 days.
+    Ref<engine::Label> Timer;
+    Ref<SceneObject> Clock;
+
+    Ref<RewardToolTip> RewardToolTipClone;
+
+protected:
+    virtual Ref<BaseEvent> Event() const = 0;
+    virtual OzmEvent<>& StatusChanged() const = 0;
+
+    // The event is there: fill the menu.
+    virtual void Fill() {}
+
+private:
+    void onTick();
+    void handleEventChange();
+};

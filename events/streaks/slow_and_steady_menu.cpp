@@ -1,0 +1,173 @@
+#include "events/streaks/slow_and_steady_menu.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/ui_rect.h"
+#include "events/streaks/slow_and_steady_event.h"
+#include "ui/reward_cluster.h"
+
+static const Register<SlowAndSteadyMenuMilestone> milestone("SlowAndSteadyMenuMilestone");
+static const Register<SlowAndSteadyEventMenu> menu("SlowAndSteadyEventMenu");
+static const Register<SlowAndSteadyOOM> loss("SlowAndSteadyOOM");
+
+void SlowAndSteadyMenuMilestone::Describe(Fields& fields) {
+    fields("Parent", Parent);
+    fields("CheckpointFlag", CheckpointFlag);
+    fields("RewardMilestone", RewardMilestone);
+}
+void SlowAndSteadyMenuMilestone::Init(const std::vector<std::shared_ptr<RedeemableItem>>& rewards, bool claimed,
+                                      int index, bool isCheckpoint) {
+    CGUtil::SetActive(Parent, index > 0);
+    if (index <= 0) return;
+    CGUtil::SetActive(CheckpointFlag, isCheckpoint);
+    if (!RewardMilestone) return;
+    RewardMilestone->Init(rewards);
+    CGUtil::SetActive(RewardMilestone->CheckMark, claimed);
+}
+
+// ---------------------------------------------------------------------- The track
+
+Ref<BaseEvent> SlowAndSteadyEventMenu::Event() const { return SlowAndSteadyEvent::instance(); }
+OzmEvent<>& SlowAndSteadyEventMenu::StatusChanged() const { return GlobalEvent->SlowAndSteadyEventChanged; }
+
+void SlowAndSteadyEventMenu::Describe(Fields& fields) {
+    EventMenu::Describe(fields);
+    fields("EventSubText", EventSubText);
+    fields("PlayButton", PlayButton);
+    fields("ContinueButton", ContinueButton);
+    fields("ScrollRect", ScrollRect);
+    fields("FinishLine", FinishLine);
+    fields("DirectionArrowClone", DirectionArrowClone);
+    fields("Tortuga", Tortuga);
+    fields("MilestoneClone", MilestoneClone);
+    fields("Footprints", Footprints);
+    fields("CurrentRewards", CurrentRewards);
+    fields("AllCompleteRewards", AllCompleteRewards);
+    fields("Mountains", Mountains);
+    fields("Bushes", Bushes);
+    fields("MountainSpeed", MountainSpeed);
+    fields("BushSpeed", BushSpeed);
+    fields("AllComplete", AllComplete);
+    fields("MilestoneIncrement", MilestoneIncrement);
+    fields("TortugaOffset", TortugaOffset);
+    fields("TortugaStart", TortugaStart);
+    fields("FinishLineOffset", FinishLineOffset);
+    fields("DirectionOffset", DirectionOffset);
+    fields("DirectionIncrement", DirectionIncrement);
+    fields("HandleValueChanged", &SlowAndSteadyEventMenu::HandleValueChanged);
+    fields("SetFromPostGame", &SlowAndSteadyEventMenu::SetFromPostGame);
+}
+
+void SlowAndSteadyEventMenu::Fill() {
+    if (Mountains) _mountainsStart = Mountains->Position().x;
+    if (Bushes) _bushesStart = Bushes->Position().x;
+    auto event = SlowAndSteadyEvent::instance();
+    int steps = event->GetPlayerWins(), all = event->GetWinsToCompleteAllMilestones();
+    LayTrack(steps, all);
+    ShowBonuses(steps, all);
+}
+
+static void SetX(const Ref<engine::UIRect>& rect, float x) {
+    if (rect) rect->SetPosition({x, rect->Position().y});
+}
+
+void SlowAndSteadyEventMenu::LayTrack(int steps, int all) {
+    auto event = SlowAndSteadyEvent::instance();
+    if (MilestoneClone) {
+        auto& model = MilestoneClone->Object();
+        for (int step = 0; step <= all; step++) {
+            auto place = engine::Copy(&model, model.Parent());
+            if (!place) break;
+            place->SetActive(true);
+            place->Find<SlowAndSteadyMenuMilestone>()->Init(event->GetBonusesForWins(step), steps >= step, step, false);
+        }
+        model.SetActive(false);
+    }
+    SetX(FinishLine, float(all) * MilestoneIncrement + FinishLineOffset);
+    SetX(Tortuga, steps > 0 ? float(std::min(steps, all)) * MilestoneIncrement + TortugaOffset : TortugaStart);
+    if (DirectionArrowClone) {
+        auto& model = DirectionArrowClone->Object();
+        for (int i = 0; i < all / 3; i++)
+            if (auto sign = engine::Copy(&model, model.Parent()))
+                SetX(sign->Find<engine::UIRect>(), DirectionOffset + DirectionIncrement * float(i));
+        model.SetActive(false);
+    }
+    for (int i = 0; i < int(Footprints.size()); i++) CGUtil::SetActive(Footprints[i], i < steps);
+    if (!ScrollRect || !ScrollRect->Content) return;
+    auto& content = ScrollRect->Content;
+    content->SetSize({float(all) * MilestoneIncrement + 2 * MilestoneIncrement, content->Size().y});
+    SetX(content, -MilestoneIncrement * float(steps));
+    HandleValueChanged(ScrollRect->Position().x);
+}
+
+void SlowAndSteadyEventMenu::ShowBonuses(int steps, int all) {
+    CGUtil::SetActive(CurrentRewards, false);
+    CGUtil::SetActive(AllComplete, steps >= all);
+    if (AllCompleteRewards) AllCompleteRewards->Init(SlowAndSteadyEvent::instance()->GetCurrentBonuses());
+    CGUtil::SetText(EventSubText,
+                    Localizer::Key(steps < all ? "slow_and_steady_event_desc" : "slow_and_steady_maintain"));
+}
+
+void SlowAndSteadyEventMenu::HandleValueChanged(float position) {
+    SetX(Mountains, _mountainsStart - position * MountainSpeed);
+    SetX(Bushes, _bushesStart - position * BushSpeed);
+}
+
+void SlowAndSteadyEventMenu::SetFromPostGame() {
+    CGUtil::SetActive(PlayButton, false);
+    CGUtil::SetActive(ContinueButton, true);
+}
+
+void SlowAndSteadyEventMenu::OnDestroyed() {
+    if (auto event = SlowAndSteadyEvent::instance()) event->newMilestoneReached = event->streakLost = false;
+    EventMenu::OnDestroyed();
+}
+
+// ---------------------------------------------------------------------- What a loss costs
+
+void SlowAndSteadyOOM::Describe(Fields& fields) {
+    fields("RewardsCurrent", RewardsCurrent);
+    fields("RewardsNew", RewardsNew);
+    fields("DownArrow", DownArrow);
+}
+
+void SlowAndSteadyOOM::OnStart() {
+    auto event = SlowAndSteadyEvent::instance();
+    if (!event || !RewardsCurrent || !RewardsNew || !DownArrow) return Object().SetActive(false);
+    int reached = event->GetMilestonesCompletedForWins(event->GetWinsBeforeLevel());
+    RewardsCurrent->Init(event->GetBonusesForMilestones(reached));
+    RewardsNew->Init(event->GetBonusesForMilestones(reached - 1));
+    ShowLoss();
+}
+void SlowAndSteadyOOM::OnDestroyed() {
+    for (auto& shown : {DownArrow, Ref<SceneObject>(RewardsCurrent ? &RewardsCurrent->Object() : nullptr),
+                        Ref<SceneObject>(RewardsNew ? &RewardsNew->Object() : nullptr)})
+        if (shown) engine::CancelTweens(shown);
+}
+
+// Again and again, as long as the panel is there.
+void SlowAndSteadyOOM::ShowLoss() {
+    auto popIn = [](const Ref<SceneObject>& object, float seconds) {
+        object->SetLocalScale({0, 0, 1});
+        object->SetActive(true);
+        engine::Scale(object, 1, seconds).With(Ease::OutBack);
+    };
+    Ref<SceneObject> now(RewardsCurrent->Object()), later(RewardsNew->Object());
+    later->SetActive(false);
+    DownArrow->SetActive(false);
+    DownArrow->SetLocalPosition({});
+    popIn(now, 0.3f);
+    After(0.5f, [this, popIn] {
+        popIn(DownArrow, 0.2f);
+        engine::MoveLocalY(DownArrow, -35, 1.5f);
+    });
+    After(1.5f, [this, now, later, popIn] {
+        engine::Scale(now, 0, 0.4f).With(Ease::InBack);
+        engine::Scale(DownArrow, 0, 0.1f).Delay(0.5f);
+        popIn(later, 0.5f);
+    });
+    After(2.5f, [later] { engine::Scale(later, 0, 0.3f).With(Ease::InBack); });
+    After(3, [this] { ShowLoss(); });
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include "events/event_menu.h"
+
+class RewardCluster;
+namespace engine {
+class ScrollView;
+class UIRect;
+}
+
+// A place on the tortoise's track: a step, and what whoever stands there gets.
+class SlowAndSteadyMenuMilestone : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void Init(const std::vector<std::shared_ptr<class RedeemableItem>>& rewards, bool claimed, int index,
+              bool isCheckpoint);
+    Ref<SceneObject> Parent, CheckpointFlag;
+    Ref<RewardCluster> RewardMilestone;
+};
+
+// The tortoise's track, a step for each won level. Whoever drags it sees the hills pass.
+class SlowAndSteadyEventMenu : public EventMenu {
+public:
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+
+    // The track was dragged: 0 is its start, 1 its end.
+    void HandleValueChanged(float position);
+
+    // After a level it only leads on.
+    void SetFromPostGame();
+
+    Ref<engine::Label> EventSubText;
+    Ref<SceneObject> PlayButton, ContinueButton;
+    Ref<engine::ScrollView> ScrollRect;
+    Ref<engine::UIRect> FinishLine, DirectionArrowClone, Tortuga;
+    Ref<SlowAndSteadyMenuMilestone> MilestoneClone;
+    std::vector<Ref<SceneObject>> Footprints;
+    Ref<RewardCluster> CurrentRewards, AllCompleteRewards;
+    // The land behind the track, from far to near, and how far each moves along with the whole track.
+    Ref<engine::UIRect> Mountains, Bushes;
+    float MountainSpeed = 20, BushSpeed = 50;
+
+    Ref<SceneObject> AllComplete;
+
+    // Lengths of the track, in its own units: a step, and where the tortoise, the finish and the signs stand behind it.
+    float MilestoneIncrement = 150, TortugaOffset = 155, TortugaStart = 125, FinishLineOffset = 170;
+    float DirectionOffset = 350, DirectionIncrement = 300;
+
+protected:
+    Ref<BaseEvent> Event() const override;
+    OzmEvent<>& StatusChanged() const override;
+    void Fill() override;
+
+private:
+    void LayTrack(int steps, int all);
+    void ShowBonuses(int steps, int all);
+    float _mountainsStart = 0, _bushesStart = 0;
+};
+
+// What a lost level would cost: the present bonuses, an arrow down, and those that would be left.
+class SlowAndSteadyOOM : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+    Ref<RewardCluster> RewardsCurrent, RewardsNew;
+    Ref<SceneObject> DownArrow;
+
+private:
+    void ShowLoss();
+};

@@ -1,0 +1,50 @@
+#include "events/streaks/win_streak_menu.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/ui/image.h"
+#include "events/streaks/win_streak_event.h"
+#include "ui/reward_cluster.h"
+
+static const Register<WinStreakEventMenu> registered("WinStreakEventMenu");
+
+Ref<BaseEvent> WinStreakEventMenu::Event() const { return WinStreakEvent::instance(); }
+OzmEvent<>& WinStreakEventMenu::StatusChanged() const { return GlobalEvent->WinStreakEventChanged; }
+
+void WinStreakEventMenu::Describe(Fields& fields) {
+    EventMenu::Describe(fields);
+    fields("PlayButton", PlayButton);
+    fields("ContinueButton", ContinueButton);
+    fields("Glows", Glows);
+    fields("Sparkles", Sparkles);
+    fields("CheckMarks", CheckMarks);
+    fields("Trophies", Trophies);
+    fields("RewardClusters", RewardClusters);
+    fields("SetFromPostGame", &WinStreakEventMenu::SetFromPostGame);
+}
+
+void WinStreakEventMenu::Fill() {
+    auto event = WinStreakEvent::instance();
+    int streak = event->GetPlayerWins();
+    auto& stages = event->Milestones();
+    for (std::size_t i = 0; stages.size() == RewardClusters.size() && i < stages.size(); i++)
+        if (RewardClusters[i]) RewardClusters[i]->Init(RedeemableItem::Create(stages[i].Rewards));
+    constexpr Color ahead{0.5f, 0.5f, 0.5f, 1}, reached{1, 1, 1, 1};
+    for (int i = 0; i < int(Trophies.size()); i++)
+        if (Trophies[i]) Trophies[i]->SetTint(i < streak ? reached : ahead);
+    for (int i = 0; i < int(CheckMarks.size()); i++) CGUtil::SetActive(CheckMarks[i], i < streak);
+    for (int i = 0; i < int(Sparkles.size()); i++) CGUtil::SetActive(Sparkles[i], i < streak);
+    // What the next win reaches.
+    for (int i = 0; i < int(Glows.size()); i++) CGUtil::SetActive(Glows[i], i == streak);
+}
+
+void WinStreakEventMenu::SetFromPostGame() {
+    if (!PlayButton || !ContinueButton) return;
+    PlayButton->SetActive(false);
+    ContinueButton->SetActive(true);
+}
+
+void WinStreakEventMenu::OnDestroyed() {
+    if (auto event = WinStreakEvent::instance()) event->newMilestoneReached = event->streakLost = false;
+    EventMenu::OnDestroyed();
+}

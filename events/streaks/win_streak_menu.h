@@ -1,0 +1,27 @@
+#pragma once
+#include "events/event_menu.h"
+
+class RewardCluster;
+namespace engine {
+class Image;
+}
+
+// The stages of a streak, with all that each brings into the next level. Lists have an entry for each stage.
+class WinStreakEventMenu : public EventMenu {
+public:
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+
+    // After a level it only leads on.
+    void SetFromPostGame();
+
+    Ref<SceneObject> PlayButton, ContinueButton;
+    std::vector<Ref<SceneObject>> Glows, Sparkles;
+    std::vector<Ref<engine::Image>> CheckMarks, Trophies;
+    std::vector<Ref<RewardCluster>> RewardClusters;
+
+protected:
+    Ref<BaseEvent> Event() const override;
+    OzmEvent<>& StatusChanged() const override;
+    void Fill() override;
+};
