@@ -1,4 +1,5 @@
 #include "app/game/game_manager.h"
+#include "board/model/board_config.h"
 #include "effects/booster_icon_effect.h"
 #include "effects/camera_post_capture.h"
 #include "effects/camera_shake.h"
@@ -7,8 +8,10 @@
 #include "effects/flights/icon_fly.h"
 #include "effects/flights/object_mover.h"
 #include "effects/flights/star_reward_sequence.h"
+#include "effects/particle_manager.h"
 #include "effects/tendril_effect.h"
 #include "engine/render/camera.h"
+#include "engine/render/material.h"
 #include "engine/render/mesh.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
@@ -216,6 +219,33 @@ TEST_F(EffectControllersTest, ThingsFlyAndBreatheByTheirCurves) {
     EXPECT_NEAR(breath->Object().LocalScale().x, 3, 0.1f);
     engine::RunSeconds(0.5f);
     EXPECT_NEAR(breath->Object().LocalScale().x, 1, 0.2f);
+}
+
+// ---------------------------------------------------------------------- Two rainbows
+
+TEST_F(EffectControllersTest, TwoRainbowsBecomeOneAtEachUse) {
+    engine::Instantiate("Board/ParticleManager");
+    engine::RunFrames(1);
+    float untilTheBurst = BoardConfig::instance().DoubleRainbowExplodeDelay;
+    Ref<EffectController> before;
+    for (int use = 0; use < 2; use++) {
+        auto effect = ParticleManager::Play(EffectId::DoubleRainbowVerticalMergeEffect, {});
+        EXPECT_TRUE(!before || before == effect) << "it comes from a pool";
+        before = effect;
+        auto first = effect->Object().Child("First"), second = effect->Object().Child("Second");
+        auto picture = first->Child("Picture")->Find<engine::Sprite>();
+        auto apart = [&] { return Distance(first->Position(), second->Position()); };
+        EXPECT_NEAR(apart(), 1, 0.01f) << "each in its cell";
+        engine::RunSeconds(0.4f * untilTheBurst);
+        EXPECT_GT(apart(), 1.3f);
+        EXPECT_EQ(picture->SharedMaterial()->Shader(), "RainbowCharge");
+        engine::RunSeconds(0.5f * untilTheBurst);
+        EXPECT_LT(apart(), 0.5f);
+        engine::RunSeconds(0.2f * untilTheBurst);
+        EXPECT_FALSE(first->Active());
+        engine::RunSeconds(2);
+        EXPECT_EQ(picture->SharedMaterial()->Shader(), "Piece");
+    }
 }
 
 // ---------------------------------------------------------------------- Ribbons
