@@ -1,5 +1,6 @@
 #include "board/powers/banners/power_up_banner.h"
 #include "animals/animal_base.h"
+#include "animals/animal_dirty_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "board/powers/banners/purchase_menu_game_piece.h"
@@ -36,17 +37,23 @@ void PowerUpBannerController::Init() {
     if (!data) data = config->GetAnimal(DefaultAnimalName);
     if (!data) return;
     AssetLoader::Spawn<BoardAnimalLoader>(&Object(), data->GetPrefabName(PrefabType::LoRes),
-                                          [this](Ref<SceneObject> animal) { AnimalLoaded(animal); });
+                                          [this, data](Ref<SceneObject> animal) { AnimalLoaded(animal, data); });
 }
 
-void PowerUpBannerController::AnimalLoaded(const Ref<SceneObject>& animal) {
+void PowerUpBannerController::AnimalLoaded(const Ref<SceneObject>& animal, const AnimalData* data) {
     if (!animal || !AnimalRoot) return;
     animal->SetActive(false);
     _animal = animal;
     CGUtil::SetLayerAll(animal, Object().Layer());
     animal->SetParent(AnimalRoot);
     CGUtil::ResetTransformLocal(animal);
-    if (auto figure = animal->Find<AnimalBase>()) _thisAnimation = figure->Anim();
+    if (auto figure = animal->Find<AnimalBase>()) {
+        // With the hat that it wears.
+        figure->Init(data);
+        figure->AssignOrthographicMaterials();
+        if (auto dirt = figure->DirtyController()) dirt->SetUIAnimal();
+        _thisAnimation = figure->Anim();
+    }
     _figure = animal->FindBelow<StandingPicture>(Self::Include, Hidden::Include);
     if (_figure) _figure->HasSides = true;
     PlayAnimation();

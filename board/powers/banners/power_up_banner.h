@@ -2,6 +2,7 @@
 #include "core/engine.h"
 #include "effects/effect_names.h"
 
+struct AnimalData;
 class EffectController;
 class PurchaseMenuGamePieceController;
 class StandingPicture;
@@ -46,7 +47,7 @@ protected:
 
 private:
     void Init();
-    void AnimalLoaded(const Ref<SceneObject>& animal);
+    void AnimalLoaded(const Ref<SceneObject>& animal, const AnimalData* data);
     void PlayAnimation();
 };
 
