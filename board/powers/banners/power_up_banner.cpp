@@ -15,6 +15,7 @@
 #include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
+#include <cmath>
 
 static const Register<SinglePowerUpBannerController> single("SinglePowerUpBannerController");
 static const Register<BombPowerUpBannerController> bomb("BombPowerUpBannerController");
@@ -202,6 +203,10 @@ float SinglePowerUpBannerController::celebrateOnPiece(float length, float delay)
         engine::Schedule
             ->Value(this, 0.f, fullTurn, length,
                     [this](float degrees) {
+                        // A drawn animal is never seen from its edge.
+                        constexpr float least = 15;
+                        float fromEdge = std::fmod(degrees, 180.f) - 90;
+                        if (std::abs(fromEdge) < least) degrees += std::copysign(least, fromEdge) - fromEdge;
                         if (_figure) _figure->Turn = engine::FromAngles({0, degrees, 0});
                     })
             .With(Ease::InOutSine)
