@@ -130,6 +130,7 @@ public:
 
     Tree& TreeOf(const std::string& key);
     std::int64_t Now() const { return _now(); }
+    const std::string& Folder() const { return _folder; }
     Configuration& Settings() { return _settings; }
 
     Segments& Groups() { return _segments; }

@@ -61,4 +61,25 @@ std::string ZipOf(const std::map<std::string, std::string>& entries) {
     Append(end, 0, 2);
     return files + list + end;
 }
+
+std::string UnpackedGzip(const std::string& packed) {
+    constexpr std::size_t most = 16 << 20;
+    z_stream stream{};
+    // 16 more than the largest window asks for the form of gzip.
+    if (inflateInit2(&stream, MAX_WBITS + 16) != Z_OK) throw std::runtime_error("Nothing can be unpacked");
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
+    stream.avail_in = uInt(packed.size());
+    std::string bytes;
+    int result = Z_OK;
+    while (result == Z_OK && bytes.size() < most) {
+        char block[16384];
+        stream.next_out = reinterpret_cast<Bytef*>(block);
+        stream.avail_out = sizeof block;
+        result = inflate(&stream, Z_NO_FLUSH);
+        bytes.append(block, sizeof block - stream.avail_out);
+    }
+    inflateEnd(&stream);
+    if (result != Z_STREAM_END) throw std::runtime_error("The text can't be unpacked");
+    return bytes;
+}
 }

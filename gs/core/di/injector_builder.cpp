@@ -98,6 +98,8 @@ void Bind(const data::Dictionary& table, std::span<const Binding> bindings) {
 
 void AddDefaults(const data::Dictionary& table, const data::Dictionary& descriptor) {
     Bind(table, defaults);
+    // Without a tracking service nobody collects what will never be sent.
+    if (!Data::Has(descriptor, "analytics.url")) table.Set("gs.analytics.Analytics", "gs.analytics.NullAnalytics");
     StateVersion version = StateVersionIn(descriptor).value_or(StateVersion::Undefined);
     if (!GSInjectorBuilder::validVersion(version)) throw APIError("Invalid API descriptor 'version' parameter");
 

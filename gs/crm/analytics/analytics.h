@@ -1,32 +1,9 @@
 #pragma once
 #include "engine/base/callback.h"
 #include "gs/core/di/service.h"
-#include "gs/data/value.h"
-#include <string>
+#include "gs/crm/analytics/mtx_tracking_data.h"
 
 namespace gs::analytics {
-
-// A purchase, as the store has reported it.
-class MTXTrackingData {
-public:
-    explicit MTXTrackingData(std::string productId) : _productId(std::move(productId)) {}
-    const std::string& ProductId() const { return _productId; }
-
-    // What the store says about the product.
-    data::Dictionary ProductDetails;
-
-    std::string ResponseCode, StoreTransactionId, MarketId;
-
-    // The price where the player lives: country, currency and amount.
-    std::string LoccountryCd, LoccurrCd, LoccurrVal;
-
-    int Quantity() const { return _quantity; }
-    void SetQuantity(int quantity) { _quantity = quantity < 2 ? 1 : quantity; }
-
-private:
-    std::string _productId;
-    int _quantity = 1;
-};
 
 // Tells the makers of a game how it is played and what is bought.
 class Analytics {

@@ -1,0 +1,203 @@
+#include "backend/digest.h"
+#include "backend/operation.h"
+#include "backend/zip.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
+#include <algorithm>
+#include <charconv>
+#include <fstream>
+
+// The maker's tracking service: it hears how the game is played. The terminal tells it in words, and all of it goes into a
+// file for each player.
+//
+// A post comes again when its answer was lost. Its sessions and events bear the same names then, and count once.
+
+namespace backend {
+
+using gs::data::Data;
+using gs::data::Format;
+using gs::data::JSON;
+
+namespace {
+
+// A name and a value, joined by "=".
+using Field = std::pair<std::string, std::string>;
+
+Field FieldIn(std::string_view text) {
+    auto middle = std::min(text.find('='), text.size());
+    return {std::string(text.substr(0, middle)), std::string(text.substr(std::min(middle + 1, text.size())))};
+}
+
+// Each %XX is a byte.
+std::string Decoded(std::string_view text) {
+    std::string bytes;
+    for (std::size_t i = 0; i < text.size(); i++) {
+        unsigned byte = 0;
+        auto digits = text.substr(std::min(i + 1, text.size()), 2);
+        auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), byte, 16);
+        bool isByte = text[i] == '%' && digits.size() == 2 && end == digits.data() + 2;
+        bytes += isByte ? char(byte) : text[i];
+        if (isByte) i += 2;
+    }
+    return bytes;
+}
+
+// The fields of a form or of an address.
+std::vector<Field> FieldsIn(std::string_view form) {
+    std::vector<Field> fields;
+    while (!form.empty()) {
+        auto end = std::min(form.find('&'), form.size());
+        auto [name, value] = FieldIn(form.substr(0, end));
+        fields.emplace_back(Decoded(name), Decoded(value));
+        form.remove_prefix(std::min(end + 1, form.size()));
+    }
+    return fields;
+}
+std::string ValueOf(const std::vector<Field>& fields, std::string_view name) {
+    auto found = std::ranges::find(fields, name, &Field::first);
+    return found == fields.end() ? "" : found->second;
+}
+std::vector<Field> QueryOf(const HttpQuestion& question) {
+    auto start = question.target.find('?');
+    return start == question.target.npos ? std::vector<Field>() : FieldsIn(question.target.substr(start + 1));
+}
+std::string BodyOf(const HttpQuestion& question) {
+    return question.Header("content-encoding") == "gzip" ? UnpackedGzip(question.body) : question.body;
+}
+
+// ---------------------------------------------------------------------- In words
+
+std::string Text(const Dictionary& values, const char* key) { return Data::Opt<std::string>(values, {key}); }
+
+// "3 of 20 blue Color to go"
+std::string GoalsLeft(const Dictionary& values) {
+    std::string left;
+    auto goals = Data::Opt<Dictionary>(values, {"goals"});
+    if (!goals) return left;
+    for (auto [name, goal] : goals) {
+        if (Data::Opt<int>(goal, "remaining") < 1) continue;
+        auto colour = Data::Opt<std::string>(goal, "color");
+        left += Format("{0}{1} of {2} {3}{4} to go", left.empty() ? ", " : " and ", Data::Opt<int>(goal, "remaining"),
+                       Data::Opt<int>(goal, "amount"), colour.empty() ? "" : colour + " ",
+                       Data::Opt<std::string>(goal, "type"));
+    }
+    return left;
+}
+
+std::string RoundEnd(const Dictionary& values) {
+    auto result = Text(values, "result_type");
+    auto how = result == "win" ? "won" : result == "quit" ? "left" : "lost";
+    return Format("level {0} {1} at try {2}, {3} moves left{4}", Text(values, "room_id"), how, Text(values, "round_id"),
+                  Text(values, "moves_left"), GoalsLeft(values));
+}
+
+// What matters of any other event, as far as it has it.
+std::string Others(const Dictionary& values) {
+    constexpr const char* telling[] = {"tutorial_name", "item_id",    "popup_cd",    "click_cd",   "achievement_id",
+                                       "cutscene_name", "story_name", "item_qty",    "bundle_id",  "item_bal",
+                                       "config_id",     "config_val", "error_cd",    "error_desc", "social_ref",
+                                       "test_id",       "group_id",   "sessionType", "room_id"};
+    std::string told;
+    for (const char* key : telling)
+        if (auto text = Text(values, key); !text.empty()) told += (told.empty() ? "" : ", ") + text;
+    return told;
+}
+
+std::string InWords(const std::string& event, const Dictionary& values) {
+    if (event == "ROUND_END" && values.Has("result_type")) return event + ": " + RoundEnd(values);
+    auto told = Others(values);
+    return told.empty() ? event : event + ": " + told;
+}
+
+// ---------------------------------------------------------------------- What is known
+
+// The names of all that this player has sent, as in "events[1700000000][3]". They are read from the file once.
+class Journal {
+public:
+    Journal(Records& records, const std::string& user)
+        : _records(records), _path(records.Folder() + "/tracked-" + HexOf(DigestOf(user)).substr(0, 16) + ".txt"),
+          _user(user.size() > 4 ? "..." + user.substr(user.size() - 4) : user) {
+        // This is only kept in memory.
+        auto known = records.Shared("tracked");
+        if (!known.Has(_path)) known.Set(_path, ReadNames());
+        _names = known.Find(_path)->AsDictionary();
+    }
+
+    void Add(const std::string& name, const std::string& event, const Dictionary& values, const std::string& postedAt) {
+        if (_names.Has(name)) return;
+        _names.Set(name, true);
+        std::ofstream(_path, std::ios::app)
+            << JSON::Stringify(Data::Obj("name", name, "event", event, "posted", postedAt, "values", values)) << "\n";
+        _records.Print("    " + _user + " " + InWords(event, values));
+    }
+
+private:
+    Dictionary ReadNames() const {
+        auto names = Dictionary::New();
+        std::ifstream file(_path);
+        for (std::string line; std::getline(file, line);) {
+            // A kill may have cut the last line.
+            if (line.ends_with('}')) names.Set(Data::Get<std::string>(JSON::Parse<Dictionary>(line), "name"), true);
+        }
+        return names;
+    }
+
+    Records& _records;
+    const std::string _path, _user;
+    Dictionary _names;
+};
+
+// ---------------------------------------------------------------------- Addresses
+
+HttpAnswer Refused(const gs::Error& error) { return {.status = 400, .type = "text/plain", .body = error.Message()}; }
+
+// A session begins with "json_val=…" and ends with "TIME=&json_val=…". An event is "event_cd=NAME&json_val=…".
+void Take(Journal& journal, const Field& field, const std::string& postedAt) {
+    constexpr std::string_view values = "json_val=";
+    auto& [name, content] = field;
+    auto start = content.find(values);
+    if (start == content.npos) throw gs::FormatError("No values: " + name);
+    auto record = JSON::Parse<Dictionary>(content.substr(start + values.size()));
+    auto [key, value] = FieldIn(std::string_view(content).substr(0, start ? start - 1 : 0));
+    if (name.starts_with("events["))
+        journal.Add(name, value, record, postedAt);
+    else if (key.empty())
+        journal.Add(name, "The session begins", record, postedAt);
+    else
+        // One session can end several times, for a short pause doesn't end it for good.
+        journal.Add(name + "[" + key + "]", "The session ends", record, postedAt);
+}
+
+const Address events("/lorvex_tracking/process_queue.php", [](Records& records, const HttpQuestion& question) {
+    try {
+        auto query = QueryOf(question);
+        Journal journal(records, ValueOf(query, "user_cd"));
+        for (auto& field : FieldsIn(BodyOf(question))) Take(journal, field, ValueOf(query, "user_dttm"));
+        return HttpAnswer{.body = "{}"};
+    } catch (const gs::Error& error) {
+        return Refused(error);
+    }
+});
+
+// Every product is known here.
+const Address purchase("/android_microtransactions/record_transaction.php",
+                       [](Records& records, const HttpQuestion& question) {
+                           try {
+                               auto fields = FieldsIn(BodyOf(question));
+                               auto product = ValueOf(fields, "app_store_id");
+                               records.Print(Format("    bought: {0} x {1}", ValueOf(fields, "quantity"), product));
+                               auto known = JSON::Stringify(Data::Obj("product", Data::Obj("app_store_id", product)));
+                               return HttpAnswer{.body = JSON::Stringify(Data::Obj("result", known))};
+                           } catch (const gs::Error& error) {
+                               return Refused(error);
+                           }
+                       });
+
+const Address pushes("/lorvex_tracking/save_pushes.php", [](Records& records, const HttpQuestion& question) {
+    auto query = QueryOf(question);
+    records.Print(Format("    {0}: {1}", ValueOf(query, "event_cd"), ValueOf(query, "pushid")));
+    return HttpAnswer{.body = "{}"};
+});
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "gs/crm/analytics/analytics.h"
+
+namespace gs::analytics {
+
+struct AnalyticsEvent {
+    static constexpr const char* ABTEST_GROUP = "ABTEST_GROUP";
+};
+
+// Through this the promotions tell what they do.
+class AnalyticsInnerTracker {
+public:
+    virtual ~AnalyticsInnerTracker() = default;
+
+    // The groups of players in which this one is, each with the name of its test. Custom data goes along with each.
+    virtual void TrackABTestGroup(const data::Dictionary& experimentTreatments, const data::Dictionary& customData) = 0;
+};
+inline const di::Register<AnalyticsInnerTracker> analyticsInnerTrackerInterface("gs.analytics.AnalyticsInnerTracker");
+
+class LegacyAnalyticsInnerTracker : public di::Service, public AnalyticsInnerTracker {
+public:
+    static constexpr const char* GROUP_ID_KEY = "group_id";
+    static constexpr const char* TEST_ID_KEY = "test_id";
+
+    explicit LegacyAnalyticsInnerTracker(Analytics& analytics) : _analytics(analytics) {}
+    void TrackABTestGroup(const data::Dictionary& experimentTreatments, const data::Dictionary& customData) override;
+
+private:
+    Analytics& _analytics;
+};
+}
