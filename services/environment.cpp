@@ -11,12 +11,13 @@ void EnvironmentCustom::CopyFrom(const IEnvironment& prototype) {
     CrmAddress = prototype.CrmEndpoint();
     GSAddress = prototype.GSEndpoint();
     ChatAddress = prototype.ChatEndpoint();
+    AnalyticsAddress = prototype.AnalyticsEndpoint();
     AppId = prototype.FacebookAppId();
     AppName = prototype.FacebookAppName();
     Name = prototype.Tag();
 }
 
-// One server does both the game services and the chat.
+// One server does the game services, the chat and the tracking.
 static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, const std::string& server,
                                                         const std::string& name) {
     auto environment = std::make_shared<EnvironmentCustom>();
@@ -24,6 +25,7 @@ static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, 
     environment->CrmAddress = crm;
     environment->GSAddress = server + "/gs/";
     environment->ChatAddress = server + "/chat/";
+    environment->AnalyticsAddress = server;
     environment->Name = name;
     return environment;
 }

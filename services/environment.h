@@ -9,6 +9,9 @@ public:
     virtual std::string CrmEndpoint() const { return {}; }
     virtual std::string GSEndpoint() const { return {}; }
     virtual std::string ChatEndpoint() const { return {}; }
+
+    // Who hears how the game is played.
+    virtual std::string AnalyticsEndpoint() const { return {}; }
     virtual std::string FacebookAppId() const { return {}; }
     virtual std::string FacebookAppName() const { return {}; }
 
@@ -43,7 +46,7 @@ public:
 // One whose values can be set.
 class EnvironmentCustom : public IEnvironment {
 public:
-    std::string CrmAddress, GSAddress, ChatAddress, AppId, AppName, SharedPages, Name;
+    std::string CrmAddress, GSAddress, ChatAddress, AnalyticsAddress, AppId, AppName, SharedPages, Name;
     bool HasCompanion = false;
 
     // The shared pages stay.
@@ -52,6 +55,7 @@ public:
     std::string CrmEndpoint() const override { return CrmAddress; }
     std::string GSEndpoint() const override { return GSAddress; }
     std::string ChatEndpoint() const override { return ChatAddress; }
+    std::string AnalyticsEndpoint() const override { return AnalyticsAddress; }
     std::string FacebookAppId() const override { return AppId; }
     std::string FacebookAppName() const override { return AppName; }
     std::string OGObjectUrl() const override { return SharedPages; }

@@ -21,6 +21,7 @@
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
 #include "services/achievement_service.h"
+#include "services/analytics.h"
 #include "services/haptic_feedback.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
@@ -103,17 +104,43 @@ class GameOfTheBoard : public IBoardGame {
 // Everybody who counts what happens on the board hears of it here.
 class ReportsOfTheBoard : public IBoardReports {
     static AchievementStats& Stats() { return ServiceManager::Achievement().Stats; }
+    static IAnalytics& Analytics() { return ServiceManager::Analytics(); }
     void BlockBroken(const BlockModel& block, bool fromCascade) override {
+        if (block.Type() == BlockTypes::MATCH) Analytics().IncrementBreakCount(fromCascade);
         if (fromCascade && GameManager->IsTestBoard) IPlayTestMetrics::BrokenInCascade().Invoke(block);
         Stats().IncrementBrokenPieceStat(engine::NameOf(block.Type()), engine::NameOf(block.Color), 1);
     }
     void BreakerMade(BlockTypes type) override { Stats().IncrementMadeBreakerStat(engine::NameOf(type), 1); }
-    void GoalCollected(const BlockModel& block, Vector2Int) override {
-        if (block.Type() == BlockTypes::WAFFLE) Stats().IncrementIntStat(GameConst::STATS_COLLECTED_BAMBOO, 1);
-        if (block.Type() == BlockTypes::POPSICLE) Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PARAKEETS, 1);
+    void GoalCollected(const BlockModel& block, Vector2Int cell) override {
+        switch (block.Type()) {
+        case BlockTypes::WAFFLE:
+            Stats().IncrementIntStat(GameConst::STATS_COLLECTED_BAMBOO, 1);
+            return Analytics().WaffleCollected(cell);
+        case BlockTypes::POPSICLE:
+            Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PARAKEETS, 1);
+            return Analytics().PopsicleCollected(cell);
+        case BlockTypes::METAL_ROCK: return Analytics().MetalRockCollected(cell);
+        case BlockTypes::CAGE: return Analytics().CageCollected(cell);
+        default: return;
+        }
     }
-    void GoldCollected(Vector2Int) override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PENGUINS, 1); }
-    void Shuffle() override { IPlayTestMetrics::Get().BoardShuffled(); }
+    void GoldCollected(Vector2Int cell) override {
+        Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PENGUINS, 1);
+        Analytics().GoldCollected(cell);
+    }
+    void HippoSpawned(Vector2Int cell) override { Analytics().HippoSpawned(cell); }
+    void HippoDespawned(Vector2Int cell) override { Analytics().HippoDespawned(cell); }
+    void ComboMatch(const MatchCombo& combo) override { Analytics().ComboMatch(combo); }
+    void PowerupCombine() override { Analytics().PowerupCombine(); }
+    void BreakerActivated(bool bySwipe) override { Analytics().BreakerActivated(bySwipe); }
+    void Cascades(int passes) override {
+        Analytics().IncrementCascades(passes);
+        Analytics().IncrementTotalCascades(passes - 1);
+    }
+    void Shuffle() override {
+        Analytics().Shuffle();
+        IPlayTestMetrics::Get().BoardShuffled();
+    }
     void HippoHit() override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_FROGS, 1); }
 };
 

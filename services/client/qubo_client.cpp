@@ -69,13 +69,13 @@ void QuboClient::init() {
 }
 
 Dictionary QuboClient::Descriptor() const {
-    // The quest manager knows the quests that ship. Nobody is told how the game is played, and no server picks promotions.
-    auto classes = Data::Obj(
-        "gs.quest.QuestManager", "RozidezedodQuestManager", "gs.metrics.MetricsService",
-        "gs.metrics.NullMetricsService", "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
-        "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
-        "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ZkAPI", "gs.crm.CustomerRelationshipManager",
-        "gs.crm.NullCustomerRelationshipManager", "gs.analytics.Analytics", "gs.analytics.NullAnalytics");
+    // The quest manager knows the quests that ship. No server picks promotions.
+    auto classes =
+        Data::Obj("gs.quest.QuestManager", "RozidezedodQuestManager", "gs.metrics.MetricsService",
+                  "gs.metrics.NullMetricsService", "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
+                  "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
+                  "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ZkAPI",
+                  "gs.crm.CustomerRelationshipManager", "gs.crm.NullCustomerRelationshipManager");
     auto descriptor =
         Data::Obj("gameId", "critterra2", "version", 2, "serverTime", Data::Obj("tolerance", 300000), "di", classes);
     setGSEndpoint(descriptor);
@@ -113,6 +113,9 @@ void QuboClient::setGSEndpoint(const Dictionary& descriptor) const {
     Log::Info(this, "GS is connecting to {0} server at {1}", environment.Tag(), address);
     Data::Set(descriptor, "http.url", address);
     Data::Set(descriptor, "chat.url", environment.ChatEndpoint());
+    // Without it nobody is told how the game is played.
+    if (auto tracking = environment.AnalyticsEndpoint(); !tracking.empty())
+        Data::Set(descriptor, "analytics.url", tracking);
     // Clans are for players who can meet.
     auto classes = Data::Get<Dictionary>(descriptor, "di");
     classes.Set("gs.clan.ClanManager", "gs.clan.AsyncOpClanManager");

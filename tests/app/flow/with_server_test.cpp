@@ -2,19 +2,26 @@
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "backend/backend.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/level/moves_model.h"
 #include "board/model/board_config.h"
+#include "board/rules/board_model.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "core/events/global_event.h"
+#include "engine/base/random.h"
 #include "engine/net/sockets.h"
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
 #include "services/achievement_service.h"
 #include "services/environment.h"
 #include "tests/support/game_test.h"
 #include "tests/support/partner.h"
 #include "tests/support/source_dir.h"
+#include <fstream>
 
 namespace {
 
@@ -23,13 +30,15 @@ class WithServerTest : public GameTest {
 protected:
     WithServerTest() {
         world = std::make_unique<backend::Backend>(
-            backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
+            backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); },
+                                      [this](const std::string& line) { printed.push_back(line); }});
         StartServer([this](const backend::HttpQuestion& question) { return world->Answer(question); });
     }
     void ReachTitle() {
         engine::Time->SetStepped(true);
         auto environment = CreateLocalhostConfig();
         environment->GSAddress = Url() + "/gs/";
+        environment->AnalyticsAddress = Url();
         environment->HasCompanion = hasCompanion;
         ServiceManager::SetEnvironment(environment);
         ASSERT_TRUE(engine::LoadScene("GameMain"));
@@ -82,7 +91,23 @@ protected:
             [&](backend::Player& player) { level = gs::data::Data::Opt<int>(player.CurrentTree().state, "maxLevel"); });
         return level;
     }
+    // What the tracking service has of one kind of event, in order.
+    std::vector<gs::data::Dictionary> Tracked(std::string_view event) const {
+        std::vector<gs::data::Dictionary> found;
+        for (auto& entry : std::filesystem::directory_iterator(folder + "/backend")) {
+            if (!entry.path().filename().string().starts_with("tracked-")) continue;
+            std::ifstream file(entry.path());
+            for (std::string line; std::getline(file, line);) {
+                auto record = gs::data::JSON::Parse<gs::data::Dictionary>(line);
+                if (record.Find("event")->Text() == event) found.push_back(record.Find("values")->AsDictionary());
+            }
+        }
+        return found;
+    }
     std::unique_ptr<backend::Backend> world;
+
+    // The lines on the server's terminal.
+    std::vector<std::string> printed;
 };
 
 TEST_F(WithServerTest, AWonLevelOutlivesTheFilesOfTheDevice) {
@@ -96,6 +121,48 @@ TEST_F(WithServerTest, AWonLevelOutlivesTheFilesOfTheDevice) {
     EnterWorld();
     ASSERT_TRUE(engine::RunUntil([] { return PlayerState::MaxLevelCompleted() == 1; }, 10));
     EXPECT_GT(PlayerState::GetLevelRecord(1)->Score, 0);
+}
+
+// Counts the moves of the level in play, and how many times pieces broke in them.
+struct BoardCount : engine::Owner {
+    BoardCount() { GlobalEvent->BoardPlayable.Register(this, &BoardCount::Begin); }
+    void Begin() {
+        passes = moves = 0;
+        BoardUtil::BoardModel()->CascadeFinishedEvent.Register(this, &BoardCount::Count);
+    }
+    void Count(int cascades) {
+        int made = BoardUtil::InGameModel()->MyMovesModel->MovesMade();
+        if (made > moves) passes += cascades + 1;
+        moves = made;
+    }
+    int passes = 0, moves = 0;
+};
+
+TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
+    engine::Chance->Seed(3);
+    EnterWorld();
+    BoardCount counted;
+    WinLevel();
+    auto rounds = Tracked("ROUND_END");
+    ASSERT_FALSE(rounds.empty());
+    auto& won = rounds.back();
+    std::string keys;
+    for (auto [key, value] : won) keys += std::string(key) + " ";
+    EXPECT_EQ(keys,
+              "room_id round_id room_ver hc_bal level_cd score create_row create_col create_butterfly create_bomb "
+              "create_rainbow breakers_swiped breakers_tapped breakers_created_by_animal pregame_rainbow "
+              "pregame_bomb pregame_butterfly booster_reminders no_matches num_booster_rocket num_booster_cross "
+              "num_booster_wild num_booster_bomb round_duration num_extra_moves_used num_boosters_purchased "
+              "moves_left result_type combinations avg_cascades total_cascades cascade_types avg_cascade_breaks "
+              "path_steps_remaining ri goals assisted rb_animal rb_fills rb_fill rb_mpf first_win leaves "
+              "leaves_used churnTarget churnHelp level_location boosters event_unix_tm appVersion ");
+    int told = 0;
+    for (auto [type, count] : won.Find("cascade_types")->AsDictionary()) told += int(count.Signed());
+    EXPECT_EQ(told, counted.moves);
+    EXPECT_NEAR(gs::data::Data::Get<float>(won, "avg_cascades"), float(counted.passes) / float(counted.moves), 1e-4f);
+    EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
+    EXPECT_TRUE(std::ranges::any_of(
+        printed, [](auto& line) { return line.find("ROUND_END: level mt_1 won at try ") != line.npos; }));
 }
 
 TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {

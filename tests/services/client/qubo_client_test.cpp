@@ -53,6 +53,7 @@ protected:
         engine::Time->SetWallTime(now += 100000);
         auto environment = CreateLocalhostConfig();
         environment->GSAddress = isConnected ? Url() + "/gs/" : "";
+        environment->AnalyticsAddress = "";
         ServiceManager::SetEnvironment(environment);
         client = dynamic_cast<QuboClient*>(&ServiceManager::QuboClient());
         client->InitService(engine::Nobody, [this] { started++; });
