@@ -68,46 +68,71 @@ std::string BodyOf(const HttpQuestion& question) {
 
 // ---------------------------------------------------------------------- In words
 
-std::string Text(const Dictionary& values, const char* key) { return Data::Opt<std::string>(values, {key}); }
+std::string Text(const Dictionary& values, const std::string& key) { return Data::Opt<std::string>(values, key); }
 
-// "3 of 20 blue Color to go"
+// ", 3 of 20 blue pieces to go"
 std::string GoalsLeft(const Dictionary& values) {
     std::string left;
-    auto goals = Data::Opt<Dictionary>(values, {"goals"});
-    if (!goals) return left;
-    for (auto [name, goal] : goals) {
+    for (auto [name, goal] : Data::Opt<Dictionary>(values, {"goals"}, Dictionary::New())) {
         if (Data::Opt<int>(goal, "remaining") < 1) continue;
-        auto colour = Data::Opt<std::string>(goal, "color");
-        left += Format("{0}{1} of {2} {3}{4} to go", left.empty() ? ", " : " and ", Data::Opt<int>(goal, "remaining"),
-                       Data::Opt<int>(goal, "amount"), colour.empty() ? "" : colour + " ",
-                       Data::Opt<std::string>(goal, "type"));
+        auto colour = Data::Opt<std::string>(goal, "color"), type = Data::Opt<std::string>(goal, "type");
+        left += Format("{0}{1} of {2} {3}{4}", left.empty() ? ", " : " and ", Data::Opt<int>(goal, "remaining"),
+                       Data::Opt<int>(goal, "amount"), colour == "NONE" ? "" : Lower(colour) + " ",
+                       type == "MATCH" ? "pieces" : Lower(type));
     }
-    return left;
+    return left.empty() ? left : left + " to go";
 }
 
 std::string RoundEnd(const Dictionary& values) {
     auto result = Text(values, "result_type");
     auto how = result == "win" ? "won" : result == "quit" ? "left" : "lost";
-    return Format("level {0} {1} at try {2}, {3} moves left{4}", Text(values, "room_id"), how, Text(values, "round_id"),
+    return Format("{0} {1} at try {2}, {3} moves left{4}", Text(values, "room_id"), how, Text(values, "round_id"),
                   Text(values, "moves_left"), GoalsLeft(values));
 }
 
-// What matters of any other event, as far as it has it.
-std::string Others(const Dictionary& values) {
-    constexpr const char* telling[] = {"tutorial_name", "item_id",    "popup_cd",    "click_cd",   "achievement_id",
-                                       "cutscene_name", "story_name", "item_qty",    "bundle_id",  "item_bal",
-                                       "config_id",     "config_val", "error_cd",    "error_desc", "social_ref",
-                                       "test_id",       "group_id",   "sessionType", "room_id"};
-    std::string told;
-    for (const char* key : telling)
-        if (auto text = Text(values, key); !text.empty()) told += (told.empty() ? "" : ", ") + text;
-    return told;
+// What is said of an event. Names in braces stand for its values.
+constexpr std::pair<std::string_view, std::string_view> Sentences[] = {
+    {"ROUND_START", "{room_id} begins, try {round_id}"},
+    {"GAME_POWERUP", "{item_id} used, {item_bal} left"},
+    {"GAME_TUTORIALSTEP", "came to {tutorial_name}"},
+    {"GAME_BONUS", "got {item_qty} {item_id} for {bundle_id}"},
+    {"GAME_ITEMBUY", "bought {item_qty} {item_id} for {amount} {currency_cd}"},
+    {"GAME_ITEMUNLOCK", "{item_id}"},
+    {"GAME_ACHIEVEMENT", "{achievement_id}"},
+    {"LEVEL_UP", "won {room_id}, the next one is {level_cd}"},
+    {"APP_POPUP_SHOWED", "{popup_cd} opens"},
+    {"APP_POPUP_CLICKED", "{click_cd} in {popup_cd} {story_name}{cutscene_name}{interaction_id}{product_sku}"},
+    {"APP_ITEM_CLICKED", "{item_id}"},
+    {"APP_ITEM_SHOWED", "{item_id}"},
+    {"APP_ITEMLOAD_START", "{item_id}"},
+    {"APP_ITEMLOAD_END", "{item_id}"},
+    {"APP_TIMESPAN", "{item_id} took {timespan} ms"},
+    {"APP_CONFIG", "{config_id} is {config_val}"},
+    {"APP_ERROR", "{error_cd}: {error_desc}"},
+    {"GAME_BALANCE", "{hc_bal} coins"},
+    {"SOCIAL_CLICK", "from {social_ref}"},
+    {"SOCIAL_CONNECT_START", "from {social_ref}"},
+    {"ABTEST_GROUP", "{group_id} of {test_id}"},
+};
+
+std::string Filled(std::string_view sentence, const Dictionary& values) {
+    std::string filled;
+    while (!sentence.empty()) {
+        auto start = std::min(sentence.find('{'), sentence.size());
+        filled += sentence.substr(0, start);
+        sentence.remove_prefix(start);
+        if (sentence.empty()) break;
+        auto end = sentence.find('}');
+        filled += Text(values, std::string(sentence.substr(1, end - 1)));
+        sentence.remove_prefix(end + 1);
+    }
+    return filled;
 }
 
 std::string InWords(const std::string& event, const Dictionary& values) {
     if (event == "ROUND_END" && values.Has("result_type")) return event + ": " + RoundEnd(values);
-    auto told = Others(values);
-    return told.empty() ? event : event + ": " + told;
+    auto known = std::ranges::find(Sentences, event, &std::pair<std::string_view, std::string_view>::first);
+    return known == std::end(Sentences) ? event : event + ": " + Filled(known->second, values);
 }
 
 // ---------------------------------------------------------------------- What is known

@@ -162,7 +162,7 @@ TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
     EXPECT_NEAR(gs::data::Data::Get<float>(won, "avg_cascades"), float(counted.passes) / float(counted.moves), 1e-4f);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
     EXPECT_TRUE(std::ranges::any_of(
-        printed, [](auto& line) { return line.find("ROUND_END: level mt_1 won at try ") != line.npos; }));
+        printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));
 }
 
 TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
