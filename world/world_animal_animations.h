@@ -4,6 +4,9 @@
 #include "core/util/pose.h"
 #include "engine/navigation/walker.h"
 
+namespace engine {
+class Renderer;
+}
 enum class GameState : int;
 
 // An animal lives in the world: it strolls over the land without fog, rests, and turns to the player when it is tapped.
@@ -78,6 +81,8 @@ private:
     AnimalWorldState _state = AnimalWorldState::IDLE;
     PRTransform _goToLoc;
 
+    // While it fades: its parts, and how much of each is seen in the end.
+    std::vector<std::pair<Ref<engine::Renderer>, float>> _parts;
     float _alpha = 1;
     Tween _fading;
 

@@ -285,9 +285,16 @@ void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
 
 void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
     _fading.Cancel();
-    _fading = engine::Schedule->Value(this, _alpha, alpha, seconds, [this](float now) {
+    if (_parts.empty())
+        for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+            _parts.emplace_back(part, part->Alpha());
+    auto show = [this](float now) {
         _alpha = now;
-        for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) part->SetAlpha(now);
+        for (auto& [part, own] : _parts)
+            if (part) part->SetAlpha(own * now);
+    };
+    _fading = engine::Schedule->Value(this, _alpha, alpha, seconds, show).Then(this, [this] {
+        if (_alpha == 1) _parts.clear();
     });
 }
 
