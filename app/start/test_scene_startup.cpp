@@ -11,10 +11,11 @@ void TestSceneStartup::Describe(Fields& fields) {
 }
 
 void TestSceneStartup::OnCreated() {
-    GameManager->Init();
     auto root = CGUtil::FindOrCreateObject(GameConst::UO_COMMONROOT);
     root->SetPersistent(true);
     for (auto* prefabs : {&_gamePrefabs, &_cheatPrefabs})
         for (auto& prefab : *prefabs)
-            if (prefab && !engine::FindObject(prefab->Name())) engine::Instantiate(prefab, root);
+            if (prefab && !engine::FindObject(prefab->Name())) engine::Instantiate(prefab, root, prefab->Name());
+    // The machines of its flows are among them.
+    GameManager->Init();
 }

@@ -248,6 +248,7 @@ void TileView::ShowMarkers() {
         SpawnerTop->InitFromSpawnerModel(*spawner);
         // A small arrow on the upper edge.
         SpawnerTop->Object().SetLocalPosition({0, 0.57f, 0});
+        SpawnerTop->Object().SetLocalScale(0.4f);
     }
     auto showSign = [this](engine::SpawnRef<SpriteObject>& marker, bool isThere, std::string_view name) {
         Show(marker, isThere, name, *this);

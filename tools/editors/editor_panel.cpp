@@ -2,6 +2,19 @@
 #include "engine/base/text.h"
 #include <cmath>
 
+void EditorPanel::Show(const Field& field, const std::string& text) {
+    EditorFields::Show(field, text);
+    auto known = std::ranges::find(_shown, field, [](auto& entry) { return entry.first; });
+    if (known != _shown.end())
+        known->second = text;
+    else
+        _shown.emplace_back(field, text);
+}
+bool EditorPanel::IsEdited(const Field& field) const {
+    auto known = std::ranges::find(_shown, field, [](auto& entry) { return entry.first; });
+    return field && known != _shown.end() && known->second != field->Text();
+}
+
 void EditorFields::Show(const Field& field, const std::string& text) {
     if (!field) return;
     field->SetSilently(text);

@@ -10,6 +10,17 @@ public:
 
     // The level is about to be saved.
     virtual void OnSave() {}
+
+protected:
+    using Field = Ref<engine::TextField>;
+
+    // Fills a field, and remembers with what. Only one that was edited since counts.
+    void Show(const Field& field, const std::string& text);
+    void Show(const Field& field, int number) { Show(field, std::to_string(number)); }
+    bool IsEdited(const Field& field) const;
+
+private:
+    std::vector<std::pair<Field, std::string>> _shown;
 };
 
 // The text fields of the editors. What can't be read turns red, and the last good value stays.

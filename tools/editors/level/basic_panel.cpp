@@ -42,12 +42,12 @@ void BasicPanel::OnCreated() {
 
 void BasicPanel::InitWithData() {
     auto& level = *Editing->LevelDef;
-    EditorFields::Show(NameInput, LevelNames::Current());
-    EditorFields::Show(LevelInput, level.LevelNumber);
-    EditorFields::Show(WorldInput, level.World);
-    EditorFields::Show(MovesInput, level.Moves);
-    EditorFields::Show(WidthInput, level.BoardModel->TileWidth);
-    EditorFields::Show(HeightInput, level.BoardModel->TileHeight);
+    Show(NameInput, LevelNames::Current());
+    Show(LevelInput, level.LevelNumber);
+    Show(WorldInput, level.World);
+    Show(MovesInput, level.Moves);
+    Show(WidthInput, level.BoardModel->TileWidth);
+    Show(HeightInput, level.BoardModel->TileHeight);
     if (InfinitePathToggle) InfinitePathToggle->SetSilently(level.InfinitePath);
 }
 
@@ -55,23 +55,28 @@ void BasicPanel::InitWithData() {
 bool BasicPanel::Read() {
     auto& level = *Editing->LevelDef;
     bool isChanged = false;
-    auto take = [&](auto& value, const auto& edited) {
-        if (!edited || value == *edited) return;
-        value = *edited;
-        isChanged = true;
+    auto take = [&](const Field& field, int& value) {
+        if (!IsEdited(field)) return;
+        auto number = field == WorldInput && field->Text().empty() ? std::optional(0) : EditorFields::Number(field);
+        if (!number) return Log::Warning(this, "Invalid input");
+        isChanged |= value != *number;
+        value = *number;
+        Show(field, value);
     };
-    auto number = EditorFields::Number(LevelInput), moves = EditorFields::Number(MovesInput);
-    auto world = WorldInput && WorldInput->Text().empty() ? std::optional(0) : EditorFields::Number(WorldInput);
-    if (!number || !moves || !world) Log::Warning(this, "Invalid input");
-    take(level.LevelNumber, number);
-    take(level.Moves, moves);
-    take(level.World, world);
-    if (InfinitePathToggle) take(level.InfinitePath, std::optional(InfinitePathToggle->On()));
-    if (!NameInput || NameInput->Text() == LevelNames::Current()) return isChanged;
+    take(LevelInput, level.LevelNumber);
+    take(WorldInput, level.World);
+    take(MovesInput, level.Moves);
+    if (InfinitePathToggle && InfinitePathToggle->On() != level.InfinitePath) {
+        level.InfinitePath = InfinitePathToggle->On();
+        isChanged = true;
+    }
+    if (!IsEdited(NameInput)) return isChanged;
     bool isName = LevelNames::IsValid(NameInput->Text());
     EditorFields::SetWrong(NameInput, !isName);
-    if (isName) take(level.FileName, std::optional(NameInput->Text()));
-    return isChanged;
+    if (!isName) return isChanged;
+    level.FileName = NameInput->Text();
+    Show(NameInput, level.FileName);
+    return true;
 }
 void BasicPanel::OnSave() { Read(); }
 void BasicPanel::OnEdited() {

@@ -9,7 +9,6 @@
 #include "engine/ui/image.h"
 #include "tools/editors/level/level_editing.h"
 
-static const Register<EditorPopup> editorPopup("EditorPopup");
 static const Register<ErrorPopup> errorPopup("ErrorPopup");
 static const Register<QuestionPopup> questionPopup("QuestionPopup");
 
@@ -157,15 +156,6 @@ void LevelEditorUtil::RecreateFolder(const std::string& path) {
 }
 
 // ---------------------------------------------------------------------- Popups
-
-void EditorPopup::Describe(Fields& fields) {
-    fields("Open", &EditorPopup::Open);
-    fields("Close", &EditorPopup::Close);
-}
-void EditorPopup::Open() {
-    Object().SetActive(true);
-    Object().SetSiblingIndex(INT32_MAX);
-}
 
 void ErrorPopup::Describe(Fields& fields) {
     fields("Text", Text);

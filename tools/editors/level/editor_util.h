@@ -35,14 +35,6 @@ namespace LevelEditorIOManager {
 constexpr auto COMPRESSED_SAVE_FOLDER = "JsonCompressed/", TEMP_LEVEL_NAME = "temp";
 }
 
-// Something that lies over the editor until it is closed.
-class EditorPopup : public Component {
-public:
-    void Describe(Fields& fields) override;
-    void Open();
-    void Close() { Object().SetActive(false); }
-};
-
 // A message to the maker, on a popup of the editor's scene.
 class ErrorPopup : public Component {
 public:

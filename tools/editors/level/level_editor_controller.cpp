@@ -61,6 +61,7 @@ void LevelEditorController::Describe(Fields& fields) {
     fields("OnDiscard", &LevelEditorController::OnDiscard);
     fields("OnLevelSelectBtn", &LevelEditorController::OnLevelSelectBtn);
     fields("OnNameEntered", &LevelEditorController::OnNameEntered);
+    fields("OpenPopup", &LevelEditorController::OpenPopup);
     fields("ClosePopupPanel", &LevelEditorController::ClosePopupPanel);
 }
 
@@ -223,6 +224,11 @@ void LevelEditorController::TakeMark(const std::string& name) {
     ClosePopupPanel();
 }
 
+void LevelEditorController::OpenPopup(const Ref<SceneObject>& popup) {
+    if (!popup) return;
+    popup->SetActive(true);
+    popup->SetSiblingIndex(INT32_MAX);
+}
 void LevelEditorController::ClosePopupPanel() {
     for (auto& popup : PopupUIs)
         if (popup && popup->Active()) popup->SetActive(false);

@@ -43,6 +43,7 @@ public:
 
     // What was entered when a new level was saved for the first time.
     void OnNameEntered();
+    void OpenPopup(const Ref<SceneObject>& popup);
     void ClosePopupPanel();
 
     // Calls it at once, or after a question while something isn't saved.

@@ -136,6 +136,12 @@ void BlockSelector::PopuplateBlocks(std::string_view filter) {
             _buttons.push_back(button);
         }
     BlockBtnArea->SetSizeDelta({float(filterCol) * MENU_ITEM_WIDTH - MENU_DEFAULT_SIZE, BlockBtnArea->SizeDelta().y});
+    // All of it shows at once.
+    constexpr float width = 330, height = 268, usual = 0.55f;
+    float columns = float(filterCol + 1) * MENU_ITEM_WIDTH, rows = MENU_ITEM_WIDTH;
+    for (auto& group : BlocksTypes) rows = std::max(rows, float(group.size()) * MENU_ITEM_WIDTH);
+    if (auto area = BlockBtnArea->Object().Parent())
+        area->SetLocalScale(std::min({usual, width / columns, height / rows}));
     MarkSelected();
 }
 

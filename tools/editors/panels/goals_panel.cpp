@@ -91,6 +91,7 @@ void SetGoalsPanel::OnSave() {
     auto& goals = Editing->LevelDef->Goals;
     for (std::size_t i = 0; i < std::min(goals.size(), GoalObjects.size()); i++) {
         auto& row = GoalObjects[i];
+        if (i < _shown.size() && row->InputText() == std::to_string(_shown[i].Value)) continue;
         auto count = row->InputText().empty() ? std::optional(1) : EditorFields::Number(row->MyValue);
         if (count) goals[i].Value = *count;
     }

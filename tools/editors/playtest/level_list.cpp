@@ -51,6 +51,7 @@ void LevelBtnsPanel::Describe(Fields& fields) {
     fields("SearchTool", SearchTool);
     fields("LoadLevelBrowser", LoadLevelBrowser);
     fields("Content", Content);
+    fields("NoFiles", NoFiles);
     fields("OnReverseLevelOrder", &LevelBtnsPanel::OnReverseLevelOrder);
     fields("OnLoadLevelButtonPressed", &LevelBtnsPanel::OnLoadLevelButtonPressed);
 }
@@ -79,6 +80,7 @@ void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {
         if (passes(level.Name())) Build(level.Name(), *level.GetJson(), false);
     Arrange(_local, true);
     Arrange(_levels, false);
+    if (NoFiles) NoFiles->SetActive(_local.empty());
     if (SearchTool) SearchTool->SetSearchSpace(_levels);
 }
 

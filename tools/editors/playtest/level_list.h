@@ -22,7 +22,7 @@ public:
 // Lists the levels of the project in one column, and those that were read from other files in another.
 class LevelBtnsPanel : public Component {
 public:
-    static constexpr float X_OFFSET = 90, BUTTON_HEIGHT = 45, BUTTON_GAP = 30;
+    static constexpr float X_OFFSET = 72, BUTTON_HEIGHT = 45, BUTTON_GAP = 30;
     void Describe(Fields& fields) override;
     void OnStart() override;
     void OnUpdate() override;
@@ -46,6 +46,9 @@ public:
     Ref<LevelSearcher> SearchTool;
     Ref<FileBrowser> LoadLevelBrowser;
     Ref<engine::UIRect> Content;
+
+    // Says what the empty column is for.
+    Ref<SceneObject> NoFiles;
 
 private:
     void Build(const std::string& name, const std::string& json, bool local);

@@ -21,6 +21,7 @@
 #include "services/service_factory.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/playtest/metrics.h"
+#include "ui/menu_manager.h"
 
 static const Register<TestBoardManager> registered("TestBoardManager");
 
@@ -53,6 +54,7 @@ static void Show(const Ref<engine::Label>& label, std::string text) {
 void TestBoardManager::OnCreated() {
     GameManager->IsTestBoard = true;
     BoardPorts::Connect();
+    MenuManager->Init();
     _ownSpeed = engine::Time->TimeScale();
     auto& own = ServiceManager::QuboClient();
     if (auto* component = dynamic_cast<Component*>(&own))
@@ -82,6 +84,7 @@ void TestBoardManager::OnStart() {
 
 void TestBoardManager::OnDestroyed() {
     setBoardNull();
+    GameManager->ClearActions();
     GameManager->IsTestBoard = false;
     engine::Time->SetTimeScale(_ownSpeed);
     IPlayTestMetrics::BrokenInCascade().UnRegister(this, &TestBoardManager::handleBlockBreak);

@@ -1,0 +1,265 @@
+#include "tools/editors/level/level_editor_controller.h"
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/conveyors.h"
+#include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/view/tile_view.h"
+#include "engine/base/text.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "engine/scene/scenes.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/engine/platform/folders.h"
+#include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
+#include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/block_selector.h"
+#include "tools/editors/panels/goal_edits.h"
+#include "tools/editors/playtest/level_list.h"
+
+namespace {
+// The editor, on a copy of the game's content.
+class LevelEditorTest : public FolderTest {
+protected:
+    void SetUp() override {
+        std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
+        engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
+        engine::Screen->SetSize(1280, 720);
+        Open();
+    }
+    void Open() {
+        ASSERT_TRUE(engine::LoadScene("LevelEditor"));
+        AwaitEditor();
+    }
+    void AwaitEditor() {
+        ASSERT_TRUE(engine::RunUntil([this] {
+            editor = engine::FindComponent<LevelEditorController>();
+            return editor && editor->Initialized;
+        }));
+        engine::RunFrames(2);
+    }
+
+    Ref<SceneObject> Part(const std::string& path) { return editor->Object().Child(path); }
+    void Press(const std::string& path) {
+        ASSERT_TRUE(Part(path)) << path;
+        Part(path)->Find<engine::Button>()->Press();
+    }
+    // What a maker does with a field.
+    void Write(const std::string& path, const std::string& text) {
+        auto field = Part(path)->Find<engine::TextField>();
+        field->Focus();
+        field->Set(text);
+        field->Unfocus();
+    }
+    static void Take(const std::string& name) { BlockSelector::Find()->OnGamePieceClicked(name); }
+    static TileModel& Cell(int x, int y) { return *Editing->Board().GetTile(x, y); }
+    // As one click of the mouse.
+    void Add(int x, int y) {
+        Editing->DragCount = 0;
+        editor->AddToTile(Cell(x, y));
+    }
+    void Remove(int x, int y) {
+        Editing->DragCount = 0;
+        editor->RemoveFromTile(Cell(x, y));
+    }
+    static std::string Text() { return Editing->LevelDef->ToJson(); }
+    static std::string FileText(const std::string& name) { return *engine::Files->Read(LevelFile::PathOf(name)); }
+    static std::string PlaceOf(int x, int y) {
+        auto eye = engine::Camera::Main();
+        auto place = eye->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
+        return std::to_string(int(place.x)) + " " + std::to_string(int(place.y));
+    }
+    static void Play(const std::string& script) {
+        engine::Input->Play(script);
+        ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
+        engine::RunFrames(2);
+    }
+
+    Ref<LevelEditorController> editor;
+    LogLines log;
+};
+
+TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
+    for (auto& group : Editing->EditorTemplate.BasicBlockTypes)
+        for (auto& name : group) {
+            Editing->NewBoard();
+            // A cell that takes it.
+            if (name == "flower_showing") Cell(3, 3).AddBlock(NewBlock("rocks_1"));
+            if (name == "conveyor_blocker") {
+                Take("any");
+                BlockSelector::Find()->SelectConveyorType("RIGHT");
+                Add(3, 3);
+            }
+            if (name == "any") Cell(3, 3).AddBlock(NewBlock("red"));
+            auto before = Text();
+            Take(name);
+            EXPECT_EQ(Editing->MyState, LevelEditing::State::PLACING) << name;
+            Add(3, 3);
+            auto placed = Text();
+            EXPECT_NE(placed, before) << name << " isn't placed";
+            Remove(3, 3);
+            // Nothing is left that wasn't there before.
+            auto lines = engine::Split(before, '\n');
+            std::string more;
+            for (auto& line : engine::Split(Text(), '\n'))
+                if (std::ranges::find(lines, line) == lines.end()) more += std::string(line) + "\n";
+            bool isGone = more.empty() || more.find(name.substr(0, name.find('_'))) == more.npos;
+            EXPECT_TRUE(isGone) << name << " is still there: " << more;
+            EXPECT_NE(Text(), placed) << name;
+        }
+}
+
+TEST_F(LevelEditorTest, EachStepCanBeUndoneAndDoneAgain) {
+    std::vector<std::string> states{Text()};
+    auto note = [&] { states.push_back(Text()); };
+    for (int i = 0; i < 9; i++) {
+        Take(i % 2 ? "waffle_1" : "box_2");
+        Add(i, 2);
+        note();
+        Press("Right/LevelPage/GoalsPanel/Add");
+        note();
+        Write("Right/LevelPage/BasicPanel/Moves", std::to_string(30 + i));
+        note();
+        Write("Bar/LevelInfo/LevelNum", "mt_" + std::to_string(100 + i));
+        note();
+    }
+    // A goal that has no room is no step.
+    auto last = std::unique(states.begin(), states.end());
+    states.erase(last, states.end());
+    EXPECT_GE(states.size(), 30u);
+    for (std::size_t i = states.size() - 1; i--;) {
+        editor->OnUndo();
+        ASSERT_EQ(Text(), states[i]) << "undo " << i;
+    }
+    editor->OnUndo();
+    for (std::size_t i = 1; i < states.size(); i++) {
+        editor->OnRedo();
+        ASSERT_EQ(Text(), states[i]) << "redo " << i;
+    }
+}
+
+TEST_F(LevelEditorTest, ADragIsOneStepAndMakesNoBoard) {
+    auto level = LevelDefinition::EditorDefaultLevel();
+    level->BoardModel = std::make_shared<BoardModel>(32, 32);
+    level->BoardModel->FillBoardWithAnyMatchObjects();
+    Editing->NewBoard(level);
+    engine::RunFrames(3);
+    auto before = Text();
+    auto far = editor->Display().View()->GetTile(31, 31, true);
+    auto piece = far->GetSwappableBlock();
+    Take("waffle_1");
+    Play("drag " + PlaceOf(4, 5) + " " + PlaceOf(23, 5) + " 1");
+    for (int x = 4; x <= 23; x++) EXPECT_TRUE(Cell(x, 5).HasWaffleLayer()) << x;
+    EXPECT_TRUE(far && far->GetSwappableBlock() == piece) << "the board was made anew";
+    ASSERT_EQ(Editing->LevelDef->Goals.size(), 2u);
+    EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 20);
+    editor->OnUndo();
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(LevelEditorTest, SavesOnlyWhatChangedAndAsksBeforeItDropsAnything) {
+    auto shipped = FileText("mt_6");
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));
+    editor->OnSaveCompressed();
+    EXPECT_EQ(FileText("mt_6"), shipped);
+    EXPECT_FALSE(Editing->IsUnsaved());
+
+    Take("box_3");
+    Add(4, 4);
+    EXPECT_TRUE(Part("Bar/LevelInfo/Unsaved")->Active());
+    // Another level is opened: No keeps this one, with its steps.
+    auto list = Part("Right/ImportPanel")->Find<LevelBtnsPanel>();
+    auto text = Text();
+    list->OnLevelSelected("mt_7", false, nullptr);
+    ASSERT_TRUE(Part("Question")->Active());
+    Press("Question/Plate/Buttons/No");
+    EXPECT_EQ(Text(), text);
+    EXPECT_TRUE(Editing->undoManager.CanUndo());
+    editor->OnSaveCompressed();
+    EXPECT_FALSE(Part("Bar/LevelInfo/Unsaved")->Active());
+    EXPECT_NE(FileText("mt_6").find("\"rev\": 2"), std::string::npos);
+    list->OnLevelSelected("mt_7", false, nullptr);
+    EXPECT_EQ(Editing->File.Name(), "mt_7");
+
+    // Another name is another file, which is replaced only after a question.
+    Write("Bar/LevelInfo/LevelNum", "mt_6");
+    auto saved = FileText("mt_6");
+    editor->OnSaveCompressed();
+    ASSERT_TRUE(Part("Question")->Active());
+    EXPECT_EQ(FileText("mt_6"), saved);
+    Press("Question/Plate/Buttons/Yes");
+    EXPECT_NE(FileText("mt_6"), saved);
+    EXPECT_EQ(FileText("mt_7"), *engine::Files->Read(SourceDir("/content/JsonCompressed/mt_7.json")));
+    Write("Bar/LevelInfo/LevelNum", "../evil");
+    EXPECT_TRUE(Part("Bar/LevelInfo/LevelNum/Wrong")->Active());
+    EXPECT_EQ(Editing->LevelDef->FileName, "mt_6");
+}
+
+TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
+    Editing->ImportLevelCompressed("mt_6");
+    auto before = FileText("mt_6");
+    for (int i = 0; i < 30; i++) {
+        auto child = Launch([&] {
+            for (int moves = 1;; moves++) {
+                Write("Right/LevelPage/BasicPanel/Moves", std::to_string(moves));
+                editor->OnSaveCompressed();
+            }
+        });
+        usleep(useconds_t(500 + i * 700));
+        kill(child, SIGKILL);
+        Await(child);
+        ASSERT_TRUE(LevelFile::Read(FileText("mt_6"), "mt_6")) << i;
+    }
+    EXPECT_NE(FileText("mt_6"), before);
+}
+
+TEST_F(LevelEditorTest, ALevelWithErrorsIsNotWritten) {
+    Editing->ImportLevelCompressed("mt_6");
+    auto before = FileText("mt_6");
+    Editing->Board().Walkers.CompanionPath = {{2, 3}, {2, 4}, {3, 5}};
+    log.Take();
+    editor->OnSaveCompressed();
+    EXPECT_EQ(FileText("mt_6"), before);
+    EXPECT_EQ(Editing->Board().Walkers.CompanionPath.size(), 3u);
+    ASSERT_TRUE(Part("ErrorPopup")->Active());
+    auto lines = log.Take();
+    ASSERT_FALSE(lines.empty());
+    EXPECT_EQ(lines[0], "Invalid path connection found between (2, 4) and (3, 5)");
+}
+
+TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {
+    for (auto name : {"ob_12", "ob_14", "ob_17"}) {
+        Editing->ImportLevelCompressed(name);
+        auto goals = Editing->LevelDef->Goals;
+        Take("red");
+        Add(0, 0);
+        for (std::size_t i = 0; i < goals.size(); i++)
+            EXPECT_EQ(Editing->LevelDef->Goals[i].Value, goals[i].Value) << name;
+    }
+}
+
+TEST_F(LevelEditorTest, KeysAreTextWhileSomebodyWrites) {
+    auto before = Text();
+    Take("box_1");
+    Add(1, 1);
+    auto field = Part("Bar/LevelInfo/LevelNum")->Find<engine::TextField>();
+    engine::Pointer->Select(Part("Bar/LevelInfo/LevelNum"));
+    field->Focus();
+    Play("key z\nkey [");
+    EXPECT_NE(Text(), before);
+    EXPECT_EQ(editor->Display().View()->GetVisibleLayerIndex(), 0);
+    field->Unfocus();
+    Play("key z\nkey [");
+    EXPECT_EQ(Text(), before);
+    EXPECT_EQ(editor->Display().View()->GetVisibleLayerIndex(), 1);
+}
+
+TEST_F(LevelEditorTest, RestsWithoutMemory) {
+    engine::RunFrames(60);
+    auto before = allocations::Count();
+    engine::RunFrames(30);
+    EXPECT_EQ(allocations::Count(), before);
+}
+}

@@ -1,0 +1,173 @@
+#include "app/game/game_manager.h"
+#include "backend/http_server.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/level/moves_model.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/rules/board_model.h"
+#include "board/rules/hints/hints.h"
+#include "board/screens/out_of_moves_controller.h"
+#include "engine/base/clock.h"
+#include "engine/scene/scenes.h"
+#include "engine/ui/controls.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/engine/platform/folders.h"
+#include "tools/editors/level/level_editing.h"
+#include "tools/editors/level/level_editor_controller.h"
+#include "tools/editors/playtest/metrics.h"
+#include "tools/editors/playtest/test_board.h"
+#include <thread>
+
+namespace {
+class TestPlayTest : public FolderTest {
+protected:
+    void Open() {
+        ASSERT_TRUE(engine::LoadScene("LevelEditor"));
+        AwaitEditor();
+    }
+    void AwaitEditor() {
+        ASSERT_TRUE(engine::RunUntil([this] {
+            editor = engine::FindComponent<LevelEditorController>();
+            return editor && editor->Initialized;
+        }));
+    }
+    void Play() {
+        editor->TestLevel();
+        ASSERT_TRUE(engine::RunUntil(
+            [] {
+                auto* board = BoardUtil::BoardModel();
+                return engine::FindComponent<TestBoardManager>() && board &&
+                       board->TopState() == BoardModel::TopBoardState::PLAYABLE;
+            },
+            30));
+        bench = engine::FindComponent<TestBoardManager>();
+    }
+    void Return() {
+        bench->ReturnToLevelEditor();
+        engine::RunFrames(2);
+        AwaitEditor();
+    }
+    static void Move() {
+        auto& board = *BoardUtil::BoardModel();
+        auto hint = board.Hints.FindAllActiveHints().at(0);
+        ASSERT_TRUE(board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY));
+        ASSERT_TRUE(engine::RunUntil([&] { return board.IsAtRest() || board.TopState() != BoardModel::TopBoardState::PLAYABLE; }, 60));
+    }
+    std::string Kept() const {
+        std::string all;
+        for (auto& name : engine::Files->ListBelow(folder + "/kept"))
+            all += name + ":" + engine::Files->Read(folder + "/kept/" + name).value_or("") + "\n";
+        return all;
+    }
+    Ref<LevelEditorController> editor;
+    Ref<TestBoardManager> bench;
+    LogLines log;
+};
+
+TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
+    auto* client = &ServiceManager::QuboClient();
+    Open();
+    Editing->ImportLevelCompressed("mt_6");
+    Editing->LevelDef->Moves = 4;
+    Editing->Record();
+    auto level = Editing->LevelDef->ToJson();
+    engine::RunSeconds(1);
+    auto kept = Kept();
+    Play();
+    auto& session = *BoardUtil::InGameModel();
+    EXPECT_EQ(session.MyMovesModel->MovesLeft(), 4);
+    bench->X2Mode();
+    EXPECT_EQ(engine::Time->TimeScale(), 2);
+    bench->ToggleGodMode();
+    Move();
+    EXPECT_EQ(session.MyMovesModel->MovesLeft(), 4);
+    bench->ToggleGodMode();
+    EXPECT_EQ(bench->Moves(), 0);
+    for (int i = 0; i < 4; i++) Move();
+    EXPECT_EQ(bench->Moves(), 4);
+    // Without a coin the player goes on.
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<OutOfMovesController>()); }, 20)) << testing::PrintToString(log.Take()) << GameManager->TopActionName();
+    engine::RunSeconds(1);
+    engine::FindComponent<OutOfMovesController>()->PlayOnPressed();
+    EXPECT_GT(session.MyMovesModel->MovesLeft(), 0);
+    engine::RunSeconds(5);
+    Return();
+    EXPECT_EQ(Editing->LevelDef->ToJson(), level);
+    EXPECT_TRUE(Editing->undoManager.CanUndo());
+    EXPECT_EQ(engine::Time->TimeScale(), 1);
+    EXPECT_EQ(&ServiceManager::QuboClient(), client);
+    EXPECT_FALSE(GameManager->IsTestBoard);
+    engine::RunSeconds(1);
+    EXPECT_EQ(Kept(), kept);
+}
+
+TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {
+    Open();
+    auto count = [] {
+        std::size_t objects = 0;
+        for (auto& root : engine::RootObjects()) objects += root->FindAllBelow<Component>(Self::Include, Hidden::Include).size();
+        return objects;
+    };
+    Play();
+    Return();
+    engine::RunSeconds(2);
+    auto first = count();
+    for (int i = 0; i < 4; i++) {
+        Play();
+        Return();
+        engine::RunSeconds(2);
+    }
+    std::string all;
+    if (count()!=first) for (auto& root : engine::RootObjects()) { all += root->Name() + " " + std::to_string(root->FindAllBelow<Component>(Self::Include, Hidden::Include).size()) + "\n"; for (auto& c: root->Children()) { auto n=c->FindAllBelow<Component>(Self::Include, Hidden::Include).size(); if(n>3) all += "   " + c->Name()+" "+std::to_string(n)+"\n"; }}
+    EXPECT_EQ(count(), first) << all;
+}
+
+// ---------------------------------------------------------------------- What is recorded
+
+class MetricsTest : public FolderTest {
+protected:
+    DataTransferManager Manager(const std::string& url, const char* keys = R"(["User", "Level", "Win", "Goal 1"])") {
+        std::string path = folder + "/config.json";
+        engine::Files->Write(path, "{\"submission_url\": \"" + url + "\", \"params\": " + keys + "}");
+        return DataTransferManager(path);
+    }
+    LogLines log;
+};
+
+TEST_F(MetricsTest, AServerGetsTheFormInItsOrder) {
+    std::string body, target;
+    std::atomic<bool> isDone = false;
+    backend::HttpServer server(
+        0, [] { return std::int64_t(0); },
+        [&](const backend::HttpQuestion& request) {
+            body = request.body;
+            target = request.target;
+            isDone = true;
+            return backend::HttpAnswer{.body = "thanks"};
+        });
+    auto manager =
+        Manager("http://127.0.0.1:" + std::to_string(server.Port()) + "/form/view?entry.1=Tom&entry.2=7&entry.3=Yes&last");
+    DataRecord record;
+    record.Add("User", std::string("Mia & Tom"));
+    record.Add("Level", 22);
+    record.Set("Win", true);
+    std::thread serving([&] {
+        for (int i = 0; i < 500 && !isDone; i++) server.Step(10);
+        for (int i = 0; i < 10; i++) server.Step(10);
+    });
+    EXPECT_TRUE(manager.PostData(record));
+    serving.join();
+    EXPECT_EQ(body, "entry.1=Mia%20%26%20Tom&entry.2=22&entry.3=Yes&last=&submit=Submit");
+    EXPECT_EQ(target, "/form/formResponse?");
+}
+
+TEST_F(MetricsTest, FailuresAreToldAndLogged) {
+    EXPECT_FALSE(Manager("http://127.0.0.1:1/view?a=1&b=2&c=3&d=4").PostData({}));
+    auto lines = log.Take();
+    EXPECT_TRUE(lines.back().starts_with("Exception during data recording: ")) << lines.back();
+    EXPECT_TRUE(Manager("http://host/view").Table_Headers.Empty());
+    EXPECT_EQ(Manager("http://host/view?a=1&b=2", R"(["User"])").Table_Headers.Count(), 1u) << "what came before stays";
+}
+}
