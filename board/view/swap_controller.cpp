@@ -8,6 +8,7 @@
 #include "board/rules/board_model.h"
 #include "engine/base/clock.h"
 #include "engine/input/picks.h"
+#include "engine/platform/device.h"
 #include "engine/render/camera.h"
 #include "services/input_controller.h"
 #include "ui/tutorials.h"
@@ -39,7 +40,9 @@ void SwapController::OnUpdate() {
 }
 
 std::vector<Ref<TileView>> SwapController::TilesAt(Vector2 place) {
-    Vector3 point = BoardUtil::BoardCamera()->ViewportToWorld({place.x, place.y, 0});
+    // The camera may leave a part of the screen to others.
+    Vector3 point = BoardUtil::BoardCamera()->ScreenToWorld(
+        {place.x * float(engine::Device->ScreenWidth), place.y * float(engine::Device->ScreenHeight), 0});
     std::vector<Ref<TileView>> tiles;
     for (auto& collider : engine::CollidersAt({point.x, point.y}, engine::MaskOf({"Board"}))) {
         auto tile = collider->Object().Tag() == "tile" ? collider->Object().Find<TileView>() : nullptr;

@@ -1,9 +1,11 @@
-#include "tools/editors/level/level_editor_controller.h"
 #include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/level/moves_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/conveyors.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/rules/hints/hints.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
@@ -15,6 +17,7 @@
 #include "tests/support/allocations.h"
 #include "tests/support/source_dir.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/level/level_editor_controller.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/goal_edits.h"
 #include "tools/editors/playtest/level_list.h"
@@ -80,6 +83,64 @@ protected:
     Ref<LevelEditorController> editor;
     LogLines log;
 };
+
+// What a maker does from nothing to the first test play, with mouse and keyboard alone.
+TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
+    auto write = [](const char* place, const char* text) {
+        Play("click " + std::string(place) + "\nkey end\nkey backspace\nkey backspace\ntype " + text + "\nkey return");
+    };
+    Play("click 48 698");
+    write("700 347", "8");
+    write("700 305", "9");
+    write("700 263", "25");
+    Play("click 700 220");
+    ASSERT_EQ(Editing->Board().TileWidth, 8);
+    // Four holes, a row of mats, and two boxes.
+    Play("click 329 574\nclick " + PlaceOf(0, 0) + "\nclick " + PlaceOf(7, 0) + "\nclick " + PlaceOf(0, 8) +
+         "\nclick " + PlaceOf(7, 8));
+    Play("click 197 607\ndrag " + PlaceOf(1, 4) + " " + PlaceOf(5, 4) + " 0.4");
+    Play("click 164 607\nclick " + PlaceOf(2, 2) + "\nclick " + PlaceOf(5, 2));
+    EXPECT_FALSE(Cell(7, 8).Active);
+    EXPECT_TRUE(Cell(5, 2).GetBox());
+    ASSERT_EQ(Editing->LevelDef->Goals.size(), 2u) << "the mats bring their goal";
+    EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 5);
+    Play("click 223 698\nwait 0.2\nclick 700 325");
+    ASSERT_TRUE(LevelFile::Exists("mt_22"));
+    EXPECT_FALSE(Editing->IsUnsaved());
+    auto made = Text();
+    EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_22"))->ToJson(), made);
+
+    engine::Input->Play("click 1209 697");
+    ASSERT_TRUE(engine::RunUntil(
+        [] {
+            auto* board = BoardUtil::BoardModel();
+            return board && BoardUtil::InGameModel() && board->TopState() == BoardModel::TopBoardState::PLAYABLE;
+        },
+        30));
+    engine::RunSeconds(4);
+    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), 25);
+    for (int i = 0; i < 3; i++) {
+        auto& board = *BoardUtil::BoardModel();
+        ASSERT_TRUE(engine::RunUntil([&] { return board.IsAtRest(); }, 60));
+        engine::RunSeconds(0.5f);
+        auto& hint = board.Hints.FindAllActiveHints().at(0);
+        auto place = [](int x, int y) {
+            auto point =
+                BoardUtil::BoardCamera()->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
+            return std::to_string(int(point.x)) + " " + std::to_string(int(point.y));
+        };
+        Play("drag " + place(hint->SourceX, hint->SourceY) + " " + place(hint->DestinationX, hint->DestinationY) +
+             " 0.2");
+    }
+    engine::RunSeconds(3);
+    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), 22);
+    engine::Input->Play("click 44 702");
+    engine::RunSeconds(1);
+    AwaitEditor();
+    EXPECT_EQ(Text(), made);
+    editor->OnUndo();
+    EXPECT_FALSE(Cell(5, 2).GetBox()) << "its steps are still there";
+}
 
 TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
     for (auto& group : Editing->EditorTemplate.BasicBlockTypes)

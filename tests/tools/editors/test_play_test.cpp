@@ -1,4 +1,6 @@
 #include "app/game/game_manager.h"
+#include "app/player/player_levels.h"
+#include "app/player/player_state.h"
 #include "backend/http_server.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -11,9 +13,11 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/controls.h"
 #include "services/qubo_client.h"
+#include "services/service_factory.h"
 #include "services/service_manager.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/services/client/local_client.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/level_editor_controller.h"
 #include "tools/editors/playtest/metrics.h"
@@ -23,6 +27,19 @@
 namespace {
 class TestPlayTest : public FolderTest {
 protected:
+    // A player with a file of his own.
+    void SetUp() override {
+        auto client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
+        ServiceManager::SetQuboClient(client);
+        client->InitService(engine::Nobody, [] {});
+        engine::RunFrames(5);
+        PlayerState::Init();
+        PlayerState::SetMaxLevelCompleted(7);
+        client->UpdateServer();
+        client->Commit();
+        engine::RunSeconds(2);
+        ASSERT_NE(Kept(), "");
+    }
     void Open() {
         ASSERT_TRUE(engine::LoadScene("LevelEditor"));
         AwaitEditor();
@@ -53,7 +70,8 @@ protected:
         auto& board = *BoardUtil::BoardModel();
         auto hint = board.Hints.FindAllActiveHints().at(0);
         ASSERT_TRUE(board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY));
-        ASSERT_TRUE(engine::RunUntil([&] { return board.IsAtRest() || board.TopState() != BoardModel::TopBoardState::PLAYABLE; }, 60));
+        ASSERT_TRUE(engine::RunUntil(
+            [&] { return board.IsAtRest() || board.TopState() != BoardModel::TopBoardState::PLAYABLE; }, 60));
     }
     std::string Kept() const {
         std::string all;
@@ -88,7 +106,7 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     for (int i = 0; i < 4; i++) Move();
     EXPECT_EQ(bench->Moves(), 4);
     // Without a coin the player goes on.
-    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<OutOfMovesController>()); }, 20)) << testing::PrintToString(log.Take()) << GameManager->TopActionName();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<OutOfMovesController>()); }, 20));
     engine::RunSeconds(1);
     engine::FindComponent<OutOfMovesController>()->PlayOnPressed();
     EXPECT_GT(session.MyMovesModel->MovesLeft(), 0);
@@ -107,7 +125,8 @@ TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {
     Open();
     auto count = [] {
         std::size_t objects = 0;
-        for (auto& root : engine::RootObjects()) objects += root->FindAllBelow<Component>(Self::Include, Hidden::Include).size();
+        for (auto& root : engine::RootObjects())
+            objects += root->FindAllBelow<Component>(Self::Include, Hidden::Include).size();
         return objects;
     };
     Play();
@@ -119,9 +138,7 @@ TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {
         Return();
         engine::RunSeconds(2);
     }
-    std::string all;
-    if (count()!=first) for (auto& root : engine::RootObjects()) { all += root->Name() + " " + std::to_string(root->FindAllBelow<Component>(Self::Include, Hidden::Include).size()) + "\n"; for (auto& c: root->Children()) { auto n=c->FindAllBelow<Component>(Self::Include, Hidden::Include).size(); if(n>3) all += "   " + c->Name()+" "+std::to_string(n)+"\n"; }}
-    EXPECT_EQ(count(), first) << all;
+    EXPECT_EQ(count(), first);
 }
 
 // ---------------------------------------------------------------------- What is recorded
@@ -147,8 +164,8 @@ TEST_F(MetricsTest, AServerGetsTheFormInItsOrder) {
             isDone = true;
             return backend::HttpAnswer{.body = "thanks"};
         });
-    auto manager =
-        Manager("http://127.0.0.1:" + std::to_string(server.Port()) + "/form/view?entry.1=Tom&entry.2=7&entry.3=Yes&last");
+    auto manager = Manager("http://127.0.0.1:" + std::to_string(server.Port()) +
+                           "/form/view?entry.1=Tom&entry.2=7&entry.3=Yes&last");
     DataRecord record;
     record.Add("User", std::string("Mia & Tom"));
     record.Add("Level", 22);
