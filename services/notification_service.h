@@ -70,6 +70,6 @@ public:
     OzmEvent<> RegistrationRecievedEvent;
 
     // Where the notice leads that has opened the app, until that is followed. Empty without one.
-    virtual std::string GetContext() const { return {}; }
+    virtual std::string GetContext() { return {}; }
     virtual void ClearContext() {}
 };

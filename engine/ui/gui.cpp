@@ -69,7 +69,6 @@ ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& 
         auto label = object->AddChild("Text")->Add<Label>();
         auto around = NeedRect(label->Object());
         around->SetAnchors({0, 0}, {1, 1});
-        around->SetSizeDelta({0, 0});
         label->SetSize(LetterSize);
         _controls.push_back({object, object->Add<engine::Image>(), label, object->Add<GuiTouch>()});
     }
@@ -81,11 +80,20 @@ ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& 
     control.area->SetTint(tint);
     control.area->CatchesPointer = catchesPointer;
     control.text->SetText(text);
+    auto around = NeedRect(control.text->Object());
+    around->SetSizeDelta({0, 0});
+    around->SetPosition({0, 0});
     control.object->SetActive(true);
     return control;
 }
 
-void ImmediateGui::Box(const Rect& place, const std::string& text) { Next(place, text, Dark, false); }
+void ImmediateGui::Box(const Rect& place, const std::string& text) {
+    // It is a title, above what is drawn into the box.
+    float height = std::min(place.height, 2 * LetterSize);
+    auto around = NeedRect(Next(place, text, Dark, false).text->Object());
+    around->SetSizeDelta({0, height - place.height});
+    around->SetPosition({0, (place.height - height) / 2});
+}
 
 void ImmediateGui::Image(const Rect& place, std::shared_ptr<Picture> picture) {
     Next(place, {}, picture ? White : Clear, false).area->SetPicture(std::move(picture));

@@ -30,7 +30,7 @@ public:
     // Raised once a frame. Only its listeners may name controls.
     Handlers<> Drawing;
 
-    // An area with a text. It leaves the pointer to what lies below it.
+    // An area with a title. It leaves the pointer to what lies below it.
     void Box(const Rect& place, const std::string& text);
 
     // A picture that fills its place.

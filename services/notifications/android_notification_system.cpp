@@ -16,10 +16,12 @@ AndroidNotificationSystem::~AndroidNotificationSystem() = default;
 
 void AndroidNotificationSystem::Init() {
     Log::Info(sender, "<color=#ff00ff>{0} -> LateSetup()</color>", sender);
-    _notifications = std::make_unique<Notifications>(GS_APP_ID);
+    if (!_notifications) _notifications = std::make_unique<Notifications>(GS_APP_ID);
     if (auto token = _notifications->GetPushToken(); !token.empty()) onRegistered(token);
-    _notifications->CreateChannelGroup({"hs-support", "hs-support", {}, {}, {}});
-    _notifications->CreateDefaultChannel("default");
+    auto* android = _notifications->AndroidService;
+    if (!android) return;
+    android->CreateChannelGroup({"hs-support", "hs-support", {}, {}, {}});
+    android->CreateDefaultChannel("default", {});
 }
 
 // ---------------------------------------------------------------------- The server's way to this device
@@ -42,7 +44,8 @@ void AndroidNotificationSystem::ScheduleDelayedNotification(int delayInSeconds, 
                                                             const std::string& messageBody, const std::string& imageUrl,
                                                             const std::string& context) {
     if (!_notifications) return;
-    NotificationWrapper notice{messageTitle, messageBody, CGUtil::GetLocalSeconds() + delayInSeconds, -1, {}, {}};
+    auto time = CGUtil::LocalFromTimeStamp(CGUtil::GetEpochMilliseconds() + delayInSeconds * 1000ll);
+    NotificationWrapper notice{messageTitle, messageBody, time};
     if (!imageUrl.empty()) notice.AddAndroidImage(imageUrl);
     if (!context.empty()) notice.UserInfo["link"] = context;
     int id = _notifications->SendNotification(notice);
@@ -90,13 +93,10 @@ void AndroidNotificationSystem::writeMessageIdListToDevicePrefs() const {
 gs::data::Dictionary AndroidNotificationSystem::GetNotificationUserInfo() {
     constexpr auto reader = "_game";
     if (!_notifications) return {};
-    auto opening = _notifications->GetOpeningNotifications();
-    for (std::size_t i = 0; i < opening.size(); i++) {
-        if (opening[i].Seen(reader)) continue;
-        _notifications->MarkAsSeen(i, reader);
-        auto info = gs::data::Dictionary::New();
-        for (auto& [key, value] : opening[i].UserInfo) info.Set(key, value);
-        return info;
+    for (auto& opening : _notifications->GetOpeningNotifications()) {
+        if (opening->Seen(reader)) continue;
+        opening->MarkAsSeen(reader);
+        return opening->UserInfo;
     }
     return {};
 }

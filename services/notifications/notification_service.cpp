@@ -79,7 +79,10 @@ bool NotificationService::CheckEOC() {
     return PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel();
 }
 
-std::string NotificationService::GetContext() const {
+std::string NotificationService::GetContext() {
+    // The device tells it a little later than that the app is back.
+    if (!_userInfo && _notificationSystem && NotificationsPermittedOnDevice())
+        _userInfo = _notificationSystem->GetNotificationUserInfo();
     auto* link = _userInfo ? _userInfo.Find("link") : nullptr;
     return link ? gs::data::TryConvert<std::string>(*link).value_or("") : "";
 }

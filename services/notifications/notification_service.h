@@ -44,7 +44,7 @@ public:
     static bool CheckEOC();
 
     // ------------------------------------------------------------------ What has opened the app
-    std::string GetContext() const override;
+    std::string GetContext() override;
     void ClearContext() override { _userInfo = {}; }
 
     // ------------------------------------------------------------------ For those who make the game

@@ -1,109 +1,93 @@
 #include "services/notifications/notifications_plugin.h"
-#include "core/log/log.h"
-#include "engine/base/record.h"
-#include "engine/platform/files.h"
+#include "engine/platform/device.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "services/notifications/android_notification_service.h"
+#include "services/notifications/app_lifecycle.h"
+#include "services/notifications/kivo_notification_service.h"
+#include "services/notifications/push_analytics.h"
 
-void NotificationWrapper::Describe(engine::Fields& fields) {
-    fields("Title", Title);
-    fields("Message", Message);
-    fields("Time", Time);
-    fields("BadgeCount", BadgeCount);
-    fields("AndroidImage", AndroidImage);
-    fields("UserInfo", UserInfo);
-}
-void NotificationInfo::Describe(engine::Fields& fields) {
-    fields("UserInfo", UserInfo);
-    fields("SeenBy", SeenBy);
-}
-void ChannelInformation::Describe(engine::Fields& fields) {
-    fields("ChannelId", ChannelId);
-    fields("ChannelName", ChannelName);
-    fields("Description", Description);
-    fields("GroupId", GroupId);
-    fields("GroupName", GroupName);
-}
-void Notifications::Scheduled::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("Notice", Notice);
-}
-void Notifications::Device::Describe(engine::Fields& fields) {
-    fields("AppId", AppId);
-    fields("LastId", LastId);
-    fields("PushToken", PushToken);
-    fields("Channels", Channels);
-    fields("Waiting", Waiting);
-    fields("Opening", Opening);
+static const Register<AppLifecycle> registered("AppLifecycle");
+
+template <class T> static Ref<T> MakePersistent(const char* name) {
+    auto object = SceneObject::Make(name);
+    // None while the game shuts down.
+    if (!object) return {};
+    object->SetPersistent(true);
+    return object->template Add<T>();
 }
 
-bool NotificationInfo::Seen(std::string_view reader) const { return std::ranges::find(SeenBy, reader) != SeenBy.end(); }
-void NotificationInfo::MarkAsSeen(std::string_view reader) {
-    if (!Seen(reader)) SeenBy.emplace_back(reader);
-}
-
-// ---------------------------------------------------------------------- The device
-
-static std::string Path() { return engine::Files->Persistent() + "/Notices.json"; }
-
-Notifications::Device Notifications::Read() {
-    auto text = engine::Files->Read(Path());
-    if (!text) return {};
-    try {
-        return engine::ReadRecord<Device>(engine::Json::Parse(*text, Path()), Path());
-    } catch (const engine::JsonError& damage) {
-        // The next notice writes the file anew.
-        Log::Warning("Notifications", "The device has forgotten its notices: {0}", damage.what());
-        return {};
+Notifications::Notifications(int appId, const std::optional<FirebaseOptions>& options,
+                             std::shared_ptr<IAnalyticsTracker> tracker)
+    : _analyticsTracker(tracker ? std::move(tracker) : std::make_shared<AnalyticsTracker>(appId)) {
+    _context = std::make_unique<PluginContext>(this, "GsNotifications");
+    switch (engine::Device->Platform) {
+    case engine::Platform::Android: {
+        auto callback = _context->registerCallback<NotificationContainer>(
+            this, [this](const NotificationContainer& message) { NotificationCallback(message); });
+        auto phone = std::make_unique<AndroidNotificationService>(*_context, callback, options);
+        AndroidService = phone.get();
+        _notificationService = phone.get();
+        _phone = std::move(phone);
+        break;
+    }
+    case engine::Platform::Windows:
+    case engine::Platform::Mac:
+    case engine::Platform::Linux: {
+        auto desktop = MakePersistent<KivoNotificationService>("kivoNotificationService");
+        if (!desktop) throw gs::APIError("The game has ended");
+        _desktop = Ref<SceneObject>(&desktop->Object());
+        _notificationService = desktop.Get();
+        break;
+    }
+    default:
+        throw gs::APIError("Platform " + std::string(engine::NameOf(engine::Device->Platform)) + " not supported!");
+    }
+    if (auto lifecycle = MakePersistent<AppLifecycle>("AppLifecycleGO")) {
+        _lifecycle = Ref<SceneObject>(&lifecycle->Object());
+        lifecycle->OnApplicationStarted.Register(this, &Notifications::HandleOpeningNotifications);
+        lifecycle->OnApplicationPaused.Register(this, [this](bool paused) {
+            if (!paused) HandleOpeningNotifications();
+        });
     }
 }
-static bool Write(const Notifications::Device& device) {
-    std::string text;
-    engine::WriteValue(text, &device, engine::KindOf<Notifications::Device>::kind, 4);
-    bool isWritten = engine::Files->Replace(Path(), text);
-    if (!isWritten) Log::Error("Notifications", "The device keeps no notices: {0} can't be written", Path());
-    return isWritten;
+Notifications::~Notifications() {
+    for (auto& object : {_lifecycle, _desktop})
+        if (object) engine::Destroy(object);
 }
 
-Notifications::Notifications(int appId) {
-    auto device = Read();
-    device.AppId = appId;
-    Write(device);
+void Notifications::HandleOpeningNotifications() {
+    auto info = _notificationService->GetNotificationInfo();
+    if (!info) return;
+    _openingNotifications.push_back(info);
+    _analyticsTracker->TrackOpeningNotification(*info);
 }
 
-std::string Notifications::GetPushToken() const { return Read().PushToken; }
-
-int Notifications::SendNotification(const NotificationWrapper& notice) {
-    auto device = Read();
-    device.Waiting.push_back({++device.LastId, notice});
-    return Write(device) ? device.LastId : -1;
-}
-void Notifications::CancelNotification(int id) {
-    auto device = Read();
-    if (std::erase_if(device.Waiting, [id](auto& waiting) { return waiting.Id == id; })) Write(device);
+void Notifications::RegisterForRemoteNotifications(engine::OwnerRef owner, TokenHandler callback) {
+    auto kept = std::make_shared<TokenHandler>(std::move(callback));
+    _clientRegisteredCallback.emplace_back(owner, kept);
+    if (auto token = GetPushToken(); !token.empty())
+        (*kept)(token);
+    else
+        _notificationService->RegisterForRemoteNotifications();
 }
 
-std::vector<NotificationInfo> Notifications::GetOpeningNotifications() const { return Read().Opening; }
-void Notifications::MarkAsSeen(std::size_t opening, std::string_view reader) {
-    auto device = Read();
-    if (opening >= device.Opening.size()) return;
-    device.Opening[opening].MarkAsSeen(reader);
-    Write(device);
+void Notifications::OnEventReceived(const PluginEvent& event) {
+    if (event.Event == "REGISTER-ERROR") engine::Log->Warning(event.Message);
+    if (event.Event != "REGISTERED") return;
+    // Whoever hears it may ask again.
+    auto waiting = std::exchange(_clientRegisteredCallback, {});
+    auto token = GetPushToken();
+    for (auto& [owner, callback] : waiting)
+        if (owner.Alive()) engine::Guard("the device's token", [&] { (*callback)(token); });
 }
 
-void Notifications::CreateChannelGroup(ChannelInformation channel) {
-    auto device = Read();
-    std::erase_if(device.Channels, [&](auto& each) { return each.ChannelId == channel.ChannelId; });
-    device.Channels.push_back(std::move(channel));
-    Write(device);
-}
-void Notifications::CreateDefaultChannel(std::string name, std::string description) {
-    CreateChannelGroup({name, name, std::move(description), {}, {}});
-}
-
-void Notifications::Tap(int id) {
-    auto device = Read();
-    auto tapped = std::ranges::find(device.Waiting, id, &Scheduled::Id);
-    if (tapped == device.Waiting.end()) return;
-    device.Opening = {{tapped->Notice.UserInfo, {}}};
-    device.Waiting.erase(tapped);
-    Write(device);
+void Notifications::NotificationCallback(const NotificationContainer& message) {
+    if (_onAndroidNotificationMessageCallback.Count() == 0)
+        return engine::Log->Warning("Couldn't parse callback: NotificationContainer");
+    engine::Guard("a notice", [&] {
+        auto userInfo = message.userInfo.empty() ? gs::data::Dictionary()
+                                                 : gs::data::JSON::Parse<gs::data::Dictionary>(message.userInfo);
+        _onAndroidNotificationMessageCallback.Invoke(NotificationInfo(message.push, userInfo));
+    });
 }

@@ -1,79 +1,108 @@
 #pragma once
-#include "engine/base/ordered_map.h"
-#include "engine/base/registry.h"
-#include <cstdint>
-#include <string>
-#include <string_view>
-#include <vector>
+#include "engine/base/callback.h"
+#include "services/notifications/notification_records.h"
+#include "services/plugins/plugin_context.h"
+#include <memory>
+#include <optional>
 
-// A notice that the device shows at some time, counted by its own clock in seconds.
-struct NotificationWrapper {
-    std::string Title, Message;
-    std::int64_t Time = 0;
+class AppLifecycle;
+class IAnalyticsTracker;
 
-    // What the app's icon says. Below 0 it stays as it is.
-    int BadgeCount = -1;
-
-    std::string AndroidImage;
-
-    // What the app reads when a tap on the notice opens it.
-    engine::OrderedMap<std::string> UserInfo;
-
-    void AddAndroidImage(std::string url) { AndroidImage = std::move(url); }
-    void Describe(engine::Fields& fields);
-};
-
-// A notice that has opened the app. Each part of the app reads it once, under its own name.
-struct NotificationInfo {
-    engine::OrderedMap<std::string> UserInfo;
-    std::vector<std::string> SeenBy;
-    bool Seen(std::string_view reader) const;
-    void MarkAsSeen(std::string_view reader);
-    void Describe(engine::Fields& fields);
-};
-
-// A row of the device's settings, where players switch some notices off.
-struct ChannelInformation {
-    std::string ChannelId, ChannelName, Description, GroupId, GroupName;
-    void Describe(engine::Fields& fields);
-};
-
-// The notices of this app on the device. On a desktop they lie in the file Notices.json beside the player's progress,
-// where they can be read. Nothing shows them.
-class Notifications {
+// What can be asked of any device that shows notices.
+class ICoreNotificationService {
 public:
-    explicit Notifications(int appId);
+    virtual ~ICoreNotificationService() = default;
 
-    // By which the server reaches this device. Empty where it can't.
-    std::string GetPushToken() const;
+    // The notice that has just opened the app or brought it back. None if it was something else.
+    virtual std::shared_ptr<NotificationInfo> GetNotificationInfo() = 0;
 
-    // Answers the notice's id, or -1 when the device refuses it.
-    int SendNotification(const NotificationWrapper& notice);
-    void CancelNotification(int id);
+    // Answer the notice's id, or -1 when the device refuses it.
+    virtual int SendNotification(const NotificationWrapper& notice) = 0;
+    virtual int SendRepeatingNotification(const NotificationWrapper& notice, RepeatInterval interval) = 0;
 
-    // Those that have opened the app, to read and to mark.
-    std::vector<NotificationInfo> GetOpeningNotifications() const;
-    void MarkAsSeen(std::size_t opening, std::string_view reader);
+    virtual void CancelNotification(int id) = 0;
 
-    void CreateChannelGroup(ChannelInformation channel);
-    void CreateDefaultChannel(std::string name, std::string description = {});
+    // Those that show, and those that wait.
+    virtual void ClearNotifications() = 0;
+    virtual void CancelAllLocalNotifications() = 0;
 
-    // What the device keeps.
-    struct Scheduled {
-        int Id = 0;
-        NotificationWrapper Notice;
-        void Describe(engine::Fields& fields);
-    };
-    struct Device {
-        int AppId = 0, LastId = 0;
-        std::string PushToken;
-        std::vector<ChannelInformation> Channels;
-        std::vector<Scheduled> Waiting;
-        std::vector<NotificationInfo> Opening;
-        void Describe(engine::Fields& fields);
-    };
-    static Device Read();
+    // Asks for the token by which the server reaches this device. It comes later.
+    virtual void RegisterForRemoteNotifications() = 0;
+    virtual void UnregisterForRemoteNotifications() = 0;
 
-    // What a tap on a notice does.
-    static void Tap(int id);
+    // Empty without one.
+    virtual std::string GetPushToken() const = 0;
+
+    virtual void ClearBadgeCount() = 0;
+};
+
+// What only an Android phone has.
+class IAndroidService {
+public:
+    virtual ~IAndroidService() = default;
+    virtual void CreateChannelGroup(const ChannelInformation& channel) = 0;
+    virtual void DeleteChannelGroup(const std::string& channelId) = 0;
+    virtual void CreateDefaultChannel(const std::string& name, const std::string& description) = 0;
+    virtual std::vector<ChannelInformation> GetNotificationChannels() const = 0;
+};
+
+// The game's end of the plugin that shows notices. A phone shows them itself; on a desktop they become buttons.
+class Notifications : public AbstractPluginContext {
+public:
+    using TokenHandler = engine::Callback<void(const std::string& token)>;
+
+    // Without a tracker the maker's own hears of notices that have opened the app. On a platform that shows none it is an
+    // APIError.
+    explicit Notifications(int appId, const std::optional<FirebaseOptions>& options = {},
+                           std::shared_ptr<IAnalyticsTracker> tracker = {});
+    ~Notifications() override;
+
+    int SendNotification(const NotificationWrapper& notice) { return _notificationService->SendNotification(notice); }
+    int SendRepeatingNotification(const NotificationWrapper& notice, RepeatInterval interval) {
+        return _notificationService->SendRepeatingNotification(notice, interval);
+    }
+    void CancelNotification(int id) { _notificationService->CancelNotification(id); }
+    void ClearNotifications() { _notificationService->ClearNotifications(); }
+    void CancelAllLocalNotifications() { _notificationService->CancelAllLocalNotifications(); }
+    void ClearBadgeCount() { _notificationService->ClearBadgeCount(); }
+
+    // A token that is there already is told at once.
+    void RegisterForRemoteNotifications(engine::OwnerRef owner, TokenHandler callback);
+    void UnregisterForRemoteNotifications() { _notificationService->UnregisterForRemoteNotifications(); }
+    std::string GetPushToken() const { return _notificationService->GetPushToken(); }
+
+    // Notices that have opened the app in this run, the oldest first. Whoever reads one marks it as seen.
+    const std::vector<std::shared_ptr<NotificationInfo>>& GetOpeningNotifications() const {
+        return _openingNotifications;
+    }
+
+    // Hears of notices that arrive while the app is open.
+    void SubscribeToAndroidNotifications(engine::OwnerRef owner,
+                                         engine::Callback<void(const NotificationInfo&)> callback) {
+        _onAndroidNotificationMessageCallback.Register(owner, std::move(callback));
+    }
+    void UnsubscribeFromAndroidNotifications() { _onAndroidNotificationMessageCallback.Clear(); }
+
+    // None on a desktop.
+    IAndroidService* AndroidService = nullptr;
+
+    void OnEventReceived(const PluginEvent& event) override;
+
+private:
+    void NotificationCallback(const NotificationContainer& message);
+    void HandleOpeningNotifications();
+
+    std::unique_ptr<PluginContext> _context;
+    std::shared_ptr<IAnalyticsTracker> _analyticsTracker;
+
+    // The phone's is owned here, the desktop's by its object.
+    std::unique_ptr<ICoreNotificationService> _phone;
+    ICoreNotificationService* _notificationService = nullptr;
+
+    // Who waits for the token.
+    std::vector<std::pair<engine::OwnerRef, std::shared_ptr<TokenHandler>>> _clientRegisteredCallback;
+
+    engine::Handlers<const NotificationInfo&> _onAndroidNotificationMessageCallback;
+    std::vector<std::shared_ptr<NotificationInfo>> _openingNotifications;
+    Ref<SceneObject> _lifecycle, _desktop;
 };

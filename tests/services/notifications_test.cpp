@@ -4,9 +4,9 @@
 #include "core/text/localizer.h"
 #include "core/util/time.h"
 #include "services/notifications/android_notification_system.h"
+#include "services/notifications/notice_stand_in.h"
 #include "services/notifications/notification_scheduler.h"
 #include "services/notifications/notification_service.h"
-#include "services/notifications/notifications_plugin.h"
 #include "services/service_manager.h"
 #include "tests/support/game_test.h"
 
@@ -38,7 +38,7 @@ protected:
     static std::string Away() {
         engine::App->SetPaused(true);
         std::string text;
-        for (auto& [id, notice] : Notifications::Read().Waiting)
+        for (auto& notice : NoticeStandIn::Read().Waiting)
             text += notice.Title + " " + std::to_string(notice.Time - CGUtil::GetLocalSeconds()) + " ";
         return text;
     }
@@ -52,7 +52,7 @@ TEST_F(NotificationsTest, RemindersComeOnlyWhileThePlayerIsAway) {
     Prepare();
     EXPECT_EQ(Away(), "*c* 3600 Event 3600 *a* 7200 ");
     ComeBack();
-    EXPECT_TRUE(Notifications::Read().Waiting.empty());
+    EXPECT_TRUE(NoticeStandIn::Read().Waiting.empty());
     PlayerState::SetCurrentLevel(2);
     EXPECT_EQ(Away(), "");
     ComeBack();
@@ -68,7 +68,7 @@ TEST_F(NotificationsTest, RemindersComeOnlyWhileThePlayerIsAway) {
     next.OnLaunch();
     next.Init();
     next.ClearAllNotifications();
-    EXPECT_TRUE(Notifications::Read().Waiting.empty());
+    EXPECT_TRUE(NoticeStandIn::Read().Waiting.empty());
     EXPECT_FALSE(PlayerState::HasValue(AndroidNotificationSystem::SCHEDULED_NOTIFICATIONS_PLAYER_PREFS_KEY));
     ComeBack();
 }
@@ -76,10 +76,10 @@ TEST_F(NotificationsTest, RemindersComeOnlyWhileThePlayerIsAway) {
 TEST_F(NotificationsTest, ATapOnANoticeLeadsSomewhereOnce) {
     Prepare();
     Away();
-    auto waiting = Notifications::Read().Waiting;
-    auto event = std::ranges::find(waiting, "Event", [](auto& each) { return each.Notice.Title; });
+    auto waiting = NoticeStandIn::Read().Waiting;
+    auto event = std::ranges::find(waiting, "Event", &NoticeStandIn::Notice::Title);
     ASSERT_NE(event, waiting.end());
-    Notifications::Tap(event->Id);
+    NoticeStandIn::Tap(event->Id);
     // In a level nobody follows it yet.
     GameManager->SetState(GameState::BOARD);
     engine::App->SetPaused(false);

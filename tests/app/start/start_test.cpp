@@ -6,6 +6,7 @@
 #include "gs/data/json.h"
 #include "services/achievement_service.h"
 #include "services/assets/asset_manager.h"
+#include "services/notifications/notice_stand_in.h"
 #include "services/notifications/notifications_plugin.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
@@ -61,7 +62,9 @@ TEST_F(StartTest, TheTitleWaitsForTheClientOnceAndForBundlesAsLongAsTheyTake) {
         EXPECT_GE(Now() - start, each.soonest);
         EXPECT_LE(Now() - start, each.latest);
         EXPECT_EQ(GameManager->State(), GameState::TITLE);
-        EXPECT_EQ(engine::Services->Calls,
+        auto calls = engine::Services->Calls;
+        std::erase_if(calls, [](auto& call) { return call.starts_with("Classes.Make "); });
+        EXPECT_EQ(calls,
                   (std::vector<std::string>{"Rotation.Allow LandscapeLeft LandscapeRight", "Rotation.Set Automatic"}));
     }
 }
@@ -155,7 +158,7 @@ TEST_F(StartTest, AServiceThatFailsCostsNobodyTheTitle) {
     engine::Files->Write(engine::Files->Persistent() + "/Notices.json", "{\"LastId\": ");
     Notifications device(1);
     EXPECT_GT(device.SendNotification({}), 0) << "notices are written anew";
-    EXPECT_EQ(Notifications::Read().Waiting.size(), 1u);
+    EXPECT_EQ(NoticeStandIn::Read().Waiting.size(), 1u);
 }
 
 class BundlesFromElsewhere : public AssetManager {
