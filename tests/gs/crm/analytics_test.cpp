@@ -1,5 +1,6 @@
 #include "engine/base/random.h"
 #include "engine/platform/app.h"
+#include "gs/config/configurationv2/null_configuration_v2.h"
 #include "gs/crm/analytics/analytics_server_url.h"
 #include "gs/crm/analytics/default_analytics.h"
 #include "tests/gs/connected_test.h"
@@ -10,6 +11,17 @@
 using namespace gs;
 
 namespace {
+
+// What a server could set.
+class ServerSettings : public configurationv2::NullConfigurationV2 {
+public:
+    data::Dictionary GsRoot() const override {
+        return data::JSON::Parse<data::Dictionary>(
+            R"({"analytics": {"batchSize": 2, "sampling": {"NEVER": 0, "ALWAYS": 1, "WRONG": 1.5, "HALF": 0.5}}})");
+    }
+    std::vector<std::string> Labels() const override { return {"shop:b", "a:b:c", "abc"}; }
+};
+const di::Register<ServerSettings> serverSettings("test.ServerSettings");
 
 // An app whose tracking service is the stand-in server.
 class AnalyticsTest : public ConnectedTest {
@@ -168,6 +180,23 @@ TEST_F(AnalyticsTest, NoEventIsLostWhateverHappensToTheAnswers) {
     for (auto& record : Records())
         if (Data::Get<std::string>(record, "event") == "SEEDED") numbers.insert(Data::Get<int>(record, "values.n"));
     EXPECT_EQ(numbers.size(), 2000u);
+}
+
+TEST_F(AnalyticsTest, TheServerCanAskForLess) {
+    auto descriptor = Tracked();
+    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.configurationv2.ConfigurationV2", "test.ServerSettings");
+    SDKLines lines;
+    Start(descriptor);
+    for (int i = 0; i < 200; i++)
+        for (const char* event : {"NEVER", "ALWAYS", "WRONG", "HALF"}) Track(event, i);
+    Track("");
+    Api().Analytics().Flush();
+    engine::RunSeconds(3);
+    EXPECT_EQ(Count("ABTEST_GROUP"), 1);
+    EXPECT_EQ(Count("NEVER"), 0);
+    EXPECT_EQ(Count("ALWAYS"), 200);
+    EXPECT_EQ(Count("WRONG"), 200);
+    EXPECT_NEAR(Count("HALF"), 100, 25);
 }
 
 TEST_F(AnalyticsTest, OnlyTheOwnMachineIsReachedInTheClear) {

@@ -1,6 +1,8 @@
+#include "board/model/match_combo.h"
 #include "gs/data/json.h"
 #include "services/analytics/gs_analytics.h"
 #include "services/analytics/round_info.h"
+#include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
 
 namespace {
@@ -83,6 +85,22 @@ TEST_F(EventsTest, EventsHaveTheirValuesInOrder) {
                R"(GAME_ITEMBUY {"currency_cd":"coins","amount":3,"item_id":"hat","level_cd":"1","room_id":"",)"
                R"("round_id":"","hc_bal":0,"bundle_id":"shop","item_qty":1,"item_bal":4})",
                R"(APP_POPUP_CLICKED {"popup_cd":"ROARBURST_USED","click_cd":"ok","level_cd":"1"})"}));
+}
+
+// The board reports each move, and most of its pieces.
+TEST_F(EventsTest, CountingCostsNothing) {
+    auto& analytics = ServiceManager::Analytics();
+    analytics.RoundStart("mt_1", "", 20, {}, "Lion");
+    std::int64_t before = 0;
+    for (int move = 0; move < 100; move++) {
+        if (move == 10) before = allocations::Count();
+        for (int piece = 0; piece < 9; piece++) analytics.IncrementBreakCount(piece > 3);
+        analytics.ComboMatch({});
+        analytics.BreakerActivated(true);
+        analytics.IncrementCascades(move % 5);
+        analytics.IncrementTotalCascades(move % 5);
+    }
+    EXPECT_EQ(allocations::Count() - before, 0);
 }
 
 TEST_F(EventsTest, MasksTellWhereSomethingWas) {

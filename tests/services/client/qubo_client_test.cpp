@@ -309,6 +309,16 @@ TEST_F(QuboClientTest, ALinkThatThePlatformHandsOverPaysOnce) {
     for (auto& line : log.Take()) EXPECT_EQ(line.find(engine::Device->UniqueId()), line.npos) << line;
 }
 
+TEST_F(QuboClientTest, WithoutATrackingServiceNothingIsCollected) {
+    Begin(false);
+    for (int i = 0; i < 10; i++) client->TrackEvent("played", Data::Obj("n", i));
+    client->FlushAnalytics();
+    engine::RunSeconds(3);
+    Quit();
+    for (auto& file : std::filesystem::recursive_directory_iterator(folder + "/kept"))
+        EXPECT_EQ(file.path().string().find("analytics"), std::string::npos) << file.path();
+}
+
 TEST_F(QuboClientTest, WhoCannotStartSaysSoOnceAndDoesNothing) {
     std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
     engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
