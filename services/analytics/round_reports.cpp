@@ -102,8 +102,8 @@ void GSAnalytics::RoundEnd(const RoundReport& report) {
           taken(PregameItemType::BombSpawnBooster), "pregame_butterfly",
           taken(PregameItemType::ButterflyMultiplierBooster), "booster_reminders", GetBoosterReminders(round),
           "no_matches", round.ShuffleCount, "num_booster_rocket", round.RocketUseCount, "num_booster_cross",
-          round.CrossUseCount, "num_booster_wild", 0, "num_booster_bomb", round.BombUseCount, "round_duration",
-          double(engine::Time->WallTime() - round.StartTime) / 1000, "num_extra_moves_used",
+          round.CrossUseCount, "num_booster_wild", round.NumRoarburstMeterUses, "num_booster_bomb", round.BombUseCount,
+          "round_duration", double(engine::Time->WallTime() - round.StartTime) / 1000, "num_extra_moves_used",
           round.ExtraMovesPurchasedCount, "num_boosters_purchased", round.NumBoostersPurchased,
           // How it ended.
           "moves_left", won ? round.BonusTimeMovesLeft : report.movesLeft, "result_type", engine::NameOf(report.result),

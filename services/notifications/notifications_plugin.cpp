@@ -66,10 +66,9 @@ void Notifications::HandleOpeningNotifications() {
 void Notifications::RegisterForRemoteNotifications(engine::OwnerRef owner, TokenHandler callback) {
     auto kept = std::make_shared<TokenHandler>(std::move(callback));
     _clientRegisteredCallback.emplace_back(owner, kept);
-    if (auto token = GetPushToken(); !token.empty())
-        (*kept)(token);
-    else
-        _notificationService->RegisterForRemoteNotifications();
+    if (GetPushToken().empty()) _notificationService->RegisterForRemoteNotifications();
+    // A desktop has one as soon as it is asked for.
+    if (auto token = GetPushToken(); !token.empty()) (*kept)(token);
 }
 
 void Notifications::OnEventReceived(const PluginEvent& event) {

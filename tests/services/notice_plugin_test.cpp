@@ -98,7 +98,7 @@ TEST_F(NoticePluginTest, TheTokenIsToldWhenThePhoneHasIt) {
     phone.Take();
     Lines told;
     notifications.RegisterForRemoteNotifications(this, [&](const std::string& token) { told.push_back(token); });
-    EXPECT_EQ(phone.Take(), (Lines{"getDeviceToken", "registerForRemoteNotifications"}));
+    EXPECT_EQ(phone.Take(), (Lines{"getDeviceToken", "registerForRemoteNotifications", "getDeviceToken"}));
     EXPECT_EQ(told, Lines());
     phone.token = "abc";
     engine::TellObject("GsNotifications", "OnEventReceived", R"({"Event": "REGISTERED"})");

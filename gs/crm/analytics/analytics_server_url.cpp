@@ -5,7 +5,7 @@ namespace gs::analytics {
 
 static bool IsOwnMachine(std::string_view address) {
     // What stands before an "@" is a name, and the host comes after it.
-    std::string_view host = address.substr(0, address.find_first_of("/?#\\"));
+    std::string_view host = address.substr(0, address.find_first_of("/?#"));
     constexpr std::string_view own[] = {"localhost", "127.0.0.1", "[::1]"};
     return std::ranges::any_of(own, [host](std::string_view name) {
         return host.starts_with(name) && (host.size() == name.size() || host[name.size()] == ':') &&

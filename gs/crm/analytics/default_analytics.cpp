@@ -313,8 +313,8 @@ void DefaultAnalytics::TrackMTX(const MTXTrackingData& given, engine::Callback<v
 
 void DefaultAnalytics::SendTrack(const data::Dictionary& postParams) {
     CheckPendings();
-    auto query =
-        Data::Obj("application_cd", _appId, "user_dttm", NowText(), "user_cd", _platformHelper->GetRealUserId());
+    auto query = Data::Obj("application_cd", _appId, "user_dttm", NowText());
+    if (auto user = _platformHelper->GetRealUserId(); !user.empty()) query.Set("user_cd", user);
     if (!_tavik.empty()) query.Set("tavik", _tavik);
     auto request = Data::Obj("url", util::PathUtils::CombineFilePath(_serverUrl.GetURL(), "process_queue.php"),
                              "postParams", postParams, "getParams", query, STATE, STATE_PENDING);

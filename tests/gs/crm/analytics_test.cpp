@@ -208,6 +208,7 @@ TEST_F(AnalyticsTest, OnlyTheOwnMachineIsReachedInTheClear) {
              {"http://127.0.0.1/", "http://127.0.0.1/"},
              {"http://localhost.example.org/", "https://localhost.example.org/"},
              {"http://localhost:80@example.org/", "https://localhost:80@example.org/"},
+             {"http://localhost\\@example.org/", "https://localhost\\@example.org/"},
              {"hthttp://tp://example.org/", "https://example.org/"}})
         EXPECT_EQ(AnalyticsServerUrl(given).GetURL(), used);
 }

@@ -1,3 +1,4 @@
+#include "app/config/local_config.h"
 #include "board/model/match_combo.h"
 #include "gs/data/json.h"
 #include "services/analytics/gs_analytics.h"
@@ -85,6 +86,30 @@ TEST_F(EventsTest, EventsHaveTheirValuesInOrder) {
                R"(GAME_ITEMBUY {"currency_cd":"coins","amount":3,"item_id":"hat","level_cd":"1","room_id":"",)"
                R"("round_id":"","hc_bal":0,"bundle_id":"shop","item_qty":1,"item_bal":4})",
                R"(APP_POPUP_CLICKED {"popup_cd":"ROARBURST_USED","click_cd":"ok","level_cd":"1"})"}));
+}
+
+TEST_F(EventsTest, ALevelLeftWithoutAMoveCanBeRead) {
+    auto& analytics = ServiceManager::Analytics();
+    analytics.RoundStart("mt_1", "v", 20, {}, "Lion");
+    RoundReport report{"mt_1", "v", RoundResultType::quit, 0, 20};
+    client->Take();
+    analytics.RoundEnd(report);
+    analytics.RoundEnd(report);
+    auto lines = client->Take();
+    ASSERT_EQ(lines.size(), 2u) << "the end and its step, once";
+    auto values = gs::data::JSON::Parse<gs::data::Dictionary>(lines[0].substr(lines[0].find('{')));
+    EXPECT_EQ(values.Count(), 48u);
+    EXPECT_EQ(gs::data::Data::Get<std::string>(values, "avg_cascades"), "NaN");
+    EXPECT_EQ(gs::data::Data::Get<int>(values, "moves_left"), 20);
+}
+
+TEST_F(EventsTest, WhoeverMakesTheGameCanCollectTheSteps) {
+    ServiceManager::Analytics().TutorialStep("before");
+    LocalConfig::instance()->RecordGameSteps = true;
+    for (const char* step : {"first", "second", "first"}) ServiceManager::Analytics().TutorialStep(step);
+    auto text = engine::Files->Read(engine::Files->Persistent() + "/GameTutSteps.txt").value_or("");
+    EXPECT_EQ(std::ranges::count(text, '\n'), 4) << text;
+    EXPECT_TRUE(text.starts_with("Analytics event triggered: GAME_TUTORIALSTEP\n{\"tutorial_name\":\"first\"")) << text;
 }
 
 // The board reports each move, and most of its pieces.
