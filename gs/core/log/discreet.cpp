@@ -16,8 +16,8 @@ bool IsSecret(std::string_view key, std::string_view parent) {
         "clientid", "client_id", "sharedids", "socialid", "networkid", "deviceid", "password", "token", "authorization",
         "tavik", "macaddress", "userid", "fromid", "x-gs-signature", "cookie", "sessionid",
         // What the tracking service learns of players.
-        "advertis", "idfa", "idfv", "androidid", "facebook", "user_name", "user_email", "user_id", "user_cd", "orig_id",
-        "iphone_id", "backend_id", "sender_id", "recipient_id"};
+        "advertis", "idfa", "idfv", "androidid", "facebook", "user_name", "user_email", "user_id", "user_cd", "fb_id",
+        "orig_id", "iphone_id", "backend_id", "sender_id", "recipient_id"};
     return std::ranges::any_of(parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
