@@ -135,6 +135,15 @@ TEST_F(InputTest, Scripts) {
     EXPECT_EQ(Seen(), "0 Moved 90 0, by 30 0");
     EXPECT_EQ(Seen(), "-323, 0 Ended 90 0");
 
+    // The other buttons touch nothing, and a key stays down until it is freed.
+    Input->Play("hold shift\nkey z\nfree shift\nclick right 5 6");
+    EXPECT_EQ(Seen(), "+304");
+    EXPECT_EQ(Seen(), "+122");
+    EXPECT_EQ(Seen(), "-122");
+    EXPECT_EQ(Seen(), "-304");
+    EXPECT_EQ(Seen(), "+324, by -85 6");
+    EXPECT_EQ(Seen(), "-324");
+
     EXPECT_EQ(Logged(), "");
     Input->Play("press\nclick 3\nkey enter\njump");
     EXPECT_EQ(

@@ -11,6 +11,7 @@
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
@@ -21,6 +22,7 @@
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/goal_edits.h"
 #include "tools/editors/playtest/level_list.h"
+#include <ranges>
 
 namespace {
 // The editor, on a copy of the game's content.
@@ -256,6 +258,13 @@ TEST_F(LevelEditorTest, SavesOnlyWhatChangedAndAsksBeforeItDropsAnything) {
     Write("Bar/LevelInfo/LevelNum", "../evil");
     EXPECT_TRUE(Part("Bar/LevelInfo/LevelNum/Wrong")->Active());
     EXPECT_EQ(Editing->LevelDef->FileName, "mt_6");
+
+    // A resize can't be undone, but is no less worth for that.
+    editor->OnSaveCompressed();
+    Press("Edges/AddRowTop");
+    list->OnLevelSelected("mt_8", false, nullptr);
+    EXPECT_TRUE(Part("Question")->Active());
+    EXPECT_EQ(Editing->File.Name(), "mt_6");
 }
 
 TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
@@ -315,6 +324,56 @@ TEST_F(LevelEditorTest, KeysAreTextWhileSomebodyWrites) {
     Play("key z\nkey [");
     EXPECT_EQ(Text(), before);
     EXPECT_EQ(editor->Display().View()->GetVisibleLayerIndex(), 1);
+}
+
+TEST_F(LevelEditorTest, AHeldKeyGoesOnAfterASecond) {
+    Take("box_1");
+    for (int x = 0; x < 9; x++) Add(x, 1);
+    auto left = [] { return std::ranges::count_if(std::views::iota(0, 9), [](int x) { return Cell(x, 1).GetBox(); }); };
+    Play("hold z\nwait 0.9");
+    EXPECT_EQ(left(), 8);
+    Play("wait 0.35");
+    EXPECT_EQ(left(), 5);
+    Play("free z\npress 660 30\nkey z\nrelease");
+    EXPECT_EQ(left(), 5) << "with a button of the mouse it is no shortcut";
+}
+
+TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
+    // One of an older version, and one that can't be read.
+    auto old = FileText("mt_3"), version = std::string("\"EditorVersion\": 3,");
+    ASSERT_NE(old.find(version), std::string::npos);
+    old.replace(old.find(version), version.size(), "");
+    engine::Files->Replace(folder + "/old_1.json", old);
+    engine::Files->Replace(folder + "/bad_1.json", "{\"Moves\": ");
+    auto list = Part("Right/ImportPanel")->Find<LevelBtnsPanel>();
+    list->LoadFiles({folder + "/old_1.json", folder + "/bad_1.json", folder + "/old_1.json"});
+    ASSERT_EQ(list->LocalLevelBtns().size(), 1u);
+    list->OnLevelSelected("old_1", true, list->LocalLevelBtns()[0]);
+    ASSERT_TRUE(Part("ErrorPopup")->Active());
+    EXPECT_EQ(Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text(),
+              "Warning: The level file 'old_1' is version 1, but the editor is version 3.  When you save, the level "
+              "version will be upgraded to 3.");
+    Press("ErrorPopup/Plate/Buttons/Close");
+
+    // The arrow keys pass over what the search leaves out.
+    Press("Bar/Open");
+    auto matches = [&](const std::string& words) {
+        std::vector<std::string> names;
+        for (auto& button : list->LevelBtns())
+            if (button->Find<EditorLevelButton>()->MatchedSearch(words)) names.push_back(button->Name());
+        return names;
+    };
+    auto races = matches("race&&rival");
+    ASSERT_GE(races.size(), 2u);
+    for (auto& name : matches("creature")) EXPECT_EQ(std::ranges::count(races, name), 0) << name << " has one path";
+    EXPECT_TRUE(matches("race&rival").empty());
+    Write("Right/ImportPanel/Search", "race&&rival");
+    auto first = std::ranges::find(list->LevelBtns(), races[0], [](auto& button) { return button->Name(); });
+    list->OnLevelSelected(races[0], false, *first);
+    Play("key down");
+    EXPECT_EQ(Editing->File.Name(), races[1]);
+    Play("key up\nkey up");
+    EXPECT_EQ(Editing->File.Name(), races[0]);
 }
 
 TEST_F(LevelEditorTest, RestsWithoutMemory) {

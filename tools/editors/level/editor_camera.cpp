@@ -71,8 +71,8 @@ void LevelEditorCamera::Fit(int width, int height) {
     // The numbers around the board take a cell on each side, of which they fill the nearer part.
     constexpr float numbers = 1.5f;
     float screenWidth = heightOfScreen * float(engine::Screen->Width()) / float(engine::Screen->Height());
-    float cell =
-        std::min((screenWidth - Left - Right) / (float(width) + numbers), (heightOfScreen - Top - Bottom) / (float(height) + numbers));
+    float cell = std::min((screenWidth - Left - Right) / (float(width) + numbers),
+                          (heightOfScreen - Top - Bottom) / (float(height) + numbers));
     if (cell <= 0) return;
     camera->Size = std::clamp(heightOfScreen / 2 / cell, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
     auto middle = QvGrid::PlaceFor(1, 1);

@@ -31,6 +31,7 @@ void LevelEditing::NewBoard(std::shared_ptr<LevelDefinition> level) {
         File = {};
     }
     LevelDef = std::move(level);
+    _isResized = false;
     BoardUtil::SetBoardModel(Board());
     undoManager.AddStartingPoint(CopyLevel(*LevelDef));
     initPopsicleId();
@@ -51,6 +52,7 @@ bool LevelEditing::Resize(ResizeDirection side, bool extend) {
     }
     if (width < 1 || height < 1) return false;
     NewBoard(ResizedLevel(*LevelDef, side, extend));
+    _isResized = true;
     return true;
 }
 

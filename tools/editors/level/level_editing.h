@@ -78,6 +78,11 @@ public:
     // Whether there is something to save.
     bool IsUnsaved() const { return _isUnsaved; }
 
+    // So there is, and more than a new level that nobody has touched.
+    bool HasWorkToLose() const {
+        return _isUnsaved && (undoManager.CanUndo() || _isResized || !File.Name().empty());
+    }
+
     // ------------------------------------------------------------------ Steps
     UndoManager undoManager;
 
@@ -138,6 +143,6 @@ private:
     std::string _typePlacing;
     BlockPtr _blockPlacing;
     int _randomGroupID = -1, _nextPopsicleId = 0;
-    bool _isUnsaved = false;
+    bool _isUnsaved = false, _isResized = false;
 };
 inline constinit Global<LevelEditing> Editing;

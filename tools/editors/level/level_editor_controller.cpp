@@ -212,6 +212,7 @@ void LevelEditorController::ShowWhatAClickDoes() {
     if (isPiece && !now.TypePlacing().empty()) LevelEditorUtil::ShowPiece(PieceInHand, now.TypePlacing());
     if (isPlacing) HighlightTab(Modes, "Place");
     if (isRemoving) HighlightTab(Modes, "Remove");
+    if (Modes && !isPlacing && !isRemoving) Modes->HighlightNone();
     std::string_view kind = isPiece ? "Blocks" : "Tiles";
     if (now.TypePlacing() == "spawner") kind = "Spawners";
     HighlightTab(PlaceTabs, kind);
@@ -258,12 +259,14 @@ void LevelEditorController::EditWithMouse() {
     bool left = input.IsHeld(engine::Key::Mouse0), right = input.IsHeld(engine::Key::Mouse1);
     bool wasHeld = std::exchange(_wasHeld, left || right);
     if (input.WasPressed(engine::Key::Mouse0) || input.WasPressed(engine::Key::Mouse1)) Editing->DragCount = 0;
+    // Whoever slides off a button draws nothing.
+    if (_wasHeld && !wasHeld) _isDrawing = !engine::Pointer->IsOverInterface();
     if (!_wasHeld) {
         _lastPlacingTile = nullptr;
         return;
     }
     bool isEditing = Editing->MyState == Mode::PLACING || Editing->MyState == Mode::REMOVING;
-    if (!isEditing || engine::Pointer->IsOverInterface()) return;
+    if (!isEditing || !_isDrawing || engine::Pointer->IsOverInterface()) return;
     auto* tile = _display.CellAt(input.MousePosition());
     if (!tile || (wasHeld && _lastPlacingTile == tile)) return;
     _lastPlacingTile = tile;
@@ -282,7 +285,7 @@ void LevelEditorController::Step(void (LevelEditing::*step)()) {
 
 void LevelEditorController::WhenSettled(std::function<void()> go) {
     EditorFields::Leave();
-    if (!Editing->IsUnsaved() || !Editing->undoManager.CanUndo() || !Question) return go();
+    if (!Editing->HasWorkToLose() || !Question) return go();
     Question->Ask(LevelNames::Current() + " isn't saved. Drop the changes?", std::move(go));
 }
 
@@ -299,7 +302,13 @@ void LevelEditorController::ShowLevelPage() {
 }
 
 void LevelEditorController::OnDiscard() {
-    if (!Editing->File.Name().empty()) Editing->ImportLevelCompressed(Editing->File.Name());
+    WhenSettled([] {
+        // One that was never saved begins anew.
+        if (Editing->File.Name().empty())
+            Editing->NewBoard();
+        else
+            Editing->ImportLevelCompressed(Editing->File.Name());
+    });
 }
 
 void LevelEditorController::OnLevelSelectBtn() {

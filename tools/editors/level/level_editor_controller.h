@@ -91,7 +91,7 @@ private:
 
     // The cell that was edited last while a button is held.
     Ref<TileModel> _lastPlacingTile;
-    bool _wasHeld = false;
+    bool _wasHeld = false, _isDrawing = false;
 
     // What the interface shows of the state.
     void ShowWhatAClickDoes();

@@ -155,7 +155,11 @@ void LevelEditorHighlightParent::Highlight(const Ref<LevelEditorTabHighlight>& t
 }
 void LevelEditorHighlightParent::Highlight(int index) {
     if (index < 0 || index >= int(Highlights.size())) return Log::Warning(this, "Tab index was out of range.");
-    if (_selectedIndex >= 0) Highlights[std::size_t(_selectedIndex)]->Toggle(false);
+    HighlightNone();
     Highlights[std::size_t(index)]->Toggle(true);
     _selectedIndex = index;
+}
+void LevelEditorHighlightParent::HighlightNone() {
+    if (_selectedIndex >= 0) Highlights[std::size_t(_selectedIndex)]->Toggle(false);
+    _selectedIndex = -1;
 }

@@ -75,6 +75,7 @@ public:
     void OnStart() override;
     void Highlight(const Ref<LevelEditorTabHighlight>& tab);
     void Highlight(int index);
+    void HighlightNone();
     int SelectedIndex() const { return _selectedIndex; }
 
     Ref<LevelEditorTabHighlight> DefaultSelection;

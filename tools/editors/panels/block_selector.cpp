@@ -12,6 +12,7 @@
 #include "core/util/text.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
+#include "tools/editors/editor_panel.h"
 #include "tools/editors/level/editor_util.h"
 #include "tools/editors/level/level_editing.h"
 
@@ -196,51 +197,54 @@ void BlockSelector::OnGamePieceClicked(const std::string& name, BlockPtr block) 
 }
 
 void BlockSelector::AskForPool(const BlockPtr& block) {
+    auto& pools = Editing->Board().Loot.LootPools;
+    // Where there is nothing to choose, nobody is asked.
+    if (pools.empty()) return Pick(block->ToString(), block);
     Assert::That(bool(MultiSelectorPopup),
                  "Block Edit Popup NOT setup correctly. Make sure it is referenced by BlockSelector!");
+    if (!MultiSelectorPopup) return;
     Selected = block->ToString();
     _selectedBlock = block;
-    Editing->SetBlockPlacing(block);
-    if (!MultiSelectorPopup) return;
     ShowOnTop(&MultiSelectorPopup->Object());
-    std::vector<std::string> pools;
-    for (std::size_t i = 0; i < Editing->Board().Loot.LootPools.size(); i++)
-        pools.push_back("Pool_" + std::to_string(i + 1));
-    MultiSelectorPopup->UpdateDropdownMenu(pools);
-    auto take = [this, block](int index) {
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < pools.size(); i++) names.push_back("Pool_" + std::to_string(i + 1));
+    MultiSelectorPopup->UpdateDropdownMenu(names);
+    MultiSelectorPopup->RegisterForStateSelectEvent([this, block](int index) {
         if (auto* gateway = dynamic_cast<GatewayModel*>(block.get())) {
             gateway->PowerupPoolId = index;
         } else if (auto* hider = dynamic_cast<BlockHiderModel*>(block.get())) {
             hider->BlockPoolId = index;
             hider->HiddenBlock = nullptr;
-        } else {
-            return;
         }
-        Pick(Selected, block);
-    };
-    MultiSelectorPopup->RegisterForStateSelectEvent(pools.empty() ? std::function<void(int)>() : take);
+        Pick(block->ToString(), block);
+    });
+}
+
+Ref<engine::TextField> BlockSelector::NumberField() const {
+    if (!NumberParamPopup) return {};
+    for (auto& field : NumberParamPopup->FindAllBelow<engine::TextField>(Self::Include, Hidden::Include))
+        if (field->Object().Name() == "InputField") return field;
+    return {};
 }
 
 void BlockSelector::AskForNumber(const std::string& name, const BlockPtr& block) {
+    constexpr int usual = 3;
+    EditorFields::Show(NumberField(), usual);
     ShowOnTop(NumberParamPopup);
     Selected = name;
     _selectedBlock = block;
-    Editing->SetBlockPlacing(block);
 }
 
 void BlockSelector::ConfirmNumber() {
-    auto popup = NumberParamPopup;
-    Ref<engine::TextField> field;
-    if (popup)
-        for (auto& each : popup->FindAllBelow<engine::TextField>(Self::Include, Hidden::Include))
-            if (each->Object().Name() == "InputField") field = each;
+    auto field = NumberField();
     std::string text = field ? field->Text() : "1";
-    if (popup) popup->SetActive(false);
+    if (NumberParamPopup) NumberParamPopup->SetActive(false);
     Selected += "-" + text;
     auto block = _selectedBlock;
     Tell(block, "");
     int number = CGUtil::StringToInt(text);
-    // Whoever hears of the pick may have taken something else in hand.
+    if (!block) return;
+    Editing->SetTypePlacing(block->ToString());
     Editing->SetBlockPlacing(block);
     if (auto* timed = dynamic_cast<TimedBlockModel*>(block.get()))
         timed->StepsToTrigger = number;

@@ -82,6 +82,7 @@ private:
     void AskForPool(const BlockPtr& block);
     void AskForNumber(const std::string& name, const BlockPtr& block);
     void ConfirmNumber();
+    Ref<engine::TextField> NumberField() const;
     void Tell(const BlockPtr& block, const std::string& name);
     void MarkSelected();
     void OnPlacingChanged(const std::string&) { MarkSelected(); }

@@ -26,7 +26,8 @@ void QuickSelectEntry::OnSelectingBlock() {
 void QuickSelectEntry::BlockSelected(const BlockPtr& block, const std::string& name) {
     if (!block) return;
     MyBlock = block;
-    MyBlockName = name;
+    // One that carries a number comes without a name.
+    MyBlockName = name.empty() ? block->ToString() : name;
     (*QSBlocks)[std::size_t(MyId)] = block;
     if (!BlockSelectBtn || !LevelEditorUtil::GetSpriteForBlockType(block->ToString())) return;
     BlockSelectBtn->SetActive(true);

@@ -199,5 +199,5 @@ void TestBoardManager::ReturnToLevelEditor() {
     setBoardNull();
     if (auto root = engine::FindObject(GameConst::UO_BOARDROOT)) engine::Destroy(root);
     engine::LoadScene("LevelEditor");
-    MetricsSystemContext::QuitLevel();
+    if (MetricsSystemContext::InScoreCheckingSession()) MetricsSystemContext::QuitLevel();
 }
