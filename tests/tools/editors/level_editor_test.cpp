@@ -165,12 +165,12 @@ TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
             Remove(3, 3);
             // Nothing is left that wasn't there before.
             auto lines = engine::Split(before, '\n');
-            std::string more;
-            for (auto& line : engine::Split(Text(), '\n'))
+            std::string after = Text(), more;
+            for (auto& line : engine::Split(after, '\n'))
                 if (std::ranges::find(lines, line) == lines.end()) more += std::string(line) + "\n";
             bool isGone = more.empty() || more.find(name.substr(0, name.find('_'))) == more.npos;
             EXPECT_TRUE(isGone) << name << " is still there: " << more;
-            EXPECT_NE(Text(), placed) << name;
+            EXPECT_NE(after, placed) << name;
         }
 }
 
