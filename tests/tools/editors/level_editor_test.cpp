@@ -338,6 +338,21 @@ TEST_F(LevelEditorTest, AHeldKeyGoesOnAfterASecond) {
     EXPECT_EQ(left(), 5) << "with a button of the mouse it is no shortcut";
 }
 
+TEST_F(LevelEditorTest, KeysLeadFromFieldToFieldAndFromPanelToPanel) {
+    // Those for width and height only show.
+    Play("click 1044 621\nkey end\ntype 5\nkey tab\nkey end\ntype 6\nkey tab\nkey end\ntype 7\nkey tab\nkey end\n"
+         "type 8\nhold shift\nkey tab\nfree shift\nkey end\ntype 9\nkey return");
+    auto& level = *Editing->LevelDef;
+    EXPECT_EQ(level.World, 58);
+    EXPECT_EQ(level.LevelNumber, 6);
+    EXPECT_EQ(level.Moves, 1079);
+
+    Play("hold control\nkey ]\nfree control");
+    EXPECT_EQ(Editing->MyState, LevelEditing::State::REMOVING);
+    Play("hold control\nkey '\nfree control");
+    EXPECT_EQ(Editing->TypePlacing(), "tile");
+}
+
 TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     // One of an older version, and one that can't be read.
     auto old = FileText("mt_3"), version = std::string("\"EditorVersion\": 3,");

@@ -79,9 +79,7 @@ public:
     bool IsUnsaved() const { return _isUnsaved; }
 
     // So there is, and more than a new level that nobody has touched.
-    bool HasWorkToLose() const {
-        return _isUnsaved && (undoManager.CanUndo() || _isResized || !File.Name().empty());
-    }
+    bool HasWorkToLose() const { return _isUnsaved && (undoManager.CanUndo() || _isResized || !File.Name().empty()); }
 
     // ------------------------------------------------------------------ Steps
     UndoManager undoManager;

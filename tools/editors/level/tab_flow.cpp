@@ -31,6 +31,10 @@ void TabableInputComponent::OnStart() {
     if (!SelectableUI)
         Log::Error(this,
                    "TabableInputField attached to an object without InputField! Please add InputField component!");
+    if (auto* field = dynamic_cast<engine::TextField*>(SelectableUI.Get()))
+        field->Selected.Register(this, [this](const std::string&) { OnSelect(); });
+    if (auto* button = dynamic_cast<engine::Button*>(SelectableUI.Get()))
+        button->Clicked.Register(this, &TabableInputComponent::OnSelect);
     auto parent = Object().Parent();
     if (Next || !parent) return;
     Ref<TabableInputComponent> first;
@@ -52,8 +56,11 @@ void TabableInputComponent::OnStart() {
 void TabableInputComponent::SetFocus() {
     if (!SelectableUI) return;
     engine::Pointer->Select(&SelectableUI->Object());
-    if (auto* field = dynamic_cast<engine::TextField*>(SelectableUI.Get())) field->Focus();
-    OnSelect();
+    // A field tells by itself that it was selected.
+    if (auto* field = dynamic_cast<engine::TextField*>(SelectableUI.Get()))
+        field->Focus();
+    else
+        OnSelect();
 }
 
 void TabableInputComponent::Trigger() {
@@ -104,7 +111,12 @@ void UIFlowController::ActivateElement(Ref<TabableInputComponent> element) {
 }
 
 void UIFlowController::GoOn(Ref<TabableInputComponent>& selected, Neighbor neighbor) {
-    auto next = selected ? (*selected).*neighbor : nullptr;
+    auto first = selected ? (*selected).*neighbor : nullptr, next = first;
+    // Some fields only show.
+    while (next && next->SelectableUI && !next->SelectableUI->Interactable()) {
+        next = (*next).*neighbor;
+        if (next == first) return;
+    }
     if (!next) return;
     selected = next;
     next->SetFocus();
