@@ -5,9 +5,11 @@
 #include "board/rules/areas/areas.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "engine/base/text.h"
+#include "tests/engine/platform/folders.h"
 #include "tests/support/board_test.h"
 #include "tools/editors/json_edit.h"
 #include "tools/editors/level/board_resize.h"
+#include "tools/editors/level/editor_util.h"
 #include "tools/editors/level/level_file.h"
 
 namespace {
@@ -121,5 +123,20 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
 
     auto low = ResizedLevel(*level, ResizeDirection::TOP, false);
     EXPECT_TRUE(low->BoardModel->GetTile(0, 2)->HasSpawner()) << "pieces still fall";
+}
+
+class EditorFolderTest : public FolderTest {};
+TEST_F(EditorFolderTest, IsEmptiedOnlyAsFarAsAsked) {
+    auto make = [this] {
+        for (auto name : {"/shots/a.png", "/shots/old/b.png"}) engine::Files->Write(folder + name, "x");
+        chmod((folder + "/shots/a.png").c_str(), 0444);
+    };
+    make();
+    LevelEditorUtil::DeleteDirectory(folder + "/shots", false);
+    EXPECT_EQ(engine::Files->List(folder + "/shots"), std::vector<std::string>{"old/"});
+    make();
+    LevelEditorUtil::RecreateFolder(folder + "/shots/");
+    EXPECT_TRUE(engine::Files->IsFolder(folder + "/shots"));
+    EXPECT_TRUE(engine::Files->List(folder + "/shots").empty());
 }
 }

@@ -143,7 +143,10 @@ void LevelEditorUtil::DeleteDirectory(const std::string& path, bool recurse) {
         if (isFolder && !recurse) continue;
         if (!files.Delete(path + "/" + name)) Log::Error("LevelEditorUtil", "{0} can't be deleted", path + "/" + name);
     }
-    if (files.Exists(path) && !files.Delete(path)) Log::Error("LevelEditorUtil", "{0} can't be deleted", path);
+    if (!files.Exists(path)) return;
+    // What is left in it isn't to go along.
+    bool isGone = files.List(path).empty() && files.Delete(path);
+    if (!isGone) Log::Error("LevelEditorUtil", "{0} can't be deleted", path);
 }
 
 void LevelEditorUtil::RecreateFolder(const std::string& path) {
