@@ -142,6 +142,8 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     EXPECT_EQ(Text(), made);
     editor->OnUndo();
     EXPECT_FALSE(Cell(5, 2).GetBox()) << "its steps are still there";
+    EXPECT_EQ(Editing->LevelDef->FileName, "mt_22") << "and it keeps its name";
+    EXPECT_EQ(Editing->LevelDef->LevelNumber, 22);
 }
 
 TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
@@ -369,6 +371,19 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
               "Warning: The level file 'old_1' is version 1, but the editor is version 3.  When you save, the level "
               "version will be upgraded to 3.");
     Press("ErrorPopup/Plate/Buttons/Close");
+    // A save brings it into the project, but not over another level.
+    editor->OnSaveCompressed();
+    EXPECT_TRUE(LevelFile::Exists("old_1"));
+    EXPECT_FALSE(Editing->IsUnsaved());
+    engine::Files->Replace(folder + "/mt_4.json", old);
+    list->LoadFiles({folder + "/mt_4.json"});
+    list->OnLevelSelected("mt_4", true, list->LocalLevelBtns()[0]);
+    Press("ErrorPopup/Plate/Buttons/Close");
+    auto there = FileText("mt_4");
+    editor->OnSaveCompressed();
+    EXPECT_TRUE(Part("Question")->Active());
+    EXPECT_EQ(FileText("mt_4"), there);
+    Press("Question/Plate/Buttons/No");
 
     // The arrow keys pass over what the search leaves out.
     Press("Bar/Open");

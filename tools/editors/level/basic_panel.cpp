@@ -74,8 +74,9 @@ bool BasicPanel::Read() {
     bool isName = LevelNames::IsValid(NameInput->Text());
     EditorFields::SetWrong(NameInput, !isName);
     if (!isName) return isChanged;
-    level.FileName = NameInput->Text();
+    LevelNames::Give(level, NameInput->Text());
     Show(NameInput, level.FileName);
+    Show(LevelInput, level.LevelNumber);
     return true;
 }
 void BasicPanel::OnSave() { Read(); }
@@ -128,8 +129,8 @@ void NewLevelForm::OnNew() {
     Close();
     auto level = LevelDefinition::EditorDefaultLevel();
     if (Editing->EditorConfig) level->LevelEditorVersion = Editing->EditorConfig->Version;
-    level->FileName = NameInput ? NameInput->Text() : "NewLevel";
     level->LevelNumber = *number;
+    LevelNames::Give(*level, NameInput ? NameInput->Text() : LevelNames::New);
     level->World = *world;
     level->Moves = *moves;
     level->BoardModel = std::make_shared<BoardModel>(*width, *height);

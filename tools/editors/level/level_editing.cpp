@@ -5,6 +5,7 @@
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "engine/platform/files.h"
+#include "tools/editors/level/level_names.h"
 
 static const Register<LevelEditorConfig> config("LevelEditorConfig");
 
@@ -94,14 +95,14 @@ bool LevelEditing::ImportLocalLevel(const std::string& name) {
     return file.has_value();
 }
 
-void LevelEditing::Saved(const std::string& name, std::string text) {
-    if (auto file = LevelFile::Read(std::move(text), name)) File = std::move(*file);
+void LevelEditing::Saved(const std::string& name) {
+    if (auto file = LevelFile::Open(name)) File = std::move(*file);
     LevelDef->Revision = File.Revision();
     Compare();
     Changed.Invoke();
 }
 
-void LevelEditing::Compare() { _isUnsaved = File.Name().empty() || File.Differs(*LevelDef); }
+void LevelEditing::Compare() { _isUnsaved = !File.IsInProject() || File.Differs(*LevelDef); }
 
 // ---------------------------------------------------------------------- Steps
 
@@ -116,6 +117,7 @@ void LevelEditing::GoTo(const UndoManager::Entry& level) {
     LevelDef = CopyLevel(*level);
     // The file may have been saved since.
     LevelDef->Revision = File.Revision();
+    if (LevelDef->FileName == LevelNames::New && !File.Name().empty()) LevelNames::Give(*LevelDef, File.Name());
     BoardUtil::SetBoardModel(Board());
     Compare();
     LevelReplaced.Invoke();

@@ -78,8 +78,8 @@ public:
     // Whether there is something to save.
     bool IsUnsaved() const { return _isUnsaved; }
 
-    // So there is, and more than a new level that nobody has touched.
-    bool HasWorkToLose() const { return _isUnsaved && (undoManager.CanUndo() || _isResized || !File.Name().empty()); }
+    // So there is, and more than a level that nobody has touched.
+    bool HasWorkToLose() const { return _isUnsaved && (undoManager.CanUndo() || _isResized || File.IsInProject()); }
 
     // ------------------------------------------------------------------ Steps
     UndoManager undoManager;
@@ -131,7 +131,7 @@ public:
     OzmEvent<const std::string&> Message;
 
     // The level was saved under that name.
-    void Saved(const std::string& name, std::string text);
+    void Saved(const std::string& name);
 
 private:
     void initPopsicleId();

@@ -304,10 +304,13 @@ void LevelEditorController::ShowLevelPage() {
 void LevelEditorController::OnDiscard() {
     WhenSettled([] {
         // One that was never saved begins anew.
-        if (Editing->File.Name().empty())
+        auto name = Editing->File.Name();
+        if (name.empty())
             Editing->NewBoard();
+        else if (Editing->File.IsInProject())
+            Editing->ImportLevelCompressed(name);
         else
-            Editing->ImportLevelCompressed(Editing->File.Name());
+            Editing->ImportLocalLevel(name);
     });
 }
 
@@ -356,27 +359,28 @@ void LevelEditorController::OnNameEntered() {
     EditorFields::SetWrong(NameField, !LevelNames::IsValid(name));
     if (!LevelNames::IsValid(name)) return;
     NamePopup->SetActive(false);
-    Editing->LevelDef->FileName = name;
+    LevelNames::Give(*Editing->LevelDef, name);
     SaveAs(name);
 }
 
+// Whether the level was read from the project's file of that name.
+static bool IsFileOf(const std::string& name) { return Editing->File.IsInProject() && name == Editing->File.Name(); }
+
 void LevelEditorController::SaveAs(const std::string& name) {
-    if (name == Editing->File.Name() || !LevelFile::Exists(name) || !Question) return Write(name);
+    if (IsFileOf(name) || !LevelFile::Exists(name) || !Question) return Write(name);
     Question->Ask("There is a level " + name + " already. Replace it?", [this, name] { Write(name); });
 }
 
 void LevelEditorController::Write(const std::string& name) {
     auto& level = *Editing->LevelDef;
-    bool isSame = name == Editing->File.Name();
     // With nothing changed the file isn't touched.
-    if (isSame && !Editing->File.Differs(level)) return;
+    if (IsFileOf(name) && !Editing->File.Differs(level)) return;
     level.Revision = Editing->File.Revision() + 1;
-    auto text = Editing->File.With(level);
-    if (!engine::Files->Replace(LevelFile::PathOf(name), text)) {
+    if (!engine::Files->Replace(LevelFile::PathOf(name), Editing->File.With(level))) {
         level.Revision--;
         return ShowMessage(LevelFile::PathOf(name) + " can't be written.");
     }
-    Editing->Saved(name, std::move(text));
+    Editing->Saved(name);
     LevelEditorUtil::SetWorkingLevel(name);
     UpdateEditorWithLevelDef();
 }

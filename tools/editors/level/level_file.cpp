@@ -109,9 +109,13 @@ std::string LevelFile::NextFreeName() {
 
 std::optional<LevelFile> LevelFile::Open(const std::string& name) {
     auto text = engine::IsPlainPath(name) ? engine::Files->Read(PathOf(name)) : std::nullopt;
-    if (text) return Read(std::move(*text), name);
-    Log::Error("LevelFile", "There is no level {0}", name);
-    return {};
+    if (!text) {
+        Log::Error("LevelFile", "There is no level {0}", name);
+        return {};
+    }
+    auto file = Read(std::move(*text), name);
+    if (file) file->_isInProject = true;
+    return file;
 }
 
 std::optional<LevelFile> LevelFile::Read(std::string text, const std::string& name) {

@@ -23,6 +23,9 @@ public:
     const std::string& Name() const { return _name; }
     const std::string& Text() const { return _text; }
 
+    // Others come from elsewhere, so a save makes a file for them.
+    bool IsInProject() const { return _isInProject; }
+
     // What the file itself says.
     const std::string& InnerName() const { return _innerName; }
     int Revision() const { return _revision; }
@@ -41,6 +44,7 @@ private:
     // The level as the program writes it, without the revision.
     std::string _values;
     int _revision = 0;
+    bool _isInProject = false;
 };
 
 // Copies of levels become the current board of the game, so the one that is shown has to be named again.

@@ -10,6 +10,12 @@ bool LevelNames::IsValid(const std::string& name) {
     return parts.size() == 2 && isPlain(parts[0]) && isPlain(parts[1]) && engine::ToInteger(parts[1]);
 }
 
+void LevelNames::Give(LevelDefinition& level, const std::string& name) {
+    level.FileName = name;
+    if (level.LevelNumber == 0 && IsValid(name))
+        level.LevelNumber = int(engine::ToInteger(std::string_view(name).substr(name.find('_') + 1)).value_or(0));
+}
+
 std::string LevelNames::Current() {
     auto& file = Editing->File;
     auto& name = Editing->LevelDef->FileName;
