@@ -12,13 +12,10 @@
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/render/text/label.h"
-#include "engine/scene/scenes.h"
-#include "tests/engine/base/log_lines.h"
-#include "tests/engine/platform/folders.h"
 #include "tests/support/allocations.h"
 #include "tests/support/source_dir.h"
+#include "tests/tools/editors/editor_test.h"
 #include "tools/editors/level/level_editing.h"
-#include "tools/editors/level/level_editor_controller.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/goal_edits.h"
 #include "tools/editors/playtest/level_list.h"
@@ -26,7 +23,7 @@
 
 namespace {
 // The editor, on a copy of the game's content.
-class LevelEditorTest : public FolderTest {
+class LevelEditorTest : public EditorTest {
 protected:
     void SetUp() override {
         std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
@@ -34,30 +31,7 @@ protected:
         engine::Screen->SetSize(1280, 720);
         Open();
     }
-    void Open() {
-        ASSERT_TRUE(engine::LoadScene("LevelEditor"));
-        AwaitEditor();
-    }
-    void AwaitEditor() {
-        ASSERT_TRUE(engine::RunUntil([this] {
-            editor = engine::FindComponent<LevelEditorController>();
-            return editor && editor->Initialized;
-        }));
-        engine::RunFrames(2);
-    }
 
-    Ref<SceneObject> Part(const std::string& path) { return editor->Object().Child(path); }
-    void Press(const std::string& path) {
-        ASSERT_TRUE(Part(path)) << path;
-        Part(path)->Find<engine::Button>()->Press();
-    }
-    // What a maker does with a field.
-    void Write(const std::string& path, const std::string& text) {
-        auto field = Part(path)->Find<engine::TextField>();
-        field->Focus();
-        field->Set(text);
-        field->Unfocus();
-    }
     static void Take(const std::string& name) { BlockSelector::Find()->OnGamePieceClicked(name); }
     static TileModel& Cell(int x, int y) { return *Editing->Board().GetTile(x, y); }
     // As one click of the mouse.
@@ -81,9 +55,6 @@ protected:
         ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
         engine::RunFrames(2);
     }
-
-    Ref<LevelEditorController> editor;
-    LogLines log;
 };
 
 // What a maker does from nothing to the first test play, with mouse and keyboard alone.

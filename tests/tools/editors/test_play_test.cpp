@@ -10,22 +10,18 @@
 #include "board/rules/hints/hints.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "engine/base/clock.h"
-#include "engine/scene/scenes.h"
-#include "engine/ui/controls.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/service_manager.h"
-#include "tests/engine/base/log_lines.h"
-#include "tests/engine/platform/folders.h"
 #include "tests/services/client/local_client.h"
+#include "tests/tools/editors/editor_test.h"
 #include "tools/editors/level/level_editing.h"
-#include "tools/editors/level/level_editor_controller.h"
 #include "tools/editors/playtest/metrics.h"
 #include "tools/editors/playtest/test_board.h"
 #include <thread>
 
 namespace {
-class TestPlayTest : public FolderTest {
+class TestPlayTest : public EditorTest {
 protected:
     // A player with a file of his own.
     void SetUp() override {
@@ -39,16 +35,6 @@ protected:
         client->Commit();
         engine::RunSeconds(2);
         ASSERT_NE(Kept(), "");
-    }
-    void Open() {
-        ASSERT_TRUE(engine::LoadScene("LevelEditor"));
-        AwaitEditor();
-    }
-    void AwaitEditor() {
-        ASSERT_TRUE(engine::RunUntil([this] {
-            editor = engine::FindComponent<LevelEditorController>();
-            return editor && editor->Initialized;
-        }));
     }
     void Play() {
         editor->TestLevel();
@@ -79,9 +65,7 @@ protected:
             all += name + ":" + engine::Files->Read(folder + "/kept/" + name).value_or("") + "\n";
         return all;
     }
-    Ref<LevelEditorController> editor;
     Ref<TestBoardManager> bench;
-    LogLines log;
 };
 
 TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
@@ -133,7 +117,7 @@ TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {
     Return();
     engine::RunSeconds(2);
     auto first = count();
-    for (int i = 0; i < 4; i++) {
+    for (int i = 0; i < 9; i++) {
         Play();
         Return();
         engine::RunSeconds(2);
