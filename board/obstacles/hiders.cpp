@@ -17,16 +17,16 @@ static const engine::Register<WildboxModel> wildbox("WildboxModel");
 static const engine::Register<ColoredPieModel> pie("ColoredPieModel");
 
 // What its makers want to know of one: its piece, or the pool that it draws from.
-static const LevelEditorVisible
-    hiddenPiece(typeid(BlockHiderModel), "Hidden piece",
-                [](const void* object) -> std::optional<std::string> {
-                    auto& block = static_cast<const BlockHiderModel*>(object)->HiddenBlock;
-                    return block ? std::optional(block->ToString()) : std::nullopt;
-                }),
-    lootPool(typeid(BlockHiderModel), "Loot pool", [](const void* object) -> std::optional<std::string> {
-        int pool = static_cast<const BlockHiderModel*>(object)->BlockPoolId;
-        return pool >= 0 ? std::optional("Loot pool: " + std::to_string(pool + 1)) : std::nullopt;
-    });
+static std::optional<std::string> HiddenPiece(const void* object) {
+    auto& block = static_cast<const BlockHiderModel*>(object)->HiddenBlock;
+    return block ? std::optional(block->ToString()) : std::nullopt;
+}
+static std::optional<std::string> LootPool(const void* object) {
+    int pool = static_cast<const BlockHiderModel*>(object)->BlockPoolId;
+    return pool >= 0 ? std::optional("Loot pool: " + std::to_string(pool + 1)) : std::nullopt;
+}
+static const LevelEditorVisible hiddenPiece(typeid(BlockHiderModel), "Hidden piece", HiddenPiece);
+static const LevelEditorVisible lootPool(typeid(BlockHiderModel), "Loot pool", LootPool);
 
 BlockHiderModel::BlockHiderModel() {
     _type = BlockTypes::BLOCK_HIDER;

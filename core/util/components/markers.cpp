@@ -26,7 +26,8 @@ std::vector<LevelEditorVisible::Line> LevelEditorVisible::Of(const engine::Type&
     std::vector<Line> lines;
     for (auto& field : type.AllFields())
         for (auto* mark = _first; mark; mark = mark->_next)
-            if (mark->_property == field.name && type.Is(mark->_owner)) lines.push_back({&field, mark->_hudDisplayName, nullptr});
+            if (mark->_property == field.name && type.Is(mark->_owner))
+                lines.push_back({&field, mark->_hudDisplayName, nullptr});
     for (auto* mark = _first; mark; mark = mark->_next)
         if (mark->_read && type.Is(mark->_owner)) lines.push_back({nullptr, mark->_hudDisplayName, mark->_read});
     return lines;
