@@ -60,9 +60,19 @@ bool NameEnterController::ContainsSurrogates(std::string_view text) {
         if (engine::NextCharacter(text, position) > lastOfTheBasicPlane) return true;
     return false;
 }
+// Those of other scripts.
+static bool HasWideBlank(std::string_view text) {
+    for (std::size_t position = 0; position < text.size();) {
+        char32_t c = engine::NextCharacter(text, position);
+        if (c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 ||
+            c == 0x202F || c == 0x205F || c == 0x3000)
+            return true;
+    }
+    return false;
+}
 bool NameEnterController::IsValidName(std::string_view text) {
-    return text.find_first_of(restricted) == text.npos && !ProfanityFilter::ContainsProfanity(text) &&
-           !ContainsSurrogates(text);
+    return text.find_first_of(restricted) == text.npos && !HasWideBlank(text) &&
+           !ProfanityFilter::ContainsProfanity(text) && !ContainsSurrogates(text);
 }
 
 void NameEnterController::ShowWarning() {

@@ -27,7 +27,7 @@ TEST_F(FriendsTest, ANameIsOneWordWithoutSigns) {
     };
     auto menu = open();
     EXPECT_FALSE(menu->CloseButton->Active()) << "the first name can't be put off";
-    for (std::string refused : {"two words", "Paw\U0001F43E", "W4nk3r"}) {
+    for (std::string refused : {"two words", "two\u3000words", "Paw\U0001F43E", "W4nk3r"}) {
         menu->NameEnterField->Set(refused);
         menu->SubmitPressed();
         EXPECT_FALSE(PlayerState::IsPlayersNameSet()) << refused;

@@ -20,7 +20,7 @@ public:
 
     void Show() {
         _resetGift = RedeemableItem::Create(GameConfig::instance().ResetGifts);
-        if (RewardObjects.size() < _resetGift.size()) return;
+        if (_resetGift.empty() || RewardObjects.size() < _resetGift.size()) return;
         for (std::size_t i = 0; i < RewardObjects.size(); i++) {
             auto& slot = RewardObjects[i];
             if (!slot) continue;
