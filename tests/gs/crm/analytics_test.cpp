@@ -153,7 +153,7 @@ TEST_F(AnalyticsTest, WhatHappensOfflineArrivesLater) {
     EXPECT_LT(*times.rbegin(), "1700000060") << "they tell when they happened";
 }
 
-// Only what the store hadn't written at a kill may be missing.
+// What the store has written before a kill arrives, and once.
 TEST_F(AnalyticsTest, NoEventIsLostWhateverHappensToTheAnswers) {
     engine::Chance->Seed(5);
     int number = 0;
@@ -176,10 +176,11 @@ TEST_F(AnalyticsTest, NoEventIsLostWhateverHappensToTheAnswers) {
     StartTracked();
     Api().Analytics().Flush();
     engine::RunSeconds(10);
-    std::set<int> numbers;
+    std::multiset<int> numbers;
     for (auto& record : Records())
         if (Data::Get<std::string>(record, "event") == "SEEDED") numbers.insert(Data::Get<int>(record, "values.n"));
     EXPECT_EQ(numbers.size(), 2000u);
+    EXPECT_EQ(std::set(numbers.begin(), numbers.end()).size(), 2000u);
 }
 
 TEST_F(AnalyticsTest, TheServerCanAskForLess) {
