@@ -6,6 +6,7 @@
 #include "board/level/in_game_model.h"
 #include "board/level/moves_model.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/powerup_menu_object.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
 #include "board/screens/out_of_moves_controller.h"
@@ -86,10 +87,20 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     Move();
     EXPECT_EQ(session.MyMovesModel->MovesLeft(), 4);
     bench->ToggleGodMode();
+    engine::RunSeconds(2);
+    auto boosters = BoosterController::instance();
+    boosters->GetView(BoosterType::BOMB)->OnPressed();
+    ASSERT_TRUE(boosters->CanUseBooster());
+    auto* tile = BoardUtil::BoardModel()->GetTile(4, 4);
+    auto bombed = tile->KeepPiece();
+    boosters->UseBoosterOnBlock(tile);
+    engine::RunSeconds(3);
+    ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::BoardModel()->IsAtRest(); }, 60));
+    EXPECT_NE(tile->SwappableBlock(), bombed.get());
     EXPECT_EQ(bench->Moves(), 0);
     for (int i = 0; i < 4; i++) Move();
     EXPECT_EQ(bench->Moves(), 4);
-    // Without a coin the player goes on.
+    // Without a booster or a coin the player has both.
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<OutOfMovesController>()); }, 20));
     engine::RunSeconds(1);
     engine::FindComponent<OutOfMovesController>()->PlayOnPressed();
