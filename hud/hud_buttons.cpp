@@ -16,6 +16,7 @@
 #include "social/social_panel_controller.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
+#include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
@@ -89,7 +90,7 @@ void StatusMenu::CollectionPressed() {
     Chain<ActionShowResourcesHUD>(false);
     Chain<ActionSetHUDState>(HUDState::NONE);
     Chain<ActionTransitionIntro>(TransitionType::LEAVES);
-    Chain<ActionMenu>(GameConst::Menu_Animal_Interact, GameStateGroup::WORLD);
+    Chain<ActionAnimalInteract>(AnimalConfig::LION, AnimalInteractManager::OpenType::Collections);
     Chain<ActionTransitionOutro>();
     if (GameManager->StoryFSM->IsEmpty()) {
         Chain<ActionShowResourcesHUD>(true);

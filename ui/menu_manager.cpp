@@ -31,6 +31,19 @@ void MenuStack::Init() {
 
 // ---------------------------------------------------------------------- Opening and closing
 
+// Inside another screen a unit is one of that screen, and a whole screen covers it.
+static void PutInto(SceneObject& menu, const Ref<SceneObject>& parent) {
+    bool isScreen = bool(parent->FindAbove<engine::Canvas>());
+    menu.SetParent(parent, isScreen ? Keep::LocalValues : Keep::WorldPose);
+    auto rect = isScreen && menu.Find<engine::Canvas>() ? menu.Find<engine::UIRect>() : nullptr;
+    if (!rect) return;
+    menu.SetLocalScale(1);
+    menu.SetLocalRotation({});
+    rect->SetAnchors({0, 0}, {1, 1});
+    rect->SetSizeDelta({});
+    rect->SetPosition({});
+}
+
 Ref<SceneObject> MenuStack::PushMenu(std::string_view name, bool singleton, Ref<SceneObject> parent) {
     return PushMenu(name, {}, {}, 0, singleton, std::move(parent));
 }
@@ -51,7 +64,7 @@ Ref<SceneObject> MenuStack::PushMenu(std::string_view name, Vector3 position, en
         Log::Error("MenuManager", "Menu failed to instantiate.");
         return {};
     }
-    if (parent) menu->SetParent(parent);
+    if (parent) PutInto(*menu, parent);
     // A variant of another menu still has its own name.
     std::string menuName(menuTemplate->FileName());
     menu->SetName(menuName);

@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
 #include "ui/steps/story_command.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/world_buttons.h"
@@ -67,12 +68,41 @@ void ActionAnimalInteract::OnEnter() {
     ActionMenu::OnEnter();
     // Leaves cover the way there. Without that screen nobody else would take them away.
     if (!_menuGO && TransitionManager::HasTransition()) TransitionManager::End({}, 0.5f);
+    auto visit = HasOpened() && _menuGO ? _menuGO->Find<AnimalVisit>() : nullptr;
+    if (!visit) return;
+    GameManager->SetState(GameState::ANIMAL_INTERACT);
+    GameManager->SetHUDState(HUDState::NONE);
+    ResourcesHUD::ShowAll(false);
+    visit->Init(_animalToShow, _openType);
 }
 
-ActionSaveAnimal::ActionSaveAnimal(std::string_view)
-    : ActionMenu(GameConst::Menu_AnimalUnlockMenu, GameStateGroup::WORLD) {}
+void ActionAnimalInteract::OnExit() {
+    ActionMenu::OnExit();
+    bool isLast = !_myFSM || _myFSM->IsEmpty();
+    if (!HasOpened() || !isLast || !GameManager->StoryFSM->IsEmpty()) return;
+    Chain<ActionTransitionOutro>();
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    GameManager->ActionFSM->PushChainLast();
+}
+
+ActionSaveAnimal::ActionSaveAnimal(std::string_view animalName)
+    : ActionMenu(GameConst::Menu_AnimalUnlockMenu, GameStateGroup::WORLD), _animalName(animalName) {}
+
+void ActionSaveAnimal::OnEnter() {
+    if (_animalName.empty()) return ExitState();
+    ActionMenu::OnEnter();
+    if (HasOpened() && _menuGO) _menuGO->Send("Init", _animalName);
+}
 
 ActionFeedBaby::ActionFeedBaby() : ActionMenu(GameConst::Menu_FeedBabyMenu, GameStateGroup::WORLD) {}
+
+void ActionFeedBaby::OnEnter() {
+    ActionMenu::OnEnter();
+    if (!HasOpened() || !_menuGO) return;
+    ResourcesHUD::ShowAll(false);
+    _menuGO->Send("Init");
+}
 
 // ---------------------------------------------------------------------- Around the world
 

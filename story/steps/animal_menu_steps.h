@@ -1,13 +1,11 @@
 #pragma once
+#include "animals/animal_visit.h"
 #include "ui/steps/menu_steps.h"
 
 // Steps that present an animal or lead to a screen of its own. Where there is no such screen the story goes on.
 
-// What a player can do with an animal there.
-namespace AnimalInteractManager {
-ENGINE_ENUM(OpenType, Washing, Bubbles, Ball, Feeding, Skateboard, DressUp, Drink, Collections)
-}
-
+// Visits an animal. Leaves have closed over the screen before, and close over it again when the animal has waved. Who
+// comes next opens them; without a next step this one does.
 class ActionAnimalInteract : public ActionMenu {
 public:
     using OpenType = AnimalInteractManager::OpenType;
@@ -16,6 +14,7 @@ public:
     explicit ActionAnimalInteract(std::string animal, OpenType openType = OpenType::Washing);
 
     void OnEnter() override;
+    void OnExit() override;
     std::string Name() const override { return std::string(ClassName()); }
     const std::string& AnimalToShow() const { return _animalToShow; }
     OpenType GetOpenType() const { return _openType; }
@@ -29,11 +28,16 @@ private:
 class ActionSaveAnimal : public ActionMenu {
 public:
     explicit ActionSaveAnimal(std::string_view animalName);
+    void OnEnter() override;
+
+private:
+    std::string _animalName;
 };
 
 class ActionFeedBaby : public ActionMenu {
 public:
     ActionFeedBaby();
+    void OnEnter() override;
 };
 
 // Tells the player about an animal that can be had now. It ends when that was seen.

@@ -178,15 +178,16 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
               "RainbowBurst WellThrow WaterRises WaterCloses FallHeavy ChestDrop"},
         // What comes all the time, and what goes on beside something else.
         {-40, "Land"},
-        {-28, "BreakPiece Brook CloudMoves Footsteps ParakeetLand PandaIdle Tap TortoiseStep Typing WinLoop"},
+        {-28, "BreakPiece Brook CloudMoves Footsteps ParakeetLand PandaIdle Scrub Shower Tap TortoiseStep Typing "
+              "WinLoop"},
         // Buttons, paper and air.
         {-26, "Press Swap InvalidSwap Hint PopupOpen PopupClose LeavesClose LeavesOpen BannerIn BannerOut ListRolls "
               "SpeechBubble FlyUp ButterflyFly AnimalJump Disappear Whirl Sigh"},
         // Something arrives; a reward; the win.
         {-23, "Counter BreakToken ExtraMove LeafArrives GrassSpreads"},
         {-18, "RewardTaken MeterFull GiftLand LeafEarned BarFills ChestOpen AppearScale AppearPoof AnimalToButton "
-              "BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves TortoiseWins "
-              "VillageBell"},
+              "CardTurns Hearts NewFriend BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves "
+              "TortoiseWins VillageBell"},
         {-14, "Win"},
         {-20, "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
               "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Hooray1 Hooray2 Hooray3 HareHappy HareReady "

@@ -37,8 +37,10 @@ protected:
 
 TEST_F(TutorialContentTest, EachPanelIsWholeAndLeadsOn) {
     // These end with a press on the screen below them.
-    const std::set<std::string_view> ledByScreens{"InteractIntro-2", "ChoiceFTUE-1", "PregameRainbow-1",
-                                                  "PregameBomb-1", "PregameButterfly-1"};
+    const std::set<std::string_view> ledByScreens{
+        "InteractIntro-2", "ChoiceFTUE-1", "PregameRainbow-1", "PregameBomb-1", "PregameButterfly-1",
+        // These by what the player does with an animal.
+        "WashFTUE-1", "WashFTUE-2", "BubblesFTUE-1", "SkateFTUE-1", "BallFTUE-1", "BananaFTUE-1", "DressUpFTUE-1"};
     EXPECT_GT(panels.size(), 20u);
     for (auto& tree : panels) {
         auto& root = tree->Root();

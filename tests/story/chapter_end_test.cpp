@@ -21,6 +21,7 @@ protected:
     static void GoOn() {
         if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
         if (auto menu = engine::FindComponent<RewardsMenu>()) return menu->Tap();
+        if (LeavesAnimals()) return;
         if (auto choice = engine::FindComponent<CustomizationWidget>()) {
             choice->ChoicePressed(0);
             return choice->SubmitPressed();
@@ -54,7 +55,8 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
-    for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5", "ch3_bell_5"})
+    for (auto line :
+         {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5", "ch3_bell_5"})
         EXPECT_TRUE(heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);

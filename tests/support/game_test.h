@@ -1,4 +1,7 @@
 #pragma once
+#include "animals/care/animal_interact_controller.h"
+#include "animals/collection/animal_unlock_menu.h"
+#include "animals/collection/collection_menu_controller.h"
 #include "app/config/game_config.h"
 #include "app/config/local_config.h"
 #include "app/config/world/story_graph.h"
@@ -9,6 +12,7 @@
 #include "app/rewards/login_calendar.h"
 #include "board/rules/turn/match_finder.h"
 #include "core/constants/menus.h"
+#include "core/constants/tutorials.h"
 #include "engine/base/clock.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
@@ -71,11 +75,29 @@ protected:
         return engine::RunUntil([=] { return GameManager->State() == state; }, seconds);
     }
 
+    // Stories lead to animals: to one that was saved, to a bath, to the album. A player in a hurry comes back at once.
+    // Answers whether he was there.
+    static bool LeavesAnimals() {
+        if (auto saved = engine::FindComponent<AnimalUnlockMenu>()) {
+            saved->Close();
+        } else if (auto album = engine::FindComponent<CollectionMenuController>()) {
+            album->HandleClosedPressed();
+        } else if (auto visit = AnimalInteractController::instance()) {
+            visit->SkipPressed();
+        } else if (IsOpen(GameConst::TUTORIAL_RosterButton_1)) {
+            Press(GameConst::Menu_StatusBanner, "Collection");
+        } else {
+            return false;
+        }
+        return true;
+    }
+
     // The same while the player taps away whatever animals say.
     static bool ReadUntil(const std::function<bool()>& condition, float seconds = 60) {
         return engine::RunUntil(
             [&] {
                 if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
+                LeavesAnimals();
                 return condition();
             },
             seconds);

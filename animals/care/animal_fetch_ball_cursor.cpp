@@ -1,0 +1,108 @@
+#include "animals/care/animal_fetch_ball_cursor.h"
+#include "animals/care/animal_interact_controller.h"
+#include "animals/care/interact_animal_animations.h"
+#include "core/constants/layers.h"
+#include "core/constants/tutorials.h"
+#include "core/log/log.h"
+#include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "engine/render/screen.h"
+#include "services/input_controller.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+
+using AnimalInteractManager::Now;
+
+static const Register<AnimalFetchBallCursor> registered("AnimalFetchBallCursor");
+
+void AnimalFetchBallCursor::OnStart() {
+    constexpr float ballScale = 1.5f;
+    constexpr Vector3 outOfView(3.5f, 198, 0);
+    if (!BallObject) return;
+    BallObject->SetPosition(outOfView);
+    BallObject->SetLocalScale(BallObject->LocalScale() * ballScale);
+    BallObject->SetActive(false);
+    _sparkleEffect = ParticleManager::Play(EffectId::InteractSparkleWhite, outOfView, {}, -1, BallObject);
+    if (_sparkleEffect)
+        CGUtil::SetLayerAll(&_sparkleEffect->Object(), GameConst::UL_ANIMAL_UI);
+    else
+        Log::Warning(this, "Sparkle Effect did not load properly");
+    Lock();
+}
+void AnimalFetchBallCursor::OnDestroyed() { engine::CancelTweens(BallObject); }
+
+void AnimalFetchBallCursor::Lock() {
+    IsLocked = true;
+    ToggleSparkles(false);
+}
+void AnimalFetchBallCursor::Unlock() {
+    if (!IsAnimalReady() || IsAnimating) return;
+    IsLocked = false;
+    ToggleSparkles(true);
+}
+bool AnimalFetchBallCursor::IsAnimalReady() const {
+    return Now->InteractView && Now->InteractView->CurrentAnimationState == InteractAnimalAnimations::STATE_IDLE;
+}
+
+void AnimalFetchBallCursor::ToggleSparkles(bool enable) {
+    if (!_sparkleEffect) return;
+    CGUtil::SetActive(_sparkleEffect, enable);
+    if (enable)
+        _sparkleEffect->PlayEffect();
+    else
+        _sparkleEffect->StopEffect();
+}
+
+Vector2 AnimalFetchBallCursor::GetTouchRelativePosition() const {
+    auto camera = CameraManager->GetUICamera();
+    if (!camera || !BallObject) return {};
+    Vector3 pixel = camera->WorldToScreen(BallObject->Position());
+    return {pixel.x / float(engine::Screen->Width()), pixel.y / float(engine::Screen->Height())};
+}
+
+// ---------------------------------------------------------------------- In the player's hand
+
+void AnimalFetchBallCursor::OnUpdate() {
+    auto controller = AnimalInteractController::instance();
+    auto state = controller ? controller->InteractionState() : nullptr;
+    if (!BallObject || !Now->InteractView || !state || state->State != AnimalInteractManager::InteractStateType::Ball)
+        return;
+    if (!std::exchange(_revealed, true)) BallObject->SetActive(true);
+    if (InputController::Now->TapUp) {
+        Lock();
+        _previousHeight.reset();
+    } else if (InputController::Now->TapDown && IsAnimalReady()) {
+        Unlock();
+        BallObject->SetActive(true);
+        controller->HideBallToy();
+        MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation);
+        MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation2);
+    }
+    if (!IsLocked) FollowFinger();
+}
+
+void AnimalFetchBallCursor::FollowFinger() {
+    constexpr Vector3 belowFinger(0, -0.5f, 0);
+    auto input = InputController::instance();
+    auto place = input ? AnimalInteractUtil::CanvasPlaceOf(input->GetTouchPosition(false)) : std::nullopt;
+    if (!place) return;
+    BallObject->SetPosition(*place + belowFinger);
+    auto before = std::exchange(_previousHeight, place->y);
+    float seconds = engine::Time->FrameTime();
+    if (before && seconds > 0 && (place->y - *before) / seconds > MIN_THROWING_VELOCITY) TriggerThrow();
+}
+
+void AnimalFetchBallCursor::TriggerThrow() {
+    constexpr float way = 12.5f, seconds = 0.3f;
+    if (IsAnimating || !BallObject) return;
+    Lock();
+    ToggleSparkles(true);
+    IsAnimating = true;
+    _previousHeight.reset();
+    engine::MoveY(BallObject, BallObject->Position().y + way, seconds).Then(this, [this] {
+        ToggleSparkles(false);
+        BallObject->SetActive(false);
+        IsAnimating = false;
+        if (auto controller = AnimalInteractController::instance()) controller->BallToyActivated();
+    });
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "core/engine.h"
+#include "effects/effect_controller.h"
+
+// The ball in the player's hand. A flick upwards throws it, once the animal is ready.
+class AnimalFetchBallCursor : public Component {
+public:
+    // In units of the interface a second, of which a screen is ten high.
+    static constexpr float MIN_THROWING_VELOCITY = 22.5f;
+
+    void Describe(Fields& fields) override { fields("BallObject", BallObject); }
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+    // Locked, it doesn't follow the finger.
+    void Lock();
+    void Unlock();
+    void TriggerThrow();
+
+    // The place of the ball in shares of the screen.
+    Vector2 GetTouchRelativePosition() const;
+
+    void ToggleSparkles(bool enable);
+
+    Ref<SceneObject> BallObject;
+    bool IsLocked = false, IsAnimating = false;
+
+private:
+    bool IsAnimalReady() const;
+    void FollowFinger();
+    Ref<EffectController> _sparkleEffect;
+    bool _revealed = false;
+
+    // Where the finger was in the last frame.
+    std::optional<float> _previousHeight;
+};

@@ -1,0 +1,50 @@
+#include "animals/care/animal_interact_scene_handler.h"
+#include "core/util/objects.h"
+#include "services/assets/asset_loader.h"
+#include "ui/camera_manager.h"
+
+static const Register<AnimalInteractSceneHandler> registered("AnimalInteractSceneHandler");
+
+void AnimalInteractSceneHandler::Describe(Fields& fields) {
+    fields("SceneCam", SceneCam);
+    fields("CameraLocator", CameraLocator);
+    fields("AnimalLocator", AnimalLocator);
+    fields("ToyLocator", ToyLocator);
+    fields("WashingParts", WashingParts);
+    fields("PlayParts", PlayParts);
+    fields("AlbumParts", AlbumParts);
+    fields("AlbumScale", AlbumScale);
+}
+
+void AnimalInteractSceneHandler::OnEnabled() {
+    CameraManager->LendCamera(GameState::ANIMAL_INTERACT, SceneCam);
+    AnimalInteractManager::Now->SceneRevealedEvent.Register(this, &AnimalInteractSceneHandler::OnSceneRevealed);
+}
+void AnimalInteractSceneHandler::OnDisabled() {
+    engine::CancelTweens(&Object());
+    CameraManager->TakeBackCamera(GameState::ANIMAL_INTERACT);
+    AssetLoader::DespawnAll(&Object());
+}
+void AnimalInteractSceneHandler::OnDestroyed() {
+    AnimalInteractManager::Now->SceneRevealedEvent.UnRegister(this, &AnimalInteractSceneHandler::OnSceneRevealed);
+}
+
+static void MoveBy(const Ref<SceneObject>& object, float height) {
+    if (object) object->SetPosition(object->Position() + Vector3(0, height, 0));
+}
+
+void AnimalInteractSceneHandler::OnSceneRevealed(AnimalInteractManager::InteractStateType type) {
+    using enum AnimalInteractManager::InteractStateType;
+    constexpr float sitting = -99.429f;
+    for (auto& part : WashingParts) CGUtil::SetActive(part, type == Scrubbing);
+    for (auto& part : PlayParts) CGUtil::SetActive(part, type != Scrubbing && type != Collections);
+    for (auto& part : AlbumParts) CGUtil::SetActive(part, type == Collections);
+    if ((type == Feeding || type == DressUp) && CameraLocator) {
+        MoveBy(CameraLocator, sitting - CameraLocator->Position().y);
+    } else if (type == Collections && AnimalLocator) {
+        AnimalLocator->SetLocalPosition({1, -100, -12.37f});
+        AnimalLocator->SetLocalAngles({0, -15, 0});
+        AnimalLocator->SetLocalScale(AlbumScale);
+        MoveBy(CameraLocator, -0.15f);
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "animals/care/animal_interact_manager.h"
+
+// Stands on the room of a visit. It has the camera that looks into it, and knows where the animal and its toys stand.
+class AnimalInteractSceneHandler : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    Ref<engine::Camera> SceneCam;
+    Ref<SceneObject> CameraLocator, AnimalLocator, ToyLocator;
+
+    // What only a wash has, the tub, what shows while the animal plays or eats, and the lawn behind the album.
+    std::vector<Ref<SceneObject>> WashingParts, PlayParts, AlbumParts;
+
+    // Of an animal in the album, where it stands in a window. Elsewhere it is that of its locator.
+    float AlbumScale = 0.36f;
+
+private:
+    void OnSceneRevealed(AnimalInteractManager::InteractStateType type);
+};

@@ -1,0 +1,113 @@
+#include "animals/care/animal_interact_controller.h"
+#include "animals/care/care_widgets.h"
+#include "animals/care/interact_animal_animations.h"
+#include "animals/care/play_states.h"
+#include "animals/care/toy_animations.h"
+#include "app/config/animals/animal_config.h"
+#include "core/constants/animations.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "ui/menu_manager.h"
+
+// What the buttons of a visit do, and what happens to its toys.
+
+using namespace AnimalInteractManager;
+using CGUtil::SetActive;
+
+static constexpr float shrinkSeconds = 0.25f;
+
+// ---------------------------------------------------------------------- Bubbles and the skateboard
+
+void AnimalInteractController::BubblesToyPressed() {
+    if (!BubblesButton || !BubblesButton->Active()) return;
+    SetActive(HandBubble, false);
+    ParticleManager::CreateInterfaceEffect(EffectId::BubbleWandPoofEffect, BubblesButton->Position(),
+                                           BubblesButton->Parent());
+    engine::Scale(BubblesButton, 0, shrinkSeconds).Then(this, [this] {
+        if (!BubblesButton || !Now->InteractView || !Now->BubbleAnim) return;
+        SetActive(BubblesButton, false);
+        Now->InteractView->PlayWithToy(ToyType::Bubbles);
+        SetActive(Now->BubbleAnim, true);
+        Now->BubbleAnim->playAnim(0.1f, false);
+    });
+}
+
+void AnimalInteractController::SkateboardToyPressed() {
+    Now->SkateboardActivatedEvent.Invoke();
+    SetActive(HandSkate, false);
+}
+void AnimalInteractController::OnSkateboardActivated() {
+    if (!SkateboardButton || !SkateboardButton->Active()) return;
+    engine::Scale(SkateboardButton, 0, shrinkSeconds).Then(this, [this] { SetActive(SkateboardButton, false); });
+}
+
+void AnimalInteractController::CancelToyAnims() {
+    if (Now->BubbleAnim && Now->BubbleAnim->Object().Active()) Now->BubbleAnim->CancelAnim();
+}
+
+void AnimalInteractController::ResumeAnimalFullAnimation() {
+    if (InteractSceneLoader) engine::CancelTweens(&InteractSceneLoader->Object());
+    if (Now->InteractView) Now->InteractView->ResumeAnimation();
+}
+
+// ---------------------------------------------------------------------- The ball
+
+void AnimalInteractController::BallToyActivated() {
+    SetActive(Now->BallAnim, true);
+    auto ball = std::dynamic_pointer_cast<BallInteractionState>(InteractionState());
+    if (ball && ball->BallsThrown + 1 == BallInteractionState::BALLS_TO_THROW) {
+        if (Now->InteractView) Now->InteractView->BallFinale();
+        ParticleManager::Play(EffectId::AnimalFetchFinaleBallEffect, {}, {}, 7);
+        if (Now->BallAnim) Now->BallAnim->playAnimWithName(GameConst::INT_Fetch_Finale_02, 0);
+    } else {
+        CareTutorials::End({"Ball-1"});
+        MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation);
+        MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation2);
+        if (Now->InteractView) Now->InteractView->PlayWithToy(ToyType::BallToy);
+        ParticleManager::Play(EffectId::AnimalFetchBallEffect, {}, {}, 6);
+        if (Now->BallAnim) Now->BallAnim->playAnimWithName(GameConst::INT_Fetch_Intro_01, 0.1f);
+    }
+    UpdateBallCounter();
+}
+
+void AnimalInteractController::UpdateBallCounter() {
+    auto ball = std::dynamic_pointer_cast<BallInteractionState>(InteractionState());
+    if (ball) CGUtil::SetText(BallCount, std::to_string(BallInteractionState::BALLS_TO_THROW - ball->BallsThrown - 1));
+}
+void AnimalInteractController::HideBallToy() { SetActive(Now->BallAnim, false); }
+void AnimalInteractController::GiveBackBall() {
+    if (Now->InteractView) Now->InteractView->DoneWithBall();
+    if (Now->BallAnim) Now->BallAnim->playAnimWithName(GameConst::INT_Fetch_End_01, 0);
+}
+
+// ---------------------------------------------------------------------- Bananas
+
+void AnimalInteractController::BananaButtonPressed() {
+    auto feeding = std::dynamic_pointer_cast<FeedingInteractionState>(InteractionState());
+    if (!feeding || !BananaButton || !BananaButton->Active()) return;
+    feeding->EatItem();
+    SetActive(HandBanana, false);
+}
+void AnimalInteractController::ItemDragEnded() { SetActive(DraggingItem, false); }
+void AnimalInteractController::SetBananaButtonActive(bool active) { SetActive(BananaButton, active); }
+void AnimalInteractController::SetBananaCount(int count) { CGUtil::SetText(BananaCount, std::to_string(count)); }
+
+// ---------------------------------------------------------------------- Clothes
+
+void AnimalInteractController::OnOutfitSelected(const OutfitData*) { SetActive(DressUpConfirmButton, true); }
+
+// The visit ends when the animal has shown itself.
+void AnimalInteractController::DressUpSelectionConfirmed() {
+    if (Now->InteractView) Now->InteractView->ReactNewOutfit();
+    SetActive(DressUpButtonsContainer, false);
+    SetActive(DressUpConfirmButton, false);
+    GlobalEvent->ReloadWorldAnimalEvent.Invoke(Now->MainAnimalData);
+}
+
+void AnimalInteractController::UpdateAnimalDetail() {
+    if (AnimalDetailCtrl) AnimalDetailCtrl->UpdateAnimalDetail();
+}

@@ -1,0 +1,122 @@
+#include "animals/care/care_widgets.h"
+#include "animals/care/animal_interact_manager.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/input_controller.h"
+#include "ui/button_animation.h"
+#include "ui/text_fixer.h"
+
+using AnimalInteractManager::Now;
+
+static const Register<AnimalOutfitSelectButton> outfitButton("AnimalOutfitSelectButton");
+static const Register<AnimalDetailPanel> detailPanel("AnimalDetailPanel");
+static const Register<AnimalInteractDetailAbility> detailAbility("AnimalInteractDetailAbility");
+static const Register<AnimalThoughtBubble> thoughtBubble("AnimalThoughtBubble");
+static const Register<UntilTouched> untilTouched("UntilTouched");
+static const Register<WishForBath> wishForBath("WishForBath");
+
+// ---------------------------------------------------------------------- Clothes
+
+void AnimalOutfitSelectButton::Describe(Fields& fields) {
+    fields("OutfitIcon", OutfitIcon);
+    fields("SelectedIcon", SelectedIcon);
+    fields("OnPressed", &AnimalOutfitSelectButton::OnPressed);
+}
+void AnimalOutfitSelectButton::OnStart() {
+    Now->AnimalOutfitSelectedEvent.Register(this, &AnimalOutfitSelectButton::OnOutfitSelected);
+}
+void AnimalOutfitSelectButton::OnDestroyed() {
+    Now->AnimalOutfitSelectedEvent.UnRegister(this, &AnimalOutfitSelectButton::OnOutfitSelected);
+}
+void AnimalOutfitSelectButton::UpdateIcon(std::shared_ptr<engine::Picture> picture) {
+    if (OutfitIcon) OutfitIcon->SetPicture(std::move(picture));
+}
+void AnimalOutfitSelectButton::Select(bool select) { CGUtil::SetActive(SelectedIcon, select); }
+void AnimalOutfitSelectButton::OnPressed() {
+    if (Outfit) Now->AnimalOutfitSelectedEvent.Invoke(Outfit);
+    Select(true);
+}
+void AnimalOutfitSelectButton::OnOutfitSelected(const OutfitData* chosen) {
+    if (Outfit && chosen && Outfit->ID != chosen->ID) Select(false);
+}
+
+// ---------------------------------------------------------------------- Who it is
+
+void AnimalDetailPanel::UpdateAnimalDetail() {
+    if (Now->MainAnimalData && AnimalTitle)
+        FixedText(AnimalTitle, Localizer::Key(Now->MainAnimalData->NameLocalizerKey));
+}
+
+void AnimalInteractDetailAbility::Describe(Fields& fields) {
+    fields("Ability", Ability);
+    fields("AbilityTitle", AbilityTitle);
+    fields("AbilityDesc", AbilityDesc);
+    fields("AbilityLockLabel", AbilityLockLabel);
+    fields("AbilityIcon", AbilityIcon);
+}
+void AnimalInteractDetailAbility::Init(const AnimalData* animal) {
+    if (!animal || animal->Passives.empty()) return;
+    auto show = [this](const std::string& title, const std::string& text, const std::string& level) {
+        CGUtil::SetText(AbilityTitle, title);
+        CGUtil::SetText(AbilityDesc, text);
+        CGUtil::SetText(AbilityLockLabel, "Unlocks at level " + level);
+    };
+    if (Ability == AbilitySlot::Roarburst) return show("Roarburst Ability", "Some crazy stuff happens.", "30");
+    auto index = std::size_t(Ability);
+    if (index >= animal->Passives.size()) return;
+    auto& ability = animal->Passives[index];
+    show(Localizer::Key(ability.NameLocalizerKey), Localizer::Key(ability.DescriptionLocalizerKey),
+         std::to_string(ability.unlockLevel));
+}
+
+// ---------------------------------------------------------------------- What it wishes for
+
+void AnimalThoughtBubble::Describe(Fields& fields) {
+    fields("ThoughtIcon", ThoughtIcon);
+    fields("ThoughtBubbleMain", ThoughtBubbleMain);
+    fields("ThoughtBubbleSmall1", ThoughtBubbleSmall1);
+    fields("ThoughtBubbleSmall2", ThoughtBubbleSmall2);
+    fields("BrushSprite", BrushSprite);
+    fields("FoodSprite", FoodSprite);
+    fields("PlayLevelSprite", PlayLevelSprite);
+}
+void AnimalThoughtBubble::Init() { _thoughtRenderer = ThoughtIcon ? ThoughtIcon->Find<engine::Sprite>() : nullptr; }
+
+void AnimalThoughtBubble::Show(const std::shared_ptr<engine::Picture>& picture, float size) {
+    if (!picture || !_thoughtRenderer) return;
+    ThoughtIcon->SetLocalScale({size, size, 1});
+    _thoughtRenderer->SetImage(picture);
+}
+void AnimalThoughtBubble::SetCravingIcon(std::shared_ptr<engine::Picture> picture) { Show(picture, 0.15f); }
+void AnimalThoughtBubble::SetBrushIcon() { Show(BrushSprite, 0.45f); }
+void AnimalThoughtBubble::SetFoodIcon() { Show(FoodSprite, 0.15f); }
+void AnimalThoughtBubble::SetPlayLevelIcon() { Show(PlayLevelSprite, 0.45f); }
+
+void AnimalThoughtBubble::Activate() {
+    for (auto& part : {ThoughtBubbleMain, ThoughtBubbleSmall1, ThoughtBubbleSmall2}) CGUtil::SetActive(part, true);
+}
+void AnimalThoughtBubble::PlayOutro() {
+    for (auto& part : {ThoughtBubbleMain, ThoughtBubbleSmall1, ThoughtBubbleSmall2})
+        if (auto animation = part ? part->Find<ButtonAnimation>() : nullptr) animation->PlayOutroAnimation();
+}
+
+void UntilTouched::OnUpdate() {
+    if (InputController::Now->TapDown) Object().SetActive(false);
+}
+
+void WishForBath::OnStart() {
+    if (!Bubble) return;
+    Bubble->Init();
+    Bubble->SetBrushIcon();
+    Bubble->Activate();
+}
+void WishForBath::OnUpdate() {
+    if (!InputController::Now->TapDown) return;
+    if (Bubble) Bubble->PlayOutro();
+    SetEnabled(false);
+}

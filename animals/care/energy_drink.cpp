@@ -1,0 +1,119 @@
+#include "animals/care/energy_drink.h"
+#include "animals/animal_base.h"
+#include "animals/care/animal_interact_manager.h"
+#include "animals/care/interact_animal_animations.h"
+#include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/physics/colliders.h"
+#include "services/input_controller.h"
+
+using AnimalInteractManager::Now;
+using CGUtil::SetActive;
+
+static const Register<EnergyDrink> registered("EnergyDrink");
+
+void EnergyDrink::Describe(Fields& fields) {
+    fields("CanObject", CanObject);
+    fields("LiquidLaminar", LiquidLaminar);
+    fields("PourEffect", PourEffect);
+    fields("ShatterSmashLogo", ShatterSmashLogo);
+    fields("Boombox", Boombox);
+}
+void EnergyDrink::OnEnabled() {
+    for (auto& part : {LiquidLaminar, ShatterSmashLogo, Boombox}) SetActive(part, false);
+}
+void EnergyDrink::OnStart() { Now->FinishedDrinkEvent.Register(this, &EnergyDrink::OnDrinkFinished); }
+void EnergyDrink::OnDestroyed() {
+    Now->FinishedDrinkEvent.UnRegister(this, &EnergyDrink::OnDrinkFinished);
+    engine::CancelTweens(&Object());
+    engine::CancelTweens(LiquidLaminar);
+    if (CanObject) engine::CancelTweens(&CanObject->Object());
+    if (_mouthSplashEffect) engine::Destroy(&_mouthSplashEffect->Object());
+}
+
+// ---------------------------------------------------------------------- The can
+
+void EnergyDrink::OnUpdate() {
+    // It pours from about the middle of its way down.
+    constexpr float pours = 335, lowest = 300;
+    if (!CanObject) return;
+    Vector3 point;
+    if (!TouchActive && AnimalInteractUtil::IsUserTouchingObject(CanObject, point)) {
+        TouchActive = true;
+        StartTilt();
+    }
+    if (InputController::Now->TapUp) {
+        TouchActive = false;
+        EndTilt();
+    }
+    float angle = engine::ToAngles(CanObject->Object().LocalRotation()).z;
+    if (angle < pours && angle > lowest && !_pouring) StartPour();
+    if ((angle > pours || angle < 1) && _pouring) EndPour();
+}
+
+static void TurnTo(const Ref<engine::Collider>& can, float degrees) {
+    if (!can) return;
+    engine::CancelTweens(&can->Object());
+    engine::TurnLocalZ(&can->Object(), degrees, 0.5f);
+}
+void EnergyDrink::StartTilt() {
+    if (!_locked) TurnTo(CanObject, -60);
+}
+void EnergyDrink::EndTilt() { TurnTo(CanObject, 0); }
+
+// ---------------------------------------------------------------------- The drink
+
+void EnergyDrink::StartPour() {
+    _pouring = true;
+    Now->DrinkPourStartedEvent.Invoke();
+    if (PourEffect) PourEffect->PlayEffect();
+    SplashAtMouth();
+    SetActive(LiquidLaminar, true);
+}
+
+void EnergyDrink::SplashAtMouth() {
+    auto animal = Now->InteractView ? Now->InteractView->Animal() : nullptr;
+    auto jaw = !_mouthSplashEffect && animal ? CGUtil::FindChildRecursive(&animal->Object(), "lower_jaw") : nullptr;
+    if (jaw) {
+        _mouthSplashEffect = ParticleManager::Play(EffectId::InteractMouthSplashEffect, jaw->Position(), {}, -1, jaw);
+        if (_mouthSplashEffect) CGUtil::ResetTransformLocal(&_mouthSplashEffect->Object());
+    }
+    if (_mouthSplashEffect) _mouthSplashEffect->PlayEffect();
+}
+
+void EnergyDrink::EndPour() {
+    constexpr auto outro = "LiquidLaminarOutro";
+    _pouring = false;
+    Now->DrinkPourEndedEvent.Invoke();
+    if (PourEffect) PourEffect->StopEffect();
+    if (_mouthSplashEffect) _mouthSplashEffect->StopEffect();
+    if (!LiquidLaminar) return;
+    auto animator = LiquidLaminar->Find<engine::Animator>();
+    if (animator && animator->HasState(outro)) animator->CrossFadeSeconds(outro, 0.1f);
+    engine::After(LiquidLaminar, 0.1f, [this] { SetActive(LiquidLaminar, _pouring); });
+}
+
+void EnergyDrink::OnDrinkFinished() {
+    _locked = true;
+    EndTilt();
+    EndPour();
+    engine::After(&Object(), 0.5f, [this] { HideCan(); });
+    engine::After(&Object(), 0.8f, [this] { SetActive(Boombox, true); });
+    engine::After(&Object(), 8.1f, [this] { ShowLogo(); });
+}
+void EnergyDrink::HideCan() {
+    if (!CanObject) return;
+    auto poof = ParticleManager::Play(EffectId::TaskAnimPoofEffect, CanObject->Object().Position());
+    if (poof) {
+        poof->Object().SetLocalScale(0.5f);
+        poof->Object().InheritLayer(Object().Layer());
+    }
+    SetActive(CanObject, false);
+}
+void EnergyDrink::ShowLogo() {
+    if (!ShatterSmashLogo) return;
+    ShatterSmashLogo->SetLocalScale(0.05f);
+    ShatterSmashLogo->SetActive(true);
+    engine::Scale(ShatterSmashLogo, 1, 0.6f).With(Ease::OutBack);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "core/engine.h"
+
+class WorldAnimalAnimations;
+namespace engine {
+class Label;
+class UIRect;
+}
+
+// The menu "FeedBabyMenu": the baby dinosaur in the world gets ten fish. The story goes on when it sleeps.
+class FeedBabyController : public Component {
+public:
+    static constexpr int NUM_FISH_TO_EAT = 10;
+
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+    void Init();
+    void OnFeedPressed();
+
+    // How the camera sees the baby.
+    Ref<SceneObject> WorldCamLocator;
+
+    Ref<SceneObject> FeedButton;
+    Ref<engine::Label> FishRemaining;
+
+    // The panel of the button. It comes from below.
+    Ref<engine::UIRect> Background;
+
+private:
+    void ShowButton();
+    void DropFish();
+    void FinishFeeding();
+    void MoveBackground(float way);
+
+    Ref<WorldAnimalAnimations> _babyDinoAnimal;
+    int _fishEaten = 0;
+    std::vector<Ref<SceneObject>> _fishesSpawned;
+    Vector3 _cameraStartPos;
+    engine::Quaternion _cameraStartRot;
+};

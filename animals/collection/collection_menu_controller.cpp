@@ -1,0 +1,74 @@
+#include "animals/collection/collection_menu_controller.h"
+#include "animals/collection/collection_cards.h"
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
+#include "core/constants/tutorials.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/scroll_view.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/tutorials.h"
+
+static const Register<CollectionMenuController> registered("CollectionMenuController");
+static constinit Global<Ref<CollectionMenuController>> current;
+
+Ref<CollectionMenuController> CollectionMenuController::instance() { return *current; }
+
+void CollectionMenuController::Describe(Fields& fields) {
+    fields("MainCanvas", MainCanvas);
+    fields("MainAnim", MainAnim);
+    fields("CloseButton", CloseButton);
+    fields("AnimalScrollView", AnimalScrollView);
+    fields("AnimalScrollParent", AnimalScrollParent);
+    fields("AnimalEntryPrefab", AnimalEntryPrefab);
+    fields("HandleClosedPressed", &CollectionMenuController::HandleClosedPressed);
+    fields("ClosePanel", &CollectionMenuController::ClosePanel);
+}
+
+void CollectionMenuController::OnStart() {
+    *current = this;
+    if (MainCanvas) MainCanvas->Viewer = CameraManager->GetUICamera();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_RosterButton_1, true, false);
+    LoadAnimals();
+    // The first time the player shall see the lion's card, whose tutorial brings the button back.
+    bool waits =
+        Tutorials::instance() && !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_RosterFTUE_2) &&
+        std::ranges::any_of(_animalCards, [](auto& card) { return card->IsAboutToReveal(AnimalConfig::LION); });
+    CGUtil::SetActive(CloseButton, !waits);
+    // The button around the world reads it when it shows again.
+    PlayerState::SetValue(GameConst::PLAYER_COLLECTION_NOTICE, false);
+}
+
+void CollectionMenuController::LoadAnimals() {
+    if (!AnimalScrollParent || !AnimalScrollView || !AnimalEntryPrefab || !AnimalConfig::instance()) return;
+    _animalCards.clear();
+    for (auto* animal : AnimalConfig::instance()->GetAnimalList(false)) {
+        auto object = engine::Instantiate(AnimalEntryPrefab, &AnimalScrollParent->Object());
+        auto card = object ? object->Find<CollectionAnimalEntryController>() : nullptr;
+        if (!card) continue;
+        card->Init(animal, false);
+        _animalCards.push_back(card);
+    }
+}
+
+void CollectionMenuController::ShowCloseButton() { CGUtil::SetActive(CloseButton, true); }
+void CollectionMenuController::SetNotices() {
+    for (auto& card : _animalCards) card->SetNotice();
+}
+
+void CollectionMenuController::ClosePanel() {
+    constexpr float fade = 0.25f;
+    if (MenuManager->GetMenu(GameConst::Menu_AnimalProfileMenu)) return;
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionSetGameState>(GameState::WORLD);
+    GameManager->ActionFSM->PushChainLast();
+    if (MainAnim) MainAnim->Play("Outro");
+    MenuManager->PopMenu(&Object(), fade);
+}

@@ -1,0 +1,97 @@
+#include "animals/animal_base.h"
+#include "animals/care/animal_scrubbing_bubble.h"
+#include "app/player/player_state.h"
+#include "tests/animals/care_test.h"
+
+using AnimalInteractManager::Now;
+
+namespace {
+
+// Puts balls of foam side by side onto the head until there are so many.
+void Cover(std::size_t count) {
+    auto head = Now->AnimalObject->Head();
+    for (std::size_t i = 0; Now->BubblesOnAnimal.size() < count && i < 100; i++)
+        AnimalInteractController::instance()->SpawnBubbleAtLocation(
+            head->Position() + Vector3(0.11f * float(i % 9) - 0.4f, 0.11f * float(i / 9) - 0.2f, 0), head);
+}
+void Uncover(std::size_t count) {
+    while (Now->BubblesOnAnimal.size() > count)
+        AnimalInteractController::instance()->RemoveBubble(Now->BubblesOnAnimal.back());
+}
+
+// The finger decides when foam comes, the foam what comes next.
+TEST_F(CareTest, AWashGoesByTheFoam) {
+    ReachWorld();
+    PlayerState::CleanAnimal("Lion", {}, false);
+    Visit(OpenType::Washing);
+    Touch(655, 400);
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(Foam(), 0u) << "that may be a tap";
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(Foam(), 1u) << "one in a place";
+    Release();
+
+    Cover(44);
+    engine::RunFrames(3);
+    EXPECT_TRUE(Is(StateType::Scrubbing));
+    EXPECT_FALSE(PlayerState::GetBool("main.animals.cleaned.Lion"));
+    Cover(45);
+    engine::RunFrames(3);
+    EXPECT_TRUE(Is(StateType::Rinsing));
+    EXPECT_TRUE(PlayerState::GetBool("main.animals.cleaned.Lion"));
+
+    Touch(100, 700);
+    Uncover(16);
+    engine::RunFrames(2);
+    EXPECT_TRUE(Is(StateType::Rinsing));
+    Release();
+    Uncover(15);
+    engine::RunFrames(3);
+    EXPECT_TRUE(Is(StateType::Rinsing)) << "without a finger";
+    Touch(100, 700);
+    engine::RunFrames(2);
+    EXPECT_TRUE(Is(StateType::WashingEnd));
+    Release();
+    EXPECT_TRUE(engine::RunUntil(IsOver, 12));
+}
+
+// Rubs and rinses as a child would. Somebody looks at the pictures.
+TEST_F(CareTest, AWashTakesLessThanAMinute) {
+    ReachWorld();
+    PlayerState::CleanAnimal("Lion", {}, false);
+    double start = engine::Time->GameTime();
+    Visit(OpenType::Washing);
+    Take("wash_begins");
+    Rub([] { return Foam() > 20; });
+    Take("wash_half");
+    Rub([] { return Foam() > 43; });
+    Take("wash_nearly");
+    EXPECT_LT(engine::LastDraw().drawCalls, 30);
+    Rub([] { return Is(StateType::Rinsing); });
+    Release();
+    engine::RunSeconds(1);
+    Take("wash_foam");
+    Rub([] { return Foam() < 35; });
+    Take("wash_rinse");
+    Rub([] { return Is(StateType::WashingEnd); });
+    Release();
+    Film("wash_end", 18, 0.12f);
+    EXPECT_TRUE(engine::RunUntil(IsOver, 12));
+    EXPECT_LT(engine::Time->GameTime() - start, 60);
+    Take("wash_over");
+}
+
+// What the player has skipped doesn't go on in the next visit.
+TEST_F(CareTest, ASkippedWashIsOver) {
+    ReachWorld();
+    Visit(OpenType::Washing);
+    Cover(45);
+    engine::RunFrames(3);
+    ASSERT_TRUE(Is(StateType::Rinsing));
+    AnimalInteractController::instance()->SkipPressed();
+    ASSERT_TRUE(engine::RunUntil(IsOver, 5));
+    Visit(OpenType::Ball);
+    EXPECT_TRUE(Is(StateType::Ball));
+    EXPECT_EQ(GameManager->AnimalInteractFSM->ListStackStates().size(), 1u);
+}
+}
