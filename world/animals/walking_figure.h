@@ -1,8 +1,8 @@
 #pragma once
 #include "core/engine.h"
 
-// Lets a figure of the map walk as the Walker on its object or above moves. It steps as quickly as it goes, and is mirrored on its way to the
-// left. Its controller knows the parameter "Walking".
+// Lets a figure of the map walk as the Walker on its object or above moves. It steps as quickly as it goes, and is
+// mirrored on its way to the left. Its controller knows the parameter "Walking".
 class WalkingFigure : public Component {
 public:
     // How fast it goes when its steps have their own length, in units a second.

@@ -138,7 +138,5 @@ void WorldTask::CreateTaskEffect(float delay) {
         Vector3 place =
             AnimBase::GetEffectPosition(EffectPosition, bounds.center, Object().Position(), CustomEffectTransform);
         CreateMapEffect(effect, place, AnimBase::GetEffectSize(bounds) + EffectSizeBias);
-            printf("TASK %s size %.2f %.2f %.2f\n", Object().Name().c_str(), bounds.size.x, bounds.size.y,
-                   bounds.size.z);
     });
 }

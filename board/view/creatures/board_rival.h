@@ -43,7 +43,6 @@ private:
     void onRivalGoalReached();
     void onMovesPurchased();
 
-    void LeapOrFreeze(int frozenMoves, int moves);
     void jumpToRival();
     void applyFreezeToRival(int frozenMoves, int moves);
     void Thaw(int moves);
