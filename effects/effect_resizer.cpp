@@ -73,11 +73,11 @@ void ResizerEffectController::DoCustomScale(const EffectResizerBinding& binding,
     float scale = GetUniformScale(sizeMode) * binding.ScaleMutliplier;
     if (binding.ParticleSize) ResizeCurve(particles.StartSize, scale);
     if (binding.ShapeSize) {
-        // The area may lie on its back. Then its height is the depth of the thing.
-        Vector3 sides = Inverse(particles.Object().LocalRotation()) * GetScale();
-        if (binding.ShapeUniformScale) sides = Vector3(1, 1, 1) * scale;
-        auto& area = particles.ShapeSize;
-        area = {area.x * std::abs(sides.x), area.y * std::abs(sides.y), area.z * std::abs(sides.z)};
+        // Areas are made to lie on their back: their height is the depth of the thing.
+        Vector3 sides = GetScale();
+        Vector3 factor(sides.x, sides.z, sides.y);
+        particles.ShapeSize =
+            Scaled(particles.ShapeSize, binding.ShapeUniformScale ? Vector3(1, 1, 1) * scale : factor);
     }
     if (binding.ParticleCount) {
         ResizeCurve(particles.Rate, scale);

@@ -12,7 +12,7 @@ public:
     // The scale of its object, on each axis by itself or on all alike.
     bool UseTransformScale = false, UniformTransformScale = false;
 
-    // The area in which particles begin, in the same way.
+    // The area in which particles begin, in the same way. It lies on its back: the depth of the thing is its height.
     bool ShapeSize = false, ShapeUniformScale = false;
 
     bool ParticleSize = false, ParticleCount = false, StartSpeed = false, Gravity = false, NoiseStrength = false,

@@ -24,7 +24,8 @@ Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position
     auto made = CreateMapEffect(effect, position);
     auto fitting = made ? made->Object().Find<ResizerEffectController>() : nullptr;
     if (!fitting || effect.Size <= 0) return made;
-    fitting->Size = size / effect.Size;
+    // Drawn effects stand upright, so that the areas in which their particles begin take the height for their own.
+    fitting->Size = Vector3(size.x, size.z, size.y) / effect.Size;
     fitting->Resize();
     fitting->PlayEffect();
     return made;

@@ -1,6 +1,7 @@
 #include "app/game/game_manager.h"
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
+#include "engine/render/particles.h"
 #include "story/steps/task_steps.h"
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
@@ -82,6 +83,32 @@ TEST_F(WorldTasksTest, EachStepWaitsForTheOneBefore) {
     EXPECT_NEAR(at(), 4.75f, 0.02f);
     engine::RunSeconds(1);
     EXPECT_EQ(told, "0: x OnStart\n475: x OnTrigger\n525: x OnComplete\n525: x seen\n");
+}
+
+// Wide over the bridge, high over the well.
+TEST_F(WorldTasksTest, TheCloudOverAMendedThingFitsIt) {
+    engine::Instantiate("Board/ParticleManager");
+    for (std::string thing : {"Bridge", "Well"}) {
+        auto place = engine::Instantiate(engine::Template::Read(
+            R"({"template": "World/BrokenPlace", "TaskId": "x", "Broken": "Pictures/World/Broken)" + thing +
+                R"(", "Mended": "Pictures/World/Mended)" + thing + "\"}",
+            "place"));
+        TaskStateManager::SetWorldTaskState("x", TaskState::INCOMPLETE);
+        engine::RunFrames(2);
+        Play("x");
+        ASSERT_TRUE(engine::RunUntil([&] { return IsSeen(place, "After"); }, 9));
+        auto mended = place->Child("After")->Find<engine::Sprite>()->WorldBounds();
+        Vector3 reach;
+        for (auto& puff : engine::FindObject("Mend(Clone)")->Child("Cloud")->Find<engine::Emitter>()->Particles()) {
+            Vector3 away = puff.position - mended.center;
+            reach = {std::max(reach.x, std::abs(away.x)), std::max(reach.y, std::abs(away.y)), 0};
+        }
+        // The puffs themselves hide the edges.
+        EXPECT_NEAR(2 * reach.x / mended.size.x, 0.85f, 0.25f) << thing;
+        EXPECT_NEAR(2 * reach.y / mended.size.y, 0.85f, 0.25f) << thing;
+        engine::DestroyNow(place);
+        engine::RunSeconds(4);
+    }
 }
 
 TEST_F(WorldTasksTest, TheCameraFramesAThing) {
