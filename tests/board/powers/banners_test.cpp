@@ -2,12 +2,14 @@
 #include "board/powers/banners/purchase_menu_game_piece.h"
 #include "board/powers/banners/rainbow_power_up_banner.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
+#include "core/events/global_event.h"
 #include "effects/standing_picture.h"
 #include "engine/animation/animator.h"
 #include "engine/base/clock.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
 #include "tests/board/powers/boosters_test.h"
+#include "tests/support/allocations.h"
 #include "tests/support/film_strip.h"
 
 namespace {
@@ -90,10 +92,13 @@ TEST_F(BannersTest, AWindowThatClosesInAShowLeavesNothingBehind) {
     board->DisableHintSystem();
     auto animal = BoardUtil::MenuController()->GetBoardAnimal();
     auto count = [] {
-        return std::pair(engine::FindComponents<Component>(Hidden::Include).size(), engine::Schedule->Live());
+        return std::tuple(engine::FindComponents<Component>(Hidden::Include).size(), engine::Schedule->Live(),
+                          GlobalEvent->BoardAnimalReturned.Count() + GlobalEvent->UpdateOutfitEvent.Count() +
+                              GlobalEvent->AnimalCleanedEvent.Count() + GlobalEvent->Tick.Count());
     };
     decltype(count()) afterTheSecond;
-    for (int round = 1; round <= 12; round++) {
+    std::int64_t memory = 0;
+    for (int round = 1; round <= 13; round++) {
         for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) {
             Open(type);
             EXPECT_FALSE(IsDrawn(animal));
@@ -103,8 +108,10 @@ TEST_F(BannersTest, AWindowThatClosesInAShowLeavesNothingBehind) {
         }
         engine::RunSeconds(5);
         if (round == 2) afterTheSecond = count();
+        if (round == 6) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
+    EXPECT_LT(allocations::LiveBytes() - memory, 10'000) << "such as materials";
 }
 
 // Look at the strips: what is hit lights up before it breaks, and the animal doesn't slide.
