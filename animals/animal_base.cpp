@@ -1,5 +1,6 @@
 #include "animals/animal_base.h"
 #include "animals/animal_dirty_controller.h"
+#include "animals/animal_effects.h"
 #include "animals/mesh_material_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/animal_sfx.h"
@@ -68,6 +69,7 @@ Ref<SceneObject> AnimalBase::Head() {
     return _head;
 }
 
+Ref<AnimalEffects> AnimalBase::AnimalEffect() { return Anim() ? Anim()->Object().Find<AnimalEffects>() : nullptr; }
 Ref<BlobShadow> AnimalBase::BlobShadow() const { return Object().Find<::BlobShadow>(); }
 Ref<AnimalSFX> AnimalBase::SFX() const { return Object().Find<AnimalSFX>(); }
 Ref<MeshMaterialController> AnimalBase::MatController() const { return Object().Find<MeshMaterialController>(); }

@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 
 class AnimalDirtyController;
+class AnimalEffects;
 class AnimalSFX;
 class BlobShadow;
 class MeshMaterialController;
@@ -31,6 +32,9 @@ public:
     // The bone from which its powers fly, and that of the head.
     Ref<SceneObject> Spine();
     Ref<SceneObject> Head();
+
+    // What it shows at its bones. Stands beside its animator, whose clips ask for it.
+    Ref<AnimalEffects> AnimalEffect();
 
     // What stands beside this component. Each may be missing.
     Ref<class BlobShadow> BlobShadow() const;

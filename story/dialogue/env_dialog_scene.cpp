@@ -258,7 +258,8 @@ void EnvDialogSceneController::HandToEffects(const Ref<SceneObject>& animal) con
     auto stop = _envData.Model->FindBelow<PreGameAnimalEffectController>();
     if (!stop) return;
     stop->animalBody = animal;
-    if (auto effects = animal->Find<AnimalEffects>()) stop->animalStoppingDelay = effects->animalPregameStoppingDelay;
+    auto effects = animal->Find<AnimalBase>()->AnimalEffect();
+    if (effects) stop->animalStoppingDelay = effects->animalPregameStoppingDelay;
 }
 
 void EnvDialogSceneController::LoadPlayerAnimal(const PRSTransform& trans) {

@@ -170,6 +170,21 @@ TEST_F(AnimalLooksTest, OldPlayersFindTheirAnimalsWashed) {
     EXPECT_FALSE(PlayerState::GetAnimalClean("Zebra")) << "a story wants it so";
 }
 
+TEST_F(AnimalLooksTest, WhoLeapsForJoyRaisesDust) {
+    engine::Instantiate("Board/ParticleManager");
+    for (int id : {lion, zebra}) {
+        auto animal = Show(id);
+        animal->PlayAnim("GB_Great_React_Left_01", 0);
+        engine::RunSeconds(1.1f);
+        EXPECT_FALSE(engine::FindObject("Dust(Clone)")) << "it is in the air";
+        engine::RunSeconds(0.15f);
+        auto dust = engine::FindObject("Dust(Clone)");
+        ASSERT_TRUE(dust) << id;
+        EXPECT_EQ(dust->FindAbove<AnimalBase>(), animal);
+        engine::RunSeconds(2);
+    }
+}
+
 // ---------------------------------------------------------------------- Touches
 
 // Where the animal is washed and stroked, a finger hits what it sees.
