@@ -1,14 +1,7 @@
 #include "events/base_event_badge.h"
 #include "core/events/global_event.h"
-#include "core/util/objects.h"
-#include "core/util/time.h"
 #include "ui/base_meter.h"
-
-std::string TimeLeftText(const BaseEvent& event) {
-    constexpr std::int64_t shown = 99 * 86400;
-    std::int64_t left = event.TimeLeft();
-    return left > shown ? std::string() : CGUtil::GetTimerString(double(left));
-}
+#include "ui/event_timer.h"
 
 void BaseEventBadge::Describe(Fields& fields) {
     fields("Icon", Icon);
@@ -44,10 +37,7 @@ void BaseEventBadge::handleEventChanged() {
 }
 
 void BaseEventBadge::setTimeLeft() {
-    if (!_event || !TimeLeftLabel) return;
-    auto text = TimeLeftText(*_event);
-    CGUtil::SetActive(Clock, !text.empty());
-    TimeLeftLabel->SetText(text);
+    if (_event) ShowTimeLeft(TimeLeftLabel, Clock, _event->TimeLeft());
 }
 
 void BaseEventBadge::OnTap() {

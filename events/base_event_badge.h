@@ -44,6 +44,3 @@ protected:
 
     Ref<BaseEvent> _event;
 };
-
-// What is left of an event, as its clocks show it. Empty for those that run on for months.
-std::string TimeLeftText(const BaseEvent& event);

@@ -4,7 +4,6 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
-#include "core/util/time.h"
 #include "engine/render/text/label.h"
 #include "services/live_events.h"
 #include "services/service_manager.h"
@@ -18,6 +17,7 @@ static const Register<EventMapObject> mapObjects("EventMapObject");
 
 void EventBadgeController::Describe(Fields& fields) {
     fields("TimerLabel", TimerLabel);
+    fields("Clock", Clock);
     fields("Notification", Notification);
     fields("MapObjectName", MapObjectName);
     fields("OnClick", &EventBadgeController::OnClick);
@@ -51,10 +51,11 @@ void EventBadgeController::setMapObjectVisible(bool visible) {
 }
 
 void EventBadgeController::onTick() {
-    if (auto* event = Event(); event && event->IsActive()) setTimerLabel(double(event->TimeLeft()));
-}
-void EventBadgeController::setTimerLabel(double seconds) {
-    CGUtil::SetText(TimerLabel, CGUtil::GetTimerString(seconds));
+    auto* event = Event();
+    if (event && event->IsActive())
+        ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
+    else if (Object().Active())
+        setVisible();
 }
 
 void EventBadgeController::OnClick() {

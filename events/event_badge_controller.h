@@ -27,7 +27,10 @@ public:
     // What made it.
     Ref<class EventBadgePanelManager> BadgeManager;
 
+    // What is left, and the clock around it.
     Ref<engine::Label> TimerLabel;
+    Ref<SceneObject> Clock;
+
     Ref<SceneObject> Notification;
     std::string MapObjectName;
 
@@ -37,7 +40,6 @@ protected:
     virtual void registerForEvents();
     virtual void onTick();
     virtual void onEventStatusChanged(bool) { setVisible(); }
-    void setTimerLabel(double seconds);
 
     // None before it is shown for the first time. It goes with the badge.
     Ref<SceneObject> mapObject;

@@ -1,11 +1,10 @@
 #include "events/event_menu.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
-#include "core/util/objects.h"
 #include "engine/base/text.h"
-#include "events/base_event_badge.h"
 #include "events/progression/progression_event.h"
 #include "events/reward_tool_tip.h"
+#include "ui/event_timer.h"
 #include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/world_buttons.h"
@@ -35,11 +34,7 @@ void EventMenu::OnDestroyed() {
 }
 
 void EventMenu::onTick() {
-    auto event = Event();
-    if (!event || !Timer) return;
-    auto text = TimeLeftText(*event);
-    CGUtil::SetActive(Clock, !text.empty());
-    Timer->SetText(text);
+    if (auto event = Event()) ShowTimeLeft(Timer, Clock, event->TimeLeft());
 }
 void EventMenu::handleEventChange() {
     if (!Event()) Close();

@@ -17,8 +17,12 @@ void SocialEvent::Init() {
     _endTime = _startTime + _config._duration;
 
     // The clocks change, and players travel: a run is told by what the configuration says, not by when it begins here.
-    auto known = _eventDataTag() + ".ConfiguredStart";
-    if (PlayerState::HasValue(known) && PlayerState::GetLong(known) >= configured) return LoadPersistedData();
+    // All events of a kind share a record. It belongs to the last one that has begun.
+    auto key = _eventDataTag() + ".ConfiguredStart";
+    auto known = PlayerState::HasValue(key) ? PlayerState::GetLong(key) : INT64_MIN;
+    bool runs = TimeLeft() > 0;
+    if (known == configured || (known > configured && runs)) return LoadPersistedData();
+    if (!runs) return;
     Log::Debug(this, "New {0}!", Name());
     savePersistedData();
 }
@@ -28,11 +32,6 @@ bool SocialEvent::IsActive() const {
     return _startTime <= now && now < _endTime && PlayerState::MaxLevelCompleted() >= MinLevel() && !IsComplete() &&
            TimeManager::IsSyncedNow();
 }
-
-void SocialEvent::SetFakeEvent(std::int64_t duration) {
-    _config = {._startTime = CGUtil::GetUTCSeconds(), ._duration = duration};
-}
-void SocialEvent::TurnOff() { _startTime = _endTime = 0; }
 
 std::int64_t SocialEvent::TimeLeft() const {
     std::int64_t now = CGUtil::GetUTCSeconds();

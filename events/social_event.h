@@ -5,6 +5,9 @@
 #include "services/live_events.h"
 
 class CurrentLevel;
+namespace engine {
+class Picture;
+}
 
 // A live event with a single window, which its entry in the configuration names. SocialEventsManager makes one for each
 // entry, asks each second whether its time has come or is over, and tells it of levels. What must outlive the app stands
@@ -42,12 +45,6 @@ public:
     // Whoever leaves a level is told what that costs. Then exactly one of the callbacks comes.
     virtual bool ShouldWarnOnGameEnd() const { return false; }
     virtual void ShowWarningOnGameEnd(std::function<void()> /*accept*/, std::function<void()> /*decline*/) {}
-
-    // Runs from now on, for tests.
-    virtual void SetFakeEvent(std::int64_t duration);
-
-    // Never runs again.
-    void TurnOff();
 
     // In UTC.
     std::int64_t GetStartTime() const { return _startTime; }

@@ -1,10 +1,13 @@
 #include "events/social_events_manager.h"
+#include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
+#include "board/model/block_model.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "events/collection/collection_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/steps/event_reward_steps.h"
@@ -41,6 +44,12 @@ void SocialEventsManager::LoadData() { LoadEventData(); }
 void SocialEventsManager::LoadEventData() {
     _hasNewConfig = false;
     _events.clear();
+    for (auto& config : GameConfig::instance().Events->Collection.Events)
+        _events.push_back(std::make_shared<::CollectionEvent>(config));
+    for (auto& event : _events) {
+        event->Init();
+        event->PrintEventStatus();
+    }
     CreateScheduledEvents();
     auto keep = [this](const gs::data::Dictionary& answer) {
         Log::Debug("SocialEventsManager", "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
@@ -146,7 +155,8 @@ std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
 
 std::optional<LevelMedal> SocialEventsManager::GetLevelMedal() const {
     if (auto lore = LostLoreEvent::instance())
-        return LevelMedal{lore->GetPrefailData()->Sprite, lore->GetTextForCurrentLevel(), lore->GetNumForCurrentLevel()};
+        return LevelMedal{lore->GetPrefailData()->Sprite, lore->GetTextForCurrentLevel(),
+                          lore->GetNumForCurrentLevel()};
     auto first = FirstWinEvent::instance();
     if (!first || first->GetMedalForLevel() != Medal::GOLD) return std::nullopt;
     return LevelMedal{FirstWinEvent::GetSpriteForMedal(Medal::GOLD), FirstWinEvent::GetTextForMedal(Medal::GOLD)};
@@ -161,8 +171,12 @@ std::optional<PrefailData> SocialEventsManager::GetLevelGain() const {
 }
 
 bool SocialEventsManager::IsPendingPostGameRewards() const {
-    return std::ranges::any_of(_scheduledEvents, &BaseEvent::CanCollectReward);
+    return std::ranges::any_of(_scheduledEvents, [](auto& event) {
+        return event->CanCollectReward() || event->CanCollectLeaderboardRewards();
+    });
 }
+
+ICollectionEvent* SocialEventsManager::CollectionEvent() { return ::CollectionEvent::Get().Get(); }
 
 // ---------------------------------------------------------------------- Levels
 
@@ -173,6 +187,17 @@ void SocialEventsManager::StartLevel(const CurrentLevel& level) {
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
     for (auto& event : std::vector(_events))
         if (event->IsActive()) event->HandleLevelComplete(won, level);
+}
+
+void SocialEventsManager::Collect(std::string_view name) {
+    if (auto event = ::CollectionEvent::Get()) event->Collect(name);
+}
+void SocialEventsManager::CollectFeedback() {
+    if (auto event = ::CollectionEvent::Get()) event->ResetCollectedForFeedback();
+}
+bool SocialEventsManager::Needs(const BlockModel& piece) const {
+    auto event = ::CollectionEvent::Get();
+    return event && event->Needs(piece.ToString());
 }
 
 bool SocialEventsManager::WarnOnGameEnd(const Answer& accept, const Answer& decline) {

@@ -21,6 +21,9 @@ public:
 
     void StartLevel(const CurrentLevel& level) override;
     void CompleteLevel(bool won, const CurrentLevel& level) override;
+    void Collect(std::string_view name) override;
+    void CollectFeedback() override;
+    bool Needs(const BlockModel& piece) const override;
     bool WarnOnGameEnd(const Answer& accept, const Answer& decline) override;
     void ChainEventDialogs() override;
     void ChainEventRewards() override;
@@ -34,6 +37,7 @@ public:
     std::optional<LevelMedal> GetLevelMedal() const override;
     std::optional<PrefailData> GetLevelGain() const override;
     bool IsPendingPostGameRewards() const override;
+    ICollectionEvent* CollectionEvent() override;
 
     // In the order in which the configuration names them. There are some that don't run.
     using ScheduledEvent = std::shared_ptr<BaseEvent>;

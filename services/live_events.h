@@ -5,9 +5,6 @@
 #include <vector>
 
 class RedeemableItem;
-namespace engine {
-class Picture;
-}
 
 // What the flows between title, world and level ask of single live events. ISocialEventsManager knows which there are.
 
@@ -55,29 +52,14 @@ public:
     virtual float GetDiscount() const = 0;
 };
 
-// A stage of the event in which players collect pieces of one kind.
-struct CollectionTier {
-    int Index = 0;
-
-    // That kind.
-    std::string GoalText;
-    std::shared_ptr<engine::Picture> GoalSprite;
-
-    std::vector<std::shared_ptr<RedeemableItem>> Rewards;
-};
-using CollectionTierPtr = std::shared_ptr<const CollectionTier>;
-
+// Players collect pieces in levels, stage by stage.
 class ICollectionEvent {
 public:
     virtual ~ICollectionEvent() = default;
 
-    // All stages are done.
-    virtual bool GoalsMet() const = 0;
+    // How many stages are done.
+    virtual int ActiveIndex() const = 0;
 
-    // Null after the last one.
-    virtual CollectionTierPtr GetActiveTier() const = 0;
-
-    // What can be bought as well at the end, and that it was.
+    // What can be bought as well at the end.
     virtual std::vector<std::shared_ptr<RedeemableItem>> UpsellRewards() const = 0;
-    virtual void SetUpsold(bool upsold) = 0;
 };

@@ -18,3 +18,6 @@ protected:
     virtual void onTick() {}
     virtual void setTimerLabel(double seconds);
 };
+
+// What is left of a live event. The clock around it hides while there are more than 99 days. Both may be missing.
+void ShowTimeLeft(const Ref<engine::Label>& label, const Ref<SceneObject>& clock, std::int64_t seconds);

@@ -7,6 +7,7 @@
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/physical_back_button.h"
+#include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
 
 static const Register<WarningController> registered("WarningController");
@@ -29,11 +30,16 @@ void WarningController::Describe(Fields& fields) {
 
 void WarningController::Show(const std::string& title, const std::string& message, ButtonCategories buttons,
                              Callback accept, Callback decline) {
+    // The screen below may still be choosing which balances it wants.
+    constexpr float untilItRests = 0.25f;
+    auto remember = [this] { _topBarShowing = ResourcesHUD::GetActiveTypes(); };
+    remember();
+    After(untilItRests, remember);
     SoundManager::PlaySFX("popup_open");
-    if (accept) _acceptCallback = std::move(accept);
-    if (decline) _declineCallback = std::move(decline);
-    CGUtil::SetText(TitleLabel, title);
-    CGUtil::SetText(MessageLabel, message);
+    _acceptCallback = std::move(accept);
+    _declineCallback = std::move(decline);
+    FixedText(TitleLabel, title);
+    FixedText(MessageLabel, message);
     // Without a title the popup is lower.
     if (TitleLabel) TitleLabel->Object().SetActive(!title.empty());
     UpdateButtons(buttons);
@@ -100,6 +106,7 @@ void WarningController::DeclineButtonPressed() {
     if (callback) callback();
 }
 void WarningController::ClosePanel() {
+    if (!_topBarShowing.empty()) ResourcesHUD::ShowTypes(_topBarShowing);
     SoundManager::PlaySFX("popup_close");
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), 0.25f);

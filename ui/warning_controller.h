@@ -1,6 +1,8 @@
 #pragma once
+#include "core/constants/item_kinds.h"
 #include "core/engine.h"
 #include <functional>
+#include <vector>
 
 namespace engine {
 class Animator;
@@ -17,7 +19,7 @@ public:
 
     void Describe(Fields& fields) override;
 
-    // A callback that is none leaves the one of an earlier call.
+    // Takes the place of a message that is still open, with its callbacks.
     void Show(const std::string& title, const std::string& message, ButtonCategories buttons, Callback accept,
               Callback decline);
 
@@ -34,4 +36,7 @@ public:
 private:
     void UpdateButtons(ButtonCategories buttons);
     Callback _acceptCallback, _declineCallback;
+
+    // The player's balances that show when it closes.
+    std::vector<ResourceType> _topBarShowing;
 };

@@ -11,7 +11,6 @@ struct ConfigToCome {
     void Describe(engine::Fields&);
 };
 
-struct EventConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
 struct SpiritChestConfig : ConfigToCome {
     // Whether the first chest opens with that level.

@@ -5,7 +5,7 @@
 #include "app/config/config_sections.h"
 #include "app/config/config_to_come.h"
 #include "app/config/content_loader.h"
-#include "app/config/events/event_configs.h"
+#include "app/config/events/collection_config.h"
 #include "app/config/google_achievement_config.h"
 #include "app/config/level_config.h"
 #include "app/config/notification_config.h"

@@ -24,6 +24,7 @@
 #include "services/analytics.h"
 #include "services/haptic_feedback.h"
 #include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
@@ -105,10 +106,15 @@ class GameOfTheBoard : public IBoardGame {
 class ReportsOfTheBoard : public IBoardReports {
     static AchievementStats& Stats() { return ServiceManager::Achievement().Stats; }
     static IAnalytics& Analytics() { return ServiceManager::Analytics(); }
+    // Live events collect only in levels that players enter.
+    static void Collect(std::string_view name) {
+        if (!GameManager->IsTestBoard) ServiceManager::SocialEventsManager().Collect(name);
+    }
     void BlockBroken(const BlockModel& block, bool fromCascade) override {
         if (block.Type() == BlockTypes::MATCH) Analytics().IncrementBreakCount(fromCascade);
         if (fromCascade && GameManager->IsTestBoard) IPlayTestMetrics::BrokenInCascade().Invoke(block);
         Stats().IncrementBrokenPieceStat(engine::NameOf(block.Type()), engine::NameOf(block.Color), 1);
+        Collect(block.ToString());
     }
     void BreakerMade(BlockTypes type) override { Stats().IncrementMadeBreakerStat(engine::NameOf(type), 1); }
     void GoalCollected(const BlockModel& block, Vector2Int cell) override {
@@ -118,6 +124,7 @@ class ReportsOfTheBoard : public IBoardReports {
             return Analytics().WaffleCollected(cell);
         case BlockTypes::POPSICLE:
             Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PARAKEETS, 1);
+            Collect("parakeet");
             return Analytics().PopsicleCollected(cell);
         case BlockTypes::METAL_ROCK: return Analytics().MetalRockCollected(cell);
         case BlockTypes::CAGE: return Analytics().CageCollected(cell);
@@ -142,6 +149,8 @@ class ReportsOfTheBoard : public IBoardReports {
         IPlayTestMetrics::Get().BoardShuffled();
     }
     void HippoHit() override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_FROGS, 1); }
+    void Collected(std::string_view what) override { Collect(what); }
+    void TurnSettled() override { ServiceManager::SocialEventsManager().CollectFeedback(); }
 };
 
 class FeedbackOfTheBoard : public IBoardFeedback {

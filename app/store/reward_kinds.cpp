@@ -10,11 +10,15 @@
 #include "app/store/inventory_boosters.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
+#include "app/store/player_rewards.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/enum.h"
 #include "core/util/pregame_item_utils.h"
 #include "engine/base/text.h"
+#include "services/live_events.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 
 using Item = std::shared_ptr<RedeemableItem>;
 using engine::Picture;
@@ -132,6 +136,13 @@ bool PlayOnItem::Redeem(bool) {
 }
 std::shared_ptr<Picture> PlayOnItem::GetRewardSprite() const {
     return Sprite(PregameItemUtils::ToSpriteName(_item, Amount()));
+}
+
+static ICollectionEvent* CollectionEvent() { return ServiceManager::SocialEventsManager().CollectionEvent(); }
+bool CollectionEventUpsellItem::HasGiver() const { return CollectionEvent(); }
+bool CollectionEventUpsellItem::Redeem(bool) {
+    if (auto* event = CollectionEvent()) PlayerState::AddGameBonus(event->UpsellRewards(), Type(), true);
+    return true;
 }
 
 // ---------------------------------------------------------------------- What players have for good

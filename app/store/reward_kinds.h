@@ -209,8 +209,8 @@ public:
     CollectionEventUpsellItem() : RedeemableItem(1) {}
     std::string Type() const override { return "CollectionEventUpsellItem"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
-    bool HasGiver() const override { return false; }
-    bool Redeem(bool) override { return true; }
+    bool HasGiver() const override;
+    bool Redeem(bool isPurchased) override;
 };
 
 // Stands for no reward.

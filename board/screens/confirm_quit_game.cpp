@@ -14,6 +14,7 @@
 #include "engine/render/text/label.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/menu_steps.h"
@@ -48,8 +49,19 @@ void ConfirmQuitGame::OnDestroyed() {
 }
 
 void ConfirmQuitGame::QuitPressed() {
+    if (_pressedButton || _losses.Warn()) return;
+    auto resume = [menu = Ref(this)] {
+        if (menu) menu->ContinuePressed();
+    };
+    auto leave = [menu = Ref(this)] {
+        if (menu) menu->Leave();
+    };
+    if (!ServiceManager::SocialEventsManager().WarnOnGameEnd(resume, leave)) Leave();
+}
+
+void ConfirmQuitGame::Leave() {
     auto machine = GameManager->ActionFSM;
-    if (!machine || _losses.Warn() || std::exchange(_pressedButton, true)) return;
+    if (!machine || std::exchange(_pressedButton, true)) return;
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
     if (auto* level = BoardUtil::InGameView()) level->IsQuitting = true;
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));

@@ -20,6 +20,7 @@ public:
     Ref<engine::Animator> MainAnim;
 
 private:
+    void Leave();
     EventLosses _losses;
     Ref<SceneObject> _boardAnimal;
     bool _pressedButton = false;

@@ -1,4 +1,5 @@
 #include "events/steps/collection_steps.h"
+#include "board/view/block_pictures.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -6,14 +7,13 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "events/collection/collection_event.h"
+#include "events/collection/collection_nest.h"
 #include "progression/game_loop_popup.h"
-#include "services/service_manager.h"
-#include "services/social/social_events_manager.h"
 #include "story/steps/presentation_steps.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
-#include "ui/steps/flow_steps.h"
 #include "ui/text_fixer.h"
 #include "ui/typing_text.h"
 
@@ -29,9 +29,8 @@ constexpr auto INTRO = "CollectionEventIntro-1", LOOP = "CollectionEventIntro-2"
 // The colour of what is to be collected, in texts.
 constexpr auto HIGHLIGHT = "005EFF";
 
-ICollectionEvent* Event() { return ServiceManager::SocialEventsManager().CollectionEvent(); }
 std::string TextWithGoal(const char* term, const CollectionTier& tier) {
-    return Localizer::Key(term, {HIGHLIGHT, tier.GoalText});
+    return Localizer::Key(term, {HIGHLIGHT, tier.Goal.Text()});
 }
 std::string GetChestForIndex(int tierIndex) {
     if (tierIndex == 1) return "PfChestMedium.prefab";
@@ -47,7 +46,7 @@ void ActionCollectionRewardsMenu::OnEnter() {
     if (rewardsMenu) rewardsMenu->UpsellCompletedEvent.Register(this, &ActionCollectionRewardsMenu::OnUpsold);
 }
 void ActionCollectionRewardsMenu::OnUpsold() {
-    if (auto* event = Event()) event->SetUpsold(true);
+    if (auto event = CollectionEvent::Get()) event->Upsold = true;
 }
 void ActionCollectionRewardsMenu::OnExit() {
     if (rewardsMenu) rewardsMenu->UpsellCompletedEvent.UnRegister(this, &ActionCollectionRewardsMenu::OnUpsold);
@@ -60,7 +59,7 @@ void ActionCollectionEventIntro::OnEnter() {
     GameManager->SetHUDState(HUDState::NONE);
     MenuManager->MenuPoppedEvent.Register(this, &ActionCollectionEventIntro::menuPopped);
     GlobalEvent->GameLoopPopupClosed.Register(this, &ActionCollectionEventIntro::OnLoopClosed);
-    if (_goToLoop || !_tier)
+    if (_goToLoop)
         ShowLoop();
     else
         Talk();
@@ -89,7 +88,7 @@ void ActionCollectionEventIntro::ShowText(engine::SceneObject& panel) {
     constexpr float appearing = 0.2f, firstLook = 2;
     auto talking = panel.FindBelow<FTUETalkingPanel>(Self::Include);
     if (!talking) return;
-    talking->SetText(TextWithGoal("collection_event_intro_2", *_tier));
+    talking->SetText(TextWithGoal("collection_event_intro_2", _tier));
     auto box = CGUtil::FindChildRecursive(&panel, "TextPanel");
     auto group = box ? box->Find<engine::CanvasGroup>() : nullptr;
     if (!group) return;
@@ -100,7 +99,7 @@ void ActionCollectionEventIntro::ShowText(engine::SceneObject& panel) {
                     group->Alpha = alpha;
                     CGUtil::SetActive(text, true);
                 })
-        .Delay(_tier->Index < 1 ? firstLook : 0);
+        .Delay(_tier.Index < 1 ? firstLook : 0);
 }
 
 void ActionCollectionEventIntro::menuPopped(const std::string& name) {
@@ -110,26 +109,26 @@ void ActionCollectionEventIntro::menuPopped(const std::string& name) {
 }
 
 void ActionCollectionEventIntro::ShowLoop() {
-    _menu = Event() ? MenuManager->PushMenu(LOOP, true) : nullptr;
+    _menu = CollectionEvent::Get() ? MenuManager->PushMenu(LOOP, true) : nullptr;
     auto popup = _menu ? _menu->Find<GameLoopPopup>() : nullptr;
-    if (!popup || !_tier) return ExitState();
-    FixedText(popup->Text1, TextWithGoal("collection_event_loop_1", *_tier));
+    if (!popup) return ExitState();
+    FixedText(popup->Text1, TextWithGoal("collection_event_loop_1", _tier));
     FixedText(popup->Text2, Localizer::Key("collection_event_loop_2"));
     FixedText(popup->Text3, Localizer::Key("collection_event_loop_3"));
     for (auto& image : {popup->Image1, popup->Image2})
-        if (image) image->SetPicture(_tier->GoalSprite);
+        if (image) image->SetPicture(LevelEditorUtil::GetSpriteForBlockType(_tier.Goal.Name));
 }
 
 // ---------------------------------------------------------------------- What a stage was worth
 
 void ActionCollectionEventRewards::OnEnter() {
     GameManager->SetHUDState(HUDState::NONE);
-    _panel = _tier ? MenuManager->PushMenu(REWARDS, true) : nullptr;
+    _panel = MenuManager->PushMenu(REWARDS, true);
     if (!_panel) return ExitState();
     MenuManager->MenuPoppedEvent.Register(this, &ActionCollectionEventRewards::menuPopped);
     if (auto talking = _panel->FindBelow<FTUETalkingPanel>(Self::Include))
-        talking->SetText(TextWithGoal("collection_event_rewards_1", *_tier));
-    if (auto chest = _panel->FindBelow<ICollectionRewardsPanel>(Self::Include)) chest->Init(_tier);
+        talking->SetText(TextWithGoal("collection_event_rewards_1", _tier));
+    if (auto nest = _panel->Find<CollectionEventRewards1>()) nest->Init(_tier);
 }
 void ActionCollectionEventRewards::OnUpdate() {
     if (!_panel) ExitState();
@@ -142,30 +141,38 @@ void ActionCollectionEventRewards::OnExit() {
 
 void ActionCollectionEventRewards::menuPopped(const std::string& name) {
     if (name != REWARDS) return;
-    _goesOn = Event();
-    if (_goesOn) ChainWhatFollows();
+    auto event = CollectionEvent::Get();
+    _goesOn = bool(event);
+    if (event) ChainWhatFollows(*event);
     ExitState();
 }
 
-void ActionCollectionEventRewards::ChainWhatFollows() {
-    auto& event = *Event();
-    auto chest = GetChestForIndex(_tierIndex);
-    if (event.GoalsMet()) {
+void ActionCollectionEventRewards::ChainWhatFollows(const CollectionEvent& event) {
+    auto chest = GetChestForIndex(_tier.Index);
+    bool isLast = event.GoalsMet() && !event.CanShowRewards();
+    if (isLast) {
         Chain<ActionMenu>(ALL_DONE, GameStateGroup::NONE);
         Chain<ActionLetterBox>(false);
-        Chain<ActionCollectionRewardsMenu>(
-            chest, RewardsToShow{.Rewards = _tier->Rewards, .Upsell = true, .UpsellRewards = event.UpsellRewards()});
+        Chain<ActionCollectionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier.Rewards(),
+                                                                .Upsell = event.HasOffer(),
+                                                                .UpsellRewards = event.UpsellRewards()});
         Chain<ActionLetterBox>(true);
         Chain<ActionSuperSized>();
         Chain<ActionMenu>(OUTRO, GameStateGroup::NONE);
         Chain<ActionLetterBox>(false);
+        Chain<ActionFunction>([] {
+            if (auto event = CollectionEvent::Get()) event->SetRewardsReceived(true);
+        });
         Chain<ActionSetHUDState>(HUDState::ALL);
     } else {
         Chain<ActionLetterBox>(false);
-        Chain<ActionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier->Rewards});
+        Chain<ActionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier.Rewards()});
         Chain<ActionLetterBox>(true);
         Chain<ActionMenu>(NEXT_STAGE, GameStateGroup::NONE);
-        Chain<ActionCollectionEventIntro>(event.GetActiveTier(), false);
+        if (auto* next = event.GetActiveTier())
+            Chain<ActionCollectionEventIntro>(*next, false);
+        else
+            Chain<ActionSetHUDState>(HUDState::ALL);
     }
     GameManager->ActionFSM->PushChainNext();
 }

@@ -1,6 +1,8 @@
 #pragma once
-#include "services/live_events.h"
+#include "app/config/events/collection_config.h"
 #include "ui/steps/reward_steps.h"
+
+class CollectionEvent;
 
 // The event in which players collect pieces, told by an animal: what to collect, and what it was worth.
 
@@ -19,7 +21,7 @@ private:
 // What the next stage wants. It first talks, unless it shall go straight to the pictures.
 class ActionCollectionEventIntro : public FSMBase {
 public:
-    ActionCollectionEventIntro(CollectionTierPtr tier, bool goToLoop) : _tier(std::move(tier)), _goToLoop(goToLoop) {}
+    ActionCollectionEventIntro(CollectionTier tier, bool goToLoop) : _tier(std::move(tier)), _goToLoop(goToLoop) {}
     void OnEnter() override;
     void OnUpdate() override;
     void OnExit() override;
@@ -30,7 +32,7 @@ private:
     void ShowLoop();
     void menuPopped(const std::string& name);
     void OnLoopClosed() { ExitState(); }
-    CollectionTierPtr _tier;
+    CollectionTier _tier;
     bool _goToLoop;
 
     // What is open now.
@@ -40,24 +42,15 @@ private:
 // A stage is done. Its rewards follow, then the next stage, or the end of the event.
 class ActionCollectionEventRewards : public FSMBase {
 public:
-    ActionCollectionEventRewards(CollectionTierPtr tier, int tierIndex)
-        : _tier(std::move(tier)), _tierIndex(tierIndex) {}
+    explicit ActionCollectionEventRewards(CollectionTier tier) : _tier(std::move(tier)) {}
     void OnEnter() override;
     void OnUpdate() override;
     void OnExit() override;
 
 private:
     void menuPopped(const std::string& name);
-    void ChainWhatFollows();
-    CollectionTierPtr _tier;
-    int _tierIndex;
+    void ChainWhatFollows(const CollectionEvent& event);
+    CollectionTier _tier;
     engine::Ref<engine::SceneObject> _panel;
     bool _goesOn = false;
-};
-
-// Shows the chest of a stage on its panel.
-class ICollectionRewardsPanel {
-public:
-    virtual ~ICollectionRewardsPanel() = default;
-    virtual void Init(const CollectionTierPtr& tier) = 0;
 };

@@ -21,7 +21,7 @@
 #include "services/social/player_display_data_tracker.h"
 #include "services/social/social_service.h"
 #include "story/dialogue/dialog_scene_names.h"
-#include "ui/mesh_texture_updater.h"
+#include "ui/picture_updaters.h"
 
 static const Register<EnvDialogSceneController> registered("EnvDialogSceneController");
 

@@ -9,6 +9,9 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/colliders.h"
 #include "services/assets/asset_loader.h"
+#include "services/live_events.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
@@ -16,7 +19,9 @@
 static void PlayPelican(const Ref<SceneObject>& animal) {
     auto animator = animal->FindBelow<engine::Animator>();
     if (!animator || animal->Name().find("PfPelican") == std::string::npos) return;
-    if (MenuManager->GetMenu(GameConst::Menu_CollectionEventIntro_1)) return animator->Play("Entrance");
+    auto* event = ServiceManager::SocialEventsManager().CollectionEvent();
+    bool isFirstStage = event && event->ActiveIndex() == 0;
+    if (isFirstStage && MenuManager->GetMenu(GameConst::Menu_CollectionEventIntro_1)) return animator->Play("Entrance");
     animator->Play(MenuManager->GetMenu(GameConst::Menu_CollectionEventOutro_1) ? "Exit" : "Idle");
 }
 

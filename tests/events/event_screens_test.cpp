@@ -1,7 +1,12 @@
+#include "app/game/current_level.h"
+#include "app/store/product_config.h"
 #include "core/events/global_event.h"
+#include "events/collection/collection_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "services/social/social_events_manager.h"
+#include "story/tutorials/ftue_talking_panel.h"
 #include "tests/support/screens_test.h"
+#include "ui/rewards_menu.h"
 #include <set>
 
 namespace {
@@ -79,5 +84,65 @@ TEST_F(EventScreensTest, EachDayHasItsMenus) {
     LostLoreEvent::instance()->Tapped();
     engine::RunSeconds(1);
     Take("LostLoreEventMenu");
+}
+
+// What the player reads and sees of the nest, from its first wish to the farewell. Whoever buys the offer sees more.
+TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
+    auto& config = GameConfig::instance();
+    ReachWorld();
+    config.ProgressionEvents.SetContent(nullptr);
+    config.WinStreakEvents.SetContent(nullptr);
+    config.SlowAndSteadyEvents.SetContent(nullptr);
+    config.Events->Collection.Events[0].ProductId = "nest";
+    config.Product->ProductDefinitions = {{.ProductId = "nest"}};
+    auto& events = ServiceManager::SocialEventsManager();
+    events.LoadData();
+    PlayerState::SetMaxLevelCompleted(12);
+
+    // Goes on wherever it can, until the world is quiet. Answers the menus that were open.
+    auto readOn = [&](int stage) {
+        std::vector<std::string> seen;
+        auto goOn = [&] {
+            auto menu = MenuManager->TopActiveMenu();
+            if (!menu || GameManager->IsWorldIdle()) return GameManager->IsWorldIdle();
+            std::string name(menu->Name().substr(0, menu->Name().find('(')));
+            if (seen.empty() || seen.back() != name) {
+                seen.push_back(name);
+                engine::RunSeconds(3);
+                if (stage != 2) Take("Nest" + std::to_string(stage) + name);
+            }
+            if (auto talk = menu->Find<FTUETalkingPanel>())
+                talk->PanelPressed();
+            else if (auto rewards = menu->Find<RewardsMenu>()) {
+                if (stage == 3) rewards->UpsellCompletedEvent.Invoke();
+                rewards->Tap();
+            } else
+                menu->Send("ClosePressed");
+            engine::RunSeconds(0.5f);
+            return false;
+        };
+        EXPECT_TRUE(engine::RunUntil(goOn, 60));
+        return seen;
+    };
+    using Menus = std::vector<std::string>;
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("CollectionEventIntro-1"); }, 5));
+    EXPECT_EQ(readOn(0), (Menus{"CollectionEventIntro-1", "CollectionEventIntro-2"}));
+    Take("NestBadge");
+
+    CurrentLevel level("mt_13", 13, LevelLocation::MAIN);
+    const char* kinds[] = {"blue", "red_column_breaker", "red"};
+    for (int stage = 1; stage <= 3; stage++) {
+        events.StartLevel(level);
+        for (int i = 0; i < 15; i++) events.Collect(kinds[stage - 1]);
+        events.CompleteLevel(true, level);
+        events.ChainEventDialogs();
+        GameManager->ActionFSM->PushChain();
+        EXPECT_EQ(readOn(stage), stage < 3
+                                     ? (Menus{"CollectionEventRewards-1", "RewardsMenu", "CollectionEventRewards-2",
+                                              "CollectionEventIntro-1", "CollectionEventIntro-2"})
+                                     : (Menus{"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu",
+                                              "CollectionEventOutro-2", "CollectionEventOutro-1"}));
+    }
+    EXPECT_FALSE(CollectionEvent::Get());
 }
 }

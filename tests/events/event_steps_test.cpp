@@ -3,6 +3,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
+#include "events/collection/collection_nest.h"
 #include "events/steps/collection_steps.h"
 #include "events/steps/event_steps.h"
 #include "services/crm.h"
@@ -19,18 +20,13 @@
 namespace {
 
 // Every event there is, at the moment when it has something to show.
-struct BusyEvents : ISocialEventsManager, IZaduduvAzuzodEvent, IReziRivOruruzoEvent, ICollectionEvent {
+struct BusyEvents : ISocialEventsManager, IZaduduvAzuzodEvent, IReziRivOruruzoEvent {
     IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() override { return this; }
     IReziRivOruruzoEvent* ReziRivOruruzoEvent() override { return this; }
-    ICollectionEvent* CollectionEvent() override { return this; }
     bool IsActive() const override { return true; }
     bool IsCatwalkComplete() const override { return true; }
     bool IsProgressMade() const override { return true; }
     float GetDiscount() const override { return 1; }
-    bool GoalsMet() const override { return true; }
-    CollectionTierPtr GetActiveTier() const override { return std::make_shared<CollectionTier>(); }
-    std::vector<std::shared_ptr<RedeemableItem>> UpsellRewards() const override { return {}; }
-    void SetUpsold(bool) override {}
 };
 struct OpenEvent : ISocialEvent {
     bool seen = false;
@@ -73,9 +69,9 @@ TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
         std::make_shared<ActionIntroEventLoop>(true),
         std::make_shared<ActionEndOfContentEventMenu>(true, false),
         std::make_shared<ActionEndOfContentCheck>(),
-        std::make_shared<ActionCollectionEventIntro>(std::make_shared<CollectionTier>(), false),
-        std::make_shared<ActionCollectionEventIntro>(std::make_shared<CollectionTier>(), true),
-        std::make_shared<ActionCollectionEventRewards>(std::make_shared<CollectionTier>(), 1),
+        // There is no such event.
+        std::make_shared<ActionCollectionEventIntro>(CollectionTier(), true),
+        std::make_shared<ActionSuperSized>(),
         std::make_shared<ActionStoryDialog>("Lion", "congratulations", "NoSuchPanel"),
         // Nothing to show.
         std::make_shared<ActionRewardsMenu>(RewardsToShow()),
@@ -100,35 +96,6 @@ TEST_F(EventStepsTest, CountersAreHiddenWhileFindsOfTheMineAreShown) {
     EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty());
     EXPECT_EQ(GameManager->StateGroup, GameStateGroup::WORLD);
     MenuManager->PopMenu(GameConst::Menu_VOVRewardsMenu);
-    EXPECT_EQ(Around(), before);
-}
-
-// From the animal that tells of it to the outro: each menu is closed as soon as it is seen.
-TEST_F(EventStepsTest, TheEndOfACollectionIsTold) {
-    const DefaultService<ISocialEventsManager, BusyEvents> busy;
-    for (auto menu : {"CollectionEventRewards-1", "CollectionEventRewards-3", "CollectionEventOutro-1"})
-        Ship("Menus/" + std::string(menu) + ".template", R"({"Canvas": {}})");
-    EnterQuietWorld();
-    auto before = Around();
-    auto tier = std::make_shared<CollectionTier>();
-    tier->Rewards = Coins();
-    GameManager->PushState(std::make_shared<ActionCollectionEventRewards>(tier, 2));
-    std::vector<std::string> seen;
-    EXPECT_TRUE(engine::RunUntil(
-        [&] {
-            for (std::string menu :
-                 {"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu", "CollectionEventOutro-1"}) {
-                if (!IsOpen(menu)) continue;
-                EXPECT_EQ(GameManager->HUDState(), HUDState::NONE);
-                seen.push_back(menu);
-                MenuManager->PopNow(menu);
-                return false;
-            }
-            return GameManager->ActionFSM->IsEmpty();
-        },
-        20));
-    EXPECT_EQ(seen, (std::vector<std::string>{"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu",
-                                              "CollectionEventOutro-1"}));
     EXPECT_EQ(Around(), before);
 }
 

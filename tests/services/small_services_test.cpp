@@ -11,7 +11,7 @@
 #include "services/platform_achievement_service.h"
 #include "services/service_factory.h"
 #include "tests/support/screens_test.h"
-#include "ui/mesh_texture_updater.h"
+#include "ui/picture_updaters.h"
 #include "ui/widgets/profile_picture.h"
 
 namespace {

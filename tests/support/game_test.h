@@ -2,6 +2,7 @@
 #include "animals/care/animal_interact_controller.h"
 #include "animals/collection/animal_unlock_menu.h"
 #include "animals/collection/collection_menu_controller.h"
+#include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/config/local_config.h"
 #include "app/config/world/story_graph.h"
@@ -46,6 +47,7 @@ protected:
             config.LostLoreEvents.SetContent(nullptr);
             config.WinStreakEvents.SetContent(nullptr);
             config.SlowAndSteadyEvents.SetContent(nullptr);
+            config.Events->Collection.Events.clear();
         }
         // They would hold the first level. Their own tests switch them on.
         LocalConfig::instance()->SkipFTUE = true;

@@ -6,5 +6,4 @@ static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBan
 static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizezEventRewards");
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
-static Step<ActionSuperSized> superSized("ActionSuperSized");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");

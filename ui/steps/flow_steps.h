@@ -14,8 +14,5 @@ struct ActionRazirevizezEventRewards : EmptyStep {};
 struct ActionRazirevizezEventPostgame : EmptyStep {};
 struct ActionOutOfLevelsEventRewards : EmptyStep {};
 
-// What can still be bought after an event, larger than life.
-struct ActionSuperSized : EmptyStep {};
-
 // The small bar that tells of downloads may show itself from now on.
 struct ActionEnableProgressBar : EmptyStep {};

@@ -25,3 +25,9 @@ bool CycleTimer::OnTick() {
     NextCycle = Now() + _duration;
     return true;
 }
+
+void ShowTimeLeft(const Ref<engine::Label>& label, const Ref<SceneObject>& clock, std::int64_t seconds) {
+    constexpr std::int64_t shown = 99 * 86400;
+    CGUtil::SetActive(clock, seconds <= shown);
+    if (seconds <= shown) CGUtil::SetText(label, CGUtil::GetTimerString(double(seconds)));
+}

@@ -18,8 +18,8 @@ std::int64_t DayOnSchedule::GetSecondsForTimeInDay(std::string_view time) {
     auto parts = engine::Split(time, ':');
     if (parts.size() != 2) return 0;
     auto hours = engine::ToInteger(parts[0]), minutes = engine::ToInteger(parts[1]);
-    bool isTime = hours && minutes && std::abs(*hours) <= 24 && std::abs(*minutes) < 60;
-    return isTime ? *hours * EventScheduleConfig::HOUR_IN_SECONDS + *minutes * 60 : 0;
+    auto isSmall = [](auto& number) { return number && *number == int(*number); };
+    return isSmall(hours) && isSmall(minutes) ? *hours * EventScheduleConfig::HOUR_IN_SECONDS + *minutes * 60 : 0;
 }
 
 void EventScheduleConfig::Describe(engine::Fields& fields) { fields("Days", Days); }

@@ -1,0 +1,162 @@
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/store/player_currency.h"
+#include "board/model/block_model.h"
+#include "events/collection/collection_event.h"
+#include "events/social_events_manager.h"
+#include "tests/support/player_test.h"
+
+namespace {
+
+constexpr std::int64_t start = 1'700'000'000;
+
+// The service with a collection of three stages, which pay 1, 2 and 3 coins.
+class CollectionEventTest : public PlayerTest {
+protected:
+    CollectionEventTest() {
+        PlayerState::SetMaxLevelCompleted(5);
+        ComeIn(Event());
+    }
+
+    static void ComeIn(CollectionEventConfig event) {
+        engine::Time->SetWallTime((start + 10) * 1000);
+        GameConfig::instance().Events->Collection.Events = {std::move(event)};
+        Events().Init();
+    }
+    static CollectionEventConfig Event() {
+        CollectionEventConfig event;
+        event._startTime = start;
+        event._duration = 1000;
+        auto add = [&](const char* kind, int amount) {
+            int coins = int(event.Tiers.size()) + 1;
+            event.Tiers.push_back({.Goal = {kind, amount}, ._serializedRewards = {{"Coins", coins}}});
+        };
+        add("blue", 10);
+        add("purple_bomb_breaker", 3);
+        add("red", 1);
+        return event;
+    }
+    static ISocialEventsManager& Events() { return ServiceManager::SocialEventsManager(); }
+    static const CollectionGoal& Goal() { return *CollectionEvent::Get()->GetActiveGoal(); }
+    static CurrentLevel Level(int number, LevelLocation location = LevelLocation::MAIN) {
+        return {"mt_" + std::to_string(number), number, location};
+    }
+
+    // A level in which so many pieces of a kind break.
+    static void Play(const char* kind, int count, bool won = true, const CurrentLevel& level = Level(6)) {
+        Events().StartLevel(level);
+        for (int i = 0; i < count; i++) Events().Collect(kind);
+        Events().CompleteLevel(won, level);
+    }
+};
+
+TEST_F(CollectionEventTest, OnlyWonLevelsFillAStageAndTheRestIsLost) {
+    Play("blue", 4);
+    EXPECT_EQ(Goal().Progress, 4);
+    Play("blue", 9, false);
+    Play("blue_rocket", 9);
+    EXPECT_EQ(Goal().Progress, 4);
+    Play("blue", 9);
+    EXPECT_EQ(CollectionEvent::Get()->Tiers()[0].Goal.Progress, 10);
+    EXPECT_EQ(Goal().Name, "purple_bomb_breaker");
+    EXPECT_EQ(Goal().Progress, 0);
+    Play("blue_bomb_breaker", 2);
+    EXPECT_EQ(Goal().Progress, 2) << "all bombs count";
+
+    Restart();
+    ComeIn(Event());
+    EXPECT_EQ(CollectionEvent::Get()->ActiveIndex(), 1);
+    EXPECT_EQ(Goal().Progress, 2);
+    auto other = Event();
+    other.Tiers.pop_back();
+    ComeIn(other);
+    EXPECT_EQ(CollectionEvent::Get()->ActiveIndex(), 0) << "these are other stages";
+}
+
+TEST_F(CollectionEventTest, EachStageIsPaidOnceAlsoAfterARestart) {
+    Play("blue", 10);
+    Play("red_bomb_breaker", 3);
+    for (int coins : {1, 3, 3}) {
+        Events().ChainEventDialogs();
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+        Restart();
+        ComeIn(Event());
+    }
+    Play("red", 1);
+    EXPECT_TRUE(CollectionEvent::Get()->GoalsMet());
+    Events().ChainEventDialogs();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 6);
+    EXPECT_TRUE(CollectionEvent::Get()) << "it ends with its last menu";
+    // The app ends among those menus.
+    Restart();
+    ComeIn(Event());
+    EXPECT_FALSE(CollectionEvent::Get());
+}
+
+TEST_F(CollectionEventTest, ItCanCountNewLevelsOnly) {
+    auto config = Event();
+    config._newLevelsOnly = true;
+    ComeIn(config);
+    Play("blue", 1, true, Level(5));
+    EXPECT_EQ(Goal().Progress, 0);
+    Play("blue", 1, true, Level(5, LevelLocation::ENDOFCONTENT));
+    EXPECT_EQ(Goal().Progress, 1);
+    // A win is recorded before the events hear of it.
+    Events().StartLevel(Level(6));
+    Events().Collect("blue");
+    PlayerState::SetMaxLevelCompleted(6);
+    Events().CompleteLevel(true, Level(6));
+    EXPECT_EQ(Goal().Progress, 2);
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    Play("blue", 1, true, Level(5));
+    EXPECT_EQ(Goal().Progress, 3);
+}
+
+TEST_F(CollectionEventTest, TellsWhatTheBoardHasBroughtAndWhatIsStillNeeded) {
+    std::vector<std::pair<std::string, int>> told;
+    auto event = CollectionEvent::Get();
+    event->SendFeedbackEvent.Register(engine::Nobody,
+                                      [&](const std::string& kind, int count) { told.emplace_back(kind, count); });
+    BlockModel blue(BlockColors::BLUE, BlockTypes::MATCH), red(BlockColors::RED, BlockTypes::MATCH);
+    Events().StartLevel(Level(6));
+    for (int i = 0; i < 9; i++) Events().Collect(blue.ToString());
+    EXPECT_TRUE(Events().Needs(blue));
+    EXPECT_FALSE(Events().Needs(red));
+    Events().CollectFeedback();
+    Events().CollectFeedback();
+    EXPECT_EQ(told, (std::vector<std::pair<std::string, int>>{{"blue", 9}}));
+    Events().Collect("blue");
+    EXPECT_FALSE(Events().Needs(blue));
+}
+
+// Both write into the same record.
+TEST_F(CollectionEventTest, AnEventThatComesLaterLeavesTheRunningOneAlone) {
+    auto later = Event();
+    later._startTime = start + 5000;
+    for (int i = 0; i < 2; i++) {
+        GameConfig::instance().Events->Collection.Events = {Event(), later};
+        Events().LoadData();
+        Play("blue", 2);
+        EXPECT_EQ(Goal().Progress, 2 + 2 * i);
+    }
+    engine::Time->SetWallTime((later._startTime + 1) * 1000);
+    Events().LoadData();
+    EXPECT_EQ(Goal().Progress, 0);
+}
+
+TEST_F(CollectionEventTest, TheSameRunGoesOnInAnotherTimeZone) {
+    auto config = Event();
+    config._usesLocalTime = true;
+    config._startTime = start - 3600;
+    config._duration = 36000;
+    engine::Time->SetZone("UTC");
+    ComeIn(config);
+    Play("blue", 4);
+    engine::Time->SetZone("Europe/Berlin");
+    Events().LoadData();
+    EXPECT_EQ(Goal().Progress, 4);
+    config._startTime++;
+    ComeIn(config);
+    EXPECT_EQ(Goal().Progress, 0) << "a later run";
+}
+}
