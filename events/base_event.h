@@ -49,6 +49,9 @@ public:
 
     virtual bool CanCollectReward() const { return false; }
 
+    // The server still has to say what the final rank is worth.
+    virtual bool CanCollectLeaderboardRewards() const { return false; }
+
     // What the player would lose with the present level.
     virtual std::optional<PrefailData> GetPrefailData() const { return std::nullopt; }
 

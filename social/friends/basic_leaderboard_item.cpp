@@ -11,6 +11,14 @@ void BasicLeaderboardItem::Describe(Fields& fields) {
     fields("NameText", NameText);
 }
 
+void BasicLeaderboard::SortAndRank(std::vector<BasicLeaderboardModel>& rows) {
+    std::ranges::stable_sort(rows, std::greater(), &BasicLeaderboardModel::Score);
+    for (std::size_t i = 0; i < rows.size(); i++) {
+        auto* above = i ? &rows[i - 1] : nullptr;
+        rows[i].Rank = above ? above->Rank + (above->Score != rows[i].Score) : 1;
+    }
+}
+
 void BasicLeaderboardItem::Init(const BasicLeaderboardModel& model) {
     _model = model;
     if (auto& contact = model.Player.MySocialFriend; contact && NameText && NameText->Label) {

@@ -2,6 +2,7 @@
 #include "core/engine.h"
 #include "services/social/social_player.h"
 #include <cstdint>
+#include <vector>
 
 class NameFieldDetection;
 namespace engine {
@@ -13,7 +14,16 @@ struct BasicLeaderboardModel {
     SocialPlayer Player;
     std::int64_t Score = 0;
     int Rank = 0;
+
+    // Where the row moves to once it was seen at its old place. 0 when it stays.
+    std::int64_t NewScore = 0;
+    int NewRank = 0;
 };
+
+namespace BasicLeaderboard {
+// The highest score first. Equal scores share a rank, and none is left out.
+void SortAndRank(std::vector<BasicLeaderboardModel>& rows);
+}
 
 // A row of a list that ranks players.
 class BasicLeaderboardItem : public Component {

@@ -1,0 +1,258 @@
+#include "events/leaderboard_event.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_change.h"
+#include "app/player/player_state.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/resource_names.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "gs/clients/pvp/pvp_error.h"
+#include "gs/data/data.h"
+#include "gs/data/errors.h"
+#include "gs/data/json.h"
+#include "services/device_manager.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social/social_service.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/reward_steps.h"
+
+using gs::data::Data;
+using gs::data::Dictionary;
+using gs::data::JSON;
+
+// What stands behind the event's key in the names of its values.
+static constexpr auto POINTS = ".points", POINTS_LAST = ".points_last", RANK = ".rank", FINAL_RANK = ".final_rank";
+
+// All events share these.
+static constexpr auto PVP_RATING = "pvp_rating", PVP_GROUP = "pvp_group";
+
+int LeaderboardEvent::GetPoints() const { return PlayerState::GetInt(EventKey() + POINTS); }
+void LeaderboardEvent::SetPoints(int points) { PlayerState::SetValue(EventKey() + POINTS, points); }
+int LeaderboardEvent::GetPointsLast() const { return PlayerState::GetInt(EventKey() + POINTS_LAST); }
+void LeaderboardEvent::SetPointsLast(int points) { PlayerState::SetValue(EventKey() + POINTS_LAST, points); }
+
+int LeaderboardEvent::GetLeaderboardRank() const {
+    auto key = EventKey() + RANK;
+    return PlayerState::HasValue(key) ? PlayerState::GetInt(key) : -1;
+}
+int LeaderboardEvent::SetLeaderboardRank(int rank) {
+    PlayerState::SetValue(EventKey() + RANK, rank);
+    RankUpdatedEvent.Invoke();
+    return rank;
+}
+
+// ---------------------------------------------------------------------- The group
+
+void LeaderboardEvent::FetchGroup(std::function<void(const Group&)> callback) {
+    Log::Debug(this, "GetPVPGroup");
+    auto success = [this, callback = std::move(callback)](const Dictionary& answer) {
+        ParseGroup(answer, false);
+        if (callback) callback(CachedLeaderboard);
+    };
+    ServiceManager::QuboClient().GetPVPGroup(EventId(), this, success, [this](const gs::APIError& error) {
+        Log::Debug(this, "Failed GetPVPGroup: {0}", error.what());
+    });
+}
+
+void LeaderboardEvent::UpdateScore() {
+    auto devices = DeviceManager::instance();
+    auto success = [this, devices](const Dictionary& answer) {
+        if (devices) devices->ReachabilityChangedEvent.UnRegister(this, &LeaderboardEvent::OnReachabilityChanged);
+        Log::Debug(this, "submit score {0}", JSON::Stringify(answer));
+        ParseGroup(answer, false);
+    };
+    auto failure = [this, devices](const gs::APIError& error) {
+        Log::Debug(this, "failureUpdateScore {0}", error.what());
+        if (!devices || devices->IsConnectedToNetwork()) return;
+        MenuManager->ShowWarning(Localizer::Key("popup_error_title"), Localizer::Key("event_score_waits"));
+        devices->ReachabilityChangedEvent.Register(this, &LeaderboardEvent::OnReachabilityChanged);
+    };
+    ServiceManager::QuboClient().UpdatePVPScore(EventId(), this, success, failure);
+}
+
+void LeaderboardEvent::OnReachabilityChanged(engine::Reachability reachability) {
+    auto devices = DeviceManager::instance();
+    if (!devices || reachability == engine::Reachability::None) return;
+    devices->ReachabilityChangedEvent.UnRegister(this, &LeaderboardEvent::OnReachabilityChanged);
+    UpdateScore();
+}
+
+static bool IsLocalPlayer(const BasicLeaderboardModel& row) {
+    auto& contact = row.Player.MySocialFriend;
+    auto* profile = ServiceManager::SocialService().MyProfile();
+    return contact &&
+           (contact->Id == ServiceManager::QuboClient().ClientId() || (profile && contact->Id == profile->Id));
+}
+const BasicLeaderboardModel* LeaderboardEvent::GetLocalPlayerFromLeaderboard() const {
+    auto row = std::ranges::find_if(CachedLeaderboard, &IsLocalPlayer);
+    return row == CachedLeaderboard.end() ? nullptr : &*row;
+}
+
+// Who hides from others has a score, and no name.
+static BasicLeaderboardModel RowOf(std::string_view id, const Dictionary& user) {
+    BasicLeaderboardModel row;
+    row.Score = Data::Opt<std::int64_t>(user, "currentVal");
+    auto display = Data::Opt<Dictionary>(user, "display");
+    if (!display) return row;
+    auto record = Data::Obj("id", id);
+    for (auto [key, value] : display) record.Set(key, value);
+    row.Player.MyPlayerData = PlayerData::FromObject(record);
+    row.Player.MySocialFriend = SocialFriend{std::string(id), row.Player.MyPlayerData->DisplayName};
+    return row;
+}
+
+void LeaderboardEvent::ParseGroup(const Dictionary& answer, bool isFinal) {
+    auto users = answer ? Data::Opt<Dictionary>(answer, {"group", "users"}) : nullptr;
+    if (!users) return;
+    Log::Debug(this, "PVP Group Data {0}", JSON::Stringify(answer));
+    CachedLeaderboard.clear();
+    for (auto [id, user] : users)
+        if (auto fields = user.AsDictionary()) CachedLeaderboard.push_back(RowOf(id, fields));
+    BasicLeaderboard::SortAndRank(CachedLeaderboard);
+    if (!isFinal) AnimateFromTheOldPlace();
+    LeaderboardUpdatedEvent.Invoke();
+}
+
+void LeaderboardEvent::AnimateFromTheOldPlace() {
+    auto row = std::ranges::find_if(CachedLeaderboard, &IsLocalPlayer);
+    if (row == CachedLeaderboard.end()) return;
+    int before = GetLeaderboardRank();
+    RankUpdated = before == -1 || row->Rank < before;
+    if (RankUpdated) {
+        row->Score = GetPointsLast();
+        row->NewScore = GetPoints();
+        row->NewRank = row->Rank;
+        BasicLeaderboard::SortAndRank(CachedLeaderboard);
+    } else if (before != row->Rank) {
+        SetLeaderboardRank(row->Rank);
+    }
+}
+
+// ---------------------------------------------------------------------- The final rank
+
+bool LeaderboardEvent::CanCollectLeaderboardRewards() const {
+    return _eventSchedule && _eventSchedule->IsSavedTimeExpired() && GetPoints() >= 1 && !_isClaimStarted &&
+           !IsComplete();
+}
+bool LeaderboardEvent::IsOwed() const {
+    return !_paid.empty() || CanCollectLeaderboardRewards() || (_isClaimStarted && GetPoints() >= 1 && !IsComplete());
+}
+
+void LeaderboardEvent::loadExistingData() {
+    if (!IsOwed()) return BaseEvent::loadExistingData();
+    // The tick claims, and then ends the run.
+    EventStatusChanged().Invoke();
+}
+void LeaderboardEvent::onTick() {
+    if (!IsOwed()) return BaseEvent::onTick();
+    if (!GameManager->IsWorldIdle()) return;
+    if (!_paid.empty())
+        ShowFinalRewards();
+    else if (CanCollectLeaderboardRewards())
+        CalculatePVPReward();
+}
+
+// The server notes that the reward was claimed, so the rank is noted here first: when the app or the answer is lost in
+// between, the next claim is refused as a second one, and what the note says is paid.
+void LeaderboardEvent::CalculatePVPReward() {
+    _isClaimStarted = true;
+    auto claimed = [this](const Dictionary& answer) {
+        Log::Debug(this, "successClaimReward: {0} {1}", EventKey(), JSON::Stringify(answer));
+        PayFinalRank();
+    };
+    auto refused = [this](const gs::APIError& error) {
+        Log::Debug(this, error.what());
+        if (dynamic_cast<const gs::pvp::FinalRewardAlreadyAckedError*>(&error)) PayFinalRank();
+    };
+    auto calculated = [=, this](const Dictionary& answer) {
+        Log::Debug(this, "successCalculateReward: {0} {1}", EventKey(), JSON::Stringify(answer));
+        ParseGroup(answer, true);
+        auto* row = GetLocalPlayerFromLeaderboard();
+        PlayerState::SetValueNow(EventKey() + FINAL_RANK, row ? row->Rank : -1);
+        ServiceManager::QuboClient().ClaimPVPReward(EventId(), this, claimed, refused);
+    };
+    auto failed = [this](const gs::APIError& error) {
+        Log::Debug(this, error.what());
+        // Who never got into a group has nothing to wait for.
+        if (dynamic_cast<const gs::pvp::UserNotInGroupError*>(&error)) Finish();
+    };
+    ServiceManager::QuboClient().CalculatePVPReward(EventId(), this, calculated, failed);
+}
+
+void LeaderboardEvent::PayFinalRank() {
+    auto note = EventKey() + FINAL_RANK;
+    if (!PlayerState::HasValue(note)) return Finish();
+    PlayerChange payment;
+    _finalRank = PlayerState::GetInt(note);
+    _paid = RedeemableItem::Create(GetRewardsForRank(_finalRank));
+    PlayerState::AddGameBonus(_paid, EventKey() + "_reward", false);
+    AdjustPVPRating(_finalRank);
+    PlayerState::Remove(note);
+    if (_paid.empty())
+        Finish();
+    else
+        SetPoints(0);
+}
+
+void LeaderboardEvent::ShowFinalRewards() {
+    constexpr const char* chests[] = {"", GameConst::CHEST_STORY_GOLD_PREFAB, GameConst::CHEST_STORY_SILVER_PREFAB,
+                                      GameConst::CHEST_STORY_BRONZE_PREFAB};
+    bool isPlaced = _finalRank >= 1;
+    RewardsToShow rewards{.Rewards = std::exchange(_paid, {}), .Title = Localizer::Key("congratulations")};
+    if (isPlaced) rewards.Subtitle = Localizer::Key("you_placed", {std::to_string(_finalRank)});
+    Chain<ActionSetHUDState>(HUDState::NONE);
+    Chain<ActionRewardsMenu>(std::string(isPlaced && _finalRank <= 3 ? chests[_finalRank] : ""), std::move(rewards));
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    GameManager->ActionFSM->PushChainLast();
+    Finish();
+}
+
+void LeaderboardEvent::Finish() {
+    SetPoints(0);
+    End();
+}
+
+std::vector<SerializedRedeemableItem> LeaderboardEvent::GetRewardsForRank(int rank) const {
+    if (GetPoints() < 1) return {};
+    if (rank >= 1 && rank <= int(LeaderboardRewards.size())) return LeaderboardRewards[std::size_t(rank) - 1];
+    return rank >= 1 && rank <= LoserRewardsMaxRank && !LoserRewards.empty() ? LoserRewards : ParticipationRewards;
+}
+
+// ---------------------------------------------------------------------- Leagues
+
+int LeaderboardEvent::GetPVPRating() { return PlayerState::GetInt(PVP_RATING); }
+void LeaderboardEvent::SetPVPRating(int rating) { PlayerState::SetValue(PVP_RATING, std::clamp(rating, 0, 5)); }
+
+void LeaderboardEvent::AdjustPVPRating(int finalRank) {
+    auto [lastUp, firstDown] = RatingData;
+    if (lastUp < 1 || firstDown < 1)
+        Log::Error(this, "Error adjusting PVP league");
+    else if (finalRank >= 1 && finalRank <= lastUp)
+        SetPVPRating(GetPVPRating() + 1);
+    else if (finalRank >= firstDown)
+        SetPVPRating(GetPVPRating() - 1);
+    PlayerState::Remove(PVP_GROUP);
+}
+
+// ---------------------------------------------------------------------- What it pays
+
+LeaderboardEvent::Rewards LeaderboardEvent::ParseRewardList(const Dictionary& config) {
+    Rewards rewards;
+    auto list = Data::Opt<gs::data::List>(config, "Rewards");
+    if (!list) return rewards;
+    for (auto& entry : list) {
+        SerializedRedeemableItem item{Data::Opt<std::string>(entry, "Id"), Data::Opt<int>(entry, "Count")};
+        if (!item.Id.empty() && item.Count > 0) rewards.push_back(std::move(item));
+    }
+    return rewards;
+}
+std::vector<LeaderboardEvent::Rewards> LeaderboardEvent::ParseLeaderboardRewards(const Dictionary& config) {
+    std::vector<Rewards> ranks;
+    auto list = Data::Opt<gs::data::List>(config, "Rewards");
+    if (!list) return ranks;
+    for (auto& entry : list) ranks.push_back(ParseRewardList(entry.AsDictionary()));
+    return ranks;
+}
