@@ -126,6 +126,12 @@ TEST_F(SmallServicesTest, AMeshShowsThePictureThatWasAskedForLast) {
     EXPECT_EQ(mesh->Image, early->picture);
     updater->SetImageFromLoader(nullptr);
     EXPECT_EQ(mesh->Image, own);
+    // The same loader once more, while it loads.
+    auto slow = std::make_shared<SlowLoader>();
+    for (int i = 0; i < 2; i++) updater->SetImageFromLoader(slow);
+    slow->picture = own;
+    slow->LoadCompletedEvent.Invoke(true, slow.get());
+    EXPECT_EQ(slow->LoadCompletedEvent.Count(), 0u);
 }
 
 TEST_F(SmallServicesTest, AStopwatchTellsItsTimeOnce) {

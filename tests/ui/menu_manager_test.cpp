@@ -71,4 +71,17 @@ TEST_F(MenuStackTest, AFadingMenuHasLeftTheStackAtOnce) {
     engine::RunSeconds(0.1f);
     EXPECT_EQ(events.heard, "popped Plain killed Plain ");
 }
+
+// Okay then buys nothing.
+TEST_F(MenuStackTest, AMessageOverAnOpenQuestionAnswersNothing) {
+    int bought = 0;
+    auto popup = MenuManager->PushMenu(GameConst::Menu_WarningPopup, true);
+    auto show = [&](auto buttons, WarningController::Callback accept) {
+        popup->Find<WarningController>()->Show("Buy it?", "For 10 coins", buttons, std::move(accept), {});
+    };
+    show(MenuStack::Buttons::ConfirmCancel, [&] { bought++; });
+    show(MenuStack::Buttons::Okay, {});
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    EXPECT_EQ(bought, 0);
+}
 }
