@@ -176,9 +176,9 @@ TEST_F(AnimalLooksTest, WhoLeapsForJoyRaisesDust) {
         auto animal = Show(id);
         animal->PlayAnim("GB_Great_React_Left_01", 0);
         engine::RunSeconds(1.1f);
-        EXPECT_FALSE(engine::FindObject("Dust(Clone)")) << "it is in the air";
+        EXPECT_FALSE(engine::FindObject("Landing(Clone)")) << "it is in the air";
         engine::RunSeconds(0.15f);
-        auto dust = engine::FindObject("Dust(Clone)");
+        auto dust = engine::FindObject("Landing(Clone)");
         ASSERT_TRUE(dust) << id;
         EXPECT_EQ(dust->FindAbove<AnimalBase>(), animal);
         engine::RunSeconds(2);
