@@ -1,4 +1,5 @@
 #include "app/config/animals/animal_config.h"
+#include "app/player/mail.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "board/screens/board_steps.h"
@@ -9,8 +10,10 @@
 #include "core/util/objects.h"
 #include "hud/status_menu.h"
 #include "services/analytics.h"
+#include "services/qubo_client.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
+#include "services/social/mail_service.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "social/social_panel_controller.h"
@@ -99,9 +102,17 @@ void StatusMenu::CollectionPressed() {
     PushChain();
 }
 
+// The inbox comes only when the makers have written. Other letters wait in the social panel.
+static bool HaveMakersWritten() {
+    auto& client = ServiceManager::QuboClient();
+    return std::ranges::any_of(ServiceManager::Mail().Mailbox(),
+                               [&](auto& mail) { return client.IsAdmin(mail->FromId); });
+}
+
 void StatusMenu::InboxPressed() {
     if (!TakePress(true)) return;
     EndTutorial();
+    if (SocialPanel && !HaveMakersWritten()) return SocialPanel->MessagesButtonPressed();
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     TellClick("MessagesButton");
     Chain<ActionMenu>(GameConst::Menu_InboxMenu, GameStateGroup::NONE);

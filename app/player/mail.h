@@ -3,8 +3,10 @@
 #include "engine/base/enum.h"
 #include "gs/data/value.h"
 #include <memory>
+#include <optional>
 
 class RedeemableItem;
+struct SocialFriend;
 enum class ResponseCode : int;
 
 // What a mail is. Names are stored.
@@ -18,6 +20,9 @@ struct Mail {
     MailCategory Category = MailCategory::Gift;
     std::string FromId, Message;
 
+    // The clan that invites, of a ClanInvite.
+    std::string ClanId;
+
     // Shown only while the player is connected to a social network.
     bool IsSocialOnly = false;
 
@@ -28,6 +33,13 @@ struct Mail {
 
     // Asks the mail service for what came with it.
     void Accept() const;
+
+    // None when nobody knows who it was.
+    std::optional<SocialFriend> Sender() const;
+
+    // What its row says once the player has taken it, or has declined it.
+    std::string CompletedMessage() const;
+    static std::string DeclinedMessage();
 
     // How that went.
     OzmEvent<ResponseCode> AcceptCompletedEvent;

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/events/event.h"
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -14,6 +15,15 @@ public:
 
     // None when the player is in no clan.
     virtual std::shared_ptr<ClanModel> MyClan() const { return nullptr; }
+
+    // None when there is no such clan.
+    virtual void Fetch(const std::string& /*clanId*/, const std::function<void(std::shared_ptr<ClanModel>)>& callback) {
+        callback(nullptr);
+    }
+
+    // Both answer whether that worked.
+    virtual void Join(const ClanModel& /*clan*/, const std::function<void(bool)>& callback) { callback(false); }
+    virtual void Leave(const std::function<void(bool)>& callback) { callback(false); }
 
     // Another clan, or other members.
     OzmEvent<> MyClanUpdatedEvent;

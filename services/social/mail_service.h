@@ -1,13 +1,14 @@
 #pragma once
+#include "app/player/social_friend.h"
 #include "core/events/event.h"
 #include "services/response_code.h"
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 struct Mail;
-struct SocialFriend;
 
 // The player's mail: gifts, messages and rewards that wait to be taken.
 class IMailService {
@@ -25,6 +26,11 @@ public:
 
     // Takes what comes with these mails. Each tells how that went in its AcceptCompletedEvent.
     virtual void AcceptMail(const std::vector<std::string>& /*mailIds*/) {}
+
+    // A wish that the player doesn't grant. It goes, and nothing is sent.
+    virtual void DeclineRequest(const std::string& /*mailId*/) {}
+
+    virtual std::optional<SocialFriend> GetSenderFromMail(const Mail& /*mail*/) const { return {}; }
 
     // Asks friends of the social network into the game.
     virtual void InviteFriends(const std::vector<SocialFriend>& /*friends*/,

@@ -1,4 +1,4 @@
-#include "ui/widgets/profile_picture.h"
+#include "ui/profile_picture.h"
 #include "app/player/picture_loader.h"
 #include "engine/render/picture.h"
 #include "engine/ui/image.h"

@@ -44,7 +44,7 @@ static std::string NewId(MailCategory category) {
 static Mail Alike(MailCategory category, const RedeemableItem& item) {
     for (auto& stored : DeviceState::GetAllMail()) {
         Mail mail = Mail::FromObject(stored);
-        if (mail.Category == category && mail.Gift->Type() == item.Type()) return mail;
+        if (mail.Category == category && mail.Gift && mail.Gift->Type() == item.Type()) return mail;
     }
     return {};
 }

@@ -1,0 +1,191 @@
+#include "social/inbox/message_item_controller.h"
+#include "app/config/animals/player_icon_config.h"
+#include "app/player/mail.h"
+#include "app/store/inventory_cosmetics.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/sfx_names.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "services/social/mail_service.h"
+#include "services/social/social_service.h"
+#include "services/sound_manager.h"
+#include "social/social_panel_controller.h"
+#include "ui/menu_manager.h"
+#include "ui/profile_picture.h"
+#include "ui/text_fixer.h"
+
+static const Register<MessageItemController> registered("MessageItemController");
+
+void MessageItemController::Describe(Fields& fields) {
+    fields("DescriptionLabel", DescriptionLabel);
+    fields("PlayerIcon", PlayerIcon);
+    fields("DismissedPanel", DismissedPanel);
+    fields("ClanInvitePanel", ClanInvitePanel);
+    fields("SendPanel", SendPanel);
+    fields("SendIcon", SendIcon);
+    fields("ReceivePanel", ReceivePanel);
+    fields("ReceiveIcon", ReceiveIcon);
+    fields("ReceiveCountLabel", ReceiveCountLabel);
+    fields("AcceptButtonPressed", &MessageItemController::AcceptButtonPressed);
+    fields("SendButtonPressed", &MessageItemController::SendButtonPressed);
+    fields("DeclineButtonPressed", &MessageItemController::DeclineButtonPressed);
+    fields("JoinButtonPressed", &MessageItemController::JoinButtonPressed);
+}
+
+void MessageItemController::Init(std::shared_ptr<Mail> mail) {
+    _mail = std::move(mail);
+    _mail->AcceptCompletedEvent.Register(this, &MessageItemController::onAcceptCompleted);
+    if (_mail->ClanId.empty()) return LoadDetails();
+    ServiceManager::ClanService().Fetch(_mail->ClanId,
+                                        CGUtil::SafeAction(this, [this](std::shared_ptr<ClanModel> clan) {
+                                            _newClan = std::move(clan);
+                                            LoadDetails();
+                                        }));
+}
+void MessageItemController::OnDestroyed() {
+    if (_mail) _mail->AcceptCompletedEvent.UnRegister(this, &MessageItemController::onAcceptCompleted);
+}
+
+// ---------------------------------------------------------------------- What it shows
+
+MailDisplayOption MessageItemController::GetButtonOption() const {
+    switch (_mail->Category) {
+    case MailCategory::ChainedRequest:
+    case MailCategory::ChainedSuggestion: return MailDisplayOption::Send;
+    case MailCategory::ClanInvite: return MailDisplayOption::Join;
+    case MailCategory::Gift:
+    case MailCategory::ChainedGift:
+    case MailCategory::DailyQuestUnclaimed:
+    case MailCategory::RankUpReward: return MailDisplayOption::Accept;
+    default: break;
+    }
+    Log::Error(this, "Mail category " + std::string(engine::NameOf(_mail->Category)) + " not mapped.");
+    return MailDisplayOption::Accept;
+}
+
+std::string MessageItemController::Sentence() const {
+    auto sender = _mail->Sender();
+    std::string name = sender ? sender->Name : "";
+    auto aboutGift = [&](std::string_view term) {
+        return Localizer::Key(term, {name, _mail->Gift->AmountToString(), _mail->Gift->GetLocalization()});
+    };
+    switch (_mail->Category) {
+    case MailCategory::Gift:
+        if (ServiceManager::QuboClient().IsAdmin(_mail->FromId)) return Localizer::Key("admin_gift");
+        [[fallthrough]];
+    case MailCategory::ChainedGift: return aboutGift("inbox_send_gift_message");
+    case MailCategory::ChainedRequest: return aboutGift("inbox_request_gift_message");
+    case MailCategory::ClanInvite:
+        return _newClan ? Localizer::Key("inbox_clan_invite", {name, _newClan->ClanName}) : _mail->Message;
+    case MailCategory::DailyQuestUnclaimed: return Localizer::Key("dailies_inbox");
+    case MailCategory::RankUpReward: return Localizer::Key("rank_up_reward_mail");
+    default: break;
+    }
+    Log::Debug(this,
+               "Mail category {0} is not re-localized. This should only occur for suggestions and other local "
+               "messages.",
+               engine::NameOf(_mail->Category));
+    return _mail->Message;
+}
+
+void MessageItemController::ShowSender() {
+    auto sender = _mail->Sender();
+    if (!sender || !PlayerIcon) return;
+    auto& social = ServiceManager::SocialService();
+    auto* own = social.MyProfile();
+    bool isPlayer = (own && own->Id == sender->Id) || sender->Id == ServiceManager::QuboClient().ClientId();
+    if (!isPlayer) return PlayerIcon->Init(*sender);
+    auto* icon = InventoryManager::GetCurrentPlayerIcon();
+    auto image = PlayerIcon->Object().Find<engine::Image>();
+    if (icon && image) image->SetPicture(icon->Icon);
+}
+
+void MessageItemController::LoadDetails() { LoadDetails(_mail && _mail->IsRedeemed, _declined); }
+
+void MessageItemController::LoadDetails(bool redeemed, bool declined) {
+    if (!_mail || !SendPanel || !ReceivePanel || !DescriptionLabel) return;
+    ReceivePanel->SetActive(false);
+    SendPanel->SetActive(false);
+    CGUtil::SetActive(DismissedPanel, false);
+    ShowSender();
+    auto option = GetButtonOption();
+    if (_mail->Gift && option == MailDisplayOption::Send && SendIcon)
+        SendIcon->SetPicture(_mail->Gift->GetRewardSprite());
+    if (_mail->Gift && option == MailDisplayOption::Accept) {
+        if (ReceiveIcon) ReceiveIcon->SetPicture(_mail->Gift->GetRewardSprite());
+        CGUtil::SetText(ReceiveCountLabel, _mail->Gift->AmountToString());
+    }
+    if (redeemed) {
+        CGUtil::SetActive(DismissedPanel, true);
+        CGUtil::SetActive(ClanInvitePanel, false);
+        return FixedText(DescriptionLabel, declined ? Mail::DeclinedMessage() : _mail->CompletedMessage());
+    }
+    FixedText(DescriptionLabel, Sentence());
+    ReceivePanel->SetActive(option == MailDisplayOption::Accept);
+    SendPanel->SetActive(option == MailDisplayOption::Send);
+    CGUtil::SetActive(ClanInvitePanel, option == MailDisplayOption::Join);
+}
+
+// ---------------------------------------------------------------------- Buttons
+
+// It shows at once that it worked. The answer may put that right.
+void MessageItemController::Accept() {
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    LoadDetails(true, false);
+    _mail->Accept();
+}
+void MessageItemController::AcceptButtonPressed() { Accept(); }
+void MessageItemController::SendButtonPressed() { Accept(); }
+
+void MessageItemController::DeclineButtonPressed() {
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    _declined = true;
+    LoadDetails(true, true);
+    // To accept a wish would be to grant it.
+    if (_mail->Category == MailCategory::ChainedRequest)
+        ServiceManager::Mail().DeclineRequest(_mail->MailId);
+    else
+        _mail->Accept();
+}
+
+// ---------------------------------------------------------------------- Clans
+
+static void WarnOfFailure() {
+    MenuManager->ShowWarning(Localizer::Key("popup_error_title"), Localizer::Key("inbox_clan_switch_failure"));
+}
+
+void MessageItemController::JoinButtonPressed() {
+    if (!_mail) return;
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    if (!_newClan) return;
+    auto present = ServiceManager::ClanService().MyClan();
+    if (!present) return JoinNewClan();
+    MenuManager->ShowWarning(
+        Localizer::Key("warning"), Localizer::Key("inbox_clan_switch_warning", {_newClan->ClanName, present->ClanName}),
+        MenuStack::Buttons::ConfirmCancel, CGUtil::SafeAction(this, [this] { clanQuitAndJoin(); }), &WarnOfFailure);
+}
+
+void MessageItemController::clanQuitAndJoin() {
+    ServiceManager::ClanService().Leave(CGUtil::SafeAction(this, [this](bool hasLeft) {
+        if (!hasLeft || !_newClan) return WarnOfFailure();
+        ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &MessageItemController::JoinNewClan);
+    }));
+}
+void MessageItemController::JoinNewClan() {
+    auto& clans = ServiceManager::ClanService();
+    clans.MyClanUpdatedEvent.UnRegister(this, &MessageItemController::JoinNewClan);
+    clans.Join(*_newClan, CGUtil::SafeAction(this, [this](bool hasJoined) { clanJoinCallback(hasJoined); }));
+}
+void MessageItemController::clanJoinCallback(bool hasJoined) {
+    if (!hasJoined || !_mail) return WarnOfFailure();
+    LoadDetails(true, false);
+    _mail->Accept();
+    if (auto panel = Object().FindAbove<SocialPanelController>()) panel->ClanPressed();
+}

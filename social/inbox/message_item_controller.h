@@ -1,0 +1,55 @@
+#pragma once
+#include "core/engine.h"
+
+class ProfilePicture;
+struct ClanModel;
+struct Mail;
+enum class ResponseCode : int;
+namespace engine {
+class Image;
+class Label;
+}
+
+// What a letter asks of the player: to take something, to send something, or to join a clan.
+ENGINE_ENUM(MailDisplayOption, Accept, Send, Join)
+
+// A letter in the list of messages.
+class MessageItemController : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+    void Init(std::shared_ptr<Mail> mail);
+    const std::shared_ptr<Mail>& MyMail() const { return _mail; }
+
+    // Draws the row anew.
+    void LoadDetails();
+    void LoadDetails(bool redeemed, bool declined);
+
+    MailDisplayOption GetButtonOption() const;
+
+    void AcceptButtonPressed();
+    void SendButtonPressed();
+    void DeclineButtonPressed();
+    void JoinButtonPressed();
+
+    Ref<engine::Label> DescriptionLabel, ReceiveCountLabel;
+    Ref<ProfilePicture> PlayerIcon;
+    Ref<SceneObject> DismissedPanel, ClanInvitePanel, SendPanel, ReceivePanel;
+    Ref<engine::Image> SendIcon, ReceiveIcon;
+
+private:
+    void onAcceptCompleted(ResponseCode) { LoadDetails(); }
+    void Accept();
+    void ShowSender();
+    std::string Sentence() const;
+    void clanQuitAndJoin();
+    void JoinNewClan();
+    void clanJoinCallback(bool hasJoined);
+
+    std::shared_ptr<Mail> _mail;
+
+    // The clan that invites, once it is known.
+    std::shared_ptr<ClanModel> _newClan;
+
+    bool _declined = false;
+};

@@ -1,0 +1,50 @@
+#pragma once
+#include "ui/base_menu_controller.h"
+
+class MessageItemController;
+enum class MailDisplayOption : int;
+namespace engine {
+class Button;
+class UIRect;
+}
+
+// The player's letters, a row for each. What was answered stays in the list until it closes.
+class MessagePanelController : public BaseMenuController {
+public:
+    void Describe(Fields& fields) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void AcceptAllButtonPressed();
+    void SendAllButtonPressed();
+
+    Ref<engine::UIRect> ScrollView;
+
+    // The list, and what shows in place of an empty one.
+    Ref<SceneObject> SignedInPanel, SignedOutPanel, ConnectLayout, NoMessagesLayout;
+
+    std::shared_ptr<Template> MessagePrefab;
+
+    // For players with a social network, and for others.
+    Ref<SceneObject> ConnectedSend, StandardSend;
+
+    Ref<engine::Button> SendAllButton, AcceptAllButon;
+
+private:
+    void Refresh();
+    void ChooseLayout();
+    void LoadMessages();
+    void AddRows();
+    void LayOut();
+    void initSendButtons();
+    void OnAnyMailAccepted(ResponseCode code);
+    void Drop(const Ref<MessageItemController>& row);
+    std::vector<std::string> IdsWith(MailDisplayOption option) const;
+
+    int _messageHeight = 60;
+    std::vector<Ref<MessageItemController>> _items;
+
+    // Counts the refreshes. An answer to an older one comes too late.
+    int _refresh = 0;
+
+    bool _updateAcceptedOnClose = false;
+};

@@ -1,0 +1,226 @@
+#include "app/player/device/device_mail.h"
+#include "app/player/mail.h"
+#include "app/player/player_names.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "core/text/script_localization.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/ui_rect.h"
+#include "hud/status_menu.h"
+#include "services/social/clan_service.h"
+#include "services/social/mail_service.h"
+#include "services/social/player_display_data_tracker.h"
+#include "social/inbox/inbox_panel.h"
+#include "social/inbox/message_item_controller.h"
+#include "social/inbox/message_panel_controller.h"
+#include "social/social_panel_controller.h"
+#include "tests/support/fifty_visits.h"
+#include "tests/support/screens_test.h"
+#include "ui/warning_controller.h"
+
+namespace {
+
+struct Friends : IPlayerDisplayDataTracker {
+    std::string GetDisplayName(std::string_view id) const override { return id == "oskar" ? "Oskar" : ""; }
+    void Fetch(const std::function<void()>& callback) override {
+        if (answersAtOnce)
+            callback();
+        else
+            later.push_back(callback);
+    }
+    bool answersAtOnce = true;
+    std::vector<std::function<void()>> later;
+};
+
+template <class Base> class MessagesTestWith : public Base {
+protected:
+    void Begin() {
+        Base::ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        PlayerState::SetMaxLevelCompleted(6);
+        GameManager->SetHUDState(HUDState::NONE);
+        GameManager->SetHUDState(HUDState::ALL);
+        engine::RunSeconds(0.5f);
+    }
+    static void Put(MailCategory category, const char* id, const char* from, const char* gift, int amount) {
+        DeviceState::AddMail(id, {.MailId = id,
+                                  .Gift = RedeemableItem::Create(gift, amount),
+                                  .Category = category,
+                                  .FromId = from,
+                                  .Message = "Thank you for playing! Here is something for you."});
+    }
+    static void Forget(const char* gift, int amount) {
+        DeviceState::AddRewardsToMail(MailCategory::DailyQuestUnclaimed, {RedeemableItem::Create(gift, amount)});
+    }
+    static std::vector<Ref<MessageItemController>> Rows() {
+        return StatusMenu::instance()->Object().FindAllBelow<MessageItemController>();
+    }
+    static void Open() {
+        StatusMenu::instance()->InboxPressed();
+        engine::RunSeconds(1);
+    }
+};
+using MessagesTest = MessagesTestWith<GameTest>;
+using MessagesLookTest = MessagesTestWith<ScreensTest>;
+
+TEST_F(MessagesLookTest, ShowsEachKindOfLetter) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    Begin();
+    PlayerState::SetPlayerName("Theodora");
+    for (auto* language : {"English", "German"}) {
+        ScriptLocalization::SetCurrentLanguage(language);
+        Forget("Coins", 50);
+        Put(MailCategory::Gift, "gift", "oskar", "ROCKET", 1);
+        Put(MailCategory::ChainedRequest, "wish", "oskar", "Leaves", 1);
+        Put(MailCategory::RankUpReward, "rank", "", "BOMB", 2);
+        Open();
+        Take(std::string("messages_") + language);
+        Rows()[0]->AcceptButtonPressed();
+        Take(std::string("messages_taken_") + language);
+        StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
+        engine::RunSeconds(1);
+        Put(MailCategory::Gift, "makers", "makers", "Coins", 50);
+        ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+        Open();
+        Take(std::string("inbox_") + language);
+        Press(GameConst::Menu_InboxMenu, "Claim");
+        engine::RunSeconds(0.5f);
+        Take(std::string("inbox_claimed_") + language);
+        engine::RunSeconds(2);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_InboxMenu));
+    }
+}
+
+// The senders' names may come late, and only the last list that was asked for is built.
+TEST_F(MessagesTest, EachLetterHasOneRow) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    Begin();
+    Put(MailCategory::Gift, "1", "oskar", "ROCKET", 1);
+    Put(MailCategory::Gift, "2", "oskar", "BOMB", 1);
+    Put(MailCategory::Gift, "3", "stranger", "BOMB", 1);
+    auto& names = static_cast<Friends&>(ServiceManager::PlayerDisplayDataTracker());
+    auto* updated = ServiceManager::Mail().MailUpdatedEvent();
+    updated->Invoke();
+    Open();
+    EXPECT_EQ(Rows().size(), 2u) << "nobody knows who has sent the third";
+    names.answersAtOnce = false;
+    Put(MailCategory::Gift, "3", "oskar", "BOMB", 1);
+    updated->Invoke();
+    updated->Invoke();
+    for (auto& answer : std::exchange(names.later, {})) answer();
+    auto rows = Rows();
+    ASSERT_EQ(rows.size(), 3u);
+    for (int i = 0; i < 3; i++) EXPECT_EQ(rows[i]->Object().LocalPosition().y, float(-55 * i));
+    auto panel = StatusMenu::instance()->SocialPanel;
+    EXPECT_EQ(panel->MessagesPanel->Find<MessagePanelController>()->ScrollView->Size().y, 180);
+    updated->Invoke();
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    for (auto& answer : std::exchange(names.later, {})) answer();
+    EXPECT_TRUE(panel->MessagesPanel->FindAllBelow<MessageItemController>(Self::Include, Hidden::Include).empty());
+}
+
+// Wherever the app is killed, the player has the reward or its letter, and never both.
+TEST_F(MessagesTest, AForgottenRewardPaysOnce) {
+    Begin();
+    int before = PlayerState::GetCoinCurrency();
+    Forget("Coins", 50);
+    engine::RunSeconds(1);
+    for (int frames : {0, 1, 2, 5, 60}) {
+        Open();
+        ASSERT_EQ(Rows().size(), 1u);
+        Rows()[0]->AcceptButtonPressed();
+        Rows()[0]->AcceptButtonPressed();
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 50);
+        engine::RunFrames(frames);
+        BeginAnew();
+        Begin();
+        int letters = DeviceState::GetMailCount();
+        EXPECT_EQ(PlayerState::GetCoinCurrency() + 50 * letters, before + 50) << frames;
+        if (!letters) Forget("Coins", 50);
+        before = PlayerState::GetCoinCurrency();
+        engine::RunSeconds(1);
+    }
+}
+
+TEST_F(MessagesTest, ADeclinedWishIsNotGranted) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    Begin();
+    Put(MailCategory::ChainedRequest, "wish", "oskar", "Leaves", 1);
+    Put(MailCategory::Gift, "gift", "oskar", "Coins", 5);
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    Open();
+    auto rows = Rows();
+    ASSERT_EQ(rows.size(), 2u);
+    rows[1]->DeclineButtonPressed();
+    engine::RunFrames(2);
+    EXPECT_EQ(rows[1]->DescriptionLabel->Text(), "Declined.");
+    EXPECT_TRUE(rows[1]->DismissedPanel->Active());
+    Press(GameConst::Menu_StatusBanner, "AcceptAll");
+    EXPECT_TRUE(rows[0]->DismissedPanel->Active());
+    EXPECT_EQ(DeviceState::GetMailCount(), 0);
+}
+
+struct Clans : IClanService {
+    std::shared_ptr<ClanModel> MyClan() const override { return own; }
+    void Fetch(const std::string& id, const std::function<void(std::shared_ptr<ClanModel>)>& callback) override {
+        callback(id == "new" ? std::make_shared<ClanModel>(ClanModel{"new", "New"}) : nullptr);
+    }
+    void Join(const ClanModel& clan, const std::function<void(bool)>& callback) override {
+        own = std::make_shared<ClanModel>(clan);
+        callback(true);
+    }
+    void Leave(const std::function<void(bool)>& callback) override {
+        if (canLeave) own = nullptr;
+        callback(canLeave);
+        if (canLeave) MyClanUpdatedEvent.Invoke();
+    }
+    std::shared_ptr<ClanModel> own = std::make_shared<ClanModel>(ClanModel{"old", "Old"});
+    bool canLeave = false;
+};
+
+TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    const DefaultService<IClanService, Clans> service;
+    Begin();
+    auto& clans = static_cast<Clans&>(ServiceManager::ClanService());
+    for (auto* clan : {"gone", "new"})
+        DeviceState::AddMail(clan, {.MailId = clan,
+                                    .Category = MailCategory::ClanInvite,
+                                    .FromId = "oskar",
+                                    .Message = "Come!",
+                                    .ClanId = clan});
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    Open();
+    auto rows = Rows();
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "Come!");
+    rows[0]->JoinButtonPressed();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << "there is no such clan";
+    for (bool canLeave : {false, true}) {
+        clans.canLeave = canLeave;
+        rows[1]->JoinButtonPressed();
+        engine::RunSeconds(1);
+        EXPECT_EQ(clans.own->ClanName, "Old");
+        MenuManager->GetMenu(GameConst::Menu_WarningPopup)->Find<WarningController>()->AcceptButtonPressed();
+        engine::RunSeconds(1);
+        EXPECT_EQ(clans.own->ClanName, canLeave ? "New" : "Old");
+        EXPECT_EQ(IsOpen(GameConst::Menu_WarningPopup), !canLeave) << "it says that it failed";
+        MenuManager->PopNow(GameConst::Menu_WarningPopup);
+        engine::RunSeconds(1);
+    }
+    EXPECT_EQ(DeviceState::GetMailCount(), 1);
+}
+
+TEST_F(MessagesTest, FiftyVisitsLeaveNothingBehind) {
+    Begin();
+    Forget("Coins", 50);
+    RepeatFiftyTimes([] {
+        Open();
+        EXPECT_EQ(Rows().size(), 1u);
+        StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
+        engine::RunSeconds(2);
+    });
+}
+}
