@@ -67,4 +67,10 @@ template <class Interface, std::derived_from<Interface> T> struct DefaultService
                 return std::make_shared<T>();
         };
     }
+
+    // What a test puts in place goes with it.
+    ~DefaultService() { this->_make = _before; }
+
+private:
+    typename ServiceMaker<Interface>::Maker _before = ServiceMaker<Interface>::_make;
 };
