@@ -10,7 +10,6 @@
 #include "app/start/content_notifier.h"
 #include "app/start/crash_reporting.h"
 #include "app/start/force_update.h"
-#include "app/start/load_failure.h"
 #include "board/model/game_resource_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
@@ -82,8 +81,6 @@ engine::Routine CommonStartup::Init() {
 
 void CommonStartup::PreInit() {
     ServiceManager::QuboClient().InitService();
-    // Later it would ask for what failed before.
-    LoadFailure::Watch();
     ServiceManager::AssetManager().SetShouldUnloadBundles(engine::Device->IsMobile);
     CrashReporting::Init();
     MenuManager->Init();

@@ -25,7 +25,6 @@ public:
         fields("ScalePanel", ScalePanel);
         fields("DayItems", DayItems);
         fields("DescText", DescText);
-        fields("TimerText", TimerText);
         fields("Collect", &CalendarRewardMenu::Collect);
     }
     void OnCreated() override {
@@ -42,7 +41,6 @@ public:
         CGUtil::SetActive(DescText, _rewardClaimed);
         CGUtil::SetActive(CollectButton, !_rewardClaimed);
     }
-    void OnUpdate() override { CGUtil::SetText(TimerText, CalendarDayReward::ParsedTimeUntilReward()); }
 
     void Collect() {
         if (std::exchange(_collectPressed, true)) return;
@@ -60,7 +58,7 @@ public:
     Ref<engine::Animator> MainAnim;
     Ref<SceneObject> CollectButton, ScalePanel;
     std::vector<Ref<CalendarRewardItem>> DayItems;
-    Ref<engine::Label> DescText, TimerText;
+    Ref<engine::Label> DescText;
 
 private:
     void refresh() {

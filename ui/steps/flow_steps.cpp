@@ -1,5 +1,6 @@
 #include "ui/steps/flow_steps.h"
 #include "engine/base/registry.h"
+#include "ui/progress_bar.h"
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
@@ -7,3 +8,8 @@ static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizez
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");
+
+void ActionEnableProgressBar::OnEnter() {
+    *ProgressBar::Enabled = true;
+    ExitState();
+}

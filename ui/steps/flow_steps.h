@@ -15,4 +15,6 @@ struct ActionRazirevizezEventPostgame : EmptyStep {};
 struct ActionOutOfLevelsEventRewards : EmptyStep {};
 
 // The small bar that tells of downloads may show itself from now on.
-struct ActionEnableProgressBar : EmptyStep {};
+struct ActionEnableProgressBar : FSMBase {
+    void OnEnter() override;
+};

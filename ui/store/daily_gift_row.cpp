@@ -1,0 +1,60 @@
+#include "app/store/store_daily_gift.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "ui/menu_manager.h"
+#include "ui/rewards/reward_success_menu_controller.h"
+
+namespace {
+
+// The gift of the day, in the store: free, or with the time until the next one. Without a gift there is no such row.
+class DailyGiftRow : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("Icon", Icon);
+        fields("Amount", Amount);
+        fields("TakeButton", TakeButton);
+        fields("NextGift", NextGift);
+        fields("TimeLeft", TimeLeft);
+        fields("TakePressed", &DailyGiftRow::TakePressed);
+    }
+    void OnCreated() override {
+        GlobalEvent->Tick.Register(this, &DailyGiftRow::Show);
+        MenuManager->MenuPoppedEvent.Register(this, &DailyGiftRow::OnMenuPopped);
+        Show();
+    }
+    void OnDestroyed() override {
+        GlobalEvent->Tick.UnRegister(this, &DailyGiftRow::Show);
+        MenuManager->MenuPoppedEvent.UnRegister(this, &DailyGiftRow::OnMenuPopped);
+    }
+
+    void TakePressed() {
+        auto* gift = StoreDailyGift::GetCurrentGift();
+        if (!gift || StoreDailyGift::isGiftRedeemedToday()) return;
+        auto menu = MenuManager->PushMenu(GameConst::Menu_RewardSuccessPopup, true);
+        if (auto popup = menu ? menu->Find<RewardSuccessMenuController>() : nullptr) popup->Init(*gift);
+    }
+
+    Ref<engine::Image> Icon;
+    Ref<engine::Label> Amount, TimeLeft;
+    Ref<SceneObject> TakeButton, NextGift;
+
+private:
+    void OnMenuPopped(const std::string&) { Show(); }
+    void Show() {
+        StoreDailyGift::Refresh();
+        auto* gift = StoreDailyGift::GetCurrentGift();
+        Object().SetActive(gift);
+        if (!gift) return;
+        bool isTaken = StoreDailyGift::isGiftRedeemedToday();
+        if (Icon) Icon->SetPicture(gift->Icon);
+        CGUtil::SetText(Amount, "x" + std::to_string(gift->ItemReceivedAmount));
+        CGUtil::SetActive(TakeButton, !isTaken);
+        CGUtil::SetActive(NextGift, isTaken);
+        CGUtil::SetText(TimeLeft, StoreDailyGift::GetTimeLeft());
+    }
+};
+const Register<DailyGiftRow> registered("DailyGiftRow");
+}
