@@ -49,6 +49,8 @@ void RewardSuccessMenuController::ClosePressed() {
 float RewardSuccessMenuController::FlyCoins(int amount) {
     constexpr int most = 10;
     constexpr float allOnTheirWay = 0.75f;
+    // Above all cameras there is no counter to fly to.
+    if (!MainCanvas) return 0;
     // It belongs to the menu, which is drawn in a space of its own.
     auto effect =
         Icon ? ParticleManager::Play(EffectId::StoreCoinFlyEffect, Icon->Object().Position(), {}, -1, &Object())

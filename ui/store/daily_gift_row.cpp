@@ -34,7 +34,11 @@ public:
         auto* gift = StoreDailyGift::GetCurrentGift();
         if (!gift || StoreDailyGift::isGiftRedeemedToday()) return;
         auto menu = MenuManager->PushMenu(GameConst::Menu_RewardSuccessPopup, true);
-        if (auto popup = menu ? menu->Find<RewardSuccessMenuController>() : nullptr) popup->Init(*gift);
+        auto popup = menu ? menu->Find<RewardSuccessMenuController>() : nullptr;
+        if (!popup) return;
+        // The store lies above all cameras, and so must this.
+        popup->MainCanvas = nullptr;
+        popup->Init(*gift);
     }
 
     Ref<engine::Image> Icon;

@@ -1,0 +1,65 @@
+#include "hud/status_menu.h"
+#include "tests/support/screens_test.h"
+#include "ui/booster_store_menu.h"
+#include "ui/rewards/reward_success_menu_controller.h"
+
+namespace {
+
+class PopupsTest : public ScreensTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    }
+};
+
+TEST_F(PopupsTest, HaveTheirLook) {
+    Begin();
+    for (auto* menu : {GameConst::Menu_AppRaterMenu, GameConst::Menu_IncentivizePushNotificationMenu}) {
+        MenuManager->PushMenu(menu);
+        engine::RunSeconds(1);
+        Take(menu);
+        MenuManager->PopNow(menu);
+    }
+    PlayerState::SetValue("main.events.DailyGift.Current", 2);
+    auto& config = GameConfig::instance();
+    auto store = MenuManager->PushMenu(GameConst::Menu_BoosterStoreMenu, true)->Find<BoosterStoreMenu>();
+    store->Init({config.PregameBoosterExchange.front()}, {});
+    engine::RunSeconds(1);
+    Take("store_gift");
+    Press(GameConst::Menu_BoosterStoreMenu, "Take");
+    engine::RunSeconds(1);
+    Take("store_gift_popup");
+    Press(GameConst::Menu_RewardSuccessPopup, "Take");
+    engine::RunSeconds(0.6f);
+    Take("store_gift_flies");
+    engine::RunSeconds(2);
+    Take("store_gift_taken");
+}
+
+TEST_F(PopupsTest, TheStoreGivesOneGiftADay) {
+    Begin();
+    constexpr std::int64_t day = 24 * 60 * 60 * 1000;
+    int last = -1;
+    for (int i = 0; i < 3; i++) {
+        MenuManager->PushMenu(GameConst::Menu_BoosterStoreMenu, true);
+        engine::RunSeconds(1);
+        ASSERT_TRUE(StoreDailyGift::GetCurrentGift());
+        EXPECT_NE(StoreDailyGift::GetCurrentGift()->giftID, last);
+        last = StoreDailyGift::GetCurrentGift()->giftID;
+        Press(GameConst::Menu_BoosterStoreMenu, "Take");
+        engine::RunSeconds(0.5f);
+        Press(GameConst::Menu_RewardSuccessPopup, "Take");
+        engine::RunSeconds(3);
+        auto row = MenuManager->GetMenu(GameConst::Menu_BoosterStoreMenu)->Child("Screen/Panel/Rows/DailyGiftRow");
+        ASSERT_TRUE(row);
+        EXPECT_FALSE(row->Child("Take")->Active());
+        EXPECT_TRUE(row->Child("Next")->Active());
+        // Also while the store is open.
+        engine::Time->SetWallTime(engine::Time->WallTime() + day);
+        engine::RunSeconds(2);
+        EXPECT_TRUE(row->Child("Take")->Active());
+        MenuManager->PopNow(GameConst::Menu_BoosterStoreMenu);
+    }
+}
+}
