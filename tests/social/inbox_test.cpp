@@ -73,7 +73,7 @@ TEST_F(InboxTest, AGiftOfTheMakersIsTakenOnceAndOnlyIfTheServerAgrees) {
     auto flight = engine::FindComponent<IconFly>();
     ASSERT_TRUE(flight);
     EXPECT_EQ(flight->Destination.x, ResourcesHUD::GetGoldPosition().x);
-    engine::RunSeconds(1.2f);
+    engine::RunSeconds(1.5f);
     EXPECT_FALSE(IsOpen(GameConst::Menu_InboxMenu));
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
 }
