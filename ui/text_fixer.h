@@ -52,6 +52,9 @@ inline void FixedText(const TextFixer::Label& label, const std::string& text) { 
 // are highlighted; a name itself never counts as markup.
 std::string WithNames(std::string text, bool hasMarkup);
 
+// What players have written, for a text with tags: it shows as it stands, and nothing in it counts as a tag.
+std::string WithoutTags(std::string_view written);
+
 // Moves the marks of a list to the right side for Arabic, and back for others.
 class BulletpointAllign : public Component {
 public:

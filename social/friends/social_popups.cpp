@@ -3,6 +3,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
@@ -10,6 +11,8 @@
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
@@ -18,10 +21,11 @@
 #include "social/friends/selectable_friend_list.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/physical_back_button.h"
 #include "ui/text_fixer.h"
 
-static const Register<SelectableFriendList> friendList("SelectableFriendList");
 static const Register<SocialFriendInviteController> invite("SocialFriendInviteController");
+static const Register<InviteFriendsController> inviteFriends("InviteFriendsController");
 static const Register<SocialPermissionPopup> permission("SocialPermissionPopup");
 static const Register<SocialBenefitsController> benefits("SocialBenefitsController");
 static const Register<SocialLoginThanksController> thanks("SocialLoginThanksController");
@@ -54,7 +58,7 @@ void SocialFriendInviteController::RefreshLayout() {
 }
 void SocialFriendInviteController::ClearFriends() {
     if (!FriendList || !FriendList->ScrollContent) return;
-    for (auto& row : CGUtil::GetChildren(FriendList->ScrollContent)) engine::Destroy(row);
+    for (auto& row : CGUtil::GetChildren(&FriendList->ScrollContent->Object())) engine::Destroy(row);
 }
 
 void SocialFriendInviteController::SendButtonPressed() {
@@ -70,6 +74,49 @@ void SocialFriendInviteController::OnSendCompleted(ResponseCode code) {
     else
         PopAndMessageIfError(code);
 }
+
+void InviteFriendsController::Describe(Fields& fields) {
+    BaseMenuController::Describe(fields);
+    fields("FriendList", FriendList);
+    fields("SendButton", SendButton);
+    fields("OnSendPressed", &InviteFriendsController::OnSendPressed);
+    fields("Close", &InviteFriendsController::ClosePressed);
+}
+void InviteFriendsController::OnStart() {
+    BaseMenuController::OnStart();
+    GlobalEvent->FriendSelectionUpdated.Register(this, &InviteFriendsController::UpdateSendButton);
+    if (FriendList) UpdateSendButton(!FriendList->SelectedFriends().empty());
+    ServiceManager::Analytics().AppPopupShowed(GameConst::Menu_InviteFriendsPopup, "");
+}
+void InviteFriendsController::OnDisabled() {
+    *PhysicalBackButton::IsOverridden = false;
+    GlobalEvent->FriendSelectionUpdated.UnRegister(this, &InviteFriendsController::UpdateSendButton);
+}
+void InviteFriendsController::UpdateSendButton(bool hasSelection) {
+    if (SendButton) SendButton->SetInteractable(hasSelection);
+}
+
+void InviteFriendsController::OnSendPressed() {
+    if (!FriendList) return;
+    auto friends = FriendList->SelectedFriends();
+    if (friends.empty()) return showNoFriendSelectionWarning();
+    *PhysicalBackButton::IsOverridden = true;
+    MenuManager->PushMenu(GameConst::Menu_WaitingMenu, true);
+    ServiceManager::Mail().InviteFriends(
+        friends, CGUtil::SafeAction(this, [this](ResponseCode code) { OnSendCompleted(code); }));
+}
+void InviteFriendsController::OnSendCompleted(ResponseCode code) {
+    *PhysicalBackButton::IsOverridden = false;
+    MenuManager->HideWaitingMenu();
+    if (code == ResponseCode::Cancelled) return;
+    ClosePopup();
+    if (code != ResponseCode::Ok) PopAndMessageIfError(code);
+}
+void InviteFriendsController::ClosePressed() {
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    ClosePopup();
+}
+void InviteFriendsController::ClosePopup() { MenuManager->PopMenu(&Object()); }
 
 // ---------------------------------------------------------------------- The permission
 

@@ -5,6 +5,7 @@
 class RedeemableItem;
 class SelectableFriendList;
 namespace engine {
+class Button;
 class Canvas;
 class Label;
 }
@@ -25,6 +26,25 @@ public:
 
 private:
     void OnSocialConnectionUpdated() { RefreshLayout(); }
+};
+
+// Lets the player pick friends of the social network, and asks them into the game.
+class InviteFriendsController : public BaseMenuController {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDisabled() override;
+    void OnSendPressed();
+    void ClosePressed();
+    void ClosePopup();
+    void UpdateSendButton(bool hasSelection);
+
+    Ref<class SelectableFriendList> FriendList;
+    Ref<engine::Button> SendButton;
+
+private:
+    // Until the answer comes, the back key does nothing.
+    void OnSendCompleted(ResponseCode code);
 };
 
 // Asks for a look at the player's friends, and stays until they are there.

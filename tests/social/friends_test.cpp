@@ -3,8 +3,11 @@
 #include "core/text/script_localization.h"
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text_field.h"
+#include "engine/ui/toggle.h"
+#include "engine/ui/ui_rect.h"
 #include "services/social/mail_service.h"
 #include "services/social/social_service.h"
 #include "social/friends/friend_rows.h"
@@ -13,6 +16,7 @@
 #include "social/friends/selectable_friend_list.h"
 #include "social/friends/social_popups.h"
 #include "tests/support/screens_test.h"
+#include "ui/physical_back_button.h"
 
 namespace {
 
@@ -87,12 +91,12 @@ TEST_F(FriendsTest, InvitationsFollowTheConnection) {
     auto& service = ServiceManager::SocialService();
     auto tab = engine::Instantiate(Template::Read(R"({
         "SocialFriendInviteController": {"SignedInPanel": "In", "SignedOutPanel": "Out", "FriendList": "In"},
-        "children": [{"name": "In", "SelectableFriendList": {"ScrollContent": "Rows"}, "children": [{"name": "Rows", "children": [{}]}]}, {"name": "Out"}]})",
+        "children": [{"name": "In", "SelectableFriendList": {"ScrollContent": "Rows"}, "children": [{"name": "Rows", "UIRect": {}, "children": [{}]}]}, {"name": "Out"}]})",
                                                   "Tab.template"))
                    ->Find<SocialFriendInviteController>();
     engine::RunFrames(1);
     EXPECT_TRUE(tab->SignedInPanel->Active() && !tab->SignedOutPanel->Active());
-    EXPECT_TRUE(tab->FriendList->ScrollContent->Children().empty());
+    EXPECT_TRUE(tab->FriendList->ScrollContent->Object().Children().empty());
     tab->SendButtonPressed();
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup)) << "nobody sends it";
@@ -118,5 +122,50 @@ TEST_F(FriendsTest, ThePermissionWaitsForTheFriendsButNotForEver) {
         engine::RunSeconds(3.5f);
         EXPECT_FALSE(IsOpen(GameConst::Menu_SocialPermissionPopup) || IsOpen(GameConst::Menu_WaitingMenu));
     }
+}
+
+TEST_F(FriendsTest, WhoIsPickedIsInvited) {
+    struct Post : IMailService {
+        void InviteFriends(const std::vector<SocialFriend>& friends,
+                           const std::function<void(ResponseCode)>& callback) override {
+            invited = friends.size();
+            answer = callback;
+        }
+        std::size_t invited = 0;
+        std::function<void(ResponseCode)> answer;
+    };
+    ReachWorld();
+    auto post = std::make_shared<Post>();
+    ServiceManager::SetMail(post);
+    auto popup = MenuManager->PushMenu(GameConst::Menu_InviteFriendsPopup, true)->Find<InviteFriendsController>();
+    std::vector<SocialFriend> friends;
+    for (auto* name : {"Oskar", "Juno", "Tilda", "<b>Bo", "Ada"}) friends.push_back({.Id = name, .Name = name});
+    popup->FriendList->Init(friends);
+    engine::RunSeconds(1);
+    Take("invite_friends");
+    auto& list = *popup->FriendList;
+    EXPECT_EQ(list.GetCount(), 6);
+    EXPECT_EQ(list.ScrollContent->Size().y, 180);
+    EXPECT_EQ(list.SelectedFriends().size(), 5u);
+    auto rows = popup->Object().FindAllBelow<FriendElement>();
+    rows[1]->MyToggle->Set(false);
+    EXPECT_FALSE(list.SelectAllToggle->On());
+    EXPECT_EQ(list.SelectedFriends().size(), 4u);
+    rows[1]->MyToggle->Set(true);
+    EXPECT_TRUE(list.SelectAllToggle->On());
+    list.SelectAllToggle->Set(false);
+    EXPECT_FALSE(popup->SendButton->Interactable());
+    rows[2]->MyToggle->Set(true);
+    EXPECT_TRUE(popup->SendButton->Interactable());
+
+    popup->OnSendPressed();
+    EXPECT_EQ(post->invited, 1u);
+    EXPECT_TRUE(*PhysicalBackButton::IsOverridden);
+    post->answer(ResponseCode::Cancelled);
+    EXPECT_FALSE(*PhysicalBackButton::IsOverridden);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_InviteFriendsPopup));
+    popup->OnSendPressed();
+    post->answer(ResponseCode::Ok);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_InviteFriendsPopup));
 }
 }

@@ -36,6 +36,9 @@ std::string WithNames(std::string text, bool hasMarkup) {
     return text;
 }
 
+// A tag may not hold another one.
+std::string WithoutTags(std::string_view written) { return CGUtil::ReplaceAll(std::string(written), "<", "<<b></b>"); }
+
 // ---------------------------------------------------------------------- Numbers
 
 bool TextFixer::IsDigitString(std::string_view text) {

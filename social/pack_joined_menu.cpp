@@ -1,0 +1,38 @@
+#include "social/pack_joined_menu.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "social/clan_info_controller.h"
+#include "social/social_panel_controller.h"
+#include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
+
+static const Register<PackJoinedMenuController> registered("PackJoinedMenuController");
+static constinit Global<Ref<ClanInfoController>> shown;
+
+Ref<ClanInfoController> ClanInfoController::instance() { return *shown; }
+void ClanInfoController::OnCreated() { *shown = this; }
+void ClanInfoController::OnDestroyed() {
+    if (*shown == this) *shown = nullptr;
+}
+
+void PackJoinedMenuController::Describe(Fields& fields) {
+    fields("PackLabel", PackLabel);
+    fields("ChatPressed", &PackJoinedMenuController::ChatPressed);
+    fields("Close", &PackJoinedMenuController::Close);
+}
+
+void PackJoinedMenuController::Init(const std::string& name) {
+    CGUtil::SetText(PackLabel, "<color=#144C99FF>" + WithoutTags(name) + "</color>");
+}
+
+void PackJoinedMenuController::ChatPressed() {
+    auto info = ClanInfoController::instance();
+    auto hud = WorldButtons::instance();
+    auto panel = hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
+    if (!info || !panel) return;
+    info->CloseInfo(false);
+    panel->ClanPressed();
+    Close();
+}
+void PackJoinedMenuController::Close() { MenuManager->PopMenu(&Object()); }

@@ -1,0 +1,70 @@
+#include "engine/scene/template.h"
+#include "engine/ui/image.h"
+#include "engine/ui/scroll_view.h"
+#include "tests/engine/platform/folders.h"
+#include "ui/scroll_paging.h"
+
+namespace {
+
+// Four pages, each 400 wide, in a view of 400.
+class ScrollPagingTest : public FolderTest {
+protected:
+    ScrollPagingTest() {
+        auto screen = engine::Instantiate(engine::Template::Read(R"({
+            "Canvas": {}, "UIRect": {"Size": [400, 300]},
+            "children": [
+                {"name": "Pages", "UIRect": {"Size": [400, 300]}, "ScrollView": {"Content": "Panel", "Horizontal": true, "Vertical": false},
+                 "ScrollPaging": {"ScrollPanel": "Panel", "DotGridPanel": "../Dots", "SnapDuration": 0.5},
+                 "children": [{"name": "Panel", "UIRect": {"Anchor": "Left", "Size": [1600, 300], "Pivot": [0, 0.5]}, "children": [{}, {}, {}, {}]}]},
+                {"name": "Dots"}
+            ]})",
+                                                                 "Pages.template"));
+        paging = screen->FindBelow<ScrollPaging>();
+        paging->ScrollDotPrefab = engine::Template::Read(R"({"UIRect": {}, "Image": {}})", "Dot.template");
+        engine::RunFrames(1);
+        paging->Init(1);
+        engine::RunSeconds(1);
+    }
+    int Page() const { return paging->GetCurrentIndex(paging->ScrollPanel->Object().LocalPosition()); }
+    int LitDot() const {
+        int lit = -1;
+        auto dots = paging->DotGridPanel->Children();
+        EXPECT_EQ(dots.size(), 4u);
+        for (std::size_t i = 0; i < dots.size(); i++)
+            if (dots[i]->Find<engine::Image>()->Tint() == engine::Color(1, 1, 1, 1)) lit = int(i);
+        return lit;
+    }
+    engine::Ref<ScrollPaging> paging;
+};
+
+TEST_F(ScrollPagingTest, StepsStayAmongThePages) {
+    std::vector<int> pages;
+    for (bool forward : {false, true, true, true, true, false}) {
+        paging->MoveOneOver(forward);
+        engine::RunSeconds(0.7f);
+        EXPECT_EQ(LitDot(), Page());
+        pages.push_back(Page());
+    }
+    EXPECT_EQ(pages, (std::vector<int>{0, 1, 2, 3, 3, 2}));
+}
+
+TEST_F(ScrollPagingTest, AThrowEndsOnAPage) {
+    auto view = paging->Object().Find<engine::ScrollView>();
+    engine::Vector3 target;
+    int ends = 0;
+    paging->ScrollEnded.Register(paging, [&](engine::Vector3 at) {
+        target = at;
+        ends++;
+    });
+    view->DragBegan.Invoke();
+    view->DragEnded.Invoke();
+    view->Velocity = {-900, 0};
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(ends, 0) << "it still glides";
+    engine::RunSeconds(4);
+    EXPECT_EQ(ends, 1);
+    EXPECT_GT(Page(), 0);
+    EXPECT_EQ(paging->ScrollPanel->Object().LocalPosition().x, target.x);
+    EXPECT_EQ(LitDot(), Page());
+}
+}
