@@ -12,7 +12,7 @@
 #include "services/service_factory.h"
 #include "tests/support/screens_test.h"
 #include "ui/picture_updaters.h"
-#include "ui/widgets/profile_picture.h"
+#include "ui/profile_picture.h"
 
 namespace {
 class SmallServicesTest : public ScreensTest {};
