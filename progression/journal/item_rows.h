@@ -18,6 +18,9 @@ public:
 
     Ref<engine::Image> ItemIcon;
     Ref<engine::Label> ItemLabel;
+
+private:
+    BoosterType _booster{};
 };
 
 // Something that a friend has sent, or asks for.

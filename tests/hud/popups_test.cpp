@@ -1,4 +1,7 @@
+#include "animals/item_detail_menu_controller.h"
+#include "app/config/animals/outfit_config.h"
 #include "hud/status_menu.h"
+#include "progression/journal/item_rows.h"
 #include "tests/support/screens_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/rewards/reward_success_menu_controller.h"
@@ -20,6 +23,19 @@ TEST_F(PopupsTest, HaveTheirLook) {
         engine::RunSeconds(1);
         Take(menu);
         MenuManager->PopNow(menu);
+    }
+    auto row = engine::Instantiate(engine::Resources->Load<Template>("Menus/InventoryRow"));
+    row->Find<AdventureInventoryController>()->InitBoosterItem(BoosterType::ROCKET, 3);
+    row->Find<AdventureInventoryController>()->Pressed();
+    engine::RunSeconds(1);
+    Take("item_booster");
+    MenuManager->PopNow(GameConst::Menu_ItemDetailMenu);
+    for (bool unlocked : {true, false}) {
+        auto page = MenuManager->PushMenu(GameConst::Menu_ItemDetailMenu)->Find<ItemDetailMenuController>();
+        page->InitOutfit(&AnimalOutfitConfig::instance()->OutfitList[0], unlocked);
+        engine::RunSeconds(1);
+        Take(unlocked ? "item_outfit" : "item_outfit_locked");
+        MenuManager->PopNow(GameConst::Menu_ItemDetailMenu);
     }
     PlayerState::SetValue("main.events.DailyGift.Current", 2);
     auto& config = GameConfig::instance();
