@@ -9,10 +9,11 @@ class UIRect;
 }
 
 // Turns the scroll view beside it into pages: a slow drag or a throw ends on the nearest one, dots show which it is, and
-// buttons lead from one to the next. Whoever owns the pages calls Init once they are there.
+// buttons lead from one to the next. Pages that stand in the template show at once; whoever makes others calls Init then.
 class ScrollPaging : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnStart() override;
     void OnDestroyed() override;
 
     // Shows that page, counted from 1.
@@ -30,7 +31,7 @@ public:
     OzmEvent<> ScrollStarted;
     OzmEvent<Vector3> ScrollEnded;
 
-    // Its children are the pages.
+    // Its children are the pages. It is stretched over the view, and longer by all of them but one.
     Ref<engine::UIRect> ScrollPanel;
 
     Ref<SceneObject> DotGridPanel;

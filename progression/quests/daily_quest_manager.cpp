@@ -10,6 +10,7 @@
 #include "engine/base/text.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "progression/journal/quest_menu.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 
@@ -29,8 +30,15 @@ void DailyQuestManager::Init() {
     ServiceManager::QuboClient().InitService(this, [this] { Begin(); });
 }
 
+void DailyQuestManager::announce(const std::string& questName) const {
+    auto done = std::ranges::find(_questTrackers, questName, [](auto& tracker) { return tracker->Quest().Name; });
+    if (done != _questTrackers.end()) QuestPopupController::Show((*done)->GetDescription(), (*done)->Quest().IconName);
+}
+
 void DailyQuestManager::Begin() {
     clearQuests();
+    GlobalEvent->DailyQuestCompletedEvent.UnRegister(this, &DailyQuestManager::announce);
+    GlobalEvent->DailyQuestCompletedEvent.Register(this, &DailyQuestManager::announce);
     if (!IsEnabled()) return;
     bool isNew = PlayerState::IsNewDay(LOGIN_TS);
     PlayerState::NoteDay(LOGIN_TS);

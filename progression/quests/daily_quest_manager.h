@@ -36,6 +36,10 @@ private:
     void saveQuests() const;
     void clearQuests();
     void addRewardToMail() const;
+
+    // Tells the player that a quest is done, wherever that happens.
+    void announce(const std::string& questName) const;
+
     void handleLevelChanged();
 
     std::vector<std::shared_ptr<QuestTracker>> _questTrackers;

@@ -2,6 +2,8 @@
 #include "app/config/animals/outfit_config.h"
 #include "hud/status_menu.h"
 #include "progression/journal/item_rows.h"
+#include "progression/journal/quest_menu.h"
+#include "services/daily_quest_manager.h"
 #include "tests/support/screens_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/rewards/reward_success_menu_controller.h"
@@ -24,6 +26,17 @@ TEST_F(PopupsTest, HaveTheirLook) {
         Take(menu);
         MenuManager->PopNow(menu);
     }
+    PlayerState::SetMaxLevelCompleted(12);
+    ServiceManager::DailyQuestManager().DEBUG_SelectNewQuests();
+    auto quests = MenuManager->PushMenu(GameConst::Menu_QuestMenu)->Find<QuestMenuController>();
+    QuestPopupController::Show("Collect 60 red pieces.", "red");
+    engine::RunSeconds(1);
+    Take("quest_menu");
+    quests->TabPressed(int(QuestMenuController::TabType::Feats));
+    Take("quest_menu_feats");
+    quests->ClosePressed();
+    engine::RunSeconds(3);
+    EXPECT_FALSE(engine::FindComponent<QuestPopupController>());
     auto row = engine::Instantiate(engine::Resources->Load<Template>("Menus/InventoryRow"));
     row->Find<AdventureInventoryController>()->InitBoosterItem(BoosterType::ROCKET, 3);
     row->Find<AdventureInventoryController>()->Pressed();

@@ -14,6 +14,9 @@ void ScrollPaging::Describe(Fields& fields) {
     fields("SnapDuration", SnapDuration);
     fields("MoveOneOver", &ScrollPaging::MoveOneOver);
 }
+void ScrollPaging::OnStart() {
+    if (!_scrollRect) Init(1);
+}
 void ScrollPaging::OnDestroyed() {
     if (ScrollPanel) engine::CancelTweens(&ScrollPanel->Object());
 }

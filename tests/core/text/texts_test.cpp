@@ -1,5 +1,6 @@
 #include "core/records/manifests.h"
 #include "core/records/rewards.h"
+#include "core/text/internationalizer.h"
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
 #include "core/util/csv.h"
@@ -206,5 +207,12 @@ TEST_F(TextsTest, TheShippedManifestsNameTheirBundles) {
         ASSERT_NE(bundle, bundles->bundleList.end()) << asset.AssetName;
         EXPECT_TRUE(bundle->IsResident());
     }
+}
+
+TEST_F(TextsTest, AccentsShowWhatWasTranslated) {
+    Write("Terms/English.json", R"({"ask": "Question %v0?"})");
+    EXPECT_EQ(Localizer::Key("ask", {"1"}), "Question 1?");
+    *Internationalizer::InternalizationEnabled = true;
+    EXPECT_EQ(Localizer::Key("ask", {"1"}), "Qúéstíóñ 1¿");
 }
 }

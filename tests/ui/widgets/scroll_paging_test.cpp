@@ -15,14 +15,12 @@ protected:
             "children": [
                 {"name": "Pages", "UIRect": {"Size": [400, 300]}, "ScrollView": {"Content": "Panel", "Horizontal": true, "Vertical": false},
                  "ScrollPaging": {"ScrollPanel": "Panel", "DotGridPanel": "../Dots", "SnapDuration": 0.5},
-                 "children": [{"name": "Panel", "UIRect": {"Anchor": "Left", "Size": [1600, 300], "Pivot": [0, 0.5]}, "children": [{}, {}, {}, {}]}]},
+                 "children": [{"name": "Panel", "UIRect": {"Anchor": "Stretch", "Right": -1200, "Pivot": [0, 0.5]}, "children": [{}, {}, {}, {}]}]},
                 {"name": "Dots"}
             ]})",
                                                                  "Pages.template"));
         paging = screen->FindBelow<ScrollPaging>();
         paging->ScrollDotPrefab = engine::Template::Read(R"({"UIRect": {}, "Image": {}})", "Dot.template");
-        engine::RunFrames(1);
-        paging->Init(1);
         engine::RunSeconds(1);
     }
     int Page() const { return paging->GetCurrentIndex(paging->ScrollPanel->Object().LocalPosition()); }

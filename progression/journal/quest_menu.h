@@ -1,0 +1,67 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Animator;
+class Image;
+class Label;
+class ScrollView;
+class UIRect;
+}
+
+// Goals of the day and long goals on a screen of their own, without the journal. It explains them when it is opened for
+// the first time.
+class QuestMenuController : public Component {
+public:
+    enum class TabType { Daily, Feats, None };
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+    void TabPressed(int tab);
+    void ClosePressed();
+
+    // Leads to the next level.
+    void MainTaskPressed();
+
+    // A tab's button with its looks, and its page with the list.
+    struct QuestTab {
+        Ref<engine::Image> Tab, Icon;
+        Ref<SceneObject> Shadow, Highlight, Arrow, Panel;
+        Ref<engine::ScrollView> ScrollView;
+        Ref<engine::UIRect> ScrollPanel;
+        std::shared_ptr<Template> EntryPrefab;
+    };
+    QuestTab Daily, Feat;
+
+    Ref<engine::Animator> MainAnim;
+    Ref<SceneObject> CloseButton, NoDailiesPanel;
+    Ref<engine::Label> TitleLabel, NoDailiesResetLabel;
+
+private:
+    void Explain();
+    void TutorialCompleted(const std::string& tutName);
+    void Open(TabType tab);
+    void UpdateTabs();
+    Ref<SceneObject> Clear(QuestTab& tab);
+    void LoadDailyEntries();
+    void LoadFeatEntries();
+    void ResetDailyTicker();
+    TabType _currentTab = TabType::None;
+    bool _tutorialPlaying = false;
+};
+
+// Tells for a few seconds that a goal is reached.
+class QuestPopupController : public Component {
+public:
+    // The newest takes the place of one that still shows.
+    static void Show(const std::string& desc, const std::string& icon);
+
+    void Describe(Fields& fields) override;
+    void Init(const std::string& desc, const std::string& icon);
+    void Hide();
+
+    Ref<engine::UIRect> PopupPanel;
+    Ref<engine::Image> QuestIcon;
+    Ref<engine::Label> QuestDescription;
+    float HoldDuration = 3;
+};
