@@ -87,4 +87,27 @@ TEST_F(SettingsTest, SurviveARestart) {
     for (auto* filter : {"COLOR_BLIND_PROTANOPIA", "COLOR_BLIND_DEUTERANOPIA"})
         EXPECT_FALSE(engine::GlobalValues->Keyword(filter));
 }
+
+TEST_F(SettingsTest, FiftyVisitsLeaveNothingBehind) {
+    Begin();
+    RepeatFiftyTimes([] {
+        auto menu = Open();
+        for (auto tab : {Tabs::Profile, Tabs::ColorBlind, Tabs::Settings}) menu->TabPressed(int(tab));
+        menu->OnClosePressed();
+        engine::RunSeconds(2);
+    });
+}
+
+TEST_F(SettingsLookTest, ABoardInOtherColours) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(5);
+    PlayNextLevel();
+    ASSERT_TRUE(Reach(GameState::BOARD));
+    engine::RunSeconds(6);
+    for (int mode : {0, 1, 2}) {
+        PlayerState::SetColorBlindMode(mode);
+        GameManager->InitColorBlind();
+        Take("board_colors_" + std::to_string(mode));
+    }
+}
 }

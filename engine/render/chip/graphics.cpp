@@ -53,7 +53,7 @@ vec4 Painted() {
 #ifdef COLOR_BLIND_PROTANOPIA
     const vec3 shift = vec3(-0.4, -0.2, -0.7);
 #else
-    const vec3 shift = vec3(-0.35, 0.55, 0.7);
+    const vec3 shift = vec3(-0.4, -0.25, -0.4);
 #endif
     vec4 color = Paint();
     float brightest = max(color.a, max(color.r, max(color.g, color.b)));
