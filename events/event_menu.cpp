@@ -34,7 +34,9 @@ void EventMenu::OnDestroyed() {
 }
 
 void EventMenu::onTick() {
-    if (auto event = Event()) ShowTimeLeft(Timer, Clock, event->TimeLeft());
+    auto event = Event();
+    if (!event) return Close();
+    ShowTimeLeft(Timer, Clock, event->TimeLeft());
 }
 void EventMenu::handleEventChange() {
     if (!Event()) Close();

@@ -203,8 +203,9 @@ std::vector<NotificationDispatchInfo> ProgressionEvent::MakeNotice(const Dynamic
     if (!IsEnabled() || !_eventSchedule || (data.Category != start && data.Category != end)) return {};
     constexpr int beforeTheEnd = 7200;
     bool isStart = data.Category == start;
-    std::int64_t moment = isStart ? _eventSchedule->GetScheduledStartTime()
-                                  : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
+    if (!isStart && IsComplete()) return {};
+    std::int64_t moment =
+        isStart ? _eventSchedule->GetScheduledStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
     std::int64_t delay = moment - _eventSchedule->GetNow();
     if (delay < 1 || delay > INT32_MAX) return {};
     auto& pictures = GameConfig::instance().Notifications;

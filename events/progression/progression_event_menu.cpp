@@ -25,7 +25,7 @@ void ProgressionEventMenu::Describe(Fields& fields) {
 
 void ProgressionEventMenu::Fill() {
     auto event = ProgressionEvent::instance();
-    int missing = event->GetWinsToCompleteMilestone() - event->GetWinsTowardsMilestone();
+    int missing = std::max(event->GetWinsToCompleteMilestone() - event->GetWinsTowardsMilestone(), 0);
     CGUtil::SetText(RewardsText, Localizer::Key("progression_desc", {std::to_string(missing)}));
     CGUtil::SetText(WinsText, std::to_string(event->GetPlayerWins()));
     if (ProgressMeter) ProgressMeter->SetFill(event->GetTotalProgress());

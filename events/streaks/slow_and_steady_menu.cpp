@@ -35,8 +35,6 @@ OzmEvent<>& SlowAndSteadyEventMenu::StatusChanged() const { return GlobalEvent->
 void SlowAndSteadyEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
     fields("EventSubText", EventSubText);
-    fields("PlayButton", PlayButton);
-    fields("ContinueButton", ContinueButton);
     fields("ScrollRect", ScrollRect);
     fields("FinishLine", FinishLine);
     fields("DirectionArrowClone", DirectionArrowClone);
@@ -57,7 +55,6 @@ void SlowAndSteadyEventMenu::Describe(Fields& fields) {
     fields("DirectionOffset", DirectionOffset);
     fields("DirectionIncrement", DirectionIncrement);
     fields("HandleValueChanged", &SlowAndSteadyEventMenu::HandleValueChanged);
-    fields("SetFromPostGame", &SlowAndSteadyEventMenu::SetFromPostGame);
 }
 
 void SlowAndSteadyEventMenu::Fill() {
@@ -113,11 +110,6 @@ void SlowAndSteadyEventMenu::ShowBonuses(int steps, int all) {
 void SlowAndSteadyEventMenu::HandleValueChanged(float position) {
     SetX(Mountains, _mountainsStart - position * MountainSpeed);
     SetX(Bushes, _bushesStart - position * BushSpeed);
-}
-
-void SlowAndSteadyEventMenu::SetFromPostGame() {
-    CGUtil::SetActive(PlayButton, false);
-    CGUtil::SetActive(ContinueButton, true);
 }
 
 void SlowAndSteadyEventMenu::OnDestroyed() {

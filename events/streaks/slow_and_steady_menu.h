@@ -26,11 +26,7 @@ public:
     // The track was dragged: 0 is its start, 1 its end.
     void HandleValueChanged(float position);
 
-    // After a level it only leads on.
-    void SetFromPostGame();
-
     Ref<engine::Label> EventSubText;
-    Ref<SceneObject> PlayButton, ContinueButton;
     Ref<engine::ScrollView> ScrollRect;
     Ref<engine::UIRect> FinishLine, DirectionArrowClone, Tortuga;
     Ref<SlowAndSteadyMenuMilestone> MilestoneClone;

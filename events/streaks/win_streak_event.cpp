@@ -36,6 +36,12 @@ void WinStreakEvent::StartEvent() {
     OpenMenuLast(GameConst::WIN_STREAK_EVENT_MENU);
 }
 
+// Nobody hears of yesterday's row any more.
+void WinStreakEvent::loadNewData() {
+    newMilestoneReached = streakLost = false;
+    ProgressionEvent::loadNewData();
+}
+
 // ---------------------------------------------------------------------- The row
 
 void WinStreakEvent::setMilestoneForWins() {

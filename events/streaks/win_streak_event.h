@@ -42,6 +42,7 @@ public:
 
 protected:
     void StartEvent() override;
+    void loadNewData() override;
     void registerForEvents() override;
     void unregisterForEvents() override;
     void CollectRewardsAction() override {}

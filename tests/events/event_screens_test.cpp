@@ -1,11 +1,14 @@
 #include "app/game/current_level.h"
 #include "app/store/product_config.h"
+#include "board/screens/in_game_view.h"
 #include "core/events/global_event.h"
 #include "events/collection/collection_event.h"
 #include "events/progression/lost_lore_event.h"
+#include "events/progression/progression_badges.h"
 #include "services/social/social_events_manager.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "tests/support/screens_test.h"
+#include "ui/base_meter.h"
 #include "ui/rewards_menu.h"
 #include <set>
 
@@ -144,5 +147,39 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
                                               "CollectionEventOutro-2", "CollectionEventOutro-1"}));
     }
     EXPECT_FALSE(CollectionEvent::Get());
+}
+
+// The medal flies first, and then the meter grows.
+TEST_F(EventScreensTest, AWonMedalReachesItsBadge) {
+    constexpr std::int64_t monday = 1736762400; // at ten in the morning
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime(monday * 1000);
+    ReachWorld();
+    GameConfig::instance().ProgressionEvents.SetContent(nullptr);
+    GameConfig::instance().Events->Collection.Events.clear();
+    ServiceManager::SocialEventsManager().LoadData();
+    PlayerState::SetMaxLevelCompleted(17);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    for (auto menu : {"FirstWinEventMenu", "WinStreakEventMenu"}) {
+        ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(menu); }, 5)) << menu;
+        MenuManager->PopNow(menu);
+    }
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    PlayNextLevel();
+    Take("PregameBadges");
+    ASSERT_TRUE(Reach(GameState::BOARD, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoalsBanner"); }, 5));
+    engine::RunSeconds(1.5f);
+    Take("GoalsBannerMedal");
+    engine::RunSeconds(6);
+    engine::Destroy(engine::FindComponent<InGameView>());
+    GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    engine::RunFrames(2);
+    auto badges = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->FindAllBelow<FirstWinEventBadge>();
+    ASSERT_EQ(badges.size(), 1u);
+    EXPECT_EQ(badges[0]->Meter->FillPercent(), 0);
+    Film("WonMedal", 18, 0.4f);
+    EXPECT_TRUE(!badges[0] || badges[0]->Meter->FillPercent() == 1);
 }
 }
