@@ -93,6 +93,26 @@ TEST_F(CollectionEventTest, EachStageIsPaidOnceAlsoAfterARestart) {
     EXPECT_FALSE(CollectionEvent::Get());
 }
 
+// The app is killed so many frames after the win, and after the payment.
+TEST_F(CollectionEventTest, AKillNeitherLosesNorDoublesAStage) {
+    auto config = Event();
+    config.Tiers.assign(12, {.Goal = {"blue", 1}, ._serializedRewards = {{"Coins", 1}}});
+    ComeIn(config);
+    for (int frames = 0; frames < 6; frames++) {
+        for (bool isPaid : {false, true}) {
+            Play("blue", 1);
+            if (isPaid) Events().ChainEventDialogs();
+            engine::RunFrames(frames);
+            Kill();
+            ComeIn(config);
+            Events().ChainEventDialogs();
+            engine::RunSeconds(1);
+            EXPECT_EQ(PlayerState::GetCoinCurrency(), CollectionEvent::Get()->ActiveIndex()) << frames;
+        }
+    }
+    EXPECT_GT(PlayerState::GetCoinCurrency(), 3);
+}
+
 TEST_F(CollectionEventTest, ItCanCountNewLevelsOnly) {
     auto config = Event();
     config._newLevelsOnly = true;

@@ -137,6 +137,15 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
     for (int stage = 1; stage <= 3; stage++) {
         events.StartLevel(level);
         for (int i = 0; i < 15; i++) events.Collect(kinds[stage - 1]);
+        if (stage == 1) {
+            // Whoever wants to leave now is told what that costs.
+            bool stays = false;
+            EXPECT_TRUE(events.WarnOnGameEnd([&] { stays = true; }, {}));
+            engine::RunSeconds(1);
+            Take("NestWarning");
+            Press("WarnEventInProgressPopup", "PlayOn");
+            EXPECT_TRUE(stays);
+        }
         events.CompleteLevel(true, level);
         events.ChainEventDialogs();
         GameManager->ActionFSM->PushChain();

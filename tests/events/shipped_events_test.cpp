@@ -1,0 +1,64 @@
+#include "app/config/events/collection_config.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "events/collection/collection_event.h"
+#include "events/progression/first_win_event.h"
+#include "events/progression/lost_lore_event.h"
+#include "events/social_events_manager.h"
+#include "events/streaks/slow_and_steady_event.h"
+#include "tests/support/player_test.h"
+
+namespace {
+
+// Which events run, each with a letter: Progression, Collection, First wins, Lost lore, Win streak, Slow and steady.
+class ShippedEventsTest : public PlayerTest {
+protected:
+    static std::string Running() {
+        std::string running;
+        if (ProgressionEvent::instance()) running += "P";
+        if (CollectionEvent::Get()) running += "C";
+        if (FirstWinEvent::instance()) running += "F";
+        if (LostLoreEvent::instance()) running += "L";
+        if (WinStreakEvent::instance()) running += "W";
+        if (SlowAndSteadyEvent::instance()) running += "S";
+        return running;
+    }
+    static void FillTheNest() {
+        auto& events = ServiceManager::SocialEventsManager();
+        CurrentLevel level("mt_11", 11, LevelLocation::MAIN);
+        while (auto* goal = CollectionEvent::Get()->GetActiveGoal()) {
+            events.StartLevel(level);
+            for (int i = 0; i < goal->Amount; i++) events.Collect(goal->Name);
+            events.CompleteLevel(true, level);
+            events.ChainEventDialogs();
+        }
+    }
+
+    // The player comes into the world at that hour of a day after Sunday, the 12th of January.
+    static std::string At(int day, int hour, int won) {
+        constexpr std::int64_t sunday = 1736640000;
+        engine::Time->SetZone("UTC");
+        engine::Time->SetWallTime((sunday + day * 86400 + hour * 3600) * 1000);
+        PlayerState::SetMaxLevelCompleted(won);
+        auto& events = ServiceManager::SocialEventsManager();
+        events.LoadData();
+        events.InitScheduledEvents();
+        return Running();
+    }
+};
+
+TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
+    EXPECT_EQ(At(1, 10, 5), "");
+    EXPECT_EQ(At(1, 10, 6), "P");
+    EXPECT_EQ(At(1, 10, 8), "PW");
+    // Four wins have ended the harvest.
+    PlayerState::SetValue("progression_event.c", true);
+    EXPECT_EQ(At(1, 10, 10), "CW");
+    FillTheNest();
+    const char* byDay[] = {"F", "FW", "LS", "FW", "LS", "FW", "L"};
+    for (int day = 0; day < 14; day++) {
+        EXPECT_EQ(At(day, 10, 15), byDay[day % 7]) << day;
+        EXPECT_EQ(At(day, 22, 15), std::string(byDay[day % 7], 1)) << day;
+    }
+}
+}
