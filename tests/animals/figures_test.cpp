@@ -1,3 +1,4 @@
+#include "app/config/quality_config.h"
 #include "engine/animation/animator.h"
 #include "engine/scene/template.h"
 #include "tests/engine/scene/content_folder.h"
@@ -11,6 +12,8 @@ TEST(Figures, HaveAllThatTheirClipsMove) {
     ResetEngine();
     Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     LogLines log;
+    // It tells which device this is.
+    QualityConfig::Current();
     int played = 0;
     for (auto& from : Resources->LoadFolder<Template>("")) {
         // These start the game, and take their figures from templates.

@@ -80,7 +80,8 @@ TEST_F(DialogueScreensTest, TheLionIsMuddyFromTheBankToTheWell) {
         Read();
         Take(story);
         EXPECT_FALSE(PlayerState::GetAnimalClean("Lion")) << story;
-        ASSERT_TRUE(ReadUntil([] { return !ZkDialogBox::Find(); }));
+        // The bath follows the talk.
+        ASSERT_TRUE(ReadUntil([] { return !ZkDialogBox::Find() && GameManager->StoryFSM->IsEmpty(); }));
         engine::RunSeconds(3);
         EXPECT_EQ(PlayerState::GetAnimalClean("Lion"), isClean) << story;
     }

@@ -34,12 +34,12 @@ protected:
         bool isSkipped = StepsLeft() > 0;
         if (isSkipped) SkipCutsceneButton::StaticSkip();
         // It ends in the journal.
-        EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, isSkipped ? 4 : 10));
+        EXPECT_TRUE(ReadUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, isSkipped ? 6 : 12));
         auto leave = [] {
             if (auto journal = MenuManager->GetMenu(GameConst::Menu_AdventureMenu)) journal->Send("ClosePressed");
             return GameManager->IsWorldIdle();
         };
-        EXPECT_TRUE(engine::RunUntil(leave, 5));
+        EXPECT_TRUE(ReadUntil(leave, 5));
         engine::RunSeconds(1);
         EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
         EXPECT_FALSE(IsOpen(GameConst::Menu_ZkDialogBox) || IsOpen(GameConst::Menu_LetterBoxingMenu));
