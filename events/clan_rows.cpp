@@ -22,12 +22,14 @@ std::string PlacementReward::IntRankToString(int rank) {
 void PlacementView::Describe(Fields& fields) {
     fields("Rank", Rank);
     fields("Rewards", Rewards);
+    fields("PlaceLabel", PlaceLabel);
     fields("PrizeLabel", PrizeLabel);
 }
 void PlacementView::InitFromPlacement(const PlacementReward& placement) {
     Object().SetActive(true);
     if (Rewards) Rewards->Init(placement.Rewards);
-    CGUtil::SetText(PrizeLabel, PlacementReward::IntRankToString(Rank));
+    CGUtil::SetText(PlaceLabel, PlacementReward::IntRankToString(Rank));
+    if (!placement.Rewards.empty()) CGUtil::SetText(PrizeLabel, placement.Rewards[0]->GetLocalization());
 }
 
 void ClanLeaderboardElement::Describe(Fields& fields) {

@@ -16,7 +16,9 @@ public:
     void InitFromPlacement(const PlacementReward& placement);
     int Rank = 0;
     Ref<class RewardCluster> Rewards;
-    Ref<engine::Label> PrizeLabel;
+
+    // The rank, and the name of the first reward.
+    Ref<engine::Label> PlaceLabel, PrizeLabel;
 };
 
 // A clan in a list that ranks them.

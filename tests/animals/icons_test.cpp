@@ -1,6 +1,8 @@
+#include "animals/animal_base.h"
 #include "animals/animal_icon.h"
 #include "animals/animal_icon_camera.h"
 #include "animals/animal_icon_manager.h"
+#include "animals/load_animal_in_locator.h"
 #include "app/config/animals/animal_config.h"
 #include "app/store/inventory_cosmetics.h"
 #include "board/model/game_resource_manager.h"
@@ -84,5 +86,24 @@ TEST_F(IconsTest, WithoutItsTemplateAnAnimalHoldsNobodyUp) {
     EXPECT_EQ(Cameras(), 0u);
     lion.HiResPrefabName = model;
     EXPECT_TRUE(Wait(Show("Lion")));
+}
+
+TEST_F(IconsTest, AScreenShowsOneAnimalAtATime) {
+    auto place = engine::SceneObject::Make("Locator")->Add<LoadAnimalInLocator>();
+    auto shown = [&] {
+        engine::RunSeconds(0.5f);
+        std::string names;
+        for (auto& animal : place->Object().FindAllBelow<AnimalBase>()) names += animal->Object().Name() + " ";
+        return names;
+    };
+    // The first one is still on its way when the second is asked for.
+    place->Init("Lion", {}, 2);
+    place->Init("Zebra", {}, 2);
+    auto zebra = shown();
+    ASSERT_TRUE(place->Animal);
+    EXPECT_EQ(place->Animal->Object().LocalScale().x, 2);
+    EXPECT_EQ(zebra.find("Lion"), zebra.npos);
+    place->Init("Nobody", {}, 2);
+    EXPECT_EQ(shown(), "");
 }
 }

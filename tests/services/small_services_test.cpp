@@ -104,6 +104,25 @@ TEST_F(SmallServicesTest, AFriendIsSeenOnceThePictureHasCome) {
     EXPECT_TRUE(show()->GetPicture());
     EXPECT_EQ(loader->loads, 2);
     EXPECT_EQ(loader->LoadCompletedEvent.Count(), 0u);
+
+    // Lists show a picture of their own until then, and again for the next friend without one.
+    auto image = SceneObject::Make("Row")->Add<engine::Image>();
+    auto updater = image->Object().Add<ImageUpdater>();
+    updater->MyImage = image;
+    auto own = updater->DefaultSprite = engine::Picture::From(engine::RenderTexture::Make(8, 8), {0, 0, 8, 8}, {0, 0});
+    updater->SetImageFromLoader(loader);
+    EXPECT_EQ(image->GetPicture()->Size(), Vector2(30, 20));
+    updater->SetImageFromLoader(nullptr);
+    EXPECT_EQ(image->GetPicture(), own);
+}
+
+TEST_F(SmallServicesTest, AScreenLoadsItsPictureWhenItOpens) {
+    auto image = SceneObject::Make("Screen")->Add<engine::RawImage>();
+    auto loader = image->Object().Add<LoadImageFromBytes>();
+    loader->MainImage = image;
+    loader->ResourceLocation = "Pictures/Events/Berry";
+    engine::RunFrames(2);
+    EXPECT_TRUE(image->Source);
 }
 
 // Of two pictures that come in the wrong order, the one that was asked for last is seen.

@@ -19,7 +19,6 @@ std::string CollectionGoal::GetTextFromBlockName(std::string_view blockName) {
 void CollectionGoal::Describe(engine::Fields& fields) {
     fields("Name", Name);
     fields("Amount", Amount);
-    fields("Progress", Progress);
 }
 
 std::vector<std::shared_ptr<RedeemableItem>> CollectionTier::Rewards() const {
@@ -27,9 +26,7 @@ std::vector<std::shared_ptr<RedeemableItem>> CollectionTier::Rewards() const {
 }
 void CollectionTier::Describe(engine::Fields& fields) {
     fields("Goal", Goal);
-    fields("Index", Index);
     fields("_serializedRewards", _serializedRewards);
-    fields("Collected", Collected);
 }
 
 void CollectionEventConfig::Describe(engine::Fields& fields) {
