@@ -63,6 +63,22 @@ protected:
 using MessagesTest = MessagesTestWith<GameTest>;
 using MessagesLookTest = MessagesTestWith<ScreensTest>;
 
+// Quests come a level earlier than the panel's buttons.
+TEST_F(MessagesLookTest, BeginnersReachTheirLetters) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(4);
+    GameManager->SetHUDState(HUDState::NONE);
+    GameManager->SetHUDState(HUDState::ALL);
+    Forget("Coins", 50);
+    engine::RunSeconds(1);
+    Open();
+    ASSERT_EQ(Rows().size(), 1u);
+    Take("messages_beginner");
+    StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
+    engine::RunSeconds(1.5f);
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+}
+
 TEST_F(MessagesLookTest, ShowsEachKindOfLetter) {
     const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
     Begin();
