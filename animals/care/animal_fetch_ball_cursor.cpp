@@ -7,6 +7,7 @@
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/screen.h"
+#include "engine/ui/ui_rect.h"
 #include "services/input_controller.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
@@ -16,13 +17,15 @@ using AnimalInteractManager::Now;
 static const Register<AnimalFetchBallCursor> registered("AnimalFetchBallCursor");
 
 void AnimalFetchBallCursor::OnStart() {
+    // Before the animal's feet, where the player finds it.
+    constexpr Vector2 restingPlace(0, -210);
     constexpr float ballScale = 1.5f;
-    constexpr Vector3 outOfView(3.5f, 198, 0);
-    if (!BallObject) return;
-    BallObject->SetPosition(outOfView);
+    auto controller = AnimalInteractController::instance();
+    if (!BallObject || !controller || !controller->CanvasRect) return;
+    BallObject->SetPosition(controller->CanvasRect->Object().ToWorld(Vector3(restingPlace.x, restingPlace.y, 0)));
     BallObject->SetLocalScale(BallObject->LocalScale() * ballScale);
     BallObject->SetActive(false);
-    _sparkleEffect = ParticleManager::Play(EffectId::InteractSparkleWhite, outOfView, {}, -1, BallObject);
+    _sparkleEffect = ParticleManager::Play(EffectId::InteractSparkleWhite, BallObject->Position(), {}, -1, BallObject);
     if (_sparkleEffect)
         CGUtil::SetLayerAll(&_sparkleEffect->Object(), GameConst::UL_ANIMAL_UI);
     else

@@ -48,7 +48,8 @@ void EnergyDrink::OnUpdate() {
         EndTilt();
     }
     float angle = engine::ToAngles(CanObject->Object().LocalRotation()).z;
-    if (angle < pours && angle > lowest && !_pouring) StartPour();
+    // An empty can is on its way back for a moment.
+    if (angle < pours && angle > lowest && !_pouring && !_locked) StartPour();
     if ((angle > pours || angle < 1) && _pouring) EndPour();
 }
 
@@ -106,7 +107,7 @@ void EnergyDrink::HideCan() {
     if (!CanObject) return;
     auto poof = ParticleManager::Play(EffectId::TaskAnimPoofEffect, CanObject->Object().Position());
     if (poof) {
-        poof->Object().SetLocalScale(0.5f);
+        poof->Object().SetLocalScale(0.2f);
         poof->Object().InheritLayer(Object().Layer());
     }
     SetActive(CanObject, false);

@@ -1,5 +1,6 @@
 #pragma once
 #include "animals/care/animal_interact_controller.h"
+#include "animals/care/interact_animal_animations.h"
 #include "core/constants/layers.h"
 #include "engine/input/input.h"
 #include "services/input_controller.h"
@@ -51,12 +52,63 @@ protected:
         engine::RunFrames(1);
     }
 
+    // Does what a visit is for, up to the animal's goodbye.
+    static void Play(OpenType type) {
+        auto isIdle = [] {
+            return AnimalInteractManager::Now->InteractView &&
+                   AnimalInteractManager::Now->InteractView->CurrentAnimationState == "Idle";
+        };
+        engine::RunUntil(isIdle, 10);
+        engine::RunSeconds(0.5f);
+        switch (type) {
+        case OpenType::Washing: Rub([] { return Is(StateType::WashingEnd); }); return Release();
+        case OpenType::Bubbles:
+        case OpenType::Skateboard:
+            // The first tap may end what is explained.
+            for (int i = 0; i < 2; i++) {
+                Touch(200, 300);
+                Release();
+                engine::RunSeconds(0.5f);
+            }
+            return;
+        case OpenType::Ball:
+            for (int i = 0; i < 3; i++) {
+                ASSERT_TRUE(engine::RunUntil(isIdle, 10)) << i;
+                engine::RunSeconds(0.3f);
+                Touch(640, 150);
+                engine::RunSeconds(0.3f);
+                for (float height = 150; height < 650; height += 100) Put(640, height);
+                Release();
+                engine::RunSeconds(1);
+            }
+            return;
+        case OpenType::Feeding:
+            for (int i = 0; i < 10; i++) {
+                Press(GameConst::Menu_Animal_Interact, "Bananas");
+                engine::RunSeconds(0.7f);
+            }
+            return;
+        case OpenType::DressUp:
+            Press(GameConst::Menu_Animal_Interact, "OutfitButton(Clone)");
+            engine::RunSeconds(2);
+            return Press(GameConst::Menu_Animal_Interact, "Confirm");
+        case OpenType::Drink: {
+            auto can = engine::FindObject("Can");
+            Vector3 place = AnimalInteractUtil::SceneCamera()->WorldToScreen(can->Position());
+            Touch(place.x * 8, place.y * 8);
+            engine::RunSeconds(6);
+            return Release();
+        }
+        case OpenType::Collections: Press(GameConst::Menu_CollectionsMenu, "Close");
+        }
+    }
+
     // Rubs to and fro over the animal, as a child would, until something is true. Answers the seconds that it took.
     template <class F> static float Rub(F until, float limit = 60) {
         int frame = 0;
         for (Touch(655, 500); !until() && float(frame) < limit * 60; frame++) {
             float time = float(frame) / 60;
-            Put(655 + 190 * std::sin(time * 6), 400 + 180 * std::sin(time * 1.7f));
+            Put(655 + 190 * std::sin(time * 6), 345 + 220 * std::sin(time * 1.7f));
         }
         return float(frame) / 60;
     }

@@ -1,0 +1,62 @@
+#include "app/game/current_level.h"
+#include "tests/animals/care_test.h"
+#include "tools/devtools/selectors/selectors.h"
+
+namespace {
+
+class SelectorTest : public CareTest {
+protected:
+    template <class T> static Ref<T> Open() {
+        auto selector = MenuManager->PushMenu("CheatSelectMenu")->Find<CheatSelectController>()->Load<T>();
+        engine::RunFrames(1);
+        return selector;
+    }
+    static std::string Shown() {
+        std::string text;
+        for (auto& button : MenuManager->GetMenu("CheatSelectMenu")->FindAllBelow<engine::Button>())
+            if (auto label = button->Object().FindBelow<engine::Label>()) text += label->Text() + " ";
+        return text;
+    }
+    static void PressEntry(const std::string& name) {
+        for (auto& button : MenuManager->GetMenu("CheatSelectMenu")->FindAllBelow<engine::Button>()) {
+            auto label = button->Object().FindBelow<engine::Label>();
+            if (label && label->Text() == name) return button->Press();
+        }
+        FAIL() << name;
+    }
+};
+
+TEST_F(SelectorTest, EachAnimalCanBeVisitedForEachReason) {
+    ReachWorld();
+    for (std::string animal : {"Lion", "Zebra", "GirlParakeet"})
+        for (int type = 0; type < 8; type++) {
+            auto kind = OpenType(type);
+            SCOPED_TRACE(animal + " " + std::string(engine::NameOf(kind)));
+            Open<AnimalInteractSelectController>();
+            PressEntry(animal);
+            engine::RunFrames(1);
+            PressEntry(std::string(engine::NameOf(kind)));
+            ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_Animal_Interact); }, 5));
+            ASSERT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 10));
+            Play(kind);
+            ASSERT_TRUE(engine::RunUntil(IsOver, 30));
+        }
+}
+
+TEST_F(SelectorTest, ListsOpenCloseAndSearch) {
+    ReachWorld();
+    *EocLevelSelectController::LevelPools = {{"L", 3, 5}, {"M", 1, 4}};
+    auto selector = Open<EocLevelSelectController>();
+    EXPECT_EQ(Shown(), "<Chapter 0> L3 L4 L5 <Chapter 1> M1 M2 M3 M4 ");
+    EXPECT_EQ(selector->ContentRT->Size().y, 414);
+    PressEntry("<Chapter 0>");
+    EXPECT_EQ(Shown(), ">Chapter 0< <Chapter 1> M1 M2 M3 M4 ");
+    PressEntry(">Chapter 0<");
+    selector->FilterInput->Set("m3");
+    EXPECT_EQ(Shown(), "<Chapter 1> M3 ");
+    selector->FilterInput->Set("");
+    PressEntry("L4");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    EXPECT_EQ(GameManager->CurrentLevel->Num, 4);
+}
+}
