@@ -86,7 +86,7 @@ protected:
             album->HandleClosedPressed();
         } else if (auto visit = AnimalInteractController::instance()) {
             visit->SkipPressed();
-        } else if (IsOpen(GameConst::TUTORIAL_RosterButton_1)) {
+        } else if (IsOpen(GameConst::TUTORIAL_RosterButton_1) && GameManager->HUDState() == HUDState::ALL) {
             Press(GameConst::Menu_StatusBanner, "Collection");
         } else {
             return false;
