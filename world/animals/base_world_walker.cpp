@@ -47,7 +47,8 @@ void BaseWorldWalker::playWalk() {
 }
 
 void BaseWorldWalker::OnUpdate() {
-    if (!NavAgent) return;
+    // While a level is played nobody sees it.
+    if (!NavAgent || GameManager->State() == GameState::BOARD) return;
     _pause -= engine::Time->FrameTime();
     bool isDone = _state == WorldWalkerState::WALKING ? !NavAgent->IsWalking() : _pause <= 0;
     if (isDone) nextAction();
