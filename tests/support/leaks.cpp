@@ -2,7 +2,4 @@
 // the sanitizers all libraries stay.
 #ifdef __SANITIZE_ADDRESS__
 extern "C" int dlclose(void*) { return 0; }
-
-// The leak check can crash on the thread-local memory of a worker that ends at the same moment.
-extern "C" const char* __lsan_default_options() { return "use_tls=0"; }
 #endif
