@@ -57,8 +57,13 @@ protected:
         auto& board = *BoardUtil::BoardModel();
         auto hint = board.Hints.FindAllActiveHints().at(0);
         ASSERT_TRUE(board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY));
+        // The animal may use its power in between.
         ASSERT_TRUE(engine::RunUntil(
-            [&] { return board.IsAtRest() || board.TopState() != BoardModel::TopBoardState::PLAYABLE; }, 60));
+            [&] {
+                bool isReady = board.IsAtRest() && board.TopState() == BoardModel::TopBoardState::PLAYABLE;
+                return isReady || BoardUtil::InGameModel()->MyMovesModel->MovesLeft() == 0;
+            },
+            60));
     }
     std::string Kept() const {
         std::string all;
@@ -74,6 +79,8 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     Open();
     Editing->ImportLevelCompressed("mt_6");
     Editing->LevelDef->Moves = 4;
+    // However lucky they are, the level isn't won.
+    Editing->LevelDef->Goals[0].Value = 900;
     Editing->Record();
     auto level = Editing->LevelDef->ToJson();
     engine::RunSeconds(1);
