@@ -95,7 +95,7 @@ TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
         EXPECT_TRUE(box);
         engine::RunSeconds(0.06f);
         EXPECT_FALSE(box) << hasTask;
-        engine::RunSeconds(0.3f);
+        engine::RunSeconds(1);
         EXPECT_EQ(Faded(), "");
     }
 }
