@@ -332,13 +332,19 @@ const Operation leave("clan.leave", [](Player& player, const Dictionary& params)
     return Value(Data::Obj());
 });
 
-const Operation acceptance("clan.accept", [](Player& player, const Dictionary& params) {
-    Clan clan(player, params);
+// Whose wish to join is decided. Only an admin may, and only where players ask.
+std::string WhoAsks(Clan& clan, const Dictionary& params) {
     auto target = TargetIn(params);
     clan.NeedMember();
     if (clan.Permission() != Protected) Refuse(InvalidJoinPermission, "Nobody asks to join this clan");
     clan.NeedRank(Admin);
     clan.NeedStranger(target);
+    return target;
+}
+
+const Operation acceptance("clan.accept", [](Player& player, const Dictionary& params) {
+    Clan clan(player, params);
+    auto target = WhoAsks(clan, params);
     clan.NeedRequest(target);
     auto noted = Noted(*clan.Pending().Find(target));
     Data::AddAll(noted, Noted(Data::Opt<Value>(params, "data")));
@@ -350,11 +356,7 @@ const Operation acceptance("clan.accept", [](Player& player, const Dictionary& p
 
 const Operation refusal("clan.decline", [](Player& player, const Dictionary& params) {
     Clan clan(player, params);
-    auto target = TargetIn(params);
-    clan.NeedMember();
-    if (clan.Permission() != Protected) Refuse(InvalidJoinPermission, "Nobody asks to join this clan");
-    clan.NeedRank(Admin);
-    clan.NeedStranger(target);
+    auto target = WhoAsks(clan, params);
     if (clan.IsNoted(target, "invitedAt")) Refuse(AlreadyInvited, "The player was invited");
     clan.NeedRequest(target);
     clan.Pending().Remove(target);
