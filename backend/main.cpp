@@ -44,7 +44,7 @@ std::string DefaultFolder() {
 // What the folder has already stays.
 void PlaceSamples(const std::string& folder) {
     using std::filesystem::copy_options;
-    for (std::string name : {"/configuration.json", "/events.json", "/segments.json", "/downloads"})
+    for (std::string name : {"/configuration.json", "/events.json", "/promotions.json", "/segments.json", "/downloads"})
         if (std::filesystem::exists("backend" + name))
             std::filesystem::copy("backend" + name, folder + name,
                                   copy_options::recursive | copy_options::skip_existing);
@@ -85,11 +85,15 @@ int main(int count, char** arguments) {
     try {
         auto print = [](const std::string& line) { std::cout << line << std::endl; };
         backend::Backend backend({folder, [] { return Milliseconds(std::chrono::system_clock::now()); }, print});
-        backend::HttpServer server(
-            port, [] { return Milliseconds(std::chrono::steady_clock::now()); },
-            [&](const backend::HttpQuestion& question) { return backend.Answer(question); });
+        auto clock = [] { return Milliseconds(std::chrono::steady_clock::now()); };
+        auto answer = [&](const backend::HttpQuestion& question) { return backend.Answer(question); };
+        backend::HttpServer server(port, clock, answer);
+        // The game asks for promotions at a door of their own.
+        backend::HttpServer promotions(port ? port + 10 : 0, clock, answer);
         PlaceSamples(folder);
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
+                  << "Promotions come from http://localhost:" << promotions.Port() << ", as " << folder
+                  << "/promotions.json says\n"
                   << "Players lie in " << folder << "\n"
                   << "Their configuration is " << folder << backend::Configuration::FileName << "\n"
                   << "That of groups of players is " << folder << backend::Segments::FileName << "\n"
@@ -98,7 +102,9 @@ int main(int count, char** arguments) {
         std::string typed;
         bool hasInput = true;
         while (true) {
-            server.Step(100);
+            // While one of them waits, the other can't answer.
+            server.Step(10);
+            promotions.Step(10);
             if (hasInput) hasInput = FollowCommands(backend, typed);
         }
     } catch (const std::exception& error) {

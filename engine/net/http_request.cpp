@@ -266,6 +266,7 @@ void HttpRequest::SetCookies(std::shared_ptr<CookieJar> jar) { _transfer->jar = 
 void HttpRequest::SetExpectContinue(bool allowed) { _transfer->expectContinue = allowed; }
 
 void HttpRequest::SetLimit(std::int64_t bytes) { _transfer->limit = bytes; }
+void HttpRequest::SetCautious() { _transfer->isCautious = true; }
 
 void HttpRequest::Send() {
     if (std::exchange(_isSent, true)) return;

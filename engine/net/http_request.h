@@ -76,6 +76,9 @@ public:
     // How many bytes the body of an answer may have. A longer one fails while it arrives.
     void SetLimit(std::int64_t bytes);
 
+    // For addresses that come from outside: redirections lead only to https, and no address names a user.
+    void SetCautious();
+
     // The limit of bodies that are kept in memory, unless another one is set. What goes to a receiver has none.
     static constexpr std::int64_t UsualLimit = 32 << 20;
 

@@ -109,7 +109,8 @@ void HttpRequest::Transfer::Prepare() {
     set(CURLOPT_PREREQFUNCTION, &Transfer::NoteConnection);
     set(CURLOPT_PREREQDATA, this);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, isCautious ? "https" : "http,https");
+    set(CURLOPT_DISALLOW_USERNAME_IN_URL, long(isCautious));
     set(CURLOPT_MAXREDIRS, 10L);
     // What is posted may be meant for this server only.
     set(CURLOPT_FOLLOWLOCATION, isPost ? 0L : 1L);

@@ -12,6 +12,7 @@ struct HttpRequest::Transfer {
     bool isPost = false;
     bool expectContinue = true;
     bool isStreamed = false;
+    bool isCautious = false;
     Pairs headers;
     std::shared_ptr<CookieJar> jar;
 

@@ -48,8 +48,12 @@ ImmediateGui::~ImmediateGui() = default;
 void ImmediateGui::Step() {
     _used = 0;
     Drawing.Invoke();
-    for (std::size_t i = _used; i < _controls.size(); i++)
-        if (_controls[i].object) _controls[i].object->SetActive(false);
+    for (std::size_t i = _used; i < _controls.size(); i++) {
+        if (!_controls[i].object) continue;
+        _controls[i].object->SetActive(false);
+        // Nobody else may need the picture any longer.
+        _controls[i].area->SetPicture(nullptr);
+    }
 }
 
 ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& text, Color tint, bool catchesPointer) {
@@ -113,8 +117,8 @@ bool ImmediateGui::Button(const Rect& place, const std::string& text, const GuiL
     return std::exchange(touch.isClicked, false);
 }
 
-void ImmediateGui::Window(const Rect& place, const std::function<void()>& content) {
-    Next(place, {}, Dark, true);
+void ImmediateGui::Window(const Rect& place, const std::function<void()>& content, bool isVisible) {
+    Next(place, {}, isVisible ? Dark : Clear, true);
     Vector2 before = std::exchange(_corner, {_corner.x + place.x, _corner.y + place.y});
     Guard("the content of a window", content);
     _corner = before;

@@ -39,8 +39,8 @@ public:
     // Answers whether it was clicked since the last frame.
     bool Button(const Rect& place, const std::string& text, const GuiLook& look = {});
 
-    // An area that catches the pointer. What the content names counts from its corner.
-    void Window(const Rect& place, const std::function<void()>& content);
+    // An area that catches the pointer, also when it isn't visible. What the content names counts from its corner.
+    void Window(const Rect& place, const std::function<void()>& content, bool isVisible = true);
 
     // Called by the frame loop.
     void Step();

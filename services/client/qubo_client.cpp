@@ -69,13 +69,12 @@ void QuboClient::init() {
 }
 
 Dictionary QuboClient::Descriptor() const {
-    // The quest manager knows the quests that ship. No server picks promotions.
+    // The quest manager knows the quests that ship.
     auto classes =
         Data::Obj("gs.quest.QuestManager", "RozidezedodQuestManager", "gs.metrics.MetricsService",
                   "gs.metrics.NullMetricsService", "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
                   "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
-                  "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ZkAPI",
-                  "gs.crm.CustomerRelationshipManager", "gs.crm.NullCustomerRelationshipManager");
+                  "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ZkAPI");
     auto descriptor =
         Data::Obj("gameId", "critterra2", "version", 2, "serverTime", Data::Obj("tolerance", 300000), "di", classes);
     setGSEndpoint(descriptor);

@@ -100,6 +100,9 @@ void AddDefaults(const data::Dictionary& table, const data::Dictionary& descript
     Bind(table, defaults);
     // Without a tracking service nobody collects what will never be sent.
     if (!Data::Has(descriptor, "analytics.url")) table.Set("gs.analytics.Analytics", "gs.analytics.NullAnalytics");
+    // The same goes for promotions that nobody sends.
+    if (!Data::Has(descriptor, "crm.url"))
+        table.Set("gs.crm.CustomerRelationshipManager", "gs.crm.NullCustomerRelationshipManager");
     StateVersion version = StateVersionIn(descriptor).value_or(StateVersion::Undefined);
     if (!GSInjectorBuilder::validVersion(version)) throw APIError("Invalid API descriptor 'version' parameter");
 

@@ -1,9 +1,17 @@
 #include "gs/core/util/game_object_factory.h"
+#include "gs/crm/popup/popup_factory.h"
 
 namespace gs::util {
 namespace {
 const di::Register<KivoGameObjectFactory> registered("gs.util.KivoGameObjectFactory");
 const di::Register<KivoDLCGameObjectFactory> registeredForDLC("gs.util.KivoDLCGameObjectFactory");
+}
+
+engine::Ref<popup::PopupFactory> KivoGameObjectFactory::GetPopupFactory() {
+    return Get<popup::PopupFactory>("gs.popup.KivoPopupFactory");
+}
+engine::Ref<popup::PopupFactory> KivoDLCGameObjectFactory::GetPopupFactory() {
+    return Get<popup::PopupFactory>("gs.popup.KivoDLCPopupFactory");
 }
 
 engine::Ref<engine::SceneObject> KivoGameObjectFactory::Make(const std::string& component) {

@@ -3,12 +3,7 @@
 #include "gs/core/di/service.h"
 
 namespace gs::popup {
-
-// Makes the popups of campaigns.
-class PopupFactory {
-public:
-    virtual ~PopupFactory() = default;
-};
+class PopupFactory;
 }
 
 namespace gs::util {
@@ -25,9 +20,7 @@ inline const di::Register<GSGameObjectFactory> gameObjectFactoryInterface("gs.ut
 
 class KivoGameObjectFactory : public di::Service, public GSGameObjectFactory {
 public:
-    engine::Ref<popup::PopupFactory> GetPopupFactory() override {
-        return Get<popup::PopupFactory>("gs.popup.KivoPopupFactory");
-    }
+    engine::Ref<popup::PopupFactory> GetPopupFactory() override;
     void Dispose() override;
 
 protected:
@@ -46,8 +39,6 @@ private:
 // For popups whose pictures are downloaded.
 class KivoDLCGameObjectFactory : public KivoGameObjectFactory {
 public:
-    engine::Ref<popup::PopupFactory> GetPopupFactory() override {
-        return Get<popup::PopupFactory>("gs.popup.KivoDLCPopupFactory");
-    }
+    engine::Ref<popup::PopupFactory> GetPopupFactory() override;
 };
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "gs/crm/analytics/analytics.h"
+#include "gs/crm/analytics/crm_v2_analytics.h"
 
 namespace gs::analytics {
 
@@ -14,6 +15,8 @@ public:
 
     // The groups of players in which this one is, each with the name of its test. Custom data goes along with each.
     virtual void TrackABTestGroup(const data::Dictionary& experimentTreatments, const data::Dictionary& customData) = 0;
+
+    virtual crm::analytics::ICRMv2AnalyticsInnerTracker& CRMv2() = 0;
 };
 inline const di::Register<AnalyticsInnerTracker> analyticsInnerTrackerInterface("gs.analytics.AnalyticsInnerTracker");
 
@@ -22,10 +25,12 @@ public:
     static constexpr const char* GROUP_ID_KEY = "group_id";
     static constexpr const char* TEST_ID_KEY = "test_id";
 
-    explicit LegacyAnalyticsInnerTracker(Analytics& analytics) : _analytics(analytics) {}
+    explicit LegacyAnalyticsInnerTracker(Analytics& analytics) : _analytics(analytics), _crm(analytics) {}
     void TrackABTestGroup(const data::Dictionary& experimentTreatments, const data::Dictionary& customData) override;
+    crm::analytics::ICRMv2AnalyticsInnerTracker& CRMv2() override { return _crm; }
 
 private:
     Analytics& _analytics;
+    crm::analytics::LegacyCRMv2AnalyticsInnerTracker _crm;
 };
 }

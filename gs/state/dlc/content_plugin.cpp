@@ -55,6 +55,17 @@ struct File {
     bool operator==(const File&) const = default;
 };
 
+// What a set of files from outside may take, in bytes. Its addresses are followed with care.
+struct Limits {
+    std::int64_t file = engine::HttpRequest::UsualLimit, all = INT64_MAX;
+    bool isCautious = false;
+};
+Limits LimitsIn(const data::Dictionary& manifest) {
+    auto limits = Data::Opt<data::Dictionary>(manifest, "dlc.limits");
+    if (!limits) return {};
+    return {Data::Get<std::int64_t>(limits, "file"), Data::Get<std::int64_t>(limits, "all"), true};
+}
+
 // A slash at the start means nothing.
 std::string NameOf(std::string_view pathname) {
     return std::string(pathname.substr(std::min(pathname.find_first_not_of('/'), pathname.size())));
@@ -89,6 +100,7 @@ private:
         std::string set;
         File file;
         int priority;
+        Limits limits;
     };
 
     // What became of a file. Without a code it is there.
@@ -105,7 +117,10 @@ private:
     // Deletes what the set no longer contains, or contains in another form.
     void DeleteOthers(const std::string& set, const std::vector<File>& before, const std::vector<File>& now) const;
 
-    void Order(const std::string& set, const File& file, int priority);
+    void Order(const std::string& set, const File& file, int priority, const Limits& limits);
+
+    // Whether a file of so many bytes is too much for its set.
+    std::optional<Outcome> ExcessOf(const Download& download, std::int64_t bytes) const;
 
     // Downloads one file after the other.
     engine::Routine Work();
@@ -188,10 +203,12 @@ void ContentPlugin::Start(const std::string& set, const std::string& json, int p
                                                 std::to_string(DLCError::ALREADY_STARTED_ERROR), set});
     data::Dictionary manifest = Manifest(set);
     std::vector<File> before, files;
+    Limits limits;
     if (manifest) before = FilesIn(manifest);
     try {
         if (!json.empty()) manifest = Data::Opt<data::Dictionary>(data::JSON::Parse(json), "manifest", manifest);
         if (manifest) files = FilesIn(manifest);
+        if (manifest) limits = LimitsIn(manifest);
     } catch (const Error&) {
         return TellOfManifest(set, "The manifest can't be read", DLCError::MANIFEST_JSON_ERROR);
     }
@@ -204,7 +221,7 @@ void ContentPlugin::Start(const std::string& set, const std::string& json, int p
     if (!Files->Replace(ManifestOf(set), data::JSON::Stringify(manifest)))
         return TellOfManifest(set, "The manifest can't be written", DLCError::MANIFEST_IO_ERROR);
     TellOfManifest(set);
-    for (auto& file : files) Order(set, file, priority);
+    for (auto& file : files) Order(set, file, priority, limits);
     if (!IsUnderWay(set)) return Tell("onDLCEventReceived", {"event_dlc_finished", set});
     if (!_current) engine::Start(this, &ContentPlugin::Work, this);
 }
@@ -220,19 +237,29 @@ void ContentPlugin::DeleteOthers(const std::string& set, const std::vector<File>
     }
 }
 
-void ContentPlugin::Order(const std::string& set, const File& file, int priority) {
+std::optional<ContentPlugin::Outcome> ContentPlugin::ExcessOf(const Download& download, std::int64_t bytes) const {
+    if (!download.limits.isCautious) return {};
+    for (auto& name : Files->ListBelow(PathOf(download.set, ""))) bytes += Files->Size(PathOf(download.set, name));
+    if (bytes <= download.limits.all) return {};
+    return Outcome{DLCError::NO_SPACE_ERROR, "The set is larger than it may be"};
+}
+
+void ContentPlugin::Order(const std::string& set, const File& file, int priority, const Limits& limits) {
     if (file.name.empty() || !engine::IsPlainPath(file.name))
         return TellOfFile(set, file.name, "The name leads out of the folder", DLCError::METADATA_ERROR);
     if (IsFile(PathOf(set, file.name))) return TellOfFile(set, file.name);
-    _downloads.push_back(std::make_shared<Download>(Download{set, file, priority}));
+    _downloads.push_back(std::make_shared<Download>(Download{set, file, priority, limits}));
 }
 
 engine::Routine ContentPlugin::Work() {
     while (!_downloads.empty()) {
         _current = *std::ranges::min_element(_downloads, {}, [](auto& download) { return download->priority; });
         _request = engine::HttpRequest::Get(_current->file.address);
+        _request->SetLimit(_current->limits.file);
+        if (_current->limits.isCautious) _request->SetCautious();
         co_await _request->Finish(TimeOut);
         auto outcome = std::make_shared<std::optional<Outcome>>(FailureOf(*_request));
+        if (!*outcome) *outcome = ExcessOf(*_current, std::ssize(_request->Body()));
         if (!*outcome) {
             std::string path = PathOf(_current->set, _current->file.name);
             auto keep = [path, checksum = _current->file.checksum, request = _request](engine::FileSystem& files) {

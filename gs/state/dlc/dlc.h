@@ -55,7 +55,8 @@ public:
 
     // Brings the files of a set onto the device. The manifest lists them, unless the configuration does that already:
     //     {"dlc": {"contentUrl": "https://example.org/", "files": [{"urlname": "lion.png", "name": "pictures/lion.png"}]}}
-    // Without an id it is the set "default". A set that is still under way is only begun anew if the update is forced.
+    // With "limits": {"file": 2000, "all": 90000} beside the files, larger ones are refused, and addresses may lead on only
+    // to https. Without an id it is the set "default". A set that is still under way is only begun anew if the update is forced.
     virtual void Start(const std::string& dlcId, const data::Dictionary& manifest, int priority, bool forceUpdate) = 0;
 
     // Where a file lies on the device. Empty if it isn't there. With the priority, a downloaded file hides the one of the

@@ -1,5 +1,6 @@
 #include "gs/core/rating_vote.h"
 #include "gs/core/util/game_object_factory.h"
+#include "gs/crm/popup/kivo_dlc_popup_factory.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "tests/engine/scene/probe.h"
@@ -8,7 +9,7 @@ using namespace gs;
 
 namespace {
 
-class Popups : public engine::Component, public popup::PopupFactory {};
+class Popups : public popup::KivoDLCPopupFactory {};
 const engine::Register<Popups> popups("test.Popups");
 
 class Factory : public util::KivoGameObjectFactory {
@@ -29,8 +30,6 @@ TEST_F(GameObjectFactory, MakesAnObjectForEachComponentAndTakesItAlongInTheEnd) 
     factory.Dispose();
     engine::RunFrame(0);
     EXPECT_FALSE(first);
-
-    EXPECT_FALSE(util::KivoDLCGameObjectFactory().GetPopupFactory()) << "this app has no popups";
 }
 
 TEST(RatingVote, TellsTheServerWhatItTakes) {
