@@ -74,7 +74,8 @@ void MainMenuController::OnPlatformLogin() {
 }
 
 void MainMenuController::OnUpdate() {
-    if (engine::Input->WasPressed(engine::Key::Escape)) OnBackPressed();
+    // A promotion closes with the same key.
+    if (engine::Input->WasPressed(engine::Key::Escape) && !ServiceManager::CRM().IsPopupShown()) OnBackPressed();
 }
 
 void MainMenuController::OnBackPressed() {

@@ -13,7 +13,15 @@ public:
     gs::data::Dictionary Config() const override { return _fakeConfig; }
     IPersistableMap* Persistence() override { return &_persistence; }
     std::string ClientId() const override { return "a1234"; }
+    std::string AppId() const override { return "0"; }
+    std::string SocialId() const override { return "1234"; }
     bool IsClockValid() const override { return true; }
+    void ServerTimeDependentCallback(engine::OwnerRef owner, std::function<void()> callback) override;
+    void ResetState() override;
+    void TrackEvent(std::string_view eventId, const gs::data::Dictionary& values) override;
+    void TrackMTX(std::string_view productId, const gs::data::Dictionary& values) override;
+    std::shared_ptr<gs::crm::CustomerRelationshipEvent> CheckForCRMEvent(std::string_view trigger) override;
+    bool CrmTriggerValidation(std::string_view trigger) const override;
     void GoToStore() override;
     void LogCheater(std::string_view text) override;
 

@@ -1,0 +1,299 @@
+#include "hud/gs_customer_relationship_manager.h"
+#include "app/config/game_config.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "engine/input/input.h"
+#include "engine/render/screen.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/ui_rect.h"
+#include "gs/crm/v2/customer_relationship_event.h"
+#include "gs/data/data.h"
+#include "hud/promotion_links.h"
+#include "hud/status_menu.h"
+#include "services/device_manager.h"
+#include "services/input_controller.h"
+#include "services/qubo_client.h"
+#include "services/service_factory.h"
+#include "story/flow/promotion_steps.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_base.h"
+#include "ui/menu_manager.h"
+#include "ui/menu_property.h"
+
+static const Register<GSCustomerRelationshipManager> registered("GSCustomerRelationshipManager");
+static const DefaultService<ICrm, GSCustomerRelationshipManager> usual("CRM");
+
+using gs::data::Data, gs::data::Dictionary, gs::data::List;
+
+void GSCustomerRelationshipManager::OnCreated() {
+    GlobalEvent->MenuStateExited.Register(this, &GSCustomerRelationshipManager::OnMenuStateExited);
+    MenuManager->MenuPushedEvent.Register(this, &GSCustomerRelationshipManager::OnMenuPushed);
+}
+void GSCustomerRelationshipManager::OnDestroyed() {
+    GlobalEvent->MenuStateExited.UnRegister(this, &GSCustomerRelationshipManager::OnMenuStateExited);
+    MenuManager->MenuPushedEvent.UnRegister(this, &GSCustomerRelationshipManager::OnMenuPushed);
+}
+
+// ---------------------------------------------------------------------- Triggers
+
+bool GSCustomerRelationshipManager::CheckTrigger(std::string_view trigger, const Callback& callback) {
+    Log::Debug(this, "CRM Trigger: " + std::string(trigger));
+    bool isAllowed = PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToCRM &&
+                     DeviceManager::IsDeviceConnectedToNetwork();
+    bool isAsked = trigger == "play_screen" || isAllowed;
+    return checkNextEvent(isAsked ? ServiceManager::QuboClient().CheckForCRMEvent(trigger) : nullptr, callback);
+}
+void GSCustomerRelationshipManager::CheckWonLevelTrigger(int level) {
+    CheckTrigger("round_won_level_" + std::to_string(level), {});
+}
+void GSCustomerRelationshipManager::CheckLostLevelTrigger(int level) {
+    CheckTrigger("round_lost_level_" + std::to_string(level), {});
+}
+
+bool GSCustomerRelationshipManager::checkNextEvent(const Event& event, const Callback& callback) {
+    bool isFound = false, isWaiting = false;
+    try {
+        isFound = event && event->hasNext();
+        isWaiting = isFound && displayEvent(event, callback);
+    } catch (const std::exception& error) {
+        // Whoever waits for the promotion must go on.
+        Log::Warning(this, std::string("This promotion can't be shown: ") + error.what());
+    }
+    if (!isWaiting && callback) callback();
+    return isFound;
+}
+
+bool GSCustomerRelationshipManager::displayEvent(const Event& event, const Callback& callback) {
+    std::string type = event->type();
+    Log::Debug(this, "Display Event: " + type);
+    auto popup = event->popup();
+    if (!popup) return false;
+    bool canShow = popup->width() > 0 && popup->height() > 0 && !event->data().Has("package");
+    if (_badge)
+        Log::Warning(this, "reentered CRM state without cleaning up the previous badge");
+    else if (canShow && _isPopupShown)
+        Log::Warning(this, "reentered CRM state without cleaning up the previous full screen popup");
+    if (!canShow || _badge || _isPopupShown) {
+        popup->Dispose();
+        return false;
+    }
+    if (type == "map_badge") {
+        popup->PopupLoadFailed.Register(this, [this](const gs::popup::PopupEventArgs&) { HideBadge(); });
+        popup->onButtonClick.Register(
+            this, [this, event](const gs::popup::ButtonClickArgs& click) { OnBadgeClick(event, click.id); });
+        showBadge(popup);
+        return false;
+    }
+    if (type != "deep_link" && type != "more_games" && type != "sale")
+        Log::Warning(this, "Unhandled CRM popop, type: " + type);
+    popup->PopupLoadFailed.Register(this, [this](const gs::popup::PopupEventArgs&) { GiveUpPopup(); });
+    popup->onButtonClick.Register(this, [this, event, callback](const gs::popup::ButtonClickArgs& click) {
+        OnPopupClick(event, callback, click.id);
+    });
+    _dismissCallback = callback;
+    showFullPagePopup(popup, event->data().Has("price"));
+    return true;
+}
+
+// ---------------------------------------------------------------------- The badge
+
+void GSCustomerRelationshipManager::showBadge(const Popup& popup) {
+    constexpr double scale = 0.75;
+    _badge = popup;
+    _badgeHeight = popup->height();
+    popup->SetScale(scale);
+    PlaceBadge();
+    popup->show();
+    GuiEvent.Invoke(CrmEventArgs::MapBadgeShown);
+    Log::Debug(this, "CRM: Map Badge Shown");
+}
+
+// The lowest badge of a live event, or none.
+static Ref<engine::UIRect> LowestEventBadge() {
+    auto buttons = StatusMenu::instance();
+    auto events = buttons ? buttons->EventBadgesRightAligned : nullptr;
+    Ref<engine::UIRect> lowest;
+    if (events && events->ActiveInTree())
+        for (auto& badge : events->Children())
+            if (badge->Active()) lowest = badge->Find<engine::UIRect>();
+    return lowest;
+}
+
+// Badges of live events come and go, so the place is found anew in each frame.
+void GSCustomerRelationshipManager::PlaceBadge() {
+    int screenHeight = engine::Screen->Height();
+    if (MenuManager->GetMenu(GameConst::Menu_MainMenu)) {
+        constexpr int margin = 20;
+        _badge->SetX(margin);
+        return _badge->SetY(screenHeight - _badgeHeight - margin);
+    }
+    _badge->SetX(45);
+    _badge->SetY(screenHeight / 2);
+    auto event = LowestEventBadge();
+    auto canvas = event ? event->GetCanvas() : nullptr;
+    auto camera = canvas ? canvas->SeenBy() : nullptr;
+    if (!camera) return;
+    // Below each badge stands the time that is left.
+    constexpr float room = 34;
+    engine::Vector3 corners[4];
+    event->WorldCorners(corners);
+    auto corner = camera->WorldToScreen(corners[0]);
+    _badge->SetX(int(corner.x));
+    _badge->SetY(screenHeight - int(corner.y - room * canvas->ScaleFactor()));
+}
+
+void GSCustomerRelationshipManager::HideBadge() {
+    if (_badge) hideBadgeInternal();
+}
+
+void GSCustomerRelationshipManager::hideBadgeInternal() {
+    auto badge = std::exchange(_badge, nullptr);
+    badge->hide();
+    badge->Dispose();
+    GuiEvent.Invoke(CrmEventArgs::MapBadgeHidden);
+    Log::Debug(this, "CRM: Map Badge Hidden");
+}
+
+void GSCustomerRelationshipManager::OnBadgeClick(const Event& event, const std::string& button) {
+    InputController::BlockForFrame();
+    HideBadge();
+    if (button != "click") return;
+    event->complete();
+    if (auto data = event->data())
+        CheckTrigger("map_badge_click_" + Data::Opt<std::string>(data, "type"), [this] { handlePopupFromBadge(); });
+}
+
+static void AskForOffers() {
+    auto& machine = *GameManager->ActionFSM;
+    machine.Chain(std::make_shared<ActionMapSale>());
+    machine.Chain(std::make_shared<ActionMapReady>());
+    machine.PushChain();
+}
+
+void GSCustomerRelationshipManager::handlePopupFromBadge() {
+    auto state = GameManager->State();
+    if (state == GameState::TITLE)
+        CheckTrigger("play_screen", {});
+    else if ((state == GameState::WORLD || state == GameState::SOCIALPANEL) && GameManager->ActionFSM->IsEmpty())
+        AskForOffers();
+}
+
+// ---------------------------------------------------------------------- The popup
+
+void GSCustomerRelationshipManager::showFullPagePopup(const Popup& popup, bool hasPrice) {
+    _dismissablePopup = popup;
+    _isPopupShown = true;
+    if (auto blocker = MenuManager->PushMenu(GameConst::Menu_InputBlocker, true))
+        if (auto base = blocker->Find<MenuBase>()) {
+            // Who is to pay sees the coins, which lie over all that the same camera draws.
+            base->Gold = hasPrice;
+            base->IgnoreResources = !hasPrice;
+            base->CameraType = hasPrice ? MenuBase::CamType::UI : MenuBase::CamType::NONE;
+        }
+    CameraManager->Lock(true);
+    popup->SetX((engine::Screen->Width() - popup->width()) / 2);
+    popup->SetY((engine::Screen->Height() - popup->height()) / 2);
+    popup->show();
+    GuiEvent.Invoke(CrmEventArgs::PopupShown);
+    Log::Debug(this, "CRM: Popup Shown");
+}
+
+void GSCustomerRelationshipManager::dismissFullPagePopup() {
+    constexpr float fadeTime = 0.1f;
+    if (auto popup = std::exchange(_dismissablePopup, nullptr)) {
+        popup->hide();
+        popup->Dispose();
+    }
+    _dismissCallback = {};
+    _isPopupShown = false;
+    MenuManager->PopMenu(GameConst::Menu_InputBlocker, fadeTime);
+    CameraManager->Lock(false);
+    GuiEvent.Invoke(CrmEventArgs::PopupDismissed);
+    Log::Debug(this, "CRM: Popup Dismissed");
+}
+
+void GSCustomerRelationshipManager::GiveUpPopup() {
+    if (!_isPopupShown) return;
+    auto callback = _dismissCallback;
+    dismissFullPagePopup();
+    if (callback) callback();
+}
+
+void GSCustomerRelationshipManager::OnPopupClick(const Event& event, const Callback& callback,
+                                                 const std::string& button) {
+    if (!_isPopupShown) return;
+    dismissFullPagePopup();
+    auto type = event->type();
+    if (type == "deep_link" && (button == "ok" || button == "click")) return OnDeepLink(event, callback);
+    const gs::data::Value* offered = type == "more_games" ? event->data().Find(button) : nullptr;
+    auto game = offered ? offered->AsDictionary() : nullptr;
+    if (!game || !game.Has("link")) return (void)checkNextEvent(event, callback);
+    event->complete();
+    PromotionLinks::Open(game);
+    if (callback) callback();
+}
+
+void GSCustomerRelationshipManager::OnDeepLink(const Event& event, const Callback& callback) {
+    std::string next;
+    try {
+        auto data = event->data();
+        // It counts before anybody can ask for the next promotion.
+        if (PromotionLinks::Follow(data)) event->complete();
+        if (data && Data::Opt<std::string>(data, "type") == "fire_trigger")
+            next = Data::Opt<std::string>(data, "trigger");
+    } catch (const std::exception& error) {
+        Log::Warning(this, std::string("A promotion can't be followed: ") + error.what());
+    }
+    if (!next.empty())
+        CheckTrigger(next, callback);
+    else if (callback)
+        callback();
+}
+
+void GSCustomerRelationshipManager::OnLateUpdate() {
+    if (_badge) PlaceBadge();
+    if (!_isPopupShown) return;
+    // The popup also goes when the SDK ends.
+    bool isOver = engine::Input->WasReleased(engine::Key::Escape) || !DeviceManager::IsDeviceConnectedToNetwork() ||
+                  !_dismissablePopup;
+    if (isOver) GiveUpPopup();
+}
+
+// ---------------------------------------------------------------------- Menus
+
+void GSCustomerRelationshipManager::OnMenuPushed(const std::string& name) {
+    auto menu = MenuManager->GetMenu(name);
+    auto property = menu ? menu->Find<OzmMenuProperty>() : nullptr;
+    if (!property || !property->Passive) HideBadge();
+}
+
+// A menu that was closed may have hidden the badge.
+void GSCustomerRelationshipManager::OnMenuStateExited() {
+    bool isFree = GameManager->ActionFSM->IsEmpty() && GameManager->State() == GameState::WORLD && !_badge &&
+                  !MenuManager->GetMenu(GameConst::Menu_CustomizationMode) && !GameManager->IdleEventRequested();
+    if (isFree) AskForOffers();
+}
+
+// ---------------------------------------------------------------------- Gifts with a purchase
+
+static std::string BonusKey(std::string_view requestId) {
+    std::string key = GameConst::CRM_BONUS + std::string(".");
+    for (char c : requestId) key += c == '.' ? '_' : c;
+    return key;
+}
+
+std::vector<std::shared_ptr<RedeemableItem>>
+GSCustomerRelationshipManager::GetPendingBonus(std::string_view requestId) const {
+    if (requestId.empty()) return {};
+    auto key = BonusKey(requestId);
+    if (auto items = PlayerState::GetValue(key).AsList()) return PromotionLinks::getGifts(items);
+    Log::Warning(this, "Missing items list for request id: " + key.substr(key.find('.') + 1));
+    return {};
+}
+
+void GSCustomerRelationshipManager::ClearPendingBonus(std::string_view requestId) {
+    PlayerState::Remove(BonusKey(requestId));
+}

@@ -1,0 +1,267 @@
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
+#include "backend/backend.h"
+#include "engine/input/input.h"
+#include "engine/platform/services.h"
+#include "engine/platform/window.h"
+#include "engine/render/screen.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "hud/gs_customer_relationship_manager.h"
+#include "services/client/fake_crm.h"
+#include "services/crm.h"
+#include "services/environment.h"
+#include "tests/support/game_test.h"
+#include "ui/camera_manager.h"
+
+namespace {
+
+using gs::data::Dictionary, gs::data::JSON;
+
+bool IsShown() { return ServiceManager::CRM().IsPopupShown(); }
+
+// The game's client, with a promotion for the next trigger.
+class PromotingClient : public QuboClientInterface {
+public:
+    explicit PromotingClient(engine::Ref<LocalClient> client) : _client(client) {}
+    bool IsInitialized() const override { return true; }
+    bool IsGSInitialized() const override { return true; }
+    Dictionary State() const override { return _client->State(); }
+    Dictionary Config() const override { return _client->Config(); }
+    IPersistableMap* Persistence() override { return _client->Persistence(); }
+    void UpdateServer() override { _client->UpdateServer(); }
+    void Commit() override { _client->Commit(); }
+    std::shared_ptr<gs::crm::CustomerRelationshipEvent> CheckForCRMEvent(std::string_view) override {
+        return std::exchange(Promotion, nullptr);
+    }
+    std::shared_ptr<gs::crm::CustomerRelationshipEvent> Promotion;
+
+private:
+    engine::Ref<LocalClient> _client;
+};
+
+// Promotions that a test makes up, in the whole game.
+class PromotionTest : public GameTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+        PlayerState::SetMaxLevelCompleted(20);
+        promoting = std::make_shared<PromotingClient>(client);
+        ServiceManager::SetQuboClient(promoting);
+    }
+
+    // Has a trigger bring a promotion, and counts how often its callback comes.
+    void Show(std::string type, const char* data, bool isBroken = false) {
+        called = 0;
+        popup = std::make_shared<FakePopup>(nullptr, "click");
+        popup->Width = isBroken ? 0 : 100;
+        popup->Height = 100;
+        event = std::make_shared<FakeCustomerRelationshipEvent>(popup, std::move(type), JSON::Parse<Dictionary>(data));
+        promoting->Promotion = event;
+        EXPECT_TRUE(ServiceManager::CRM().CheckTrigger("map_ready", [this] { called++; }));
+    }
+    void ExpectOver(int completions) {
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(called, 1);
+        EXPECT_EQ(event->Completions, completions);
+        EXPECT_FALSE(IsShown() || IsOpen(GameConst::Menu_InputBlocker) || CameraManager->IsLocked());
+    }
+    int called = 0;
+    std::shared_ptr<PromotingClient> promoting;
+    std::shared_ptr<FakePopup> popup;
+    std::shared_ptr<FakeCustomerRelationshipEvent> event;
+};
+
+TEST_F(PromotionTest, EndsOnceWhateverItAsksFor) {
+    Begin();
+    struct {
+        const char *type, *data, *button;
+        int completions;
+    } cases[] = {
+        {"deep_link", R"({"type": "world"})", "ok", 1},
+        {"deep_link", R"({"type": "world"})", "close", 0},
+        {"deep_link", R"({"type": "web_url", "link": "https://example.org"})", "click", 1},
+        {"deep_link", R"({"type": "web_url", "link": "file:///etc/passwd"})", "click", 1},
+        {"deep_link", R"({"type": "facebook_connect"})", "ok", 1},
+        {"deep_link", R"({"type": "fire_trigger", "trigger": "none"})", "ok", 1},
+        {"deep_link", R"({"type": "store_powerup", "subtype": "ROCKET", "amount": 0, "price": 50})", "ok", 0},
+        {"deep_link", R"({"type": "store_powerup", "subtype": "ROCKET", "amount": -2, "price": 50})", "ok", 0},
+        {"deep_link", R"({"type": "store_powerup", "subtype": "Nothing", "amount": 1, "price": 50})", "ok", 0},
+        {"deep_link", R"({"type": "store_powerup", "subtype": "ROCKET", "amount": 1, "price": {}})", "ok", 0},
+        {"deep_link", R"({"type": "gift_item", "subtype": "ROCKET", "amount": "abc"})", "ok", 1},
+        {"deep_link", R"({"type": "gift_item", "subtype": "ROCKET", "amount": 1441})", "ok", 1},
+        {"deep_link", R"({"type": "gift_multiple_items"})", "ok", 1},
+        {"deep_link", R"({"type": "odd"})", "ok", 1},
+        {"deep_link", "{}", "ok", 1},
+        {"more_games", R"({"g1": {"link": "https://example.org/g1"}})", "g1", 1},
+        {"more_games", R"({"g1": {}})", "g1", 0},
+        {"sale", "{}", "ok", 0},
+        {"odd", "{}", "ok", 0},
+    };
+    int coins = PlayerState::GetCoinCurrency();
+    engine::Services->Calls.clear();
+    for (auto [type, data, button, completions] : cases) {
+        SCOPED_TRACE(std::string(type) + data + button);
+        Show(type, data);
+        EXPECT_EQ(called, 0);
+        EXPECT_TRUE(IsShown() && IsOpen(GameConst::Menu_InputBlocker) && CameraManager->IsLocked());
+        engine::RunSeconds(0.2f);
+        popup->click(button);
+        ExpectOver(completions);
+    }
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+    std::string opened;
+    for (auto& call : engine::Services->Calls)
+        if (call.starts_with("Browser")) opened += call + "\n";
+    EXPECT_EQ(opened, "Browser.Open https://example.org\nBrowser.Open https://example.org/g1\n");
+
+    // What can't be shown ends at once.
+    Show("sale", R"({"package": "a"})");
+    ExpectOver(0);
+    Show("deep_link", "{}", true);
+    ExpectOver(0);
+
+    // Other ways to end.
+    Show("deep_link", "{}");
+    engine::Input->Play("key escape");
+    ExpectOver(0);
+    Show("deep_link", "{}");
+    popup->PopupLoadFailed.Invoke({});
+    ExpectOver(0);
+}
+
+TEST_F(PromotionTest, SellsOnlyForCoinsThatAreThere) {
+    Begin();
+    constexpr auto offer = R"({"type": "store_powerup", "subtype": "ROCKET", "amount": 3, "price": 50})";
+    auto rocket = RedeemableItem::Create("ROCKET", 1);
+    int rockets = rocket->Balance();
+    PlayerState::ConsumeByType(ResourceType::Coins, PlayerState::GetCoinCurrency());
+    PlayerState::AddGameBonus(RedeemableItem::Create("Coins", 99), "test", false);
+    Show("deep_link", offer);
+    popup->click("ok");
+    ExpectOver(1);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 49);
+    EXPECT_EQ(rocket->Balance(), rockets + 3);
+    Show("deep_link", offer);
+    popup->click("ok");
+    ExpectOver(0);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 49);
+    EXPECT_EQ(rocket->Balance(), rockets + 3);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_OutOfCoinsMenu));
+}
+
+TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
+    Begin();
+    Show("map_badge", R"({"type": "offer"})");
+    EXPECT_EQ(called, 1);
+    EXPECT_TRUE(ServiceManager::CRM().IsBadgeShown() && !IsShown());
+    auto badge = popup;
+    Show("deep_link", "{}");
+    EXPECT_EQ(called, 1) << "there is one already";
+    badge->click("click");
+    EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown());
+    Show("map_badge", R"({"type": "offer"})");
+    MenuManager->PushMenu(GameConst::Menu_SettingsMenu, true);
+    EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown());
+}
+
+// What the stand-in server offers to players.
+class ShippedPromotionsTest : public GameTest {
+protected:
+    ShippedPromotionsTest() {
+        for (std::string name : {"/promotions.json", "/downloads/promotions"}) {
+            std::filesystem::create_directories(folder + "/backend/downloads");
+            std::filesystem::copy(SourceDir("/backend") + name, folder + "/backend" + name,
+                                  std::filesystem::copy_options::recursive);
+        }
+        world = std::make_unique<backend::Backend>(
+            backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
+        StartServer([this](const backend::HttpQuestion& question) { return world->Answer(question); });
+    }
+    void ReachTitle() {
+        if (std::getenv("PROMOTION_PICTURES")) {
+            setenv("SDL_VIDEODRIVER", "offscreen", 1);
+            engine::Window->Open("Test");
+        }
+        engine::Time->SetStepped(true);
+        auto environment = CreateLocalhostConfig();
+        environment->GSAddress = Url() + "/gs/";
+        environment->CrmAddress = Url();
+        environment->AnalyticsAddress = "";
+        environment->HasCompanion = false;
+        ServiceManager::SetEnvironment(environment);
+        ASSERT_TRUE(engine::LoadScene("GameMain"));
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
+    }
+    // Shows what is drawn to whoever asks for it.
+    void Photograph(const std::string& name) {
+        if (const char* pictures = std::getenv("PROMOTION_PICTURES"))
+            engine::SaveScreenshot(std::string(pictures) + "/" + name + ".png");
+    }
+
+    // Clicks a place of a popup, in units at a screen height of 720 from the popup's corner.
+    void Click(int x, int y) {
+        constexpr int width = 880, height = 560;
+        int screenWidth = engine::Screen->Width(), screenHeight = engine::Screen->Height();
+        double scale = screenHeight / 720.;
+        int left = int((screenWidth - width * scale) / 2 + x * scale),
+            top = int((screenHeight - height * scale) / 2 + y * scale);
+        engine::Input->Play("click " + std::to_string(left) + " " + std::to_string(screenHeight - top));
+        engine::RunSeconds(0.5f);
+    }
+    std::unique_ptr<backend::Backend> world;
+};
+
+TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
+    ReachTitle();
+    engine::RunSeconds(6);
+    EXPECT_FALSE(IsShown()) << "the player is new";
+    PlayerState::SetMaxLevelCompleted(1);
+    engine::RunSeconds(2);
+    engine::App->Run({.Headless = true, .Frames = 0});
+    BeginAnew();
+
+    ReachTitle();
+    ASSERT_TRUE(engine::RunUntil([] { return IsShown(); }, 6));
+    engine::RunSeconds(1);
+    Photograph("news");
+    engine::Input->Play("key escape");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsShown() || IsOpen(GameConst::Menu_WarningPopup));
+
+    EnterWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    PlayerState::SetMaxLevelCompleted(20);
+    auto& promotions = ServiceManager::CRM();
+    promotions.CheckTrigger("map_ready", {});
+    ASSERT_TRUE(promotions.IsBadgeShown());
+    engine::RunSeconds(1);
+    Photograph("badge");
+    int rockets = RedeemableItem::Create("ROCKET", 1)->Balance();
+    PlayerState::AddGameBonus(RedeemableItem::Create("Coins", 60), "test", false);
+    int coins = PlayerState::GetCoinCurrency();
+    promotions.HideBadge();
+    promotions.CheckTrigger("map_badge_click_offer", {});
+    ASSERT_TRUE(IsShown());
+    engine::RunSeconds(1);
+    Photograph("offer");
+    Click(500, 450);
+    EXPECT_FALSE(IsShown());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - 50);
+    EXPECT_EQ(RedeemableItem::Create("ROCKET", 1)->Balance(), rockets + 3);
+    EXPECT_FALSE(promotions.CheckTrigger("map_ready", {})) << "the badge goes with the offer";
+
+    promotions.CheckTrigger("back_to_map", {});
+    ASSERT_TRUE(IsShown());
+    engine::RunSeconds(1);
+    Photograph("gift");
+    int bombs = RedeemableItem::Create("BOMB", 1)->Balance();
+    Click(500, 450);
+    EXPECT_EQ(RedeemableItem::Create("BOMB", 1)->Balance(), bombs + 1);
+    EXPECT_TRUE(IsOpen("RewardsMenu"));
+}
+}
