@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace gs::crm::v3::actions {
+class CustomerRelationshipAction;
+}
+
 namespace gs::crm {
 
 // A promotion that the server has picked for the player.
@@ -24,7 +28,7 @@ public:
 
     virtual std::vector<std::string> GetAvailableTriggers() = 0;
 
-    using Actions = std::vector<std::shared_ptr<class CustomerRelationshipAction>>;
+    using Actions = std::vector<std::shared_ptr<v3::actions::CustomerRelationshipAction>>;
     virtual void CheckForActions(const std::string& triggerId, engine::Callback<void(const Actions&)> success,
                                  engine::Callback<void(const APIError&)> failure) = 0;
 };
