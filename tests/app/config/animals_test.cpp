@@ -132,10 +132,7 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     // Those that are only obstacles have no name.
     auto known = AnimalConfig::instance()->BoardAnimals;
     std::erase_if(known, [](auto& animal) { return animal.NameLocalizerKey.empty(); });
-    // The album shows those of later chapters as locked cards, without a word.
-    auto friends = AnimalConfig::instance()->AnimalList;
-    std::erase_if(friends, [](auto& animal) { return animal.UnlockChapter > 3; });
-    EXPECT_EQ(check(friends) + check(known), 6u);
+    EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 14u);
     EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 6u);
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 11u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);
