@@ -245,7 +245,10 @@ void AnimalInteractController::OnAnimationEndedEvent(const std::string& name) {
     auto state = InteractionState();
     if (!state) return;
     auto feeding = std::dynamic_pointer_cast<FeedingInteractionState>(state);
-    if (name == INT_Swallow_Good_01 && feeding && feeding->BananasEaten >= FeedingInteractionState::NUM_BANANAS_TO_EAT)
+    // The last banana may still be in the air, and end the swallowing of the one before.
+    bool isFlying = DraggingItem && DraggingItem->Object().Active();
+    if (name == INT_Swallow_Good_01 && !isFlying && feeding &&
+        feeding->BananasEaten >= FeedingInteractionState::NUM_BANANAS_TO_EAT)
         return InitiateClose();
     if (name == INT_Greeting && SoakTest::Active()) PlayItself(state->State);
 }

@@ -218,7 +218,7 @@ void AnimalInteractSceneLoader::PlaceToy(ToyType type, const Ref<SceneObject>& t
     }
 }
 
-// All of it is made now, since a wash can need a bubble in each frame.
+// All of it is made now, since a wash can need a bubble in each frame. The template is hidden, so that none plays yet.
 void AnimalInteractSceneLoader::LoadScrubbingBubbles() {
     auto head = CGUtil::FindChildRecursive(_animal, "head");
     if (head)
@@ -226,7 +226,6 @@ void AnimalInteractSceneLoader::LoadScrubbingBubbles() {
             "Prefabs/Care/" + AnimalInteractUtil::GetToyPrefabName(ToyType::ScrubBubble));
     for (int i = 0; i < BUBBLES_TO_SPAWN && Now->ScrubbingBubblesPrefab; i++) {
         auto bubble = engine::Instantiate(Now->ScrubbingBubblesPrefab, head);
-        bubble->SetActive(false);
         CGUtil::SetLayerAll(bubble, GameConst::UL_ANIMALINTERACT);
         Now->InactiveBubbles.push_back(bubble->Find<AnimalScrubbingBubble>());
     }

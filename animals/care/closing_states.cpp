@@ -14,6 +14,8 @@ static const Register<QuickCloseInteractionState> quickClose("QuickCloseInteract
 
 // Closes the menu, and gives the player back to the world. What still waits on the machine would go on in the next visit.
 static void LeaveFor(const Ref<AnimalInteractController>& controller) {
+    // The panel lies in the menu.
+    CareTutorials::End({});
     Chain<ActionFunction>([menu = Ref<SceneObject>(controller->Object())] { MenuManager->PopMenu(menu); });
     Chain<ActionSetGameState>(GameState::WORLD);
     GameManager->ActionFSM->PushChain();

@@ -52,13 +52,27 @@ protected:
         engine::RunFrames(1);
     }
 
+    static bool IsIdle() {
+        return AnimalInteractManager::Now->InteractView &&
+               AnimalInteractManager::Now->InteractView->CurrentAnimationState == "Idle";
+    }
+    static void ThrowBall() {
+        ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+        engine::RunSeconds(0.3f);
+        Touch(640, 150);
+        engine::RunSeconds(0.3f);
+        for (float height = 150; height < 650; height += 100) Put(640, height);
+        Release();
+        engine::RunSeconds(1);
+    }
+    static void TouchCan() {
+        Vector3 place = AnimalInteractUtil::SceneCamera()->WorldToScreen(engine::FindObject("Can")->Position());
+        Touch(place.x * 8, place.y * 8);
+    }
+
     // Does what a visit is for, up to the animal's goodbye.
     static void Play(OpenType type) {
-        auto isIdle = [] {
-            return AnimalInteractManager::Now->InteractView &&
-                   AnimalInteractManager::Now->InteractView->CurrentAnimationState == "Idle";
-        };
-        engine::RunUntil(isIdle, 10);
+        engine::RunUntil(IsIdle, 10);
         engine::RunSeconds(0.5f);
         switch (type) {
         case OpenType::Washing: Rub([] { return Is(StateType::WashingEnd); }); return Release();
@@ -72,15 +86,7 @@ protected:
             }
             return;
         case OpenType::Ball:
-            for (int i = 0; i < 3; i++) {
-                ASSERT_TRUE(engine::RunUntil(isIdle, 10)) << i;
-                engine::RunSeconds(0.3f);
-                Touch(640, 150);
-                engine::RunSeconds(0.3f);
-                for (float height = 150; height < 650; height += 100) Put(640, height);
-                Release();
-                engine::RunSeconds(1);
-            }
+            for (int i = 0; i < 3; i++) ThrowBall();
             return;
         case OpenType::Feeding:
             for (int i = 0; i < 10; i++) {
@@ -92,13 +98,10 @@ protected:
             Press(GameConst::Menu_Animal_Interact, "OutfitButton(Clone)");
             engine::RunSeconds(2);
             return Press(GameConst::Menu_Animal_Interact, "Confirm");
-        case OpenType::Drink: {
-            auto can = engine::FindObject("Can");
-            Vector3 place = AnimalInteractUtil::SceneCamera()->WorldToScreen(can->Position());
-            Touch(place.x * 8, place.y * 8);
+        case OpenType::Drink:
+            TouchCan();
             engine::RunSeconds(6);
             return Release();
-        }
         case OpenType::Collections: Press(GameConst::Menu_CollectionsMenu, "Close");
         }
     }

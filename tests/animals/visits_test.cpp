@@ -1,4 +1,12 @@
+#include "app/config/animals/animal_config.h"
+#include "app/store/inventory_cosmetics.h"
+#include "core/util/objects.h"
+#include "services/assets/asset_manager.h"
+#include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
+#include "tests/support/fifty_visits.h"
+
+using AnimalInteractManager::Now;
 
 namespace {
 
@@ -15,5 +23,136 @@ TEST_F(CareTest, EachVisitEndsInTheWorld) {
         Film("visit_" + name + "_film", 24, 0.3f);
         ASSERT_TRUE(engine::RunUntil(IsOver, 30));
     }
+}
+
+TEST_F(CareTest, TheThirdThrowEndsTheGame) {
+    ReachWorld();
+    Visit(OpenType::Ball);
+    auto counter = AnimalInteractController::instance()->BallCount;
+    for (std::string left : {"3", "2", "1"}) {
+        EXPECT_EQ(counter->Text(), left);
+        EXPECT_TRUE(Is(StateType::Ball));
+        ThrowBall();
+    }
+    EXPECT_EQ(counter->Text(), "0");
+    EXPECT_TRUE(Is(StateType::Ball)) << "the animal has still to catch it";
+    EXPECT_TRUE(engine::RunUntil([] { return Is(StateType::Closing); }, 10));
+}
+
+// The player is quicker than the animal.
+TEST_F(CareTest, TheTenthBananaIsEatenUp) {
+    ReachWorld();
+    Visit(OpenType::Feeding);
+    engine::RunSeconds(2);
+    auto feed = [] { Press(GameConst::Menu_Animal_Interact, "Bananas"); };
+    for (int left = 10; left > 1; left--) {
+        EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), std::to_string(left));
+        feed();
+    }
+    // It swallows the ninth while the tenth comes.
+    ASSERT_TRUE(engine::RunUntil(
+        [] { return Now->InteractView->Object().Find<engine::Animator>()->State() == "INT_Swallow_Good_01"; }, 5));
+    int swallowed = 0;
+    GlobalEvent->AnimalAnimationEndedEvent.Register(engine::Nobody, [&](const std::string& name) {
+        swallowed += name == "INT_Swallow_Good_01";
+    });
+    feed();
+    engine::RunSeconds(0.1f);
+    EXPECT_EQ(swallowed, 1);
+    EXPECT_TRUE(Is(StateType::Feeding));
+    EXPECT_TRUE(engine::RunUntil([] { return Is(StateType::Closing); }, 5));
+    EXPECT_EQ(swallowed, 2);
+}
+
+TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
+    ReachWorld();
+    Visit(OpenType::Drink);
+    engine::RunSeconds(2);
+    double began = 0, poured = 0;
+    bool isEmpty = false;
+    Now->DrinkPourStartedEvent.Register(engine::Nobody, [&] { began = engine::Time->GameTime(); });
+    Now->DrinkPourEndedEvent.Register(engine::Nobody, [&] {
+        if (!isEmpty) poured += engine::Time->GameTime() - began;
+    });
+    Now->FinishedDrinkEvent.Register(engine::Nobody, [&] {
+        poured += engine::Time->GameTime() - began;
+        isEmpty = true;
+    });
+    int bursts = 0;
+    for (; !isEmpty && bursts < 10; bursts++) {
+        TouchCan();
+        engine::RunUntil([&] { return isEmpty; }, 1.5f);
+        Release();
+        engine::RunSeconds(1);
+    }
+    EXPECT_GT(bursts, 2);
+    EXPECT_NEAR(poured, 5, 0.2);
+    EXPECT_TRUE(engine::RunUntil(IsOver, 30));
+}
+
+// Stories give what was chosen. What isn't the player's goes with the next start.
+TEST_F(CareTest, ADressUpOutlivesARestart) {
+    ReachWorld();
+    for (bool isGiven : {false, true}) {
+        std::string story = "play_with_toy DressUp Lion\n";
+        if (isGiven) story += "unlock_current_outfit Lion\n";
+        StoryScriptManager::PlayStory("clothes", false, story + "transition_end\nshow_hud true");
+        ASSERT_TRUE(engine::RunUntil([] { return Is(StateType::DressUp); }, 10));
+        ASSERT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 10));
+        Play(OpenType::DressUp);
+        ASSERT_TRUE(engine::RunUntil(IsOver, 30));
+        auto* chosen = InventoryManager::GetCurrentOutfitData(1);
+        ASSERT_TRUE(chosen);
+        InventoryManager::ValidateOutfits();
+        EXPECT_EQ(InventoryManager::GetCurrentOutfitData(1), isGiven ? chosen : nullptr);
+    }
+}
+
+// ---------------------------------------------------------------------- What goes wrong
+
+// Some templates can't be had.
+struct AssetsWithout : AssetManager {
+    inline static std::string missing;
+    std::uint32_t Load(std::string_view name, engine::OwnerRef owner, AssetLoadedCallback callback) override {
+        return AssetManager::Load(name == missing ? "nothing.prefab" : name, owner, std::move(callback));
+    }
+};
+const Register<AssetsWithout> assetsWithout("AssetsWithout");
+
+TEST_F(CareTest, WhoeverVisitsAnAnimalComesBack) {
+    const DefaultService<IAssetManager, AssetsWithout> service;
+    ReachWorld();
+    // The hare has no place for foam.
+    for (std::string missing :
+         {"", "AnimalInteractScene_Basic.prefab", "AnimalScrubbingBrush.prefab", "pfLion.prefab", "foam"}) {
+        SCOPED_TRACE("without " + missing);
+        AssetsWithout::missing = missing;
+        // As a link does, without leaves before.
+        GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalInteract>(missing == "foam" ? "Hare" : "Lion"));
+        auto canSkip = [] {
+            auto visit = AnimalInteractController::instance();
+            return visit && visit->SkipButton->Active();
+        };
+        ASSERT_TRUE(engine::RunUntil([&] { return canSkip() || IsOver(); }, 40));
+        EXPECT_EQ(canSkip(), missing != "AnimalInteractScene_Basic.prefab");
+        if (canSkip()) Press(GameConst::Menu_Animal_Interact, "Skip");
+        ASSERT_TRUE(engine::RunUntil(IsOver, 10));
+    }
+}
+
+TEST_F(CareTest, FiftyVisitsLeaveNothingBehind) {
+    // What is drawn ahead for it is counted elsewhere.
+    engine::Window->Close();
+    ReachWorld();
+    RepeatFiftyTimes([] {
+        for (auto type : {OpenType::Washing, OpenType::Ball, OpenType::Collections}) {
+            Visit(type);
+            if (type == OpenType::Collections)
+                Press(GameConst::Menu_CollectionsMenu, "Close");
+            else
+                AnimalInteractController::instance()->SkipPressed();
+            ASSERT_TRUE(engine::RunUntil(IsOver, 10));
+        }
+    });
 }
 }
