@@ -113,7 +113,7 @@ void AnimalInteractSceneLoader::SpawnSceneAnimal(const std::string& templateName
             animal->Object().SetName(name);
             _loadedAnimals.push_back(animal);
             if (name == _wantedAnimal)
-                SetCurrentAnimal(animal, true);
+                SetCurrentAnimal(animal);
             else
                 animal->Object().SetActive(false);
         } else {
@@ -137,16 +137,17 @@ void AnimalInteractSceneLoader::RespawnAnimal(const std::string& prefabName) {
         animal->Object().SetActive(isWanted);
     }
     if (!wanted) return SpawnSceneAnimal(TemplateOfMainAnimal());
-    SetCurrentAnimal(wanted, false);
+    SetCurrentAnimal(wanted);
     wanted->UpdateOutfit();
     Now->AnimalReloadedEvent.Invoke();
 }
 
-void AnimalInteractSceneLoader::SetCurrentAnimal(const Ref<AnimalBase>& animal, bool isNew) {
+void AnimalInteractSceneLoader::SetCurrentAnimal(const Ref<AnimalBase>& animal) {
     if (Now->MainAnimalData) animal->Init(Now->MainAnimalData);
     Now->AnimalObject = animal;
     _animal = animal->Object();
-    if (isNew) {
+    // One that came when another was wanted already has still to be prepared.
+    if (!_animal->FindBelow<InteractAnimalAnimations>(Self::Include, Hidden::Include)) {
         if (auto root = animal->Root()) {
             root->Add<InteractAnimalAnimations>();
             root->Add<InteractAnimalParticles>();

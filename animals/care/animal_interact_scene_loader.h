@@ -44,7 +44,7 @@ private:
 
     void SpawnSceneAnimal(const std::string& templateName);
     void RespawnAnimal(const std::string& prefabName);
-    void SetCurrentAnimal(const Ref<AnimalBase>& animal, bool isNew);
+    void SetCurrentAnimal(const Ref<AnimalBase>& animal);
 
     void LoadToys(const std::vector<ToyType>& toys);
     void PlaceToy(ToyType type, const Ref<SceneObject>& toy);

@@ -1,7 +1,12 @@
+#include "animals/animal_base.h"
+#include "animals/collection/animal_profile_menu_controller.h"
+#include "animals/collection/animal_profile_parts.h"
 #include "animals/collection/collection_cards.h"
+#include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
+#include "core/util/objects.h"
 #include "hud/status_menu.h"
 #include "tests/animals/care_test.h"
 #include "ui/tutorials.h"
@@ -20,6 +25,42 @@ protected:
         ASSERT_GT(cards.size(), std::size_t(index));
         cards[std::size_t(index)]->Pressed();
         engine::RunSeconds(1);
+    }
+
+    // The album of a player who knows it, and has met all who live in the world.
+    void OpenKnownAlbum() {
+        ReachWorld();
+        for (auto* tutorial :
+             {GameConst::TUTORIAL_RosterFTUE_2, GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
+            PlayerState::TutorialCompleted(tutorial, true, false);
+        for (auto* animal : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimalCollection(animal);
+        for (int outfit : {32, 33, 35}) InventoryManager::UnlockOutfit(outfit);
+        OpenAlbum();
+        engine::RunSeconds(2);
+    }
+    static std::vector<int>& OutfitsOf(const std::string& animal) {
+        return std::ranges::find(AnimalConfig::instance()->AnimalList, animal, &AnimalData::Name)->Outfits;
+    }
+    static void Wear(int outfit) {
+        for (auto& entry : engine::FindComponents<AnimalProfileOutfitSelect>())
+            if (entry->GetOutfitdata() && entry->GetOutfitdata()->ID == outfit) return entry->Pressed();
+        FAIL() << "the page has no outfit " << outfit;
+    }
+    // Who stands behind the page, with what it wears.
+    static std::string Standing() {
+        engine::RunSeconds(1);
+        std::string found;
+        for (auto& figure : Figures(Hidden::Skip)) {
+            found += figure->Name();
+            for (auto& hat : CGUtil::FindChildRecursive(figure, "hat_locator")->Children()) found += " " + hat->Name();
+        }
+        return found;
+    }
+    static std::vector<Ref<SceneObject>> Figures(Hidden hidden) {
+        std::vector<Ref<SceneObject>> found;
+        for (auto& played : engine::FindComponents<InteractAnimalAnimations>(hidden))
+            found.emplace_back(played->Animal()->Object());
+        return found;
     }
 };
 
@@ -54,5 +95,91 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Press(GameConst::Menu_CollectionsMenu, "Close");
     EXPECT_TRUE(engine::RunUntil(IsOver, 10));
     Take("album_over");
+    PlayNextLevel();
+    ASSERT_TRUE(Reach(GameState::BOARD));
+    engine::RunSeconds(4);
+    Take("album_level");
+}
+
+TEST_F(AlbumTest, TheLastChoiceIsWorn) {
+    OpenKnownAlbum();
+    PressCard(0);
+    EXPECT_EQ(Standing(), "pfLion");
+    constexpr int hat = 32, pyjamas = 33, woolHat = 35;
+    // He is there at once, his pyjamas have still to be loaded.
+    Wear(pyjamas);
+    Wear(hat);
+    EXPECT_EQ(Standing(), "pfLion pfStrawHat(Clone)");
+    Wear(pyjamas);
+    EXPECT_EQ(Standing(), "pfLionPyjamas");
+    Wear(woolHat);
+    EXPECT_EQ(Standing(), "pfLion pfWoolHat(Clone)");
+    EXPECT_EQ(Figures(Hidden::Include).size(), 2u);
+}
+
+TEST_F(AlbumTest, EachAnimalComesOnceAndItsCardIsTurnedOnce) {
+    OpenKnownAlbum();
+    auto turning = [] {
+        return std::ranges::count_if(engine::FindComponents<CollectionAnimalEntryController>(),
+                                     [](auto& card) { return card->UnlockEffect && card->UnlockEffect->Active(); });
+    };
+    EXPECT_EQ(turning(), 3);
+    for (auto [card, figure] : {std::pair(1, "pfZebra"), {0, "pfLion"}, {1, "pfZebra"}}) {
+        PressCard(card);
+        EXPECT_EQ(Standing(), figure);
+        Press(GameConst::Menu_AnimalProfileMenu, "Close");
+        engine::RunSeconds(1);
+    }
+    EXPECT_EQ(Figures(Hidden::Include).size(), 2u);
+    Press(GameConst::Menu_CollectionsMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil(IsOver, 10));
+    OpenAlbum();
+    engine::RunSeconds(2);
+    EXPECT_EQ(turning(), 0);
+}
+
+// The lion explains his card, and the first page a hat. Neither may be there.
+TEST_F(AlbumTest, ANewPlayerCanLeaveWhoeverHeHasMet) {
+    ReachWorld();
+    PlayerState::UnlockAnimalCollection("GirlParakeet");
+    std::erase(OutfitsOf("GirlParakeet"), STARTER_HAT);
+    OpenAlbum();
+    engine::RunSeconds(2);
+    PressCard(2);
+    Press(GameConst::Menu_AnimalProfileMenu, "Close");
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_CollectionsMenu, "Close");
+    EXPECT_TRUE(engine::RunUntil(IsOver, 10));
+}
+
+TEST_F(AlbumTest, ArrowsShowThatThereAreMoreClothes) {
+    OpenKnownAlbum();
+    for (auto [outfits, hasArrows] : {std::pair(std::vector{32, 33, 35}, false), {{32, 33, 35, 36}, true}}) {
+        OutfitsOf("Lion") = outfits;
+        PressCard(0);
+        auto page = engine::FindComponent<AnimalProfileMenuController>();
+        EXPECT_EQ(page->ArrowLeft->Active(), hasArrows);
+        EXPECT_EQ(page->ArrowRight->Active(), hasArrows);
+        page->ClosePressed();
+        engine::RunSeconds(1);
+    }
+}
+
+TEST_F(AlbumTest, AHatChangesItsHeadAfterAQuestion) {
+    OpenKnownAlbum();
+    constexpr int lion = 1, zebra = 2, hat = 32;
+    InventoryManager::EquipOutfit(zebra, hat, true);
+    engine::RunSeconds(1);
+    PressCard(0);
+    for (std::string answer : {"Decline", "Accept"}) {
+        Wear(hat);
+        engine::RunSeconds(1);
+        EXPECT_FALSE(InventoryManager::GetCurrentOutfitData(lion));
+        if (answer == "Accept") Take("album_question");
+        Press(GameConst::Menu_WarningPopup, answer);
+        engine::RunSeconds(1);
+        EXPECT_EQ(bool(InventoryManager::GetCurrentOutfitData(lion)), answer == "Accept");
+    }
+    EXPECT_FALSE(InventoryManager::GetCurrentOutfitData(zebra));
 }
 }
