@@ -3,6 +3,7 @@
 #include "engine/physics/colliders.h"
 #include "services/input_controller.h"
 #include "story/flow/world_steps.h"
+#include "story/story_script_manager.h"
 #include "world/aardvark_crane.h"
 
 namespace {
@@ -20,7 +21,8 @@ public:
 };
 const Register<CraneLever> lever("CraneLever");
 
-// Stands beside the start of the game in a scene of its own, and brings things into the world that no story has used yet.
+// Stands beside the start of the game in a scene of its own. It brings things into the world that no story has used yet,
+// and can play what happens with them.
 class WorldShow : public Component {
 public:
     struct Thing {
@@ -33,11 +35,18 @@ public:
     };
     std::vector<Thing> Things;
 
-    void Describe(Fields& fields) override { fields("Things", Things); }
+    // What is played then, as the commands of a story.
+    std::string Story;
+
+    void Describe(Fields& fields) override {
+        fields("Things", Things);
+        fields("Story", Story);
+    }
     void OnCreated() override { Object().SetPersistent(true); }
     void OnUpdate() override {
         if (!GameManager->WorldRoot || !GameManager->IsWorldIdle()) return;
         for (auto& thing : Things) engine::Instantiate(thing.Template, thing.Position, {}, GameManager->WorldRoot);
+        if (!Story.empty()) StoryScriptManager::PlayStory("show", false, Story);
         engine::Destroy(&Object());
     }
 };

@@ -1,10 +1,11 @@
-#include "app/config/animals/animal_config.h"
+#include "animals/care/feed_baby_controller.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
 #include "services/assets/asset_manager.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
 #include "tests/support/fifty_visits.h"
+#include "ui/camera_manager.h"
 
 using AnimalInteractManager::Now;
 
@@ -53,9 +54,8 @@ TEST_F(CareTest, TheTenthBananaIsEatenUp) {
     ASSERT_TRUE(engine::RunUntil(
         [] { return Now->InteractView->Object().Find<engine::Animator>()->State() == "INT_Swallow_Good_01"; }, 5));
     int swallowed = 0;
-    GlobalEvent->AnimalAnimationEndedEvent.Register(engine::Nobody, [&](const std::string& name) {
-        swallowed += name == "INT_Swallow_Good_01";
-    });
+    GlobalEvent->AnimalAnimationEndedEvent.Register(
+        engine::Nobody, [&](const std::string& name) { swallowed += name == "INT_Swallow_Good_01"; });
     feed();
     engine::RunSeconds(0.1f);
     EXPECT_EQ(swallowed, 1);
@@ -106,6 +106,29 @@ TEST_F(CareTest, ADressUpOutlivesARestart) {
         InventoryManager::ValidateOutfits();
         EXPECT_EQ(InventoryManager::GetCurrentOutfitData(1), isGiven ? chosen : nullptr);
     }
+}
+
+// Somebody looks at the pictures.
+TEST_F(CareTest, TheBabySleepsAfterTenFish) {
+    ReachWorld();
+    auto before = CameraManager->GetCameraPosition();
+    engine::Instantiate("Scenes/Parts/HungryBaby");
+    auto menu = [] { return engine::FindComponent<FeedBabyController>(); };
+    ASSERT_TRUE(engine::RunUntil([&] { return menu() && menu()->FeedButton->Active(); }, 10));
+    engine::RunSeconds(1);
+    Take("baby");
+    for (std::string left : {"9", "8", "7", "6", "5", "4", "3", "2", "1"}) {
+        Press(GameConst::Menu_FeedBabyMenu, "Feed");
+        EXPECT_EQ(menu()->FishRemaining->Text(), left);
+        if (left == "8") Film("baby_eats", 12, 0.2f);
+    }
+    engine::RunSeconds(3);
+    EXPECT_FALSE(engine::FindObject("pfFish(Clone)")) << "they are eaten";
+    Press(GameConst::Menu_FeedBabyMenu, "Feed");
+    Film("baby_sleeps", 24, 0.25f);
+    ASSERT_TRUE(engine::RunUntil([&] { return !menu(); }, 10));
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
+    EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
 }
 
 // ---------------------------------------------------------------------- What goes wrong
