@@ -33,6 +33,15 @@ static void MoveBy(const Ref<SceneObject>& object, float height) {
     if (object) object->SetPosition(object->Position() + Vector3(0, height, 0));
 }
 
+// The animal stands behind a window of the album, which is as wide as a part of the screen. So a squarer screen shows
+// more above and below, instead of less on both sides.
+void AnimalInteractSceneHandler::ShowWholeBook() {
+    constexpr float across = 54;
+    if (SceneCam)
+        SceneCam->FieldOfView =
+            std::max(SceneCam->FieldOfView, CameraManager->MayaToKivoFOV(SceneCam->Aspect(), across));
+}
+
 void AnimalInteractSceneHandler::OnSceneRevealed(AnimalInteractManager::InteractStateType type) {
     using enum AnimalInteractManager::InteractStateType;
     constexpr float sitting = -99.429f;
@@ -46,5 +55,6 @@ void AnimalInteractSceneHandler::OnSceneRevealed(AnimalInteractManager::Interact
         AnimalLocator->SetLocalAngles({0, -15, 0});
         AnimalLocator->SetLocalScale(AlbumScale);
         MoveBy(CameraLocator, -0.15f);
+        ShowWholeBook();
     }
 }

@@ -20,4 +20,5 @@ public:
 
 private:
     void OnSceneRevealed(AnimalInteractManager::InteractStateType type);
+    void ShowWholeBook();
 };

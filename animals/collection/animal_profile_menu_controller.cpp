@@ -34,6 +34,7 @@ void AnimalProfileMenuController::Describe(Fields& fields) {
     fields("PowerRewardLabel", PowerRewardLabel);
     fields("Facts", Facts);
     fields("FactsPanel", FactsPanel);
+    fields("PowerPanel", PowerPanel);
     fields("PowerIconNeeded", PowerIconNeeded);
     fields("PowerIconReward", PowerIconReward);
     fields("PowerIcon2Reward", PowerIcon2Reward);
@@ -106,6 +107,7 @@ void AnimalProfileMenuController::ShowTexts() {
 
 void AnimalProfileMenuController::ShowPower() {
     auto& power = _animalData->AdditiveRoarburst;
+    SetActive(PowerPanel, power.has_value());
     if (!power) return;
     if (PowerDescription) FixedText(PowerDescription, Localizer::Key(power->DescKey));
     if (PowerIconNeeded)

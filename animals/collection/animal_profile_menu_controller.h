@@ -32,6 +32,9 @@ public:
     std::vector<Ref<engine::Label>> Facts;
     Ref<SceneObject> FactsPanel;
 
+    // How it helps in levels. Not all do.
+    Ref<SceneObject> PowerPanel;
+
     // What fills its meter, and what it throws then.
     Ref<engine::Image> PowerIconNeeded, PowerIconReward, PowerIcon2Reward;
 
