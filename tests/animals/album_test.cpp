@@ -95,6 +95,8 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Press(GameConst::Menu_CollectionsMenu, "Close");
     EXPECT_TRUE(engine::RunUntil(IsOver, 10));
     Take("album_over");
+    // He stands beside the board from then on.
+    PlayerState::SetMaxLevelCompleted(15);
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD));
     engine::RunSeconds(4);
