@@ -1,5 +1,5 @@
 #include "animals/care/care_widgets.h"
-#include "animals/care/animal_interact_manager.h"
+#include "animals/care/animal_interact_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "core/text/localizer.h"
@@ -19,6 +19,7 @@ static const Register<AnimalInteractDetailAbility> detailAbility("AnimalInteract
 static const Register<AnimalThoughtBubble> thoughtBubble("AnimalThoughtBubble");
 static const Register<UntilTouched> untilTouched("UntilTouched");
 static const Register<WishForBath> wishForBath("WishForBath");
+static const Register<InteractionStateDiagnostic> diagnostic("InteractionStateDiagnostic");
 
 // ---------------------------------------------------------------------- Clothes
 
@@ -119,4 +120,12 @@ void WishForBath::OnUpdate() {
     if (!InputController::Now->TapDown) return;
     if (Bubble) Bubble->PlayOutro();
     SetEnabled(false);
+}
+
+void InteractionStateDiagnostic::OnUpdate() {
+    auto controller = AnimalInteractController::instance();
+    if (!Text) return;
+    Text->SetEnabled(bool(controller));
+    auto state = controller ? controller->InteractionState() : nullptr;
+    if (state) Text->SetText("Current State: " + state->Name());
 }

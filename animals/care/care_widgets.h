@@ -87,3 +87,12 @@ public:
     void OnUpdate() override;
     Ref<AnimalThoughtBubble> Bubble;
 };
+
+// Tells developers which step of a visit goes on. It hides itself at first, and waits for somebody who shows it.
+class InteractionStateDiagnostic : public Component {
+public:
+    void Describe(Fields& fields) override { fields("Text", Text); }
+    void OnStart() override { Object().SetActive(false); }
+    void OnUpdate() override;
+    Ref<engine::Label> Text;
+};

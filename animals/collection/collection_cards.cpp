@@ -1,6 +1,7 @@
 #include "animals/collection/collection_cards.h"
 #include "animals/animal_icon.h"
 #include "animals/collection/collection_menu_controller.h"
+#include "animals/item_detail_menu_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/config/quality_config.h"
@@ -211,6 +212,7 @@ void CollectionHatEntryController::SetOutfitDisabledColor() {
 }
 
 void CollectionHatEntryController::Pressed() {
-    if (_unlocked && !MenuManager->GetMenu(GameConst::Menu_ItemDetailMenu))
-        MenuManager->PushMenu(GameConst::Menu_ItemDetailMenu, true);
+    if (!_unlocked || MenuManager->GetMenu(GameConst::Menu_ItemDetailMenu)) return;
+    auto menu = MenuManager->PushMenu(GameConst::Menu_ItemDetailMenu, true);
+    if (auto page = menu ? menu->Find<ItemDetailMenuController>() : nullptr) page->InitOutfit(_data, _unlocked);
 }

@@ -1,4 +1,5 @@
 #include "animals/animal_base.h"
+#include "animals/care/care_widgets.h"
 #include "animals/collection/animal_profile_menu_controller.h"
 #include "animals/collection/animal_profile_parts.h"
 #include "animals/collection/collection_cards.h"
@@ -7,6 +8,8 @@
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "hud/status_menu.h"
 #include "tests/animals/care_test.h"
 #include "ui/tutorials.h"
@@ -183,5 +186,55 @@ TEST_F(AlbumTest, AHatChangesItsHeadAfterAQuestion) {
         EXPECT_EQ(bool(InventoryManager::GetCurrentOutfitData(lion)), answer == "Accept");
     }
     EXPECT_FALSE(InventoryManager::GetCurrentOutfitData(zebra));
+}
+
+// Parts that any screen can have. They are fields of others, so each gets a text or a picture of its own here.
+TEST_F(AlbumTest, OtherScreensTellOfAnimalsAndHats) {
+    ReachWorld();
+    auto text = [] { return engine::Instantiate("Interface/Text")->Find<engine::Label>(); };
+    auto picture = [] { return SceneObject::Make("Picture")->Add<engine::Image>(); };
+
+    auto& lion = *std::ranges::find(AnimalConfig::instance()->AnimalList, "Lion", &AnimalData::Name);
+    using enum BlockTypes;
+    for (auto [output, times, extra] : {std::tuple(std::vector{ROW_BREAKER, ROW_BREAKER, BOMB_BREAKER}, "x3", "x1"),
+                                        {{ROW_BREAKER, ROW_BREAKER, ROW_BREAKER}, "x3", ""}}) {
+        lion.AdditiveRoarburst->Output = output;
+        auto power = SceneObject::Make("Power")->Add<AnimalPowerupSprite>();
+        power->PowerRewardLabel = text();
+        power->ExtraPowerRewardLabel = text();
+        power->PowerIcon2Reward = picture();
+        engine::RunFrames(1);
+        EXPECT_EQ(power->PowerRewardLabel->Text(), times);
+        EXPECT_EQ(power->ExtraPowerRewardLabel->Text(), extra);
+        EXPECT_EQ(power->PowerIcon2Reward->Object().Active(), *extra != 0);
+    }
+
+    lion.Passives.resize(1);
+    lion.Passives[0].NameLocalizerKey = "animal_lion";
+    lion.Passives[0].unlockLevel = 7;
+    for (auto [slot, level] : {std::pair(0, "Unlocks at level 7"), {1, ""}, {2, "Unlocks at level 30"}}) {
+        auto ability = SceneObject::Make("Ability")->Add<AnimalInteractDetailAbility>();
+        ability->Ability = AnimalInteractDetailAbility::AbilitySlot(slot);
+        ability->AbilityLockLabel = text();
+        ability->Init(&lion);
+        EXPECT_EQ(ability->AbilityLockLabel->Text(), level);
+    }
+    auto row = SceneObject::Make("Row")->Add<AnimalAbilityFields>();
+    row->Title = text();
+    row->Rank = text();
+    row->UpdateData(&lion.Passives[0], true, false);
+    EXPECT_EQ(row->Title->Text() + " " + row->Rank->Text(), "Lion Rank 7");
+
+    InventoryManager::UnlockOutfit(STARTER_HAT);
+    for (auto [hat, title, isOpen] : {std::tuple(35, "???", false), {STARTER_HAT, "Straw hat", true}}) {
+        auto card = SceneObject::Make("Hat")->Add<CollectionHatEntryController>();
+        card->HatTitle = text();
+        card->HatIcon = picture();
+        card->Init(AnimalOutfitConfig::instance()->GetOutfit(hat));
+        EXPECT_EQ(card->HatTitle->Text(), title);
+        card->Pressed();
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(IsOpen(GameConst::Menu_ItemDetailMenu), isOpen);
+    }
 }
 }

@@ -1,6 +1,8 @@
 #include "animals/animal_base.h"
 #include "animals/care/animal_scrubbing_bubble.h"
+#include "animals/care/care_widgets.h"
 #include "app/player/player_state.h"
+#include "engine/render/text/label.h"
 #include "tests/animals/care_test.h"
 
 using AnimalInteractManager::Now;
@@ -39,6 +41,12 @@ TEST_F(CareTest, AWashGoesByTheFoam) {
     engine::RunFrames(3);
     EXPECT_TRUE(Is(StateType::Rinsing));
     EXPECT_TRUE(PlayerState::GetBool("main.animals.cleaned.Lion"));
+
+    auto diagnostic = engine::FindComponent<InteractionStateDiagnostic>(Hidden::Include);
+    EXPECT_FALSE(diagnostic->Object().Active());
+    diagnostic->Object().SetActive(true);
+    engine::RunFrames(1);
+    EXPECT_EQ(diagnostic->Text->Text(), "Current State: RinsingInteractionState");
 
     Touch(100, 700);
     Uncover(16);
