@@ -190,9 +190,9 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
               "TortoiseWins VillageBell"},
         {-14, "Win"},
         {-20, "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
-              "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Hooray1 Hooray2 Hooray3 HareHappy HareReady "
-              "HareSnores TortoisePopsOut TortoiseTap "
-              "BirdCall ParakeetBreakFree ParakeetFly PenguinEggHatch"}};
+              "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Voices/BabyDino Hooray1 Hooray2 Hooray3 "
+              "HareHappy HareReady HareSnores TortoisePopsOut TortoiseTap BirdCall ParakeetBreakFree ParakeetFly "
+              "PenguinEggHatch"}};
     std::map<std::string, double> wanted;
     for (auto& family : families)
         for (auto clip : Split(family.clips, ' ')) wanted["Sounds/" + std::string(clip)] = family.lufs;
