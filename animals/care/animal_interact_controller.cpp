@@ -63,6 +63,7 @@ void AnimalInteractController::Describe(Fields& fields) {
     fields("SkateboardToyPressed", &AnimalInteractController::SkateboardToyPressed);
     fields("BananaButtonPressed", &AnimalInteractController::BananaButtonPressed);
     fields("DressUpSelectionConfirmed", &AnimalInteractController::DressUpSelectionConfirmed);
+    fields("ResumeAnimalFullAnimation", &AnimalInteractController::ResumeAnimalFullAnimation);
 }
 
 // ---------------------------------------------------------------------- A visit begins

@@ -6,6 +6,7 @@
 #include "tests/animals/care_test.h"
 #include "tests/support/fifty_visits.h"
 #include "ui/camera_manager.h"
+#include "ui/generic_info_popup.h"
 
 using AnimalInteractManager::Now;
 
@@ -88,6 +89,15 @@ TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
     EXPECT_GT(bursts, 2);
     EXPECT_NEAR(poured, 5, 0.2);
     EXPECT_TRUE(engine::RunUntil(IsOver, 30));
+}
+
+TEST_F(CareTest, AnAnimalThatListensGoesOnAfterTheMessage) {
+    ReachWorld();
+    Visit(OpenType::Ball);
+    auto animator = Now->InteractView->Object().Find<engine::Animator>();
+    animator->Speed = 0;
+    MenuManager->PushMenu(GameConst::Menu_GenericInfoPopup)->Find<GenericInfoPopup>()->Close();
+    EXPECT_EQ(animator->Speed, 1);
 }
 
 // Stories give what was chosen. What isn't the player's goes with the next start.

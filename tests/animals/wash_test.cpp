@@ -83,6 +83,7 @@ TEST_F(CareTest, AWashTakesLessThanAMinute) {
     Take("wash_rinse");
     Rub([] { return Is(StateType::WashingEnd); });
     Release();
+    EXPECT_EQ(engine::FindComponents<AnimalScrubbingBubble>(Hidden::Include).size(), 80u) << "none is made meanwhile";
     Film("wash_end", 18, 0.12f);
     EXPECT_TRUE(engine::RunUntil(IsOver, 12));
     EXPECT_LT(engine::Time->GameTime() - start, 60);
