@@ -112,6 +112,10 @@ public:
     void CreateLineBombWarpAndLightEffects(Vector3 position, float initialDelay, float explodeDelay);
     void ResetWarpEffect();
 
+    // Whoever changes these values by itself says when the board's picture has to go through their material, and when no
+    // longer: see effects/screen_filter.h.
+    void NeedPass(bool isNeeded);
+
     // Weather over a tile of the world. A tile has one at a time.
     void InstantiateWorldEffect(const std::string& type, const std::string& tile);
     void ClearWorldEffect(const std::string& type, const std::string& tile, float delay);
@@ -174,8 +178,8 @@ private:
 
     bool _lightEffectPlaying = false, _warpEffectPlaying = false, _ripplePlaying = false;
 
-    // Those that play or wait.
-    int _pulses = 0;
+    // How many need the pass: all pulses that play or wait, and others.
+    int _passUsers = 0;
 
     // The weather by tile.
     std::map<std::string, Effect> _worldEffects;

@@ -6,6 +6,7 @@
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/screens/hud/goal_tracker_view.h"
 #include "board/screens/hud/goals_panel.h"
@@ -145,6 +146,7 @@ void InGameMenuController::Register() {
     _followed->BoardStateChangeEvent.RegisterOnce(this, &InGameMenuController::OnBoardChanged);
     _followed->AnimalBoosterMovesCounterEvent.Register(this, &InGameMenuController::OnAnimalBoosterMovesCounter);
     if (MyAnimalBoosterMeter) MyAnimalBoosterMeter->ReregisterForEvents();
+    if (auto power = engine::FindComponent<BasicRoarburstAbility>()) power->Reregister();
 }
 
 void InGameMenuController::UnRegister() {

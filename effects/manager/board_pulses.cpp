@@ -26,17 +26,21 @@ void ParticleManager::ResetWarpEffect() {
     SetPlace({-100, 0, 0});
     GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, 0);
     GlobalValues->SetFloat(GameConst::SG_FLOAT_RIPPLE_HEIGHT, 0);
-    _pulses = 0;
+    _passUsers = 0;
     for (bool* kind : {&_lightEffectPlaying, &_warpEffectPlaying, &_ripplePlaying}) SetPlaying(*kind, false);
 }
 
-// A pass over the whole picture costs time, so it is there only while a pulse plays or is still to come.
 void ParticleManager::SetPlaying(bool& kind, bool isPlaying) {
     kind = isPlaying;
-    _pulses = std::max(0, _pulses + (isPlaying ? 1 : -1));
+    NeedPass(isPlaying);
+}
+
+// A pass over the whole picture costs time, so it is there only while a pulse plays or is still to come.
+void ParticleManager::NeedPass(bool isNeeded) {
+    _passUsers = std::max(0, _passUsers + (isNeeded ? 1 : -1));
     auto* camera = BoardUtil::BoardCamera();
     if (!camera || !PulseMaterial) return;
-    bool isWanted = _pulses > 0 && !QualityConfig::Current().DisablePostScreenEffects;
+    bool isWanted = _passUsers > 0 && !QualityConfig::Current().DisablePostScreenEffects;
     camera->Pass = isWanted ? PulseMaterial : nullptr;
 }
 
@@ -89,6 +93,7 @@ void ParticleManager::SetUpRippleFX(Vector3 position, float size) {
     if (_ripplePlaying || size <= 0) return;
     SetPlaying(_ripplePlaying, true);
     GlobalValues->SetVector(GameConst::SG_VECT_RIPPLE_POS, {position.x, position.y, position.z, 0});
+    GlobalValues->SetFloat(GameConst::SG_FLOAT_RIPPLE_WIDTH, 1);
     engine::Schedule
         ->Value(&Object(), 0.f, reach * size, reach * size / cellsASecond,
                 [=](float radius) {

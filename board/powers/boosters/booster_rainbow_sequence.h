@@ -27,14 +27,20 @@ protected:
     void start() override;
     void Land(const Leap& leap) override;
 
-private:
+    // The pieces of a cell shine above the dark until the show ends.
     void SetTileSortingLayer(const Ref<TileView>& tile);
-    void ResetBlockSortingLayers();
+
     void FadeBlackOverlay(float from, float to, float delay);
 
     // These answer how long they take.
     float PlayJumping();
     float PlayOffscreenJump(float delay);
+
+    // Of the dark, when all of it is there.
+    float _blackOverlayAlpha = 0;
+
+private:
+    void ResetBlockSortingLayers();
     float PlayGamePieceBreakEffects(float delay);
 
     void ActivateChargeEffects(const Jump& jump, float delay);
@@ -44,7 +50,6 @@ private:
     // Those that shine above the dark.
     std::vector<engine::SpawnRef<BlockView>> _affectedBlocks;
 
-    float _blackOverlayAlpha = 0;
     int _jumpCounter = 1;
 };
 

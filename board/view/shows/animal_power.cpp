@@ -5,7 +5,8 @@
 #include "board/model/board_game.h"
 #include "board/powers/animals/additive_roarburst_ability.h"
 #include "board/powers/animals/animal_hi_res.h"
-#include "board/powers/animals/roarburst.h"
+#include "board/powers/animals/basic_roarburst_ability.h"
+#include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -43,12 +44,13 @@ static std::string PlainName(std::string_view animalName) {
 void AnimalPower::DoRoarburstHint(std::string_view animalName) {
     auto hint = Bring<BasicRoarburstHint>(PlainName(animalName) + GameConst::ROARBURST_HINT, &Object());
     if (!hint) return;
+    StopRoarburstHint();
     _roarburstHint = hint;
     hint->Init();
 }
 
 void AnimalPower::StopRoarburstHint() {
-    if (_roarburstHint) _roarburstHint->EndHint();
+    if (auto hint = std::exchange(_roarburstHint, nullptr)) hint->EndHint();
 }
 
 // ---------------------------------------------------------------------- The power

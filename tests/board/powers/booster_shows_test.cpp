@@ -5,6 +5,7 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/animal_booster_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
+#include "board/powers/boosters/roarburst_booster_sequence.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
@@ -173,6 +174,34 @@ TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
         EXPECT_FALSE(breaks.empty()) << engine::NameOf(type);
     }
     Use(BoosterType::BOMB);
+}
+
+// No power begins this one yet.
+TEST_F(BoosterShowsTest, APowerHopsOverItsCellsWhilePiecesShineAndLeavesAllAsItWas) {
+    Begin();
+    auto* view = BoardUtil::BoardView();
+    auto layer = [&](int x) { return view->GetTile(x, 3, true)->GetSwappableBlock()->GetSpriteSortingLayer(); };
+    auto usual = layer(1);
+    std::vector<HoppingSequence::Jump> jumps;
+    for (int x : {1, 4, 7}) jumps.push_back({board->GetTile(x - 1, 3), board->GetTile(x, 3), 1, 1, {}});
+    for (bool isCutShort : {false, true}) {
+        auto show = CGUtil::Spawn<RoarburstBoosterSequence>("Board/Sequences/Power");
+        start = engine::Time->GameTime();
+        show->Init(jumps);
+        for (int x : {1, 4, 7}) EXPECT_EQ(layer(x), "Booster") << x;
+        float landed = BoardConfig::instance().BoosterSequenceJumpDuration;
+        for (auto [time, column] : {std::pair(0.02f, 1), {1.f, 4}, {2.f, 7}}) {
+            RunTo(landed + time);
+            EXPECT_NEAR(animal->Position().x, PlaceOf(column, 3).x, 0.4f) << time;
+            if (isCutShort) break;
+        }
+        if (isCutShort) engine::Destroy(&show->Object());
+        engine::RunSeconds(isCutShort ? 0.1f : 4);
+        EXPECT_FALSE(Show());
+        EXPECT_TRUE(IsHome());
+        EXPECT_EQ(layer(1), usual);
+        engine::RunSeconds(2);
+    }
 }
 
 // No button begins this one yet.

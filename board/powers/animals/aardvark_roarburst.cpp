@@ -1,0 +1,221 @@
+// The aardvark leaps around the board, bursts into it, and sweeps through a part of it with its tongue, back and forth.
+#include "app/config/quality_config.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/basic_roarburst_ability.h"
+#include "board/powers/animals/basic_roarburst_hint.h"
+#include "board/powers/cameras/board_camera_local.h"
+#include "board/rules/specials/rockets.h"
+#include "board/screens/in_game_root.h"
+#include "board/view/board_mask_view.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/layers.h"
+#include "core/util/objects.h"
+#include "core/util/random.h"
+#include "effects/camera_shake.h"
+#include "effects/screen_filter.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/spawn.h"
+#include <cmath>
+
+namespace {
+class AardvarkRoarburstAbility : public BasicRoarburstAbility {
+public:
+    void Describe(Fields& fields) override {
+        BasicRoarburstAbility::Describe(fields);
+        fields("swipes", swipes);
+        fields("AardvarkAnimCenter", AardvarkAnimCenter);
+    }
+    void Init(std::string_view animalName) override {
+        _breaks = Visuals().ArdvarkBreaks;
+        BasicRoarburstAbility::Init(animalName);
+    }
+    void OnDestroyed() override {
+        auto root = InGameRoot::instance();
+        if (_originalMaskPosition && _bv && root && root->BoardMask) {
+            _bv->FadeExternalBorder(false);
+            _bv->CreateBoardMask(0.3f);
+            root->BoardMask->Object().SetPosition(*_originalMaskPosition);
+        }
+        BasicRoarburstAbility::OnDestroyed();
+    }
+
+    // When the tongue strikes, in seconds after it has come out.
+    std::vector<float> swipes{0, 0.667f, 1.33f};
+
+    // The middle of the attack.
+    Vector2Int AardvarkAnimCenter{4, 7};
+
+private:
+    // ------------------------------------------------------------------ What breaks
+    // First the burst, then what the tongue reaches.
+    bool HasAreas() const { return _breaks.size() >= 2; }
+    RoarburstBreak& Burst() { return _breaks[0]; }
+    RoarburstBreak& Tongue() { return _breaks[1]; }
+
+    void executeAbility() override {
+        FrameBoard();
+        if (!_bm || !_bv || !HasAreas()) return;
+        constexpr float cascade = 0.1f, untilAllHasBurst = 1;
+        // Each sweep takes pieces here and there.
+        CGUtil::ShuffleList(Tongue().Tiles);
+        BreakAreaWithSource(Burst(), {4, 8}, cascade);
+        for (auto offset : Tongue().Tiles) {
+            auto cell = GetXY(offset);
+            if (auto piece = getBlock(cell.x, cell.y)) _blocks.push_back(piece);
+        }
+        int cells = int(Tongue().Tiles.size()), sweeps = int(swipes.size());
+        for (int i = 0; i < sweeps; i++)
+            breakTongueSweep(cells * i / sweeps, cells * (i + 1) / sweeps - 1, Tongue().Delay + swipes[std::size_t(i)],
+                             i % 2 == 0);
+        _bm->Rockets.FirePendingRockets();
+        switchState(untilAllHasBurst + (swipes.empty() ? 0 : Tongue().Delay + swipes.back()));
+    }
+
+    void FrameBoard() {
+        constexpr float behind = 50;
+        auto root = InGameRoot::instance();
+        if (!root || !root->BoardMask || !_bv) return;
+        auto size = _bv->GetActiveTileDimensions();
+        _bv->CreateExternalBorders(size.x, size.y);
+        _bv->FadeExternalBorder(true);
+        _bv->CreateExternalBordersMask();
+        auto& mask = root->BoardMask->Object();
+        _originalMaskPosition = mask.Position();
+        mask.SetPosition(mask.Position() + Vector3(0, 0, behind));
+    }
+
+    // Some of the tongue's cells, column by column.
+    void breakTongueSweep(int start, int end, float delay, bool xPositive) {
+        constexpr float cascade = 0.025f;
+        for (int i = start; i <= end; i++) {
+            auto cell = GetXY(Tongue().Tiles[std::size_t(i)]);
+            int column = xPositive ? cell.x : 8 - cell.x;
+            _bm->BreakBlock(cell.x, cell.y, delay + cascade * float(column), {.fromMatch = true});
+        }
+    }
+
+    // ------------------------------------------------------------------ What is seen of it
+    bool KnowsTimes() const { return _breaks.size() == 2; }
+    float BurstTime() { return KnowsTimes() ? Burst().Delay : 0; }
+    float TongueTime() { return KnowsTimes() ? Tongue().Delay : 1; }
+
+    void doEffects() override {
+        if (QualityConfig::Current().DisablePostScreenEffects) return;
+        auto cell = GetXY(AardvarkAnimCenter);
+        auto tile = _bv ? _bv->GetTile(cell.x, cell.y, false) : nullptr;
+        Vector3 place = tile ? tile->Object().Position() : Vector3();
+        engine::After(BoardUtil::BoardRoot(), BurstTime(), [place] {
+            constexpr float radius = 0.5f, amplitude = 0.025f, width = 0.1f;
+            auto steady = [](float value) { return engine::Curve::Line(0, value, 1, value); };
+            ShockWave{
+                .radius = engine::Curve::Line(0, 0, 1, radius), .amplitude = steady(amplitude), .size = steady(width)}
+                .Play(BoardUtil::BoardRoot(), place);
+        });
+    }
+
+    void animate() override {
+        auto& config = BoardConfig::instance();
+        if (auto* pivot = BoardUtil::BoardCameraLocal(); pivot && pivot->CrocRoarburstBoardPivot)
+            pivot->AnimateAardvarkRoarburstBoard();
+        auto any = [](float most) { return engine::Chance->Range(-most, most); };
+        auto* camera = BoardUtil::BoardCameraShake();
+        if (camera) {
+            constexpr float landing = 4, home = 8.3f;
+            camera->ShakeTumble(any(0.02f), -0.1f, any(2), 0.6f, config.MediumCameraShakeCurve, landing - StartDelay);
+            camera->ShakeTumble(any(0.02f), -0.05f, 0, 0.5f, config.MediumCameraShakeCurve, home - StartDelay);
+        }
+        if (_bv)
+            _bv->OnBoardImpact({float(AardvarkAnimCenter.x), float(AardvarkAnimCenter.y)},
+                               {.amount = 0.2f, .duration = 0.75f, .range = 6, .cascade = 0.01f, .delay = BurstTime()});
+        for (std::size_t i = 0; i < swipes.size(); i++) {
+            float time = TongueTime() + swipes[i];
+            if (camera) camera->ShakeTumble(any(0.05f), any(0.05f), any(2), 0.65f, config.MediumCameraShakeCurve, time);
+            for (auto& piece : _blocks)
+                if (piece) Sway(*piece, time, i % 2 == 0);
+        }
+        Leap();
+    }
+
+    // It is squashed and rocks aside, out of the way of the tongue.
+    void Sway(BlockView& piece, float time, bool toTheLeft) {
+        auto& config = BoardConfig::instance();
+        float delay = time + 0.025f * float(toTheLeft ? 8 - piece.X() : piece.X());
+        float turn = engine::Chance->Range(15.f, 20.f);
+        piece.ScaleSquashAndStretch(0.95f, 0.15f, delay, false, Ease::OutQuad);
+        piece.ScaleSquashAndStretch(1, 0.35f, delay + 0.25f, false, Ease::Linear, config.EaseInQuadOutElastic);
+        piece.Shake(1, toTheLeft ? -turn : turn, config.BlockRainbowImpactRotateAnimationCurve, delay, false, 1.1f);
+        Vector2Int way = Vector2Int(piece.X(), piece.Y()) - GetXY(AardvarkAnimCenter);
+        Vector3 aside(float(-way.y), float(way.x), 0);
+        piece.OnImpact(Normalized(toTheLeft ? aside * -1 : aside), 0.2f, 20, 0.65f, delay);
+    }
+
+    // ------------------------------------------------------------------ Its way around the board
+    // In the world; the middle of a cell is its place.
+    Vector3 Corner(float x, float y) const {
+        return _bv && _bm ? _bv->Object().Position() + Vector3(x, y, 0) : Vector3();
+    }
+    Vector3 getBoardRightBottom() const { return Corner(float(_bm->ActiveMaxX), float(_bm->ActiveMinY)); }
+    Vector3 getBoardLeftTop() const { return Corner(float(_bm->ActiveMinX), float(_bm->ActiveMaxY) - 0.5f); }
+    float MiddleColumn() const { return float(_bm->ActiveMaxX + _bm->ActiveMinX) * 0.5f; }
+    Vector3 getBoardTopCenter() const { return Corner(MiddleColumn() - 0.5f, float(_bm->ActiveMaxY) - 0.5f); }
+    Vector3 getBoardAardvarkCenter() const {
+        return Corner(MiddleColumn(), float(_bm->ActiveMaxY + _bm->ActiveMinY) * 0.5f + 1);
+    }
+
+    // All of it belongs to the animal, which comes home in any case.
+    void Leap() {
+        auto figure = _animal ? _animal->Root() : nullptr;
+        if (!figure || !_bm || !_bv) return;
+        Ref<SceneObject> animal = &_animal->Object();
+        Vector3 home = figure->Position();
+        Vector3 corner = getBoardRightBottom() + Vector3(0, 2, 5), wall = getBoardLeftTop() + Vector3(-1, -2, 5);
+        Vector3 top = getBoardTopCenter() + Vector3(0, -0.1f, 0.25f), front = top + Vector3(0, -0.5f, -20);
+        Vector3 down(0, (top.y - getBoardAardvarkCenter().y - 1.5f) * -0.5f, 0);
+
+        // On the board it stands before all pieces.
+        auto enter = [animal, figure](const char* layer, const char* sorting) {
+            CGUtil::SetLayerAll(animal, layer);
+            if (auto group = figure->Find<engine::SortingGroup>()) group->SortingLayer = sorting;
+        };
+        constexpr float untilItLeaves = 1.36f;
+        engine::After(figure, untilItLeaves, [enter, figure, away = Vector3(home.x, home.y, corner.z)] {
+            enter(GameConst::UL_BOARD, "Booster");
+            figure->SetPosition(away);
+        });
+        struct Jump {
+            Vector3 to;
+            float wait, seconds;
+        };
+        float time = 0;
+        for (auto& jump :
+             {Jump{corner, 1.667f - StartDelay, 0.33f}, Jump{wall, 0.5f, 0.33f}, Jump{top, 0.5f, 0.2f},
+              Jump{front, 1.3f, 0.233f}, Jump{front + down, 0.53f, 0.167f}, Jump{front + down * 2, 0.513f, 0.167f}}) {
+            engine::Move(figure, jump.to, jump.seconds).Delay(time + jump.wait);
+            time += jump.wait + jump.seconds;
+        }
+        engine::After(figure, time, [=] { enter(GameConst::UL_ANIMAL_UI, "Default"); });
+        constexpr float untilItHops = 1.33f, hop = 0.516f;
+        auto fly = [figure, home, from = front + down * 2](float share) {
+            figure->SetPosition(Lerp(from, home, share) + Vector3(0, std::sin(engine::Pi * share), 0));
+        };
+        engine::Schedule->Value(figure, 0.f, 1.f, hop, fly).Delay(time + untilItHops);
+    }
+
+    std::vector<RoarburstBreak> _breaks;
+    std::vector<engine::SpawnRef<BlockView>> _blocks;
+
+    // Of the board's mask, once it has been moved.
+    std::optional<Vector3> _originalMaskPosition;
+};
+const Register<AardvarkRoarburstAbility> ability("AardvarkRoarburstAbility");
+
+class AardvarkRoarburstHint : public BasicRoarburstHint {
+    void StartHint() override {
+        if (auto config = RoarburstVisualConfig::instance()) ShowAreas(config->ArdvarkBreaks);
+    }
+};
+const Register<AardvarkRoarburstHint> hint("AardvarkRoarburstHint");
+}

@@ -1,0 +1,193 @@
+#include "app/config/animals/animal_config.h"
+#include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/basic_roarburst_ability.h"
+#include "board/powers/animals/basic_roarburst_hint.h"
+#include "board/view/shows/animal_power.h"
+#include "core/events/global_event.h"
+#include "effects/camera_shake.h"
+#include "engine/render/camera.h"
+#include "tests/board/view/board_scene.h"
+#include <map>
+#include <set>
+
+namespace {
+using BoardState = BoardModel::BoardState;
+using TopBoardState = BoardModel::TopBoardState;
+using Cells = std::set<std::pair<int, int>>;
+
+constexpr auto FullBoard = "rgbrgbrgb gbrgbrgbr opyopyopy pyopyopyo rgbrgbrgb gbrgbrgbr opyopyopy pyopyopyo rgbrgbrgb";
+
+// The powers that only one animal has, on a board by itself.
+class AnimalPowersTest : public BoardSceneTest, public engine::Owner {
+protected:
+    void Begin(const char* drawing = FullBoard) {
+        auto camera = root->AddChild("BoardCamera");
+        camera->Add<engine::Camera>();
+        camera->Add<CameraShake>();
+        auto animal = engine::Instantiate(Load("Figures/Lion/pfLion"), root);
+        animal->SetName("BoardAnimal");
+        animal->Find<AnimalHiRes>()->Init(AnimalConfig::instance()->GetAnimal("Lion"));
+        Show(DrawnBoard(drawing));
+        // As the session does.
+        board->BalanceDoneEvent.Register(this, [this] { board->SetMyState(BoardState::AWAITING_MOVE); });
+        board->SetMyState(BoardState::AWAITING_MOVE);
+        board->BlockBreakEvent.Register(this, [this](TileModel* tile, BlockModel*, bool, float delay) {
+            if (tile) breaks.try_emplace({tile->X(), tile->Y()}, Now() + delay);
+        });
+        engine::RunFrames(2);
+    }
+
+    // Time counts from the first of its steps on.
+    void Start(const std::string& animal) {
+        breaks.clear();
+        view->AnimalPower.DoRoarburstAbility(animal);
+        ASSERT_TRUE(Power());
+        EXPECT_FALSE(TakesAMove());
+        start = engine::Time->GameTime() + double(Power()->StartDelay);
+    }
+    static Ref<BasicRoarburstAbility> Power() { return engine::FindComponent<BasicRoarburstAbility>(); }
+    float Now() const { return float(engine::Time->GameTime() - start); }
+    void RunTo(float time) { engine::RunSeconds(time - Now()); }
+    bool TakesAMove() const {
+        return board->MyState() == BoardState::AWAITING_MOVE && board->TopState() == TopBoardState::PLAYABLE;
+    }
+    bool IsOver() const { return TakesAMove() && !Power(); }
+
+    // What an animal's hint lights up.
+    Cells Reach(const std::string& animal) {
+        view->AnimalPower.DoRoarburstHint(animal);
+        engine::RunSeconds(0.5f);
+        Cells cells;
+        for (auto& cell : engine::FindObjects("Highlight"))
+            if (cell->Find<engine::Sprite>()->Alpha() > 0.3f)
+                cells.emplace(int(cell->LocalPosition().x), int(cell->LocalPosition().y));
+        view->AnimalPower.StopRoarburstHint();
+        view->AnimalPower.StopRoarburstHint();
+        engine::RunSeconds(0.6f);
+        EXPECT_FALSE(engine::FindComponent<BasicRoarburstHint>());
+        return cells;
+    }
+    Cells Broken() const {
+        Cells cells;
+        for (auto& [cell, time] : breaks) cells.insert(cell);
+        return cells;
+    }
+    std::map<std::pair<int, int>, BlockColors> Colors() const {
+        std::map<std::pair<int, int>, BlockColors> colors;
+        board->ForAllTiles([&](TileModel& tile) { colors[{tile.X(), tile.Y()}] = tile.SwappableBlock()->Color; });
+        return colors;
+    }
+
+    std::map<std::pair<int, int>, float> breaks;
+    double start = 0;
+};
+
+constexpr const char* Animals[] = {"Lion", "Crocodile", "Ram", "Elephant", "Zebra", "Aardvark"};
+
+TEST_F(AnimalPowersTest, TheLionRoarsAwayWhatHisHintShowedAndHandsTheBoardBack) {
+    Begin();
+    auto reach = Reach("Lion");
+    Start("LionGold");
+    RunTo(0.1f);
+    EXPECT_EQ(Broken(), reach);
+    // Outwards from beyond his corner.
+    EXPECT_NEAR((breaks[{0, 1}]), 0.5f + 0.05f * std::sqrt(5.f), 0.03f);
+    RunTo(3.3f);
+    EXPECT_EQ(board->TopState(), TopBoardState::UNPLAYABLE);
+    RunTo(3.4f);
+    EXPECT_EQ(board->TopState(), TopBoardState::PLAYABLE);
+    EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 10));
+}
+
+TEST_F(AnimalPowersTest, TheCrocodileSnapsAtTenPiecesBesideItsBite) {
+    Begin();
+    Start("Crocodile");
+    RunTo(0.1f);
+    std::multiset<float> times;
+    for (auto& [cell, time] : breaks)
+        if (time > 2) times.insert(time);
+    ASSERT_EQ(times.size(), 10u);
+    EXPECT_NEAR(*times.begin(), 3.87f, 0.03f);
+    EXPECT_NEAR(*times.rbegin(), 4.32f, 0.03f);
+    EXPECT_EQ(breaks.size(), 18u) << "none of them lies in its bite";
+}
+
+TEST_F(AnimalPowersTest, TheAardvarkSweepsThroughWhatItsHintShowed) {
+    Begin();
+    auto reach = Reach("Aardvark");
+    Start("Aardvark");
+    RunTo(0.1f);
+    EXPECT_EQ(Broken(), reach);
+}
+
+// Nobody is there who could load them.
+TEST_F(AnimalPowersTest, PiecesOnTheWayOfTheHerdTakeOneColourAndTheCameraRestsAlsoWithoutZebras) {
+    Begin();
+    auto reach = Reach("Zebra");
+    auto before = Colors();
+    Start("Zebra");
+    RunTo(4.5f);
+    auto after = Colors();
+    auto color = after[*reach.begin()];
+    for (auto& [cell, now] : after)
+        EXPECT_EQ(now, reach.contains(cell) ? color : before[cell]) << cell.first << " " << cell.second;
+    RunTo(4.8f);
+    EXPECT_FALSE(BoardUtil::BoardCameraShake()->IsShaking());
+    EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 20));
+}
+
+TEST_F(AnimalPowersTest, TheElephantWhirlsAndRecoloursTheBoard) {
+    Begin();
+    auto before = Colors();
+    Start("Elephant");
+    RunTo(3);
+    auto after = Colors();
+    int moved = 0;
+    for (auto& [cell, color] : after) moved += color != before[cell];
+    EXPECT_GT(moved, 30);
+    EXPECT_TRUE(board->HasValidMove());
+    EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 20));
+}
+
+TEST_F(AnimalPowersTest, TheElephantGivesUpOnABoardThatNeverHasAMove) {
+    Begin("rgb");
+    Start("Elephant");
+    EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 10));
+}
+
+TEST_F(AnimalPowersTest, TheRamLeavesOutBlowsForWhichThereIsNoRoom) {
+    Begin("rgb gbr rgb");
+    Start("Ram");
+    EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 12));
+    EXPECT_FALSE(breaks.empty());
+}
+
+TEST_F(AnimalPowersTest, APowerThatFindsNothingToDoOrGoesAtOnceLeavesTheBoardFree) {
+    Begin();
+    auto visuals = RoarburstVisualConfig::instance();
+    visuals->ArdvarkBreaks.clear();
+    for (auto* animal : Animals) {
+        Start(animal);
+        engine::Destroy(&Power()->Object());
+        EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 10)) << animal;
+        EXPECT_TRUE(breaks.empty()) << animal;
+    }
+    Start("Aardvark");
+    EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 1));
+}
+
+TEST_F(AnimalPowersTest, PowersLeaveNothingBehind) {
+    Begin();
+    constexpr int uses = 20;
+    for (int i = 0; i < uses; i++)
+        for (auto* animal : Animals) {
+            Start(animal);
+            EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 40)) << animal;
+        }
+    engine::RunSeconds(12);
+    EXPECT_FALSE(BoardUtil::BoardCamera()->Pass);
+    EXPECT_EQ(board->BoardStateChangeEvent.Count(), 0u);
+    // Special pieces and a hint have some of their own.
+    EXPECT_LT(engine::Schedule->Live(), 2u * uses);
+}
+}
