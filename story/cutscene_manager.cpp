@@ -20,6 +20,7 @@
 #include "ui/world_buttons.h"
 #include "world/fog_manager.h"
 #include "world/lighting_manager.h"
+#include "world/sky_dome.h"
 #include "world/world_manager.h"
 
 static const Register<CutsceneManager> registered("CutsceneManager");
@@ -221,5 +222,6 @@ void CutsceneManager::OnDestroyed() {
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);
     FogManager::EnableKivoFog(false);
     FogManager::SetFogBias(1);
+    SkyDome::Show(true);
     LightingManager::ShowCharacterLights(true);
 }

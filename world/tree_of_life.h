@@ -2,15 +2,10 @@
 #include "core/engine.h"
 
 class EffectController;
+class TreeOfLifeHealing;
 namespace engine {
 class Animator;
 }
-
-// How the wood of the great tree looks at each step of its healing.
-class TreeOfLifeHealing : public Component {
-public:
-    virtual void UpdateTree() = 0;
-};
 
 // The great tree shows how far the land has healed: its animator knows a look for each step, and each has an effect that
 // goes on. It reads the player's progress when it is made, so it stands in a piece of the land that the StreamLoader

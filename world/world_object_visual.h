@@ -2,6 +2,7 @@
 #include "core/engine.h"
 
 class AnimalBase;
+class ClearPondController;
 
 // A thing of the world that looks as far as the player has come with it: the progress that is stored under its object's
 // name.
@@ -28,10 +29,11 @@ private:
     void setStateActive(int progress);
 };
 
-// A place that is tidied up bit by bit: a torch is lit, a fountain flows, broken chairs are mended.
+// A place that is tidied up bit by bit: a torch is lit, a pond clears, a fountain flows, broken chairs are mended.
 class ChallengeSiteVisual : public WorldObjectVisual {
 public:
     Ref<SceneObject> Torch, Fountain, ChairsBroken, ChairsFixed;
+    Ref<ClearPondController> Pond;
 
     // Where clouds hide the exchange of the chairs.
     std::vector<Ref<SceneObject>> ChairPoofs;

@@ -47,10 +47,14 @@ vec4 WithMud(vec4 color) {
 
 uniform float _FogAmount;
 uniform float _WorldSaturation;  // 0 is grey
+uniform float _saturation;       // the same for one thing, with _SATURATION_ON
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
 #ifdef _CHARACTERDIRTY_ON
     color = WithMud(color);
+#endif
+#ifdef _SATURATION_ON
+    color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _saturation);
 #endif
     if (_FogSettings.z <= 0.0) return color;
     color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _WorldSaturation);

@@ -54,7 +54,10 @@ struct BuiltInShaders {
 constinit Global<BuiltInShaders> BuiltIn;
 
 std::shared_ptr<Asset> ReadShader(std::string bytes, std::string_view file) {
-    file = file.substr(file.rfind('/') + 1);
+    // Its name is the path below that folder.
+    constexpr std::string_view folder = "Shaders/";
+    auto below = file.rfind(folder);
+    file = file.substr(below == file.npos ? file.rfind('/') + 1 : below + folder.size());
     return std::make_shared<Shader>(std::string(file.substr(0, file.rfind('.'))), bytes);
 }
 const AssetLoader shaders(typeid(Shader), ".shader", ReadShader);

@@ -8,6 +8,7 @@
 #include "ui/transition_manager.h"
 #include "world/fog_manager.h"
 #include "world/lighting_manager.h"
+#include "world/sky_dome.h"
 
 // Clips that change how a cutscene is seen: bars, covers, shakes, fog and light.
 
@@ -124,12 +125,16 @@ public:
     bool OverrideFogColor = false;
     Color FogColor{0.42f, 0.48f, 0.63f, 1};
 
+    // The fog reaches up to the sky.
+    bool HideSkyDome = false;
+
     void Describe(Fields& fields) override {
         fields("FogBias", FogBias);
         fields("FogStart", FogStart);
         fields("FogEnd", FogEnd);
         fields("OverrideFogColor", OverrideFogColor);
         fields("FogColor", FogColor);
+        fields("HideSkyDome", HideSkyDome);
     }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BaseTimelineBehaviour::OnFrame(weight, object);
@@ -141,10 +146,14 @@ public:
     }
 
 protected:
-    void StartClipAction() override { FogManager::EnableKivoFog(true); }
+    void StartClipAction() override {
+        FogManager::EnableKivoFog(true);
+        SkyDome::Show(!HideSkyDome);
+    }
     void EndClipAction() override {
         FogManager::EnableKivoFog(false);
         FogManager::SetFogBias(1);
+        SkyDome::Show(true);
     }
 
 private:
@@ -156,17 +165,47 @@ private:
 };
 const Register<FogBehaviour> fog("FogBehaviour");
 
-// A light of the cutscene's own, as long as the clip lasts.
+// A light of the cutscene's own, as long as the clip lasts, and a sky that fits it.
 class CustomLightingBehavior : public BaseTimelineBehaviour {
 public:
     std::string CustomLightRig;
-    void Describe(Fields& fields) override { fields("CustomLightRig", CustomLightRig); }
+
+    // In degrees.
+    float SkyDomeRotation = 0;
+
+    // Its alpha is the strength.
+    Color SkyDomeTintColor = Untinted;
+
+    void Describe(Fields& fields) override {
+        fields("CustomLightRig", CustomLightRig);
+        fields("SkyDomeRotation", SkyDomeRotation);
+        fields("SkyDomeTintColor", SkyDomeTintColor);
+    }
+    void OnFrame(float weight, Ref<SceneObject> object) override {
+        BaseTimelineBehaviour::OnFrame(weight, object);
+        UpdateSkydome(SkyDomeTintColor);
+    }
 
 protected:
-    void StartClipAction() override { Show(true); }
-    void EndClipAction() override { Show(false); }
+    void StartClipAction() override {
+        Show(true);
+        TurnSkydome(SkyDomeRotation);
+        UpdateSkydome(SkyDomeTintColor);
+    }
+    void EndClipAction() override {
+        Show(false);
+        TurnSkydome(0);
+        UpdateSkydome(Untinted);
+    }
 
 private:
+    static constexpr Color Untinted{1, 1, 1, 0};
+    static void UpdateSkydome(Color tint) {
+        if (auto dome = SkyDome::instance()) dome->SetTintColor(tint);
+    }
+    static void TurnSkydome(float degrees) {
+        if (auto dome = SkyDome::instance()) dome->Object().SetLocalAngles({0, degrees, 0});
+    }
     void Show(bool show) const {
         auto cutscene = Cutscene();
         auto rig = cutscene ? cutscene->GetsCustomLightRig(CustomLightRig) : nullptr;

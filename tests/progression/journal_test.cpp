@@ -330,8 +330,8 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 250);
 
     // Its last task is done by itself.
-    Complete({"FindWood", "WoodFound", "MakeWheel", "WheelMade", "MendCart", "CartMended", "MendFence", "FenceMended",
-              "BellRings"});
+    Complete({"FindWood", "WoodFound", "MakeWheel", "WheelMade", "MendCart", "CartMended", "ClearPond", "PondCleared",
+              "MendFence", "FenceMended", "BellRings"});
     StoryUtil::GetCurrentTask()->SetActive();
     PressInJournal("Feats");
     PressInJournal("Tasks");

@@ -20,7 +20,8 @@ TEST_F(AnimalLooksInWorldTest, HatsAndMudCostLittle) {
     engine::Screen->SetSize(1280, 720);
     engine::Screen->SetShown(true);
     engine::RunSeconds(3);
-    EXPECT_LT(engine::LastDraw().drawCalls, 20);
+    // Ten of them are the vines and the murk of the pond, which lies under fog.
+    EXPECT_LT(engine::LastDraw().drawCalls, 30);
     // Somebody may begin to walk just now.
     std::int64_t least = 1000;
     for (int i = 0; i < 30; i++) {

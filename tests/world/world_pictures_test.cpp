@@ -1,7 +1,9 @@
+#include "engine/animation/animator.h"
 #include "hud/status_menu.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
 #include "ui/camera_manager.h"
+#include "world/healing/clear_pond_controller.h"
 
 namespace {
 
@@ -32,6 +34,20 @@ TEST_F(WorldPicturesTest, TheGreatTreeGreens) {
     engine::RunSeconds(3);
     Film("tree_greens", 12, 0.2f);
     Take("tree_green");
+}
+
+TEST_F(WorldPicturesTest, ThePondClears) {
+    Begin();
+    StoryScriptManager::PlayStory("fog", false, "clear_fog 2\nclear_fog 3\nshow_hud true\n");
+    engine::RunSeconds(6);
+    auto pond = engine::FindComponent<ClearPondController>();
+    CameraManager->MoveAbove(pond->Object().Position(), 0.2f, 0);
+    engine::RunSeconds(2);
+    Take("pond_before");
+    pond->Object().Find<engine::Animator>()->Play("TaskAnim");
+    Film("pond_clears", 18, 0.4f);
+    engine::RunSeconds(3);
+    Take("pond_after");
 }
 
 }

@@ -40,6 +40,7 @@ void FogMaskBlur::OnCreated() {
     _blurMaterial = BlurMaterialRef->Copy();
     engine::GlobalValues->SetTexture(GameConst::SG_TEX_FOG_MASK, _blurTexture);
     SetShaderSettings();
+    RenderSingleFrame();
 }
 void FogMaskBlur::OnDestroyed() { CGUtil::FreeRenderTexture(_blurTexture); }
 
@@ -67,8 +68,18 @@ void FogMaskBlur::SetShaderSettings() const {
     FogManager::SetFogBias(1);
 }
 
-void FogMaskBlur::RenderSingleFrame() {
-    if (!_blurTexture) return;
+void FogMaskBlur::OnLateUpdate() {
+    if (!_captureActive) return;
+    _captureActive = _captureForDuration;
+    if (_blurTexture) Capture();
+}
+
+void FogMaskBlur::RenderDuration(float duration) {
+    _captureActive = _captureForDuration = true;
+    After(duration, [this] { _captureActive = _captureForDuration = false; });
+}
+
+void FogMaskBlur::Capture() {
     using engine::RenderTexture;
     auto frame = RenderTexture::Temporary(Resolution, Resolution);
     _camera->Target = frame;

@@ -30,19 +30,29 @@ public:
 
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnLateUpdate() override;
     void OnDestroyed() override;
 
-    // Draws the map anew, now.
-    void RenderSingleFrame();
+    // Draws the map anew before the frame is seen, however often it is asked.
+    void RenderSingleFrame() { _captureActive = true; }
+
+    // In every frame, for so many seconds.
+    void RenderDuration(float duration);
+
+    // While a tile fades.
+    void OnTileRevealed() { RenderDuration(0.5f); }
+    void OnTileRestored() { RenderDuration(0.5f); }
 
     // Half the side of the land that it covers. The shaders must know.
     void SetSize(float size);
 
 private:
     void SetShaderSettings() const;
+    void Capture();
     void DrawFog(engine::Camera& camera);
     void Blur(const engine::RenderTexture& source, const engine::RenderTexture& dest, int iteration);
     Ref<engine::Camera> _camera;
     std::shared_ptr<engine::RenderTexture> _blurTexture;
     std::shared_ptr<engine::Material> _blurMaterial;
+    bool _captureActive = false, _captureForDuration = false;
 };

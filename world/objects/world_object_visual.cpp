@@ -11,6 +11,7 @@
 #include "services/asset_manager.h"
 #include "services/assets/asset_loader.h"
 #include "services/service_manager.h"
+#include "world/healing/clear_pond_controller.h"
 #include "world/map_effect.h"
 
 static const Register<WorldObjectVisual> visual("WorldObjectVisual");
@@ -37,6 +38,7 @@ void WorldObjectVisual::setStateActive(int progress) {
 void ChallengeSiteVisual::Describe(Fields& fields) {
     WorldObjectVisual::Describe(fields);
     fields("Torch", Torch);
+    fields("Pond", Pond);
     fields("Fountain", Fountain);
     fields("ChairsBroken", ChairsBroken);
     fields("ChairsFixed", ChairsFixed);
@@ -45,6 +47,7 @@ void ChallengeSiteVisual::Describe(Fields& fields) {
 
 void ChallengeSiteVisual::UpdateModel(int index) {
     CGUtil::SetActive(Torch, index >= 1);
+    if (Pond) index >= 2 ? Pond->ShowFixed() : Pond->ShowBroken();
     CGUtil::SetActive(Fountain, index > 2);
     CGUtil::SetActive(ChairsFixed, index >= 5);
     CGUtil::SetActive(ChairsBroken, index < 5);

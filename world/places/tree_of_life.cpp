@@ -3,6 +3,7 @@
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/colliders.h"
+#include "world/healing/tree_of_life_healing.h"
 #include "world/map_effect.h"
 
 static const Register<TreeOfLife> registered("TreeOfLife");
