@@ -14,10 +14,10 @@ public:
     virtual ~EventSchedule() = default;
 
     // The window of the present run.
-    std::int64_t GetStartTime() const;
-    void SetStartTime(std::int64_t time);
-    std::int64_t GetSavedEndTime() const;
-    void SaveEndTime(std::int64_t time);
+    virtual std::int64_t GetStartTime() const;
+    virtual void SetStartTime(std::int64_t time);
+    virtual std::int64_t GetSavedEndTime() const;
+    virtual void SaveEndTime(std::int64_t time);
     virtual bool IsSavedTimeExpired() const { return GetNow() >= GetSavedEndTime(); }
 
     bool IsComplete() const;
@@ -26,7 +26,7 @@ public:
     void SetEventStarted(bool started);
 
     // On the clock by which its windows are told. -1 without a configuration.
-    std::int64_t GetNow() const;
+    virtual std::int64_t GetNow() const;
 
     // What the configuration says of today.
     virtual bool ActiveOnSchedule() const { return _schedule && _schedule->IsActive(); }

@@ -8,6 +8,7 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "events/collection/collection_event.h"
+#include "events/keys/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/steps/event_reward_steps.h"
@@ -81,6 +82,11 @@ void SocialEventsManager::CreateScheduledEvents() {
     Add<WinStreakEvent>(_scheduledEvents, config.WinStreakEvents);
     Add<LostLoreEvent>(_scheduledEvents, config.LostLoreEvents);
     Add<SlowAndSteadyEvent>(_scheduledEvents, config.SlowAndSteadyEvents);
+    if (auto& keys = config.OutOfLevelsEvent) {
+        auto event = std::make_shared<OutOfLevelsEvent>();
+        event->SetConfig(*keys);
+        _scheduledEvents.push_back(std::move(event));
+    }
     if (wereInUse) InitScheduledEvents();
 }
 

@@ -48,6 +48,11 @@ public:
         return static_cast<T*>(Find(typeid(T), [](const BaseEvent& event) { return event.IsActive(); }));
     }
 
+    // The first of exactly this class, also when it doesn't run.
+    template <class T> engine::Ref<T> GetScheduledEvent() const {
+        return static_cast<T*>(Find(typeid(T), [](const BaseEvent&) { return true; }));
+    }
+
     // The one that still has to pay something, also after its time.
     template <class T> engine::Ref<T> GetOwingEvent() const {
         return static_cast<T*>(Find(typeid(T), [](const BaseEvent& event) { return event.CanCollectReward(); }));

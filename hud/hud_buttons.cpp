@@ -8,6 +8,7 @@
 #include "core/constants/tutorials.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
+#include "events/keys/out_of_levels_event.h"
 #include "hud/status_menu.h"
 #include "services/analytics.h"
 #include "services/qubo_client.h"
@@ -46,7 +47,11 @@ bool HasBottomBar() { return GameManager->HUDState() == HUDState::BOTTOM || Game
 
 // All levels have been won.
 void ShowEndOfContent() {
-    Chain<ActionEndOfContentMenu>(true);
+    auto keys = OutOfLevelsEvent::instance();
+    if (keys && keys->IsActive())
+        Chain<ActionMenu>(GameConst::OUT_OF_LEVELS_EVENT_POPUP, GameStateGroup::NONE);
+    else
+        Chain<ActionEndOfContentMenu>(true);
     Chain<ActionShowResourcesHUD>(true);
     Chain<ActionSetHUDState>(HUDState::ALL);
     Chain<ActionHandleContextLink>();

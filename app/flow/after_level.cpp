@@ -7,13 +7,18 @@
 #include "app/player/player_flags.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "app/rewards/spirit_chest.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/level_reward_util.h"
 #include "core/constants/state_keys.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
+#include "events/chest/spirit_chest_button.h"
+#include "events/keys/out_of_levels_event.h"
 #include "events/steps/event_reward_steps.h"
 #include "events/steps/event_steps.h"
 #include "services/achievement_service.h"
@@ -96,9 +101,10 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     PostGameInfo.showPost = showPost;
     if (!won) PostGameInfo.firstTimeLevelCompleted = false;
     if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
-        // The event counts the attempts at its levels. There is none yet.
-        PostGameInfo.firstTimeLevelCompleted = false;
-        reportRound(0);
+        auto event = OutOfLevelsEvent::instance();
+        int attempts = event ? event->GetAttempts(level->Name()) : 0;
+        PostGameInfo.firstTimeLevelCompleted = won && attempts == 1;
+        reportRound(attempts);
         ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
         return ExitOutOfLevels();
     }
@@ -138,6 +144,17 @@ static void ChainRateApp(FSM& chain) {
     int interval = config.AppRaterRequestInterval;
     bool isTime = sinceFirst == 0 || (interval > 0 && sinceFirst > 0 && sinceFirst % interval == 0);
     if (isTime) chain.Chain(std::make_shared<ActionRateApp>());
+}
+
+// The chest has been filled for the first time.
+static void ChainChestTutorial(FSM& chain) {
+    using enum SpiritChestConfig::SpiritChestProgress;
+    if (!SpiritChestConfig::IsShowable() || PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1) ||
+        SpiritChestConfig::GetMilestones(Completed).empty())
+        return;
+    chain.Chain(std::make_shared<ActionFunction>([] {
+        if (auto chest = engine::FindComponent<SpiritChestButton>()) chest->StartTutorial();
+    }));
 }
 
 // New players are shown how to go on.
@@ -203,6 +220,7 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     Chain(New<ActionNoteOptinCheckMenu>(), New<ActionPostGameEventActiveCheck>(),
           New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true), New<ActionTaskButtonFTUE>());
     if (won) ChainRateApp(*ActionFSM);
+    ChainChestTutorial(*ActionFSM);
     Chain(New<ActionFunction>(&CheckFTUEActions), New<ActionHandleContextLink>());
     ActionFSM->PushChain();
 }

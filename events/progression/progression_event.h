@@ -72,7 +72,7 @@ public:
     std::vector<SerializedRedeemableItem> GetRewards() const;
 
     // Pays it.
-    void CollectReward();
+    virtual void CollectReward();
 
 protected:
     void SetStages(std::shared_ptr<const IScheduleConfig> schedule, std::vector<ProgressionEventMilestone> milestones);

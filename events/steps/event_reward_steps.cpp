@@ -3,6 +3,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/text/localizer.h"
+#include "events/keys/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/social_events_manager.h"
@@ -14,6 +15,7 @@ static const engine::Register<ActionProgressionEventRewards> progressionRewards(
 static const engine::Register<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
 static const engine::Register<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");
 static const engine::Register<ActionWinStreakEventRewards> winStreakRewards("ActionWinStreakEventRewards");
+static const engine::Register<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static const engine::Register<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 
 template <class Event> static engine::Ref<Event> Owing() {
@@ -49,6 +51,11 @@ bool ActionWinStreakEventRewards::IsWanted() {
 void ActionWinStreakEventRewards::OnEnter() {
     ActionMenu::OnEnter();
     if (HasOpened() && _menuGO) _menuGO->Send("SetFromPostGame");
+}
+
+void ActionOutOfLevelsEventRewards::OnEnter() {
+    if (auto event = OutOfLevelsEvent::instance(); event && event->CanCollectReward()) _myFSM->PushNext(event->PayNext());
+    ExitState();
 }
 
 void ActionPostGameEventActiveCheck::OnEnter() {

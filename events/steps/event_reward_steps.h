@@ -25,6 +25,12 @@ public:
     void OnEnter() override;
 };
 
+// The next chest that the player has won the keys for, after all main levels.
+class ActionOutOfLevelsEventRewards : public FSMBase {
+public:
+    void OnEnter() override;
+};
+
 // A streak that has reached a new stage, or was lost: where the player stands now.
 class ActionWinStreakEventRewards : public ActionMenu {
 public:

@@ -49,6 +49,7 @@ protected:
             config.SlowAndSteadyEvents.SetContent(nullptr);
             config.Events->Collection.Events.clear();
         }
+        if (!HasChest) config.SpiritChest.SetContent(nullptr);
         // They would hold the first level. Their own tests switch them on.
         LocalConfig::instance()->SkipFTUE = true;
         ASSERT_TRUE(engine::LoadScene("GameMain"));
@@ -137,4 +138,7 @@ protected:
 
     // Whether the live events that ship run.
     bool HasEvents = false;
+
+    // Whether the chest in the world does.
+    bool HasChest = false;
 };

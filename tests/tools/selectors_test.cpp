@@ -1,3 +1,5 @@
+#include "app/config/events/event_configs.h"
+#include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "tests/animals/care_test.h"
 #include "tools/devtools/selectors/selectors.h"
@@ -45,7 +47,8 @@ TEST_F(SelectorTest, EachAnimalCanBeVisitedForEachReason) {
 
 TEST_F(SelectorTest, ListsOpenCloseAndSearch) {
     ReachWorld();
-    *EocLevelSelectController::LevelPools = {{"L", 3, 5}, {"M", 1, 4}};
+    GameConfig::instance().OutOfLevelsEvent.SetContent(std::make_shared<OutOfLevelsEventConfig>());
+    GameConfig::instance().OutOfLevelsEvent->LevelPools = {{"L", 3, 5}, {"M", 1, 4}};
     auto selector = Open<EocLevelSelectController>();
     EXPECT_EQ(Shown(), "<Chapter 0> L3 L4 L5 <Chapter 1> M1 M2 M3 M4 ");
     EXPECT_EQ(selector->ContentRT->Size().y, 414);

@@ -6,7 +6,6 @@ template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
 static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizezEventRewards");
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
-static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");
 
 void ActionEnableProgressBar::OnEnter() {

@@ -12,7 +12,6 @@ struct EmptyStep : FSMBase {
 struct ActionRazirevizezEventBanner : EmptyStep {};
 struct ActionRazirevizezEventRewards : EmptyStep {};
 struct ActionRazirevizezEventPostgame : EmptyStep {};
-struct ActionOutOfLevelsEventRewards : EmptyStep {};
 
 // The small bar that tells of downloads may show itself from now on.
 struct ActionEnableProgressBar : FSMBase {

@@ -4,7 +4,6 @@
 #include "app/config/animals/prefab_variants.h"
 #include "app/config/animals/world_animals_config.h"
 #include "app/config/biome_config.h"
-#include "app/config/config_to_come.h"
 #include "core/records/config.h"
 #include <optional>
 #include <vector>

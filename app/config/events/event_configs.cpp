@@ -31,6 +31,31 @@ void WeekdayEventListConfig::Describe(engine::Fields& fields) {
     fields("Events", Events);
 }
 
+std::vector<std::string> EoCLevelPool::Names() const {
+    constexpr int most = 10000;
+    std::vector<std::string> names;
+    for (int number = StartNumber; number <= EndNumber && int(names.size()) < most; number++)
+        names.push_back(Prefix + std::to_string(number));
+    return names;
+}
+void EoCLevelPool::Describe(engine::Fields& fields) {
+    fields("Prefix", Prefix);
+    fields("StartNumber", StartNumber);
+    fields("EndNumber", EndNumber);
+}
+
+int OutOfLevelsEventConfig::GetLevelCount() const {
+    int count = 0;
+    for (auto& pool : LevelPools) count += int(pool.Names().size());
+    return count;
+}
+void OutOfLevelsEventConfig::Describe(engine::Fields& fields) {
+    BaseEventConfig::Describe(fields);
+    fields("Milestones", Milestones);
+    fields("ResetCost", ResetCost);
+    fields("LevelPools", LevelPools);
+}
+
 void SocialEventConfig::Describe(engine::Fields& fields) {
     fields("_startTime", _startTime);
     fields("_duration", _duration);

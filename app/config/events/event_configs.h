@@ -57,6 +57,33 @@ struct WinStreakEventListConfig : WeekdayEventListConfig {};
 struct LostLoreEventListConfig : WeekdayEventListConfig {};
 struct SlowAndSteadyEventListConfig : WeekdayEventListConfig {};
 
+// Levels that are named by a prefix and a number: "ob_1" to "ob_17".
+struct EoCLevelPool {
+    std::string Prefix;
+    int StartNumber = 0, EndNumber = 0;
+
+    // All of them. A pool that is far too large is cut off.
+    std::vector<std::string> Names() const;
+
+    void Describe(engine::Fields& fields);
+};
+
+// The event for players who have won all levels: each day brings some of these, and each win a key.
+struct OutOfLevelsEventConfig : BaseEventConfig {
+    // By their wins, which are keys.
+    std::vector<ProgressionEventMilestone> Milestones;
+
+    // What new levels cost at once, in coins.
+    int ResetCost = 0;
+
+    std::vector<EoCLevelPool> LevelPools;
+
+    // How many levels there are in all pools.
+    int GetLevelCount() const;
+
+    void Describe(engine::Fields& fields);
+};
+
 // When an event runs that comes once. The entries of its kind add what it is about.
 struct SocialEventConfig {
     // In seconds since 1970.

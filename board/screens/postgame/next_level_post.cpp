@@ -1,9 +1,9 @@
 #include "board/screens/postgame/next_level_post.h"
-#include "app/config/config_to_come.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "app/rewards/spirit_chest.h"
 #include "board/screens/hard_mode_assets.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -32,10 +32,14 @@ void NextLevelPost::Describe(Fields& fields) {
     fields("BackToThornvalePressed", &NextLevelPost::BackToThornvalePressed);
 }
 
+static bool HasFullChest() {
+    return !SpiritChestConfig::GetMilestones(SpiritChestConfig::SpiritChestProgress::Completed).empty();
+}
+
 void NextLevelPost::Init() {
     int level = GameManager->PostGameInfo.level + 1;
     FixedText(LevelNumber, Localizer::Key("level_title_v0", {std::to_string(level)}));
-    Show(ProceedOption(2 * int(StoryUtil::IsTaskAffordable()) + int(SpiritChestConfig::HasReward())));
+    Show(ProceedOption(2 * int(StoryUtil::IsTaskAffordable()) + int(HasFullChest())));
     int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
     if (auto dress = Object().Find<HardModeAssets>())
         dress->InitWithDifficulty(CurrentLevel("", next, LevelLocation::MAIN).Difficulty);

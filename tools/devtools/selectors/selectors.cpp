@@ -1,5 +1,7 @@
 #include "tools/devtools/selectors/selectors.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/events/event_configs.h"
+#include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "board/screens/board_steps.h"
 #include "core/util/text.h"
@@ -49,10 +51,10 @@ void CutsceneSelectController::playCutscene(const std::string& name) {
 void EocLevelSelectController::Fill() {
     Begin("EoC Level Select");
     _prefixes.clear();
-    for (auto& pool : *LevelPools) {
+    auto& event = GameConfig::instance().OutOfLevelsEvent;
+    for (auto& pool : event ? event->LevelPools : std::vector<EoCLevelPool>()) {
         AddChapter();
-        for (int number = pool.StartNumber; number <= pool.EndNumber; number++)
-            AddEntry(pool.Prefix + std::to_string(number), [this](auto& level) { playEoCLevel(level); });
+        for (auto& name : pool.Names()) AddEntry(name, [this](auto& level) { playEoCLevel(level); });
         _prefixes.push_back(pool.Prefix);
     }
     Resize();

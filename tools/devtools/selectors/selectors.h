@@ -11,19 +11,10 @@ private:
     void playCutscene(const std::string& name);
 };
 
-// The levels of a pool for players who have won all others: "L3" to "L5", for example.
-struct EoCLevelPool {
-    std::string Prefix;
-    int StartNumber = 0, EndNumber = 0;
-};
-
-// Begins any of these levels.
+// Begins any of the levels for players who have won all others. Each pool of them is a chapter.
 class EocLevelSelectController : public CheatSelectController {
 public:
     void Fill() override;
-
-    // The game has none yet.
-    static inline constinit Global<std::vector<EoCLevelPool>> LevelPools;
 
 private:
     void playEoCLevel(const std::string& levelName);

@@ -1,0 +1,189 @@
+#include "events/keys/out_of_levels_event_menu.h"
+#include "app/game/current_level.h"
+#include "app/store/redeemable_item.h"
+#include "board/screens/board_steps.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "core/util/time.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "events/base_event_badge.h"
+#include "events/keys/out_of_levels_event.h"
+#include "story/flow/promotion_steps.h"
+#include "ui/menu_base.h"
+#include "ui/menu_manager.h"
+#include "ui/reward_view.h"
+#include "ui/steps/common_steps.h"
+
+static const Register<OutOfLevelsEventMenu> registered("OutOfLevelsEventMenu");
+
+void OutOfLevelsEventMenu::Describe(Fields& fields) {
+    fields("ExtendedTimeParent", ExtendedTimeParent);
+    fields("ExtendedTimer", ExtendedTimer);
+    fields("CooldownParent", CooldownParent);
+    fields("CooldownTimer", CooldownTimer);
+    fields("ResetCost", ResetCost);
+    fields("RewardWindow", RewardWindow);
+    fields("PlayButton", PlayButton);
+    fields("MilestoneKeyAmounts", MilestoneKeyAmounts);
+    fields("MilestoneChests", MilestoneChests);
+    fields("MilestonePointers", MilestonePointers);
+    fields("RewardClone", RewardClone);
+    fields("KeysParent", KeysParent);
+    fields("TotalKeyProgress", TotalKeyProgress);
+    fields("DesaturateMat", DesaturateMat);
+    fields("PlayButtonPressed", &OutOfLevelsEventMenu::PlayButtonPressed);
+    fields("ResetButtonPressed", &OutOfLevelsEventMenu::ResetButtonPressed);
+    fields("ClosePressed", &OutOfLevelsEventMenu::Close);
+}
+
+void OutOfLevelsEventMenu::OnStart() {
+    _event = OutOfLevelsEvent::instance();
+    if (!_event || !_event->IsActive()) return Leave();
+    if (ResetCost) ResetCost->SetText(std::to_string(_event->Config().ResetCost));
+    setTimeLeft();
+    GlobalEvent->OutOfLevelsEventChanged.Register(this, &OutOfLevelsEventMenu::handleEventStatusChanged);
+    GlobalEvent->Tick.Register(this, &OutOfLevelsEventMenu::onTick);
+    setLayout();
+}
+void OutOfLevelsEventMenu::OnDestroyed() {
+    GlobalEvent->OutOfLevelsEventChanged.UnRegister(this, &OutOfLevelsEventMenu::handleEventStatusChanged);
+    GlobalEvent->Tick.UnRegister(this, &OutOfLevelsEventMenu::onTick);
+}
+
+// ---------------------------------------------------------------------- What it shows
+
+void OutOfLevelsEventMenu::setLayout() {
+    if (!_event || !CooldownParent || !ExtendedTimeParent || !RewardWindow || !KeysParent || !PlayButton ||
+        !TotalKeyProgress)
+        return;
+    bool rests = _event->IsOnCooldown();
+    CooldownParent->SetActive(rests);
+    ExtendedTimeParent->SetActive(!rests && _event->GetEventExtended());
+    RewardWindow->SetActive(!rests);
+    PlayButton->SetActive(!rests);
+    for (auto& amount : MilestoneKeyAmounts) CGUtil::SetActive(amount ? amount->Object().Parent() : nullptr, !rests);
+    KeysParent->SetActive(!rests);
+    setMilestoneProgress();
+}
+
+void OutOfLevelsEventMenu::setMilestoneProgress() {
+    constexpr Color open{1, 1, 1, 1}, reached{0.3f, 0.3f, 0.3f, 1};
+    for (auto& reward : std::exchange(_rewards, {}))
+        if (reward) engine::Destroy(&reward->Object());
+    int keys = _event->GetPlayerWins();
+    auto& milestones = _event->Milestones();
+    std::size_t shown = std::min({milestones.size(), MilestoneKeyAmounts.size(), MilestoneChests.size(),
+                                  MilestonePointers.size()});
+    bool isNextShown = false;
+    for (std::size_t i = 0; i < shown; i++) {
+        bool isOpen = keys < milestones[i].Wins;
+        if (auto& amount = MilestoneKeyAmounts[i]) {
+            amount->SetText(std::to_string(milestones[i].Wins));
+            CGUtil::SetActive(amount->Object().Parent(), isOpen);
+        }
+        if (auto& chest = MilestoneChests[i]) {
+            chest->SetSharedMaterial(isOpen ? nullptr : DesaturateMat);
+            chest->SetTint(isOpen ? open : reached);
+        }
+        bool isNext = isOpen && !std::exchange(isNextShown, isNextShown || isOpen);
+        CGUtil::SetActive(MilestonePointers[i], isNext);
+        if (isNext) ShowRewards(int(i));
+    }
+    TotalKeyProgress->SetText(std::to_string(keys) + "/" + std::to_string(_event->GetWinsToCompleteAllMilestones()));
+}
+
+void OutOfLevelsEventMenu::ShowRewards(int milestone) {
+    if (!RewardClone) return;
+    for (auto& reward : RedeemableItem::Create(_event->Milestones()[milestone].Rewards)) {
+        auto copy = engine::Copy(&RewardClone->Object(), RewardClone->Object().Parent());
+        auto view = copy->Find<RewardView>();
+        view->InitFromReward(reward);
+        copy->SetActive(true);
+        _rewards.push_back(view);
+    }
+}
+
+void OutOfLevelsEventMenu::setTimeLeft() {
+    if (!_event) return;
+    auto left = _event->TimeLeft();
+    if (_event->IsOnCooldown() && CooldownTimer) {
+        CooldownTimer->SetText(CGUtil::GetTimerString(double(left)));
+    } else if (_event->GetEventExtended() && ExtendedTimer) {
+        if (left > 0)
+            ExtendedTimer->SetText(CGUtil::GetTimerString(double(left)));
+        else
+            MenuManager->PopMenu(&Object());
+    }
+}
+
+// ---------------------------------------------------------------------- What it leads to
+
+void OutOfLevelsEventMenu::PlayButtonPressed() {
+    auto name = _event ? _event->GetLevel() : "";
+    if (name.empty()) return;
+    auto& machine = GameManager->ActionFSM;
+    machine->PopAll();
+    MenuManager->PopMenu(&Object());
+    GameManager->CurrentLevel =
+        std::make_shared<CurrentLevel>(name, _event->GetPlayerWins() + 1, LevelLocation::OUT_OF_LEVELS);
+    machine->PushNext(std::make_shared<ActionPreGameMenu>(GameManager->CurrentLevel));
+}
+
+void OutOfLevelsEventMenu::ResetButtonPressed() {
+    if (_event && _event->IsActive() && _event->IsOnCooldown() && !_event->PurchaseReset()) Close();
+}
+
+static void CloseWithNews(SceneObject& menu) {
+    GameManager->ActionFSM->PushNext(std::make_shared<ActionEndOfContentCheck>());
+    if (auto base = menu.Find<MenuBase>()) base->Close();
+}
+void OutOfLevelsEventMenu::Close() { CloseWithNews(Object()); }
+void OutOfLevelsEventMenu::Leave() {
+    if (auto menu = Object().Find<MenuBase>()) menu->Close();
+}
+
+namespace {
+
+// New levels are there. It leads to the menu of the event.
+class OutOfLevelsEventPopup : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("LookForKeysPressed", &OutOfLevelsEventPopup::LookForKeysPressed);
+        fields("ClosePressed", &OutOfLevelsEventPopup::Close);
+    }
+    void LookForKeysPressed() {
+        GameManager->ActionFSM->PopAll();
+        MenuManager->PopMenu(&Object());
+        if (auto event = OutOfLevelsEvent::instance()) event->Tapped();
+    }
+    void Close() { CloseWithNews(Object()); }
+};
+const Register<OutOfLevelsEventPopup> popup("OutOfLevelsEventPopup");
+
+// Beside a level. It has a clock only on a day that was added.
+class OutOfLevelsEventBadge : public BaseEventBadge {
+public:
+    void Describe(Fields& fields) override {
+        BaseEventBadge::Describe(fields);
+        fields("ExtendedTimerParent", ExtendedTimerParent);
+    }
+    Ref<SceneObject> ExtendedTimerParent;
+
+protected:
+    Ref<BaseEvent> FindEvent() const override { return OutOfLevelsEvent::instance(); }
+    OzmEvent<>& StatusChanged() const override { return GlobalEvent->OutOfLevelsEventChanged; }
+    bool IsExtended() const {
+        auto event = OutOfLevelsEvent::instance();
+        return event && event->IsActive() && event->GetEventExtended();
+    }
+    void handleEventChanged() override {
+        BaseEventBadge::handleEventChanged();
+        CGUtil::SetActive(ExtendedTimerParent, IsExtended());
+    }
+    void setTimeLeft() override {
+        if (IsExtended() && TimeLeftLabel) TimeLeftLabel->SetText(CGUtil::GetTimerString(double(_event->TimeLeft())));
+    }
+};
+const Register<OutOfLevelsEventBadge> badge("OutOfLevelsEventBadge");
+}

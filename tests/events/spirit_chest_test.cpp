@@ -1,0 +1,102 @@
+#include "app/rewards/spirit_chest.h"
+#include "app/config/game_config.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "board/screens/in_game_view.h"
+#include "events/chest/spirit_chest_button.h"
+#include "hud/status_menu.h"
+#include "tests/support/player_test.h"
+#include "tests/support/screens_test.h"
+#include "ui/tutorials.h"
+
+namespace {
+
+using enum SpiritChestConfig::SpiritChestProgress;
+
+struct SpiritChestTest : PlayerTest {
+    static void Configure(std::vector<int> levels, int step) {
+        auto config = std::make_shared<SpiritChestConfig>();
+        config->Enabled = true;
+        config->DefaultLevelIncrement = step;
+        for (int level : levels) config->Milestones.push_back({.Level = level});
+        GameConfig::instance().SpiritChest.SetContent(config);
+    }
+};
+
+TEST_F(SpiritChestTest, TheNextLevelIsAConfiguredOneOrAStepAhead) {
+    struct {
+        std::vector<int> levels;
+        int step, current, next;
+    } cases[] = {{{10, 20, 50}, 15, 5, 10},  {{10, 20, 50}, 15, 10, 20}, {{10, 20, 50}, 15, 25, 35},
+                 {{10, 20, 50}, 15, 44, 50}, {{10, 20, 50}, 15, 60, 65}, {{10, 20, 50}, 15, 65, 80},
+                 {{}, 4, 3, 4},              {{8}, 0, 8, 9}};
+    for (auto& [levels, step, current, next] : cases) {
+        Configure(levels, step);
+        EXPECT_EQ(SpiritChestConfig::GetNextMilestone(current), next) << current << " by " << step;
+    }
+}
+
+TEST_F(SpiritChestTest, ProgressNeitherSkipsNorGoesBack) {
+    SpiritChestConfig::SetProgress(8, Completed);
+    EXPECT_EQ(SpiritChestConfig::GetProgress(8), None);
+    for (auto progress : {Started, Completed, Started, Collected, Completed}) SpiritChestConfig::SetProgress(8, progress);
+    EXPECT_EQ(SpiritChestConfig::GetMilestones(Collected), (std::vector{8}));
+}
+
+struct SpiritChestScreensTest : ScreensTest {
+    SpiritChestScreensTest() { HasChest = true; }
+    void WinNextLevel() {
+        PlayNextLevel();
+        ASSERT_TRUE(Reach(GameState::BOARD, 10));
+        engine::RunSeconds(6);
+        engine::Destroy(engine::FindComponent<InGameView>());
+        GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    }
+};
+
+// The way of a player who comes to level 8: the chest explains itself, pays once, and then names level 12.
+TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(6);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    auto chest = engine::FindComponent<SpiritChestButton>(engine::Hidden::Include);
+    ASSERT_TRUE(chest);
+    EXPECT_FALSE(chest->Object().Active());
+    WinNextLevel();
+    auto isTold = [] {
+        if (IsOpen(GameConst::Menu_PostgameMenu))
+            if (auto menu = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)) menu->Send("ContinuePressed");
+        return Tutorials::IsPlayingTutorial();
+    };
+    ASSERT_TRUE(engine::RunUntil(isTold, 40));
+    engine::RunSeconds(2);
+    Take("ChestFull");
+    EXPECT_EQ(SpiritChestConfig::GetMilestones(Completed), (std::vector{8}));
+    int coins = PlayerState::GetCoinCurrency();
+    chest->Pressed();
+    chest->Pressed();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+    engine::RunSeconds(3);
+    Take("ChestRewards");
+    while (IsOpen("RewardsMenu")) {
+        if (auto rewards = MenuManager->GetMenu("RewardsMenu")) rewards->Send("Tap");
+        engine::RunSeconds(1);
+    }
+    ASSERT_TRUE(engine::RunUntil(&Tutorials::IsPlayingTutorial, 5));
+    engine::RunSeconds(2);
+    Take("ChestNext");
+    Press("SpiritChestFTUE-3", "ContinueButton");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    EXPECT_FALSE(chest->Notice->Active());
+    EXPECT_EQ(chest->MilestoneText->Text(), "Level 12");
+    chest->Pressed();
+    engine::RunSeconds(1);
+    Take("ChestMenu");
+    Press("SpiritChestMenu", "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(chest->Object().Active());
+}
+}
