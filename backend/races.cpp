@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <charconv>
 
-// Races: each player runs against four rivals, who gain their points as time goes by. One race begins each Monday, others
-// on command. What a race is like stands in events.json under "race":
+// Races: each player runs against four rivals, who gain their points as time goes by. There is a race on each Sunday, and
+// others on command. What a race is like stands in events.json under "race":
 //     "type"     the first part of all ids, such as "Race" for "Race_w2900"
 //     "event"    what clients learn of it. In its texts "%subId%" stands for the second part of the id
 //     "rivals"   whom the players meet: {"name", "data"}
@@ -55,10 +55,10 @@ Dictionary Races(Records& records) {
     for (auto [id, race] : races.Copy())
         if (TimeIn(race.AsDictionary(), "end") + Afterwards < now) races.Remove(id);
     if (!records.Offered("race").Count()) return races;
-    // The first Monday of 1970 was the fifth of January.
-    std::int64_t week = (now - 4 * Day) / Week;
-    std::int64_t monday = 4 * Day + week * Week;
-    Begin(records, "w" + std::to_string(week), monday, monday + Week);
+    // The first Sunday of 1970 was the fourth of January. When one is over, the next is known.
+    std::int64_t week = (now - 4 * Day) / Week + 1;
+    std::int64_t sunday = 3 * Day + week * Week;
+    Begin(records, "w" + std::to_string(week), sunday, sunday + Day);
     return races;
 }
 
@@ -150,6 +150,7 @@ private:
 
     std::int64_t PointsNow(std::int64_t final, const Dictionary& settings) const {
         if (IsOver()) return final;
+        if (_player.Now() < TimeIn(_race, "start")) return 0;
         std::int64_t start = TimeIn(_race, "start"), length = TimeIn(_race, "end") - start;
         std::int64_t step = std::max<std::int64_t>(1, Data::Opt<std::int64_t>(settings, "step", 1));
         return std::int64_t(double(final) * double(_player.Now() - start) / double(length)) / step * step;

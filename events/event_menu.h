@@ -15,7 +15,7 @@ public:
 
     // From the world it goes on to the next level; before a level it only closes.
     void Play();
-    void Close();
+    virtual void Close();
 
     // A stage was pressed: shows for a moment what it pays. Its name ends in the number of the stage, from 0.
     void RewardPressed(const Ref<SceneObject>& stage);

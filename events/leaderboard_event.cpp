@@ -44,6 +44,8 @@ int LeaderboardEvent::SetLeaderboardRank(int rank) {
     return rank;
 }
 
+void LeaderboardEvent::ClearLeaderboardRank() { PlayerState::Remove(EventKey() + RANK); }
+
 // ---------------------------------------------------------------------- The group
 
 void LeaderboardEvent::FetchGroup(std::function<void(const Group&)> callback) {
@@ -138,16 +140,12 @@ bool LeaderboardEvent::CanCollectLeaderboardRewards() const {
            !IsComplete();
 }
 bool LeaderboardEvent::IsOwed() const {
-    return !_paid.empty() || CanCollectLeaderboardRewards() || (_isClaimStarted && GetPoints() >= 1 && !IsComplete());
+    return !_paid.empty() || CanCollectReward() || CanCollectLeaderboardRewards() ||
+           (_isClaimStarted && GetPoints() >= 1 && !IsComplete());
 }
 
-void LeaderboardEvent::loadExistingData() {
-    if (!IsOwed()) return BaseEvent::loadExistingData();
-    // The tick claims, and then ends the run.
-    EventStatusChanged().Invoke();
-}
 void LeaderboardEvent::onTick() {
-    if (!IsOwed()) return BaseEvent::onTick();
+    if (CanCollectReward() || !IsOwed()) return FirstWinEvent::onTick();
     if (!GameManager->IsWorldIdle()) return;
     if (!_paid.empty())
         ShowFinalRewards();

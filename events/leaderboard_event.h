@@ -1,7 +1,7 @@
 #pragma once
 #include "core/records/rewards.h"
 #include "engine/platform/device.h"
-#include "events/base_event.h"
+#include "events/progression/first_win_event.h"
 #include "social/friends/basic_leaderboard_item.h"
 
 class RedeemableItem;
@@ -9,7 +9,7 @@ class RedeemableItem;
 // A scheduled event in which the server puts the player into a group of others, and ranks them by their points. When its
 // window has closed, it pays by the final rank, and players move up or down among the leagues. No new run begins before
 // that.
-class LeaderboardEvent : public BaseEvent {
+class LeaderboardEvent : public FirstWinEvent {
 public:
     using Group = std::vector<BasicLeaderboardModel>;
 
@@ -36,6 +36,7 @@ public:
     // The rank that was shown last, or -1.
     int GetLeaderboardRank() const;
     int SetLeaderboardRank(int rank);
+    void ClearLeaderboardRank();
 
     // The league, from 0 to 5. All such events share it.
     static int GetPVPRating();
@@ -57,8 +58,10 @@ public:
     static Rewards ParseRewardList(const gs::data::Dictionary& config);
 
 protected:
-    void loadExistingData() override;
     void onTick() override;
+
+    // Whether the last run still has something to pay or to show.
+    bool IsOwed() const override;
 
     // The first is for rank 1. Beyond them others count up to a last rank, and then what everybody gets.
     std::vector<Rewards> LeaderboardRewards;
@@ -72,9 +75,6 @@ private:
     void ParseGroup(const gs::data::Dictionary& answer, bool isFinal);
     void AnimateFromTheOldPlace();
     void OnReachabilityChanged(engine::Reachability reachability);
-
-    // Whether the last run still has something to pay or to show.
-    bool IsOwed() const;
     void PayFinalRank();
     void ShowFinalRewards();
     void Finish();

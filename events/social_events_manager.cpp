@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
 #include "app/player/state_key.h"
 #include "board/model/block_model.h"
 #include "core/events/global_event.h"
@@ -11,7 +12,11 @@
 #include "events/keys/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
+#include "events/race/razirevizez_event.h"
+#include "events/shops/mine_event.h"
 #include "events/steps/event_reward_steps.h"
+#include "events/steps/event_steps.h"
+#include "events/steps/race_steps.h"
 #include "events/streaks/slow_and_steady_event.h"
 #include "gs/data/errors.h"
 #include "gs/data/json.h"
@@ -19,7 +24,6 @@
 #include "services/service_factory.h"
 #include "services/time_manager.h"
 #include "ui/steps/common_steps.h"
-#include "ui/steps/flow_steps.h"
 
 static const DefaultService<ISocialEventsManager, SocialEventsManager> usual;
 
@@ -52,9 +56,12 @@ void SocialEventsManager::LoadEventData() {
         event->PrintEventStatus();
     }
     CreateScheduledEvents();
+    // The last answer counts until the next one comes.
+    InitPVPEvents();
     auto keep = [this](const gs::data::Dictionary& answer) {
         Log::Debug("SocialEventsManager", "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
         _pvpData = answer;
+        InitPVPEvents();
         RemoveOldPVPEvents();
     };
     auto fail = [this](const gs::APIError& error) { Log::Debug("SocialEventsManager", error.what()); };
@@ -87,14 +94,30 @@ void SocialEventsManager::CreateScheduledEvents() {
         event->SetConfig(*keys);
         _scheduledEvents.push_back(std::move(event));
     }
+    if (auto& mine = config.Events->ReziRivOruruzo; mine.Enabled) {
+        auto event = std::make_shared<::ReziRivOruruzoEvent>();
+        event->SetConfig(mine);
+        _scheduledEvents.push_back(std::move(event));
+    }
     if (wereInUse) InitScheduledEvents();
+}
+
+// These events wait for a feature instead of a level, and nothing else unlocks it.
+static void UnlockShops() {
+    auto& mine = GameConfig::instance().Events->ReziRivOruruzo;
+    auto feature = ::ReziRivOruruzoEvent::FEATURE;
+    if (mine.Enabled && PlayerState::CurrentLevel() >= mine.LevelRequirement &&
+        !PlayerState::IsTutorialCompleted({}, feature))
+        PlayerState::TutorialFeatureUnlock(feature, true);
 }
 
 void SocialEventsManager::InitScheduledEvents() {
     if (_hasNewConfig) LoadEventData();
+    UnlockShops();
     for (auto& event : GetScheduledEventsList()) event->Init();
 }
 void SocialEventsManager::InitWaitingEvents() {
+    UnlockShops();
     for (auto& event : GetScheduledEventsList())
         if (!event->Initialized()) event->Init();
 }
@@ -182,6 +205,7 @@ bool SocialEventsManager::IsPendingPostGameRewards() const {
     });
 }
 
+IReziRivOruruzoEvent* SocialEventsManager::ReziRivOruruzoEvent() { return ::ReziRivOruruzoEvent::instance().Get(); }
 ICollectionEvent* SocialEventsManager::CollectionEvent() { return ::CollectionEvent::Get().Get(); }
 
 // ---------------------------------------------------------------------- Levels
@@ -226,6 +250,7 @@ void SocialEventsManager::ChainEventRewards() {
     Chain<ActionFirstWinEventRewards>();
     Chain<ActionWinStreakEventRewards>();
     Chain<ActionRazirevizezEventRewards>();
+    Chain<ActionCollectReziRivOruruzoReward>();
 }
 
 // ---------------------------------------------------------------------- Races
@@ -252,6 +277,42 @@ std::vector<SerializedRedeemableItem> SocialEventsManager::GetRewardsForPVPEvent
         if (!item.Id.empty() && item.Count >= 1) rewards.push_back(std::move(item));
     }
     return rewards;
+}
+
+static std::shared_ptr<RazirevizezEvent> AsRace(const SocialEventsManager::ScheduledEvent& event) {
+    return std::dynamic_pointer_cast<RazirevizezEvent>(event);
+}
+
+// Those without a schedule come last.
+static std::int64_t StartOf(const SocialEventsManager::ScheduledEvent& event) {
+    return event->ScheduleConfig() ? event->ScheduleConfig()->GetStartTime() : INT64_MAX;
+}
+
+void SocialEventsManager::InitPVPEvents() {
+    auto events = EventsOf(_pvpData);
+    if (!events) return;
+    bool areInUse = std::ranges::any_of(_scheduledEvents, &BaseEvent::Initialized) && GameManager->IsWorldIdle();
+    for (auto [id, value] : events) {
+        auto entry = value.AsDictionary();
+        if (!entry) continue;
+        auto split = id.find('_');
+        if (split == id.npos || id.find('_', split + 1) != id.npos) {
+            Log::Error("SocialEventsManager",
+                       "initPVPEvents: event id is wrong format: {0}. Format must be '<EventType>_<SubId>'", id);
+            continue;
+        }
+        if (id.substr(0, split) != raceKind) continue;
+        auto known = std::ranges::find_if(_scheduledEvents, [&](auto& event) { return AsRace(event) && event->EventId() == id; });
+        bool isNew = known == _scheduledEvents.end();
+        auto race = isNew ? std::make_shared<RazirevizezEvent>() : AsRace(*known);
+        race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"), gs::data::Data::Opt<int>(entry, "LevelRequirement"));
+        race->InitFromJson(std::string(id), std::string(id.substr(split + 1)), entry);
+        if (!isNew) continue;
+        _scheduledEvents.push_back(race);
+        if (areInUse) race->Init();
+    }
+    auto races = std::ranges::stable_partition(_scheduledEvents, [](auto& event) { return !AsRace(event); });
+    std::ranges::stable_sort(races, {}, &StartOf);
 }
 
 // What the player did in a race goes once the server has forgotten it.

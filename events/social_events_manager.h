@@ -38,6 +38,7 @@ public:
     std::optional<PrefailData> GetLevelGain() const override;
     bool IsPendingPostGameRewards() const override;
     ICollectionEvent* CollectionEvent() override;
+    IReziRivOruruzoEvent* ReziRivOruruzoEvent() override;
 
     // In the order in which the configuration names them. There are some that don't run.
     using ScheduledEvent = std::shared_ptr<BaseEvent>;
@@ -79,6 +80,9 @@ public:
 private:
     void LoadEventData();
     void CreateScheduledEvents();
+
+    // Makes the races that the server lists, the earliest first.
+    void InitPVPEvents();
     void RemoveOldPVPEvents() const;
     void onTick();
 

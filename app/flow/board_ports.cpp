@@ -20,6 +20,7 @@
 #include "board/screens/level_items.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
+#include "events/shops/mine_event.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
 #include "services/haptic_feedback.h"
@@ -90,6 +91,11 @@ class GameOfTheBoard : public IBoardGame {
     }
     void EndCurrentTutorial() override { TutorialManager::EndCurrentTutorial(); }
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
+
+    BlockColors CollectionEventColor() const override {
+        auto mine = ReziRivOruruzoEvent::instance();
+        return mine ? mine->GetActiveColorForEvent() : BlockColors::NONE;
+    }
 
     void SetPostGameInfo(const PostGame& left) override {
         auto& info = GameManager->PostGameInfo;

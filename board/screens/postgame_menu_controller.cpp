@@ -30,7 +30,6 @@
 #include "ui/icon_and_label_object.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/steps/flow_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/text_fixer.h"
 #include "ui/transition_manager.h"

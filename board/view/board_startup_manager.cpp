@@ -23,7 +23,6 @@
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "ui/menu_manager.h"
-#include "ui/steps/flow_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/tutorials.h"
 

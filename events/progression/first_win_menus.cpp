@@ -23,25 +23,29 @@ void FirstWinEventMenu::Describe(Fields& fields) {
     fields("ShowInfo", &FirstWinEventMenu::ShowInfo);
 }
 
-void FirstWinEventMenu::Fill() {
-    auto event = FirstWinEvent::instance();
-    int all = event->GetWinsToCompleteAllMilestones(), wins = event->GetPlayerWins();
-    if (Meter) {
-        Meter->SetFill(0, all);
-        Meter->AnimateFill(event->GetTotalProgress());
-    }
-    auto& stages = event->Milestones();
-    int last = int(stages.size()) - 1;
-    if (LastReward) LastReward->SetName(LastReward->Name() + "-" + std::to_string(last));
-    for (int i = 0; MilestoneClone && i < last; i++) {
+void PlaceStageMarks(const Ref<SceneObject>& model, const ProgressionEvent& event, int wins, float length,
+                     float offset) {
+    auto& stages = event.Milestones();
+    int all = std::max(event.GetWinsToCompleteAllMilestones(), 1);
+    for (int i = 0; model && i + 1 < int(stages.size()); i++) {
         if (wins >= stages[i].Wins) continue;
-        auto mark = engine::Copy(MilestoneClone, MilestoneClone->Parent());
+        auto mark = engine::Copy(model, model->Parent());
         if (!mark) return;
-        mark->SetName(MilestoneClone->Name() + "-" + std::to_string(i));
-        mark->Find<engine::UIRect>()->SetPosition(
-            {TrackLength * float(stages[i].Wins) / float(std::max(all, 1)) + TrackOffset, 0});
+        mark->SetName(model->Name() + "-" + std::to_string(i));
+        mark->Find<engine::UIRect>()->SetPosition({length * float(stages[i].Wins) / float(all) + offset, 0});
         mark->SetActive(true);
     }
+}
+
+void FirstWinEventMenu::Fill() {
+    auto event = Event();
+    auto& stages = static_cast<const ProgressionEvent&>(*event);
+    if (Meter) {
+        Meter->SetFill(0, stages.GetWinsToCompleteAllMilestones());
+        Meter->AnimateFill(stages.GetTotalProgress());
+    }
+    if (LastReward) LastReward->SetName(LastReward->Name() + "-" + std::to_string(stages.Milestones().size() - 1));
+    PlaceStageMarks(MilestoneClone, stages, stages.GetPlayerWins(), TrackLength, TrackOffset);
 }
 
 void FirstWinEventMenu::ShowInfo() {

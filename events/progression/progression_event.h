@@ -93,7 +93,10 @@ protected:
     virtual void setMilestoneForWins();
 
     // This event, and no other of its kind, counts the present level.
-    bool IsInCharge() const;
+    virtual bool IsInCharge() const;
+
+    // A stage that one of its kind owes keeps all others from a new run.
+    virtual bool IsOwed() const;
 
     // Whether a level that is won now counts.
     bool CanCount() const;
@@ -117,7 +120,6 @@ protected:
     bool _animatePostGameWin = false;
 
 private:
-    bool IsOwed() const;
     void ClearCounters();
     std::vector<ProgressionEventMilestone> _milestones;
     int _lastMilestoneWins = 0, _lastWinsTowardsMilestone = 0;

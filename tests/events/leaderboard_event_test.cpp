@@ -16,7 +16,7 @@ public:
         auto window = std::make_shared<TimedScheduleConfig>();
         window->StartTime = start;
         window->Duration = 600;
-        _scheduleConfig = window;
+        SetStages(window, {});
         SetEnabled(true, 0);
         for (int coins : {30, 20, 10}) LeaderboardRewards.push_back({{"Coins", coins}});
         LoserRewards = {{"Coins", 2}};

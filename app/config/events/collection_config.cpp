@@ -38,4 +38,7 @@ void CollectionEventConfig::Describe(engine::Fields& fields) {
 }
 
 void CollectionConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
-void EventConfig::Describe(engine::Fields& fields) { fields("Collection", Collection); }
+void EventConfig::Describe(engine::Fields& fields) {
+    fields("Collection", Collection);
+    fields("ReziRivOruruzo", ReziRivOruruzo);
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/events/event_configs.h"
+#include "app/config/events/shop_configs.h"
 #include <memory>
 
 class RedeemableItem;
@@ -59,5 +60,6 @@ struct CollectionConfig {
 // hold.
 struct EventConfig {
     CollectionConfig Collection;
+    ReziRivOruruzoConfig ReziRivOruruzo;
     void Describe(engine::Fields& fields);
 };

@@ -28,6 +28,7 @@ void MovesView::InitFromMovesModel(MovesModel& moves) {
     bool showsRace = IsRace() && MyRaceMovesUI;
     CGUtil::SetActive(MyRaceMovesUI, showsRace);
     CGUtil::SetActive(StandardMovesUI, !showsRace);
+    if (showsRace) MyRaceMovesUI->Send("Init");
     if (!showsRace) CGUtil::SetText(MovesLabel, std::to_string(moves.MovesLeft()));
     _ticks.clear();
     _movesTicking = false;

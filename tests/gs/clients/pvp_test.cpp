@@ -39,7 +39,7 @@ protected:
     void BeginRace() {
         world->Command("race 10");
         ASSERT_EQ(GetEvents(), "done");
-        // There is also the one that began on Monday.
+        // There is also the one of the next Sunday.
         for (auto [id, event] : Found<data::Dictionary>("events"))
             if (id.find("_r") != id.npos) race = id;
         points = "RazirevizezEvent." + race.substr(race.find('_') + 1) + ".points";
@@ -120,7 +120,7 @@ TEST_F(RaceTest, TheEndIsPaidOnce) {
     BeginRace();
     std::int64_t end = Data::Get<std::int64_t>(Data::Get<data::Value>(heard.result, {"events", race}), "endTime");
     GetGroup();
-    Set(points.c_str(), 650);
+    Set(points.c_str(), 500);
     UpdateScore();
     auto WaitUntil = [&](std::int64_t moment) {
         // The backend goes by the run time.
@@ -133,7 +133,7 @@ TEST_F(RaceTest, TheEndIsPaidOnce) {
     EXPECT_EQ(Acknowledge(), "Final reward has not been calculated");
     ASSERT_EQ(Calculate(), "done");
     auto me = Data::Get<data::Dictionary>(heard.result, "group.users").Find(Me())->AsDictionary();
-    EXPECT_EQ(Data::Get<int>(me, "rank"), 2) << "900, 650, 600, 320, 90";
+    EXPECT_EQ(Data::Get<int>(me, "rank"), 2) << "600, 500, 450, 300, 150";
 
     world->Command("lose pvp.ackReward");
     EXPECT_NE(Acknowledge(), "done");

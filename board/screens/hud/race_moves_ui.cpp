@@ -1,0 +1,61 @@
+#include "board/level/board_util.h"
+#include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "core/engine.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/ui/image.h"
+
+namespace {
+
+// In place of the moves of a level in which a hare is raced: it sleeps, with a Z for each move until it runs, and wakes
+// just before.
+class RaceMovesUI : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("SleepingHare", SleepingHare);
+        fields("ReadyHare", ReadyHare);
+        fields("Zs", Zs);
+        fields("Init", &RaceMovesUI::Init);
+    }
+
+    void Init() {
+        constexpr float untilItComes = 1.5f, growing = 0.5f;
+        UpdateUI();
+        GlobalEvent->MovesPurchased.Register(this, &RaceMovesUI::UpdateUI);
+        if (auto* board = BoardUtil::BoardModel())
+            board->RivalSwapsUntilMoveChangedEvent.Register(this, [this](int, int) { UpdateUI(); });
+        Object().SetLocalScale(0);
+        After(untilItComes, [this] {
+            Object().SetLocalScale(0.1f);
+            engine::Scale(&Object(), 1, growing);
+        });
+    }
+    void OnDestroyed() override {
+        GlobalEvent->MovesPurchased.UnRegister(this, &RaceMovesUI::UpdateUI);
+        engine::CancelTweens(&Object());
+    }
+
+    Ref<engine::Image> SleepingHare, ReadyHare;
+    std::vector<Ref<SceneObject>> Zs;
+
+private:
+    void UpdateUI() {
+        auto* board = BoardUtil::BoardModel();
+        if (!board) return;
+        auto& walkers = board->Walkers;
+        int moves = walkers.IsInExtraMovesMode ? walkers.ExtraMoveCount : walkers.GetSwapsUntilRivalMove();
+        bool isAwake = moves <= 1;
+        if (ReadyHare) ReadyHare->Object().SetActive(isAwake);
+        if (SleepingHare) SleepingHare->Object().SetActive(!isAwake);
+        SetZs(isAwake ? 0 : moves - 1);
+    }
+
+    // The last ones of the list. More than there are can't be shown.
+    void SetZs(int count) {
+        int all = int(Zs.size());
+        for (int i = 0; i < all; i++) CGUtil::SetActive(Zs[i], count <= all && i >= all - count);
+    }
+};
+const Register<RaceMovesUI> registered("RaceMovesUI");
+}

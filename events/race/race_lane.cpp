@@ -1,0 +1,59 @@
+#include "events/race/race_lane.h"
+#include "animals/animal_icon.h"
+#include "app/player/player_animals.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "engine/ui/tweens.h"
+
+static const Register<RaceLane> registered("RaceLane");
+
+void RaceLane::Describe(Fields& fields) {
+    fields("Rank", Rank);
+    fields("Name", Name);
+    fields("Points", Points);
+    fields("Face", Face);
+    fields("Portrait", Portrait);
+    fields("Dot", Dot);
+    fields("Length", Length);
+    fields("Passed", Passed);
+}
+
+void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLocal) {
+    auto& data = runner.Player.MyPlayerData;
+    auto& contact = runner.Player.MySocialFriend;
+    CGUtil::SetText(Name, isLocal ? Localizer::Key("race_you") : contact ? contact->Name : "");
+    if (Face && isLocal)
+        Face->Init(PlayerState::GetFavoriteAnimal(), false, false);
+    else if (Face && data)
+        Face->Init(*data, false, false);
+    _finish = std::max(finish, PointsPerDot);
+    if (Portrait) _start = Portrait->Position();
+    int dots = _finish / PointsPerDot;
+    for (int i = 1; Dot && i <= dots; i++) {
+        auto dot = engine::Copy(Dot, Dot->Parent());
+        dot->Find<engine::UIRect>()->SetPosition(PlaceOf(i * PointsPerDot));
+        dot->SetActive(true);
+        _dots.push_back(dot);
+    }
+    ShowScore(runner.Score, runner.Rank);
+    if (Portrait) Portrait->SetPosition(PlaceOf(runner.Score));
+}
+
+Vector2 RaceLane::PlaceOf(std::int64_t score) const {
+    return _start + Vector2(Length * std::clamp(float(score) / float(_finish), 0.f, 1.f), 0);
+}
+
+void RaceLane::ShowScore(std::int64_t score, int rank) {
+    CGUtil::SetText(Rank, std::to_string(rank));
+    CGUtil::SetText(Points, Localizer::Key("race_points", {std::to_string(score)}));
+    for (std::size_t i = 0; i < _dots.size() && std::int64_t(i + 1) * PointsPerDot <= score; i++)
+        _dots[i]->Find<engine::Image>()->SetTint(Passed);
+}
+
+void RaceLane::RunTo(std::int64_t score, int rank) {
+    constexpr float running = 0.9f;
+    ShowScore(score, rank);
+    if (Portrait) engine::MoveAnchored(Portrait, PlaceOf(score), running).With(Ease::InOutQuad);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "core/engine.h"
+#include "social/friends/basic_leaderboard_item.h"
+
+class AnimalIcon;
+namespace engine {
+class Label;
+class UIRect;
+}
+
+// The lane of a runner: who it is, and how far on the way to the finish. There is a dot for each 50 points.
+class RaceLane : public Component {
+public:
+    static constexpr int PointsPerDot = 50;
+
+    // The finish lies at so many points.
+    void Init(const BasicLeaderboardModel& runner, int finish, bool isLocal);
+
+    // The portrait runs on.
+    void RunTo(std::int64_t score, int rank);
+
+    void Describe(Fields& fields) override;
+    Ref<engine::Label> Rank, Name, Points;
+    Ref<AnimalIcon> Face;
+    Ref<engine::UIRect> Portrait;
+
+    // The model of all dots, at the place of the first. The last one lies so far away.
+    Ref<SceneObject> Dot;
+    float Length = 0;
+
+    // The dots that the runner has passed.
+    Color Passed = {1, 1, 1, 1};
+
+private:
+    void ShowScore(std::int64_t score, int rank);
+    Vector2 PlaceOf(std::int64_t score) const;
+    Vector2 _start;
+    int _finish = PointsPerDot;
+    std::vector<Ref<SceneObject>> _dots;
+};

@@ -1,0 +1,292 @@
+#include "events/race/race_menus.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/text.h"
+#include "engine/render/particles.h"
+#include "engine/ui/tweens.h"
+#include "events/placement_reward.h"
+#include "events/race/race_lane.h"
+#include "events/race/razirevizez_event.h"
+#include "ui/base_meter.h"
+#include "ui/event_timer.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/world_buttons.h"
+
+static const Register<RazirevizezEventMenu> menu("RazirevizezEventMenu");
+static const Register<RazirevizezEventInfo> info("RazirevizezEventInfo");
+static const Register<RazirevizezEventPopup> popup("RazirevizezEventPopup");
+static const Register<RazirevizezEventBanner> banner("RazirevizezEventBanner");
+static const Register<RazirevizezEventBadge> badge("RazirevizezEventBadge");
+
+static bool IsBeforeLevel() { return bool(MenuManager->GetMenu(GameConst::Menu_PregameMenu)); }
+
+// The race may have hidden the buttons around the world.
+static void PlayNextLevel() {
+    auto world = WorldButtons::instance();
+    if (!world || IsBeforeLevel()) return;
+    GameManager->ClearActions();
+    GameManager->SetHUDState(HUDState::ALL);
+    world->PlayButtonPressed();
+}
+static void Open(const char* name) {
+    GameManager->ActionFSM->PushNext(std::make_shared<ActionMenu>(name, GameStateGroup::NONE));
+}
+
+// ---------------------------------------------------------------------- How the race stands
+
+void RazirevizezEventMenu::Describe(Fields& fields) {
+    FirstWinEventMenu::Describe(fields);
+    fields("Lane", Lane);
+    fields("OwnLane", OwnLane);
+    fields("Lanes", Lanes);
+    fields("LastRewardFinished", LastRewardFinished);
+    fields("ResumePressed", &RazirevizezEventMenu::ResumePressed);
+    fields("ShowRules", &RazirevizezEventMenu::ShowRules);
+}
+
+Ref<BaseEvent> RazirevizezEventMenu::Event() const { return RazirevizezEvent::instance(); }
+OzmEvent<>& RazirevizezEventMenu::StatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
+
+void RazirevizezEventMenu::Fill() {
+    _event = RazirevizezEvent::instance();
+    if (_event->Milestones().empty()) return Close();
+    FirstWinEventMenu::Fill();
+    bool isFinished = _event->GetTotalProgress() >= 1;
+    CGUtil::SetActive(LastReward, !isFinished);
+    CGUtil::SetActive(LastRewardFinished, isFinished);
+    if (_event->RankUpdated) return initLeaderboard();
+    _event->LeaderboardUpdatedEvent.Register(this, &RazirevizezEventMenu::initLeaderboard);
+    _event->FetchGroup(nullptr);
+}
+void RazirevizezEventMenu::OnDestroyed() {
+    if (_event) _event->LeaderboardUpdatedEvent.UnRegister(this, &RazirevizezEventMenu::initLeaderboard);
+    FirstWinEventMenu::OnDestroyed();
+}
+
+void RazirevizezEventMenu::initLeaderboard() {
+    constexpr float untilTheyRun = 0.6f, running = 1, changing = 0.4f;
+    for (auto& runner : std::exchange(_runners, {}))
+        if (runner.lane) engine::Destroy(&runner.lane->Object());
+    auto* own = _event->GetLocalPlayerFromLeaderboard();
+    std::int64_t finish = 500;
+    for (auto& row : _event->CachedLeaderboard) finish = std::max({finish, row.Score, row.NewScore});
+    for (auto& row : _event->CachedLeaderboard)
+        if (row.Score > 0 || row.NewScore > 0) AddLane(row, int(std::min<std::int64_t>(finish, 5000)), &row == own);
+    Arrange(0);
+    if (!own || !std::exchange(_event->RankUpdated, false)) return;
+    _event->SetLeaderboardRank(own->NewRank);
+    After(untilTheyRun, [this, score = own->NewScore, rank = own->NewRank] {
+        for (auto& runner : _runners) {
+            if (!runner.isLocal) continue;
+            runner.lane->RunTo(score, rank);
+            runner.score = score;
+        }
+    });
+    After(untilTheyRun + running, [this] { Arrange(changing); });
+}
+
+void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish, bool isLocal) {
+    auto object = engine::Instantiate(isLocal ? OwnLane : Lane, Lanes);
+    auto lane = object ? object->Find<RaceLane>() : nullptr;
+    if (!lane) return;
+    lane->Init(row, finish, isLocal);
+    _runners.push_back({lane, row.Score, isLocal});
+}
+
+void RazirevizezEventMenu::Arrange(float seconds) {
+    std::ranges::stable_sort(_runners, std::greater(), &Runner::score);
+    float top = 0;
+    for (auto& runner : _runners) {
+        auto rect = runner.lane->Object().Find<engine::UIRect>();
+        float height = rect->Size().y;
+        Vector2 place(rect->Position().x, top - height / 2);
+        top -= height;
+        if (seconds > 0)
+            engine::MoveAnchored(rect, place, seconds).With(Ease::InOutQuad);
+        else
+            rect->SetPosition(place);
+    }
+}
+
+void RazirevizezEventMenu::Close() {
+    auto& machine = GameManager->ActionFSM;
+    if (machine && !machine->ContainsStateInStack("ActionSetHUDState")) {
+        Chain<ActionSetHUDState>(HUDState::ALL);
+        Chain<ActionShowResourcesHUD>(true);
+        machine->PushChainLast();
+    }
+    FirstWinEventMenu::Close();
+}
+void RazirevizezEventMenu::ResumePressed() {
+    PlayNextLevel();
+    FirstWinEventMenu::Close();
+}
+void RazirevizezEventMenu::ShowRules() {
+    GameManager->ClearActions();
+    Open(GameConst::RAZIREVIZEZ_EVENT_INFO);
+    FirstWinEventMenu::Close();
+}
+
+// ---------------------------------------------------------------------- The rules
+
+void RazirevizezEventInfo::Describe(Fields& fields) {
+    fields("Points", Points);
+    fields("MilestoneText", MilestoneText);
+    fields("ResumePressed", &RazirevizezEventInfo::ResumePressed);
+}
+
+void RazirevizezEventInfo::OnStart() {
+    auto event = RazirevizezEvent::instance();
+    if (!event) return;
+    auto& points = event->GetConfig().PointsForAttempt;
+    for (std::size_t i = 0; points.size() == Points.size() && i < points.size(); i++)
+        CGUtil::SetText(Points[i], std::to_string(points[i]));
+    int missing = event->GetWinsToCompleteMilestone() - event->GetWinsTowardsMilestone();
+    auto text = missing < 1 ? ""
+                            : CGUtil::ReplaceAll(Localizer::Key("fw_event_info_B"), "5", std::to_string(missing));
+    CGUtil::SetText(MilestoneText, text);
+}
+
+void RazirevizezEventInfo::ResumePressed() {
+    GameManager->ClearActions();
+    Open(GameConst::RAZIREVIZEZ_EVENT_MENU);
+    MenuManager->PopMenu(&Object());
+}
+
+void RazirevizezEventPopup::ResumePressed() {
+    GameManager->ClearActions();
+    MenuManager->PopMenu(&Object());
+    PlayNextLevel();
+}
+void RazirevizezEventPopup::OnDestroyed() {
+    auto event = WorldButtons::instance() ? RazirevizezEvent::instance() : nullptr;
+    if (event) event->FetchGroup(nullptr);
+}
+
+// ---------------------------------------------------------------------- After a level
+
+void RazirevizezEventBanner::Describe(Fields& fields) {
+    fields("Meter", Meter);
+    fields("Points", Points);
+    fields("MedalSprite", MedalSprite);
+    fields("HexSymbolImage", HexSymbolImage);
+    fields("MedalShineImage", MedalShineImage);
+    fields("DotExplosionEffect", DotExplosionEffect);
+    fields("HexSymbolColorBronze", HexSymbolColorBronze);
+    fields("HexSymbolColorSilver", HexSymbolColorSilver);
+    fields("HexSymbolColorGold", HexSymbolColorGold);
+    fields("MeterProgressParent", MeterProgressParent);
+    fields("MilestoneClone", MilestoneClone);
+    fields("TrackLength", TrackLength);
+    fields("TrackOffset", TrackOffset);
+}
+
+void RazirevizezEventBanner::OnStart() {
+    constexpr float shown = 3, untilTheMeterGrows = 1.45f;
+    auto event = RazirevizezEvent::instance();
+    if (!event) return Leave();
+    After(shown, [this] { Leave(); });
+    int wins = event->GetPlayerWins(), all = event->GetWinsToCompleteAllMilestones();
+    PlaceStageMarks(MilestoneClone, *event, wins - 1, TrackLength, TrackOffset);
+    CountUp(event->GetPoints() - event->GetPointsLast());
+    bool grows = event->LastMedalEarned() == Medal::GOLD && event->GetAnimatePostGameWin();
+    if (!grows) CGUtil::SetActive(MeterProgressParent, false);
+    if (Meter && all > 0) {
+        Meter->SetFill(float(wins - int(grows)) / float(all), all);
+        if (grows) Meter->AnimateFill(float(wins) / float(all), untilTheMeterGrows);
+    }
+    ShowMedal(event->LastMedalEarned());
+}
+
+void RazirevizezEventBanner::CountUp(int points) {
+    constexpr float perPoint = 0.01f;
+    CGUtil::SetText(Points, "0");
+    if (points <= 0) return;
+    auto show = [this](int value) { CGUtil::SetText(Points, std::to_string(value)); };
+    engine::Schedule->Value(this, 0.f, float(points), float(points) * perPoint, [show](float value) { show(int(value)); })
+        .Delay(NUMBER_TICK_DELAY)
+        .Then(this, [=] { show(points); });
+}
+
+void RazirevizezEventBanner::ShowMedal(Medal medal) {
+    if (MedalSprite) MedalSprite->SetPicture(FirstWinEvent::GetSpriteForMedal(medal));
+    if (!HexSymbolImage || !MedalShineImage || !DotExplosionEffect) return;
+    const Color colors[] = {HexSymbolColorGold, HexSymbolColorSilver, HexSymbolColorBronze};
+    bool hasColor = medal <= Medal::BRONZE;
+    if (hasColor) HexSymbolImage->SetTint(colors[int(medal)]);
+    HexSymbolImage->Object().SetActive(hasColor);
+    MedalShineImage->Object().SetActive(hasColor);
+    DotExplosionEffect->StartColors = {hasColor ? colors[int(medal)] : Color(1, 1, 1, 0)};
+}
+
+void RazirevizezEventBanner::Leave() {
+    if (auto event = RazirevizezEvent::instance()) event->SetAnimatePostGameWin(false);
+    MenuManager->PopMenu(&Object());
+}
+
+// ---------------------------------------------------------------------- The badge
+
+void RazirevizezEventBadge::Describe(Fields& fields) {
+    BaseEventBadge::Describe(fields);
+    fields("RankParent", RankParent);
+    fields("RankText", RankText);
+}
+
+Ref<BaseEvent> RazirevizezEventBadge::FindEvent() const { return RazirevizezEvent::instance(); }
+OzmEvent<>& RazirevizezEventBadge::StatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
+
+void RazirevizezEventBadge::handleEventChanged() {
+    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
+    _race = RazirevizezEvent::instance();
+    if (_race) _race->RankUpdatedEvent.Register(this, &RazirevizezEventBadge::setRankedText);
+    BaseEventBadge::handleEventChanged();
+}
+void RazirevizezEventBadge::unregisterForEvents() {
+    BaseEventBadge::unregisterForEvents();
+    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
+}
+
+void RazirevizezEventBadge::setProgress() {
+    if (!_race || !Meter || !RankParent || !RankText) return;
+    bool hasWon = _race->GetAnimatePostGameWin() && _race->GetLastMilestoneWins() > 0;
+    int needed = hasWon ? _race->GetLastMilestoneWins() : _race->GetWinsToCompleteMilestone();
+    bool showsMeter = AnimateBar && needed > 0;
+    Meter->Object().SetActive(showsMeter);
+    RankParent->SetActive(!showsMeter);
+    if (!showsMeter) return setRankedText();
+    int counted = hasWon ? _race->GetLastWinsTowardsMilestone() : _race->GetWinsTowardsMilestone();
+    Meter->SetFill(float(counted) / float(needed), needed);
+}
+
+void RazirevizezEventBadge::setRankedText() {
+    int rank = _race && _race->GetPoints() ? _race->GetLeaderboardRank() : 0;
+    CGUtil::SetText(RankText, PlacementReward::IntRankToString(rank));
+}
+
+void RazirevizezEventBadge::AnimateMeter() {
+    int needed = _race ? _race->GetLastMilestoneWins() : 0;
+    if (!Meter || !AnimateBar || needed <= 0 || !_race->GetAnimatePostGameWin()) return;
+    int before = _race->GetLastWinsTowardsMilestone();
+    Meter->SetFill(float(before) / float(needed), needed);
+    Meter->AnimateFill(float(before + 1) / float(needed));
+}
+
+void RazirevizezEventBadge::OnDestroyed() {
+    if (AnimateBar && _race) _race->SetAnimatePostGameWin(false);
+    BaseEventBadge::OnDestroyed();
+}
+
+namespace {
+
+// What is left of the race.
+class RazirevizezEventTimer : public EventTimer {
+    void onTick() override {
+        if (auto event = RazirevizezEvent::instance()) setTimerLabel(double(event->TimeLeft()));
+    }
+};
+const Register<RazirevizezEventTimer> timer("RazirevizezEventTimer");
+}

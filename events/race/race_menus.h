@@ -1,0 +1,109 @@
+#pragma once
+#include "events/base_event_badge.h"
+#include "events/progression/first_win_event.h"
+#include "events/progression/first_win_menus.h"
+
+class RaceLane;
+class RazirevizezEvent;
+struct BasicLeaderboardModel;
+namespace engine {
+class Emitter;
+}
+
+// How the race stands: a lane for each runner, and below them the gifts for medals. When the player has gained a place,
+// the portrait first runs on, and then the lanes change places.
+class RazirevizezEventMenu : public FirstWinEventMenu {
+public:
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+    void Close() override;
+
+    // Into the next level, or back to the screen before it.
+    void ResumePressed();
+    void ShowRules();
+
+    // The models of a rival's lane and of the player's own, and where they stand: from the first down.
+    std::shared_ptr<Template> Lane, OwnLane;
+    Ref<SceneObject> Lanes;
+
+    // The last gift, before and after it was taken.
+    Ref<SceneObject> LastRewardFinished;
+
+protected:
+    Ref<BaseEvent> Event() const override;
+    OzmEvent<>& StatusChanged() const override;
+    void Fill() override;
+
+private:
+    struct Runner {
+        Ref<RaceLane> lane;
+        std::int64_t score;
+        bool isLocal;
+    };
+    void initLeaderboard();
+    void AddLane(const BasicLeaderboardModel& row, int finish, bool isLocal);
+    void Arrange(float seconds);
+    std::vector<Runner> _runners;
+    Ref<RazirevizezEvent> _event;
+};
+
+// The rules: what a try is worth, and how many medals are missing for the next gift.
+class RazirevizezEventInfo : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void ResumePressed();
+    std::vector<Ref<engine::Label>> Points;
+    Ref<engine::Label> MilestoneText;
+};
+
+// A race begins. When the player has read of it, the others are there.
+class RazirevizezEventPopup : public Component {
+public:
+    void Describe(Fields& fields) override { fields("ResumePressed", &RazirevizezEventPopup::ResumePressed); }
+    void OnDestroyed() override;
+    void ResumePressed();
+};
+
+// What the level that was won has brought. It goes by itself.
+class RazirevizezEventBanner : public Component {
+public:
+    static constexpr float NUMBER_TICK_DELAY = 0.82f;
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    Ref<BaseMeter> Meter;
+    Ref<engine::Label> Points;
+    Ref<engine::Image> MedalSprite, HexSymbolImage, MedalShineImage;
+    Ref<engine::Emitter> DotExplosionEffect;
+    Color HexSymbolColorBronze, HexSymbolColorSilver, HexSymbolColorGold;
+
+    // The meter and its marks.
+    Ref<SceneObject> MeterProgressParent, MilestoneClone;
+    float TrackLength = 0, TrackOffset = 0;
+
+private:
+    void CountUp(int points);
+    void ShowMedal(Medal medal);
+    void Leave();
+};
+
+// After a level it shows the way to the next gift, else the player's place.
+class RazirevizezEventBadge : public BaseEventBadge {
+public:
+    void Describe(Fields& fields) override;
+    void AnimateMeter();
+    void OnDestroyed() override;
+    Ref<SceneObject> RankParent;
+    Ref<engine::Label> RankText;
+
+protected:
+    Ref<BaseEvent> FindEvent() const override;
+    OzmEvent<>& StatusChanged() const override;
+    void handleEventChanged() override;
+    void unregisterForEvents() override;
+    void setProgress() override;
+
+private:
+    void setRankedText();
+    Ref<RazirevizezEvent> _race;
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "app/player/player_state.h"
+#include "core/constants/level_kinds.h"
+#include "events/base_event.h"
+
+class BlockModel;
+
+// An event in which players collect pieces of a kind on the board. What a level brings counts once it is won.
+class BaseCollectionEvent : public BaseEvent {
+public:
+    static constexpr auto PROGRESS_KEY = ".p";
+
+    // Raised when the board has come to rest: the kind of pieces, and how many were collected since the last time.
+    OzmEvent<std::string, int> FeedbackEvent;
+
+    // With all levels that were won in this run, and in the present level.
+    int NumCollected = 0, LevelProgress = 0;
+
+    void SetCollected(int count) {
+        NumCollected = count;
+        PlayerState::SetValue(EventKey() + PROGRESS_KEY, count);
+    }
+    int GetCollected() const { return PlayerState::GetInt(EventKey() + PROGRESS_KEY); }
+
+    virtual bool IsGoalReached() const = 0;
+    virtual std::shared_ptr<engine::Picture> GetGoalSprite() const = 0;
+
+protected:
+    virtual void onFeedback() = 0;
+    virtual void onWinLevel(const std::string& animal, int movesLeft) = 0;
+    virtual void onLoseLevel() = 0;
+    virtual void onStartLevel(LevelLocation location) = 0;
+
+    // Since the board rested last, and the kind of the last one.
+    int _numFeedback = 0;
+    std::string _lastPiece;
+};

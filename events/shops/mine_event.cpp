@@ -1,0 +1,176 @@
+#include "events/shops/mine_event.h"
+#include "app/config/game_config.h"
+#include "app/config/notification_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_tutorials.h"
+#include "app/store/redeemable_item.h"
+#include "board/model/block_model.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "engine/base/random.h"
+#include "events/social_events_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
+
+engine::Ref<ReziRivOruruzoEvent> ReziRivOruruzoEvent::instance() {
+    auto events = SocialEventsManager::instance();
+    return events ? events->GetScheduledEvent<ReziRivOruruzoEvent>() : nullptr;
+}
+OzmEvent<>& ReziRivOruruzoEvent::EventStatusChanged() const { return GlobalEvent->ReziRivOruruzoEventChanged; }
+
+void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
+    _config = config;
+    _scheduleConfig = std::make_shared<EventScheduleConfig>(config.Schedule);
+}
+
+bool ReziRivOruruzoEvent::IsEnabled() const {
+    return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE);
+}
+bool ReziRivOruruzoEvent::IsActive() const {
+    return IsEnabled() && _bundle && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired();
+}
+
+float ReziRivOruruzoEvent::GetCompletionPercentage() const {
+    int goal = _bundle ? _bundle->GetGoalAmount() : 0;
+    return goal > 0 ? float(NumCollected) / float(goal) : 0;
+}
+BlockColors ReziRivOruruzoEvent::GetActiveColorForEvent() const {
+    return IsActive() ? _bundle->GoalColor : BlockColors::NONE;
+}
+
+std::string ReziRivOruruzoEvent::GoalName() const {
+    return _bundle ? BlockModel::TypeStrFromTypeColor(_bundle->GoalType, _bundle->GoalColor) : "";
+}
+std::shared_ptr<engine::Picture> ReziRivOruruzoEvent::GetGoalSprite() const {
+    return RedeemableItem::Sprite(GoalName());
+}
+
+void ReziRivOruruzoEvent::Tapped() {
+    if (!IsActive()) return;
+    GameManager->SetState(GameState::VOV);
+    Chain<ActionSetHUDState>(HUDState::NONE);
+    Chain<ActionMenu>(GameConst::Menu_VOVMenu, GameStateGroup::NONE);
+    GameManager->ActionFSM->PushChain();
+}
+
+// ---------------------------------------------------------------------- Its days
+
+void ReziRivOruruzoEvent::loadExistingData() {
+    auto id = PlayerState::GetString(EventKey() + BUNDLE_KEY);
+    auto known = std::ranges::find(_config.Bundles, id, &ReziRivOruruzoBundle::Id);
+    _bundle = id.empty() || known == _config.Bundles.end() ? nullptr : &*known;
+    NumCollected = GetCollected();
+}
+
+void ReziRivOruruzoEvent::loadNewData() {
+    _isActive = true;
+    std::vector<const ReziRivOruruzoBundle*> goods;
+    for (auto& bundle : _config.Bundles)
+        if (bundle.Id != FIRST_BUNDLE) goods.push_back(&bundle);
+    _bundle = goods.empty() ? nullptr : goods[engine::Random->Range(0, int(goods.size()))];
+    PlayerState::SetValue(EventKey() + BUNDLE_KEY, _bundle ? _bundle->Id : "");
+    setEventTime();
+    SetComplete(false);
+    SetCollected(0);
+    EventStatusChanged().Invoke();
+}
+
+void ReziRivOruruzoEvent::onTick() {
+    if (!_eventSchedule) return;
+    if (_bundle && _isActive && _eventSchedule->IsSavedTimeExpired())
+        End();
+    else if (!_isActive && _eventSchedule->IsTimeForNewEvent())
+        loadNewData();
+}
+
+void ReziRivOruruzoEvent::End() {
+    _isActive = false;
+    _numFeedback = NumCollected = LevelProgress = 0;
+    _lastPiece.clear();
+}
+
+void ReziRivOruruzoEvent::CollectReward() {
+    SetComplete(true);
+    End();
+    EventStatusChanged().Invoke();
+}
+
+// ---------------------------------------------------------------------- Finds
+
+void ReziRivOruruzoEvent::registerForEvents() {
+    auto& events = *GlobalEvent;
+    events.Tick.Register(this, &ReziRivOruruzoEvent::onTick);
+    events.CollectPiece.Register(this, &ReziRivOruruzoEvent::onCollect);
+    events.CombinePieces.Register(this, &ReziRivOruruzoEvent::onCombine);
+    events.CreatePiece.Register(this, &ReziRivOruruzoEvent::onCreate);
+    events.MovesLeftInLevel.Register(this, &ReziRivOruruzoEvent::onWinLevel);
+    events.StartLevel.Register(this, &ReziRivOruruzoEvent::onStartLevel);
+    events.LevelLost.Register(this, &ReziRivOruruzoEvent::onLoseLevel);
+    events.CollectFeedbackEvent.Register(this, &ReziRivOruruzoEvent::onFeedback);
+    registerForNotifications();
+}
+void ReziRivOruruzoEvent::unregisterForEvents() {
+    auto& events = *GlobalEvent;
+    events.Tick.UnRegister(this, &ReziRivOruruzoEvent::onTick);
+    events.CollectPiece.UnRegister(this, &ReziRivOruruzoEvent::onCollect);
+    events.CombinePieces.UnRegister(this, &ReziRivOruruzoEvent::onCombine);
+    events.CreatePiece.UnRegister(this, &ReziRivOruruzoEvent::onCreate);
+    events.MovesLeftInLevel.UnRegister(this, &ReziRivOruruzoEvent::onWinLevel);
+    events.StartLevel.UnRegister(this, &ReziRivOruruzoEvent::onStartLevel);
+    events.LevelLost.UnRegister(this, &ReziRivOruruzoEvent::onLoseLevel);
+    events.CollectFeedbackEvent.UnRegister(this, &ReziRivOruruzoEvent::onFeedback);
+}
+
+// What would pass the goal isn't counted.
+bool ReziRivOruruzoEvent::Counts(CollectionMode mode) const {
+    return IsActive() && _bundle->GoalMode == mode && NumCollected + LevelProgress < _bundle->GetGoalAmount();
+}
+void ReziRivOruruzoEvent::Count() {
+    _lastPiece = GoalName();
+    LevelProgress++;
+    _numFeedback++;
+}
+
+void ReziRivOruruzoEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
+    if (piece && Counts(CollectionMode::COLLECT) && piece->Type() == _bundle->GoalType &&
+        piece->Color == _bundle->GoalColor)
+        Count();
+}
+void ReziRivOruruzoEvent::onCombine(BlockTypes first, BlockTypes second) {
+    if (!Counts(CollectionMode::COMBINE)) return;
+    std::pair wanted(_bundle->GoalType, _bundle->GoalType2);
+    if (wanted == std::pair(first, second) || wanted == std::pair(second, first)) Count();
+}
+void ReziRivOruruzoEvent::onCreate(BlockTypes type, BlockColors color) {
+    if (!Counts(CollectionMode::CREATE) || type != _bundle->GoalType) return;
+    if (_bundle->GoalColor == BlockColors::NONE || _bundle->GoalColor == color) Count();
+}
+
+void ReziRivOruruzoEvent::onFeedback() {
+    if (_numFeedback > 0) FeedbackEvent.Invoke(_lastPiece, std::exchange(_numFeedback, 0));
+}
+void ReziRivOruruzoEvent::onWinLevel(const std::string&, int) {
+    if (IsActive()) SetCollected(NumCollected + std::exchange(LevelProgress, 0));
+}
+
+// ---------------------------------------------------------------------- Notices
+
+void ReziRivOruruzoEvent::registerForNotifications() {
+    AnswerFor(NotificationCategory::VOV_Start);
+    AnswerFor(NotificationCategory::VOV_End);
+}
+
+std::vector<NotificationDispatchInfo>
+ReziRivOruruzoEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
+    bool isEnd = data.Category == NotificationCategory::VOV_End;
+    if (!IsEnabled() || !_eventSchedule || (!isEnd && data.Category != NotificationCategory::VOV_Start)) return {};
+    constexpr int beforeTheEnd = 3600;
+    auto moment = isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _eventSchedule->GetScheduledStartTime();
+    auto delay = moment - _eventSchedule->GetNow();
+    if (delay < 1 || delay > INT32_MAX) return {};
+    auto& pictures = GameConfig::instance().Notifications;
+    auto* picture = pictures ? pictures->Find(data.NotificationId) : nullptr;
+    return {{int(delay), Localizer::Key(data.TitleMessage), Localizer::Key(data.BodyMessage),
+             picture ? picture->ImageUrl : _config.NoteImageUrl, NOTIFICATION_LINK_CONTEXT}};
+}

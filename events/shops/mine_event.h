@@ -1,0 +1,66 @@
+#pragma once
+#include "app/config/events/shop_configs.h"
+#include "core/constants/tutorials.h"
+#include "events/shops/base_collection_event.h"
+#include "services/live_events.h"
+
+// A mine opens for a day and offers some goods. Each find on the board, in levels that are won, lowers their price from
+// stage to stage, in the end to nothing. Whoever takes them has done with the mine for that day.
+class ReziRivOruruzoEvent : public BaseCollectionEvent, public IReziRivOruruzoEvent {
+public:
+    static constexpr auto BUNDLE_KEY = ".bundle", FIRST_BUNDLE = "first_bundle", NOTIFICATION_LINK_CONTEXT = "event/vov",
+                          FEATURE = GameConst::TUT_FEATURE_VOV_EVENT;
+
+    // Also while it is closed. None where the configuration has no mine.
+    static engine::Ref<ReziRivOruruzoEvent> instance();
+
+    void SetConfig(const ReziRivOruruzoConfig& config);
+
+    // The goods of the day. Null before the mine has opened.
+    const ReziRivOruruzoBundle* Bundle() const { return _bundle; }
+
+    float GetDiscount() const override { return _bundle ? _bundle->GetDiscount(NumCollected) : 0; }
+    float GetCompletionPercentage() const;
+
+    // The colour of the pieces that count, or none.
+    BlockColors GetActiveColorForEvent() const;
+
+    // The goods are the player's.
+    void CollectReward();
+
+    std::string EventId() const override { return {}; }
+    std::string EventKey() const override { return "vov_event"; }
+    OzmEvent<>& EventStatusChanged() const override;
+    std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
+    void Tapped() override;
+    bool IsEnabled() const override;
+    bool IsActive() const override;
+    void End() override;
+    bool IsGoalReached() const override { return _bundle && GetCollected() >= _bundle->GetGoalAmount(); }
+    std::shared_ptr<engine::Picture> GetGoalSprite() const override;
+    std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
+
+protected:
+    void StartEvent() override {}
+    void loadExistingData() override;
+    void loadNewData() override;
+    void registerForEvents() override;
+    void registerForNotifications() override;
+    void unregisterForEvents() override;
+    void onTick() override;
+    void onFeedback() override;
+    void onWinLevel(const std::string& animal, int movesLeft) override;
+    void onLoseLevel() override { LevelProgress = 0; }
+    void onStartLevel(LevelLocation) override { LevelProgress = 0; }
+
+private:
+    using CollectionMode = ReziRivOruruzoBundle::CollectionMode;
+    void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal);
+    void onCombine(BlockTypes first, BlockTypes second);
+    void onCreate(BlockTypes type, BlockColors color);
+    bool Counts(CollectionMode mode) const;
+    void Count();
+    std::string GoalName() const;
+    ReziRivOruruzoConfig _config;
+    const ReziRivOruruzoBundle* _bundle = nullptr;
+};

@@ -1,0 +1,289 @@
+#include "events/shops/mine_menus.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_change.h"
+#include "app/store/player_currency.h"
+#include "app/store/player_rewards.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "events/shops/mine_event.h"
+#include "ui/button_animation.h"
+#include "ui/event_timer.h"
+#include "ui/menu_manager.h"
+#include "ui/reward_cluster.h"
+#include "ui/steps/common_steps.h"
+#include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
+
+static const Register<ReziRivOruruzoMenu> menu("ReziRivOruruzoMenu");
+static const Register<ReziRivOruruzoRewardsMenu> rewardsMenu("ReziRivOruruzoRewardsMenu");
+static const Register<ReziRivOruruzoEventBadge> badge("ReziRivOruruzoEventBadge");
+
+void ReziRivOruruzoMenu::Describe(Fields& fields) {
+    fields("BuyButtonText", BuyButtonText);
+    fields("OriginalCost", OriginalCost);
+    fields("ActualCost", ActualCost);
+    fields("ProgressText", ProgressText);
+    fields("GoalImage", GoalImage);
+    fields("CostImage", CostImage);
+    fields("ActualCostImage", ActualCostImage);
+    fields("MeterFillImage", MeterFillImage);
+    fields("PriceSlashObj", PriceSlashObj);
+    fields("RewardCluster", RewardCluster);
+    fields("DiscountBubbleClone", DiscountBubbleClone);
+    fields("MeterParent", MeterParent);
+    fields("MeterLength", MeterLength);
+    fields("CloseButtonObj", CloseButtonObj);
+    fields("ForceFreePurchase", &ReziRivOruruzoMenu::ForceFreePurchase);
+    fields("BuyPressed", &ReziRivOruruzoMenu::BuyPressed);
+    fields("ClosePressed", &ReziRivOruruzoMenu::Close);
+}
+
+void ReziRivOruruzoMenu::OnStart() {
+    RefreshLayout();
+    GlobalEvent->ReziRivOruruzoEventChanged.Register(this, &ReziRivOruruzoMenu::RefreshLayout);
+}
+
+// ---------------------------------------------------------------------- What it shows
+
+void ReziRivOruruzoMenu::RefreshLayout() {
+    _event = ReziRivOruruzoEvent::instance();
+    _bundle = _event ? _event->Bundle() : nullptr;
+    if (!_bundle || _gotRewards) return;
+    _rewards = RedeemableItem::Create(_bundle->BundleItems);
+    if (GoalImage) GoalImage->SetPicture(_event->GetGoalSprite());
+    if (MeterFillImage) MeterFillImage->FillAmount = _event->GetCompletionPercentage();
+    CGUtil::SetText(ProgressText,
+                    std::to_string(_event->GetCollected()) + "/" + std::to_string(_bundle->GetGoalAmount()));
+    ShowPrice();
+    ShowDiscounts();
+    if (RewardCluster) RewardCluster->Init(_rewards);
+}
+
+void ReziRivOruruzoMenu::ShowPrice() {
+    float discount = _event->GetDiscount();
+    _actualCost = _bundle->Cost - int(discount * float(_bundle->Cost));
+    auto currency = RedeemableItem::Create(engine::NameOf(_bundle->ResourceType), _bundle->Cost)->GetRewardSprite();
+    for (auto& image : {CostImage, ActualCostImage})
+        if (image) image->SetPicture(currency);
+    CGUtil::SetText(OriginalCost, std::to_string(_bundle->Cost));
+    bool isReduced = discount > 0;
+    CGUtil::SetActive(PriceSlashObj, isReduced);
+    for (auto& part : {Ref<Component>(OriginalCost), Ref<Component>(CostImage)})
+        if (part) part->Object().SetActive(isReduced);
+    if (_actualCost >= 1) return CGUtil::SetText(ActualCost, std::to_string(_actualCost));
+    FixedText(ActualCost, Localizer::Key("unstucker_free"));
+    FixedText(BuyButtonText, Localizer::Key("button_claim"));
+}
+
+void ReziRivOruruzoMenu::ShowDiscounts() {
+    constexpr Color reached{0.376f, 0.7924f, 0, 1};
+    for (auto& bubble : std::exchange(_bubbles, {})) engine::Destroy(bubble);
+    std::size_t tiers = std::min(_bundle->DiscountTiers.size(), _bundle->ProgressTiers.size());
+    for (std::size_t i = 0; DiscountBubbleClone && i < tiers; i++) {
+        auto bubble = engine::Copy(DiscountBubbleClone, MeterParent);
+        if (!bubble) continue;
+        _bubbles.push_back(bubble);
+        float share = float(_bundle->ProgressTiers[i]) / float(std::max(_bundle->GetGoalAmount(), 1));
+        bubble->Find<engine::UIRect>()->SetPosition({share * MeterLength - 2, 10});
+        bubble->SetActive(true);
+        if (_event->GetCompletionPercentage() >= share) {
+            if (auto idle = bubble->Find<ButtonAnimation>()) idle->UpdateHasIdle(true);
+            if (auto image = bubble->Find<engine::Image>()) image->SetTint(reached);
+        }
+        int percent = _bundle->DiscountTiers[i];
+        FixedText(bubble->FindBelow<engine::Label>(), percent == 100 ? Localizer::Key("unstucker_free")
+                                                                     : "-" + std::to_string(percent) + "%");
+    }
+}
+
+// ---------------------------------------------------------------------- Taking the goods
+
+void ReziRivOruruzoMenu::ForceFreePurchase() { CGUtil::SetActive(CloseButtonObj, false); }
+
+static std::string ReasonOf(const ReziRivOruruzoBundle& bundle) { return "ReziRivOruruzo-" + bundle.Id; }
+
+void ReziRivOruruzoMenu::BuyPressed() {
+    if (!_event || !_event->IsActive() || !_bundle || _rewards.empty() || _gotRewards) return;
+    if (_actualCost < 1) {
+        PlayerChange gift;
+        PlayerState::AddGameBonus(_rewards, ReasonOf(*_bundle), false);
+        return TakeRewards();
+    }
+    if (PlayerState::GetCurrencyByType(_bundle->ResourceType) < _actualCost) return doPurchase();
+    auto buy = [self = Ref<ReziRivOruruzoMenu>(this)] {
+        if (self) self->doPurchase();
+    };
+    GameManager->PushState(std::make_shared<ActionWarningMenu>(Localizer::Key("mine_title"), Localizer::Key("mine_buy"),
+                                                               WarningController::ButtonCategories::ConfirmCancel, buy,
+                                                               WarningController::Callback()));
+}
+
+void ReziRivOruruzoMenu::doPurchase() {
+    if (!_event || !_event->IsActive() || !_bundle || _rewards.empty() || _gotRewards) return;
+    PlayerChange purchase;
+    if (PlayerState::Exchange(ReasonOf(*_bundle), _bundle->ResourceType, _actualCost, _rewards)) return TakeRewards();
+    MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
+}
+
+void ReziRivOruruzoMenu::TakeRewards() {
+    _gotRewards = true;
+    _event->CollectReward();
+    MenuManager->PopMenu(&Object());
+}
+
+void ReziRivOruruzoMenu::Close() { MenuManager->PopMenu(&Object(), 0.25f); }
+
+void ReziRivOruruzoMenu::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    GlobalEvent->ReziRivOruruzoEventChanged.UnRegister(this, &ReziRivOruruzoMenu::RefreshLayout);
+    if (!GameManager->ActionFSM) return;
+    if (_gotRewards) {
+        Chain<ActionSetHUDState>(HUDState::NONE);
+        Chain<ActionShowResourcesHUD>(false);
+        Chain<ActionVOVRewardsMenu>(_rewards);
+    }
+    GameManager->SetState(GameState::WORLD);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionFunction>([] { GlobalEvent->ReziRivOruruzoMenuClosed.Invoke(); });
+    GameManager->ActionFSM->PushChain();
+}
+
+// ---------------------------------------------------------------------- The crate
+
+void ReziRivOruruzoRewardsMenu::Describe(Fields& fields) {
+    fields("MainAnim", MainAnim);
+    fields("RewardIcons", RewardIcons);
+    fields("Crate", Crate);
+    fields("TapObject", TapObject);
+    fields("ContinueButton", ContinueButton);
+    fields("CrateTapped", &ReziRivOruruzoRewardsMenu::CrateTapped);
+    fields("ClosePressed", &ReziRivOruruzoRewardsMenu::Close);
+}
+
+void ReziRivOruruzoRewardsMenu::InitRewards(const RewardsToShow& rewards) {
+    _rewardAmount = int(rewards.Rewards.size());
+    for (std::size_t i = 0; i < std::min(rewards.Rewards.size(), RewardIcons.size()); i++)
+        if (RewardIcons[i]) RewardIcons[i]->SetPicture(rewards.Rewards[i]->GetRewardSprite());
+}
+
+void ReziRivOruruzoRewardsMenu::CrateTapped() {
+    constexpr float untilTheyCome = 0.5f, growing = 0.5f, opening = 2;
+    if (!Crate || std::exchange(_crateOpened, true)) return;
+    if (MainAnim) MainAnim->Play("CrateExplode");
+    CGUtil::SetActive(TapObject, false);
+    for (int i = 0; i < int(RewardIcons.size()); i++) {
+        if (!RewardIcons[i]) continue;
+        Ref<SceneObject> icon = &RewardIcons[i]->Object();
+        icon->SetActive(i < _rewardAmount);
+        if (i >= _rewardAmount) continue;
+        icon->SetLocalScale(0);
+        After(untilTheyCome, [this, icon, offset = 0.5f * float(i)] {
+            engine::Scale(icon, 1, growing).With(Ease::OutBack);
+            StartRewardIdle(icon, offset);
+        });
+    }
+    CallIn(opening, &ReziRivOruruzoRewardsMenu::FinishAnimation);
+}
+
+void ReziRivOruruzoRewardsMenu::StartRewardIdle(const Ref<SceneObject>& reward, float bobbingOffset) {
+    constexpr float period = 3, height = 5, circle = 6.2831853f;
+    ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, reward->Position(), reward);
+    float y = reward->LocalPosition().y;
+    auto bob = [reward, bobbingOffset, y](float share) {
+        auto place = reward->LocalPosition();
+        place.y = y + height * std::sin(circle * (share + bobbingOffset));
+        reward->SetLocalPosition(place);
+    };
+    engine::Schedule->Value(reward, 0.f, 1.f, period, bob).Repeat(-1);
+}
+
+void ReziRivOruruzoRewardsMenu::FinishAnimation() {
+    if (!ContinueButton) return;
+    ContinueButton->SetActive(true);
+    CGUtil::SetActive(Crate, false);
+}
+
+void ReziRivOruruzoRewardsMenu::Close() {
+    CGUtil::SetActive(ContinueButton, false);
+    if (MainAnim) MainAnim->Play("Outro");
+    MenuManager->PopMenu(&Object(), 0.25f);
+}
+
+// ---------------------------------------------------------------------- The badge
+
+void ReziRivOruruzoEventBadge::Describe(Fields& fields) {
+    EventBadgeController::Describe(fields);
+    fields("ProgressText", ProgressText);
+    fields("DiscountText", DiscountText);
+    fields("GoalImage", GoalImage);
+    fields("Meter", Meter);
+    fields("DiscountParent", DiscountParent);
+    fields("FreeParent", FreeParent);
+}
+
+void ReziRivOruruzoEventBadge::registerForEvents() {
+    GlobalEvent->ReziRivOruruzoEventChanged.Register(this, &ReziRivOruruzoEventBadge::handleEventChanged);
+    EventBadgeController::registerForEvents();
+}
+void ReziRivOruruzoEventBadge::OnDestroyed() {
+    GlobalEvent->ReziRivOruruzoEventChanged.UnRegister(this, &ReziRivOruruzoEventBadge::handleEventChanged);
+    EventBadgeController::OnDestroyed();
+}
+
+void ReziRivOruruzoEventBadge::handleEventChanged() {
+    OnEnabled();
+    setVisible();
+}
+void ReziRivOruruzoEventBadge::setVisible() {
+    auto event = ReziRivOruruzoEvent::instance();
+    bool isOpen = event && event->IsActive();
+    Object().SetActive(isOpen);
+    setMapObjectVisible(isOpen);
+}
+void ReziRivOruruzoEventBadge::onTick() {
+    auto event = ReziRivOruruzoEvent::instance();
+    if (event && event->IsActive()) ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
+    setVisible();
+}
+
+void ReziRivOruruzoEventBadge::OnEnabled() {
+    auto event = ReziRivOruruzoEvent::instance();
+    int goal = event && event->Bundle() ? event->Bundle()->GetGoalAmount() : 0;
+    if (goal <= 0) return;
+    CGUtil::SetText(ProgressText, std::to_string(event->GetCollected()) + "/" + std::to_string(goal));
+    if (GoalImage) GoalImage->SetPicture(event->GetGoalSprite());
+    if (Meter) Meter->FillAmount = event->GetCompletionPercentage();
+    setDiscount(*event);
+}
+void ReziRivOruruzoEventBadge::setDiscount(const ReziRivOruruzoEvent& event) {
+    int percent = int(event.GetDiscount() * 100);
+    CGUtil::SetActive(FreeParent, percent == 100);
+    CGUtil::SetActive(DiscountParent, percent > 0 && percent != 100);
+    CGUtil::SetText(DiscountText, std::to_string(percent) + "%");
+}
+
+void ReziRivOruruzoEventBadge::OnClick() {
+    auto world = WorldButtons::instance();
+    auto event = ReziRivOruruzoEvent::instance();
+    if (!world || world->EventBadgePressed() || !event) return;
+    world->SetEventBadgePressed(true);
+    event->Tapped();
+}
+
+namespace {
+
+// What is left of the day on which the mine is open.
+class ReziRivOruruzoEventTimer : public EventTimer {
+    void onTick() override {
+        if (auto event = ReziRivOruruzoEvent::instance()) setTimerLabel(double(event->TimeLeft()));
+    }
+};
+const Register<ReziRivOruruzoEventTimer> timer("ReziRivOruruzoEventTimer");
+}

@@ -1,0 +1,93 @@
+#pragma once
+#include "app/store/redeemable_item.h"
+#include "events/event_badge_controller.h"
+#include "events/steps/event_steps.h"
+
+class ButtonAnimation;
+class ReziRivOruruzoEvent;
+class RewardCluster;
+struct ReziRivOruruzoBundle;
+namespace engine {
+class Animator;
+class Image;
+class Label;
+}
+
+// The mine: its goods, how far the player is with the finds, and what the goods cost now.
+class ReziRivOruruzoMenu : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    // The goods are free, and must be taken.
+    void ForceFreePurchase();
+    void BuyPressed();
+    void Close();
+
+    Ref<engine::Label> BuyButtonText, OriginalCost, ActualCost, ProgressText;
+    Ref<engine::Image> GoalImage, CostImage, ActualCostImage, MeterFillImage;
+
+    // The line through the full price.
+    Ref<SceneObject> PriceSlashObj;
+    Ref<class RewardCluster> RewardCluster;
+
+    // The model of the discounts along the meter, which is so long.
+    Ref<SceneObject> DiscountBubbleClone, MeterParent;
+    float MeterLength = 321;
+    Ref<SceneObject> CloseButtonObj;
+
+private:
+    void RefreshLayout();
+    void ShowPrice();
+    void ShowDiscounts();
+    void doPurchase();
+    void TakeRewards();
+    Ref<ReziRivOruruzoEvent> _event;
+    const ReziRivOruruzoBundle* _bundle = nullptr;
+    std::vector<std::shared_ptr<RedeemableItem>> _rewards;
+    std::vector<Ref<SceneObject>> _bubbles;
+    bool _gotRewards = false;
+    int _actualCost = 0;
+};
+
+// What was taken out of the mine lies in a crate. It only shows it.
+class ReziRivOruruzoRewardsMenu : public Component, public IRewardsScreen {
+public:
+    void Describe(Fields& fields) override;
+    void InitRewards(const RewardsToShow& rewards) override;
+    void CrateTapped();
+    void Close();
+    Ref<engine::Animator> MainAnim;
+    std::vector<Ref<engine::Image>> RewardIcons;
+
+    // The hint to tap the crate.
+    Ref<SceneObject> Crate, TapObject, ContinueButton;
+
+private:
+    void FinishAnimation();
+    void StartRewardIdle(const Ref<SceneObject>& reward, float bobbingOffset);
+    bool _crateOpened = false;
+    int _rewardAmount = 0;
+};
+
+// The mine is open: how far the player is, and what is taken off the price.
+class ReziRivOruruzoEventBadge : public EventBadgeController {
+public:
+    void Describe(Fields& fields) override;
+    void OnEnabled() override;
+    void OnDestroyed() override;
+    void OnClick() override;
+    Ref<engine::Label> ProgressText, DiscountText;
+    Ref<engine::Image> GoalImage, Meter;
+    Ref<SceneObject> DiscountParent, FreeParent;
+
+protected:
+    void setVisible() override;
+    void registerForEvents() override;
+    void onTick() override;
+
+private:
+    void handleEventChanged();
+    void setDiscount(const ReziRivOruruzoEvent& event);
+};

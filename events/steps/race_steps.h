@@ -1,0 +1,28 @@
+#pragma once
+#include "ui/steps/menu_steps.h"
+
+// What a level was worth in a race against others. Each ends at once when there is none.
+
+// Counts up the points, before the win screen.
+class ActionRazirevizezEventBanner : public ActionMenu {
+public:
+    ActionRazirevizezEventBanner();
+
+private:
+    bool IsWanted() override;
+};
+
+// A gift for medals.
+class ActionRazirevizezEventRewards : public FSMBase {
+public:
+    void OnEnter() override;
+};
+
+// The player has gained a place.
+class ActionRazirevizezEventPostgame : public ActionMenu {
+public:
+    ActionRazirevizezEventPostgame();
+
+private:
+    bool IsWanted() override;
+};
