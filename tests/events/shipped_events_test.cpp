@@ -1,16 +1,19 @@
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "core/events/global_event.h"
 #include "events/collection/collection_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/social_events_manager.h"
+#include "events/shops/mine_event.h"
 #include "events/streaks/slow_and_steady_event.h"
 #include "tests/support/player_test.h"
 
 namespace {
 
-// Which events run, each with a letter: Progression, Collection, First wins, Lost lore, Win streak, Slow and steady.
+// Which events run, each with a letter: Progression, Collection, First wins, Lost lore, Mine, Win streak, Slow and
+// steady.
 class ShippedEventsTest : public PlayerTest {
 protected:
     static std::string Running() {
@@ -19,6 +22,7 @@ protected:
         if (CollectionEvent::Get()) running += "C";
         if (FirstWinEvent::instance()) running += "F";
         if (LostLoreEvent::instance()) running += "L";
+        if (auto mine = ReziRivOruruzoEvent::instance(); mine && mine->IsActive()) running += "M";
         if (WinStreakEvent::instance()) running += "W";
         if (SlowAndSteadyEvent::instance()) running += "S";
         return running;
@@ -43,6 +47,7 @@ protected:
         auto& events = ServiceManager::SocialEventsManager();
         events.LoadData();
         events.InitScheduledEvents();
+        GlobalEvent->Tick.Invoke();
         return Running();
     }
 };
@@ -55,7 +60,7 @@ TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
     PlayerState::SetValue("progression_event.c", true);
     EXPECT_EQ(At(1, 10, 10), "CW");
     FillTheNest();
-    const char* byDay[] = {"F", "FW", "LS", "FW", "LS", "FW", "L"};
+    const char* byDay[] = {"F", "FW", "LS", "MW", "LS", "FW", "M"};
     for (int day = 0; day < 14; day++) {
         EXPECT_EQ(At(day, 10, 15), byDay[day % 7]) << day;
         EXPECT_EQ(At(day, 22, 15), std::string(byDay[day % 7], 1)) << day;
