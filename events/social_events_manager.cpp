@@ -60,9 +60,7 @@ void SocialEventsManager::LoadEventData() {
     InitPVPEvents();
     auto keep = [this](const gs::data::Dictionary& answer) {
         Log::Debug("SocialEventsManager", "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
-        _pvpData = answer;
-        InitPVPEvents();
-        RemoveOldPVPEvents();
+        SetPVPEvents(answer);
     };
     auto fail = [this](const gs::APIError& error) { Log::Debug("SocialEventsManager", error.what()); };
     ServiceManager::QuboClient().GetPVPEvents(this, keep, fail);
@@ -258,6 +256,12 @@ void SocialEventsManager::ChainEventRewards() {
 static gs::data::Dictionary EventsOf(const gs::data::Dictionary& answer) {
     auto* events = answer ? answer.Find("events") : nullptr;
     return events ? events->AsDictionary() : nullptr;
+}
+
+void SocialEventsManager::SetPVPEvents(const gs::data::Dictionary& answer) {
+    _pvpData = answer;
+    InitPVPEvents();
+    RemoveOldPVPEvents();
 }
 
 gs::data::Dictionary SocialEventsManager::GetPVPEvent(std::string_view eventId) const {

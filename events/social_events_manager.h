@@ -72,7 +72,8 @@ public:
         return nullptr;
     }
 
-    // The races that the server offers.
+    // The races that the server offers. Its answers come here.
+    void SetPVPEvents(const gs::data::Dictionary& answer);
     bool HasPVPEvent(std::string_view eventId) const { return bool(GetPVPEvent(eventId)); }
     gs::data::Dictionary GetPVPEvent(std::string_view eventId) const;
     std::vector<SerializedRedeemableItem> GetRewardsForPVPEvent(std::string_view eventId) const;

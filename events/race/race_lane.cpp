@@ -37,7 +37,7 @@ void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLoca
         dot->SetActive(true);
         _dots.push_back(dot);
     }
-    ShowScore(runner.Score, runner.Rank);
+    ShowScore(runner.Score);
     if (Portrait) Portrait->SetPosition(PlaceOf(runner.Score));
 }
 
@@ -45,15 +45,15 @@ Vector2 RaceLane::PlaceOf(std::int64_t score) const {
     return _start + Vector2(Length * std::clamp(float(score) / float(_finish), 0.f, 1.f), 0);
 }
 
-void RaceLane::ShowScore(std::int64_t score, int rank) {
-    CGUtil::SetText(Rank, std::to_string(rank));
+void RaceLane::ShowRank(int rank) { CGUtil::SetText(Rank, std::to_string(rank)); }
+void RaceLane::ShowScore(std::int64_t score) {
     CGUtil::SetText(Points, Localizer::Key("race_points", {std::to_string(score)}));
     for (std::size_t i = 0; i < _dots.size() && std::int64_t(i + 1) * PointsPerDot <= score; i++)
         _dots[i]->Find<engine::Image>()->SetTint(Passed);
 }
 
-void RaceLane::RunTo(std::int64_t score, int rank) {
+void RaceLane::RunTo(std::int64_t score) {
     constexpr float running = 0.9f;
-    ShowScore(score, rank);
+    ShowScore(score);
     if (Portrait) engine::MoveAnchored(Portrait, PlaceOf(score), running).With(Ease::InOutQuad);
 }

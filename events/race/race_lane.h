@@ -17,7 +17,8 @@ public:
     void Init(const BasicLeaderboardModel& runner, int finish, bool isLocal);
 
     // The portrait runs on.
-    void RunTo(std::int64_t score, int rank);
+    void RunTo(std::int64_t score);
+    void ShowRank(int rank);
 
     void Describe(Fields& fields) override;
     Ref<engine::Label> Rank, Name, Points;
@@ -32,7 +33,7 @@ public:
     Color Passed = {1, 1, 1, 1};
 
 private:
-    void ShowScore(std::int64_t score, int rank);
+    void ShowScore(std::int64_t score);
     Vector2 PlaceOf(std::int64_t score) const;
     Vector2 _start;
     int _finish = PointsPerDot;

@@ -59,6 +59,8 @@ void RazirevizezEventMenu::Fill() {
     CGUtil::SetActive(LastReward, !isFinished);
     CGUtil::SetActive(LastRewardFinished, isFinished);
     if (_event->RankUpdated) return initLeaderboard();
+    // The last answer shows until the next one comes.
+    initLeaderboard();
     _event->LeaderboardUpdatedEvent.Register(this, &RazirevizezEventMenu::initLeaderboard);
     _event->FetchGroup(nullptr);
 }
@@ -79,10 +81,10 @@ void RazirevizezEventMenu::initLeaderboard() {
     Arrange(0);
     if (!own || !std::exchange(_event->RankUpdated, false)) return;
     _event->SetLeaderboardRank(own->NewRank);
-    After(untilTheyRun, [this, score = own->NewScore, rank = own->NewRank] {
+    After(untilTheyRun, [this, score = own->NewScore] {
         for (auto& runner : _runners) {
             if (!runner.isLocal) continue;
-            runner.lane->RunTo(score, rank);
+            runner.lane->RunTo(score);
             runner.score = score;
         }
     });
@@ -100,7 +102,12 @@ void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish,
 void RazirevizezEventMenu::Arrange(float seconds) {
     std::ranges::stable_sort(_runners, std::greater(), &Runner::score);
     float top = 0;
+    int rank = 0;
+    std::int64_t last = -1;
     for (auto& runner : _runners) {
+        // Equal scores share a place.
+        if (std::exchange(last, runner.score) != runner.score) rank++;
+        runner.lane->ShowRank(rank);
         auto rect = runner.lane->Object().Find<engine::UIRect>();
         float height = rect->Size().y;
         Vector2 place(rect->Position().x, top - height / 2);

@@ -16,6 +16,8 @@
 
 using gs::data::Data;
 
+static const engine::Register<RazirevizezEvent> registered("RazirevizezEvent");
+
 int RazirevizezEventConfig::GetPointsForAttempt(int attempt) const {
     if (attempt < 1 || PointsForAttempt.empty()) return 0;
     return PointsForAttempt[std::min(std::size_t(attempt), PointsForAttempt.size()) - 1];

@@ -1,6 +1,6 @@
 #include "app/config/game_config.h"
-#include "app/store/redeemable_item.h"
 #include "board/model/board_config.h"
+#include "board/view/block_pictures.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -103,7 +103,7 @@ void CollectionEventFeedback::Show(const FeedbackEntry& entry) {
     constexpr float sliding = 0.4f;
     if (!ThisRect || !GoalProgress || !GoalIcon) return;
     MyState = State::ANIMATING;
-    if (auto picture = entry.key.empty() ? _event->GetGoalSprite() : RedeemableItem::Sprite(entry.key))
+    if (auto picture = entry.key.empty() ? _event->GetGoalSprite() : LevelEditorUtil::GetSpriteForBlockType(entry.key))
         GoalIcon->SetPicture(picture);
     ShowCount(_collectionProgress);
     Vector2 home = ThisRect->Position();

@@ -3,8 +3,8 @@
 #include "app/config/notification_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_tutorials.h"
-#include "app/store/redeemable_item.h"
 #include "board/model/block_model.h"
+#include "board/view/block_pictures.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -43,7 +43,7 @@ std::string ReziRivOruruzoEvent::GoalName() const {
     return _bundle ? BlockModel::TypeStrFromTypeColor(_bundle->GoalType, _bundle->GoalColor) : "";
 }
 std::shared_ptr<engine::Picture> ReziRivOruruzoEvent::GetGoalSprite() const {
-    return RedeemableItem::Sprite(GoalName());
+    return LevelEditorUtil::GetSpriteForBlockType(GoalName());
 }
 
 void ReziRivOruruzoEvent::Tapped() {

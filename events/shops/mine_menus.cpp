@@ -12,6 +12,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/shops/mine_event.h"
+#include "ui/base_meter.h"
 #include "ui/button_animation.h"
 #include "ui/event_timer.h"
 #include "ui/menu_manager.h"
@@ -28,11 +29,10 @@ void ReziRivOruruzoMenu::Describe(Fields& fields) {
     fields("BuyButtonText", BuyButtonText);
     fields("OriginalCost", OriginalCost);
     fields("ActualCost", ActualCost);
-    fields("ProgressText", ProgressText);
     fields("GoalImage", GoalImage);
     fields("CostImage", CostImage);
     fields("ActualCostImage", ActualCostImage);
-    fields("MeterFillImage", MeterFillImage);
+    fields("Meter", Meter);
     fields("PriceSlashObj", PriceSlashObj);
     fields("RewardCluster", RewardCluster);
     fields("DiscountBubbleClone", DiscountBubbleClone);
@@ -57,9 +57,7 @@ void ReziRivOruruzoMenu::RefreshLayout() {
     if (!_bundle || _gotRewards) return;
     _rewards = RedeemableItem::Create(_bundle->BundleItems);
     if (GoalImage) GoalImage->SetPicture(_event->GetGoalSprite());
-    if (MeterFillImage) MeterFillImage->FillAmount = _event->GetCompletionPercentage();
-    CGUtil::SetText(ProgressText,
-                    std::to_string(_event->GetCollected()) + "/" + std::to_string(_bundle->GetGoalAmount()));
+    if (Meter) Meter->SetFill(_event->GetCompletionPercentage(), _bundle->GetGoalAmount());
     ShowPrice();
     ShowDiscounts();
     if (RewardCluster) RewardCluster->Init(_rewards);
@@ -220,7 +218,6 @@ void ReziRivOruruzoRewardsMenu::Close() {
 
 void ReziRivOruruzoEventBadge::Describe(Fields& fields) {
     EventBadgeController::Describe(fields);
-    fields("ProgressText", ProgressText);
     fields("DiscountText", DiscountText);
     fields("GoalImage", GoalImage);
     fields("Meter", Meter);
@@ -257,9 +254,8 @@ void ReziRivOruruzoEventBadge::OnEnabled() {
     auto event = ReziRivOruruzoEvent::instance();
     int goal = event && event->Bundle() ? event->Bundle()->GetGoalAmount() : 0;
     if (goal <= 0) return;
-    CGUtil::SetText(ProgressText, std::to_string(event->GetCollected()) + "/" + std::to_string(goal));
     if (GoalImage) GoalImage->SetPicture(event->GetGoalSprite());
-    if (Meter) Meter->FillAmount = event->GetCompletionPercentage();
+    if (Meter) Meter->SetFill(event->GetCompletionPercentage(), goal);
     setDiscount(*event);
 }
 void ReziRivOruruzoEventBadge::setDiscount(const ReziRivOruruzoEvent& event) {

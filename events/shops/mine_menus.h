@@ -3,7 +3,7 @@
 #include "events/event_badge_controller.h"
 #include "events/steps/event_steps.h"
 
-class ButtonAnimation;
+class BaseMeter;
 class ReziRivOruruzoEvent;
 class RewardCluster;
 struct ReziRivOruruzoBundle;
@@ -25,8 +25,9 @@ public:
     void BuyPressed();
     void Close();
 
-    Ref<engine::Label> BuyButtonText, OriginalCost, ActualCost, ProgressText;
-    Ref<engine::Image> GoalImage, CostImage, ActualCostImage, MeterFillImage;
+    Ref<engine::Label> BuyButtonText, OriginalCost, ActualCost;
+    Ref<engine::Image> GoalImage, CostImage, ActualCostImage;
+    Ref<BaseMeter> Meter;
 
     // The line through the full price.
     Ref<SceneObject> PriceSlashObj;
@@ -78,8 +79,9 @@ public:
     void OnEnabled() override;
     void OnDestroyed() override;
     void OnClick() override;
-    Ref<engine::Label> ProgressText, DiscountText;
-    Ref<engine::Image> GoalImage, Meter;
+    Ref<engine::Label> DiscountText;
+    Ref<engine::Image> GoalImage;
+    Ref<BaseMeter> Meter;
     Ref<SceneObject> DiscountParent, FreeParent;
 
 protected:

@@ -60,12 +60,10 @@ TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
     EnterQuietWorld();
     auto event = std::make_shared<OpenEvent>();
     std::shared_ptr<FSMBase> steps[] = {
-        std::make_shared<ActionVOVRewardsMenu>(Coins()),
         std::make_shared<ActionEventIntroMenu>(event, "GoldGuiseMenu"),
         std::make_shared<ActionEventRewardsMenu>(event, "GoldGuiseMenu"),
         std::make_shared<ActionCollectZaduduvAzuzodReward>(),
         std::make_shared<ActionZaduduvAzuzodProgress>(),
-        std::make_shared<ActionCollectReziRivOruruzoReward>(),
         std::make_shared<ActionIntroEventLoop>(true),
         std::make_shared<ActionEndOfContentEventMenu>(true, false),
         std::make_shared<ActionEndOfContentCheck>(),

@@ -1,10 +1,12 @@
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/store/player_currency.h"
+#include "board/model/block_model.h"
+#include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "events/shops/mine_event.h"
-#include "tests/support/block_test.h"
 #include "tests/support/player_test.h"
+#include "tests/support/screens_test.h"
 
 namespace {
 
@@ -29,9 +31,10 @@ protected:
         GlobalEvent->Tick.Invoke();
         mine = ReziRivOruruzoEvent::instance();
     }
-    static void Collect(int pieces, const char* kind = "blue") {
+    static void Collect(int pieces, BlockColors color = BlockColors::BLUE) {
         GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
-        for (int i = 0; i < pieces; i++) GlobalEvent->CollectPiece.Invoke(NewBlock(kind), "Lion");
+        auto piece = std::make_shared<BlockModel>(color, BlockTypes::MATCH);
+        for (int i = 0; i < pieces; i++) GlobalEvent->CollectPiece.Invoke(piece, "Lion");
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
     engine::Ref<ReziRivOruruzoEvent> mine;
@@ -43,7 +46,7 @@ TEST_F(MineEventTest, FindsOfWonLevelsLowerThePrice) {
     Collect(30);
     GlobalEvent->LevelLost.Invoke();
     EXPECT_EQ(mine->GetDiscount(), 0);
-    Collect(5, "red");
+    Collect(5, BlockColors::RED);
     Collect(25);
     EXPECT_EQ(mine->GetDiscount(), 0) << "before the win";
     Win();
@@ -71,5 +74,47 @@ TEST_F(MineEventTest, ItClosesAtMidnightAndBeginsAnewOnSaturday) {
     mine->CollectReward();
     GlobalEvent->Tick.Invoke();
     EXPECT_FALSE(mine->IsActive()) << "once a day";
+}
+
+// The shop, from its full price to the crate with the goods.
+struct MineShopTest : ScreensTest {};
+TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime((wednesday + 36000) * 1000);
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(15);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    auto& events = ServiceManager::SocialEventsManager();
+    events.InitScheduledEvents();
+    engine::RunSeconds(2);
+    auto mine = ReziRivOruruzoEvent::instance();
+    ASSERT_TRUE(mine && mine->IsActive());
+    mine->Tapped();
+    engine::RunSeconds(1);
+    Take("MineFull");
+    Press("VOVMenu", "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    mine->SetCollected(25);
+    GlobalEvent->ReziRivOruruzoEventChanged.Invoke();
+    engine::RunSeconds(1.5f);
+    Take("MineBadge");
+    mine->Tapped();
+    engine::RunSeconds(1);
+    Take("MineHalf");
+    PlayerState::AddCoinCurrency(1000, false);
+    int coins = PlayerState::GetCoinCurrency();
+    Press("VOVMenu", "Play");
+    engine::RunSeconds(1);
+    Press("WarningPopup", "Accept");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - 100);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("VOVRewardsMenu"); }, 5));
+    engine::RunSeconds(1);
+    Take("MineCrate");
+    MenuManager->GetMenu("VOVRewardsMenu")->Send("CrateTapped");
+    engine::RunSeconds(2.5f);
+    Take("MineGoods");
+    Press("VOVRewardsMenu", "Continue");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    EXPECT_FALSE(mine->IsActive());
 }
 }

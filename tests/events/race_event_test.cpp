@@ -4,8 +4,12 @@
 #include "core/events/global_event.h"
 #include "events/race/razirevizez_event.h"
 #include "events/social_events_manager.h"
+#include "engine/platform/files.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "services/time_manager.h"
 #include "tests/services/client/connected_client_test.h"
+#include "tests/support/screens_test.h"
 #include "tests/support/source_dir.h"
 
 namespace {
@@ -66,6 +70,7 @@ TEST_F(RaceEventTest, FewerTriesBringMorePointsAndTheRivalsStayTheSame) {
     }
     EXPECT_EQ(race->GetPlayerWins(), 1) << "medals are for first tries";
     for (int i = 0; i < 2; i++) {
+        Quit();
         now = start + 5 * 60'000 - 100'000;
         Enter();
         ASSERT_TRUE(race);
@@ -116,5 +121,68 @@ TEST_F(RaceEventTest, WithoutAServerThereIsNone) {
         ServiceManager::SocialEventsManager().InitScheduledEvents();
         EXPECT_FALSE(RazirevizezEvent::instance());
     }
+}
+
+// The screens of a race, with the others as the server tells of them.
+struct RaceScreensTest : ScreensTest {};
+TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(13);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    auto& events = *SocialEventsManager::instance();
+    auto now = engine::Time->WallTime();
+    auto offer = gs::data::JSON::Parse<gs::data::Dictionary>(*engine::Files->Read(SourceDir("/backend/events.json")));
+    auto entry = gs::data::Data::Get<gs::data::Dictionary>(offer, "race.event");
+    entry.Set("startTime", now - 1000);
+    entry.Set("endTime", now + 100'000'000);
+    events.SetPVPEvents(gs::data::Data::Obj("events", gs::data::Data::Obj("RazirevizezEvent_1", entry)));
+    events.InitScheduledEvents();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RazirevizezEventPopup"); }, 5));
+    engine::RunSeconds(1);
+    Take("RacePopup");
+    MenuManager->PopNow("RazirevizezEventPopup");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    auto race = RazirevizezEvent::instance();
+    ASSERT_TRUE(race);
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_14", 14, LevelLocation::MAIN);
+    GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
+    GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+    race->SetPoints(360);
+    race->SetPointsLast(260);
+    const char* names[] = {"Maia", "Tomo", "Ines", "Bram"};
+    const char* animals[] = {"Zebra", "Parakeet", "Lion", "Tortoise"};
+    for (int i = 0; i < 4; i++) {
+        BasicLeaderboardModel row;
+        row.Score = 450 - 110 * i;
+        row.Player.MyPlayerData = PlayerData(names[i], 12, animals[i], names[i], 3);
+        row.Player.MySocialFriend = SocialFriend{names[i], names[i]};
+        race->CachedLeaderboard.push_back(row);
+    }
+    BasicLeaderboardModel own;
+    own.Score = 260;
+    own.NewScore = 360;
+    own.NewRank = 2;
+    own.Player.MySocialFriend = SocialFriend{ServiceManager::QuboClient().ClientId(), "Me"};
+    race->CachedLeaderboard.push_back(own);
+    BasicLeaderboard::SortAndRank(race->CachedLeaderboard);
+    race->RankUpdated = true;
+    race->Tapped();
+    engine::RunSeconds(0.5f);
+    Take("RaceBefore");
+    engine::RunSeconds(4);
+    Take("RaceAfter");
+    Press("RazirevizezEventMenu", "Info");
+    engine::RunSeconds(1);
+    Take("RaceRules");
+    Press("RazirevizezEventInfo", "Play");
+    engine::RunSeconds(1);
+    Press("RazirevizezEventMenu", "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    Take("RaceBadge");
+    MenuManager->PushMenu("RazirevizezEventBanner");
+    engine::RunSeconds(2.6f);
+    Take("RaceBanner");
+    engine::RunSeconds(2);
+    EXPECT_FALSE(IsOpen("RazirevizezEventBanner"));
 }
 }
