@@ -9,11 +9,11 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "events/collection/collection_event.h"
-#include "events/keys/out_of_levels_event.h"
+#include "events/mine_event.h"
+#include "events/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/race/razirevizez_event.h"
-#include "events/shops/mine_event.h"
 #include "events/steps/event_reward_steps.h"
 #include "events/steps/event_steps.h"
 #include "events/steps/race_steps.h"
@@ -306,10 +306,12 @@ void SocialEventsManager::InitPVPEvents() {
             continue;
         }
         if (id.substr(0, split) != raceKind) continue;
-        auto known = std::ranges::find_if(_scheduledEvents, [&](auto& event) { return AsRace(event) && event->EventId() == id; });
+        auto known = std::ranges::find_if(_scheduledEvents,
+                                          [&](auto& event) { return AsRace(event) && event->EventId() == id; });
         bool isNew = known == _scheduledEvents.end();
         auto race = isNew ? std::make_shared<RazirevizezEvent>() : AsRace(*known);
-        race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"), gs::data::Data::Opt<int>(entry, "LevelRequirement"));
+        race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"),
+                         gs::data::Data::Opt<int>(entry, "LevelRequirement"));
         race->InitFromJson(std::string(id), std::string(id.substr(split + 1)), entry);
         if (!isNew) continue;
         _scheduledEvents.push_back(race);

@@ -8,7 +8,7 @@
 #include "core/constants/tutorials.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
-#include "events/keys/out_of_levels_event.h"
+#include "events/out_of_levels_event.h"
 #include "hud/status_menu.h"
 #include "services/analytics.h"
 #include "services/qubo_client.h"

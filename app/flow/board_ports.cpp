@@ -20,7 +20,7 @@
 #include "board/screens/level_items.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
-#include "events/shops/mine_event.h"
+#include "events/mine_event.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
 #include "services/haptic_feedback.h"

@@ -29,7 +29,9 @@ static const SpiritChestConfig& Config() {
     return section ? *section : none;
 }
 
-Progress SpiritChestConfig::GetProgress(int level) { return Progress(PlayerState::GetInt(StateKey(MILESTONES, level))); }
+Progress SpiritChestConfig::GetProgress(int level) {
+    return Progress(PlayerState::GetInt(StateKey(MILESTONES, level)));
+}
 
 void SpiritChestConfig::SetProgress(int level, Progress progress) {
     if (int(progress) == int(GetProgress(level)) + 1) PlayerState::SetValue(StateKey(MILESTONES, level), int(progress));

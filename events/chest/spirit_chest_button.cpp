@@ -1,4 +1,4 @@
-#include "events/chest/spirit_chest_button.h"
+#include "events/spirit_chest_button.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_change.h"
@@ -55,7 +55,9 @@ void SpiritChestButton::setMilestoneText(int level) {
     SpiritChestConfig::SetProgress(next, Progress::Started);
 }
 
-void SpiritChestButton::setIsRewardReady() { SetNoticeVisible(!SpiritChestConfig::GetMilestones(Progress::Completed).empty()); }
+void SpiritChestButton::setIsRewardReady() {
+    SetNoticeVisible(!SpiritChestConfig::GetMilestones(Progress::Completed).empty());
+}
 void SpiritChestButton::SetNoticeVisible(bool visible) {
     CGUtil::SetActive(Notice, visible);
     if (ButtonAnimation) ButtonAnimation->UpdateHasIdle(visible);

@@ -1,4 +1,4 @@
-#include "events/keys/out_of_levels_event.h"
+#include "events/out_of_levels_event.h"
 #include "app/config/game_config.h"
 #include "app/config/notification_config.h"
 #include "app/game/current_level.h"
@@ -67,9 +67,7 @@ void OutOfLevelsEvent::SetConfig(const OutOfLevelsEventConfig& config) {
     SetStages(nullptr, config.Milestones);
 }
 
-bool OutOfLevelsEvent::IsOutOfLevels() {
-    return PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel();
-}
+bool OutOfLevelsEvent::IsOutOfLevels() { return PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel(); }
 
 int OutOfLevelsEvent::GetMaxLevel() const { return PlayerState::GetInt(EventKey() + MAX_LEVEL); }
 void OutOfLevelsEvent::SetMaxLevel(int level) {

@@ -8,7 +8,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/base_event_badge.h"
-#include "events/keys/out_of_levels_event.h"
+#include "events/out_of_levels_event.h"
 #include "story/flow/promotion_steps.h"
 #include "ui/menu_base.h"
 #include "ui/menu_manager.h"
@@ -73,8 +73,8 @@ void OutOfLevelsEventMenu::setMilestoneProgress() {
         if (reward) engine::Destroy(&reward->Object());
     int keys = _event->GetPlayerWins();
     auto& milestones = _event->Milestones();
-    std::size_t shown = std::min({milestones.size(), MilestoneKeyAmounts.size(), MilestoneChests.size(),
-                                  MilestonePointers.size()});
+    std::size_t shown =
+        std::min({milestones.size(), MilestoneKeyAmounts.size(), MilestoneChests.size(), MilestonePointers.size()});
     bool isNextShown = false;
     for (std::size_t i = 0; i < shown; i++) {
         bool isOpen = keys < milestones[i].Wins;

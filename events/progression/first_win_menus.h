@@ -5,7 +5,8 @@ class BaseMeter;
 class ProgressionEvent;
 
 // Makes a mark for each stage but the last that so many wins don't reach. Its name ends in the number of the stage.
-void PlaceStageMarks(const Ref<SceneObject>& model, const ProgressionEvent& event, int wins, float length, float offset);
+void PlaceStageMarks(const Ref<SceneObject>& model, const ProgressionEvent& event, int wins, float length,
+                     float offset);
 
 // The way through the medals: a bar with a mark at each stage that is still ahead.
 class FirstWinEventMenu : public EventMenu {

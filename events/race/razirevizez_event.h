@@ -35,7 +35,9 @@ public:
     OzmEvent<>& EventStatusChanged() const override;
     void Tapped() override;
     std::optional<PrefailData> GetPrefailData() const override;
-    std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData&) override { return {}; }
+    std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData&) override {
+        return {};
+    }
     void CollectReward() override;
 
     // Of the last win.

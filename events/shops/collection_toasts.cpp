@@ -123,9 +123,8 @@ void CollectionEventFeedback::CountUp(int amount) {
         ->Value(this, float(from), float(_collectionProgress), counting,
                 [this](float count) { ShowCount(int(std::lround(count))); })
         .With(Ease::InOutQuad)
-        .Then(this, [this, &board] {
-            engine::Scale(&GoalProgress->Object(), 1.2f, punching).With(board.GentlePunchCurve);
-        });
+        .Then(this,
+              [this, &board] { engine::Scale(&GoalProgress->Object(), 1.2f, punching).With(board.GentlePunchCurve); });
     engine::TurnLocalZ(&GoalIcon->Object(), 30, counting).With(board.BlockHighlightAnimationCurve);
 }
 

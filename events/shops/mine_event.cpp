@@ -1,4 +1,4 @@
-#include "events/shops/mine_event.h"
+#include "events/mine_event.h"
 #include "app/config/game_config.h"
 #include "app/config/notification_config.h"
 #include "app/game/game_manager.h"
@@ -24,9 +24,7 @@ void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
     _scheduleConfig = std::make_shared<EventScheduleConfig>(config.Schedule);
 }
 
-bool ReziRivOruruzoEvent::IsEnabled() const {
-    return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE);
-}
+bool ReziRivOruruzoEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
 bool ReziRivOruruzoEvent::IsActive() const {
     return IsEnabled() && _bundle && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired();
 }
@@ -166,7 +164,8 @@ ReziRivOruruzoEvent::SetupNotifications(const DynamicDelayNotificationData& data
     bool isEnd = data.Category == NotificationCategory::VOV_End;
     if (!IsEnabled() || !_eventSchedule || (!isEnd && data.Category != NotificationCategory::VOV_Start)) return {};
     constexpr int beforeTheEnd = 3600;
-    auto moment = isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _eventSchedule->GetScheduledStartTime();
+    auto moment =
+        isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _eventSchedule->GetScheduledStartTime();
     auto delay = moment - _eventSchedule->GetNow();
     if (delay < 1 || delay > INT32_MAX) return {};
     auto& pictures = GameConfig::instance().Notifications;

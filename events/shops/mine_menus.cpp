@@ -11,7 +11,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "events/shops/mine_event.h"
+#include "events/mine_event.h"
 #include "ui/base_meter.h"
 #include "ui/button_animation.h"
 #include "ui/event_timer.h"
@@ -95,8 +95,8 @@ void ReziRivOruruzoMenu::ShowDiscounts() {
             if (auto image = bubble->Find<engine::Image>()) image->SetTint(reached);
         }
         int percent = _bundle->DiscountTiers[i];
-        FixedText(bubble->FindBelow<engine::Label>(), percent == 100 ? Localizer::Key("unstucker_free")
-                                                                     : "-" + std::to_string(percent) + "%");
+        FixedText(bubble->FindBelow<engine::Label>(),
+                  percent == 100 ? Localizer::Key("unstucker_free") : "-" + std::to_string(percent) + "%");
     }
 }
 

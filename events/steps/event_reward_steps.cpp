@@ -3,7 +3,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/text/localizer.h"
-#include "events/keys/out_of_levels_event.h"
+#include "events/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/social_events_manager.h"
@@ -54,7 +54,8 @@ void ActionWinStreakEventRewards::OnEnter() {
 }
 
 void ActionOutOfLevelsEventRewards::OnEnter() {
-    if (auto event = OutOfLevelsEvent::instance(); event && event->CanCollectReward()) _myFSM->PushNext(event->PayNext());
+    if (auto event = OutOfLevelsEvent::instance(); event && event->CanCollectReward())
+        _myFSM->PushNext(event->PayNext());
     ExitState();
 }
 

@@ -4,7 +4,7 @@
 #include "board/model/block_model.h"
 #include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
-#include "events/shops/mine_event.h"
+#include "events/mine_event.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
 
@@ -21,9 +21,7 @@ protected:
         PlayerState::SetMaxLevelCompleted(15);
         ComeIn();
     }
-    static void GoTo(int day, int hour) {
-        engine::Time->SetWallTime((wednesday + day * 86400 + hour * 3600) * 1000);
-    }
+    static void GoTo(int day, int hour) { engine::Time->SetWallTime((wednesday + day * 86400 + hour * 3600) * 1000); }
     void ComeIn() {
         auto& events = ServiceManager::SocialEventsManager();
         events.LoadData();

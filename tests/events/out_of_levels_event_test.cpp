@@ -1,4 +1,3 @@
-#include "events/keys/out_of_levels_event.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
@@ -6,6 +5,7 @@
 #include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
 #include "core/events/global_event.h"
+#include "events/out_of_levels_event.h"
 #include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"

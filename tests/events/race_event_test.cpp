@@ -2,9 +2,9 @@
 #include "app/game/game_manager.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
+#include "engine/platform/files.h"
 #include "events/race/razirevizez_event.h"
 #include "events/social_events_manager.h"
-#include "engine/platform/files.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/time_manager.h"
@@ -17,9 +17,7 @@ namespace {
 // The races that the server offers, as players meet them.
 class RaceEventTest : public QuboClientTest {
 protected:
-    RaceEventTest() {
-        std::filesystem::copy_file(SourceDir("/backend/events.json"), folder + "/backend/events.json");
-    }
+    RaceEventTest() { std::filesystem::copy_file(SourceDir("/backend/events.json"), folder + "/backend/events.json"); }
 
     // Starts the game and comes into the world.
     void Enter() {

@@ -3,10 +3,10 @@
 #include "app/game/current_level.h"
 #include "core/events/global_event.h"
 #include "events/collection/collection_event.h"
+#include "events/mine_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/social_events_manager.h"
-#include "events/shops/mine_event.h"
 #include "events/streaks/slow_and_steady_event.h"
 #include "tests/support/player_test.h"
 

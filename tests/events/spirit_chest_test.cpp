@@ -1,9 +1,9 @@
-#include "app/rewards/spirit_chest.h"
 #include "app/config/game_config.h"
+#include "app/rewards/spirit_chest.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
-#include "events/chest/spirit_chest_button.h"
+#include "events/spirit_chest_button.h"
 #include "hud/status_menu.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
@@ -27,9 +27,14 @@ TEST_F(SpiritChestTest, TheNextLevelIsAConfiguredOneOrAStepAhead) {
     struct {
         std::vector<int> levels;
         int step, current, next;
-    } cases[] = {{{10, 20, 50}, 15, 5, 10},  {{10, 20, 50}, 15, 10, 20}, {{10, 20, 50}, 15, 25, 35},
-                 {{10, 20, 50}, 15, 44, 50}, {{10, 20, 50}, 15, 60, 65}, {{10, 20, 50}, 15, 65, 80},
-                 {{}, 4, 3, 4},              {{8}, 0, 8, 9}};
+    } cases[] = {{{10, 20, 50}, 15, 5, 10},
+                 {{10, 20, 50}, 15, 10, 20},
+                 {{10, 20, 50}, 15, 25, 35},
+                 {{10, 20, 50}, 15, 44, 50},
+                 {{10, 20, 50}, 15, 60, 65},
+                 {{10, 20, 50}, 15, 65, 80},
+                 {{}, 4, 3, 4},
+                 {{8}, 0, 8, 9}};
     for (auto& [levels, step, current, next] : cases) {
         Configure(levels, step);
         EXPECT_EQ(SpiritChestConfig::GetNextMilestone(current), next) << current << " by " << step;
@@ -39,7 +44,8 @@ TEST_F(SpiritChestTest, TheNextLevelIsAConfiguredOneOrAStepAhead) {
 TEST_F(SpiritChestTest, ProgressNeitherSkipsNorGoesBack) {
     SpiritChestConfig::SetProgress(8, Completed);
     EXPECT_EQ(SpiritChestConfig::GetProgress(8), None);
-    for (auto progress : {Started, Completed, Started, Collected, Completed}) SpiritChestConfig::SetProgress(8, progress);
+    for (auto progress : {Started, Completed, Started, Collected, Completed})
+        SpiritChestConfig::SetProgress(8, progress);
     EXPECT_EQ(SpiritChestConfig::GetMilestones(Collected), (std::vector{8}));
 }
 

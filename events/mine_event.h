@@ -8,8 +8,8 @@
 // stage to stage, in the end to nothing. Whoever takes them has done with the mine for that day.
 class ReziRivOruruzoEvent : public BaseCollectionEvent, public IReziRivOruruzoEvent {
 public:
-    static constexpr auto BUNDLE_KEY = ".bundle", FIRST_BUNDLE = "first_bundle", NOTIFICATION_LINK_CONTEXT = "event/vov",
-                          FEATURE = GameConst::TUT_FEATURE_VOV_EVENT;
+    static constexpr auto BUNDLE_KEY = ".bundle", FIRST_BUNDLE = "first_bundle",
+                          NOTIFICATION_LINK_CONTEXT = "event/vov", FEATURE = GameConst::TUT_FEATURE_VOV_EVENT;
 
     // Also while it is closed. None where the configuration has no mine.
     static engine::Ref<ReziRivOruruzoEvent> instance();

@@ -25,7 +25,8 @@ private:
 class OutOfLevelsEvent : public ProgressionEvent {
 public:
     // What stands behind the event's key in the names of its values.
-    static constexpr auto MAX_LEVEL = ".max_lvl", EXTENDED = ".extended", LEVELS = ".lvls", LEVEL_ATTEMPTS = ".attempts";
+    static constexpr auto MAX_LEVEL = ".max_lvl", EXTENDED = ".extended", LEVELS = ".lvls",
+                          LEVEL_ATTEMPTS = ".attempts";
 
     // Also one that doesn't run. None where the configuration has no such event.
     static engine::Ref<OutOfLevelsEvent> instance();
