@@ -9,6 +9,7 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "events/collection/collection_event.h"
+#include "events/gold/gold_guise_event.h"
 #include "events/mine_event.h"
 #include "events/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
@@ -51,6 +52,8 @@ void SocialEventsManager::LoadEventData() {
     _events.clear();
     for (auto& config : GameConfig::instance().Events->Collection.Events)
         _events.push_back(std::make_shared<::CollectionEvent>(config));
+    for (auto& config : GameConfig::instance().Events->GoldGuise.Events)
+        _events.push_back(std::make_shared<GoldGuiseEvent>(config));
     for (auto& event : _events) {
         event->Init();
         event->PrintEventStatus();

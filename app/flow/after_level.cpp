@@ -109,6 +109,10 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
         ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
         return ExitOutOfLevels();
     }
+    if (level->LevelLocation == LevelLocation::GOLDGUISE) {
+        ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
+        return ExitGoldGuiseEvent();
+    }
     if (!IsMainLevel(*level)) return;
 
     PlayerState::SetHasQuitLastLevel(result == RoundResultType::quit);
@@ -228,8 +232,8 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
 
 void GameFlow::ExitInfinitePathBoardState() {
     if (!ActionFSM) return;
-    Chain(New<ActionExitBoardMode>(), New<ActionEndOfContentEventMenu>(false, true), New<ActionNotify>(),
-          New<ActionSetHUDState>(::HUDState::ALL));
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionEndOfContentEventMenu>(false, true),
+          New<ActionNotify>(), New<ActionSetHUDState>(::HUDState::ALL));
     ActionFSM->PushChain();
 }
 
@@ -245,7 +249,8 @@ void GameFlow::ExitOutOfLevels() {
 
 void GameFlow::ExitGoldGuiseEvent() {
     if (!ActionFSM) return;
-    Chain(New<ActionExitBoardMode>(), New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE), New<ActionNotify>(),
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(),
+          New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE), New<ActionNotify>(),
           New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
     ActionFSM->PushChain();
 }

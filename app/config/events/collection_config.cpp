@@ -40,5 +40,6 @@ void CollectionEventConfig::Describe(engine::Fields& fields) {
 void CollectionConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
 void EventConfig::Describe(engine::Fields& fields) {
     fields("Collection", Collection);
+    fields("GoldGuise", GoldGuise);
     fields("ReziRivOruruzo", ReziRivOruruzo);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/events/event_configs.h"
+#include "app/config/events/gold_guise_config.h"
 #include "app/config/events/shop_configs.h"
 #include <memory>
 
@@ -60,6 +61,7 @@ struct CollectionConfig {
 // hold.
 struct EventConfig {
     CollectionConfig Collection;
+    GoldGuiseConfig GoldGuise;
     ReziRivOruruzoConfig ReziRivOruruzo;
     void Describe(engine::Fields& fields);
 };

@@ -1,0 +1,99 @@
+#include "app/config/animals/animal_config.h"
+#include "app/game/current_level.h"
+#include "app/store/redeemable_item.h"
+#include "board/screens/board_steps.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "events/event_badge_controller.h"
+#include "events/gold/gold_guise_event.h"
+#include "ui/base_meter.h"
+#include "ui/event_timer.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
+
+namespace {
+
+// A golden animal, how much gold is found, and the way to it: play, buy or take.
+class GoldGuiseMenu : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("Meter", Meter);
+        fields("CollectButton", CollectButton);
+        fields("PlayButton", PlayButton);
+        fields("PurchaseButton", PurchaseButton);
+        fields("Price", Price);
+        fields("Animal", Animal);
+        fields("PlayPressed", &GoldGuiseMenu::Play);
+        fields("CollectPressed", &GoldGuiseMenu::Collect);
+        fields("PurchasePressed", &GoldGuiseMenu::Purchase);
+        fields("ClosePressed", &GoldGuiseMenu::Close);
+    }
+    void OnStart() override {
+        _event = GoldGuiseEvent::Get();
+        if (!_event) return;
+        float share = _event->GetFillPercentage();
+        if (Meter) Meter->SetFill(share, _event->Config().GoldGoal);
+        CGUtil::SetActive(CollectButton, share >= 1);
+        CGUtil::SetActive(PlayButton, share < 1);
+        CGUtil::SetActive(PurchaseButton, share >= 0.5f && share < 1);
+        CGUtil::SetText(Price, std::to_string(_event->Price()));
+        auto* animal = AnimalConfig::Find(_event->Config().Animal);
+        if (Animal && animal) Animal->SetPicture(animal->Icon);
+    }
+    void Play() {
+        MenuManager->PopMenu(&Object());
+        if (!_event) return;
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>(_event->PickLevel(), 1, LevelLocation::GOLDGUISE);
+        Chain<ActionPreGameMenu>(GameManager->CurrentLevel);
+        GameManager->ActionFSM->PushChainLast();
+    }
+    void Collect() {
+        if (_event) _event->Collect();
+        Close();
+    }
+    void Purchase() {
+        if (_event) _event->Purchase();
+        Close();
+    }
+    void Close() {
+        Chain<ActionSetHUDState>(HUDState::ALL);
+        Chain<ActionShowResourcesHUD>(true);
+        GameManager->ActionFSM->PushChainLast();
+        MenuManager->PopMenu(&Object());
+    }
+
+    Ref<BaseMeter> Meter;
+    Ref<SceneObject> CollectButton, PlayButton, PurchaseButton;
+    Ref<engine::Label> Price;
+    Ref<engine::Image> Animal;
+
+private:
+    Ref<GoldGuiseEvent> _event;
+};
+const Register<GoldGuiseMenu> menu("GoldGuiseMenu");
+
+class GoldGuiseEventBadge : public EventBadgeController {
+public:
+    ISocialEvent* Event() const override { return GoldGuiseEvent::Get().Get(); }
+    void OnDestroyed() override {
+        GlobalEvent->GoldGuiseEventChanged.UnRegister(this, &GoldGuiseEventBadge::onEventStatusChanged);
+        EventBadgeController::OnDestroyed();
+    }
+
+protected:
+    void registerForEvents() override {
+        GlobalEvent->GoldGuiseEventChanged.Register(this, &GoldGuiseEventBadge::onEventStatusChanged);
+        EventBadgeController::registerForEvents();
+    }
+};
+const Register<GoldGuiseEventBadge> badge("GoldGuiseEventBadge");
+
+class GoldGuiseEventTimer : public EventTimer {
+    void onTick() override {
+        if (auto event = GoldGuiseEvent::Get()) setTimerLabel(double(event->TimeLeft()));
+    }
+};
+const Register<GoldGuiseEventTimer> timer("GoldGuiseEventTimer");
+}

@@ -1,0 +1,87 @@
+#include "app/config/events/collection_config.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_animals.h"
+#include "app/store/player_currency.h"
+#include "core/events/global_event.h"
+#include "events/gold/gold_guise_event.h"
+#include "events/social_events_manager.h"
+#include "tests/support/player_test.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+// 100 toys make the lion golden. He costs 10 when half of them are found.
+void Offer() {
+    GoldGuiseEventConfig config{.Animal = "LionGold", .Cost = 10, .GoldGoal = 100, .Levels = {"gg_1"}};
+    config._startTime = 1;
+    config._duration = 4'000'000'000;
+    GameConfig::instance().Events->GoldGuise.Events = {config};
+    GameConfig::instance().Events->Collection.Events.clear();
+    ServiceManager::SocialEventsManager().LoadData();
+}
+
+class GoldGuiseEventTest : public PlayerTest {
+protected:
+    GoldGuiseEventTest() { Offer(); }
+    static int Find(int toys, bool won = true) {
+        auto& events = ServiceManager::SocialEventsManager();
+        CurrentLevel level("gg_1", 1, LevelLocation::GOLDGUISE);
+        events.StartLevel(level);
+        for (int i = 0; i < toys; i++) GlobalEvent->PopsicleCollected.Invoke({});
+        events.CompleteLevel(won, level);
+        return GoldGuiseEvent::Get()->GoldProgress();
+    }
+};
+
+TEST_F(GoldGuiseEventTest, ToysOfWonLevelsLowerThePriceUntilHeIsFree) {
+    EXPECT_EQ(Find(50, false), 0);
+    for (auto [toys, gold, price] : {std::tuple(51, 51, 10), {24, 75, 5}, {15, 90, 2}}) {
+        EXPECT_EQ(Find(toys), gold);
+        EXPECT_EQ(GoldGuiseEvent::Get()->Price(), price) << gold;
+    }
+    GoldGuiseEvent::Get()->Collect();
+    EXPECT_FALSE(PlayerState::IsAnimalUnlocked("LionGold"));
+    EXPECT_EQ(Find(50), 100);
+    GoldGuiseEvent::Get()->Collect();
+    Restart();
+    Offer();
+    EXPECT_EQ(PlayerState::GetFavoriteAnimal(), "LionGold");
+    EXPECT_TRUE(PlayerState::IsAnimalUnlocked("LionGold"));
+    EXPECT_FALSE(GoldGuiseEvent::Get()) << "once for each player";
+}
+
+// From the menu into a level, and back to the menu with what was found.
+struct GoldScreensTest : ScreensTest {};
+TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(12);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    Offer();
+    auto event = GoldGuiseEvent::Get();
+    ASSERT_TRUE(event);
+    event->SetIntroSeen(true);
+    for (int i = 0; i < 6; i++) event->Debug_Collect();
+    event->ShowEventInfo();
+    engine::RunSeconds(1);
+    Take("GoldMenu");
+    Press("GoldGuiseMenu", "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(Reach(GameState::BOARD, 10));
+    engine::RunSeconds(7);
+    Take("GoldLevel");
+    for (int i = 0; i < 4; i++) GlobalEvent->PopsicleCollected.Invoke({});
+    GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoldGuiseMenu"); }, 20));
+    EXPECT_EQ(event->GoldProgress(), 64);
+    Press("GoldGuiseMenu", "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    PlayerState::SetFavoriteAnimal("LionGold");
+    PlayNextLevel();
+    ASSERT_TRUE(Reach(GameState::BOARD, 10));
+    engine::RunSeconds(7);
+    Take("GoldLionPlays");
+}
+}
