@@ -1,4 +1,3 @@
-#include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/store/redeemable_item.h"
 #include "board/screens/board_steps.h"
@@ -39,8 +38,8 @@ public:
         CGUtil::SetActive(PlayButton, share < 1);
         CGUtil::SetActive(PurchaseButton, share >= 0.5f && share < 1);
         CGUtil::SetText(Price, std::to_string(_event->Price()));
-        auto* animal = AnimalConfig::Find(_event->Config().Animal);
-        if (Animal && animal) Animal->SetPicture(animal->Icon);
+        if (Animal)
+            Animal->SetPicture(engine::Resources->Load<engine::Picture>("Pictures/Events/" + _event->Config().Animal));
     }
     void Play() {
         MenuManager->PopMenu(&Object());
@@ -92,7 +91,7 @@ const Register<GoldGuiseEventBadge> badge("GoldGuiseEventBadge");
 
 class GoldGuiseEventTimer : public EventTimer {
     void onTick() override {
-        if (auto event = GoldGuiseEvent::Get()) setTimerLabel(double(event->TimeLeft()));
+        if (auto event = GoldGuiseEvent::Get()) ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
     }
 };
 const Register<GoldGuiseEventTimer> timer("GoldGuiseEventTimer");

@@ -78,7 +78,8 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     EXPECT_EQ(event->GoldProgress(), 64);
     Press("GoldGuiseMenu", "Close");
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
-    PlayerState::SetFavoriteAnimal("LionGold");
+    PlayerState::UnlockAnimal("LionGold");
+    PlayerState::SetCurrentAnimal("LionGold");
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(7);

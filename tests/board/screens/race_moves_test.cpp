@@ -1,0 +1,37 @@
+#include "board/level/board_util.h"
+#include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/screens/hud/moves_view.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+// In place of the moves a race shows the hare. It loses a Z with each move, and is awake before it runs.
+struct RaceMovesTest : ScreensTest {
+    // Its Zs, or "!" when it is awake.
+    static std::string Hare() {
+        auto view = engine::FindComponent<MovesView>();
+        std::string shown;
+        for (auto& part : view->MyRaceMovesUI->Children())
+            if (part->Active()) shown += part->Name() == "Ready" ? "!" : part->Name()[0] == 'Z' ? "Z" : "";
+        return shown;
+    }
+};
+
+TEST_F(RaceMovesTest, TheHareSleepsUntilItRuns) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(14);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    PlayNextLevel();
+    ASSERT_TRUE(Reach(GameState::BOARD, 10));
+    engine::RunSeconds(8);
+    auto& walkers = BoardUtil::BoardModel()->Walkers;
+    ASSERT_TRUE(walkers.RivalModeActive);
+    walkers.SetRivalMovePattern("0001");
+    for (auto expected : {"ZZZ", "ZZ", "Z", "!"}) {
+        EXPECT_EQ(Hare(), expected);
+        Take(std::string("Hare") + std::to_string(std::string(expected).size()));
+        walkers.NotifyRivalOfSwap();
+    }
+}
+}
