@@ -58,6 +58,7 @@ void AnimalInteractController::Describe(Fields& fields) {
     fields("EnergyDrinkText", EnergyDrinkText);
     fields("AnimalDetailCtrl", AnimalDetailCtrl);
     fields("ClosePressed", &AnimalInteractController::ClosePressed);
+    fields("ResumeAnimalFullAnimation", &AnimalInteractController::ResumeAnimalFullAnimation);
     fields("SkipPressed", &AnimalInteractController::SkipPressed);
     fields("BubblesToyPressed", &AnimalInteractController::BubblesToyPressed);
     fields("SkateboardToyPressed", &AnimalInteractController::SkateboardToyPressed);

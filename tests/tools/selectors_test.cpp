@@ -1,8 +1,11 @@
 #include "app/config/events/event_configs.h"
 #include "app/config/game_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/current_level.h"
+#include "core/text/script_localization.h"
 #include "tests/animals/care_test.h"
 #include "tools/devtools/selectors/selectors.h"
+#include "tools/devtools/selectors/text_selectors.h"
 
 namespace {
 
@@ -61,5 +64,19 @@ TEST_F(SelectorTest, ListsOpenCloseAndSearch) {
     PressEntry("L4");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     EXPECT_EQ(GameManager->CurrentLevel->Num, 4);
+}
+
+TEST_F(SelectorTest, StoriesAndLanguagesCanBeChosen) {
+    ReachWorld();
+    auto& story = WorldConfig::GetWorldEntry(0).StoryConfigs.at(0)->Stories.at(1);
+    std::string name = story.Name;
+    Open<StorySelectController>();
+    PressEntry(name);
+    EXPECT_FALSE(IsOpen("CheatSelectMenu"));
+    Open<LanguageSelectController>();
+    EXPECT_EQ(Shown(), "<Chapter 0> English German ");
+    PressEntry("German");
+    EXPECT_EQ(ScriptLocalization::CurrentLanguage(), "German");
+    EXPECT_FALSE(IsOpen("CheatSelectMenu"));
 }
 }

@@ -10,6 +10,7 @@
 #include "engine/ui/gui.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/steps/cutscene_steps.h"
+#include "tools/devtools/selectors/text_selectors.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
@@ -134,6 +135,8 @@ public:
             Offer<AnimalInteractSelectController>(0, "Animals");
             Offer<CutsceneSelectController>(1, "Cutscenes");
             Offer<EocLevelSelectController>(2, "Last levels");
+            Offer<StorySelectController>(3, "Stories");
+            Offer<LanguageSelectController>(4, "Languages");
         });
     }
 
