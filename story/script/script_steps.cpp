@@ -3,7 +3,9 @@
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "story/dialogue/zk_dialog_box.h"
+#include "story/play_story.h"
 #include "story/story_script_manager.h"
+#include "ui/steps/common_steps.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
 
@@ -74,3 +76,5 @@ ActionPlayNodeByName::ActionPlayNodeByName(std::string_view storyName)
 ActionPlayStoryByName::ActionPlayStoryByName(std::string_view storyName) {
     if (auto* story = FindStory(storyName)) StoryScriptManager::PlayStory(story->GUID, true, story->GetStoryCommands());
 }
+
+void ChainStoryByName(std::string_view name) { Chain<ActionPlayStoryByName>(name); }

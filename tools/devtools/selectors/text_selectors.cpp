@@ -1,7 +1,7 @@
 #include "tools/devtools/selectors/text_selectors.h"
 #include "app/config/world/world_config.h"
 #include "core/text/script_localization.h"
-#include "story/script/script_steps.h"
+#include "story/play_story.h"
 #include "ui/steps/common_steps.h"
 
 static const Register<LanguageSelectController> languages("LanguageSelectController");
@@ -32,6 +32,6 @@ void StorySelectController::Fill() {
 }
 void StorySelectController::playStory(const std::string& name) {
     CloseMenu();
-    Chain<ActionPlayStoryByName>(name);
+    ChainStoryByName(name);
     GameManager->ActionFSM->PushChain();
 }
