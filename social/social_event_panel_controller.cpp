@@ -3,13 +3,13 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
-#include "core/util/time.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/live_events.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "social/social_panel_controller.h"
+#include "ui/event_timer.h"
 #include "ui/text_fixer.h"
 
 static const Register<SocialEventPanelController> panel("SocialEventPanelController");
@@ -52,6 +52,7 @@ void SocialEventItem::Describe(Fields& fields) {
     fields("TitleLabel", TitleLabel);
     fields("DescLabel", DescLabel);
     fields("TimerLabel", TimerLabel);
+    fields("Clock", Clock);
     fields("BackgroundArt", BackgroundArt);
     fields("RewardIcon", RewardIcon);
     fields("OnPress", &SocialEventItem::OnPress);
@@ -87,9 +88,8 @@ void SocialEventItem::LoadText() {
 }
 
 void SocialEventItem::onTick() {
-    if (!TimerLabel) return;
     auto left = _currentEvent->TimeLeft();
-    TimerLabel->SetText(CGUtil::GetTimerString(double(left > 0 ? left : _currentEvent->TimeToStart())));
+    ShowTimeLeft(TimerLabel, Clock, left > 0 ? left : _currentEvent->TimeToStart());
 }
 
 void SocialEventItem::OnPress() {

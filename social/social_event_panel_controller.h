@@ -34,6 +34,7 @@ public:
     void OnPress();
 
     Ref<engine::Label> TitleLabel, DescLabel, TimerLabel;
+    Ref<SceneObject> Clock;
     Ref<engine::Image> BackgroundArt, RewardIcon;
 
 private:
