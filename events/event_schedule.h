@@ -9,8 +9,9 @@ public:
     // What stands behind the event's key in the names of its values.
     static constexpr auto START_TS = ".start_ts", END_TS = ".end_ts", COMPLETED_KEY = ".c", STARTED_KEY = ".start";
 
-    EventSchedule(std::string eventKey, std::shared_ptr<const IScheduleConfig> schedule)
-        : _eventKey(std::move(eventKey)), _schedule(std::move(schedule)) {}
+    EventSchedule(const std::string& eventKey, std::shared_ptr<const IScheduleConfig> schedule)
+        : _startKey(eventKey + START_TS), _endKey(eventKey + END_TS), _completedKey(eventKey + COMPLETED_KEY),
+          _startedKey(eventKey + STARTED_KEY), _schedule(std::move(schedule)) {}
     virtual ~EventSchedule() = default;
 
     // The window of the present run.
@@ -39,6 +40,7 @@ public:
     bool IsTimeForNewEvent() const { return ActiveOnSchedule() && !IsEventDuplicate(); }
 
 private:
-    std::string _eventKey;
+    // They are read each second.
+    const std::string _startKey, _endKey, _completedKey, _startedKey;
     std::shared_ptr<const IScheduleConfig> _schedule;
 };

@@ -126,6 +126,8 @@ void SocialEventsManager::InitWaitingEvents() {
 void SocialEventsManager::onTick() {
     // What counts a level, or still has something to show of it, isn't replaced meanwhile.
     if (_hasNewConfig && GameManager->IsWorldIdle() && TimeManager::IsSyncedNow()) LoadEventData();
+    auto changes = [](auto& event) { return event->CheckChangeToActive() || event->CheckChangeToInactive(); };
+    if (std::ranges::none_of(_events, changes)) return;
     auto events = _events;
     for (auto& event : events)
         if (event->CheckChangeToActive()) event->SetActive(true);

@@ -69,9 +69,20 @@ namespace PlayerState {
 
 bool HasState() { return bool(State()); }
 bool HasValue(std::string_view key) { return !GetValue(key).IsNull(); }
+
+// Most keys are plain names with dots between them. They are read many times a second, so that costs no memory.
 Value GetValue(std::string_view key) {
-    Dictionary state = State();
-    return state ? Data::Opt<Value>(state, key) : Value();
+    Dictionary branch = State();
+    if (!branch) return {};
+    if (key.find_first_of("[\\") != key.npos) return Data::Opt<Value>(branch, key);
+    for (;;) {
+        auto dot = key.find('.');
+        const Value* value = branch.Find(key.substr(0, dot));
+        if (!value || dot == key.npos) return value ? *value : Value();
+        branch = value->AsDictionary();
+        if (!branch) return {};
+        key.remove_prefix(dot + 1);
+    }
 }
 
 int GetInt(std::string_view key, int fallback) { return Number<std::int32_t>(key, fallback); }

@@ -28,6 +28,8 @@ void ProgressionEvent::SetConfig(const WeekdayEventConfig& config) {
     SetStages(std::make_shared<EventScheduleConfig>(config._scheduleConfig), config.Milestones);
 }
 void ProgressionEvent::SetStages(std::shared_ptr<const IScheduleConfig> schedule, std::vector<Stage> milestones) {
+    _winsKey = EventKey() + WINS;
+    _rewardsKey = EventKey() + REWARDS;
     _scheduleConfig = std::move(schedule);
     _milestones = std::move(milestones);
     _milestone = nullptr;
@@ -45,12 +47,12 @@ bool ProgressionEvent::IsInCharge() const {
 
 // ---------------------------------------------------------------------- Stages
 
-int ProgressionEvent::GetPlayerWins() const { return PlayerState::GetInt(EventKey() + WINS); }
-void ProgressionEvent::SetPlayerWins(int wins) { PlayerState::SetValue(EventKey() + WINS, wins); }
-int ProgressionEvent::GetRewardsCollected() const { return PlayerState::GetInt(EventKey() + REWARDS); }
+int ProgressionEvent::GetPlayerWins() const { return PlayerState::GetInt(_winsKey); }
+void ProgressionEvent::SetPlayerWins(int wins) { PlayerState::SetValue(_winsKey, wins); }
+int ProgressionEvent::GetRewardsCollected() const { return PlayerState::GetInt(_rewardsKey); }
 void ProgressionEvent::ClearCounters() {
     SetPlayerWins(0);
-    PlayerState::SetValue(EventKey() + REWARDS, 0);
+    PlayerState::SetValue(_rewardsKey, 0);
 }
 
 void ProgressionEvent::setMilestoneForWins() {
@@ -98,7 +100,7 @@ std::vector<SerializedRedeemableItem> ProgressionEvent::GetRewards() const {
 void ProgressionEvent::CollectReward() {
     PlayerChange payment;
     PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
-    int paid = PlayerState::IncrementInt(EventKey() + REWARDS, 1);
+    int paid = PlayerState::IncrementInt(_rewardsKey, 1);
     if (paid >= int(_milestones.size())) End();
 }
 

@@ -122,5 +122,9 @@ protected:
 private:
     void ClearCounters();
     std::vector<ProgressionEventMilestone> _milestones;
+
+    // They are read each second.
+    std::string _winsKey, _rewardsKey;
+
     int _lastMilestoneWins = 0, _lastWinsTowardsMilestone = 0;
 };

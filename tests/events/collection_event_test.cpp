@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
 #include "board/model/block_model.h"
 #include "events/collection/collection_event.h"
 #include "events/social_events_manager.h"
@@ -162,6 +163,17 @@ TEST_F(CollectionEventTest, AnEventThatComesLaterLeavesTheRunningOneAlone) {
     engine::Time->SetWallTime((later._startTime + 1) * 1000);
     Events().LoadData();
     EXPECT_EQ(Goal().Progress, 0);
+}
+
+TEST_F(CollectionEventTest, AnOfferCanBringWhatTheEventAdds) {
+    auto added = RedeemableItem::Create("CollectionEventUpsellItem", 1);
+    auto config = Event();
+    config.UpsellRewards = {{"Coins", 7}};
+    ComeIn(config);
+    EXPECT_TRUE(added->HasGiver() && added->Redeem(true));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 7);
+    engine::Time->SetWallTime((start + 1000) * 1000);
+    EXPECT_FALSE(added->HasGiver()) << "nobody can buy it any more";
 }
 
 TEST_F(CollectionEventTest, TheSameRunGoesOnInAnotherTimeZone) {

@@ -8,6 +8,7 @@
 #include "events/progression/lost_lore_event.h"
 #include "events/social_events_manager.h"
 #include "events/streaks/slow_and_steady_event.h"
+#include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
 
 namespace {
@@ -65,5 +66,14 @@ TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
         EXPECT_EQ(At(day, 10, 15), byDay[day % 7]) << day;
         EXPECT_EQ(At(day, 22, 15), std::string(byDay[day % 7], 1)) << day;
     }
+}
+
+// Apart from what badges write.
+TEST_F(ShippedEventsTest, AQuietSecondCostsNoMemory) {
+    EXPECT_EQ(At(1, 10, 15), "PCFW");
+    GlobalEvent->Tick.Invoke();
+    auto before = allocations::Count();
+    GlobalEvent->Tick.Invoke();
+    EXPECT_EQ(allocations::Count() - before, 0);
 }
 }

@@ -15,9 +15,9 @@ void DayOnSchedule::Describe(engine::Fields& fields) {
 }
 
 std::int64_t DayOnSchedule::GetSecondsForTimeInDay(std::string_view time) {
-    auto parts = engine::Split(time, ':');
-    if (parts.size() != 2) return 0;
-    auto hours = engine::ToInteger(parts[0]), minutes = engine::ToInteger(parts[1]);
+    auto colon = time.find(':');
+    if (colon == time.npos) return 0;
+    auto hours = engine::ToInteger(time.substr(0, colon)), minutes = engine::ToInteger(time.substr(colon + 1));
     auto isSmall = [](auto& number) { return number && *number == int(*number); };
     return isSmall(hours) && isSmall(minutes) ? *hours * EventScheduleConfig::HOUR_IN_SECONDS + *minutes * 60 : 0;
 }
