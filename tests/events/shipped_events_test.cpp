@@ -39,9 +39,10 @@ protected:
         }
     }
 
+    static constexpr std::int64_t sunday = 1736640000;
+
     // The player comes into the world at that hour of a day after Sunday, the 12th of January.
     static std::string At(int day, int hour, int won) {
-        constexpr std::int64_t sunday = 1736640000;
         engine::Time->SetZone("UTC");
         engine::Time->SetWallTime((sunday + day * 86400 + hour * 3600) * 1000);
         PlayerState::SetMaxLevelCompleted(won);
@@ -65,6 +66,29 @@ TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
     for (int day = 0; day < 14; day++) {
         EXPECT_EQ(At(day, 10, 15), byDay[day % 7]) << day;
         EXPECT_EQ(At(day, 22, 15), std::string(byDay[day % 7], 1)) << day;
+    }
+}
+
+TEST_F(ShippedEventsTest, TheClockOnTheWallDecidesInEachZone) {
+    int tuesday = 2;
+    for (auto [zone, ahead] : {std::pair("America/Los_Angeles", -8), {"UTC", 0}, {"Asia/Tokyo", 9}}) {
+        SCOPED_TRACE(zone);
+        At(tuesday, 0, 15);
+        engine::Time->SetZone(zone);
+        auto isOn = [&, ahead = ahead](int hour, int seconds) {
+            engine::Time->SetWallTime((sunday + tuesday * 86400 + (hour - ahead) * 3600 + seconds) * 1000);
+            GlobalEvent->Tick.Invoke();
+            return bool(SlowAndSteadyEvent::instance());
+        };
+        auto& events = ServiceManager::SocialEventsManager();
+        EXPECT_FALSE(isOn(9, -1));
+        events.InitScheduledEvents();
+        EXPECT_FALSE(isOn(9, 0)) << "the world isn't quiet";
+        events.InitScheduledEvents();
+        EXPECT_TRUE(isOn(9, 0));
+        EXPECT_TRUE(isOn(21, -1));
+        EXPECT_FALSE(isOn(21, 0));
+        tuesday += 7;
     }
 }
 
