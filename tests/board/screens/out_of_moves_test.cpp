@@ -72,15 +72,25 @@ protected:
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
         engine::RunSeconds(0.5f);
     }
-    void PlayOnAndPause() {
+    void PlayOn() {
         Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
         ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
         engine::RunSeconds(1);
+    }
+    void Pause() {
         hud->PauseButton->Press();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
     }
+    void PlayOnAndPause() {
+        PlayOn();
+        Pause();
+    }
     void PlayOnAndQuit() {
-        PlayOnAndPause();
+        PlayOn();
+        Quit();
+    }
+    void Quit() {
+        Pause();
         Press(GameConst::Menu_SettingsInGameMenu, "Quit");
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
         engine::RunSeconds(0.5f);
@@ -323,6 +333,34 @@ TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     engine::RunSeconds(4);
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+// An event asks before a level is left.
+struct Asking : ISocialEventsManager {
+    bool WarnOnGameEnd(const Answer& accept, const Answer& decline) override {
+        answers.emplace_back(accept, decline);
+        return true;
+    }
+    std::vector<std::pair<Answer, Answer>> answers;
+};
+
+TEST_F(OutOfMovesTest, WhoLeavesIsAskedByAnEventFirst) {
+    MakerOfEvents::Set([]() -> Service<ISocialEventsManager> { return std::make_shared<Asking>(); });
+    Enter(100);
+    MakerOfEvents::Set(nullptr);
+    auto& answers = dynamic_cast<Asking&>(ServiceManager::SocialEventsManager()).answers;
+    PlayOnAndQuit();
+    engine::RunSeconds(2);
+    ASSERT_EQ(answers.size(), 1u);
+    EXPECT_TRUE(heard->results.empty());
+    answers[0].first();
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable() && !IsOpen(GameConst::Menu_QuitMenu); }, 3));
+    engine::RunSeconds(1);
+    Quit();
+    ASSERT_EQ(answers.size(), 2u);
+    answers[1].second();
+    engine::RunSeconds(8);
+    EXPECT_EQ(heard->results, std::vector<std::string>{"quit"});
 }
 
 TEST_F(OutOfMovesTest, AnEventHearsWhetherThePlayerStays) {
