@@ -30,6 +30,7 @@ public:
     //     event TYPE {"key": 1}        tells all players of an event
     //     end                          ends all sessions
     //     race MINUTES                 begins a race
+    //     letter                       brings all players the next letter of an inhabitant
     //     lose|silent|half|broken [OPERATION] [xTIMES]
     //     status CODE [OPERATION] [xTIMES]
     //     trickle BYTES [OPERATION] [xTIMES]

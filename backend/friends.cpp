@@ -1,4 +1,4 @@
-#include "backend/operation.h"
+#include "backend/inhabitants.h"
 #include "gs/data/data.h"
 
 // What players send to each other, and what they learn of their friends. A friend is named by the social id or, without
@@ -37,18 +37,18 @@ void Delete(Player& player, const Dictionary& params) {
 Value Send(Player& player, const Dictionary& params) {
     return Once(player, "letter", params, [&] {
         ForEachFriend(player, params, "target", [&](Tree& tree) {
-            auto sent =
-                Data::Obj("id", "m" + std::to_string(++tree.lastMessage), "fromId", player.treeKey, "type",
-                          Data::Opt<std::string>(params, "type"), "subject", Data::Opt<std::string>(params, "subject"));
-            if (auto data = Data::Opt<Dictionary>(params, "params")) sent.Set("data", data);
-            tree.inbox.Add(sent);
-            player.Save(tree);
+            auto letter = Data::Obj("type", Data::Opt<std::string>(params, "type"), "subject",
+                                    Data::Opt<std::string>(params, "subject"), "data",
+                                    Data::Opt<Dictionary>(params, "params"));
+            Post(player.All(), tree, player.treeKey, letter);
+            if (Data::Get<std::string>(letter, "type") == "Gift") Thank(player, tree.key);
         });
         return Value(Ok());
     });
 }
 
 const Operation inbox("RetrieveInboxMessagesOp", [](Player& player, const Dictionary& params) {
+    BringLetters(player);
     Tree& tree = player.CurrentTree();
     auto answer = Ok();
     answer.Set("messages", tree.inbox);

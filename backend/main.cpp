@@ -1,4 +1,5 @@
 #include "backend/backend.h"
+#include "backend/inhabitants.h"
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -44,7 +45,8 @@ std::string DefaultFolder() {
 // What the folder has already stays.
 void PlaceSamples(const std::string& folder) {
     using std::filesystem::copy_options;
-    for (std::string name : {"/configuration.json", "/events.json", "/promotions.json", "/segments.json", "/downloads"})
+    for (std::string name : {"/configuration.json", "/events.json", "/inhabitants.json", "/promotions.json",
+                             "/segments.json", "/downloads"})
         if (std::filesystem::exists("backend" + name))
             std::filesystem::copy("backend" + name, folder + name,
                                   copy_options::recursive | copy_options::skip_existing);
@@ -91,6 +93,7 @@ int main(int count, char** arguments) {
         // The game asks for promotions at a door of their own.
         backend::HttpServer promotions(port ? port + 10 : 0, clock, answer);
         PlaceSamples(folder);
+        backend::Settle(backend.Players(), backend::SharedFile(folder + "/inhabitants.json").Read());
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Promotions come from http://localhost:" << promotions.Port() << ", as " << folder
                   << "/promotions.json says\n"

@@ -1,4 +1,5 @@
 #include "backend/digest.h"
+#include "backend/inhabitants.h"
 #include "backend/profile.h"
 #include "gs/data/data.h"
 #include <algorithm>
@@ -8,7 +9,7 @@
 // others on command. What a race is like stands in events.json under "race":
 //     "type"     the first part of all ids, such as "Race" for "Race_w2900"
 //     "event"    what clients learn of it. In its texts "%subId%" stands for the second part of the id
-//     "rivals"   whom the players meet: {"name", "data"}
+//     "rivals"   whom the players meet where there are no inhabitants: {"name", "data"}
 //     "points"   how many points the best rival ends with, the second one and so on
 //     "step"     in which steps these come
 
@@ -133,18 +134,22 @@ private:
 
     // Who they are and who ends where follows from the id of the race, so it is the same after a restart.
     void AddRivals(const Dictionary& users) const {
-        auto settings = _player.All().Offered("race");
-        auto known = Data::Opt<List>(settings, "rivals", List::New());
+        Records& records = _player.All();
+        auto settings = records.Offered("race");
+        std::vector<std::pair<std::string, Value>> known;
+        for (auto& id : Inhabitants(records)) known.emplace_back(id, DisplayOf(records, id));
+        if (known.empty())
+            for (const Value& rival : Data::Opt<List>(settings, "rivals", List::New()))
+                known.emplace_back("rival" + std::to_string(known.size() + 1), rival);
         auto points = Data::Opt<List>(settings, "points", List::New());
         std::vector<std::pair<std::string, std::size_t>> order;
-        for (std::size_t i = 0; i < known.Count(); i++)
+        for (std::size_t i = 0; i < known.size(); i++)
             order.emplace_back(HexOf(DigestOf(_id + " " + std::to_string(i))), i);
         std::ranges::sort(order);
         for (std::size_t place = 0; place < std::min({Rivals, order.size(), points.Count()}); place++) {
-            std::size_t rival = order[place].second;
+            auto& [id, display] = known[order[place].second];
             std::int64_t final = gs::data::TryConvert<std::int64_t>(points[place]).value_or(0);
-            users.Set("rival" + std::to_string(rival + 1),
-                      Data::Obj("display", known[rival], "currentVal", PointsNow(final, settings)));
+            users.Set(id, Data::Obj("display", display, "currentVal", PointsNow(final, settings)));
         }
     }
 

@@ -82,14 +82,8 @@ void LeaderboardEvent::OnReachabilityChanged(engine::Reachability reachability) 
     UpdateScore();
 }
 
-static bool IsLocalPlayer(const BasicLeaderboardModel& row) {
-    auto& contact = row.Player.MySocialFriend;
-    auto* profile = ServiceManager::SocialService().MyProfile();
-    return contact &&
-           (contact->Id == ServiceManager::QuboClient().ClientId() || (profile && contact->Id == profile->Id));
-}
 const BasicLeaderboardModel* LeaderboardEvent::GetLocalPlayerFromLeaderboard() const {
-    auto row = std::ranges::find_if(CachedLeaderboard, &IsLocalPlayer);
+    auto row = std::ranges::find_if(CachedLeaderboard, &BasicLeaderboardModel::IsLocal);
     return row == CachedLeaderboard.end() ? nullptr : &*row;
 }
 
@@ -99,9 +93,7 @@ static BasicLeaderboardModel RowOf(std::string_view id, const Dictionary& user) 
     row.Score = Data::Opt<std::int64_t>(user, "currentVal");
     auto display = Data::Opt<Dictionary>(user, "display");
     if (!display) return row;
-    auto record = Data::Obj("id", id);
-    for (auto [key, value] : display) record.Set(key, value);
-    row.Player.MyPlayerData = PlayerData::FromObject(record);
+    row.Player.MyPlayerData = PlayerData::FromObject(id, display);
     row.Player.MySocialFriend = SocialFriend{std::string(id), row.Player.MyPlayerData->DisplayName};
     return row;
 }
@@ -119,7 +111,7 @@ void LeaderboardEvent::ParseGroup(const Dictionary& answer, bool isFinal) {
 }
 
 void LeaderboardEvent::AnimateFromTheOldPlace() {
-    auto row = std::ranges::find_if(CachedLeaderboard, &IsLocalPlayer);
+    auto row = std::ranges::find_if(CachedLeaderboard, &BasicLeaderboardModel::IsLocal);
     if (row == CachedLeaderboard.end()) return;
     int before = GetLeaderboardRank();
     RankUpdated = before == -1 || row->Rank < before;

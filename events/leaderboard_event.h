@@ -2,7 +2,7 @@
 #include "core/records/rewards.h"
 #include "engine/platform/device.h"
 #include "events/progression/first_win_event.h"
-#include "social/friends/basic_leaderboard_item.h"
+#include "social/friends/basic_leaderboard.h"
 
 class RedeemableItem;
 
@@ -51,6 +51,9 @@ public:
 
     // A rank below 1 is worth what everybody gets who took part. Without points there is nothing.
     std::vector<SerializedRedeemableItem> GetRewardsForRank(int rank) const;
+
+    // The last rank beyond the listed ones that is worth more than taking part.
+    int LastLoserRank() const { return LoserRewardsMaxRank; }
 
     // Reads {"Rewards": [{"Rewards": [{"Id", "Count"}]}]}, a list for each rank.
     using Rewards = std::vector<SerializedRedeemableItem>;

@@ -31,6 +31,9 @@ struct Mail {
     // The player has taken what came with it.
     bool IsRedeemed = false;
 
+    // The makers of the game have written it.
+    bool IsAdminMail() const;
+
     // Asks the mail service for what came with it.
     void Accept() const;
 
@@ -44,6 +47,7 @@ struct Mail {
     // How that went.
     OzmEvent<ResponseCode> AcceptCompletedEvent;
 
+    // Reads a letter of the server, or one that was stored. What can't be read is left out.
     static Mail FromObject(const gs::data::Dictionary& stored);
     gs::data::Dictionary ToObject(bool persisting) const;
 };

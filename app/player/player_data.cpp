@@ -1,25 +1,81 @@
 #include "app/player/player_data.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_names.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_cosmetics.h"
 #include "core/text/profanity_filter.h"
+#include "engine/base/text.h"
 #include "gs/data/data.h"
+
+using gs::data::Data, gs::data::Dictionary, gs::data::Value;
+
+static constexpr auto ID = "id", NAME = "name", IMAGE = "img", IMAGE2 = "image", DATA = "data";
+static constexpr auto CREATURE = "creature", MAX_LEVEL = "maxLevel", DISPLAY_VERSION = "version",
+                      PLAYER_ICON = "playerIcon", PLAYER_NAME = "playerName";
+static constexpr auto usualAnimal = "Lion";
+
+static std::string CleanName(std::string_view name) {
+    // The filter puts a blank behind each word.
+    return std::string(engine::Trimmed(ProfanityFilter::ReturnClean(name)));
+}
 
 PlayerData::PlayerData(std::string playerId, int highestLevel, std::string creatureData, std::string_view displayName,
                        int version)
-    : PlayerId(std::move(playerId)), HighestLevel(highestLevel), DisplayName(ProfanityFilter::ReturnClean(displayName)),
+    : PlayerId(std::move(playerId)), HighestLevel(highestLevel), DisplayName(CleanName(displayName)),
       Version(version), _creatureData(std::move(creatureData)) {}
 
-std::optional<PlayerData> PlayerData::FromObject(const gs::data::Value& object) {
-    using gs::data::Data;
+template <class T> static T Read(const Dictionary& fields, const char* key, T otherwise = {}) {
+    const Value* value = fields ? fields.Find(key) : nullptr;
+    return value ? gs::data::TryConvert<T>(*value).value_or(otherwise) : otherwise;
+}
+
+std::optional<PlayerData> PlayerData::FromObject(std::string_view id, const Value& object) {
     auto fields = object.AsDictionary();
-    auto id = fields ? Data::Opt<std::string>(fields, "id") : std::string();
-    if (id.empty()) return {};
-    return PlayerData(id, Data::Opt<int>(fields, {"data", "maxLevel"}),
-                      Data::Opt<std::string>(fields, {"data", "creature"}, "Lion"),
-                      Data::Opt<std::string>(fields, "name"), Data::Opt<int>(fields, {"data", "version"}));
+    if (!fields) return {};
+    const Value* nested = fields.Find(DATA);
+    auto data = nested ? nested->AsDictionary() : nullptr;
+    PlayerData player(std::string(id), Read<int>(data, MAX_LEVEL), Read<std::string>(data, CREATURE, usualAnimal),
+                      Read<std::string>(fields, NAME), Read<int>(data, DISPLAY_VERSION));
+    player.DisplayImage = Read<std::string>(fields, fields.Find(IMAGE) ? IMAGE : IMAGE2);
+    player.PlayerIcon = Read<int>(data, PLAYER_ICON);
+    player.PlayerName = CleanName(Read<std::string>(data, PLAYER_NAME));
+    return player;
+}
+std::optional<PlayerData> PlayerData::FromObject(const Value& object) {
+    auto id = Read<std::string>(object.AsDictionary(), ID);
+    return id.empty() ? std::nullopt : FromObject(id, object);
+}
+
+Dictionary PlayerData::FromPlayerState() {
+    auto animal = PlayerState::GetCurrentAnimal();
+    return Data::Obj(MAX_LEVEL, PlayerState::MaxLevelCompleted(), CREATURE, animal.empty() ? usualAnimal : animal,
+                     DISPLAY_VERSION, CurrentVersion, PLAYER_NAME, PlayerState::GetPlayerName(), PLAYER_ICON,
+                     InventoryManager::GetPlayerIconIndex());
 }
 
 std::string PlayerData::CreatureData() const {
     bool isHidden = Version == 0 && GameConfig::instance().AbTests->HidePreviousVersionAnimals;
-    return isHidden ? "Lion" : _creatureData;
+    return isHidden ? usualAnimal : _creatureData;
+}
+
+bool PlayerData::Update(const PlayerData& newData) {
+    if (!PlayerId.empty() && PlayerId != newData.PlayerId) return false;
+    bool hasChanged = newData.HighestLevel > HighestLevel;
+    HighestLevel = std::max(HighestLevel, newData.HighestLevel);
+    auto take = [&](std::string& field, const std::string& value, const std::string& before) {
+        if (value.empty() || value == before) return;
+        field = value;
+        hasChanged = true;
+    };
+    auto creature = newData.CreatureData();
+    take(_creatureData, creature, CreatureData());
+    take(DisplayName, newData.DisplayName, DisplayName);
+    take(DisplayImage, newData.DisplayImage, DisplayImage);
+    if (!creature.empty() && Version != newData.Version) {
+        Version = newData.Version;
+        hasChanged = true;
+    }
+    return hasChanged;
 }

@@ -10,6 +10,7 @@
 #include "core/events/global_event.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
+#include "gs/data/format.h"
 
 using gs::data::Dictionary, gs::data::Value;
 
@@ -28,6 +29,10 @@ LevelRecord LevelRecord::FromObject(const Value& stored) {
     record.Score = gs::data::Data::Opt<int>(fields, "score");
     record.Attempts = gs::data::Data::Opt<int>(fields, "attempts");
     return record;
+}
+
+std::string LevelRecord::ToString() const {
+    return gs::data::Format("[LevelRecord: score={0}, attempts={1}]", Score, Attempts);
 }
 
 namespace PlayerState {

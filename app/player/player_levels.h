@@ -15,6 +15,7 @@ struct LevelRecord {
 
     gs::data::Dictionary ToObject() const;
     static LevelRecord FromObject(const gs::data::Value& stored);
+    std::string ToString() const;
 };
 
 // The records of all main levels, by the names of their files.

@@ -2,6 +2,7 @@
 #include "engine/scene/component.h"
 #include "services/persistable_map.h"
 #include "services/qubo_client.h"
+#include "social/friends/player_identity_access.h"
 
 // Stands in for the game services in tests inside the app: it answers at once, from memory, and reaches no server.
 class FakeGSClient : public engine::Component, public QuboClientInterface {
@@ -22,6 +23,7 @@ public:
     void TrackMTX(std::string_view productId, const gs::data::Dictionary& values) override;
     std::shared_ptr<gs::crm::CustomerRelationshipEvent> CheckForCRMEvent(std::string_view trigger) override;
     bool CrmTriggerValidation(std::string_view trigger) const override;
+    IPlayerIdentityAccess* PlayerIdAccess() override { return &_identities; }
     void GoToStore() override;
     void LogCheater(std::string_view text) override;
 
@@ -29,4 +31,5 @@ private:
     bool _gsinit = false;
     gs::data::Dictionary _fakeState = gs::data::Dictionary::New(), _fakeConfig = gs::data::Dictionary::New();
     FakePersistableMap _persistence;
+    FakePlayerIdentityAccess _identities;
 };

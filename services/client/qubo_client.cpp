@@ -26,7 +26,11 @@
 #include "services/environment.h"
 #include "services/service_factory.h"
 #include "services/social/challenge_service.h"
+#include "services/social/local_picture_loader.h"
 #include "services/social/player_display_data_tracker.h"
+#include "social/chat/chat_manager_access.h"
+#include "social/clans/clan_manager_access.h"
+#include "social/friends/player_identity_access.h"
 #include "ui/menu_manager.h"
 
 static const engine::Register<QuboClient> registered("QuboClient");
@@ -41,7 +45,9 @@ QuboClient::QuboClient() = default;
 QuboClient::~QuboClient() = default;
 
 void QuboClient::OnCreated() {
-    _admin = {"admin", Localizer::Key("admin_name"), "Textures/ProfilePictures/Admin", true};
+    constexpr auto picture = "Textures/ProfilePictures/Admin";
+    _admin = SocialFriend("admin", Localizer::Key("admin_name"), picture, true,
+                          std::make_shared<LocalPictureLoader>(picture));
     engine::App->Saving.Register(&_listener, [this] { Commit(); });
 }
 
@@ -142,6 +148,9 @@ void QuboClient::OnStarted() {
     // Without a server nobody else remembers when the player began.
     if (!_persistence->Has<std::int64_t>(GameConst::PERSISTENCE_INSTALL_TIME))
         _persistence->Set(GameConst::PERSISTENCE_INSTALL_TIME, engine::Time->WallTime());
+    _clans = std::make_unique<ClanManagerAccess>(api.ClanManager());
+    _chat = std::make_unique<ChatManagerAccess>(api.ChatManager());
+    _identities = std::make_unique<PlayerIdentityAccess>(api.DisplayManager());
     HandleOnConfigChange();
     _links = std::make_unique<class DeeplinkManager>(&api);
     ServiceManager::ChallengeService().Init();

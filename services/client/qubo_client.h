@@ -46,6 +46,9 @@ public:
     bool IsAdmin(std::string_view id) const override { return id == _admin.Id; }
 
     gs::quest::QuestManager* QuestManager() override;
+    ClanManagerAccess* ClanAccess() override { return _clans.get(); }
+    ChatManagerAccess* ChatAccess() override { return _chat.get(); }
+    IPlayerIdentityAccess* PlayerIdAccess() override { return _identities.get(); }
     class DeeplinkManager* DeeplinkManager() override {
         return _links.get();
     }
@@ -117,6 +120,9 @@ private:
     void Keep();
 
     std::unique_ptr<PersistableState> _persistence;
+    std::unique_ptr<ClanManagerAccess> _clans;
+    std::unique_ptr<ChatManagerAccess> _chat;
+    std::unique_ptr<IPlayerIdentityAccess> _identities;
     std::unique_ptr<class DeeplinkManager> _links;
     SocialFriend _admin;
     OzmEvent<> _serverTimeReadyCallbacks;

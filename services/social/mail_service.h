@@ -8,23 +8,27 @@
 #include <string>
 #include <vector>
 
+class RedeemableItem;
 struct Mail;
 
 // The player's mail: gifts, messages and rewards that wait to be taken.
 class IMailService {
 public:
+    using Answer = std::function<void(ResponseCode)>;
+
     virtual ~IMailService() = default;
 
-    // Asks the server for what is new.
-    virtual void UpdateMail() {}
+    // Asks the server for what is new. The callback tells how the social network has answered; without one it never comes.
+    virtual void UpdateMail(const Answer& /*callback*/ = {}) {}
 
-    // The newest first.
+    // By category, and within one in the order in which it came.
     virtual std::vector<std::shared_ptr<Mail>> Mailbox() const { return {}; }
 
     // How many wait, for a badge.
     virtual int Count() const { return 0; }
 
-    // Takes what comes with these mails. Each tells how that went in its AcceptCompletedEvent.
+    // Takes what comes with these mails, and grants those that are a wish. Each tells how that went in its
+    // AcceptCompletedEvent.
     virtual void AcceptMail(const std::vector<std::string>& /*mailIds*/) {}
 
     // A wish that the player doesn't grant. It goes, and nothing is sent.
@@ -32,9 +36,16 @@ public:
 
     virtual std::optional<SocialFriend> GetSenderFromMail(const Mail& /*mail*/) const { return {}; }
 
-    // Asks friends of the social network into the game.
-    virtual void InviteFriends(const std::vector<SocialFriend>& /*friends*/,
-                               const std::function<void(ResponseCode)>& callback) {
+    // To friends of the social network: a gift, a wish for one, and a word about the game.
+    virtual void SendGift(const std::vector<SocialFriend>& /*friends*/, const std::shared_ptr<RedeemableItem>& /*gift*/,
+                          const Answer& callback) {
+        callback(ResponseCode::Failed);
+    }
+    virtual void RequestGift(const std::vector<SocialFriend>& /*friends*/,
+                             const std::shared_ptr<RedeemableItem>& /*gift*/, const Answer& callback) {
+        callback(ResponseCode::Failed);
+    }
+    virtual void InviteFriends(const std::vector<SocialFriend>& /*friends*/, const Answer& callback) {
         callback(ResponseCode::Failed);
     }
 

@@ -1,42 +1,88 @@
 #include "social/friends/basic_leaderboard_item.h"
+#include "animals/animal_icon.h"
+#include "app/config/animals/player_icon_config.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_names.h"
+#include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
+#include "engine/base/text.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "services/service_manager.h"
+#include "services/social/player_display_data_tracker.h"
 #include "services/social/social_service.h"
 #include "social/friends/name_field_detection.h"
+
+static const Register<BasicLeaderboardItem> registered("BasicLeaderboardItem");
+
+bool BasicLeaderboardModel::IsLocal() const {
+    return Player.MySocialFriend && ServiceManager::SocialService().IsLocal(*Player.MySocialFriend);
+}
 
 void BasicLeaderboardItem::Describe(Fields& fields) {
     fields("ScoreText", ScoreText);
     fields("RankText", RankText);
     fields("NameText", NameText);
+    fields("FavoriteAnimalIcon", FavoriteAnimalIcon);
+    fields("ProfilePicture", ProfilePicture);
 }
-
-void BasicLeaderboard::SortAndRank(std::vector<BasicLeaderboardModel>& rows) {
-    std::ranges::stable_sort(rows, std::greater(), &BasicLeaderboardModel::Score);
-    for (std::size_t i = 0; i < rows.size(); i++) {
-        auto* above = i ? &rows[i - 1] : nullptr;
-        rows[i].Rank = above ? above->Rank + (above->Score != rows[i].Score) : 1;
-    }
-}
+void BasicLeaderboardItem::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void BasicLeaderboardItem::Init(const BasicLeaderboardModel& model) {
-    _model = model;
-    if (auto& contact = model.Player.MySocialFriend; contact && NameText && NameText->Label) {
-        NameText->Label->SetText(contact->Name);
-        NameText->TextUpdated();
-    }
-    CGUtil::SetText(ScoreText, std::to_string(model.Score));
+    MyModel = model;
+    Rank = model.Rank;
+    Score = model.Score;
     setLocal();
-    SetRank(model.Rank);
+    SetRank();
+    SetScore();
+    if (!model.Player.MySocialFriend) return;
+    ShowName();
+    ShowIcon();
+    ShowAnimal();
 }
 
-void BasicLeaderboardItem::setLocal() {
-    auto& contact = _model.Player.MySocialFriend;
-    auto& service = ServiceManager::SocialService();
-    auto* own = service.MyProfile();
-    IsLocal = contact && !contact->Id.empty() && (contact->Id == service.ClientId() || (own && own->Id == contact->Id));
+void BasicLeaderboardItem::setLocal() { IsLocal = MyModel.IsLocal(); }
+void BasicLeaderboardItem::SetRank() { CGUtil::SetText(RankText, Score > 0 ? std::to_string(Rank) : "-"); }
+void BasicLeaderboardItem::SetScore() { CGUtil::SetText(ScoreText, std::to_string(Score)); }
+
+// Without a name in the game, the first word of the one in the social network.
+static std::string NameOf(const SocialPlayer& player) {
+    constexpr int longest = 24;
+    std::string name = player.MyPlayerData ? player.MyPlayerData->PlayerName : "";
+    if (name.empty()) {
+        name = player.MySocialFriend->Name;
+        for (auto word : engine::Split(player.MySocialFriend->Name, ' ')) {
+            if (word.empty()) continue;
+            name = word;
+            break;
+        }
+    }
+    return engine::CountCharacters(name) > longest ? std::string(engine::FirstCharacters(name, longest)) + ".." : name;
 }
-void BasicLeaderboardItem::SetRank(int rank) {
-    Rank = rank;
-    CGUtil::SetText(RankText, _model.Score > 0 ? std::to_string(rank) : "-");
+
+void BasicLeaderboardItem::ShowName() {
+    if (!NameText || !NameText->Label || MyModel.Player.MySocialFriend->Name.empty()) return;
+    NameText->Label->SetText(IsLocal ? PlayerState::GetPlayerName() : NameOf(MyModel.Player));
+    NameText->TextUpdated();
+}
+
+void BasicLeaderboardItem::ShowIcon() {
+    if (!ProfilePicture) return;
+    const PlayerIconData* icon = nullptr;
+    if (IsLocal) {
+        icon = InventoryManager::GetCurrentPlayerIcon();
+    } else if (auto icons = InventoryManager::GetIcons(false); !icons.empty() && MyModel.Player.MyPlayerData) {
+        // Others may send any number.
+        int count = int(icons.size()), place = MyModel.Player.MyPlayerData->PlayerIcon % count;
+        icon = icons[std::size_t(place < 0 ? place + count : place)];
+    }
+    if (icon && icon->Icon) ProfilePicture->SetPicture(icon->Icon);
+}
+
+void BasicLeaderboardItem::ShowAnimal() {
+    if (!FavoriteAnimalIcon) return;
+    if (IsLocal) return FavoriteAnimalIcon->Init(PlayerState::GetFavoriteAnimal(), false, false);
+    auto* known = ServiceManager::PlayerDisplayDataTracker().PlayerOf(MyModel.Player.MySocialFriend->Id);
+    if (!known && MyModel.Player.MyPlayerData) known = &*MyModel.Player.MyPlayerData;
+    if (known) FavoriteAnimalIcon->Init(*known, false, false);
 }

@@ -4,8 +4,10 @@
 #include <cstdint>
 #include <vector>
 
+class AnimalIcon;
 class NameFieldDetection;
 namespace engine {
+class Image;
 class Label;
 }
 
@@ -18,25 +20,43 @@ struct BasicLeaderboardModel {
     // Where the row moves to once it was seen at its old place. 0 when it stays.
     std::int64_t NewScore = 0;
     int NewRank = 0;
+
+    bool IsNewScore() const { return NewScore > 0; }
+
+    // It is the player who plays here.
+    bool IsLocal() const;
 };
 
-namespace BasicLeaderboard {
-// The highest score first. Equal scores share a rank, and none is left out.
-void SortAndRank(std::vector<BasicLeaderboardModel>& rows);
-}
-
-// A row of a list that ranks players.
+// A row of a list that ranks players. What its template lacks isn't shown.
 class BasicLeaderboardItem : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnDestroyed() override;
     virtual void Init(const BasicLeaderboardModel& model);
+
+    // These show the present Rank and Score.
+    virtual void SetRank();
+    void SetScore();
+
+    bool IsNewScore() const { return MyModel.IsNewScore(); }
+    std::int64_t NewHighScore() const { return MyModel.NewScore; }
+
     Ref<engine::Label> ScoreText, RankText;
     Ref<NameFieldDetection> NameText;
+    Ref<AnimalIcon> FavoriteAnimalIcon;
+    Ref<engine::Image> ProfilePicture;
+
+    // What it was made of.
+    BasicLeaderboardModel MyModel;
+    std::int64_t Score = 0;
     int Rank = 0;
     bool IsLocal = false;
 
 protected:
     virtual void setLocal();
-    virtual void SetRank(int rank);
-    BasicLeaderboardModel _model;
+
+private:
+    void ShowName();
+    void ShowIcon();
+    void ShowAnimal();
 };

@@ -35,8 +35,8 @@ void LeaderboardFriendController::Describe(Fields& fields) {
     fields("RankBacker", RankBacker);
 }
 
-void LeaderboardFriendController::SetRank(int rank) {
-    BasicLeaderboardItem::SetRank(rank);
+void LeaderboardFriendController::SetRank() {
+    BasicLeaderboardItem::SetRank();
     SetRankColor(Rank);
 }
 void LeaderboardFriendController::SetRankColor(int rank) {

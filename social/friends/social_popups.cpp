@@ -16,6 +16,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
+#include "services/social/social_login_reward_cost.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "social/friends/selectable_friend_list.h"
@@ -185,11 +186,9 @@ void SocialBenefitsController::OnStart() {
 void SocialBenefitsController::RefreshLayout() {
     if (!PortraitTitleText || !PortraitDescriptionText || !LandscapeTitleText || !LandscapeDescriptionText) return;
     auto& config = GameConfig::instance();
-    auto& gifts = config.SocialLoginGifts;
-    std::string cost = std::to_string(gifts.empty() ? 0 : gifts.front().Count);
     std::string title = Localizer::Key(config.BenefitsTitleKey);
     std::string description = Localizer::Key(config.BenefitDescriptionKey,
-                                             {cost + " " + engine::ToLower(Localizer::Key("benefits_reward_coins"))});
+                                             {SocialLoginRewardCost::Cost() + " " + engine::ToLower(Localizer::Key("benefits_reward_coins"))});
     for (auto& label : {PortraitTitleText, LandscapeTitleText}) FixedText(label, title);
     for (auto& label : {PortraitDescriptionText, LandscapeDescriptionText}) FixedText(label, description);
 }

@@ -84,7 +84,7 @@ void InvitesInboxTab::Describe(Fields& fields) {
     fields("ContentParent", ContentParent);
     fields("ItemPrefab", ItemPrefab);
 }
-void InvitesInboxTab::OnEnabled() { AddItem({.Id = "a666", .Name = "Robin", .IsInApp = true}); }
+void InvitesInboxTab::OnEnabled() { AddItem(SocialFriend("a666", "Robin", "", true)); }
 void InvitesInboxTab::OnDisabled() {
     for (auto row = _items.rbegin(); row != _items.rend(); ++row)
         if (*row) engine::Destroy(&(*row)->Object());

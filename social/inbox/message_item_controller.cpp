@@ -44,8 +44,8 @@ void MessageItemController::Init(std::shared_ptr<Mail> mail) {
     _mail->AcceptCompletedEvent.Register(this, &MessageItemController::onAcceptCompleted);
     if (_mail->ClanId.empty()) return LoadDetails();
     ServiceManager::ClanService().Fetch(_mail->ClanId,
-                                        CGUtil::SafeAction(this, [this](std::shared_ptr<ClanModel> clan) {
-                                            _newClan = std::move(clan);
+                                        CGUtil::SafeAction(this, [this](const ClanSearchResult& found) {
+                                            _newClan = found.clans.empty() ? nullptr : found.clans.front();
                                             LoadDetails();
                                         }));
 }
@@ -173,15 +173,15 @@ void MessageItemController::JoinButtonPressed() {
 }
 
 void MessageItemController::clanQuitAndJoin() {
-    ServiceManager::ClanService().Leave(CGUtil::SafeAction(this, [this](bool hasLeft) {
-        if (!hasLeft || !_newClan) return WarnOfFailure();
+    ServiceManager::ClanService().Leave(CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) {
+        if (result.error || !_newClan) return WarnOfFailure();
         ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &MessageItemController::JoinNewClan);
     }));
 }
 void MessageItemController::JoinNewClan() {
     auto& clans = ServiceManager::ClanService();
     clans.MyClanUpdatedEvent.UnRegister(this, &MessageItemController::JoinNewClan);
-    clans.Join(*_newClan, CGUtil::SafeAction(this, [this](bool hasJoined) { clanJoinCallback(hasJoined); }));
+    clans.Join(*_newClan, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { clanJoinCallback(!result.error); }));
 }
 void MessageItemController::clanJoinCallback(bool hasJoined) {
     if (!hasJoined || !_mail) return WarnOfFailure();

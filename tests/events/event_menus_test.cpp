@@ -68,7 +68,7 @@ struct FiveClans : IChallengeService {
     }
 };
 struct OwnClan : IClanService {
-    std::shared_ptr<ClanModel> MyClan() const override { return Clan(*ownClan); }
+    std::shared_ptr<ClanModel> MyClan() override { return Clan(*ownClan); }
 };
 
 TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {

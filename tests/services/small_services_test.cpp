@@ -81,8 +81,11 @@ TEST_F(SmallServicesTest, AGreyedPictureKnowsItsSettings) {
 
 // Brings its picture when it is told to.
 struct SlowLoader : ILoader {
+    std::string LocationKey() const override { return "p1"; }
     std::shared_ptr<engine::Texture> LoadedObject() const override { return picture; }
-    void LoadObject() override { loads++; }
+    bool IsError() const override { return false; }
+    void LoadObject(Callback) override { loads++; }
+    void ReleaseLoadedObject() override {}
     std::shared_ptr<engine::Texture> picture;
     int loads = 0;
 };
@@ -91,7 +94,7 @@ TEST_F(SmallServicesTest, AFriendIsSeenOnceThePictureHasCome) {
     auto loader = std::make_shared<SlowLoader>();
     auto show = [&] {
         auto image = SceneObject::Make("Friend")->Add<engine::Image>();
-        image->Object().Add<ProfilePicture>()->Init({"p1", "Ada", "", true, loader});
+        image->Object().Add<ProfilePicture>()->Init(SocialFriend("p1", "Ada", "", true, loader));
         return image;
     };
     auto first = show(), gone = show();

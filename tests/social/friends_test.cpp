@@ -139,7 +139,7 @@ TEST_F(FriendsTest, WhoIsPickedIsInvited) {
     ServiceManager::SetMail(post);
     auto popup = MenuManager->PushMenu(GameConst::Menu_InviteFriendsPopup, true)->Find<InviteFriendsController>();
     std::vector<SocialFriend> friends;
-    for (auto* name : {"Oskar", "Juno", "Tilda", "<b>Bo", "Ada"}) friends.push_back({.Id = name, .Name = name});
+    for (auto* name : {"Oskar", "Juno", "Tilda", "<b>Bo", "Ada"}) friends.push_back(SocialFriend(name, name));
     popup->FriendList->Init(friends);
     engine::RunSeconds(1);
     Take("invite_friends");

@@ -178,20 +178,21 @@ TEST_F(MessagesTest, ADeclinedWishIsNotGranted) {
 }
 
 struct Clans : IClanService {
-    std::shared_ptr<ClanModel> MyClan() const override { return own; }
-    void Fetch(const std::string& id, const std::function<void(std::shared_ptr<ClanModel>)>& callback) override {
-        callback(id == "new" ? std::make_shared<ClanModel>(ClanModel{"new", "New"}) : nullptr);
+    std::shared_ptr<ClanModel> MyClan() override { return own; }
+    void Fetch(const std::string& id, const SearchCallback& callback) override {
+        if (id != "new") return callback(ClanError::NotFound);
+        callback(std::vector{std::make_shared<ClanModel>("new", "New")});
     }
-    void Join(const ClanModel& clan, const std::function<void(bool)>& callback) override {
+    void Join(const ClanModel& clan, const PlayerCallback& callback) override {
         own = std::make_shared<ClanModel>(clan);
-        callback(true);
+        callback({});
     }
-    void Leave(const std::function<void(bool)>& callback) override {
+    void Leave(const PlayerCallback& callback) override {
         if (canLeave) own = nullptr;
-        callback(canLeave);
+        callback({canLeave ? std::optional<ClanError>() : ClanError::InvalidState});
         if (canLeave) MyClanUpdatedEvent.Invoke();
     }
-    std::shared_ptr<ClanModel> own = std::make_shared<ClanModel>(ClanModel{"old", "Old"});
+    std::shared_ptr<ClanModel> own = std::make_shared<ClanModel>("old", "Old");
     bool canLeave = false;
 };
 

@@ -9,6 +9,7 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "services/social/social_login_reward_cost.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 
@@ -73,11 +74,9 @@ void ActionResetRewards::OnEnter() {
 // ---------------------------------------------------------------------- A login
 
 void ActionLoginRewards::OnEnter() {
-    auto& gifts = GameConfig::instance().SocialLoginGifts;
     bool isFirst = _result.WasFirstTimeRedemption;
-    std::string count = gifts.empty() ? "0" : std::to_string(gifts[0].Count);
     std::string message =
-        isFirst ? Localizer::Key("popup_redeem_benefits_desc", {count}) : Localizer::Key("popup_no_benefits_desc");
+        isFirst ? Localizer::Key("popup_redeem_benefits_desc", {SocialLoginRewardCost::Cost()}) : Localizer::Key("popup_no_benefits_desc");
     if (isFirst) GameManager->PauseReload = true;
     GiveGifts();
     _myFSM->PushState(std::make_shared<ActionWarningMenu>(Localizer::Key("success"), message,

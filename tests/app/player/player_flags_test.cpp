@@ -173,7 +173,7 @@ TEST_F(PlayerFlagsTest, HintsStopOnTheBoardAtOnce) {
 
 TEST_F(PlayerFlagsTest, AClanOnceJoinedIsRemembered) {
     struct Clans : IClanService {
-        std::shared_ptr<ClanModel> MyClan() const override { return clan; }
+        std::shared_ptr<ClanModel> MyClan() override { return clan; }
         std::shared_ptr<ClanModel> clan;
     };
     auto clans = std::make_shared<Clans>();

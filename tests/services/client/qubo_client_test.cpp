@@ -14,7 +14,7 @@
 #include "gs/core/gs.h"
 #include "gs/data/json.h"
 #include "services/client/qubo_client.h"
-#include "services/client/server_ops.h"
+#include "services/server_ops.h"
 #include "services/environment.h"
 #include "services/notifications/notification_scheduler.h"
 #include "services/notifications/notification_system.h"

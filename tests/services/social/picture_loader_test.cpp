@@ -24,7 +24,7 @@ struct Heard : engine::Owner {
     void Hear(bool isSuccess, ILoader*) { told += isSuccess ? "event " : "failure "; }
     SocialPictureLoader::Callback Waiting(const char* name) {
         return
-            [this, name](SocialPictureLoader&, bool isSuccess) { told += name + std::string(isSuccess ? "+ " : "- "); };
+            [this, name](ILoader&, bool isSuccess) { told += name + std::string(isSuccess ? "+ " : "- "); };
     }
     std::string told;
 };

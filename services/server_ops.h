@@ -2,6 +2,7 @@
 #include "app/player/mail.h"
 #include "app/player/player_data.h"
 #include "services/op.h"
+#include "services/social/level_scores.h"
 
 // What the game asks of its own server.
 
@@ -17,14 +18,6 @@ public:
     EmptyGSResponse ProcessSuccessfulResponse(const EmptyGSResponse&) override { return {}; }
 };
 
-// How well a friend has played a level.
-struct PlayerLevelInfo {
-    std::string Id;
-    int HighScore = 0;
-
-    // None for what is no such record.
-    static std::optional<PlayerLevelInfo> FromObject(const gs::data::Value& object);
-};
 class FriendsLevelDataOp : public Op<gs::data::List, std::vector<PlayerLevelInfo>> {
 public:
     FriendsLevelDataOp(const std::vector<std::string>& friendIds, int level);

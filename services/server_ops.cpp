@@ -1,4 +1,4 @@
-#include "services/client/server_ops.h"
+#include "services/server_ops.h"
 #include "app/store/redeemable_item.h"
 
 using gs::data::Data, gs::data::Dictionary, gs::data::List, gs::data::Value;
@@ -18,12 +18,6 @@ template <class T> static std::vector<T> Convert(const List& elements) {
     return records;
 }
 
-static std::string TextAt(const Value& object, const char* key) {
-    auto fields = object.AsDictionary();
-    const Value* text = fields ? fields.Find(key) : nullptr;
-    return text && text->IsText() ? std::string(text->Text()) : "";
-}
-
 RetrieveInboxMessagesOp::RetrieveInboxMessagesOp(bool isClearing) : Op("RetrieveInboxMessagesOp", "messages") {
     Params.Set("clear", isClearing);
 }
@@ -39,10 +33,6 @@ DeleteMessagesOp::DeleteMessagesOp(const std::vector<std::string>& mailIds) : Op
     Params.Set("ids", ListOf(mailIds));
 }
 
-std::optional<PlayerLevelInfo> PlayerLevelInfo::FromObject(const Value& object) {
-    if (!object.IsDictionary()) return {};
-    return PlayerLevelInfo{TextAt(object, "id"), Data::Opt<int>(object, "score")};
-}
 FriendsLevelDataOp::FriendsLevelDataOp(const std::vector<std::string>& friendIds, int level)
     : Op("GetFriendsLevelDataOp", "friends") {
     Params.Set("friends", ListOf(friendIds));

@@ -1,0 +1,56 @@
+#include "events/pvp_leaderboard_item.h"
+#include "core/util/objects.h"
+#include "events/leaderboard_event.h"
+#include "events/reward_tool_tip.h"
+
+static const Register<PVPLeaderboardItem> registered("PVPLeaderboardItem");
+
+void PVPLeaderboardItem::Describe(Fields& fields) {
+    BasicLeaderboardItem::Describe(fields);
+    fields("FirstPlaceIcon", FirstPlaceIcon);
+    fields("SecondPlaceIcon", SecondPlaceIcon);
+    fields("ThirdPlaceIcon", ThirdPlaceIcon);
+    fields("NormalPlace", NormalPlace);
+    fields("FirstPlaceRewardIcon", FirstPlaceRewardIcon);
+    fields("SecondPlaceRewardIcon", SecondPlaceRewardIcon);
+    fields("ThirdPlaceRewardIcon", ThirdPlaceRewardIcon);
+    fields("ParticipationPlaceRewardIcon", ParticipationPlaceRewardIcon);
+    fields("RewardToolTip", RewardToolTip);
+    fields("LocalBackground", LocalBackground);
+    fields("FriendBackground", FriendBackground);
+    fields("ShowToolTip", &PVPLeaderboardItem::ShowToolTip);
+}
+
+void PVPLeaderboardItem::InitWithEvent(const BasicLeaderboardModel& model, LeaderboardEvent& evt) {
+    _evt = &evt;
+    Init(model);
+}
+
+void PVPLeaderboardItem::setLocal() {
+    BasicLeaderboardItem::setLocal();
+    if (!LocalBackground || !FriendBackground) return;
+    LocalBackground->SetActive(IsLocal);
+    FriendBackground->SetActive(!IsLocal);
+}
+
+void PVPLeaderboardItem::SetRank() {
+    BasicLeaderboardItem::SetRank();
+    auto isAt = [this](int rank) { return Score > 0 && Rank == rank; };
+    if (FirstPlaceIcon && SecondPlaceIcon && ThirdPlaceIcon && NormalPlace) {
+        FirstPlaceIcon->SetActive(isAt(1));
+        SecondPlaceIcon->SetActive(isAt(2));
+        ThirdPlaceIcon->SetActive(isAt(3));
+        NormalPlace->SetActive(Rank > 3);
+    }
+    CGUtil::SetActive(FirstPlaceRewardIcon, isAt(1));
+    CGUtil::SetActive(SecondPlaceRewardIcon, isAt(2));
+    CGUtil::SetActive(ThirdPlaceRewardIcon, isAt(3));
+    CGUtil::SetActive(ParticipationPlaceRewardIcon,
+                      Score > 0 && Rank > 3 && _evt && Rank <= _evt->LastLoserRank());
+}
+
+void PVPLeaderboardItem::ShowToolTip() {
+    if (!RewardToolTip || !_evt) return;
+    RewardToolTip->Init(_evt->GetRewardsForRank(Rank));
+    RewardToolTip->ShowAt(&RewardToolTip->Object());
+}

@@ -1,0 +1,366 @@
+#include "social/clans/clan_manager_access.h"
+#include "app/config/game_config.h"
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "core/log/log.h"
+#include "engine/base/text.h"
+#include "gs/clients/clan/clan_error.h"
+#include "gs/data/data.h"
+#include "services/service_manager.h"
+#include "services/social/player_display_data_tracker.h"
+
+using gs::data::Data, gs::data::Dictionary, gs::data::Value;
+
+static constexpr auto FILTER_PERMS = "d.joinPermission = 0";
+static constexpr auto DEFAULT_ORDER = "poly_length(d.players) desc";
+static constexpr auto PLAYERDATA_MAXLEVEL = "maxLevel", PLAYERDATA_WEIGHT1 = "weight1";
+
+// ---------------------------------------------------------------------- Records
+
+static std::shared_ptr<ClanPlayerModel> PlayerOf(std::string_view id, const Value& entry, const std::string& clanId) {
+    auto player = std::make_shared<ClanPlayerModel>(clanId, std::string(id));
+    auto fields = entry.AsDictionary();
+    if (!fields) return player;
+    player->Active = true;
+    player->MaxLevel = std::min(GameConfig::MaxPlayableLevel(), Data::Opt<int>(fields, PLAYERDATA_MAXLEVEL));
+    if (clanId.empty()) return player;
+    player->JoinedTime = Data::Opt<std::int64_t>(fields, "joinedAt");
+    player->Rank = ClanRank(Data::Opt<int>(fields, "rank", int(ClanRank::Member)));
+    return player;
+}
+
+static std::shared_ptr<ClanModel> ModelOf(gs::clan::Clan& clan) {
+    auto model = std::make_shared<ClanModel>(clan.id(), clan.displayName());
+    model->Badge = clan.displayImage();
+    model->Motto = clan.motto();
+    model->Language = clan.language();
+    model->Region = ClanRegion(clan.region());
+    model->JoinPermissions = ClanJoinPermission(clan.joinPermission());
+    model->CreationTimeUTC = clan.createdAt();
+    std::int64_t levels = 0;
+    for (auto [id, entry] : clan.players()) {
+        auto player = PlayerOf(id, entry, clan.id());
+        levels += player->MaxLevel;
+        model->ClanPlayers[std::string(id)] = player;
+    }
+    for (auto [id, entry] : clan.pending()) model->PendingPlayers[std::string(id)] = PlayerOf(id, entry, "");
+    if (!model->ClanPlayers.empty()) model->AverageLevel = float(levels) / float(model->ClanPlayers.size());
+    return model;
+}
+
+static Dictionary convertFromModel(const ClanModel& model) {
+    auto document = Data::Obj("image", model.Badge, "name", model.ClanName, "motto", model.Motto, "description", "");
+    if (!model.Language.empty()) document.Set("language", model.Language);
+    document.Set("region", int(model.Region));
+    document.Set("joinPermission", int(model.JoinPermissions));
+    document.Set("visibility", int(gs::clan::Visibility::Public));
+    return document;
+}
+
+static Dictionary playerData() {
+    return Data::Obj(PLAYERDATA_MAXLEVEL, PlayerState::MaxLevelCompleted(), PLAYERDATA_WEIGHT1,
+                     PlayerState::LifetimeLeaves());
+}
+
+// ---------------------------------------------------------------------- The player's clan
+
+ClanManagerAccess::ClanManagerAccess(gs::clan::ClanManager& clanManager) : _clanManager(&clanManager) { Enable(); }
+
+void ClanManagerAccess::Enable() {
+    if (_swappedClanManager) _clanManager = std::exchange(_swappedClanManager, nullptr);
+    _clanModel = nullptr;
+    _clanManager->OnConnect.Register(this, &ClanManagerAccess::OnConnect);
+    _clanManager->OnDisconnect.Register(this, &ClanManagerAccess::OnDisconnect);
+    HookClan();
+}
+void ClanManagerAccess::Disable() {
+    if (_swappedClanManager)
+        return Log::Warning("ClanManagerAccess", "Clan was already in a disabled state, and you are trying to disable it again");
+    _clanManager->OnConnect.UnRegister(this, &ClanManagerAccess::OnConnect);
+    _clanManager->OnDisconnect.UnRegister(this, &ClanManagerAccess::OnDisconnect);
+    _swappedClanManager = std::exchange(_clanManager, &_noClans);
+    _clanModel = nullptr;
+    HookClan();
+}
+
+void ClanManagerAccess::HookClan() {
+    auto clan = _clanManager->currentClan();
+    if (clan == _hooked) return;
+    if (_hooked) _hooked->OnChange.UnRegister(this, &ClanManagerAccess::OnChange);
+    _hooked = clan;
+    if (_hooked) _hooked->OnChange.Register(this, &ClanManagerAccess::OnChange);
+}
+
+void ClanManagerAccess::OnConnect(const gs::clan::ClanManagerEventArgs&) {
+    if (!HasClan())
+        Log::Error("ClanManagerAccess", "there is no current clan when handling a connection - we should have the clan by now");
+    HookClan();
+    TellOfChange();
+}
+void ClanManagerAccess::TellOfChange() {
+    _isStale = true;
+    ServiceManager::ClanService().MyClanUpdatedEvent.Invoke();
+}
+
+std::shared_ptr<ClanModel> ClanManagerAccess::Clan() {
+    if ((_clanModel && !_isStale) || _clanManager->syncing()) return _clanModel;
+    HookClan();
+    auto clan = _clanManager->currentClan();
+    _clanModel = clan ? ModelOf(*clan) : nullptr;
+    _isStale = false;
+    if (!_clanModel) {
+        _ids.clear();
+        return nullptr;
+    }
+    // Who hears of it may change the clan again.
+    auto model = _clanModel;
+    Follow(*model);
+    ServiceManager::ClanService().MyClanUpdatedEvent.Invoke();
+    return model;
+}
+
+void ClanManagerAccess::Follow(const ClanModel& clan) {
+    std::set<std::string> ids;
+    for (auto* players : {&clan.ClanPlayers, &clan.PendingPlayers})
+        for (auto& [id, player] : *players) ids.insert(id);
+    std::vector<std::string> gone, come;
+    std::ranges::set_difference(_ids, ids, std::back_inserter(gone));
+    std::ranges::set_difference(ids, _ids, std::back_inserter(come));
+    _ids = std::move(ids);
+    auto& players = ServiceManager::PlayerDisplayDataTracker();
+    players.UnregisterIds(gone);
+    players.RegisterIds(come);
+    if (!come.empty()) players.Fetch([] {});
+}
+
+// ---------------------------------------------------------------------- The search
+
+// A text in a filter. With the wildcards around it, it fits whatever contains it.
+static std::string Quoted(std::string_view before, std::string_view text, std::string_view after) {
+    std::string quoted = "'" + std::string(before);
+    for (char letter : text) {
+        if (letter == '%' || letter == '_' || letter == '\\') quoted += '\\';
+        if (letter == '\'') quoted += '\'';
+        quoted += letter;
+    }
+    return quoted + std::string(after) + "' escape '\\'";
+}
+
+void ClanManagerAccess::Find(const std::vector<std::string>& filters, const char* order, int limit,
+                             const SearchCallback& callback) {
+    auto list = gs::data::List::New(), ordering = gs::data::List::New();
+    for (auto& filter : filters) list.Add(filter);
+    if (order) ordering.Add(order);
+    _clanManager->search(
+        list, ordering, limit, 0, this,
+        [this, callback](const Dictionary& answer) { processSearchData(answer, callback); },
+        [callback](const gs::APIError&) {
+            if (callback) callback(ClanError::InvalidState);
+        });
+}
+
+static std::optional<std::vector<gs::clan::ClanPtr>> ClansIn(const Dictionary& answer) {
+    const Value* found = answer ? answer.Find("clans") : nullptr;
+    auto list = found ? found->AsList() : nullptr;
+    if (!list) return {};
+    std::vector<gs::clan::ClanPtr> clans;
+    for (const Value& entry : list)
+        if (entry.Is<gs::clan::ClanPtr>()) clans.push_back(entry.As<gs::clan::ClanPtr>());
+    return clans;
+}
+
+void ClanManagerAccess::processSearchData(const Dictionary& answer, const SearchCallback& callback) {
+    auto clans = ClansIn(answer);
+    if (clans) _trackedClans.clear();
+    std::vector<std::shared_ptr<ClanModel>> models;
+    for (auto& clan : clans.value_or(std::vector<gs::clan::ClanPtr>())) {
+        Log::Debug("ClanManagerAccess", "Adding clan: {0}", clan->id());
+        _trackedClans[clan->id()] = clan;
+        models.push_back(ModelOf(*clan));
+    }
+    if (callback) callback(clans ? ClanSearchResult(models) : ClanSearchResult(ClanError::NotFound));
+}
+
+void ClanManagerAccess::Search(const std::optional<std::string>& text, const std::optional<std::string>& region,
+                               bool browse, const SearchCallback& callback) {
+    std::vector<std::string> filters;
+    if (browse) filters.push_back(FILTER_PERMS);
+    if (text) filters.push_back("lower(d.name) like " + Quoted("%", engine::ToLower(*text), "%"));
+    if (auto known = region ? engine::EnumOf<gs::clan::Region>(*region) : std::nullopt)
+        filters.push_back("d.region = " + std::to_string(int(*known)));
+    Find(filters, DEFAULT_ORDER, 10, callback);
+}
+
+void ClanManagerAccess::Search(const std::vector<std::string>& clanIds, const SearchCallback& callback) {
+    if (clanIds.empty()) {
+        if (callback) callback(std::vector<std::shared_ptr<ClanModel>>());
+        return;
+    }
+    std::string filter;
+    for (auto& id : clanIds) filter += (filter.empty() ? "(id like " : " or id like ") + Quoted("%", id, "");
+    Find({filter + ")"}, nullptr, 100, callback);
+}
+
+void ClanManagerAccess::Fetch(const std::string& clanId, const SearchCallback& callback) {
+    auto take = [this, callback](const Dictionary& answer) {
+        auto clans = ClansIn(answer);
+        if (!clans || clans->empty()) {
+            if (callback) callback(ClanError::NotFound);
+            return;
+        }
+        auto& clan = clans->front();
+        Log::Debug("ClanManagerAccess", "Adding clan: {0}", clan->id());
+        _trackedClans[clan->id()] = clan;
+        if (callback) callback(std::vector{ModelOf(*clan)});
+    };
+    _clanManager->search(
+        Data::Arr("id like " + Quoted("", "clan:" + clanId, "")), gs::data::List::New(), 1, 0, this, take,
+        [callback](const gs::APIError&) {
+            if (callback) callback(ClanError::InvalidState);
+        });
+}
+
+// ---------------------------------------------------------------------- Founding and joining
+
+static bool Says(const gs::APIError& error, std::string_view part) {
+    return error.Message().find(part) != std::string::npos;
+}
+
+// The server tells what the clan has become.
+static std::shared_ptr<ClanModel> Placeholder() { return std::make_shared<ClanModel>(ClanModel::TEMP_ID); }
+
+void ClanManagerAccess::Create(const ClanModel& clan, const UpdateCallback& callback) {
+    _clanManager->create(
+        clan.ClanName, convertFromModel(clan), this,
+        [callback](const Dictionary&) {
+            if (callback) callback(Placeholder());
+        },
+        [callback](const gs::APIError&) {
+            if (callback) callback(ClanError::InvalidState);
+        });
+}
+
+void ClanManagerAccess::ChangeClan(const ClanModel& clan, const UpdateCallback& callback) {
+    auto current = _clanManager->currentClan();
+    if (!current) {
+        Log::Debug("ClanManagerAccess", "No Clan to invite to!");
+        if (callback) callback(ClanError::NotFound);
+        return;
+    }
+    current->change(
+        convertFromModel(clan), this,
+        [callback](const Dictionary&) {
+            if (callback) callback(Placeholder());
+        },
+        [callback](const gs::APIError& error) {
+            if (callback) callback(Says(error, "auth") ? ClanError::NotAuthorized : ClanError::InvalidState);
+        });
+}
+
+static void Answer(const IClanService::PlayerCallback& callback, std::optional<ClanError> error) {
+    if (callback) callback({error});
+}
+
+void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& callback) {
+    auto clan = _trackedClans.find(clanId);
+    if (clan == _trackedClans.end()) {
+        Log::Debug("ClanManagerAccess", "No Clan to join!");
+        return Answer(callback, ClanError::NotFound);
+    }
+    clan->second->join(
+        playerData(), this, [callback](const Dictionary&) { Answer(callback, {}); },
+        [this, callback](const gs::APIError& error) {
+            if (dynamic_cast<const gs::clan::AlreadyInClanError*>(&error) ||
+                dynamic_cast<const gs::clan::AlreadyConnectedError*>(&error))
+                _clanManager->syncUser();
+            Answer(callback, ClanError::InvalidState);
+        });
+}
+
+void ClanManagerAccess::Leave(const PlayerCallback& callback) {
+    auto clan = _clanManager->currentClan();
+    if (!clan) {
+        Log::Debug("ClanManagerAccess", "No Clan to leave!");
+        return Answer(callback, ClanError::NotFound);
+    }
+    clan->leave(
+        this, [callback](const Dictionary&) { Answer(callback, {}); },
+        [this, callback](const gs::APIError& error) {
+            if (dynamic_cast<const gs::clan::NotConnectedError*>(&error)) {
+                _clanModel = nullptr;
+                _clanManager->syncUser();
+            }
+            Answer(callback, ClanError::InvalidState);
+        });
+}
+
+void ClanManagerAccess::UpdatePlayer(const PlayerCallback& callback) {
+    auto clan = _clanManager->currentClan();
+    if (!clan) return Answer(callback, ClanError::NotFound);
+    clan->update(
+        {}, playerData(), this, [callback](const Dictionary&) { Answer(callback, {}); },
+        [callback](const gs::APIError&) { Answer(callback, ClanError::InvalidState); });
+}
+
+// ---------------------------------------------------------------------- Leading
+
+static ClanError processPlayerAdminFailure(const gs::APIError& error) {
+    if (Says(error, "found")) return ClanError::PlayerNotFound;
+    return Says(error, "auth") ? ClanError::NotAuthorized : ClanError::InvalidState;
+}
+
+template <class Call> void ClanManagerAccess::Administer(const PlayerCallback& callback, Call call) {
+    auto clan = _clanManager->currentClan();
+    if (!clan) {
+        Log::Debug("ClanManagerAccess", "No Clan to invite to!");
+        return Answer(callback, ClanError::NotFound);
+    }
+    call(*clan, Success([callback](const Dictionary&) { Answer(callback, {}); }),
+         Failure([callback](const gs::APIError& error) { Answer(callback, processPlayerAdminFailure(error)); }));
+}
+
+void ClanManagerAccess::InvitePlayer(const std::string& playerId, const PlayerCallback& callback) {
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.invite(playerId, nullptr, this, std::move(success), std::move(failure));
+    });
+}
+void ClanManagerAccess::AcceptPlayer(const std::string& playerId, const PlayerCallback& callback) {
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.accept(playerId, Dictionary::New(), this, std::move(success), std::move(failure));
+    });
+}
+void ClanManagerAccess::DeclinePlayer(const std::string& playerId, const PlayerCallback& callback) {
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.decline(playerId, this, std::move(success), std::move(failure));
+    });
+}
+void ClanManagerAccess::KickPlayer(const std::string& playerId, const PlayerCallback& callback) {
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.kick(playerId, this, std::move(success), std::move(failure));
+    });
+}
+void ClanManagerAccess::BanPlayer(const std::string& playerId, const PlayerCallback& callback) {
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.ban(playerId, BAN_DURATION, nullptr, this, std::move(success), std::move(failure));
+    });
+}
+void ClanManagerAccess::UnbanPlayer(const std::string& playerId, const PlayerCallback& callback) {
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.unban(playerId, this, std::move(success), std::move(failure));
+    });
+}
+
+static bool IsRank(int rank) { return !engine::NameOf(gs::clan::Rank(rank)).empty(); }
+
+void ClanManagerAccess::PromotePlayer(const std::string& playerId, int rank, const PlayerCallback& callback) {
+    if (!IsRank(rank)) return Answer(callback, ClanError::InvalidState);
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.promote(playerId, gs::clan::Rank(rank), this, std::move(success), std::move(failure));
+    });
+}
+void ClanManagerAccess::DemotePlayer(const std::string& playerId, int rank, const PlayerCallback& callback) {
+    if (!IsRank(rank)) return Answer(callback, ClanError::InvalidState);
+    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+        clan.demote(playerId, gs::clan::Rank(rank), this, std::move(success), std::move(failure));
+    });
+}

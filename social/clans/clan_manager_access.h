@@ -1,0 +1,87 @@
+#pragma once
+#include "gs/clients/clan/clan_manager.h"
+#include "services/social/clan_service.h"
+#include <set>
+
+// Clans through the SDK, in the game's own records. Each request is answered once, and each failure comes down to a
+// ClanError. The clan service is its only user.
+class ClanManagerAccess : public engine::Owner {
+public:
+    using SearchCallback = IClanService::SearchCallback;
+    using UpdateCallback = IClanService::UpdateCallback;
+    using PlayerCallback = IClanService::PlayerCallback;
+
+    // In milliseconds: a year.
+    static constexpr std::int64_t BAN_DURATION = 31536000000;
+
+    explicit ClanManagerAccess(gs::clan::ClanManager& clanManager);
+
+    // Switched off, it answers as if there were no clans.
+    bool IsEnabled() const { return !_swappedClanManager; }
+    void Enable();
+    void Disable();
+
+    bool HasClan() const { return bool(_clanManager->currentClan()); }
+
+    // The player's clan, or none. It stays the same object until something changes. While the SDK asks anew for the
+    // player's clan, the last one holds.
+    std::shared_ptr<ClanModel> Clan();
+
+    // By a part of the name, in small or capital letters, and by the name of a region; the largest come first. Who browses
+    // sees only those that anybody can join.
+    void Search(const std::optional<std::string>& text, const std::optional<std::string>& region, bool browse,
+                const SearchCallback& callback);
+    void Search(const std::vector<std::string>& clanIds, const SearchCallback& callback);
+    void Fetch(const std::string& clanId, const SearchCallback& callback);
+
+    void Create(const ClanModel& clan, const UpdateCallback& callback);
+    void ChangeClan(const ClanModel& clan, const UpdateCallback& callback);
+
+    // Only clans of the last search, and those that were fetched since.
+    void Join(const std::string& clanId, const PlayerCallback& callback);
+    void Leave(const PlayerCallback& callback);
+    void UpdatePlayer(const PlayerCallback& callback);
+
+    void InvitePlayer(const std::string& playerId, const PlayerCallback& callback);
+    void AcceptPlayer(const std::string& playerId, const PlayerCallback& callback);
+    void DeclinePlayer(const std::string& playerId, const PlayerCallback& callback);
+    void KickPlayer(const std::string& playerId, const PlayerCallback& callback);
+    void BanPlayer(const std::string& playerId, const PlayerCallback& callback);
+    void UnbanPlayer(const std::string& playerId, const PlayerCallback& callback);
+    void PromotePlayer(const std::string& playerId, int rank, const PlayerCallback& callback);
+    void DemotePlayer(const std::string& playerId, int rank, const PlayerCallback& callback);
+
+private:
+    using Success = gs::clan::Clan::Success;
+    using Failure = gs::clan::Clan::Failure;
+
+    void OnConnect(const gs::clan::ClanManagerEventArgs&);
+    void OnDisconnect(const gs::clan::ClanManagerEventArgs&) { TellOfChange(); }
+    void OnChange(const gs::clan::ClanEventArgs&) { TellOfChange(); }
+    void TellOfChange();
+    void HookClan();
+    void Follow(const ClanModel& clan);
+    void Find(const std::vector<std::string>& filters, const char* order, int limit, const SearchCallback& callback);
+    void processSearchData(const gs::data::Dictionary& answer, const SearchCallback& callback);
+
+    // Does something to the player's clan. Without one it answers that there is none.
+    template <class Call> void Administer(const PlayerCallback& callback, Call call);
+
+    gs::clan::ClanManager* _clanManager;
+
+    // The real one, while this is switched off.
+    gs::clan::ClanManager* _swappedClanManager = nullptr;
+    gs::clan::NullClanManager _noClans;
+
+    std::map<std::string, gs::clan::ClanPtr, std::less<>> _trackedClans;
+
+    // Of the player's clan, and whether that has changed since.
+    std::shared_ptr<ClanModel> _clanModel;
+    bool _isStale = true;
+
+    // The clan whose changes are heard.
+    gs::clan::ClanPtr _hooked;
+
+    // Members and those who want to be, whose names are of interest.
+    std::set<std::string> _ids;
+};

@@ -1,0 +1,343 @@
+#include "social/mail/mail_service.h"
+#include "app/config/game_config.h"
+#include "app/player/device/device_mail.h"
+#include "app/player/device/device_requests.h"
+#include "app/player/player_change.h"
+#include "app/player/player_flags.h"
+#include "app/player/player_names.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "app/store/audit_logger.h"
+#include "app/store/player_rewards.h"
+#include "app/store/reward_kinds.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "core/util/time.h"
+#include "gs/data/data.h"
+#include "services/analytics.h"
+#include "services/qubo_client.h"
+#include "services/server_ops.h"
+#include "services/service_factory.h"
+#include "services/social/player_display_data_tracker.h"
+#include "services/social/social_login.h"
+#include "services/social/social_service.h"
+#include "world/story_items.h"
+
+static const Register<MailService> registered("MailService");
+static const DefaultService<IMailService, MailService> usual("MailService");
+
+// In the player's state: the ids of letters that were taken from the server, which may still have them. They are written
+// together with the letters, and none of them is taken again.
+static constexpr auto TAKEN_MAIL = "mailTaken";
+
+void MailService::OnCreated() {
+    _updated.Register(this, &MailService::refreshMail);
+    refreshMail();
+    AskForNames();
+}
+void MailService::OnDestroyed() { _updated.UnRegister(this, &MailService::refreshMail); }
+
+void MailService::AskForNames() {
+    auto& players = ServiceManager::PlayerDisplayDataTracker();
+    for (auto& mail : _mail) players.RegisterId(mail->FromId);
+    players.Fetch([self = Ref(this)] {
+        if (self) self->_updated.Invoke();
+    });
+}
+
+// ---------------------------------------------------------------------- The mailbox
+
+std::vector<MailService::Letter> MailService::Read() {
+    std::vector<Letter> all;
+    for (auto& stored : DeviceState::GetAllMail()) all.push_back(std::make_shared<Mail>(Mail::FromObject(stored)));
+    return all;
+}
+
+// Whoever asks before the game services have started asks again.
+std::vector<MailService::Letter> MailService::Mailbox() const {
+    if (_mail.empty()) _mail = Read();
+    auto shown = _mail;
+    if (!ServiceManager::SocialService().IsSocialConnected())
+        std::erase_if(shown, [](auto& mail) { return mail->IsSocialOnly; });
+    std::ranges::stable_sort(shown, {}, [](auto& mail) { return mail->Category; });
+    return shown;
+}
+
+int MailService::Count() const {
+    if (ServiceManager::SocialService().IsSocialConnected()) return DeviceState::GetMailCount();
+    return int(std::ranges::count_if(Mailbox(), [](auto& mail) { return !mail->IsRedeemed && mail->Sender(); }));
+}
+
+std::optional<SocialFriend> MailService::GetSenderFromMail(const Mail& mail) const {
+    auto& client = ServiceManager::QuboClient();
+    if (client.IsAdmin(mail.FromId)) return client.Admin();
+    // What the game itself has put there comes from the player, who may have no id yet.
+    if (mail.FromId.empty() || mail.FromId == client.ClientId()) {
+        SocialFriend player;
+        player.Id = client.ClientId();
+        player.Name = PlayerState::GetPlayerName();
+        player.IsInApp = true;
+        return player;
+    }
+    for (auto& contact : ServiceManager::SocialService().AppFriends())
+        if (contact.MySocialFriend->Id == mail.FromId) return contact.MySocialFriend;
+    auto& players = ServiceManager::PlayerDisplayDataTracker();
+    auto name = players.GetDisplayName(mail.FromId);
+    if (name.empty()) return {};
+    return SocialFriend(mail.FromId, name, "", true, players.GetProfilePictureLoader(mail.FromId));
+}
+
+// ---------------------------------------------------------------------- What comes
+
+void MailService::UpdateMail(const Answer& callback) {
+    ServiceManager::QuboClient().AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(false), this,
+                                         [this](ResponseCode code, std::vector<Mail> mails) {
+                                             if (code == ResponseCode::Ok && !mails.empty()) TakeInbox(mails);
+                                         });
+    if (!ServiceManager::SocialService().IsSocialConnected()) return;
+    ServiceManager::SocialLogin().UpdateRequests(
+        this, [this, callback](ResponseCode code, const std::vector<SocialRequest>& requests) {
+            TakeRequests(code, requests, callback);
+        });
+}
+
+bool MailService::IsDuplicate(const Mail& mail) const {
+    return std::ranges::any_of(
+        _mail, [&](auto& known) { return known->FromId == mail.FromId && known->Category == mail.Category; });
+}
+
+void MailService::Store(const Mail& mail) {
+    if (!mail.IsAdminMail() && IsDuplicate(mail)) {
+        if (auto sender = mail.Sender()) Log::Debug(this, "Found duplicate message from {0}", sender->Name);
+        return;
+    }
+    if (!mail.MailId.empty()) Log::Debug(this, "Device mail added: {0}", mail.MailId);
+    DeviceState::AddMail(mail.MailId, mail);
+}
+
+// Such a gift moves the player's story, and anybody can write a letter.
+static bool IsStoryItem(const RedeemableItem* gift) {
+    return dynamic_cast<const TaskItem*>(gift) || dynamic_cast<const TaskChoiceItem*>(gift);
+}
+
+void MailService::TakeInbox(std::vector<Mail>& mails) {
+    refreshMail();
+    auto& players = ServiceManager::PlayerDisplayDataTracker();
+    for (auto& mail : mails) {
+        players.RegisterId(mail.FromId);
+        auto taken = StateKey(TAKEN_MAIL, mail.MailId);
+        if (mail.MailId.empty() || PlayerState::HasValue(taken)) continue;
+        if (!mail.IsAdminMail() && IsStoryItem(mail.Gift.get())) mail.Gift = nullptr;
+        Store(mail);
+        PlayerState::SetValue(taken, true);
+    }
+    // Only what lies on the disk may go from the server.
+    ServiceManager::QuboClient().Commit();
+    DeleteOnServer();
+    players.Fetch([self = Ref(this)] {
+        if (self) self->_updated.Invoke();
+    });
+}
+
+void MailService::DeleteOnServer() {
+    std::vector<std::string> ids;
+    if (auto taken = PlayerState::GetValue(TAKEN_MAIL).AsDictionary())
+        for (auto [id, value] : taken) ids.emplace_back(id);
+    ServiceManager::QuboClient().AsyncOp(std::make_shared<DeleteMessagesOp>(ids), this,
+                                         [ids](ResponseCode code, EmptyGSResponse) {
+                                             if (code != ResponseCode::Ok) return;
+                                             for (auto& id : ids) PlayerState::Remove(StateKey(TAKEN_MAIL, id));
+                                         });
+}
+
+void MailService::TakeRequests(ResponseCode code, const std::vector<SocialRequest>& requests, const Answer& callback) {
+    if (code != ResponseCode::Ok || !ServiceManager::SocialService().IsSocialConnected()) {
+        if (callback) callback(code);
+        return;
+    }
+    std::set<std::string> senders;
+    for (auto& request : requests) {
+        if (_requestsPendingDelete.insert(request.RequestId).second && senders.insert(request.SenderId).second) {
+            Mail mail;
+            mail.MailId = request.RequestId;
+            mail.Gift = IsStoryItem(request.Gift.get()) ? nullptr : request.Gift;
+            mail.Category = request.Type;
+            mail.FromId = request.SenderId;
+            mail.Message = request.Message;
+            mail.IsSocialOnly = true;
+            Store(mail);
+        }
+        ServiceManager::SocialLogin().DeleteRequest(
+            request.RequestId, this, [this, id = request.RequestId](ResponseCode deletion) {
+                if (deletion == ResponseCode::Ok)
+                    _requestsPendingDelete.erase(id);
+                else
+                    Log::Warning(this, "Request wasn't deleted from Facebook!: " + id);
+            });
+    }
+    if (callback) callback(code);
+    _updated.Invoke();
+}
+
+// ---------------------------------------------------------------------- What the player takes
+
+void MailService::RedeemGiftIfAny(Mail& mail) {
+    if (mail.IsRedeemed) return;
+    if (!mail.Gift) {
+        mail.IsRedeemed = true;
+        return;
+    }
+    bool isFromMakers = mail.IsAdminMail();
+    if (!mail.Gift->CanRedeem())
+        mail.IsRedeemed = isFromMakers;
+    else if (isFromMakers)
+        mail.IsRedeemed = PlayerState::AddAdminMailGift(mail.Gift, mail.FromId, !mail.IsFree);
+    else
+        mail.IsRedeemed = PlayerState::AddFriendMailGift(mail.Gift, mail.FromId);
+}
+
+void MailService::Remove(Mail& mail) {
+    mail.IsRedeemed = true;
+    DeviceState::RemoveMail(mail.MailId);
+}
+
+// It asks for something that can be sent.
+static bool IsWish(const Mail& mail) {
+    bool isKnown = mail.Gift && !dynamic_cast<const NullRedeemableItem*>(mail.Gift.get());
+    return isKnown &&
+           (mail.Category == MailCategory::ChainedRequest || mail.Category == MailCategory::ChainedSuggestion);
+}
+
+void MailService::AcceptMail(const std::vector<std::string>& mailIds) {
+    std::vector<Letter> gifts, wishes;
+    for (auto& mail : _mail) {
+        if (std::ranges::find(mailIds, mail->MailId) == mailIds.end()) continue;
+        (IsWish(*mail) ? wishes : gifts).push_back(mail);
+    }
+    {
+        // Whoever hears of a gift finds its letter gone.
+        PlayerChange change;
+        for (auto& mail : gifts) {
+            RedeemGiftIfAny(*mail);
+            if (mail->IsRedeemed) Remove(*mail);
+        }
+    }
+    auto& social = ServiceManager::SocialService();
+    for (auto& mail : gifts) {
+        mail->AcceptCompletedEvent.Invoke(ResponseCode::Ok);
+        // Such a gift asks for one back.
+        auto sender = mail->Category == MailCategory::ChainedGift && mail->IsRedeemed && social.IsSocialConnected()
+                          ? mail->Sender()
+                          : std::nullopt;
+        if (sender && !social.IsFriendOnRequestTimeout(*sender, RequestLogType::SendGift))
+            SendGift({*sender}, mail->Gift, {});
+    }
+    for (auto& mail : wishes) Grant(mail);
+}
+
+// The letter goes only when the gift has.
+void MailService::Grant(const Letter& wish) {
+    if (wish->IsRedeemed || !_granting.insert(wish->MailId).second) return;
+    auto finish = [this, wish](ResponseCode code) {
+        _granting.erase(wish->MailId);
+        if (code == ResponseCode::Ok) Remove(*wish);
+        wish->AcceptCompletedEvent.Invoke(code);
+    };
+    auto sender = wish->Sender();
+    if (sender && ServiceManager::SocialService().IsSocialConnected())
+        return SendGift({*sender}, wish->Gift, [self = Ref(this), finish](ResponseCode code) {
+            if (self) finish(code);
+        });
+    auto gift = gs::data::Data::Obj("type", wish->Gift->Type(), "num", wish->Gift->Amount());
+    auto send =
+        std::make_shared<SendMessageToFriendsOp>(std::vector{wish->FromId}, MailCategory::Gift, wish->Message, gift);
+    ServiceManager::QuboClient().AsyncOp(send, this,
+                                         [finish](ResponseCode code, EmptyGSResponse) { finish(code); });
+}
+
+void MailService::DeclineRequest(const std::string& mailId) {
+    auto found = std::ranges::find(_mail, mailId, &Mail::MailId);
+    if (found == _mail.end() || _granting.contains(mailId)) return;
+    auto mail = *found;
+    Remove(*mail);
+    mail->AcceptCompletedEvent.Invoke(ResponseCode::Ok);
+}
+
+// ---------------------------------------------------------------------- What goes to friends
+
+static std::vector<std::string> IdsOf(const std::vector<SocialFriend>& friends) {
+    std::vector<std::string> ids;
+    for (auto& contact : friends) ids.push_back(contact.Id);
+    return ids;
+}
+
+static void Tell(const IMailService::Answer& callback, ResponseCode code) {
+    if (callback) callback(code);
+}
+
+static std::string AboutGift(std::string_view term, const RedeemableItem& gift) {
+    auto* profile = ServiceManager::SocialService().MyProfile();
+    return Localizer::Key(term, {profile ? profile->Name : PlayerState::GetPlayerName(), gift.AmountToString(),
+                                 gift.GetLocalization()});
+}
+
+void MailService::SendGift(const std::vector<SocialFriend>& friends, const std::shared_ptr<RedeemableItem>& gift,
+                           const Answer& callback) {
+    if (friends.empty() || !gift || !ServiceManager::SocialService().IsSocialConnected())
+        return Tell(callback, ResponseCode::Failed);
+    auto ids = IdsOf(friends);
+    ServiceManager::SocialLogin().SendGift(
+        ids, gift->Type(), gift->Amount(), Localizer::Key("fb_send_gift_title", {gift->GetLocalization()}),
+        AboutGift("inbox_send_gift_message", *gift), this, [=, this](const SocialPostResponse& response) {
+            if (response.Status == ResponseCode::Ok) {
+                LogRequests(friends, RequestLogType::SendGift);
+                ServiceManager::Analytics().SocialSendGift(ids, response.RequestId, gift->Type(), gift->Amount());
+                ServiceManager::AuditLogger().AuditGiftSent(gift->Type(), ids);
+                PlayerState::SetLastRequestId(response.RequestId);
+            }
+            Tell(callback, response.Status);
+        });
+}
+
+void MailService::RequestGift(const std::vector<SocialFriend>& friends, const std::shared_ptr<RedeemableItem>& gift,
+                              const Answer& callback) {
+    if (friends.empty() || !gift || !ServiceManager::SocialService().IsSocialConnected())
+        return Tell(callback, ResponseCode::Failed);
+    ServiceManager::SocialLogin().RequestGift(
+        IdsOf(friends), gift->Type(), gift->Amount(), Localizer::Key("fb_request_gift_title", {gift->GetLocalization()}),
+        AboutGift("inbox_request_gift_message", *gift), this, [=, this](const SocialPostResponse& response) {
+            if (response.Status == ResponseCode::Ok) {
+                LogRequests(friends, RequestLogType::RequestGift);
+                ServiceManager::Analytics().SocialAskGift(response.ToIds, gift->Type(), gift->Amount(),
+                                                          response.RequestId);
+                PlayerState::SetLastRequestId(response.RequestId);
+            }
+            Tell(callback, response.Status);
+        });
+}
+
+void MailService::InviteFriends(const std::vector<SocialFriend>& friends, const Answer& callback) {
+    auto& social = ServiceManager::SocialService();
+    auto* profile = social.MyProfile();
+    if (!profile || !social.IsSocialConnected()) return Tell(callback, ResponseCode::Failed);
+    ServiceManager::SocialLogin().InviteFriends(
+        IdsOf(friends), Localizer::Key("fb_invite_title"), Localizer::Key("inbox_invite_message", {profile->Name}), this,
+        [=, this](const SocialPostResponse& response) {
+            if (response.Status == ResponseCode::Ok) {
+                LogRequests(friends, RequestLogType::Invite);
+                ServiceManager::Analytics().SocialInvite(response.ToIds, response.RequestId);
+                PlayerState::SetLastRequestId(response.RequestId);
+            }
+            Tell(callback, response.Status);
+        });
+}
+
+void MailService::LogRequests(const std::vector<SocialFriend>& friends, RequestLogType type) {
+    auto now = CGUtil::GetDateTimeFromSeconds(CGUtil::GetUTCSeconds());
+    for (auto& contact : friends) {
+        if (ServiceManager::SocialService().IsFriendOnRequestTimeout(contact, type))
+            Log::Warning(this, "Friend was sent a gift before timer ended.");
+        else
+            DeviceState::SetSocialRecord(&contact, type, now);
+    }
+}

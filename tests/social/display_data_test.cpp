@@ -1,0 +1,125 @@
+#include "app/player/player_names.h"
+#include "gs/data/json.h"
+#include "services/social/player_display_data_tracker.h"
+#include "social/friends/player_identity_access.h"
+#include "tests/social/server_client.h"
+
+namespace {
+
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+
+// Keeps what is asked until the test answers.
+struct Profiles : gs::display::DisplayManager {
+    struct Change {
+        std::optional<std::string> name;
+        Dictionary data;
+        Success success;
+        Failure failure;
+    };
+    std::optional<std::string> DisplayName() const override { return name; }
+    std::string DisplayImage() const override { return "p.png"; }
+    Dictionary DisplayData() const override { return data ? data : Dictionary::New(); }
+    void RefreshDisplay(engine::OwnerRef, Success, Failure) override {}
+    void ChangeDisplay(const std::optional<std::string>& newName, const std::optional<std::string>&,
+                       const Dictionary& newData, engine::OwnerRef, Success success, Failure failure) override {
+        changes.push_back({newName, newData, std::move(success), std::move(failure)});
+    }
+    void GetDisplayInfo(const std::vector<std::string>& ids, engine::OwnerRef, Success success, Failure) override {
+        for (auto& id : ids) asked += id + " ";
+        fetched.push_back(std::move(success));
+    }
+    void Confirm(std::size_t at) {
+        auto change = std::move(changes[at]);
+        changes.erase(changes.begin() + long(at));
+        name = change.name;
+        data = change.data;
+        change.success(Dictionary::New());
+    }
+    void Lose(std::size_t at) {
+        auto change = std::move(changes[at]);
+        changes.erase(changes.begin() + long(at));
+        change.failure(gs::APIError("lost"));
+    }
+    std::optional<std::string> name = "old";
+    Dictionary data;
+    std::vector<Change> changes;
+    std::string asked;
+    std::vector<Success> fetched;
+};
+
+class DisplayDataTest : public ServerTest {
+protected:
+    IPlayerDisplayDataTracker& Players() { return ServiceManager::PlayerDisplayDataTracker(); }
+    void Connect() {
+        client->identities = &access;
+        Players().Init();
+    }
+    Profiles profiles;
+    PlayerIdentityAccess access{profiles};
+};
+
+TEST_F(DisplayDataTest, TheServerLearnsNameAndLevelWhateverIsLost) {
+    Connect();
+    engine::RunFrames(2);
+    for (int lost : {-1, 0, 1}) {
+        for (bool isReversed : {false, true}) {
+            std::string name = "Mia" + std::to_string(lost) + (isReversed ? "r" : "");
+            PlayerState::SetMaxLevelCompleted(PlayerState::MaxLevelCompleted() + 1);
+            PlayerState::SetPlayerName(name);
+            engine::RunFrames(1);
+            ASSERT_GE(profiles.changes.size(), 2u);
+            while (!profiles.changes.empty()) {
+                std::size_t at = isReversed ? profiles.changes.size() - 1 : 0;
+                if (int(profiles.changes.size()) == lost + 1)
+                    profiles.Lose(at);
+                else
+                    profiles.Confirm(at);
+            }
+            for (int i = 0; i < 31 && PlayerState::GetBool("display_player_change"); i++) {
+                engine::RunSeconds(1);
+                while (!profiles.changes.empty()) profiles.Confirm(0);
+            }
+            // The last that was sent holds both.
+            EXPECT_FALSE(PlayerState::GetBool("display_player_change"));
+            PlayerState::SetPlayerName(name + "x");
+            auto& last = profiles.changes.back();
+            EXPECT_EQ(*last.name, name + "x");
+            EXPECT_EQ(Data::Get<int>(last.data, "maxLevel"), PlayerState::MaxLevelCompleted());
+            while (!profiles.changes.empty()) profiles.Confirm(0);
+        }
+    }
+}
+
+TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
+    int answers = 0;
+    auto fetch = [&] { Players().Fetch([&] { answers++; }); };
+    Players().RegisterIds({"a", "", "b", "a"});
+    fetch();
+    EXPECT_EQ(answers, 1) << "the game services have not started";
+    Connect();
+    EXPECT_EQ(profiles.asked, "a b local ");
+    profiles.fetched[0](nullptr);
+    EXPECT_EQ(Players().GetDisplayName("a"), "");
+    Players().RegisterIds({"a", "b"});
+    profiles.asked = "";
+    fetch();
+    EXPECT_EQ(profiles.asked, "a b ") << "after a failure they are asked for again";
+    profiles.fetched[1](JSON::Parse(R"({"info": {
+        "a": {"name": "Ada", "img": {}, "data": {"maxLevel": 7, "creature": "Zebra", "version": 3, "playerIcon": -1}},
+        "b": {"data": {"maxLevel": 9}}}})").AsDictionary());
+    EXPECT_EQ(answers, 2);
+    EXPECT_EQ(Players().GetDisplayName("a") + Players().GetCreature("a"), "AdaZebra");
+    EXPECT_FALSE(Players().PlayerOf("b")) << "who has no name yet";
+
+    // A later record of the same player.
+    int changes = 0;
+    Players().GetPlayerUpdateEvent("a")->Register(engine::Nobody, [&](const PlayerData&) { changes++; });
+    for (auto [level, expected] : {std::pair(5, 0), {8, 1}}) {
+        Players().Fetch({"a"}, [] {});
+        auto data = Data::Obj("maxLevel", level, "creature", "Zebra", "version", 3);
+        profiles.fetched.back()(Data::Obj("info", Data::Obj("a", Data::Obj("name", "Ada", "data", data))));
+        EXPECT_EQ(changes, expected);
+    }
+    EXPECT_EQ(Players().PlayerOf("a")->HighestLevel, 8);
+}
+}

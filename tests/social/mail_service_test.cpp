@@ -1,0 +1,120 @@
+#include "app/player/device/device_mail.h"
+#include "app/player/mail.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "gs/data/json.h"
+#include "services/social/mail_service.h"
+#include "services/social/player_display_data_tracker.h"
+#include "tests/social/server_client.h"
+
+namespace {
+
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+
+// Everybody is known by the own id.
+struct Known : IPlayerDisplayDataTracker {
+    std::string GetDisplayName(std::string_view id) const override { return std::string(id); }
+};
+
+class MailServiceTest : public ServerTest {
+protected:
+    MailServiceTest() { Prepare(); }
+    void Prepare() { ServiceManager::SetAchievement(nullptr); }
+    static Dictionary Letter(const char* id, const char* from, const char* type, const char* reward, int amount) {
+        return Data::Obj("id", id, "fromId", from, "type", type, "data", Data::Obj("type", reward, "num", amount));
+    }
+    template <class... Letters> void Deliver(const Letters&... letters) {
+        ServiceManager::Mail().UpdateMail();
+        client->Answer(Data::Obj("messages", Data::Arr(letters...)), "RetrieveInboxMessagesOp");
+    }
+    std::string Deleted() const {
+        return client->calls.empty() ? "" : JSON::Stringify(*client->calls.back().Params.Find("ids"));
+    }
+    static std::string Ids() {
+        std::string ids;
+        for (auto& mail : ServiceManager::Mail().Mailbox()) ids += mail->MailId + " ";
+        return ids;
+    }
+    const DefaultService<IPlayerDisplayDataTracker, Known> players;
+};
+
+TEST_F(MailServiceTest, EachLetterIsTakenOnceAndPaysOnce) {
+    int before = PlayerState::GetCoinCurrency();
+    Deliver(Letter("a", "makers", "Gift", "Coins", 5000), Letter("b", "oskar", "Gift", "Coins", 1),
+            Letter("c", "oskar", "Gift", "Coins", 2));
+    EXPECT_EQ(Ids(), "a b c ");
+    EXPECT_EQ(Deleted(), R"(["a","b","c"])");
+    ServiceManager::Mail().AcceptMail({"a"});
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 1440);
+    client->Refuse("DeleteMessagesOp");
+
+    // It comes again, since nobody has deleted it.
+    for (bool afterRestart : {false, true}) {
+        if (afterRestart) Restart();
+        Deliver(Letter("a", "makers", "Gift", "Coins", 5000), Letter(afterRestart ? "e" : "d", "oskar", "Gift", "Coins", 3));
+        EXPECT_EQ(Ids(), "b c ") << "one of a kind from each friend";
+        EXPECT_EQ(Deleted(), afterRestart ? R"(["a","b","c","d","e"])" : R"(["a","b","c","d"])");
+    }
+    client->Answer(Dictionary::New(), "DeleteMessagesOp");
+    Deliver();
+    EXPECT_EQ(client->Take(), "") << "there is nothing to delete";
+    ServiceManager::Mail().AcceptMail({"b", "c"});
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 1443);
+    EXPECT_EQ(DeviceState::GetMailCount(), 0);
+}
+
+TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
+    Deliver(Letter("wish", "fern", "ChainedRequest", "Coins", 2));
+    client->Answer(Dictionary::New(), "DeleteMessagesOp");
+    std::string told;
+    auto wish = ServiceManager::Mail().Mailbox().at(0);
+    wish->AcceptCompletedEvent.Register(engine::Nobody, [&](ResponseCode code) { told += engine::NameOf(code); });
+    for (bool works : {false, true}) {
+        wish->Accept();
+        wish->Accept();
+        ASSERT_EQ(client->Take(), "SendMessageToFriendsOp ");
+        EXPECT_EQ(JSON::Stringify(*client->calls[0].Params.Find("target")), R"(["fern"])");
+        if (works)
+            client->Answer(Dictionary::New());
+        else
+            client->Refuse();
+        EXPECT_EQ(DeviceState::GetMailCount(), works ? 0 : 1);
+    }
+    EXPECT_EQ(told, "FailedOk");
+}
+
+TEST_F(MailServiceTest, LettersReadAsTheServerWritesThem) {
+    struct Case {
+        const char* written;
+        MailCategory category;
+        const char* gift;
+        const char* message;
+    };
+    using enum MailCategory;
+    const Case cases[] = {
+        {R"({"type": "adminGift", "subject": "x", "data": {"subType": "coins", "num": 5, "quantity": 50}})", Gift,
+         "Coins 50", "A gift from the makers"},
+        {R"({"subject": "Hello"})", Gift, "None 0", "Hello"},
+        {R"({"type": "gift", "data": 7})", Unknown, "None 0", ""},
+        {R"({"type": "ClanInvite", "data": {"clanId": "otters", "type": "Coins", "num": 3}})", ClanInvite, "", ""},
+        {R"({"type": "ChainedGift", "data": {"type": "Leaves", "num": {"a": 1}}})", ChainedGift, "Leaves 0", ""}};
+    for (auto& each : cases) {
+        SCOPED_TRACE(each.written);
+        auto mail = Mail::FromObject(JSON::Parse(each.written).AsDictionary());
+        for (int stored = 0; stored < 2; stored++) {
+            EXPECT_EQ(mail.Category, each.category);
+            EXPECT_EQ(mail.Gift ? mail.Gift->ToString() : "", each.gift);
+            EXPECT_EQ(mail.Message, each.message);
+            EXPECT_EQ(mail.ClanId, each.category == ClanInvite ? "otters" : "");
+            mail = Mail::FromObject(mail.ToObject(true));
+        }
+    }
+
+    // Only the makers tell the story.
+    Deliver(Letter("a", "makers", "Gift", "task-ch1_well", 1), Letter("b", "oskar", "Gift", "task-ch1_well", 1));
+    auto letters = ServiceManager::Mail().Mailbox();
+    ASSERT_EQ(letters.size(), 2u);
+    EXPECT_EQ(letters[0]->Gift->Type(), "task-ch1_well");
+    EXPECT_EQ(letters[1]->Gift->Type(), "None");
+}
+}
