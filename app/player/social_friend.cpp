@@ -7,7 +7,7 @@ SocialFriend::SocialFriend(std::string id, std::string name, std::string picture
     : Id(std::move(id)), Name(std::move(name)), PictureLocation(std::move(pictureLocation)), IsInApp(isInApp),
       ImageLoader(std::move(imageLoader)) {
     if (Id.empty())
-        Log::Warning(typeid(SocialFriend), "Creating a social friend with a null id.  If you're seeing this you are "
+        Log::Warning("SocialFriend", "Creating a social friend with a null id.  If you're seeing this you are "
                                            "encountering a bug.");
 }
 
