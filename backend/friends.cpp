@@ -37,9 +37,9 @@ void Delete(Player& player, const Dictionary& params) {
 Value Send(Player& player, const Dictionary& params) {
     return Once(player, "letter", params, [&] {
         ForEachFriend(player, params, "target", [&](Tree& tree) {
-            auto letter = Data::Obj("type", Data::Opt<std::string>(params, "type"), "subject",
-                                    Data::Opt<std::string>(params, "subject"), "data",
-                                    Data::Opt<Dictionary>(params, "params"));
+            auto letter =
+                Data::Obj("type", Data::Opt<std::string>(params, "type"), "subject",
+                          Data::Opt<std::string>(params, "subject"), "data", Data::Opt<Dictionary>(params, "params"));
             Post(player.All(), tree, player.treeKey, letter);
             if (Data::Get<std::string>(letter, "type") == "Gift") Thank(player, tree.key);
         });

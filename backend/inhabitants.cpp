@@ -14,9 +14,7 @@ constexpr const char* Subject = "inhabitants";
 // For each player the day of the last letter, and how many daily ones have come.
 constexpr const char* Letters = "letters";
 
-List ListIn(Records& records, const char* name) {
-    return Data::Opt<List>(records.Shared(Subject), name, List::New());
-}
+List ListIn(Records& records, const char* name) { return Data::Opt<List>(records.Shared(Subject), name, List::New()); }
 
 void Deliver(Records& records, Tree& box, const Value& letter) {
     auto from = Data::Get<std::string>(letter, "from");
@@ -57,10 +55,11 @@ void Settle(Records& records, const Dictionary& inhabitants) {
         if (tree.state) continue;
         tree.Change(Data::Obj("maxLevel", level), player.device);
         records.Save(tree);
-        profiles.Set(player.treeKey,
-                     Data::Obj("n", name, "d",
-                               Data::Obj("maxLevel", level, "creature", Data::Get<std::string>(entry, "animal"),
-                                         "version", 3, "playerName", name, "playerIcon", Data::Get<int>(entry, "icon"))));
+        profiles.Set(
+            player.treeKey,
+            Data::Obj("n", name, "d",
+                      Data::Obj("maxLevel", level, "creature", Data::Get<std::string>(entry, "animal"), "version", 3,
+                                "playerName", name, "playerIcon", Data::Get<int>(entry, "icon"))));
     }
     stored.Set("ids", ids);
     records.SaveShared(Subject);

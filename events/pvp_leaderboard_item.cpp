@@ -45,8 +45,7 @@ void PVPLeaderboardItem::SetRank() {
     CGUtil::SetActive(FirstPlaceRewardIcon, isAt(1));
     CGUtil::SetActive(SecondPlaceRewardIcon, isAt(2));
     CGUtil::SetActive(ThirdPlaceRewardIcon, isAt(3));
-    CGUtil::SetActive(ParticipationPlaceRewardIcon,
-                      Score > 0 && Rank > 3 && _evt && Rank <= _evt->LastLoserRank());
+    CGUtil::SetActive(ParticipationPlaceRewardIcon, Score > 0 && Rank > 3 && _evt && Rank <= _evt->LastLoserRank());
 }
 
 void PVPLeaderboardItem::ShowToolTip() {

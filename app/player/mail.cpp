@@ -3,12 +3,13 @@
 #include "app/store/redeemable_item.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
+#include "core/util/read_field.h"
 #include "gs/data/data.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
 
-using gs::data::Data, gs::data::Dictionary;
+using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary;
 
 bool Mail::IsAdminMail() const { return !FromId.empty() && ServiceManager::QuboClient().IsAdmin(FromId); }
 
@@ -32,34 +33,29 @@ std::string Mail::CompletedMessage() const {
 }
 std::string Mail::DeclinedMessage() { return Localizer::Key("inbox_declined"); }
 
-template <class T> static T Read(const Dictionary& fields, const char* key, T otherwise = {}) {
-    const gs::data::Value* value = fields ? fields.Find(key) : nullptr;
-    return value ? gs::data::TryConvert<T>(*value).value_or(otherwise) : otherwise;
-}
-
 Mail Mail::FromObject(const Dictionary& stored) {
     Mail mail;
-    mail.MailId = Read<std::string>(stored, "id");
-    mail.FromId = Read<std::string>(stored, "fromId");
-    auto type = Read<std::string>(stored, "type", "Gift");
+    mail.MailId = ReadField<std::string>(stored, "id");
+    mail.FromId = ReadField<std::string>(stored, "fromId");
+    auto type = ReadField<std::string>(stored, "type", "Gift");
     if (type == "adminGift")
         mail.Message = Localizer::Key("admin_gift");
     else
         mail.Category = engine::EnumOf<MailCategory>(type).value_or(MailCategory::Unknown);
-    if (mail.Message.empty()) mail.Message = Read<std::string>(stored, "subject");
-    mail.IsSocialOnly = Read<bool>(stored, "social");
+    if (mail.Message.empty()) mail.Message = ReadField<std::string>(stored, "subject");
+    mail.IsSocialOnly = ReadField<bool>(stored, "social");
     const gs::data::Value* nested = stored.Find("data");
     auto data = nested ? nested->AsDictionary() : nullptr;
     if (mail.Category == MailCategory::ClanInvite) {
-        mail.ClanId = Read<std::string>(data, "clanId");
+        mail.ClanId = ReadField<std::string>(data, "clanId");
         return mail;
     }
-    auto reward = Read<std::string>(data, "subType", Read<std::string>(data, "type"));
+    auto reward = ReadField<std::string>(data, "subType", ReadField<std::string>(data, "type"));
     // What had no gift was stored as one of nothing.
     if (reward == "None") reward.clear();
     mail.Gift = RedeemableItem::Create(reward == "coins" ? "Coins" : reward,
-                                       Read<int>(data, "quantity", Read<int>(data, "num")));
-    mail.IsFree = Read<bool>(data, "isFree");
+                                       ReadField<int>(data, "quantity", ReadField<int>(data, "num")));
+    mail.IsFree = ReadField<bool>(data, "isFree");
     return mail;
 }
 

@@ -6,10 +6,11 @@
 #include "app/player/player_state.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/text/profanity_filter.h"
+#include "core/util/read_field.h"
 #include "engine/base/text.h"
 #include "gs/data/data.h"
 
-using gs::data::Data, gs::data::Dictionary, gs::data::Value;
+using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
 static constexpr auto ID = "id", NAME = "name", IMAGE = "img", IMAGE2 = "image", DATA = "data";
 static constexpr auto CREATURE = "creature", MAX_LEVEL = "maxLevel", DISPLAY_VERSION = "version",
@@ -23,28 +24,24 @@ static std::string CleanName(std::string_view name) {
 
 PlayerData::PlayerData(std::string playerId, int highestLevel, std::string creatureData, std::string_view displayName,
                        int version)
-    : PlayerId(std::move(playerId)), HighestLevel(highestLevel), DisplayName(CleanName(displayName)),
-      Version(version), _creatureData(std::move(creatureData)) {}
-
-template <class T> static T Read(const Dictionary& fields, const char* key, T otherwise = {}) {
-    const Value* value = fields ? fields.Find(key) : nullptr;
-    return value ? gs::data::TryConvert<T>(*value).value_or(otherwise) : otherwise;
-}
+    : PlayerId(std::move(playerId)), HighestLevel(highestLevel), DisplayName(CleanName(displayName)), Version(version),
+      _creatureData(std::move(creatureData)) {}
 
 std::optional<PlayerData> PlayerData::FromObject(std::string_view id, const Value& object) {
     auto fields = object.AsDictionary();
     if (!fields) return {};
     const Value* nested = fields.Find(DATA);
     auto data = nested ? nested->AsDictionary() : nullptr;
-    PlayerData player(std::string(id), Read<int>(data, MAX_LEVEL), Read<std::string>(data, CREATURE, usualAnimal),
-                      Read<std::string>(fields, NAME), Read<int>(data, DISPLAY_VERSION));
-    player.DisplayImage = Read<std::string>(fields, fields.Find(IMAGE) ? IMAGE : IMAGE2);
-    player.PlayerIcon = Read<int>(data, PLAYER_ICON);
-    player.PlayerName = CleanName(Read<std::string>(data, PLAYER_NAME));
+    PlayerData player(std::string(id), ReadField<int>(data, MAX_LEVEL),
+                      ReadField<std::string>(data, CREATURE, usualAnimal), ReadField<std::string>(fields, NAME),
+                      ReadField<int>(data, DISPLAY_VERSION));
+    player.DisplayImage = ReadField<std::string>(fields, fields.Find(IMAGE) ? IMAGE : IMAGE2);
+    player.PlayerIcon = ReadField<int>(data, PLAYER_ICON);
+    player.PlayerName = CleanName(ReadField<std::string>(data, PLAYER_NAME));
     return player;
 }
 std::optional<PlayerData> PlayerData::FromObject(const Value& object) {
-    auto id = Read<std::string>(object.AsDictionary(), ID);
+    auto id = ReadField<std::string>(object.AsDictionary(), ID);
     return id.empty() ? std::nullopt : FromObject(id, object);
 }
 

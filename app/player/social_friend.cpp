@@ -8,7 +8,7 @@ SocialFriend::SocialFriend(std::string id, std::string name, std::string picture
       ImageLoader(std::move(imageLoader)) {
     if (Id.empty())
         Log::Warning("SocialFriend", "Creating a social friend with a null id.  If you're seeing this you are "
-                                           "encountering a bug.");
+                                     "encountering a bug.");
 }
 
 bool SocialFriend::DoesNameContain(std::string_view text) const {

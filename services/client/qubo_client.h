@@ -48,7 +48,7 @@ public:
     gs::quest::QuestManager* QuestManager() override;
     ClanManagerAccess* ClanAccess() override { return _clans.get(); }
     ChatManagerAccess* ChatAccess() override { return _chat.get(); }
-    IPlayerIdentityAccess* PlayerIdAccess() override { return _identities.get(); }
+    IPlayerIdentityAccess* PlayerIdAccess() override { return _hasServer ? _identities.get() : nullptr; }
     class DeeplinkManager* DeeplinkManager() override {
         return _links.get();
     }

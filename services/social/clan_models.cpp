@@ -7,10 +7,9 @@
 static constexpr const char* permissionTerms[] = {"clan_join_public", "clan_join_protected"};
 static constexpr const char* rankTerms[] = {"clan_rank_leader", "clan_rank_master", "clan_rank_admin",
                                             "clan_rank_member", "clan_rank_recruit"};
-static constexpr const char* regionTerms[] = {"clan_region_international", "clan_region_north_america",
-                                              "clan_region_south_america", "clan_region_europe",
-                                              "clan_region_africa",        "clan_region_asia",
-                                              "clan_region_oceania"};
+static constexpr const char* regionTerms[] = {
+    "clan_region_international", "clan_region_north_america", "clan_region_south_america", "clan_region_europe",
+    "clan_region_africa",        "clan_region_asia",          "clan_region_oceania"};
 
 static std::string TextOf(std::span<const char* const> terms, int number, const char* sender, const char* problem) {
     if (number >= 0 && number < int(terms.size())) return Localizer::Key(terms[std::size_t(number)]);

@@ -60,7 +60,8 @@ void ChatManagerAccess::Disconnect(const std::string& channel) {
 
 void ChatManagerAccess::PlanConnect() {
     using BackOff = gs::util::ExponentialBackOff;
-    constexpr float first = BackOff::DEFAULT_INITIAL_BACK_OFF / 1000.f, longest = BackOff::DEFAULT_MAX_BACK_OFF / 1000.f;
+    constexpr float first = BackOff::DEFAULT_INITIAL_BACK_OFF / 1000.f,
+                    longest = BackOff::DEFAULT_MAX_BACK_OFF / 1000.f;
     if (_channel.empty() || _chatManager->IsConnected() || _retry.Alive()) return;
     _patience = std::clamp(_patience * BackOff::DEFAULT_MULTIPLIER, first, longest);
     // Not all devices at once.

@@ -43,8 +43,8 @@ private:
     std::optional<ChatMessageModel> ModelOf(const gs::chat::ChatMessage& message) const;
 
     // A line for the queue. None when there is no chat.
-    gs::chat::ChatMessage* Queue(gs::chat::ChatMessageType tag, const std::string& body, const std::string& userTag = {},
-                                 const gs::data::Value& userData = {});
+    gs::chat::ChatMessage* Queue(gs::chat::ChatMessageType tag, const std::string& body,
+                                 const std::string& userTag = {}, const gs::data::Value& userData = {});
 
     gs::chat::ChatManager* _chatManager;
 

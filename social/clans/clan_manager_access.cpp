@@ -3,6 +3,7 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "core/log/log.h"
+#include "core/util/read_field.h"
 #include "engine/base/text.h"
 #include "gs/clients/clan/clan_error.h"
 #include "gs/data/data.h"
@@ -22,10 +23,10 @@ static std::shared_ptr<ClanPlayerModel> PlayerOf(std::string_view id, const Valu
     auto fields = entry.AsDictionary();
     if (!fields) return player;
     player->Active = true;
-    player->MaxLevel = std::min(GameConfig::MaxPlayableLevel(), Data::Opt<int>(fields, PLAYERDATA_MAXLEVEL));
+    player->MaxLevel = std::min(GameConfig::MaxPlayableLevel(), CGUtil::ReadField<int>(fields, PLAYERDATA_MAXLEVEL));
     if (clanId.empty()) return player;
-    player->JoinedTime = Data::Opt<std::int64_t>(fields, "joinedAt");
-    player->Rank = ClanRank(Data::Opt<int>(fields, "rank", int(ClanRank::Member)));
+    player->JoinedTime = CGUtil::ReadField<std::int64_t>(fields, "joinedAt");
+    player->Rank = ClanRank(CGUtil::ReadField<int>(fields, "rank", int(ClanRank::Member)));
     return player;
 }
 
@@ -75,7 +76,8 @@ void ClanManagerAccess::Enable() {
 }
 void ClanManagerAccess::Disable() {
     if (_swappedClanManager)
-        return Log::Warning("ClanManagerAccess", "Clan was already in a disabled state, and you are trying to disable it again");
+        return Log::Warning("ClanManagerAccess",
+                            "Clan was already in a disabled state, and you are trying to disable it again");
     _clanManager->OnConnect.UnRegister(this, &ClanManagerAccess::OnConnect);
     _clanManager->OnDisconnect.UnRegister(this, &ClanManagerAccess::OnDisconnect);
     _swappedClanManager = std::exchange(_clanManager, &_noClans);
@@ -93,7 +95,8 @@ void ClanManagerAccess::HookClan() {
 
 void ClanManagerAccess::OnConnect(const gs::clan::ClanManagerEventArgs&) {
     if (!HasClan())
-        Log::Error("ClanManagerAccess", "there is no current clan when handling a connection - we should have the clan by now");
+        Log::Error("ClanManagerAccess",
+                   "there is no current clan when handling a connection - we should have the clan by now");
     HookClan();
     TellOfChange();
 }
@@ -213,11 +216,10 @@ void ClanManagerAccess::Fetch(const std::string& clanId, const SearchCallback& c
         _trackedClans[clan->id()] = clan;
         if (callback) callback(std::vector{ModelOf(*clan)});
     };
-    _clanManager->search(
-        Data::Arr("id like " + Quoted("", "clan:" + clanId, "")), gs::data::List::New(), 1, 0, this, take,
-        [callback](const gs::APIError&) {
-            if (callback) callback(ClanError::InvalidState);
-        });
+    _clanManager->search(Data::Arr("id like " + Quoted("", "clan:" + clanId, "")), gs::data::List::New(), 1, 0, this,
+                         take, [callback](const gs::APIError&) {
+                             if (callback) callback(ClanError::InvalidState);
+                         });
 }
 
 // ---------------------------------------------------------------------- Founding and joining

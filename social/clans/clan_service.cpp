@@ -62,9 +62,8 @@ void ClanService::Check() {
 
 // ---------------------------------------------------------------------- Requests
 
-template <class Callback, class... Parameters, class... Args>
-void ClanService::Forward(void (ClanManagerAccess::*operation)(Parameters...), const Callback& callback,
-                          Args&&... args) {
+template <class Callback, class... Parameters, class... Args> void
+ClanService::Forward(void (ClanManagerAccess::*operation)(Parameters...), const Callback& callback, Args&&... args) {
     if (auto* access = ServiceManager::QuboClient().ClanAccess())
         (access->*operation)(std::forward<Args>(args)..., callback);
     else

@@ -33,7 +33,7 @@ public:
 
 protected:
     void setLocal() override;
-    
+
 private:
     static constexpr Color _goldColor{0.91f, 0.73f, 0.04f, 1}, _silverColor{0.55f, 0.55f, 0.55f, 1},
         _bronzeColor{0.72f, 0.37f, 0.16f, 1}, _scoreColor{0.9f, 0.34f, 0.05f, 1}, _meColor{0.04f, 0.44f, 1, 1};

@@ -55,10 +55,11 @@ void PlayerDisplayDataTracker::Fetch(const Ids& playerIds, const std::function<v
         if (callback) callback();
         return;
     }
-    access->FetchDisplay(playerIds, [self = Ref(this), callback](const std::optional<std::vector<PlayerData>>& players) {
-        if (self) self->Receive(players);
-        if (callback) callback();
-    });
+    access->FetchDisplay(playerIds,
+                         [self = Ref(this), callback](const std::optional<std::vector<PlayerData>>& players) {
+                             if (self) self->Receive(players);
+                             if (callback) callback();
+                         });
 }
 
 void PlayerDisplayDataTracker::Receive(const std::optional<std::vector<PlayerData>>& players) {
@@ -74,8 +75,7 @@ void PlayerDisplayDataTracker::Receive(const std::optional<std::vector<PlayerDat
         if (!isNew && known->second.Update(player)) changed.push_back(&player);
     }
     for (auto* player : changed)
-        if (auto event = _playersDisplayUpdateEvents.find(player->PlayerId);
-            event != _playersDisplayUpdateEvents.end())
+        if (auto event = _playersDisplayUpdateEvents.find(player->PlayerId); event != _playersDisplayUpdateEvents.end())
             event->second.Tell(*player);
 }
 

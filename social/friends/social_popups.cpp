@@ -187,8 +187,9 @@ void SocialBenefitsController::RefreshLayout() {
     if (!PortraitTitleText || !PortraitDescriptionText || !LandscapeTitleText || !LandscapeDescriptionText) return;
     auto& config = GameConfig::instance();
     std::string title = Localizer::Key(config.BenefitsTitleKey);
-    std::string description = Localizer::Key(config.BenefitDescriptionKey,
-                                             {SocialLoginRewardCost::Cost() + " " + engine::ToLower(Localizer::Key("benefits_reward_coins"))});
+    std::string description =
+        Localizer::Key(config.BenefitDescriptionKey, {SocialLoginRewardCost::Cost() + " " +
+                                                      engine::ToLower(Localizer::Key("benefits_reward_coins"))});
     for (auto& label : {PortraitTitleText, LandscapeTitleText}) FixedText(label, title);
     for (auto& label : {PortraitDescriptionText, LandscapeDescriptionText}) FixedText(label, description);
 }

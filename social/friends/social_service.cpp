@@ -55,10 +55,9 @@ void SocialService::OnInAppFriendsUpdated(const std::vector<SocialFriend>& frien
     _appFriendSocialData.emplace(friends);
     std::vector<std::string> ids;
     for (auto& contact : *_appFriendSocialData) ids.push_back(contact.Id);
-    ServiceManager::PlayerDisplayDataTracker().Fetch(
-        ids, [self = Ref(this)] {
-            if (self) self->SetAppFriendDetailsFromAppFriends();
-        });
+    ServiceManager::PlayerDisplayDataTracker().Fetch(ids, [self = Ref(this)] {
+        if (self) self->SetAppFriendDetailsFromAppFriends();
+    });
     ServiceManager::Mail().UpdateMail();
 }
 
@@ -154,7 +153,8 @@ static std::vector<PlayerLevelInfo> OutputBoard(int level, std::vector<PlayerLev
     if (isMissing)
         Log::Warning(typeid(SocialService),
                      "No local player record for level " + std::to_string(level) + ", setting score to 0");
-    if (record || isMissing || scores.empty()) scores.insert(scores.begin(), PlayerLevelInfo(record ? record->Score : 0));
+    if (record || isMissing || scores.empty())
+        scores.insert(scores.begin(), PlayerLevelInfo(record ? record->Score : 0));
     std::ranges::stable_sort(scores, [](auto& a, auto& b) { return a.CompareTo(b) < 0; });
     return scores;
 }

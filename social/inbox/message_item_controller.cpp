@@ -43,8 +43,7 @@ void MessageItemController::Init(std::shared_ptr<Mail> mail) {
     _mail = std::move(mail);
     _mail->AcceptCompletedEvent.Register(this, &MessageItemController::onAcceptCompleted);
     if (_mail->ClanId.empty()) return LoadDetails();
-    ServiceManager::ClanService().Fetch(_mail->ClanId,
-                                        CGUtil::SafeAction(this, [this](const ClanSearchResult& found) {
+    ServiceManager::ClanService().Fetch(_mail->ClanId, CGUtil::SafeAction(this, [this](const ClanSearchResult& found) {
                                             _newClan = found.clans.empty() ? nullptr : found.clans.front();
                                             LoadDetails();
                                         }));
@@ -181,7 +180,8 @@ void MessageItemController::clanQuitAndJoin() {
 void MessageItemController::JoinNewClan() {
     auto& clans = ServiceManager::ClanService();
     clans.MyClanUpdatedEvent.UnRegister(this, &MessageItemController::JoinNewClan);
-    clans.Join(*_newClan, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { clanJoinCallback(!result.error); }));
+    clans.Join(*_newClan,
+               CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { clanJoinCallback(!result.error); }));
 }
 void MessageItemController::clanJoinCallback(bool hasJoined) {
     if (!hasJoined || !_mail) return WarnOfFailure();

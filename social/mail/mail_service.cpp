@@ -90,10 +90,12 @@ std::optional<SocialFriend> MailService::GetSenderFromMail(const Mail& mail) con
 // ---------------------------------------------------------------------- What comes
 
 void MailService::UpdateMail(const Answer& callback) {
-    ServiceManager::QuboClient().AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(false), this,
-                                         [this](ResponseCode code, std::vector<Mail> mails) {
-                                             if (code == ResponseCode::Ok && !mails.empty()) TakeInbox(mails);
-                                         });
+    auto& client = ServiceManager::QuboClient();
+    if (client.HasServer())
+        client.AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(false), this,
+                       [this](ResponseCode code, std::vector<Mail> mails) {
+                           if (code == ResponseCode::Ok && !mails.empty()) TakeInbox(mails);
+                       });
     if (!ServiceManager::SocialService().IsSocialConnected()) return;
     ServiceManager::SocialLogin().UpdateRequests(
         this, [this, callback](ResponseCode code, const std::vector<SocialRequest>& requests) {
@@ -251,8 +253,7 @@ void MailService::Grant(const Letter& wish) {
     auto gift = gs::data::Data::Obj("type", wish->Gift->Type(), "num", wish->Gift->Amount());
     auto send =
         std::make_shared<SendMessageToFriendsOp>(std::vector{wish->FromId}, MailCategory::Gift, wish->Message, gift);
-    ServiceManager::QuboClient().AsyncOp(send, this,
-                                         [finish](ResponseCode code, EmptyGSResponse) { finish(code); });
+    ServiceManager::QuboClient().AsyncOp(send, this, [finish](ResponseCode code, EmptyGSResponse) { finish(code); });
 }
 
 void MailService::DeclineRequest(const std::string& mailId) {
@@ -277,8 +278,8 @@ static void Tell(const IMailService::Answer& callback, ResponseCode code) {
 
 static std::string AboutGift(std::string_view term, const RedeemableItem& gift) {
     auto* profile = ServiceManager::SocialService().MyProfile();
-    return Localizer::Key(term, {profile ? profile->Name : PlayerState::GetPlayerName(), gift.AmountToString(),
-                                 gift.GetLocalization()});
+    return Localizer::Key(
+        term, {profile ? profile->Name : PlayerState::GetPlayerName(), gift.AmountToString(), gift.GetLocalization()});
 }
 
 void MailService::SendGift(const std::vector<SocialFriend>& friends, const std::shared_ptr<RedeemableItem>& gift,
@@ -304,7 +305,8 @@ void MailService::RequestGift(const std::vector<SocialFriend>& friends, const st
     if (friends.empty() || !gift || !ServiceManager::SocialService().IsSocialConnected())
         return Tell(callback, ResponseCode::Failed);
     ServiceManager::SocialLogin().RequestGift(
-        IdsOf(friends), gift->Type(), gift->Amount(), Localizer::Key("fb_request_gift_title", {gift->GetLocalization()}),
+        IdsOf(friends), gift->Type(), gift->Amount(),
+        Localizer::Key("fb_request_gift_title", {gift->GetLocalization()}),
         AboutGift("inbox_request_gift_message", *gift), this, [=, this](const SocialPostResponse& response) {
             if (response.Status == ResponseCode::Ok) {
                 LogRequests(friends, RequestLogType::RequestGift);
@@ -321,8 +323,8 @@ void MailService::InviteFriends(const std::vector<SocialFriend>& friends, const 
     auto* profile = social.MyProfile();
     if (!profile || !social.IsSocialConnected()) return Tell(callback, ResponseCode::Failed);
     ServiceManager::SocialLogin().InviteFriends(
-        IdsOf(friends), Localizer::Key("fb_invite_title"), Localizer::Key("inbox_invite_message", {profile->Name}), this,
-        [=, this](const SocialPostResponse& response) {
+        IdsOf(friends), Localizer::Key("fb_invite_title"), Localizer::Key("inbox_invite_message", {profile->Name}),
+        this, [=, this](const SocialPostResponse& response) {
             if (response.Status == ResponseCode::Ok) {
                 LogRequests(friends, RequestLogType::Invite);
                 ServiceManager::Analytics().SocialInvite(response.ToIds, response.RequestId);

@@ -154,17 +154,18 @@ TEST_F(ClanAccessTest, AFailureComesDownToACode) {
     Connect();
     auto clan = Make("a");
     using Call = void (ClanManagerAccess::*)(const std::string&, const ClanManagerAccess::PlayerCallback&);
-    for (auto [isIn, problem, expected] :
-         {std::tuple(false, (const char*)nullptr, "NotFound"), {true, nullptr, "ok"},
-          {true, "not found, no auth", "PlayerNotFound"}, {true, "bad auth", "NotAuthorized"},
-          {true, "no", "InvalidState"}}) {
+    for (auto [isIn, problem, expected] : {std::tuple(false, (const char*)nullptr, "NotFound"),
+                                           {true, nullptr, "ok"},
+                                           {true, "not found, no auth", "PlayerNotFound"},
+                                           {true, "bad auth", "NotAuthorized"},
+                                           {true, "no", "InvalidState"}}) {
         clans.clan = isIn ? clan : nullptr;
         clan->problem = problem;
         std::string answers;
         auto note = [&](const ClanPlayerResult& result) { answers += NameOf(result.error) + " "; };
-        for (Call call : {&ClanManagerAccess::InvitePlayer, &ClanManagerAccess::AcceptPlayer,
-                          &ClanManagerAccess::DeclinePlayer, &ClanManagerAccess::KickPlayer,
-                          &ClanManagerAccess::BanPlayer, &ClanManagerAccess::UnbanPlayer})
+        for (Call call :
+             {&ClanManagerAccess::InvitePlayer, &ClanManagerAccess::AcceptPlayer, &ClanManagerAccess::DeclinePlayer,
+              &ClanManagerAccess::KickPlayer, &ClanManagerAccess::BanPlayer, &ClanManagerAccess::UnbanPlayer})
             (access.get()->*call)("b", note);
         access->PromotePlayer("b", 1, note);
         access->DemotePlayer("b", 3, note);

@@ -106,7 +106,8 @@ TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
     EXPECT_EQ(profiles.asked, "a b ") << "after a failure they are asked for again";
     profiles.fetched[1](JSON::Parse(R"({"info": {
         "a": {"name": "Ada", "img": {}, "data": {"maxLevel": 7, "creature": "Zebra", "version": 3, "playerIcon": -1}},
-        "b": {"data": {"maxLevel": 9}}}})").AsDictionary());
+        "b": {"data": {"maxLevel": 9}}}})")
+                            .AsDictionary());
     EXPECT_EQ(answers, 2);
     EXPECT_EQ(Players().GetDisplayName("a") + Players().GetCreature("a"), "AdaZebra");
     EXPECT_FALSE(Players().PlayerOf("b")) << "who has no name yet";

@@ -51,7 +51,8 @@ TEST_F(MailServiceTest, EachLetterIsTakenOnceAndPaysOnce) {
     // It comes again, since nobody has deleted it.
     for (bool afterRestart : {false, true}) {
         if (afterRestart) Restart();
-        Deliver(Letter("a", "makers", "Gift", "Coins", 5000), Letter(afterRestart ? "e" : "d", "oskar", "Gift", "Coins", 3));
+        Deliver(Letter("a", "makers", "Gift", "Coins", 5000),
+                Letter(afterRestart ? "e" : "d", "oskar", "Gift", "Coins", 3));
         EXPECT_EQ(Ids(), "b c ") << "one of a kind from each friend";
         EXPECT_EQ(Deleted(), afterRestart ? R"(["a","b","c","d","e"])" : R"(["a","b","c","d"])");
     }

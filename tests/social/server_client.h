@@ -25,6 +25,7 @@ public:
     }
     void Refuse(std::string_view name = {}) { Answer(nullptr, name); }
 
+    bool HasServer() const override { return true; }
     IPlayerIdentityAccess* PlayerIdAccess() override { return identities; }
 
     std::vector<OpCall> calls;

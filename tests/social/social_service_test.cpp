@@ -78,8 +78,9 @@ TEST_F(SocialServiceTest, FriendsAreRankedByTheirScores) {
     EXPECT_EQ(service->AppFriends()[0].MySocialFriend->Name, "Ada L");
     board = "";
     EXPECT_EQ(ask(7, false, 0), "");
-    client->Answer(Data::Obj("friends", Data::Arr(Data::Obj("id", "a", "score", 100), Data::Obj("id", "b", "score", 300))),
-                   "GetFriendsLevelDataOp");
+    client->Answer(
+        Data::Obj("friends", Data::Arr(Data::Obj("id", "a", "score", 100), Data::Obj("id", "b", "score", 300))),
+        "GetFriendsLevelDataOp");
     EXPECT_EQ(board, "Ok a100 b300");
     EXPECT_EQ(ask(7, true, 5), "Ok b300 a100");
     LogLines log;

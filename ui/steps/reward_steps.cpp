@@ -75,8 +75,8 @@ void ActionResetRewards::OnEnter() {
 
 void ActionLoginRewards::OnEnter() {
     bool isFirst = _result.WasFirstTimeRedemption;
-    std::string message =
-        isFirst ? Localizer::Key("popup_redeem_benefits_desc", {SocialLoginRewardCost::Cost()}) : Localizer::Key("popup_no_benefits_desc");
+    std::string message = isFirst ? Localizer::Key("popup_redeem_benefits_desc", {SocialLoginRewardCost::Cost()})
+                                  : Localizer::Key("popup_no_benefits_desc");
     if (isFirst) GameManager->PauseReload = true;
     GiveGifts();
     _myFSM->PushState(std::make_shared<ActionWarningMenu>(Localizer::Key("success"), message,

@@ -23,8 +23,7 @@ struct Heard : engine::Owner {
     explicit Heard(SocialPictureLoader& loader) { loader.LoadCompletedEvent.Register(this, &Heard::Hear); }
     void Hear(bool isSuccess, ILoader*) { told += isSuccess ? "event " : "failure "; }
     SocialPictureLoader::Callback Waiting(const char* name) {
-        return
-            [this, name](ILoader&, bool isSuccess) { told += name + std::string(isSuccess ? "+ " : "- "); };
+        return [this, name](ILoader&, bool isSuccess) { told += name + std::string(isSuccess ? "+ " : "- "); };
     }
     std::string told;
 };
