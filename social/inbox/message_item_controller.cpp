@@ -14,6 +14,7 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
+#include "services/social/player_display_data_tracker.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "social/social_panel_controller.h"
@@ -100,8 +101,10 @@ void MessageItemController::ShowSender() {
     auto& social = ServiceManager::SocialService();
     auto* own = social.MyProfile();
     bool isPlayer = (own && own->Id == sender->Id) || sender->Id == ServiceManager::QuboClient().ClientId();
-    if (!isPlayer) return PlayerIcon->Init(*sender);
-    auto* icon = InventoryManager::GetCurrentPlayerIcon();
+    if (!isPlayer && sender->ImageLoader) return PlayerIcon->Init(*sender);
+    // Players without a picture have chosen an icon.
+    auto* icon = isPlayer ? InventoryManager::GetCurrentPlayerIcon()
+                          : ServiceManager::PlayerDisplayDataTracker().GetPlayerIcon(sender->Id);
     auto image = PlayerIcon->Object().Find<engine::Image>();
     if (icon && image) image->SetPicture(icon->Icon);
 }
