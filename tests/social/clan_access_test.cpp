@@ -1,3 +1,4 @@
+#include "core/events/global_event.h"
 #include "gs/clients/clan/clan_error.h"
 #include "gs/data/json.h"
 #include "services/social/chat_service.h"
@@ -138,6 +139,19 @@ TEST_F(ClanAccessTest, TheChatFollowsTheClanAlsoWhileTheServerIsAskedAnew) {
     ASSERT_TRUE(own);
     EXPECT_TRUE(own->CanManagePlayers() && !own->CanManageClan() && !own->CanManageBans());
     EXPECT_FALSE(clan->PendingPlayers.at("p")->CanManagePlayers());
+
+    // What the player has done since reaches the clan, every five seconds at most.
+    auto& members = static_cast<ScriptedClan&>(*clans.clan);
+    members.called = "";
+    members.problem = "busy";
+    for (int i = 0; i < 4; i++) GlobalEvent->LeavesChanged.Invoke();
+    engine::RunSeconds(14);
+    EXPECT_LE(members.called.size(), 3 * std::string("update ").size());
+    members.problem = nullptr;
+    engine::RunSeconds(6);
+    members.called = "";
+    engine::RunSeconds(11);
+    EXPECT_EQ(members.called, "");
 
     clans.isSyncing = true;
     clans.clan->OnChange.Invoke({});

@@ -22,6 +22,8 @@ struct Profiles : gs::display::DisplayManager {
     void RefreshDisplay(engine::OwnerRef, Success, Failure) override {}
     void ChangeDisplay(const std::optional<std::string>& newName, const std::optional<std::string>&,
                        const Dictionary& newData, engine::OwnerRef, Success success, Failure failure) override {
+        changeCount++;
+        if (refusesAll) return failure(gs::APIError("no"));
         changes.push_back({newName, newData, std::move(success), std::move(failure)});
     }
     void GetDisplayInfo(const std::vector<std::string>& ids, engine::OwnerRef, Success success, Failure) override {
@@ -43,6 +45,8 @@ struct Profiles : gs::display::DisplayManager {
     std::optional<std::string> name = "old";
     Dictionary data;
     std::vector<Change> changes;
+    int changeCount = 0;
+    bool refusesAll = false;
     std::string asked;
     std::vector<Success> fetched;
 };
@@ -88,6 +92,17 @@ TEST_F(DisplayDataTest, TheServerLearnsNameAndLevelWhateverIsLost) {
             while (!profiles.changes.empty()) profiles.Confirm(0);
         }
     }
+}
+
+TEST_F(DisplayDataTest, AServerThatRefusesIsNotPestered) {
+    Connect();
+    profiles.refusesAll = true;
+    PlayerState::SetPlayerName("Mia");
+    profiles.changeCount = 0;
+    engine::RunSeconds(600);
+    // The data and the name, each half a minute.
+    EXPECT_GE(profiles.changeCount, 38);
+    EXPECT_LE(profiles.changeCount, 42);
 }
 
 TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
