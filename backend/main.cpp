@@ -45,8 +45,7 @@ std::string DefaultFolder() {
 // What the folder has already stays.
 void PlaceSamples(const std::string& folder) {
     using std::filesystem::copy_options;
-    for (std::string name : {"/configuration.json", "/events.json", "/inhabitants.json", "/promotions.json",
-                             "/segments.json", "/downloads"})
+    for (std::string name : {"/configuration.json", "/events.json", "/promotions.json", "/segments.json", "/downloads"})
         if (std::filesystem::exists("backend" + name))
             std::filesystem::copy("backend" + name, folder + name,
                                   copy_options::recursive | copy_options::skip_existing);
@@ -93,7 +92,6 @@ int main(int count, char** arguments) {
         // The game asks for promotions at a door of their own.
         backend::HttpServer promotions(port ? port + 10 : 0, clock, answer);
         PlaceSamples(folder);
-        backend::Settle(backend.Players(), backend::SharedFile(folder + "/inhabitants.json").Read());
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Promotions come from http://localhost:" << promotions.Port() << ", as " << folder
                   << "/promotions.json says\n"
@@ -102,6 +100,8 @@ int main(int count, char** arguments) {
                   << "That of groups of players is " << folder << backend::Segments::FileName << "\n"
                   << "Races and boards stand in " << folder << backend::Events::FileName << "\n"
                   << backend::Backend::Usage() << std::endl;
+        // Started elsewhere, those of the last time live on.
+        backend::Settle(backend.Players(), backend::SharedFile("backend/inhabitants.json").Read());
         std::string typed;
         bool hasInput = true;
         while (true) {

@@ -2,7 +2,7 @@
 #include "core/records/rewards.h"
 #include "engine/platform/device.h"
 #include "events/progression/first_win_event.h"
-#include "social/friends/basic_leaderboard.h"
+#include "social/friends/basic_leaderboard_item.h"
 
 class RedeemableItem;
 

@@ -8,6 +8,7 @@
 class FakeGSClient : public engine::Component, public QuboClientInterface {
 public:
     void InitService(engine::OwnerRef owner, std::function<void()> callback) override;
+    IPlayerIdentityAccess* PlayerIdAccess() override { return &_identities; }
     bool IsInitialized() const override { return _gsinit; }
     bool IsGSInitialized() const override { return _gsinit; }
     gs::data::Dictionary State() const override { return _fakeState; }
@@ -23,7 +24,6 @@ public:
     void TrackMTX(std::string_view productId, const gs::data::Dictionary& values) override;
     std::shared_ptr<gs::crm::CustomerRelationshipEvent> CheckForCRMEvent(std::string_view trigger) override;
     bool CrmTriggerValidation(std::string_view trigger) const override;
-    IPlayerIdentityAccess* PlayerIdAccess() override { return &_identities; }
     void GoToStore() override;
     void LogCheater(std::string_view text) override;
 
