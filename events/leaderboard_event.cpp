@@ -15,7 +15,6 @@
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/social_service.h"
-#include "social/friends/basic_leaderboard.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"

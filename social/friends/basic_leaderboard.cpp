@@ -1,6 +1,6 @@
-#include "social/friends/basic_leaderboard.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
+#include "social/friends/basic_leaderboard_item.h"
 
 static const Register<BasicLeaderboard> registered("BasicLeaderboard");
 

@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/player_display_data_tracker.h"
 #include "services/social/social_service.h"
@@ -16,7 +17,10 @@
 static const Register<BasicLeaderboardItem> registered("BasicLeaderboardItem");
 
 bool BasicLeaderboardModel::IsLocal() const {
-    return Player.MySocialFriend && ServiceManager::SocialService().IsLocal(*Player.MySocialFriend);
+    auto& contact = Player.MySocialFriend;
+    // Without a server nobody has an id, and the player is the only one.
+    return contact && (contact->Id == ServiceManager::QuboClient().ClientId() ||
+                       ServiceManager::SocialService().IsLocal(*contact));
 }
 
 void BasicLeaderboardItem::Describe(Fields& fields) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "social/friends/basic_leaderboard.h"
+#include "social/friends/basic_leaderboard_item.h"
 
 namespace engine {
 class Canvas;

@@ -2,7 +2,6 @@
 #include "events/leaderboard_event.h"
 #include "gs/data/data.h"
 #include "services/time_manager.h"
-#include "social/friends/basic_leaderboard.h"
 #include "tests/services/client/connected_client_test.h"
 #include "tests/support/source_dir.h"
 
