@@ -1,7 +1,29 @@
 #include "tools/editors/editor_panel.h"
 #include "engine/base/text.h"
+#include "engine/ui/drop_down.h"
+#include "tools/editors/level/level_editing.h"
 #include <cmath>
 
+void EditorPanel::Describe(Fields& fields) { fields("OnEdited", &EditorPanel::OnEdited); }
+
+void EditorPanel::Step(const std::function<void()>& change) {
+    auto before = Editing->LevelDef->ToJson();
+    change();
+    if (Editing->LevelDef->ToJson() == before) return;
+    Editing->Record();
+    InitWithData();
+}
+bool EditorPanel::IsJustOpened() { return !Editing->undoManager.CanUndo() && !Editing->undoManager.CanRedo(); }
+
+void EditorPanel::Show(const Ref<engine::DropDown>& list, const std::vector<std::string>& options, int choice) {
+    if (!list) return;
+    // A shorter list would tell of another choice.
+    list->SetSilently(0);
+    if (list->Options != options) list->SetOptions(options);
+    list->SetSilently(choice);
+}
+
+void EditorPanel::Show(const Field& field, float number) { Show(field, engine::ToText(number)); }
 void EditorPanel::Show(const Field& field, const std::string& text) {
     EditorFields::Show(field, text);
     auto known = std::ranges::find(_shown, field, [](auto& entry) { return entry.first; });
@@ -13,6 +35,19 @@ void EditorPanel::Show(const Field& field, const std::string& text) {
 bool EditorPanel::IsEdited(const Field& field) const {
     auto known = std::ranges::find(_shown, field, [](auto& entry) { return entry.first; });
     return field && known != _shown.end() && known->second != field->Text();
+}
+
+bool EditorPanel::Take(const Field& field, int& number) const {
+    if (!IsEdited(field)) return true;
+    auto written = field->Text().empty() ? std::optional(0) : EditorFields::Number(field);
+    number = written.value_or(number);
+    return written.has_value();
+}
+bool EditorPanel::Take(const Field& field, float& number) const {
+    if (!IsEdited(field)) return true;
+    auto written = field->Text().empty() ? std::optional(0.f) : EditorFields::Decimal(field);
+    number = written.value_or(number);
+    return written.has_value();
 }
 
 void EditorFields::Show(const Field& field, const std::string& text) {

@@ -1,8 +1,12 @@
 #pragma once
+#include "board/rules/board_model.h"
+#include "engine/render/screen.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/controls.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/support/source_dir.h"
+#include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/level_editor_controller.h"
 
 // A test in the level editor.
@@ -11,6 +15,14 @@ protected:
     void Open() {
         ASSERT_TRUE(engine::LoadScene("LevelEditor"));
         AwaitEditor();
+    }
+
+    // On a copy of the game's content, so that levels can be saved.
+    void OpenOnCopy() {
+        std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
+        engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
+        engine::Screen->SetSize(1280, 720);
+        Open();
     }
     void AwaitEditor() {
         ASSERT_TRUE(engine::RunUntil([this] {
@@ -32,6 +44,10 @@ protected:
         field->Set(text);
         field->Unfocus();
     }
+
+    static std::string Text() { return Editing->LevelDef->ToJson(); }
+    static std::string FileText(const std::string& name) { return *engine::Files->Read(LevelFile::PathOf(name)); }
+    static TileModel& Cell(int x, int y) { return *Editing->Board().GetTile(x, y); }
 
     Ref<LevelEditorController> editor;
     LogLines log;

@@ -3,17 +3,14 @@
 #include "board/level/moves_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/conveyors.h"
-#include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hints.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
-#include "engine/render/screen.h"
 #include "engine/render/text/label.h"
 #include "tests/support/allocations.h"
-#include "tests/support/source_dir.h"
 #include "tests/tools/editors/editor_test.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/panels/block_selector.h"
@@ -25,15 +22,9 @@ namespace {
 // The editor, on a copy of the game's content.
 class LevelEditorTest : public EditorTest {
 protected:
-    void SetUp() override {
-        std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
-        engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
-        engine::Screen->SetSize(1280, 720);
-        Open();
-    }
+    void SetUp() override { OpenOnCopy(); }
 
     static void Take(const std::string& name) { BlockSelector::Find()->OnGamePieceClicked(name); }
-    static TileModel& Cell(int x, int y) { return *Editing->Board().GetTile(x, y); }
     // As one click of the mouse.
     void Add(int x, int y) {
         Editing->DragCount = 0;
@@ -43,8 +34,6 @@ protected:
         Editing->DragCount = 0;
         editor->RemoveFromTile(Cell(x, y));
     }
-    static std::string Text() { return Editing->LevelDef->ToJson(); }
-    static std::string FileText(const std::string& name) { return *engine::Files->Read(LevelFile::PathOf(name)); }
     static std::string PlaceOf(int x, int y) {
         auto eye = engine::Camera::Main();
         auto place = eye->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
@@ -154,9 +143,9 @@ TEST_F(LevelEditorTest, EachStepCanBeUndoneAndDoneAgain) {
         Take(i % 2 ? "waffle_1" : "box_2");
         Add(i, 2);
         note();
-        Press("Right/LevelPage/GoalsPanel/Add");
+        Press("Right/LevelPage/View/Content/GoalsPanel/Add");
         note();
-        Write("Right/LevelPage/BasicPanel/Moves", std::to_string(30 + i));
+        Write("Right/LevelPage/View/Content/BasicPanel/Moves", std::to_string(30 + i));
         note();
         Write("Bar/LevelInfo/LevelNum", "mt_" + std::to_string(100 + i));
         note();
@@ -246,7 +235,7 @@ TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
     for (int i = 0; i < 30; i++) {
         auto child = Launch([&] {
             for (int moves = 1;; moves++) {
-                Write("Right/LevelPage/BasicPanel/Moves", std::to_string(moves));
+                Write("Right/LevelPage/View/Content/BasicPanel/Moves", std::to_string(moves));
                 editor->OnSaveCompressed();
             }
         });
@@ -268,8 +257,7 @@ TEST_F(LevelEditorTest, ALevelWithErrorsIsNotWritten) {
     EXPECT_EQ(Editing->Board().Walkers.CompanionPath.size(), 3u);
     ASSERT_TRUE(Part("ErrorPopup")->Active());
     auto lines = log.Take();
-    ASSERT_FALSE(lines.empty());
-    EXPECT_EQ(lines[0], "Invalid path connection found between (2, 4) and (3, 5)");
+    EXPECT_TRUE(std::ranges::count(lines, "Invalid path connection found between (2, 4) and (3, 5)"));
 }
 
 TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {

@@ -1,9 +1,14 @@
 #include "tools/devtools/tests/level_editor_tests.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
+#include "core/util/objects.h"
 #include "engine/scene/added_scene.h"
+#include "engine/ui/control.h"
 #include "tools/editors/level/basic_panel.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/weight_panels.h"
 
 static const Register<LevelEditorTestController> controller("LevelEditorTestController");
 
@@ -110,4 +115,55 @@ class BoardResizeTest : public LevelEditorTestBase {
     }
 };
 const Register<BoardResizeTest> boardResizeTest("BoardResizeTest");
+
+// Weights of objectives are added, chosen, removed and written like a maker does it, and reach the board.
+class ObjectiveWeightEditTest : public LevelEditorTestBase {
+    static constexpr auto WEIGHT_PANEL = "BoardBlockWeightPanel";
+
+    void setupTest() override {
+        auto object = engine::FindObject(WEIGHT_PANEL);
+        _weightPanel = object ? object->Find<BoardBlockWeightPanel>() : nullptr;
+        Assert::That(bool(_weightPanel),
+                     "BoardBlockWeightPanel does not exist in the scene! Make sure test environment is setup.");
+        _panel = CGUtil::FindChildRecursive(object, "Panel");
+        Assert::That(bool(_panel),
+                     "Corrupted UI structure for BoardBlockWeightPanel. Please check scene hierarchy.");
+        if (!_weightPanel || !_panel) return Fail("there is no panel");
+        auto& rows = _weightPanel->BlockValueObjects;
+        _weightPanel->OnAddBlockValueEntry();
+        Assert::That(_panel->ChildCount() == 1, "Did not add a new entry to UI panel!");
+        if (rows.empty()) return Fail("there is no row");
+        rows[0]->TypeButton->Press();
+        _weightPanel->OnAddBlockValueEntry();
+        _weightPanel->OnAddBlockValueEntry();
+        rows[0]->RemoveButton->Press();
+        Assert::That(_panel->ChildCount() == 2, "Did not remove entry from UI panel!");
+        const std::vector<BlockPtr> sample{NewBlock("waffle_1"), NewBlock("rocks_1")};
+        for (std::size_t i = 0; i < sample.size(); i++) {
+            rows.at(i)->TypeButton->Press();
+            _weightPanel->OnBlockSelectedForEntry(sample[i], sample[i]->ToString());
+            rows.at(i)->SetInputText(std::to_string(i + 1));
+        }
+        _weightPanel->OnSave();
+        Check(sample);
+        Pass();
+    }
+
+    static void Check(const std::vector<BlockPtr>& sample) {
+        auto& weight = Editing->Board().Objectives.ObjectiveWeight;
+        bool isSaved = weight && weight->BlockWeightDistribution.size() == sample.size();
+        Assert::That(isSaved, "Weight Balance Data did not correctly save!");
+        if (!isSaved) return;
+        for (std::size_t i = 0; i < sample.size(); i++) {
+            auto& pair = weight->BlockWeightDistribution[i];
+            Assert::That(pair.Block && pair.Block->ToString() == sample[i]->ToString(),
+                         "Saved data did not match sample!");
+            Assert::That(pair.Value == float(i + 1), "Values did not match with same keys");
+        }
+    }
+
+    Ref<BoardBlockWeightPanel> _weightPanel;
+    Ref<SceneObject> _panel;
+};
+const Register<ObjectiveWeightEditTest> objectiveWeightEditTest("ObjectiveWeightEditTest");
 }

@@ -77,6 +77,8 @@ void Center(const Ref<engine::Image>& image, std::string_view name) {
 }
 
 PicturePtr PictureOfAnimal(std::string_view spawner) {
+    // Places that are taken in turn look like the others.
+    if (spawner.ends_with("_num")) spawner.remove_suffix(4);
     auto* manager = GameResourceManager::instance();
     auto marker = manager ? manager->GameObjectTemplate(spawner) : nullptr;
     auto animal = marker ? marker->Root().Child("Animal") : nullptr;

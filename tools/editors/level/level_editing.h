@@ -124,6 +124,9 @@ public:
     // A step is over, or the level was saved.
     OzmEvent<> Changed;
 
+    // More of the board changed than a few cells, so all of it is drawn anew.
+    OzmEvent<> BoardChanged;
+
     // What is placed now.
     OzmEvent<const std::string&> PlacingChanged;
 

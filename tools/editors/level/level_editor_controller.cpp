@@ -2,6 +2,7 @@
 #include "app/flow/board_ports.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_root.h"
@@ -49,6 +50,8 @@ void LevelEditorController::Describe(Fields& fields) {
     fields("TakeMark", &LevelEditorController::TakeMark);
     fields("SetPopsicleSize", &LevelEditorController::SetPopsicleSize);
     fields("LevelPage", LevelPage);
+    fields("PageTabs", PageTabs);
+    fields("ShowPage", &LevelEditorController::ShowPage);
     fields("ImportPanel", ImportPanel);
     fields("OnNewPressed", &LevelEditorController::OnNewPressed);
     fields("OnOpenPressed", &LevelEditorController::OnOpenPressed);
@@ -74,6 +77,7 @@ void LevelEditorController::OnCreated() {
     if (SaveTestButton) SaveTestButton->SetActive(false);
     Editing->LevelReplaced.Register(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.Register(this, &LevelEditorController::ShowState);
+    Editing->BoardChanged.Register(this, &LevelEditorController::OnBoardChanged);
     Editing->Message.Register(this, &LevelEditorController::ShowMessage);
 }
 
@@ -117,6 +121,7 @@ void LevelEditorController::OnDestroyed() {
     BoardPorts::SetLevelEditorActive(false);
     Editing->LevelReplaced.UnRegister(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.UnRegister(this, &LevelEditorController::ShowState);
+    Editing->BoardChanged.UnRegister(this, &LevelEditorController::OnBoardChanged);
     Editing->Message.UnRegister(this, &LevelEditorController::ShowMessage);
 }
 
@@ -148,7 +153,7 @@ void LevelEditorController::UpdateEditorWithLevelDef() const {
     if (!engine::FindObject("BasicPanel")) return;
     for (auto& panel : Panels({"BasicPanel", "ConveyorPanel", "ColorPanel", "RewardPanel", "GoalsPanel",
                                "SuggestedPanel", "BoardBlockWeightPanel", "SpecialDropPanel", "PointsPanel",
-                               "lootPanel", "HippoModePanel", "BlanketPanel"}))
+                               "lootPanel", "HippoModePanel", "BlanketPanel", "SpawnerPanel"}))
         panel->InitWithData();
 }
 
@@ -194,15 +199,18 @@ static std::string_view RemoveButtonOf(LevelEditing::RemoveState state) {
 
 void LevelEditorController::ShowWhatAClickDoes() {
     auto& now = *Editing;
+    auto direction = now.SelectedSpawner->MyLocation;
     if (_shownClick && _shownClick->state == now.MyState && _shownClick->removes == now.MyRemoveState &&
-        _shownClick->places == now.TypePlacing())
+        _shownClick->places == now.TypePlacing() && _shownClick->direction == int(direction))
         return;
-    _shownClick = Click{now.MyState, now.MyRemoveState, now.TypePlacing()};
+    _shownClick = Click{now.MyState, now.MyRemoveState, now.TypePlacing(), int(direction)};
     bool isPlacing = now.MyState == Mode::PLACING, isRemoving = now.MyState == Mode::REMOVING;
     std::string removes = engine::ToLower(engine::NameOf(now.MyRemoveState));
     std::ranges::replace(removes, '_', ' ');
     std::string hint = "Choose a piece or Place to go on";
     if (isPlacing) hint = "Left button places, right button removes " + removes;
+    bool isFromAside = now.TypePlacing() == "spawner" && direction != SpawnerModel::SpawnerLocation::TOP;
+    if (isPlacing && isFromAside) hint = "Nothing is placed: cells take spawners from above only";
     if (isRemoving) hint = "Both buttons remove " + removes;
     if (Hint) Hint->SetText(hint);
     if (Doing) Doing->SetText(isRemoving ? "Removing " + removes : "Placing");
@@ -297,8 +305,10 @@ void LevelEditorController::OnNewPressed() {
 void LevelEditorController::OnOpenPressed() {
     if (ImportPanel) ImportPanel->SetSiblingIndex(INT32_MAX);
 }
-void LevelEditorController::ShowLevelPage() {
-    if (LevelPage) LevelPage->SetSiblingIndex(INT32_MAX);
+void LevelEditorController::ShowPage(const Ref<SceneObject>& page) {
+    if (!page) return;
+    page->SetSiblingIndex(INT32_MAX);
+    HighlightTab(PageTabs, page->Name());
 }
 
 void LevelEditorController::OnDiscard() {

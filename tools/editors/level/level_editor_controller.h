@@ -26,7 +26,10 @@ public:
     // ------------------------------------------------------------------ Buttons of the bar
     void OnNewPressed();
     void OnOpenPressed();
-    void ShowLevelPage();
+    void ShowLevelPage() { ShowPage(LevelPage); }
+
+    // Pages cover one another. None is ever switched off, since others find panels by the names of active objects.
+    void ShowPage(const Ref<SceneObject>& page);
     void OnUndo() { Step(&LevelEditing::Undo); }
     void OnRedo() { Step(&LevelEditing::Redo); }
 
@@ -69,11 +72,13 @@ public:
 
     // The pages of the right column.
     Ref<SceneObject> LevelPage, ImportPanel;
+    Ref<LevelEditorHighlightParent> PageTabs;
 
 private:
     using Panel = Ref<EditorPanel>;
     void Step(void (LevelEditing::*step)());
     void OnLevelReplaced();
+    void OnBoardChanged() { _display.UpdateBoardView(); }
     void UpdateEditorWithLevelDef() const;
     void ShowState();
     void ShowMessage(const std::string& text);
@@ -99,6 +104,9 @@ private:
         LevelEditing::State state = LevelEditing::State::PLACING;
         LevelEditing::RemoveState removes = LevelEditing::RemoveState::GAME_PIECES;
         std::string places;
+
+        // Where pieces would come from.
+        int direction = 0;
         bool operator==(const Click&) const = default;
     };
     std::optional<Click> _shownClick;

@@ -376,7 +376,10 @@ void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
         if (tile.IsCompanionPathTile) tile.SetPitFall(std::make_shared<PitfallModel>());
     } else if (name == "spawner") {
         removes = Removes::SPAWNERS;
-        if (Editing->SelectedSpawner) tile.SetSpawner(std::make_shared<SpawnerModel>(*Editing->SelectedSpawner));
+        // A copy would forget where its pieces are to come from.
+        if (auto& chosen = Editing->SelectedSpawner;
+            chosen && chosen->MyLocation == SpawnerModel::SpawnerLocation::TOP)
+            tile.SetSpawner(std::make_shared<SpawnerModel>(*chosen));
     } else if (name.find("random") != name.npos) {
         JoinRandomGroup(tile, name);
     }

@@ -1,4 +1,5 @@
 #include "tools/editors/panels/block_values.h"
+#include "board/model/game_resource_manager.h"
 #include "core/log/assert.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
@@ -65,21 +66,16 @@ void BlockValueEntry::SetContentType(engine::TextInput type) {
 // ---------------------------------------------------------------------- A list of rows
 
 void BlockValueListPanel::Describe(Fields& fields) {
+    EditorPanel::Describe(fields);
     fields("BlockSelectorPanel", BlockSelectorPanel);
     fields("ListDisplayPanel", ListDisplayPanel);
     fields("EntryTemplate", EntryTemplate);
+    fields("HasValues", HasValues);
+    fields("IsForSpawners", IsForSpawners);
     fields("OnAddBlockValueEntry", &BlockValueListPanel::OnAddBlockValueEntry);
 }
 void BlockValueListPanel::OnCreated() {
     if (!BlockSelectorPanel) BlockSelectorPanel = engine::FindObject("BlockSelector");
-}
-
-void BlockValueListPanel::Init() { ClearObjectsFromPanel(); }
-void BlockValueListPanel::OnSave() { GetBlockValueData(); }
-void BlockValueListPanel::ClearObjectsFromPanel() {
-    for (auto& row : BlockValueObjects)
-        if (row) engine::Destroy(&row->Object());
-    BlockValueObjects.clear();
 }
 
 std::string BlockValueListPanel::appendProperty(const BlockModel& block) {
@@ -91,65 +87,77 @@ std::string BlockValueListPanel::appendProperty(const BlockModel& block) {
     return block.ToString();
 }
 
-Ref<BlockValueEntry> BlockValueListPanel::addEntry() {
-    auto made = engine::Instantiate(EntryTemplate, ListDisplayPanel);
-    auto row = made ? made->Find<BlockValueEntry>() : nullptr;
-    if (!row) return row;
-    row->Removed.Register(this, &BlockValueListPanel::OnRemoveEntry);
-    row->Choosing.Register(this, &BlockValueListPanel::OnRetype);
-    BlockValueObjects.push_back(row);
-    Arrange();
-    return row;
+static void ShowBlock(BlockValueEntry& row, const BlockPtr& block) {
+    row.SetMyBlock(block);
+    auto name = block ? BlockValueListPanel::appendProperty(*block) : "";
+    if (row.PieceName() != name) row.ShowPiece(name);
 }
 
-void BlockValueListPanel::Arrange() {
-    for (std::size_t i = 0; i < BlockValueObjects.size(); i++)
-        if (auto rect = BlockValueObjects[i]->Object().Find<engine::UIRect>())
-            rect->SetPosition({0, -ENTRY_GAP * float(i) - ENTRY_GAP});
+void BlockValueListPanel::Prepare(const Ref<BlockValueEntry>& row) {
+    row->Removed.Register(this, &BlockValueListPanel::OnRemoveEntry);
+    row->Choosing.Register(this, &BlockValueListPanel::OnRetype);
+    row->ValueEdited.Register(this, &BlockValueListPanel::OnValueEdited);
+    if (!HasValues && row->MyValue) row->MyValue->Object().SetActive(false);
+}
+void BlockValueListPanel::ShowPairs(const BlockTable& pairs) {
+    ResizeRows(BlockValueObjects, pairs.size(), EntryTemplate, ListDisplayPanel, [this](auto& row) { Prepare(row); });
+    for (std::size_t i = 0; i < std::min(pairs.size(), BlockValueObjects.size()); i++) {
+        Assert::That(bool(pairs[i].Block), "Null entry detected in Objective Weight data");
+        ShowBlock(*BlockValueObjects[i], pairs[i].Block);
+        BlockValueObjects[i]->SetInputText(engine::ToText(pairs[i].Value));
+    }
+}
+
+void BlockValueListPanel::TellOfChange() {
+    OnEdited();
+    RowsChanged.Invoke();
+}
+
+void BlockValueListPanel::OnAddBlockValueEntry() {
+    auto count = BlockValueObjects.size() + 1;
+    ResizeRows(BlockValueObjects, count, EntryTemplate, ListDisplayPanel, [this](auto& row) {
+        Prepare(row);
+        ShowBlock(*row, NewBlock("red"));
+        row->SetInputText("0");
+    });
+    TellOfChange();
 }
 
 void BlockValueListPanel::OnRemoveEntry(const Ref<BlockValueEntry>& row) {
     std::erase(BlockValueObjects, row);
     engine::Destroy(&row->Object());
-    Arrange();
-}
-
-void BlockValueListPanel::InitWithData(const BlockTable& pairs) {
-    for (auto& pair : pairs) {
-        Assert::That(bool(pair.Block), "Null entry detected in Objective Weight data");
-        auto row = addEntry();
-        if (!row) return;
-        row->SetMyBlock(pair.Block);
-        row->SetInputText(engine::ToText(pair.Value));
-        if (pair.Block) row->ShowPiece(appendProperty(*pair.Block));
-    }
+    TellOfChange();
 }
 
 void BlockValueListPanel::OnRetype(const Ref<BlockValueEntry>& row) {
     auto selector = BlockSelectorPanel ? BlockSelectorPanel->Find<BlockSelector>() : nullptr;
     if (!selector) return;
     selectedBtn = row;
-    selector->Ask("this row", Editing->EditorTemplate.BasicBlockTypes, BlockSelectType::BASIC, this,
+    auto& offered = Editing->EditorTemplate;
+    selector->Ask("this row", IsForSpawners ? offered.SpawnableTypes : offered.BasicBlockTypes,
+                  IsForSpawners ? BlockSelectType::SPAWNABLE : BlockSelectType::BASIC, this,
                   [this](auto& block, auto& name) { OnBlockSelectedForEntry(block, name); });
 }
 
 void BlockValueListPanel::OnBlockSelectedForEntry(const BlockPtr& block, const std::string&) {
     if (!block || !selectedBtn) return;
     Editing->MyState = LevelEditing::State::EDITING;
-    selectedBtn->SetMyBlock(block);
-    selectedBtn->ShowPiece(appendProperty(*block));
+    ShowBlock(*selectedBtn, block->Copy());
+    TellOfChange();
 }
 
-BlockTable BlockValueListPanel::GetBlockValueData() {
+std::optional<BlockTable> BlockValueListPanel::GetBlockValueData() {
     BlockTable pairs;
+    bool isRead = true;
     for (auto& row : BlockValueObjects) {
         Assert::That(bool(row), "Corrupted Block Value prefab instance!");
         if (!row) continue;
         auto value = row->InputText().empty() ? std::optional(0.f) : EditorFields::Decimal(row->MyValue);
-        if (!value) throw std::runtime_error("'" + row->InputText() + "' is no number");
-        pairs.push_back({row->MyBlock(), *value});
+        if (!value) Log::Error(this, "'" + row->InputText() + "' is no number");
+        isRead &= value.has_value();
+        pairs.push_back({row->MyBlock(), value.value_or(0)});
     }
-    return pairs;
+    return isRead ? std::optional(pairs) : std::nullopt;
 }
 
 // ---------------------------------------------------------------------- A list of names

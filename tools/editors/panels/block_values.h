@@ -10,6 +10,9 @@ class Button;
 class Label;
 }
 
+// Chances that miss less than this to 1 are complete: they only lost it in their sum.
+inline constexpr float WeightRest = 0.00001f;
+
 // A row of one piece and one number.
 class BlockValueEntry : public Component {
 public:
@@ -44,37 +47,42 @@ private:
     Ref<HoverPopup> MyPopup;
 };
 
-// A column of such rows, which are read back as a list.
-class BlockValueListPanel : public Component {
+// A column of such rows, which are read back as a list. Whoever derives from it writes them into the level (Write).
+class BlockValueListPanel : public EditorPanel {
 public:
-    static constexpr float ENTRY_GAP = 45;
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    virtual void Init();
-    virtual void OnSave();
+    void InitWithData() override { Init(); }
+    virtual void Init() { ShowPairs({}); }
 
-    void InitWithData(const BlockTable& pairs);
-    void OnAddBlockValueEntry() { addEntry(); }
+    void ShowPairs(const BlockTable& pairs);
 
-    // Throws when a number can't be read. Its field is red.
-    BlockTable GetBlockValueData();
+    // A new row begins with a red piece.
+    void OnAddBlockValueEntry();
+
+    // None when a number can't be read. Its field is red.
+    std::optional<BlockTable> GetBlockValueData();
 
     // A piece's name with what it carries: "red_plus2".
     static std::string appendProperty(const BlockModel& block);
     void OnBlockSelectedForEntry(const BlockPtr& block, const std::string& name);
 
+    // A row came or went, or has another piece or number.
+    OzmEvent<> RowsChanged;
+
     std::vector<Ref<BlockValueEntry>> BlockValueObjects;
     Ref<SceneObject> BlockSelectorPanel, ListDisplayPanel;
     std::shared_ptr<Template> EntryTemplate;
 
-protected:
-    Ref<BlockValueEntry> addEntry();
-    void ClearObjectsFromPanel();
+    // Whether the rows have numbers, and are chosen among what comes out of spawners.
+    bool HasValues = true, IsForSpawners = false;
 
 private:
+    void Prepare(const Ref<BlockValueEntry>& row);
     void OnRemoveEntry(const Ref<BlockValueEntry>& entry);
     void OnRetype(const Ref<BlockValueEntry>& entry);
-    void Arrange();
+    void OnValueEdited(const Ref<BlockValueEntry>&) { TellOfChange(); }
+    void TellOfChange();
     Ref<BlockValueEntry> selectedBtn;
 };
 

@@ -1,5 +1,7 @@
 #include "tools/editors/panels/goals_panel.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/areas/goals.h"
+#include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
@@ -7,8 +9,10 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/goal_edits.h"
+#include "tools/editors/panels/reward_panel.h"
 
 static const Register<SetGoalsPanel> registered("SetGoalsPanel");
+static const Register<FocalGoalsPanel> ofArea("FocalGoalsPanel");
 
 void SetGoalsPanel::Describe(Fields& fields) {
     fields("EntryTemplate", EntryTemplate);
@@ -16,6 +20,7 @@ void SetGoalsPanel::Describe(Fields& fields) {
     fields("AddButton", AddButton);
     fields("GoalsText", GoalsText);
     fields("WeightText", WeightText);
+    fields("Rewards", Rewards);
     fields("OnAddGoal", &SetGoalsPanel::OnAddGoal);
     fields("OnSelectHelperGoal", &SetGoalsPanel::OnSelectHelperGoal);
 }
@@ -34,21 +39,20 @@ static bool AreSame(const std::vector<Goal>& a, const std::vector<Goal>& b) {
     return std::ranges::equal(a, b, [](auto& x, auto& y) { return x.Equals(y); });
 }
 
+std::vector<Goal>* SetGoalsPanel::Goals() const { return &Editing->LevelDef->Goals; }
+
 // Something was placed that has to be asked for, or counted.
 void SetGoalsPanel::OnLevelChanged() {
-    if (!AreSame(_shown, Editing->LevelDef->Goals)) InitWithData();
+    auto* goals = Goals();
+    if (goals && !AreSame(_shown, *goals)) InitWithData();
+    if (Rewards) Rewards->SetTierFromEditorGoals(GoalObjects, Editing->Board());
 }
 
-Ref<BlockValueEntry> SetGoalsPanel::AddRow() {
-    auto made = engine::Instantiate(EntryTemplate, &Object());
-    auto row = made ? made->Find<BlockValueEntry>() : nullptr;
-    if (!row) return row;
+void SetGoalsPanel::Prepare(const Ref<BlockValueEntry>& row) {
     row->SetContentType(engine::TextInput::WholeNumber);
     row->Removed.Register(this, &SetGoalsPanel::OnRemoveGoalEntry);
     row->Choosing.Register(this, &SetGoalsPanel::OnSelectTypeForGoal);
     row->ValueEdited.Register(this, &SetGoalsPanel::OnGoalEdited);
-    GoalObjects.push_back(row);
-    return row;
 }
 
 void SetGoalsPanel::Arrange() {
@@ -56,7 +60,7 @@ void SetGoalsPanel::Arrange() {
     for (std::size_t i = 0; i < GoalObjects.size(); i++)
         if (auto rect = GoalObjects[i]->Object().Find<engine::UIRect>())
             rect->SetPosition({0, first - step * float(i)});
-    if (AddButton) AddButton->SetInteractable(GoalObjects.size() < Goal::MAX_GOALS);
+    if (AddButton) AddButton->SetInteractable(Goals() && GoalObjects.size() < Goal::MAX_GOALS);
     // The panels below follow.
     if (auto rect = Object().Find<engine::UIRect>())
         rect->SetSize({rect->Size().x, 73 + step * float(GoalObjects.size())});
@@ -69,26 +73,25 @@ void SetGoalsPanel::RemoveAllGoalEntries() {
 }
 
 void SetGoalsPanel::InitWithData() {
-    _shown = Editing->LevelDef->Goals;
-    while (GoalObjects.size() > _shown.size()) {
-        engine::Destroy(&GoalObjects.back()->Object());
-        GoalObjects.pop_back();
-    }
-    for (std::size_t i = 0; i < _shown.size(); i++) {
-        auto row = i < GoalObjects.size() ? GoalObjects[i] : AddRow();
-        if (!row) return;
+    auto* goals = Goals();
+    _shown = goals ? *goals : std::vector<Goal>();
+    ResizeRows(GoalObjects, _shown.size(), EntryTemplate, &Object(), [this](auto& row) { Prepare(row); });
+    for (std::size_t i = 0; i < std::min(_shown.size(), GoalObjects.size()); i++) {
+        auto& row = GoalObjects[i];
         auto name = GoalEdits::NameOf(_shown[i]);
         row->SetMyBlock(NewBlock(name));
         if (row->PieceName() != name) row->ShowPiece(name);
         row->SetInputText(std::to_string(_shown[i].Value));
     }
     Arrange();
+    if (Rewards) Rewards->SetTierFromEditorGoals(GoalObjects, Editing->Board());
 }
 
 // ---------------------------------------------------------------------- What somebody edits
 
 void SetGoalsPanel::OnSave() {
-    auto& goals = Editing->LevelDef->Goals;
+    if (!Goals()) return;
+    auto& goals = *Goals();
     for (std::size_t i = 0; i < std::min(goals.size(), GoalObjects.size()); i++) {
         auto& row = GoalObjects[i];
         if (i < _shown.size() && row->InputText() == std::to_string(_shown[i].Value)) continue;
@@ -97,15 +100,16 @@ void SetGoalsPanel::OnSave() {
     }
 }
 
-void SetGoalsPanel::Write() {
+void SetGoalsPanel::TakeEdits() {
     OnSave();
-    if (AreSame(_shown, Editing->LevelDef->Goals)) return;
-    _shown = Editing->LevelDef->Goals;
+    if (!Goals() || AreSame(_shown, *Goals())) return;
+    _shown = *Goals();
     Editing->Record();
 }
 
 void SetGoalsPanel::OnAddGoal() {
-    auto& goals = Editing->LevelDef->Goals;
+    if (!Goals()) return;
+    auto& goals = *Goals();
     if (goals.size() >= Goal::MAX_GOALS) return Log::Error(this, "You can't have more than 4 goals");
     goals.push_back(GoalEdits::GetGoalFromTypeStr("red", 10));
     Editing->Record();
@@ -113,9 +117,9 @@ void SetGoalsPanel::OnAddGoal() {
 
 void SetGoalsPanel::OnRemoveGoalEntry(const Ref<BlockValueEntry>& row) {
     auto found = std::ranges::find(GoalObjects, row);
-    auto& goals = Editing->LevelDef->Goals;
     auto place = found - GoalObjects.begin();
-    if (found == GoalObjects.end() || place >= std::ssize(goals)) return;
+    if (found == GoalObjects.end() || !Goals() || place >= std::ssize(*Goals())) return;
+    auto& goals = *Goals();
     goals.erase(goals.begin() + place);
     engine::Destroy(&row->Object());
     GoalObjects.erase(found);
@@ -131,15 +135,17 @@ void SetGoalsPanel::OnSelectTypeForGoal(const Ref<BlockValueEntry>& row) {
     selector->Ask("goal " + std::to_string(place + 1), Editing->EditorTemplate.GoalTypes, BlockSelectType::GOAL, this,
                   [this, place](const BlockPtr& block, const std::string& name) {
                       auto type = block ? block->ToString() : name;
-                      auto& goals = Editing->LevelDef->Goals;
-                      if (type.empty() || place >= goals.size()) return;
+                      if (type.empty() || !Goals() || place >= Goals()->size()) return;
                       Editing->MyState = LevelEditing::State::EDITING;
-                      int onBoard = GoalEdits::CountOnBoard(*Editing->LevelDef, type);
-                      Log::Info(this, "{0} {1} on board", onBoard, type);
-                      bool isCounted = GoalEdits::IsAutoUpdateGoalType(type);
-                      goals[place] = GoalEdits::GetGoalFromTypeStr(type, isCounted ? onBoard : goals[place].Value);
+                      Choose((*Goals())[place], type);
                       Editing->Record();
                   });
+}
+
+void SetGoalsPanel::Choose(Goal& goal, const std::string& type) {
+    int onBoard = GoalEdits::CountOnBoard(*Editing->LevelDef, type);
+    Log::Info(this, "{0} {1} on board", onBoard, type);
+    goal = GoalEdits::GetGoalFromTypeStr(type, GoalEdits::IsAutoUpdateGoalType(type) ? onBoard : goal.Value);
 }
 
 void SetGoalsPanel::OnSelectHelperGoal() {
@@ -151,4 +157,19 @@ void SetGoalsPanel::OnSelectHelperGoal() {
                       button.SetName(block ? block->ToString() : name);
                       LevelEditorUtil::ShowPiece(&button, button.Name());
                   });
+}
+
+// ---------------------------------------------------------------------- Of an area
+
+void FocalGoalsPanel::SetArea(std::shared_ptr<BoardFocalPointModel> area) {
+    _area = std::move(area);
+    InitWithData();
+}
+std::vector<Goal>* FocalGoalsPanel::Goals() const { return _area ? &_area->Goals : nullptr; }
+
+void FocalGoalsPanel::Choose(Goal& goal, const std::string& type) {
+    int inside = Editing->Board().Goals.CountTypeOnBoard(type, _area->ActiveMinX(), _area->ActiveMaxX(),
+                                                         _area->ActiveMinY(), _area->ActiveMaxY());
+    Log::Info(this, "{0} {1} within focal point bounds", inside, type);
+    goal = GoalEdits::GetGoalFromTypeStr(type, goal.Value);
 }

@@ -6,6 +6,7 @@
 #include "tools/editors/level/editor_camera.h"
 #include "tools/editors/level/editor_util.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/animal_panels.h"
 #include "tools/editors/panels/block_selector.h"
 
 static const Register<PlacePanel> placePanel("PlacePanel");
@@ -54,6 +55,7 @@ static std::string NameWithModifiers(const BlockModel& block) {
 
 void PlacePanel::OnSelect(const BlockPtr& block, const std::string& name) {
     if (_selector) _selector->Object().SetActive(true);
+    if (MyHippoSpawnerPicker) MyHippoSpawnerPicker->Object().SetActive(false);
     if (block) {
         auto type = block->ToString();
         Log::Debug(this, "selected : {0}", type);
@@ -67,7 +69,7 @@ void PlacePanel::OnSelect(const BlockPtr& block, const std::string& name) {
         Log::Info(this, "selected : {0}", name);
         Editing->MyState = Mode::PLACING;
         ShowName(name);
-        if (name.find("hippospawner") != name.npos && MyHippoSpawnerPicker) MyHippoSpawnerPicker->SetActive(true);
+        if (name.find("hippospawner") != name.npos && MyHippoSpawnerPicker) MyHippoSpawnerPicker->Open();
     }
     if (PopsicleEditPanel) PopsicleEditPanel->SetActive(false);
 }

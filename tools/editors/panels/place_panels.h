@@ -3,6 +3,7 @@
 #include "core/engine.h"
 
 class BlockSelector;
+class HippoSpawnerPickerPanel;
 class LevelEditorCamera;
 namespace engine {
 class Label;
@@ -24,7 +25,7 @@ public:
     Ref<SceneObject> BlocksPanel, BlockNameTxt, PopsicleEditPanel;
 
     // For the places where animals emerge.
-    Ref<SceneObject> MyHippoSpawnerPicker;
+    Ref<HippoSpawnerPickerPanel> MyHippoSpawnerPicker;
 
 private:
     void ShowName(const std::string& name);

@@ -1,0 +1,343 @@
+#include "board/level/spawner_model.h"
+#include "board/model/dropdown_manager.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/blankets.h"
+#include "board/obstacles/gateways.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/rules/areas/areas.h"
+#include "board/rules/areas/goals.h"
+#include "board/rules/areas/loot.h"
+#include "board/rules/areas/objective_progress.h"
+#include "board/rules/areas/spawners.h"
+#include "engine/base/text.h"
+#include "engine/render/text/label.h"
+#include "tests/tools/editors/editor_test.h"
+#include "tools/editors/panels/area_panel.h"
+#include "tools/editors/panels/block_selector.h"
+#include "tools/editors/panels/loot_editor.h"
+#include "tools/editors/panels/spawner_panel.h"
+
+namespace {
+class EditorPanelsTest : public EditorTest {
+protected:
+    void SetUp() override { OpenOnCopy(); }
+
+    static std::string On(const std::string& page, const std::string& part) {
+        return "Right/" + page + "Page/View/Content/" + part;
+    }
+    template <class T> Ref<T> Panel(const std::string& name) {
+        auto object = engine::FindObject(name);
+        return object ? object->Find<T>() : nullptr;
+    }
+    std::string TextOf(const std::string& path) { return Part(path)->Find<engine::TextField>()->Text(); }
+    void MakeSpawner(const std::string& name) {
+        Editing->LevelDef->LevelSpawners[name] = std::make_shared<SpawnerModel>();
+        Editing->LevelDef->LevelSpawners[name]->Name = name;
+    }
+};
+
+// What nobody edited stays as the file has it, and one number changes one value.
+TEST_F(EditorPanelsTest, SavingChangesOnlyWhatWasEdited) {
+    for (auto& file : engine::Files->List(engine::Files->Content() + "/JsonCompressed")) {
+        auto name = file.substr(0, file.size() - 5);
+        auto before = FileText(name);
+        ASSERT_TRUE(Editing->ImportLevelCompressed(name));
+        if (Part("ErrorPopup")->Active()) Press("ErrorPopup/Plate/Buttons/Close");
+        for (auto page : {"Areas", "Drops", "Animals", "Belts", "Level"})
+            Press("Right/PageTabs/" + std::string(page) + "Page");
+        editor->OnSaveCompressed();
+        EXPECT_EQ(FileText(name), before) << name;
+    }
+    Editing->ImportLevelCompressed("mt_6");
+    Write(On("Level", "ColorPanel/Fields/RED"), "3");
+    editor->OnSaveCompressed();
+    std::string old = FileText("mt_6");
+    Write(On("Level", "ColorPanel/Fields/RED"), "4");
+    editor->OnSaveCompressed();
+    auto at = old.find("\"RED\": 3.0");
+    ASSERT_NE(at, old.npos) << old;
+    old.replace(at, 10, "\"RED\": 4.0");
+    old.replace(old.find("\"rev\": 2"), 8, "\"rev\": 3");
+    EXPECT_EQ(FileText("mt_6"), old);
+}
+
+TEST_F(EditorPanelsTest, EachFieldWritesItsValueAndNoOther) {
+    auto& level = *Editing->LevelDef;
+    auto& board = Editing->Board();
+    board.Conveyors.ConveyorLinks = {{1, 1, 2, 2}};
+    board.Objectives.ObjectiveWeight = std::make_shared<ObjectiveWeightModel>();
+    board.Objectives.ObjectiveWeight->BlockWeightDistribution = {{NewBlock("waffle_1"), 1}};
+    board.Loot.LootPools = {std::make_shared<BlockTable>(BlockTable{{NewBlock("red"), 1}})};
+    board.Spawners.ShoeMgr = std::make_shared<DropdownManager>();
+    board.Spawners.ShoeMgr->TotalDropdowns = board.Spawners.ShoeMgr->MaxDropdownsOnBoard = 1;
+    board.Spawners.WildboxMgr = std::make_shared<DropdownManager>(*board.Spawners.ShoeMgr);
+    board.HippoModeMgr = std::make_shared<HippoModeManager>();
+    board.HippoModeMgr->MaxOnBoard = 1;
+    board.HippoModeMgr->AddAnimalManager({BlockTypes::HIPPO, 1, 1});
+    level.Goals = {{Goal::GoalTypes::Break, BlockColors::NONE, BlockTypes::HIPPO, 6, 0}};
+    Editing->NewBoard(Editing->LevelDef);
+    Press(On("Belts", "BlanketPanel/Add"));
+    Press(On("Areas", "PointsPanel/Add"));
+    auto areas = Panel<FocalPtsPanel>("PointsPanel");
+    ASSERT_EQ(areas->CurrentIndex, 0);
+    Press(On("Areas", "FocalGoalsPanel/Add"));
+    engine::RunFrames(2);
+
+    struct Case {
+        std::string field, value, written;
+    };
+    auto row = [this](const std::string& panel, int i, const std::string& field) {
+        auto rows = Part(panel);
+        return panel + "/" + rows->Child(i)->Name() + (field.empty() ? "" : "/" + field);
+    };
+    auto blanket = row(On("Belts", "BlanketPanel/Rows"), 0, "");
+    auto link = row(On("Belts", "ConveyorPanel/Rows"), 0, "");
+    const std::vector<Case> cases{
+        {On("Level", "ColorPanel/Fields/GREEN"), "2.5", "\"GREEN\": 2.5"},
+        {On("Level", "RewardPanel/Score1"), "501", "501"},
+        {On("Level", "RewardPanel/Score2"), "1001", "1001"},
+        {On("Level", "RewardPanel/Score3"), "1501", "1501"},
+        {On("Level", "SuggestedPanel/Fill"), "11", "\"RoarburstAmount\": 11"},
+        {On("Level", "SuggestedPanel/MinTrigger"), "12", "\"RoarburstTriggerMin\": 12"},
+        {On("Level", "SuggestedPanel/MaxTrigger"), "13", "\"RoarburstTriggerMax\": 13"},
+        {On("Level", "SuggestedPanel/ObjectiveChance"), "14", "\"RoarburstSpawnNearObjectiveChance\": 14"},
+        {On("Level", "SuggestedPanel/BreakerChance"), "15", "\"RoarburstSpawnNearBreakerChance\": 15"},
+        {On("Areas", "PointsPanel/Colours/Fields/BLUE"), "4", "\"BLUE\": 4.0"},
+        {On("Areas", "FocalHippoPanel/All/Max"), "3", "\"Max\": 3"},
+        {On("Areas", "BoardBlockWeightPanel/Blankets"), "1.5", "\"blanket_weight\": 1.5"},
+        {row(On("Areas", "BoardBlockWeightPanel/Panel"), 0, "Value"), "7", "\"p\": 7.0"},
+        {On("Drops", "SpecialDropPanel/shoesPanel/MaxOnBoardInput"), "2", "\"MaxOnBoard\": 2"},
+        {On("Drops", "SpecialDropPanel/shoesPanel/MovesToSpawnInput"), "3", "\"MoveToSpawn\": 3"},
+        {On("Drops", "SpecialDropPanel/shoesPanel/TotalDrops"), "9", "\"Total\": 9"},
+        {On("Drops", "SpecialDropPanel/wildboxPanel/TotalDrops"), "8", "\"Total\": 8"},
+        {row(On("Drops", "lootPanel/Pieces"), 0, "Value"), "6", "\"p\": 6.0"},
+        {On("Animals", "HippoModePanel/All/Max"), "4", "\"Max\": 4"},
+        {On("Animals", "HippoModePanel/Hippo/Total"), "5", "\"Total\": 5"},
+        {On("Animals", "HippoModePanel/Hippo/Max"), "6", "\"Max\": 6"},
+        {On("Animals", "HippoModePanel/Hippo/Bubbles"), "7", "\"TotalBubbles\": 7"},
+        {On("Animals", "HippoModePanel/Hippo/MaxBubbles"), "8", "\"MaxBubbles\": 8"},
+        {blanket + "/X", "3", "\"X\": 3"},
+        {blanket + "/Y", "4", "\"Y\": 4"},
+        {blanket + "/W", "2", "\"W\": 2"},
+        {blanket + "/H", "5", "\"H\": 5"},
+        {blanket + "/Goal/Value", "17", "\"Value\": 17"},
+        {link + "/FromX", "3", "\"fx\": 3"},
+        {link + "/FromY", "4", "\"fy\": 4"},
+        {link + "/ToX", "5", "\"tx\": 5"},
+        {link + "/ToY", "6", "\"ty\": 6"},
+    };
+    for (auto& [field, value, written] : cases) {
+        SCOPED_TRACE(field);
+        ASSERT_TRUE(Part(field));
+        auto before = Text(), shown = TextOf(field);
+        ASSERT_EQ(before.find(written), before.npos) << "it is there already";
+        Write(field, "abc");
+        EXPECT_EQ(Text(), before);
+        EXPECT_TRUE(Part(field + "/Wrong")->Active());
+        Write(field, value);
+        EXPECT_NE(Text().find(written), std::string::npos) << Text();
+        EXPECT_FALSE(Part(field + "/Wrong")->Active());
+        editor->OnUndo();
+        EXPECT_EQ(Text(), before);
+        EXPECT_EQ(TextOf(field), shown);
+    }
+}
+
+// ---------------------------------------------------------------------- Spawners
+
+TEST_F(EditorPanelsTest, ASaveMakesANewSpawnerOrChangesOneAndNeverBoth) {
+    MakeSpawner("0");
+    MakeSpawner("2");
+    Editing->NewBoard(Editing->LevelDef);
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    auto& form = *panel->Maker;
+    auto names = [] {
+        std::string all;
+        for (auto& [name, spawner] : Editing->LevelDef->LevelSpawners) all += name + " ";
+        return all;
+    };
+    panel->OnNew();
+    form.OnSave();
+    panel->OnNew();
+    form.OnSave();
+    EXPECT_EQ(names(), "0 2 1 3 ");
+
+    // New, and then Edit: the record "3" gets the limit, and no other comes.
+    panel->OnNew();
+    panel->OnEdit();
+    EditorFields::Show(form.DropBlocksBoardLimit, 7);
+    form.OnSave();
+    EXPECT_EQ(names(), "0 2 1 3 ");
+    // The next edit goes on from there.
+    panel->OnEdit();
+    EditorFields::Show(form.DropBlocksColumnLimit, 5);
+    form.OnSave();
+    auto& edited = **Editing->LevelDef->LevelSpawners.Find("3");
+    EXPECT_EQ(edited.DropBlocksBoardLimit, 7);
+    EXPECT_EQ(edited.DropBlocksColumnLimit, 5);
+
+    // Cells take it, and none keeps the name of one that is gone.
+    Editing->SetTypePlacing("spawner");
+    editor->AddToTile(Cell(2, 8));
+    ASSERT_EQ(Cell(2, 8).GetSpawnerTop()->Name, "3");
+    panel->OnDelete();
+    EXPECT_EQ(Cell(2, 8).GetSpawnerTop()->Name, "default");
+    EXPECT_EQ(names(), "0 2 1 ");
+    // From aside nothing can come.
+    panel->OnSpawnerClicked("1");
+    panel->SelectLeft();
+    editor->AddToTile(Cell(2, 8));
+    EXPECT_EQ(Cell(2, 8).GetSpawnerTop()->Name, "default");
+    engine::RunFrames(1);
+    EXPECT_EQ(Part("Status/Hint")->Find<engine::Label>()->Text(),
+              "Nothing is placed: cells take spawners from above only");
+}
+
+TEST_F(EditorPanelsTest, TheFormHandsOverWhatItShows) {
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    auto& form = *panel->Maker;
+    SpawnerMaker::Form saved;
+    form.SpawnerSaved.Register(engine::Nobody, [&](const SpawnerMaker::Form& what) { saved = what; });
+    panel->OnNew();
+    ASSERT_EQ(form.Ratios.size(), 1u);
+    form.OnAddRatio();
+    form.OnAddRatio();
+    EditorFields::Show(form.Ratios[1]->MoveInput, "5");
+    EditorFields::Show(form.Ratios[2]->MoveInput, "5.0");
+    EditorFields::Show(form.Ratios[1]->ColorInputs[0], "0.5");
+    form.Ratios[1]->Copy(1);
+    form.Ratios[0]->Paste(2);
+    form.Ratios[0]->Paste(1);
+    // Fractions lose a little in their sum, which is no rest.
+    auto& table = *form.SpawnTablePanels[0];
+    for (auto chance : {"0.15", "0.65", "0.2"}) {
+        table.OnAddBlockValueEntry();
+        table.BlockValueObjects.back()->SetInputText(chance);
+    }
+    EditorFields::Show(form.DynamicSpawnTableKeys[1], "10");
+    form.SpawnTablePanels[1]->OnAddBlockValueEntry();
+    form.SpawnTablePanels[1]->BlockValueObjects.back()->SetInputText("0.25");
+    for (auto name : {"red", "blue", "green"}) {
+        form.ForcedQueuePanel->OnAddBlockValueEntry();
+        form.ForcedQueuePanel->BlockValueObjects.back()->SetMyBlock(NewBlock(name));
+    }
+    EditorFields::Show(form.DropBlocksBoardLimit, "many");
+    log.Take();
+    form.OnSave();
+    EXPECT_TRUE(saved.Colors.Empty()) << "nothing is handed over with a mistake";
+    EXPECT_TRUE(form.Object().Active());
+    EditorFields::Show(form.DropBlocksBoardLimit, "4");
+    log.Take();
+    form.OnSave();
+    EXPECT_FALSE(form.Object().Active());
+    auto lines = log.Take();
+    EXPECT_NE(std::ranges::find(
+                  lines, "SAVE SPAWNER: Could not save ratio because it has same SWITCH as another ratio"),
+              lines.end());
+    ASSERT_EQ(saved.Colors.Count(), 2u);
+    EXPECT_EQ((**saved.Colors.Find("0")), (**saved.Colors.Find("5")));
+    EXPECT_EQ(saved.SpawnTable.size(), 3u);
+    auto& later = **saved.DynamicSpawnTable.Find("10");
+    ASSERT_EQ(later.size(), 2u);
+    EXPECT_FLOAT_EQ(later[1].Value, 0.75f);
+    EXPECT_EQ(later[1].Block->ToString(), "any");
+    ASSERT_EQ(saved.ForcedQueue.size(), 3u);
+    EXPECT_EQ(saved.ForcedQueue[2]->ToString(), "green");
+    EXPECT_EQ(saved.MaxDropsPerBoard, 4);
+}
+
+// ---------------------------------------------------------------------- Drops, loot and animals
+
+TEST_F(EditorPanelsTest, WhoUsedAPoolFollowsWhenOneGoes) {
+    auto& loot = Editing->Board().Loot;
+    for (auto name : {"red", "blue", "green"})
+        loot.LootPools.push_back(std::make_shared<BlockTable>(BlockTable{{NewBlock(name), 1}}));
+    loot.RewardPoolId = 2;
+    loot.LargeLootPoolId = 1;
+    auto gateway = std::make_shared<GatewayModel>();
+    gateway->PowerupPoolId = 2;
+    Cell(3, 3).AddBlock(gateway);
+    auto hider = std::dynamic_pointer_cast<BlockHiderModel>(NewBlock("block_hider"));
+    hider->BlockPoolId = 1;
+    Cell(5, 5).AddBlock(hider);
+    Editing->NewBoard(Editing->LevelDef);
+    auto panel = Panel<LootEditorPanel>("lootPanel");
+    panel->OnChangePoolSelection(1);
+    panel->RemovePool();
+    EXPECT_EQ(panel->Selection(), 0);
+    EXPECT_EQ(panel->PoolSelection->Options, (std::vector<std::string>{"Pool_1", "Pool_2"}));
+    EXPECT_EQ(loot.RewardPoolId, 1);
+    EXPECT_EQ(loot.LargeLootPoolId, -1);
+    EXPECT_EQ(gateway->PowerupPoolId, 1);
+    EXPECT_EQ(hider->BlockPoolId, -1);
+    editor->OnUndo();
+    EXPECT_EQ(Editing->Board().Loot.LootPools.size(), 3u);
+    EXPECT_EQ(Editing->Board().Loot.RewardPoolId, 2);
+}
+
+TEST_F(EditorPanelsTest, CountsWhatIsStillToCome) {
+    Cell(4, 4).AddBlock(NewBlock("red_shoe"));
+    auto shoes = On("Drops", "SpecialDropPanel/shoesPanel/");
+    Write(shoes + "MaxOnBoardInput", "2");
+    Write(shoes + "MovesToSpawnInput", "3");
+    ASSERT_TRUE(Editing->Board().Spawners.ShoeMgr);
+    EXPECT_EQ(Editing->Board().Spawners.ShoeMgr->NotSpawned, 2'147'483'646);
+    EXPECT_EQ(TextOf(shoes + "TotalDrops"), "0");
+
+    auto animals = On("Animals", "HippoModePanel/");
+    Write(animals + "Hippo/Total", "2");
+    Write(animals + "Hippo/Max", "1");
+    EXPECT_EQ(TextOf(animals + "All/Total"), "2");
+    auto& goals = Editing->LevelDef->Goals;
+    ASSERT_EQ(goals.back().BlockType, BlockTypes::HIPPO);
+    EXPECT_EQ(goals.back().Value, 12);
+}
+
+// ---------------------------------------------------------------------- Blankets and areas
+
+TEST_F(EditorPanelsTest, AMistakeLeavesAllBlankets) {
+    auto panel = On("Belts", "BlanketPanel/");
+    Press(panel + "Add");
+    Press(panel + "Add");
+    auto row = panel + "Rows/" + Part(panel + "Rows")->Child(1)->Name() + "#2/";
+    if (!Part(row + "W")) row = panel + "Rows/" + Part(panel + "Rows")->Child(1)->Name() + "/";
+    Write(row + "W", "3");
+    auto text = Text();
+    auto& blankets = Editing->Board().Blankets.OnBoard;
+    ASSERT_EQ(blankets.size(), 2u);
+    EXPECT_TRUE(Cell(2, 0).GetBlanket());
+    for (auto wrong : {"x", "99", "0", "-2147483648"}) {
+        Write(row + "W", wrong);
+        EXPECT_EQ(Text(), text) << wrong;
+        EXPECT_TRUE(Part(row + "W/Wrong")->Active()) << wrong;
+    }
+    editor->OnUndo();
+    EXPECT_FALSE(Cell(2, 0).GetBlanket());
+}
+
+TEST_F(EditorPanelsTest, AreasHaveGoalsColoursAndWeightsOfTheirOwn) {
+    auto panel = Panel<FocalPtsPanel>("PointsPanel");
+    for (int i = 0; i < 3; i++) Press(On("Areas", "PointsPanel/Add"));
+    auto areas = [] { return *Editing->LevelDef->FocalPoints; };
+    ASSERT_EQ(areas().size(), 3u);
+    EXPECT_EQ(Editing->Board().Areas.FocalPoints, Editing->LevelDef->FocalPoints);
+    panel->SelectEntry(panel->FocalPointObjects[1]);
+    Press(On("Areas", "FocalGoalsPanel/Add"));
+    Write(On("Areas", "PointsPanel/Colours/Fields/RED"), "5");
+    Press(On("Areas", "FocalPtBlockWeightPanel/Add"));
+    EXPECT_EQ(areas()[1]->Goals.size(), 1u);
+    EXPECT_TRUE(areas()[1]->InitialColorRatio && areas()[1]->ObjectiveWeight);
+    EXPECT_FALSE(areas()[2]->InitialColorRatio || areas()[2]->ObjectiveWeight);
+    EXPECT_EQ(Part(On("Level", "SpawnerPanel/Balance/Text"))->Find<engine::Label>()->Text(), "OBJECTIVE");
+    auto last = areas()[2];
+    panel->FocalPointObjects[1]->OnRemove();
+    ASSERT_EQ(areas().size(), 2u);
+    EXPECT_EQ(areas()[1], last);
+    EXPECT_EQ(panel->CurrentIndex, -1);
+    // With none chosen there is nothing to change.
+    auto text = Text();
+    Write(On("Areas", "PointsPanel/Colours/Fields/RED"), "9");
+    EXPECT_EQ(Text(), text);
+}
+}

@@ -1,0 +1,246 @@
+#include "tools/editors/panels/spawner_maker.h"
+#include "board/level/level_definition.h"
+#include "board/level/spawner_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/areas/spawners.h"
+#include "board/rules/board_model.h"
+#include "engine/base/text.h"
+#include "engine/ui/controls.h"
+#include "tools/editors/level/level_editing.h"
+
+static const Register<ColorRatioSet> ratioSet("ColorRatioSet");
+static const Register<SpawnerMaker> maker("SpawnerMaker");
+
+// ---------------------------------------------------------------------- A row of weights
+
+void ColorRatioSet::Describe(Fields& fields) {
+    fields("MoveInput", MoveInput);
+    fields("ColorInputs", ColorInputs);
+    fields("RevertToDefault", &ColorRatioSet::RevertToDefault);
+    fields("Copy", &ColorRatioSet::Copy);
+    fields("Paste", &ColorRatioSet::Paste);
+}
+
+static std::optional<BlockColors> ColorOf(const Ref<engine::TextField>& field) {
+    return field ? engine::EnumOf<BlockColors>(field->Object().Name()) : std::nullopt;
+}
+
+std::optional<ColorRatio> ColorRatioSet::RatioData() const {
+    ColorRatio weights;
+    bool isRead = true;
+    for (auto& field : ColorInputs) {
+        auto color = ColorOf(field);
+        if (!color || weights.Find(*color)) continue;
+        auto weight = EditorFields::Decimal(field);
+        isRead &= weight.has_value();
+        weights[*color] = weight.value_or(0);
+    }
+    return isRead ? std::optional(weights) : std::nullopt;
+}
+
+std::optional<std::string> ColorRatioSet::SwitchIn(const Ref<engine::TextField>& field) {
+    auto number = EditorFields::Decimal(field);
+    return number ? std::optional(engine::ToText(*number)) : std::nullopt;
+}
+std::optional<std::string> ColorRatioSet::MoveCountTarget() const {
+    auto from = MoveInput ? SwitchIn(MoveInput) : "0";
+    if (from) EditorFields::Show(MoveInput, *from);
+    return from;
+}
+
+void ColorRatioSet::PopulateColorValues(const ColorRatio& weights) {
+    for (auto& [color, weight] : weights)
+        for (auto& field : ColorInputs)
+            if (ColorOf(field) == color) EditorFields::Show(field, engine::ToText(weight));
+}
+
+void ColorRatioSet::RevertToDefault() {
+    auto& spawners = Editing->Board().Spawners;
+    auto* start = spawners.ColorRatioMap ? spawners.ColorRatioMap->Find("0") : nullptr;
+    if (spawners.InitialColorRatio)
+        PopulateColorValues(*spawners.InitialColorRatio);
+    else if (start)
+        PopulateColorValues(**start);
+}
+void ColorRatioSet::Copy(int place) {
+    auto form = Object().FindAbove<SpawnerMaker>();
+    auto weights = form ? RatioData() : std::nullopt;
+    if (weights) form->Copies.at(std::size_t(place - 1)) = *weights;
+}
+void ColorRatioSet::Paste(int place) {
+    if (auto form = Object().FindAbove<SpawnerMaker>()) PopulateColorValues(form->Copies.at(std::size_t(place - 1)));
+}
+
+// ---------------------------------------------------------------------- The form
+
+void SpawnerMaker::Describe(Fields& fields) {
+    fields("RatioTemplate", RatioTemplate);
+    fields("ColorBalancePanel", ColorBalancePanel);
+    fields("SpawnTablePanels", SpawnTablePanels);
+    fields("ForcedQueuePanel", ForcedQueuePanel);
+    fields("RestrictedPanel", RestrictedPanel);
+    fields("DropBlocksColumnLimit", DropBlocksColumnLimit);
+    fields("DropBlocksBoardLimit", DropBlocksBoardLimit);
+    fields("DynamicSpawnTableKeys", DynamicSpawnTableKeys);
+    fields("DynamicSpawnTableBtns", DynamicSpawnTableBtns);
+    fields("OnSave", &SpawnerMaker::OnSave);
+    fields("Close", &SpawnerMaker::Close);
+    fields("OnAddRatio", &SpawnerMaker::OnAddRatio);
+    fields("OnSubtractRatio", &SpawnerMaker::OnSubtractRatio);
+    fields("OnSelectDynamicSpawnTable", &SpawnerMaker::OnSelectDynamicSpawnTable);
+}
+
+// Clicks on the board place nothing meanwhile.
+void SpawnerMaker::OnEnabled() { Editing->MyState = LevelEditing::State::EDITING; }
+
+void SpawnerMaker::InitWithSpawner(const SpawnerModel& spawner) {
+    Form form;
+    if (spawner.DColorRatioMap) form.Colors = *spawner.DColorRatioMap;
+    if (spawner.SpawnTable) form.SpawnTable = *spawner.SpawnTable;
+    if (spawner.ForcedQueue) form.ForcedQueue = *spawner.ForcedQueue;
+    form.RestrictedList = spawner.RestrictedEntries;
+    form.DynamicSpawnTable = spawner.DynamicSpawnTable;
+    form.MaxDropsPerColumn = spawner.DropBlocksColumnLimit;
+    form.MaxDropsPerBoard = spawner.DropBlocksBoardLimit;
+    InitWithData(form);
+}
+
+// What a table leaves to chance has no row. Saving adds it.
+static bool IsRest(const BlockPtr& block) {
+    if (!block || block->Type() != BlockTypes::MATCH || block->Color != BlockColors::NONE) return false;
+    for (int i = 0; i <= int(BlockModel::BlockModifier::BAHBAH); i++)
+        if (block->Has(BlockModel::BlockModifier(i))) return false;
+    return true;
+}
+static BlockTable WithoutRest(BlockTable table) {
+    std::erase_if(table, [](auto& pair) { return !pair.Block || IsRest(pair.Block); });
+    return table;
+}
+static BlockTable RowsOf(const BlockQueue& blocks) {
+    BlockTable rows;
+    for (auto& block : blocks)
+        if (block) rows.push_back({block, 0});
+    return rows;
+}
+
+void SpawnerMaker::InitWithData(const Form& form) {
+    for (; !Ratios.empty(); Ratios.pop_back()) engine::Destroy(&Ratios.back()->Object());
+    for (auto& [from, weights] : form.Colors) {
+        OnAddRatio();
+        if (Ratios.empty()) break;
+        EditorFields::Show(Ratios.back()->MoveInput, from);
+        Ratios.back()->PopulateColorValues(*weights);
+    }
+    for (auto& key : DynamicSpawnTableKeys) EditorFields::Show(key, "");
+    std::vector<BlockTable> tables{form.SpawnTable};
+    _moreTables.Clear();
+    for (auto& [key, table] : form.DynamicSpawnTable) {
+        if (tables.size() >= DynamicSpawnTableKeys.size()) {
+            _moreTables[key] = table;
+            continue;
+        }
+        EditorFields::Show(DynamicSpawnTableKeys[tables.size()], key);
+        tables.push_back(*table);
+    }
+    tables.resize(std::max(tables.size(), SpawnTablePanels.size()));
+    for (std::size_t i = 0; i < SpawnTablePanels.size(); i++) SpawnTablePanels[i]->ShowPairs(WithoutRest(tables[i]));
+    OnSelectDynamicSpawnTable(0);
+    if (ForcedQueuePanel) ForcedQueuePanel->ShowPairs(RowsOf(form.ForcedQueue));
+    if (RestrictedPanel) RestrictedPanel->ShowPairs(RowsOf(form.RestrictedList));
+    EditorFields::Show(DropBlocksColumnLimit, form.MaxDropsPerColumn);
+    EditorFields::Show(DropBlocksBoardLimit, form.MaxDropsPerBoard);
+}
+
+// A new row begins like the one above. What can't be read there is 0.
+void SpawnerMaker::OnAddRatio() {
+    ResizeRows(Ratios, Ratios.size() + 1, RatioTemplate, ColorBalancePanel, [this](auto& row) {
+        EditorFields::Show(row->MoveInput, 0);
+        auto above = Ratios.size() > 1 ? Ratios[Ratios.size() - 2] : nullptr;
+        for (std::size_t i = 0; i < row->ColorInputs.size(); i++) {
+            auto field = above ? above->ColorInputs[i] : nullptr;
+            auto weight = field ? engine::ToNumber(field->Text()) : std::nullopt;
+            EditorFields::Show(row->ColorInputs[i], weight ? field->Text() : "0");
+        }
+    });
+}
+void SpawnerMaker::OnSubtractRatio() {
+    if (Ratios.empty()) return;
+    engine::Destroy(&Ratios.back()->Object());
+    Ratios.pop_back();
+}
+
+void SpawnerMaker::OnSelectDynamicSpawnTable(int table) {
+    constexpr Color plain{1, 1, 1, 1}, chosen{0.7f, 0.7f, 0.7f, 1};
+    for (std::size_t i = 0; i < SpawnTablePanels.size(); i++)
+        SpawnTablePanels[i]->Object().SetActive(int(i) == table);
+    for (std::size_t i = 0; i < DynamicSpawnTableBtns.size(); i++)
+        if (auto image = DynamicSpawnTableBtns[i]->Object().Find<engine::Image>())
+            image->SetTint(int(i) == table ? chosen : plain);
+}
+
+// ---------------------------------------------------------------------- What is handed over
+
+std::optional<ColorRatioTable> SpawnerMaker::ReadColors() const {
+    ColorRatioTable colors;
+    bool isRead = true;
+    for (auto& row : Ratios) {
+        auto from = row->MoveCountTarget();
+        auto weights = row->RatioData();
+        isRead &= from && weights;
+        if (!from || !weights) continue;
+        if (colors.Has(*from))
+            Log::Warning(this, "SAVE SPAWNER: Could not save ratio because it has same SWITCH as another ratio");
+        else
+            colors[*from] = std::make_shared<ColorRatio>(*weights);
+    }
+    return isRead ? std::optional(colors) : std::nullopt;
+}
+
+// What its chances miss to 1 comes as any piece.
+std::optional<BlockTable> SpawnerMaker::ReadTable(int table) const {
+    auto pairs = SpawnTablePanels.at(std::size_t(table))->GetBlockValueData();
+    if (!pairs || pairs->empty()) return pairs;
+    float sum = 0;
+    for (auto& pair : *pairs) sum += pair.Value;
+    if (1 - sum > WeightRest) pairs->push_back({NewBlock("any"), 1 - sum});
+    return pairs;
+}
+
+std::optional<SpawnerMaker::Form> SpawnerMaker::Read() const {
+    Form form;
+    auto colors = ReadColors();
+    auto table = ReadTable(0);
+    auto column = EditorFields::Number(DropBlocksColumnLimit), board = EditorFields::Number(DropBlocksBoardLimit);
+    bool isRead = colors && table && column && board;
+    for (std::size_t i = 1; i < DynamicSpawnTableKeys.size(); i++) {
+        auto& field = DynamicSpawnTableKeys[i];
+        auto later = ReadTable(int(i));
+        if (field->Text().empty()) continue;
+        auto key = ColorRatioSet::SwitchIn(field);
+        bool isNew = key && !form.DynamicSpawnTable.Has(*key) && !_moreTables.Has(*key);
+        EditorFields::SetWrong(field, !isNew);
+        isRead &= isNew && later;
+        if (isNew && later) form.DynamicSpawnTable[*key] = std::make_shared<BlockTable>(*later);
+    }
+    if (!isRead) return std::nullopt;
+    for (auto& [key, more] : _moreTables) form.DynamicSpawnTable[key] = more;
+    form.Colors = *colors;
+    form.SpawnTable = *table;
+    form.MaxDropsPerColumn = *column;
+    form.MaxDropsPerBoard = *board;
+    auto copy = [](const Ref<BlockValueListPanel>& from, BlockQueue& into) {
+        if (!from) return;
+        for (auto& row : from->BlockValueObjects)
+            if (row->MyBlock()) into.push_back(row->MyBlock()->Copy());
+    };
+    copy(ForcedQueuePanel, form.ForcedQueue);
+    copy(RestrictedPanel, form.RestrictedList);
+    return form;
+}
+
+void SpawnerMaker::OnSave() {
+    EditorFields::Leave();
+    auto form = Read();
+    if (!form) return Log::Error(this, "The spawner isn't saved: a field can't be read");
+    SpawnerSaved.Invoke(*form);
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "tools/editors/panels/block_values.h"
+
+class SpawnerModel;
+
+// A row of weights for colours, and the SWITCH from which on they hold: a number of moves, or a progress.
+class ColorRatioSet : public Component {
+public:
+    static constexpr auto SPAWNER_COLOR_TRIGGER = "SWITCH";
+    void Describe(Fields& fields) override;
+
+    // None where a field can't be read. It is red.
+    std::optional<ColorRatio> RatioData() const;
+
+    // "5" for "05" and "5.0" alike.
+    std::optional<std::string> MoveCountTarget() const;
+    static std::optional<std::string> SwitchIn(const Ref<engine::TextField>& field);
+
+    // Colours that aren't named keep their weights.
+    void PopulateColorValues(const ColorRatio& weights);
+
+    // Its buttons. There are two places to copy to.
+    void RevertToDefault();
+    void Copy(int place);
+    void Paste(int place);
+
+    Ref<engine::TextField> MoveInput;
+
+    // Each is named after its colour.
+    std::vector<Ref<engine::TextField>> ColorInputs;
+};
+
+// The form for one spawner. It changes nothing itself: whoever opened it hears what was saved.
+class SpawnerMaker : public Component {
+public:
+    static constexpr int SPAWN_TABLES = 3;
+
+    // What a spawner is made from. The keys are SWITCH values.
+    struct Form {
+        ColorRatioTable Colors;
+        BlockTable SpawnTable;
+        BlockQueue ForcedQueue, RestrictedList;
+        engine::OrderedMap<std::shared_ptr<BlockTable>> DynamicSpawnTable;
+        int MaxDropsPerColumn = 100, MaxDropsPerBoard = 100;
+    };
+    OzmEvent<const Form&> SpawnerSaved;
+
+    void Describe(Fields& fields) override;
+    void OnEnabled() override;
+    void InitWithSpawner(const SpawnerModel& spawner);
+    void InitWithData(const Form& form);
+
+    // With a mistake nothing is handed over, and the form stays open.
+    void OnSave();
+    void Close() { Object().SetActive(false); }
+
+    void OnAddRatio();
+    void OnSubtractRatio();
+
+    // 0 is the table proper, the others follow at a SWITCH.
+    void OnSelectDynamicSpawnTable(int table);
+
+    // What was copied from a row. It is still there when the form shows another spawner.
+    std::array<ColorRatio, 2> Copies;
+
+    std::vector<Ref<ColorRatioSet>> Ratios;
+    std::shared_ptr<Template> RatioTemplate;
+    Ref<SceneObject> ColorBalancePanel;
+    std::vector<Ref<BlockValueListPanel>> SpawnTablePanels;
+    Ref<BlockValueListPanel> ForcedQueuePanel, RestrictedPanel;
+    Ref<engine::TextField> DropBlocksColumnLimit, DropBlocksBoardLimit;
+
+    // The first one is never used.
+    std::vector<Ref<engine::TextField>> DynamicSpawnTableKeys;
+    std::vector<Ref<engine::Button>> DynamicSpawnTableBtns;
+
+private:
+    std::optional<ColorRatioTable> ReadColors() const;
+    std::optional<BlockTable> ReadTable(int table) const;
+    std::optional<Form> Read() const;
+
+    // Those for which the form has no room. They are handed back as they came.
+    engine::OrderedMap<std::shared_ptr<BlockTable>> _moreTables;
+};
