@@ -30,7 +30,8 @@ protected:
     static bool LeadsOn(const SceneObject& panel) {
         auto scrim = panel.FindBelow<FTUEScrim>();
         bool lifts = scrim && scrim->ForegroundItem != FTUEScrim::MoveableTutorialItem::Invalid;
-        return lifts || panel.Find<FTUEAllowInput>() || panel.FindBelow<engine::Button>();
+        auto input = panel.Find<FTUEAllowInput>();
+        return lifts || (input && input->Enabled()) || panel.FindBelow<engine::Button>();
     }
     std::vector<std::shared_ptr<Template>> panels;
 };

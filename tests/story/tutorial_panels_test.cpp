@@ -47,7 +47,7 @@ protected:
 
 TEST_F(TutorialPanelsTest, TheSuggestedMoveAloneIsBrightAndReacts) {
     ShipPanel("Coach",
-              R"("FTUEAllowInput": {}, "changes": {"Scrim": {"FTUEScrim": {"MyScrimSetting": "ScrimActiveHint"}}})");
+              R"("FTUEAllowInput": {"enabled": true}, "changes": {"Scrim": {"FTUEScrim": {"MyScrimSetting": "ScrimActiveHint"}}})");
     ReachWorld();
     EnterLevel();
     auto& panel = Play("Coach");
@@ -99,7 +99,7 @@ TEST_F(TutorialPanelsTest, TheFirstPressShowsTheTextAndTheNextLeadsOn) {
     ShipPanel(
         "Talk",
         R"("FTUEObject": {"NextTutorial": "Last"}, "FTUETalkingPanel": {"TutorialCompleteKey": "Talk", "FeatureUnlockKey": "talking"},
-        "changes": {"Screen/Box/Text": {"AutoTypingText": {"LetterDelay": 1}}})");
+        "changes": {"Screen/BottomPanel/Text": {"AutoTypingText": {"LetterDelay": 1}}})");
     ShipPanel("Last", R"("FTUETalkingPanel": {"TutorialCompleteKey": "Last", "FeatureUnlockKey": "silence"})");
     ReachWorld();
     int ended = 0;
@@ -187,7 +187,7 @@ TEST_F(TutorialPanelsTest, ACancelledHandStaysWhereItIs) {
 TEST_F(TutorialPanelsTest, AtRestItAllocatesNothing) {
     ShipPanel(
         "Swap",
-        R"("FTUEHintDisplay": {"MyHintDisplaySetting": "NoHint"}, "changes": {"Hand": {"active": true, "FTUEPointer": {
+        R"("FTUEHintDisplay": {"enabled": true, "MyHintDisplaySetting": "NoHint"}, "changes": {"Pointer": {"active": true, "FTUEPointer": {
         "MyPointerSetting": "MoveFromOneTileToAnother", "SourceCoordinate": {"x": 4, "y": 4}, "DestinationCoordinate": {"x": 4, "y": 5}}}})");
     ReachWorld();
     EnterLevel();

@@ -1,3 +1,4 @@
+#include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
@@ -11,12 +12,22 @@
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/spawners.h"
 #include "engine/base/text.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
 #include "engine/render/text/label.h"
+#include "board/rules/hints/hint.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "story/tutorials/ftue_coaching.h"
+#include "story/tutorials/ftue_pointer.h"
+#include "story/tutorials/ftue_scrim.h"
 #include "tests/tools/editors/editor_test.h"
 #include "tools/editors/panels/area_panel.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/loot_editor.h"
 #include "tools/editors/panels/spawner_panel.h"
+#include "tools/editors/tutorial/tutorial_file.h"
+#include "tools/editors/tutorial/tutorial_panel.h"
 
 namespace {
 class EditorPanelsTest : public EditorTest {
@@ -339,5 +350,75 @@ TEST_F(EditorPanelsTest, AreasHaveGoalsColoursAndWeightsOfTheirOwn) {
     auto text = Text();
     Write(On("Areas", "PointsPanel/Colours/Fields/RED"), "9");
     EXPECT_EQ(Text(), text);
+}
+
+// ---------------------------------------------------------------------- The tutorial
+
+// Another swap is taught, by clicks alone: its light, its hand, what reacts and what is suggested.
+TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_1"));
+    auto file = TutorialFile::PathOf("first_lightbox_1");
+    auto text = *engine::Files->Read(file);
+    auto tabs = On("Tutorial", "TutorialPanel/Tabs/");
+    for (auto tab : {"Input", "Scrim", "Pointer", "Hint", "Create"}) Press(tabs + tab);
+    editor->OnSaveCompressed();
+    EXPECT_EQ(*engine::Files->Read(file), text) << "nobody edited it";
+
+    Press("Right/PageTabs/TutorialPage");
+    ASSERT_EQ(Editing->MyState, LevelEditing::State::TUTORIAL);
+    auto click = [this](std::initializer_list<Vector2Int> cells) {
+        std::string script;
+        for (auto cell : cells) {
+            auto place = engine::Camera::Main()->WorldToScreen(
+                BoardUtil::GameBoard()->ToWorld({float(cell.x), float(cell.y), 0}));
+            script += "click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)) + "\n";
+        }
+        engine::Input->Play(script);
+        ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
+    };
+    // The first click on a cell that is chosen already takes it away.
+    Press(tabs + "Input");
+    click({{4, 4}, {4, 5}, {6, 1}, {6, 2}});
+    Press(tabs + "Scrim");
+    click({{3, 5}, {4, 5}, {5, 5}, {4, 4}, {5, 2}, {6, 2}, {7, 2}, {6, 1}});
+    Press(tabs + "Pointer");
+    click({{4, 4}, {4, 5}, {6, 1}, {6, 2}});
+    Press(tabs + "Hint");
+    click({{4, 4}, {4, 5}, {3, 5}, {5, 5}, {6, 1}, {6, 2}, {5, 2}, {7, 2}});
+    editor->OnSaveCompressed();
+    auto now = *engine::Files->Read(file);
+    auto was = engine::Split(text, '\n'), is = engine::Split(now, '\n');
+    ASSERT_EQ(is.size(), was.size()) << now;
+    for (std::size_t i = 0; i < is.size(); i++)
+        EXPECT_TRUE(is[i] == was[i] || was[i].find("\"x\"") != was[i].npos) << "changed without need: " << is[i];
+    engine::Resources->ReleaseUnused();
+    auto written = engine::Resources->Load<Template>("Menus/FTUE_Menu/_UsedTutorials/first_lightbox_1");
+    auto hint = written->Root().Find<FTUEHintDisplay>()->ToHint();
+    EXPECT_EQ(Vector2Int(hint->SourceX, hint->SourceY), Vector2Int(6, 1));
+    EXPECT_EQ(Vector2Int(hint->DestinationX, hint->DestinationY), Vector2Int(6, 2));
+    EXPECT_EQ(written->Root().Find<FTUEAllowInput>()->CustomAllowedMoveablePieces,
+              (std::vector<Vector2Int>{{6, 1}, {6, 2}}));
+    auto hand = written->Root().FindBelow<FTUEPointer>(Self::Include, Hidden::Include);
+    EXPECT_EQ(hand->SourceCoordinate, Vector2Int(6, 1));
+    EXPECT_EQ(hand->DestinationCoordinate, Vector2Int(6, 2));
+    EXPECT_EQ(written->Root().FindBelow<FTUEScrim>()->CustomMaskCoordinates1.size(), 4u);
+    EXPECT_EQ(written->Root().FindBelow<FTUEScrim>()->CustomMaskCoordinates2.size(), 0u);
+}
+
+TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
+    auto panel = Panel<TutorialPanel>("TutorialPanel");
+    panel->OnTutorialSelect("hippo_demonstration");
+    EXPECT_FALSE(panel->HintButton->Interactable());
+    panel->OnTutorialSet();
+    EXPECT_EQ(Editing->LevelDef->Tutorial, "hippo_demonstration");
+    // Light around the suggested move stays until a cell is chosen in its place.
+    panel->OnTutorialSelect("ForceTutSeq");
+    panel->OnChangeWindow(TutorialWindow::Scrim);
+    using enum FTUEScrim::ScrimSetting;
+    EXPECT_EQ(panel->Edited()->FtueScrim->MyScrimSetting, ScrimActiveHint);
+    panel->OnSelect(editor->Display().View()->GetTile(2, 2, true), false);
+    EXPECT_EQ(panel->Edited()->FtueScrim->MyScrimSetting, ScrimCustomMask);
+    editor->OnUndo();
+    EXPECT_EQ(Editing->LevelDef->Tutorial, "");
 }
 }

@@ -20,6 +20,7 @@
 #include "tools/editors/level/level_names.h"
 #include "tools/editors/level/user_input.h"
 #include "tools/editors/panels/block_selector.h"
+#include "tools/editors/tutorial/tutorial_panel.h"
 
 static const Register<LevelEditorController> registered("LevelEditorController");
 
@@ -51,6 +52,7 @@ void LevelEditorController::Describe(Fields& fields) {
     fields("SetPopsicleSize", &LevelEditorController::SetPopsicleSize);
     fields("LevelPage", LevelPage);
     fields("PageTabs", PageTabs);
+    fields("Tutorial", Tutorial);
     fields("ShowPage", &LevelEditorController::ShowPage);
     fields("ImportPanel", ImportPanel);
     fields("OnNewPressed", &LevelEditorController::OnNewPressed);
@@ -153,7 +155,8 @@ void LevelEditorController::UpdateEditorWithLevelDef() const {
     if (!engine::FindObject("BasicPanel")) return;
     for (auto& panel : Panels({"BasicPanel", "ConveyorPanel", "ColorPanel", "RewardPanel", "GoalsPanel",
                                "SuggestedPanel", "BoardBlockWeightPanel", "SpecialDropPanel", "PointsPanel",
-                               "lootPanel", "HippoModePanel", "BlanketPanel", "SpawnerPanel"}))
+                               "lootPanel", "HippoModePanel", "BlanketPanel", "SpawnerPanel",
+                               "TutorialPanel"}))
         panel->InitWithData();
 }
 
@@ -209,6 +212,7 @@ void LevelEditorController::ShowWhatAClickDoes() {
     std::ranges::replace(removes, '_', ' ');
     std::string hint = "Choose a piece or Place to go on";
     if (isPlacing) hint = "Left button places, right button removes " + removes;
+    if (now.MyState == Mode::TUTORIAL) hint = "Clicks choose cells for the tutorial";
     bool isFromAside = now.TypePlacing() == "spawner" && direction != SpawnerModel::SpawnerLocation::TOP;
     if (isPlacing && isFromAside) hint = "Nothing is placed: cells take spawners from above only";
     if (isRemoving) hint = "Both buttons remove " + removes;
@@ -262,7 +266,16 @@ void LevelEditorController::ToggleLayers() {
     if (input.WasPressed('p')) view->ToggleMatchProbability();
 }
 
+void LevelEditorController::EditTutorialWithMouse() const {
+    auto& input = *engine::Input;
+    bool isRight = input.WasPressed(engine::Key::Mouse1);
+    if ((!isRight && !input.WasPressed(engine::Key::Mouse0)) || engine::Pointer->IsOverInterface()) return;
+    auto* tile = _display.CellAt(input.MousePosition());
+    if (tile) Tutorial->OnSelect(_display.View()->GetTile(tile->X(), tile->Y(), true), isRight);
+}
+
 void LevelEditorController::EditWithMouse() {
+    if (Editing->MyState == Mode::TUTORIAL && Tutorial) return EditTutorialWithMouse();
     auto& input = *engine::Input;
     bool left = input.IsHeld(engine::Key::Mouse0), right = input.IsHeld(engine::Key::Mouse1);
     bool wasHeld = std::exchange(_wasHeld, left || right);
@@ -308,6 +321,8 @@ void LevelEditorController::OnOpenPressed() {
 void LevelEditorController::ShowPage(const Ref<SceneObject>& page) {
     if (!page) return;
     page->SetSiblingIndex(INT32_MAX);
+    // Clicks on the board are no longer for the tutorial.
+    if (Editing->MyState == Mode::TUTORIAL) Editing->MyState = Mode::EDITING;
     HighlightTab(PageTabs, page->Name());
 }
 
@@ -348,7 +363,10 @@ bool LevelEditorController::SaveLevelAt(bool isToBeWritten) {
     if (Editing->EditorConfig) level.LevelEditorVersion = Editing->EditorConfig->Version;
     auto report = LevelChecks::SaveReport(level);
     std::string why;
-    if (!LevelChecks::findInvalidLevelData(level, &why)) return true;
+    if (!LevelChecks::findInvalidLevelData(level, &why)) {
+        if (Tutorial) Tutorial->OnSaving();
+        return true;
+    }
     report += why;
     Log::Error(this, "Error saving board: \n " + report);
     if (isToBeWritten) ShowMessage("The level isn't saved:\n" + report);
@@ -404,6 +422,7 @@ void LevelEditorController::OnSaveTestLevel() {
 
 void LevelEditorController::TestLevel() {
     SaveLevelAt(false);
+    if (Tutorial) Tutorial->OnTestingLevel();
     constexpr auto name = LevelEditorIOManager::TEMP_LEVEL_NAME;
     Editing->TestedLevel = LevelNames::Current();
     Log::Debug(this, "Testing level {0}", name);

@@ -8,6 +8,7 @@
 class EditorPanel;
 class LevelEditorCamera;
 class NewLevelForm;
+class TutorialPanel;
 
 // The scene of the level editor: edits the cells under the mouse, keeps board and panels equal to the working level, and
 // saves it, tries it out and leaves. What it works on stands in Editing.
@@ -73,6 +74,7 @@ public:
     // The pages of the right column.
     Ref<SceneObject> LevelPage, ImportPanel;
     Ref<LevelEditorHighlightParent> PageTabs;
+    Ref<TutorialPanel> Tutorial;
 
 private:
     using Panel = Ref<EditorPanel>;
@@ -83,6 +85,7 @@ private:
     void ShowState();
     void ShowMessage(const std::string& text);
     void EditWithMouse();
+    void EditTutorialWithMouse() const;
     void ToggleLayers();
 
     // The panels that are there, by the names of their objects.

@@ -1,0 +1,166 @@
+#include "tools/editors/tutorial/tutorial_panel.h"
+#include "core/constants/tutorials.h"
+#include "core/util/objects.h"
+#include "engine/platform/files.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "tools/editors/level/level_editing.h"
+#include "tools/editors/level/tab_flow.h"
+#include "tools/editors/tutorial/edit_windows.h"
+#include "tools/editors/tutorial/tutorial_file.h"
+
+static const Register<TutorialPanel> registered("TutorialPanel");
+
+void TutorialPanel::Describe(Fields& fields) {
+    fields("TutorialLabel", TutorialLabel);
+    fields("ListButton", ListButton);
+    fields("tutorialButtonsPanel", tutorialButtonsPanel);
+    fields("CreateButton", CreateButton);
+    fields("InputButton", InputButton);
+    fields("ScrimButton", ScrimButton);
+    fields("PointerButton", PointerButton);
+    fields("HintButton", HintButton);
+    fields("TutorialNamePopupInputField", TutorialNamePopupInputField);
+    fields("Filter", Filter);
+    fields("Tabs", Tabs);
+    fields("OnOpenTutorialPanel", &TutorialPanel::OnOpenTutorialPanel);
+    fields("OnTutorialSet", &TutorialPanel::OnTutorialSet);
+    fields("OnTutorialClear", &TutorialPanel::OnTutorialClear);
+    fields("OnAutoSetTutorial", &TutorialPanel::OnAutoSetTutorial);
+    fields("OnFilter", &TutorialPanel::OnFilter);
+}
+
+void TutorialPanel::OnStart() {
+    auto find = [this]<class T>(TutorialWindow tab, const Ref<T>& window) {
+        _tabs[std::size_t(tab)] = window.Get();
+        if (window) _tabObjects[std::size_t(tab)] = &window->Object();
+    };
+    find(TutorialWindow::Create, Object().FindBelow<CreateEditWindow>(Self::Include, Hidden::Include));
+    find(TutorialWindow::Input, Object().FindBelow<InputEditWindow>(Self::Include, Hidden::Include));
+    find(TutorialWindow::Scrim, Object().FindBelow<ScrimEditWindow>(Self::Include, Hidden::Include));
+    find(TutorialWindow::Pointer, Object().FindBelow<PointerEditWindow>(Self::Include, Hidden::Include));
+    find(TutorialWindow::Hint, Object().FindBelow<HintEditWindow>(Self::Include, Hidden::Include));
+    for (std::size_t i = 0; i < TabButtons().size(); i++)
+        if (auto button = TabButtons()[i])
+            button->Clicked.Register(this, [this, i] { OnChangeWindow(TutorialWindow(i)); });
+    if (!TutorialLabel) Log::Error(this, "No Text Component");
+    refreshTutorialWindow("");
+}
+
+// ---------------------------------------------------------------------- The list
+
+void TutorialPanel::refreshTutorialWindow(std::string_view filter) {
+    auto names = TutorialFile::Names();
+    std::erase_if(names, [&](auto& name) { return name.find(filter) == name.npos; });
+    if (!ListButton) return Log::Error(this, "Attemping to instantiate a null prefab");
+    ResizeRows(btns, names.size(), ListButton, tutorialButtonsPanel, [this](auto& button) {
+        button->Clicked.Register(this, [this, button] { OnTutorialSelect(button->Object().Name()); });
+    });
+    for (std::size_t i = 0; i < std::min(names.size(), btns.size()); i++) {
+        auto& object = btns[i]->Object();
+        object.SetName(names[i]);
+        if (auto label = object.FindBelow<engine::Label>(Self::Skip, Hidden::Include)) label->SetText(names[i]);
+    }
+}
+void TutorialPanel::OnFilter() { refreshTutorialWindow(Filter ? Filter->Text() : ""); }
+
+void TutorialPanel::OnTutorialSelect(const std::string& name) {
+    SelectedTutorial = name;
+    Load(name);
+}
+void TutorialPanel::OnTutorialSet() {
+    Step([this] { Editing->LevelDef->Tutorial = std::exchange(SelectedTutorial, {}); });
+}
+void TutorialPanel::OnTutorialClear() {
+    SelectedTutorial.clear();
+    OnTutorialSet();
+    Load("");
+}
+void TutorialPanel::OnAutoSetTutorial() {
+    auto name = TutorialNamePopupInputField ? TutorialNamePopupInputField->Text() : "";
+    if (name.empty()) return;
+    auto names = TutorialFile::Names();
+    bool isKnown = std::ranges::find(names, name) != names.end();
+    EditorFields::SetWrong(TutorialNamePopupInputField, !isKnown);
+    if (!isKnown) return;
+    SelectedTutorial = name;
+    OnTutorialSet();
+}
+
+// ---------------------------------------------------------------------- The panel over the board
+
+void TutorialPanel::InitWithData() {
+    auto& name = Editing->LevelDef->Tutorial;
+    if (TutorialLabel) TutorialLabel->SetText(name.empty() ? "none" : name);
+    if (std::exchange(_ofLevel, name) != name || !_tutorialInstance) return Load(name);
+    // The board has new cells, which show no boxes yet.
+    OnChangeWindow(ActiveTab);
+}
+
+void TutorialPanel::Load(const std::string& name) {
+    Drop();
+    _loaded = name;
+    if (!name.empty()) {
+        _template = engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + name);
+        auto instance = _template ? engine::Instantiate(_template, {}, name) : nullptr;
+        if (instance) instance->SetActive(false);
+        _tutorialInstance = std::make_shared<FtueBoardEditWrapper>(instance);
+        _tutorialInstance->SetToEditState();
+    }
+    bool isWhole = _tutorialInstance && _tutorialInstance->IsValid;
+    toggleTutorialTabs(isWhole);
+    OnChangeWindow(isWhole ? ActiveTab : TutorialWindow::Create);
+}
+
+void TutorialPanel::Drop() {
+    CloseWindow();
+    if (_tutorialInstance && _tutorialInstance->Instance) engine::Destroy(_tutorialInstance->Instance);
+    _tutorialInstance = nullptr;
+    _template = nullptr;
+}
+
+void TutorialPanel::toggleTutorialTabs(bool on) {
+    for (auto& button : {InputButton, ScrimButton, PointerButton, HintButton})
+        if (button) button->SetInteractable(on);
+}
+
+// ---------------------------------------------------------------------- Its tabs
+
+void TutorialPanel::CloseWindow() {
+    bool isOpen = _tutorialInstance && _tutorialInstance->IsValid && _tabObjects[std::size_t(ActiveTab)];
+    if (isOpen) Window(ActiveTab)->OnWindowClosed();
+}
+
+void TutorialPanel::OnChangeWindow(TutorialWindow next) {
+    CloseWindow();
+    ActiveTab = next;
+    for (std::size_t i = 0; i < _tabObjects.size(); i++) CGUtil::SetActive(_tabObjects[i], i == std::size_t(next));
+    if (Tabs && !Tabs->Highlights.empty()) Tabs->Highlight(int(next));
+    if (_tutorialInstance && _tutorialInstance->IsValid && Window(next))
+        Window(next)->OnWindowOpened(_tutorialInstance);
+    else
+        Log::Debug(this, "This tutorial could not be parsed by the editor. Make sure it has all the components "
+                         "included on the base tutorial.");
+}
+
+void TutorialPanel::OnOpenTutorialPanel() { Editing->MyState = LevelEditing::State::TUTORIAL; }
+void TutorialPanel::OnSelect(const Ref<TileView>& tile, bool isRightClick) {
+    if (_tabObjects[std::size_t(ActiveTab)]) Window(ActiveTab)->OnSelect(tile, isRightClick);
+}
+
+// ---------------------------------------------------------------------- Its file
+
+void TutorialPanel::OnSaving() {
+    if (!_tutorialInstance || !_tutorialInstance->IsValid || !_template) return;
+    auto path = TutorialFile::PathOf(_loaded);
+    auto text = engine::Files->Read(path);
+    if (!text) return;
+    auto changed = TutorialFile::With(*text, *_tutorialInstance, _template->Root());
+    if (changed == *text) return;
+    if (!engine::Files->Replace(path, changed)) return Editing->Message.Invoke(path + " can't be written.");
+    // Whoever plays it next reads the file anew.
+    auto name = _loaded;
+    Drop();
+    engine::Resources->ReleaseUnused();
+    Load(name);
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "tools/editors/editor_panel.h"
+#include "tools/editors/tutorial/edit_window.h"
+
+class LevelEditorHighlightParent;
+namespace engine {
+class Button;
+class Label;
+}
+
+ENGINE_ENUM(TutorialWindow, Create, Input, Scrim, Pointer, Hint)
+
+// The tutorial of the working level: which one it is, and what it lights, allows and points at. The panel that is edited
+// lies hidden over the editor's board.
+class TutorialPanel : public EditorPanel {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override { Drop(); }
+    void InitWithData() override;
+
+    // Clicks on the board are for the open tab from now on.
+    void OnOpenTutorialPanel();
+    void OnSelect(const Ref<TileView>& tile, bool isRightClick);
+
+    // Shows a tutorial, to be edited or to be given to the level.
+    void OnTutorialSelect(const std::string& name);
+    void OnTutorialSet();
+    void OnTutorialClear();
+
+    // Takes the name that was written.
+    void OnAutoSetTutorial();
+
+    // Lists those with a part of a name.
+    void OnFilter();
+
+    void OnChangeWindow(TutorialWindow next);
+
+    // A save check found no error: what was changed goes into the panel's file.
+    void OnSaving();
+
+    // The test play shows the tutorial itself.
+    void OnTestingLevel() { Drop(); }
+
+    const std::shared_ptr<FtueBoardEditWrapper>& Edited() const { return _tutorialInstance; }
+    TutorialWindow ActiveTab = TutorialWindow::Create;
+
+    // Picked, and not yet given to the level.
+    std::string SelectedTutorial;
+
+    Ref<engine::Label> TutorialLabel;
+    std::shared_ptr<Template> ListButton;
+    Ref<SceneObject> tutorialButtonsPanel;
+    Ref<engine::Button> CreateButton, InputButton, ScrimButton, PointerButton, HintButton;
+    Ref<engine::TextField> TutorialNamePopupInputField, Filter;
+    Ref<LevelEditorHighlightParent> Tabs;
+
+private:
+    std::array<Ref<engine::Button>, 5> TabButtons() const {
+        return {CreateButton, InputButton, ScrimButton, PointerButton, HintButton};
+    }
+    IBoardEditWindow* Window(TutorialWindow tab) const { return _tabs[std::size_t(tab)]; }
+    void refreshTutorialWindow(std::string_view filter);
+    void Load(const std::string& name);
+    void Drop();
+    void CloseWindow();
+    void toggleTutorialTabs(bool on);
+    std::shared_ptr<FtueBoardEditWrapper> _tutorialInstance;
+
+    // The template of the panel that is edited, and its name.
+    std::shared_ptr<Template> _template;
+    std::string _loaded;
+
+    // The one that the level had when it was last looked at. Whoever edits another keeps it through the steps of the level.
+    std::string _ofLevel;
+
+    std::vector<Ref<engine::Button>> btns;
+    std::array<IBoardEditWindow*, 5> _tabs{};
+    std::array<Ref<SceneObject>, 5> _tabObjects;
+};
