@@ -1,4 +1,5 @@
 #include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/level/spawner_model.h"
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
@@ -11,13 +12,14 @@
 #include "board/rules/areas/loot.h"
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
-#include "board/rules/hints/hint.h"
-#include "board/view/board_view.h"
-#include "board/view/tile_view.h"
 #include "story/tutorials/ftue_coaching.h"
 #include "story/tutorials/ftue_pointer.h"
 #include "story/tutorials/ftue_scrim.h"
@@ -26,6 +28,7 @@
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/loot_editor.h"
 #include "tools/editors/panels/spawner_panel.h"
+#include "tools/editors/panels/weight_panels.h"
 #include "tools/editors/tutorial/tutorial_file.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 
@@ -420,5 +423,80 @@ TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
     EXPECT_EQ(panel->Edited()->FtueScrim->MyScrimSetting, ScrimCustomMask);
     editor->OnUndo();
     EXPECT_EQ(Editing->LevelDef->Tutorial, "");
+}
+
+// ---------------------------------------------------------------------- All of it
+
+TEST_F(EditorPanelsTest, ALevelIsPlayedAsItsPagesSetIt) {
+    Write("Bar/LevelInfo/LevelNum", "ed_1");
+    Write(On("Level", "BasicPanel/Moves"), "30");
+    // It isn't won too soon.
+    Editing->LevelDef->Goals[0].Value = 99;
+    auto& form = *Panel<SpawnerPanel>("SpawnerPanel")->Maker;
+    Press(On("Level", "SpawnerPanel/Buttons/Edit"));
+    form.OnAddRatio();
+    EditorFields::Show(form.Ratios[1]->MoveInput, "5");
+    EditorFields::Show(form.Ratios[1]->ColorInputs[0], "9");
+    form.ForcedQueuePanel->OnAddBlockValueEntry();
+    form.ForcedQueuePanel->BlockValueObjects[0]->SetMyBlock(NewBlock("rainbow"));
+    Press("SpawnerMaker/Form/Save");
+
+    auto loot = Panel<LootEditorPanel>("lootPanel");
+    Press(On("Drops", "lootPanel/AddPiece"));
+    Write(On("Drops", "lootPanel/Pieces/") + Part(On("Drops", "lootPanel/Pieces"))->Child(0)->Name() + "/Value", "1");
+    Press(On("Drops", "lootPanel/Head/Add"));
+    loot->PoolDisplayPanel->OnAddBlockValueEntry();
+    loot->PoolDisplayPanel->BlockValueObjects[0]->SetMyBlock(NewBlock("any_bomb_breaker"));
+    loot->PoolDisplayPanel->BlockValueObjects[0]->SetInputText("1");
+    loot->OnEdited();
+    auto selector = BlockSelector::Find();
+    selector->OnGamePieceClicked("gateway");
+    selector->MultiSelectorPopup->Items->Set(1);
+    selector->MultiSelectorPopup->ConfirmSelection();
+    Cell(5, 4).RemoveBlock();
+    editor->AddToTile(Cell(5, 4));
+
+    Press(On("Belts", "BlanketPanel/Add"));
+    auto blanket = On("Belts", "BlanketPanel/Rows/") + Part(On("Belts", "BlanketPanel/Rows"))->Child(0)->Name();
+    Write(blanket + "/Goal/Value", "1");
+    editor->OnSaveCompressed();
+    ASSERT_TRUE(LevelFile::Exists("ed_1"));
+
+    engine::Random->Seed(3);
+    auto level = LevelDefinition::FromJson(FileText("ed_1"));
+    InGameModel session;
+    session.InitFromBoardModel(level->BoardModel, level);
+    auto& board = *level->BoardModel;
+    auto* gate = board.GetTile(5, 4)->SwappableBlock();
+    EXPECT_TRUE(gate && gate->Type() == BlockTypes::BOMB_BREAKER) << "it gives from the second pool";
+    board.StartBoard();
+    auto settle = [] {
+        while (engine::Schedule->JumpToNext()) {
+        }
+    };
+    settle();
+    auto colors = [&] { return board.Spawners.GetActiveSpawners().front()->ColorRatios; };
+    for (int move = 1; move <= 5; move++) {
+        EXPECT_EQ(*colors()->Find(BlockColors::RED), 1) << move;
+        auto hints = board.Hints.FindAllActiveHints();
+        ASSERT_TRUE(std::ranges::any_of(hints, [&](auto& hint) {
+            return board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY);
+        })) << move << " " << int(board.MyState()) << board.ActiveBoardText();
+        settle();
+        EXPECT_TRUE(board.Spawners.ForcedQueue->empty()) << "the queued piece comes first";
+    }
+    EXPECT_EQ(*colors()->Find(BlockColors::RED), 9);
+    EXPECT_TRUE(board.Blankets.OnBoard[0]->IsComplete());
+}
+
+TEST_F(EditorPanelsTest, OneEditMakesOneRow) {
+    auto panel = Panel<BoardBlockWeightPanel>("BoardBlockWeightPanel");
+    for (int i = 0; i < 100; i++) panel->OnAddBlockValueEntry();
+    auto kept = panel->BlockValueObjects;
+    panel->OnAddBlockValueEntry();
+    panel->BlockValueObjects[50]->OnRemove();
+    kept.erase(kept.begin() + 50);
+    kept.push_back(panel->BlockValueObjects.back());
+    EXPECT_EQ(panel->BlockValueObjects, kept) << "rows were made anew";
 }
 }

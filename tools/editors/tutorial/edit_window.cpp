@@ -14,7 +14,7 @@ void EditWindowBase::Describe(Fields& fields) {
     fields("LeftClickColor", LeftClickColor);
     fields("RightClickColor", RightClickColor);
 }
-void EditWindowBase::OnStart() {
+void EditWindowBase::OnCreated() {
     if (MyToggle) MyToggle->Changed.Register(this, &EditWindowBase::OnSubWindowToggled);
 }
 

@@ -34,7 +34,7 @@ class EditWindowBase : public Component, public IBoardEditWindow {
 public:
     static constexpr auto SELECTION_BOX_NAME = "EditSelectionBox";
     void Describe(Fields& fields) override;
-    void OnStart() override;
+    void OnCreated() override;
     void OnWindowOpened(const Context& context) override;
     void OnWindowClosed() override;
     void OnSelect(const Ref<TileView>& tile, bool isRightClick) override;

@@ -56,8 +56,8 @@ void InputEditWindow::Describe(Fields& fields) {
     fields("ValidKeyColor", ValidKeyColor);
 }
 
-void InputEditWindow::OnStart() {
-    EditWindowBase::OnStart();
+void InputEditWindow::OnCreated() {
+    EditWindowBase::OnCreated();
     if (InputDropdown) InputDropdown->Changed.Register(this, &InputEditWindow::OnInput);
     if (PopupToggle) PopupToggle->Changed.Register(this, &InputEditWindow::OnPopup);
     if (LocKeyInput) LocKeyInput->Changed.Register(this, &InputEditWindow::OnTerm);
@@ -141,8 +141,8 @@ void PointerEditWindow::Describe(Fields& fields) {
     fields("refreshDemo", &PointerEditWindow::refreshDemo);
 }
 
-void PointerEditWindow::OnStart() {
-    EditWindowBase::OnStart();
+void PointerEditWindow::OnCreated() {
+    EditWindowBase::OnCreated();
     // Pages are masked, so the hand stands beside all of them.
     auto canvas = Object().FindAbove<engine::Canvas>();
     auto made = DemoPointer && canvas ? engine::Instantiate(DemoPointer, &canvas->Object()) : nullptr;
@@ -243,8 +243,8 @@ void HintEditWindow::Describe(Fields& fields) {
     fields("DelayDuration", DelayDuration);
     fields("HighlightHintSelectionColor", HighlightHintSelectionColor);
 }
-void HintEditWindow::OnStart() {
-    EditWindowBase::OnStart();
+void HintEditWindow::OnCreated() {
+    EditWindowBase::OnCreated();
     if (HintSettingDropdown) HintSettingDropdown->Changed.Register(this, &HintEditWindow::OnSetting);
     if (DelayDuration) DelayDuration->Ended.Register(this, &HintEditWindow::OnDelay);
 }
@@ -303,8 +303,8 @@ void ScrimEditWindow::Describe(Fields& fields) {
     fields("AlphaSlider", AlphaSlider);
     fields("MyDropdown", MyDropdown);
 }
-void ScrimEditWindow::OnStart() {
-    EditWindowBase::OnStart();
+void ScrimEditWindow::OnCreated() {
+    EditWindowBase::OnCreated();
     if (MyDropdown) MyDropdown->Changed.Register(this, &ScrimEditWindow::OnForeground);
     if (AlphaSlider) AlphaSlider->Changed.Register(this, &ScrimEditWindow::SetScrimAlpha);
 }

@@ -13,7 +13,7 @@ class Slider;
 class InputEditWindow : public EditWindowBase {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override;
+    void OnCreated() override;
     Ref<engine::DropDown> InputDropdown;
     Ref<engine::Toggle> PopupToggle;
     Ref<engine::TextField> LocKeyInput;
@@ -40,7 +40,7 @@ private:
 class PointerEditWindow : public EditWindowBase {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override;
+    void OnCreated() override;
     void OnDestroyed() override;
     void refreshDemo();
     Ref<engine::TextField> MyFadeDuration, MyHoverDuration, MyDelayDuration;
@@ -68,7 +68,7 @@ private:
 class HintEditWindow : public EditWindowBase {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override;
+    void OnCreated() override;
     Ref<SceneObject> CustomHintExplanation;
     Ref<engine::DropDown> HintSettingDropdown;
     Ref<engine::TextField> DelayDuration;
@@ -90,7 +90,7 @@ private:
 class ScrimEditWindow : public EditWindowBase {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override;
+    void OnCreated() override;
     Ref<engine::Slider> AlphaSlider;
     Ref<engine::DropDown> MyDropdown;
     float ScrimAlpha() const;

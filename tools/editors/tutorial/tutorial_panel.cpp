@@ -3,6 +3,7 @@
 #include "core/util/objects.h"
 #include "engine/platform/files.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/tab_flow.h"
@@ -120,8 +121,11 @@ void TutorialPanel::Drop() {
 }
 
 void TutorialPanel::toggleTutorialTabs(bool on) {
-    for (auto& button : {InputButton, ScrimButton, PointerButton, HintButton})
-        if (button) button->SetInteractable(on);
+    for (auto& button : {InputButton, ScrimButton, PointerButton, HintButton}) {
+        if (!button) continue;
+        button->SetInteractable(on);
+        if (auto group = button->Object().Find<engine::CanvasGroup>()) group->Alpha = on ? 1 : 0.4f;
+    }
 }
 
 // ---------------------------------------------------------------------- Its tabs
