@@ -46,8 +46,9 @@ protected:
 };
 
 TEST_F(TutorialPanelsTest, TheSuggestedMoveAloneIsBrightAndReacts) {
-    ShipPanel("Coach",
-              R"("FTUEAllowInput": {"enabled": true}, "changes": {"Scrim": {"FTUEScrim": {"MyScrimSetting": "ScrimActiveHint"}}})");
+    ShipPanel(
+        "Coach",
+        R"("FTUEAllowInput": {"enabled": true}, "changes": {"Scrim": {"FTUEScrim": {"MyScrimSetting": "ScrimActiveHint"}}})");
     ReachWorld();
     EnterLevel();
     auto& panel = Play("Coach");

@@ -76,9 +76,9 @@ void Leave();
 }
 
 // Makes a column as long as it has to be. Rows that stay are only filled anew, and each new one is handed to `made`.
-template <class Row, class Made>
-void ResizeRows(std::vector<Ref<Row>>& rows, std::size_t count, const std::shared_ptr<Template>& from,
-                const Ref<SceneObject>& parent, Made made) {
+template <class Row, class Made> void ResizeRows(std::vector<Ref<Row>>& rows, std::size_t count,
+                                                 const std::shared_ptr<Template>& from, const Ref<SceneObject>& parent,
+                                                 Made made) {
     for (; rows.size() > count; rows.pop_back())
         if (rows.back()) engine::Destroy(&rows.back()->Object());
     while (rows.size() < count) {

@@ -27,13 +27,15 @@ bool LevelTutorial::HasTutorial() const {
 }
 
 void LevelTutorial::StartTutorial() {
-    if (!MayShowTutorials() || !CurrentLevel::IsLocation(LevelLocation::MAIN))
+    // Whoever tries a level out sees what it teaches, and the player's progress doesn't hear of it.
+    bool isTried = GameManager->IsTestBoard;
+    if (!MayShowTutorials() || (!isTried && !CurrentLevel::IsLocation(LevelLocation::MAIN)))
         return BoardStartupManager::AdvanceState();
     auto* level = BoardUtil::GetLevelDef();
     auto tutorials = Tutorials::instance();
     if (level->InfinitePath) return tutorials->PlayTutorial("TrackSeq", true, true);
     if (level->Tutorial.empty()) return BoardStartupManager::AdvanceState();
-    PlayerState::PlayFtue(GameManager->GetCurrentLevelNumber(), true);
+    if (!isTried) PlayerState::PlayFtue(GameManager->GetCurrentLevelNumber(), true);
     tutorials->PlayTutorial(level->Tutorial, true, true);
 }
 

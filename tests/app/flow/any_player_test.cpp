@@ -125,7 +125,8 @@ private:
     // The move that a tutorial asks for.
     static std::optional<Swap> ShownSwap() {
         auto hint = engine::FindComponent<FTUEHintDisplay>();
-        if (!hint || !hint->Enabled() || !engine::FindComponent<BoardView>() || !hint->SourceCoordinate || !hint->DestinationCoordinate)
+        if (!hint || !hint->Enabled() || !engine::FindComponent<BoardView>() || !hint->SourceCoordinate ||
+            !hint->DestinationCoordinate)
             return {};
         return Swap{*hint->SourceCoordinate, *hint->DestinationCoordinate};
     }

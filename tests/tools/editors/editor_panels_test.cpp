@@ -31,6 +31,7 @@
 #include "tools/editors/panels/weight_panels.h"
 #include "tools/editors/tutorial/tutorial_file.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
+#include "ui/tutorials.h"
 
 namespace {
 class EditorPanelsTest : public EditorTest {
@@ -246,9 +247,9 @@ TEST_F(EditorPanelsTest, TheFormHandsOverWhatItShows) {
     form.OnSave();
     EXPECT_FALSE(form.Object().Active());
     auto lines = log.Take();
-    EXPECT_NE(std::ranges::find(
-                  lines, "SAVE SPAWNER: Could not save ratio because it has same SWITCH as another ratio"),
-              lines.end());
+    EXPECT_NE(
+        std::ranges::find(lines, "SAVE SPAWNER: Could not save ratio because it has same SWITCH as another ratio"),
+        lines.end());
     ASSERT_EQ(saved.Colors.Count(), 2u);
     EXPECT_EQ((**saved.Colors.Find("0")), (**saved.Colors.Find("5")));
     EXPECT_EQ(saved.SpawnTable.size(), 3u);
@@ -406,6 +407,12 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     EXPECT_EQ(hand->DestinationCoordinate, Vector2Int(6, 2));
     EXPECT_EQ(written->Root().FindBelow<FTUEScrim>()->CustomMaskCoordinates1.size(), 4u);
     EXPECT_EQ(written->Root().FindBelow<FTUEScrim>()->CustomMaskCoordinates2.size(), 0u);
+    written = nullptr;
+
+    editor->TestLevel();
+    ASSERT_TRUE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 30)) << "the test play teaches nothing";
+    auto taught = Tutorials::instance()->CurrentlyPlaying->Find<FTUEHintDisplay>();
+    EXPECT_EQ(taught->SourceCoordinate, Vector2Int(6, 1));
 }
 
 TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
@@ -428,7 +435,7 @@ TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
 // ---------------------------------------------------------------------- All of it
 
 TEST_F(EditorPanelsTest, ALevelIsPlayedAsItsPagesSetIt) {
-    Write("Bar/LevelInfo/LevelNum", "ed_1");
+    Write("Bar/LevelInfo/LevelNum", "ed_9");
     Write(On("Level", "BasicPanel/Moves"), "30");
     // It isn't won too soon.
     Editing->LevelDef->Goals[0].Value = 99;
@@ -460,10 +467,10 @@ TEST_F(EditorPanelsTest, ALevelIsPlayedAsItsPagesSetIt) {
     auto blanket = On("Belts", "BlanketPanel/Rows/") + Part(On("Belts", "BlanketPanel/Rows"))->Child(0)->Name();
     Write(blanket + "/Goal/Value", "1");
     editor->OnSaveCompressed();
-    ASSERT_TRUE(LevelFile::Exists("ed_1"));
+    ASSERT_TRUE(LevelFile::Exists("ed_9"));
 
     engine::Random->Seed(3);
-    auto level = LevelDefinition::FromJson(FileText("ed_1"));
+    auto level = LevelDefinition::FromJson(FileText("ed_9"));
     InGameModel session;
     session.InitFromBoardModel(level->BoardModel, level);
     auto& board = *level->BoardModel;
@@ -479,9 +486,12 @@ TEST_F(EditorPanelsTest, ALevelIsPlayedAsItsPagesSetIt) {
     for (int move = 1; move <= 5; move++) {
         EXPECT_EQ(*colors()->Find(BlockColors::RED), 1) << move;
         auto hints = board.Hints.FindAllActiveHints();
-        ASSERT_TRUE(std::ranges::any_of(hints, [&](auto& hint) {
-            return board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY);
-        })) << move << " " << int(board.MyState()) << board.ActiveBoardText();
+        ASSERT_TRUE(std::ranges::any_of(hints,
+                                        [&](auto& hint) {
+                                            return board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX,
+                                                              hint->DestinationY);
+                                        }))
+            << move << " " << int(board.MyState()) << board.ActiveBoardText();
         settle();
         EXPECT_TRUE(board.Spawners.ForcedQueue->empty()) << "the queued piece comes first";
     }

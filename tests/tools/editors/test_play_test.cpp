@@ -81,6 +81,8 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     Editing->LevelDef->Moves = 4;
     // However lucky they are, the level isn't won.
     Editing->LevelDef->Goals[0].Value = 900;
+    // Its moves begin at once.
+    Editing->LevelDef->Tutorial.clear();
     Editing->Record();
     auto level = Editing->LevelDef->ToJson();
     engine::RunSeconds(1);

@@ -126,8 +126,7 @@ class ObjectiveWeightEditTest : public LevelEditorTestBase {
         Assert::That(bool(_weightPanel),
                      "BoardBlockWeightPanel does not exist in the scene! Make sure test environment is setup.");
         _panel = CGUtil::FindChildRecursive(object, "Panel");
-        Assert::That(bool(_panel),
-                     "Corrupted UI structure for BoardBlockWeightPanel. Please check scene hierarchy.");
+        Assert::That(bool(_panel), "Corrupted UI structure for BoardBlockWeightPanel. Please check scene hierarchy.");
         if (!_weightPanel || !_panel) return Fail("there is no panel");
         auto& rows = _weightPanel->BlockValueObjects;
         _weightPanel->OnAddBlockValueEntry();

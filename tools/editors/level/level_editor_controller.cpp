@@ -155,8 +155,7 @@ void LevelEditorController::UpdateEditorWithLevelDef() const {
     if (!engine::FindObject("BasicPanel")) return;
     for (auto& panel : Panels({"BasicPanel", "ConveyorPanel", "ColorPanel", "RewardPanel", "GoalsPanel",
                                "SuggestedPanel", "BoardBlockWeightPanel", "SpecialDropPanel", "PointsPanel",
-                               "lootPanel", "HippoModePanel", "BlanketPanel", "SpawnerPanel",
-                               "TutorialPanel"}))
+                               "lootPanel", "HippoModePanel", "BlanketPanel", "SpawnerPanel", "TutorialPanel"}))
         panel->InitWithData();
 }
 

@@ -377,8 +377,7 @@ void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
     } else if (name == "spawner") {
         removes = Removes::SPAWNERS;
         // A copy would forget where its pieces are to come from.
-        if (auto& chosen = Editing->SelectedSpawner;
-            chosen && chosen->MyLocation == SpawnerModel::SpawnerLocation::TOP)
+        if (auto& chosen = Editing->SelectedSpawner; chosen && chosen->MyLocation == SpawnerModel::SpawnerLocation::TOP)
             tile.SetSpawner(std::make_shared<SpawnerModel>(*chosen));
     } else if (name.find("random") != name.npos) {
         JoinRandomGroup(tile, name);

@@ -74,7 +74,8 @@ void LootEditorPanel::ShowPools() {
     std::vector<std::string> names;
     for (int i = 1; i <= count; i++) names.push_back("Pool_" + std::to_string(i));
     Show(PoolSelection, names, _curSelection);
-    if (PoolDisplayPanel) PoolDisplayPanel->ShowPairs(pools.empty() ? BlockTable() : *pools[std::size_t(_curSelection)]);
+    if (PoolDisplayPanel)
+        PoolDisplayPanel->ShowPairs(pools.empty() ? BlockTable() : *pools[std::size_t(_curSelection)]);
     auto choices = names;
     choices.insert(choices.begin(), "None");
     for (auto& drawer : Lootables) {

@@ -48,8 +48,7 @@ void RewardPanel::SetTierFromEditorGoals(const std::vector<Ref<BlockValueEntry>>
     for (auto& goal : goals) {
         auto count = steps < 0 ? engine::ToInteger(goal->InputText()) : std::nullopt;
         auto name = goal->PieceName();
-        auto weight =
-            std::ranges::find_if(weights, [&](auto& each) { return name.find(each.first) != name.npos; });
+        auto weight = std::ranges::find_if(weights, [&](auto& each) { return name.find(each.first) != name.npos; });
         if (count && weight != std::end(weights)) estimate = *count * weight->second;
     }
     if (Tier1Estimate) Tier1Estimate->SetText(std::to_string(estimate));

@@ -171,8 +171,7 @@ void SpawnerMaker::OnSubtractRatio() {
 
 void SpawnerMaker::OnSelectDynamicSpawnTable(int table) {
     constexpr Color plain{1, 1, 1, 1}, chosen{0.7f, 0.7f, 0.7f, 1};
-    for (std::size_t i = 0; i < SpawnTablePanels.size(); i++)
-        SpawnTablePanels[i]->Object().SetActive(int(i) == table);
+    for (std::size_t i = 0; i < SpawnTablePanels.size(); i++) SpawnTablePanels[i]->Object().SetActive(int(i) == table);
     for (std::size_t i = 0; i < DynamicSpawnTableBtns.size(); i++)
         if (auto image = DynamicSpawnTableBtns[i]->Object().Find<engine::Image>())
             image->SetTint(int(i) == table ? chosen : plain);

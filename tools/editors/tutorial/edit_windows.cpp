@@ -149,7 +149,8 @@ void PointerEditWindow::OnCreated() {
     _demoPointer = made ? made->Find<Pointer>() : nullptr;
     if (made) made->SetActive(false);
     auto hook = [this](const Ref<engine::TextField>& field, float Pointer::*duration) {
-        if (field) field->Ended.Register(this, [this, duration](const std::string& text) { OnDuration(duration, text); });
+        if (field)
+            field->Ended.Register(this, [this, duration](const std::string& text) { OnDuration(duration, text); });
     };
     hook(MyFadeDuration, &Pointer::FadeDuration);
     hook(MyHoverDuration, &Pointer::HoverDuration);
