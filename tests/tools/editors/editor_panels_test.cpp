@@ -509,4 +509,17 @@ TEST_F(EditorPanelsTest, OneEditMakesOneRow) {
     kept.push_back(panel->BlockValueObjects.back());
     EXPECT_EQ(panel->BlockValueObjects, kept) << "rows were made anew";
 }
+
+TEST_F(EditorPanelsTest, AHundredLevelsLeaveAsMuchAsTwo) {
+    auto open = [](int levels) {
+        for (int i = 0; i < levels; i++) Editing->ImportLevelCompressed(i % 2 ? "mt_1" : "ed_1");
+        engine::RunFrames(2);
+        std::size_t objects = 0;
+        for (auto& root : engine::RootObjects())
+            objects += root->FindAllBelow<Component>(Self::Include, Hidden::Include).size();
+        return objects;
+    };
+    auto afterTwo = open(2);
+    EXPECT_EQ(open(100), afterTwo);
+}
 }
