@@ -309,6 +309,52 @@ TEST_F(EditorPanelsTest, CountsWhatIsStillToCome) {
     EXPECT_EQ(goals.back().Value, 12);
 }
 
+TEST_F(EditorPanelsTest, ChancesThatMissSomethingToOneAreFilledUp) {
+    auto object = SceneObject::Make("LootDrops");
+    auto panel = object->Add<LootDropPanel>();
+    panel->EntryTemplate = engine::Resources->Load<Template>("Interface/Editor/ValueRow");
+    panel->RewardPanel = panel->PenaltyPanel = object;
+    panel->InitWithData({{NewBlock("rainbow"), 0.25f}, {NewBlock("any"), 0.25f}, {NewBlock("red_shoe"), 0.5f}}, {});
+    ASSERT_EQ(panel->RewardObjects.size(), 2u) << "the rest has no row";
+    auto table = panel->GetLootSpawnTable(true);
+    ASSERT_TRUE(table);
+    ASSERT_EQ(table->size(), 3u);
+    EXPECT_EQ((*table)[2].Value, 0.25f);
+    panel->RewardObjects[0]->SetInputText("0.6");
+    EXPECT_EQ(panel->GetLootSpawnTable(true)->size(), 2u);
+    panel->RewardObjects[0]->SetInputText("");
+    log.Take();
+    EXPECT_FALSE(panel->GetLootSpawnTable(true));
+    EXPECT_EQ(log.Take(), std::vector<std::string>{"No value entered for loot spawn entry! Please fix!"});
+    EXPECT_FALSE(panel->GetLootSpawnTable(false));
+}
+
+TEST_F(EditorPanelsTest, ARecipeReplacesTheGoals) {
+    auto recipe = On("Level", "RecipePanel/");
+    auto choose = [&](int row, const std::string& type, const std::string& color, const char* count) {
+        auto goal = recipe + "Goal" + std::to_string(row);
+        Press(goal + "/TypeSelectBtn");
+        Press(recipe + "Types/" + type);
+        if (!color.empty()) Press(goal + "/ColorSelectBtn");
+        if (!color.empty()) Press(recipe + "Colors/" + color);
+        Write(goal + "/InputField", count);
+    };
+    choose(1, "WAFFLE", "", "10");
+    choose(2, "MATCH", "GREEN", "7");
+    choose(3, "MATCH", "", "5");
+    choose(4, "MATCH", "BLUE", "many");
+    Press(recipe + "Save");
+    auto& goals = Editing->LevelDef->Goals;
+    ASSERT_EQ(goals.size(), 2u) << "rows that miss a part are left out";
+    EXPECT_EQ(goals[0].BlockType, BlockTypes::WAFFLE);
+    EXPECT_EQ(goals[0].Color, BlockColors::NONE);
+    EXPECT_EQ(goals[1].Color, BlockColors::GREEN);
+    // The goals panel has the new rows, and guesses the score from them.
+    EXPECT_EQ(Part(On("Level", "RewardPanel/Estimate/Number"))->Find<engine::Label>()->Text(), "10000");
+    editor->OnSaveCompressed();
+    EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 7);
+}
+
 // ---------------------------------------------------------------------- Blankets and areas
 
 TEST_F(EditorPanelsTest, AMistakeLeavesAllBlankets) {
