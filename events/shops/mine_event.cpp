@@ -26,7 +26,8 @@ void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
 
 bool ReziRivOruruzoEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
 bool ReziRivOruruzoEvent::IsActive() const {
-    return IsEnabled() && _bundle && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired();
+    // Asked once a second: what the player's state must answer comes last.
+    return _bundle && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired() && IsEnabled();
 }
 
 float ReziRivOruruzoEvent::GetCompletionPercentage() const {

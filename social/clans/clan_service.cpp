@@ -54,7 +54,7 @@ void ClanService::MarkChange() {
 void ClanService::Check() {
     // After a start nobody else asks for the clan, and the chat would stay silent.
     MyClan();
-    if (!PlayerState::GetBool(PENDING_PLAYER_CHANGE)) return;
+    if (!ServiceManager::QuboClient().ClanAccess() || !PlayerState::GetBool(PENDING_PLAYER_CHANGE)) return;
     UpdatePlayer([self = Ref(this), changes = _changes](const ClanPlayerResult& result) {
         if (self && !result.error && changes == self->_changes) PlayerState::SetValue(PENDING_PLAYER_CHANGE, false);
     });

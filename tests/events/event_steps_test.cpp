@@ -60,8 +60,8 @@ TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
     EnterQuietWorld();
     auto event = std::make_shared<OpenEvent>();
     std::shared_ptr<FSMBase> steps[] = {
-        std::make_shared<ActionEventIntroMenu>(event, "GoldGuiseMenu"),
-        std::make_shared<ActionEventRewardsMenu>(event, "GoldGuiseMenu"),
+        std::make_shared<ActionEventIntroMenu>(event, "NoSuchMenu"),
+        std::make_shared<ActionEventRewardsMenu>(event, "NoSuchMenu"),
         std::make_shared<ActionCollectZaduduvAzuzodReward>(),
         std::make_shared<ActionZaduduvAzuzodProgress>(),
         std::make_shared<ActionIntroEventLoop>(true),

@@ -101,7 +101,7 @@ TEST_F(CommandTest, EachCommandBringsItsSteps) {
         {"dirty_animal Zebra", "Function"},
         {"roster_ftue", "SetHUDState AnimalUnlockNotification RosterFTUE"},
         {"equip_outfit Nobody Nothing", ""},
-        {"show_rachel_medal_skin", ""},
+        {"show_rachel_medal_skin", "Function"},
         {"petting_ftue 1", ""},
     };
     std::set<std::string> told;

@@ -10,6 +10,7 @@
 #include "effects/particle_manager.h"
 #include "engine/render/picture.h"
 #include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
 #include "engine/render/tweens.h"
 
 // ---------------------------------------------------------------------- Light
@@ -154,6 +155,29 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
 }
 
 // ---------------------------------------------------------------------- For the level editor
+
+namespace {
+
+// A text over a cell, while the editor shows chances.
+class MatchProbability : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("ProbText", ProbText);
+        fields("Init", &MatchProbability::Init);
+    }
+    void Init(const Ref<SceneObject>& board) {
+        _board = board ? board->Find<BoardView>() : nullptr;
+        if (ProbText) ProbText->SetText("10%");
+    }
+    Ref<engine::Label> ProbText;
+
+private:
+    Ref<BoardView> _board;
+};
+
+const Register<MatchProbability> matchProbability("MatchProbability");
+
+}
 
 void TileView::ToggleMatchProbability(bool show) {
     constexpr auto name = "MP";

@@ -1,12 +1,9 @@
 #include "tools/editors/panels/color_panel.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
-#include "board/view/board_view.h"
-#include "engine/render/text/label.h"
 #include "tools/editors/level/level_editing.h"
 
 static const Register<ColorPanel> colorPanel("ColorPanel");
-static const Register<MatchProbability> matchProbability("MatchProbability");
 
 // ---------------------------------------------------------------------- The fields
 
@@ -67,15 +64,4 @@ void ColorPanel::Write() {
     if (!TakeColors(weights) || weights == before) return;
     Editing->Board().Spawners.InitialColorRatio = std::make_shared<ColorRatio>(weights);
     Log::Debug(this, "Board Initial Color Ratio SAVED!");
-}
-
-// ---------------------------------------------------------------------- Chances
-
-void MatchProbability::Describe(Fields& fields) {
-    fields("ProbText", ProbText);
-    fields("Init", &MatchProbability::Init);
-}
-void MatchProbability::Init(const Ref<SceneObject>& board) {
-    _board = board ? board->Find<BoardView>() : nullptr;
-    if (ProbText) ProbText->SetText("10%");
 }

@@ -2,11 +2,6 @@
 #include "board/level/files/weights.h"
 #include "tools/editors/editor_panel.h"
 
-class BoardView;
-namespace engine {
-class Label;
-}
-
 // Has number fields for the weights of colours, each named after its colour.
 class ColorFieldsPanel : public EditorPanel {
 public:
@@ -35,15 +30,4 @@ public:
 
 protected:
     void Write() override;
-};
-
-// A text over a cell, while the editor shows chances.
-class MatchProbability : public Component {
-public:
-    void Describe(Fields& fields) override;
-    void Init(const Ref<SceneObject>& board);
-    Ref<engine::Label> ProbText;
-
-private:
-    Ref<BoardView> _board;
 };
