@@ -306,6 +306,6 @@ TEST_F(DevtoolsTest, ASecondRunLeavesNoMoreThanTheFirst) {
     };
     auto first = countAfterRun();
     EXPECT_EQ(countAfterRun(), first);
-    EXPECT_EQ(first[1], 0u) << "calls are pending";
+    EXPECT_EQ(first[1], 1u) << "calls are pending beside the clock of the clan service";
 }
 }

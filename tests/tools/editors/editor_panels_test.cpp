@@ -523,9 +523,11 @@ TEST_F(EditorPanelsTest, ALevelIsPlayedAsItsPagesSetIt) {
     auto* gate = board.GetTile(5, 4)->SwappableBlock();
     EXPECT_TRUE(gate && gate->Type() == BlockTypes::BOMB_BREAKER) << "it gives from the second pool";
     board.StartBoard();
-    auto settle = [] {
-        while (engine::Schedule->JumpToNext()) {
-        }
+    // Services have clocks that never end.
+    auto settle = [&] {
+        do {
+            if (!engine::Schedule->JumpToNext()) break;
+        } while (!board.IsAtRest());
     };
     settle();
     auto colors = [&] { return board.Spawners.GetActiveSpawners().front()->ColorRatios; };
