@@ -8,10 +8,11 @@
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "events/clan_rows.h"
 #include "events/placement_reward.h"
+#include "events/placement_view.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
+#include "social/friends/clan_leaderboard_element.h"
 #include "ui/menu_manager.h"
 
 static const Register<EventTeamCollectionIntroMenu> registered("EventTeamCollectionIntroMenu");
@@ -68,11 +69,11 @@ void EventTeamCollectionIntroMenu::loadedLeaderboard(const IChallengeService::St
     std::string mine = own ? own->UniqueID : "";
     bool isFound = false;
     for (int i = 0; i < int(clans.size()); i++) {
-        auto& [clan, score] = clans[std::size_t(i)];
+        auto& clan = clans[std::size_t(i)].ClanData;
         if (!clan) continue;
         auto show = [&](const Ref<ClanLeaderboardElement>& row) {
             if (row)
-                row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(score), _goalSprite,
+                row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(clans[std::size_t(i)].Score), _goalSprite,
                                           PlacementReward::IntRankToString(i + 1));
         };
         bool isMine = !mine.empty() && clan->UniqueID == mine;

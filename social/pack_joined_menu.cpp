@@ -1,21 +1,13 @@
 #include "social/pack_joined_menu.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "social/clan_info_controller.h"
+#include "social/friends/clan_info.h"
 #include "social/social_panel_controller.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 #include "ui/world_buttons.h"
 
 static const Register<PackJoinedMenuController> registered("PackJoinedMenuController");
-static constinit Global<Ref<ClanInfoController>> shown;
-
-Ref<ClanInfoController> ClanInfoController::instance() { return *shown; }
-void ClanInfoController::OnCreated() { *shown = this; }
-void ClanInfoController::OnDestroyed() {
-    if (*shown == this) *shown = nullptr;
-}
-
 void PackJoinedMenuController::Describe(Fields& fields) {
     fields("PackLabel", PackLabel);
     fields("ChatPressed", &PackJoinedMenuController::ChatPressed);
@@ -27,7 +19,7 @@ void PackJoinedMenuController::Init(const std::string& name) {
 }
 
 void PackJoinedMenuController::ChatPressed() {
-    auto info = ClanInfoController::instance();
+    auto info = ClanInfo::instance();
     auto hud = WorldButtons::instance();
     auto panel = hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
     if (!info || !panel) return;

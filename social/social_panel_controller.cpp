@@ -13,11 +13,14 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
+#include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
+#include "social/clans/clan_manager_access.h"
+#include "social/clans/clan_menu_controller.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/notification_icon.h"
@@ -105,10 +108,18 @@ void SocialPanelController::OnStart() {
     if (PlayerState::MaxLevelCompleted() < GameConfig::instance().LevelToShowSocial) Animate(false);
 }
 
+// Clans are on the server, if there is one and it hasn't switched them off.
+static bool HasClans() {
+    auto& client = ServiceManager::QuboClient();
+    auto* clans = client.ClanAccess();
+    return client.HasServer() && clans && clans->IsEnabled() && GameManager->CanJoinClan();
+}
+
 void SocialPanelController::CheckSocialObjects() {
     constexpr float withoutClans = 70;
-    CGUtil::SetActive(ChatButton, false);
-    CGUtil::SetActive(ClanButton, false);
+    bool hasClans = HasClans();
+    CGUtil::SetActive(ClanButton, hasClans);
+    CGUtil::SetActive(ChatButton, hasClans && ServiceManager::ClanService().MyClan());
     CGUtil::SetActive(MessageButton, bool(MessagesPanel));
     CGUtil::SetActive(MapButton, bool(MapPanel));
     CGUtil::SetActive(InviteButton, bool(InvitePanel));
@@ -123,8 +134,10 @@ void SocialPanelController::OnSocialConnection() {
     if (!ServiceManager::SocialService().IsSocialConnected()) OnMailUpdated();
 }
 void SocialPanelController::OnClanUpdate() {
-    bool hasLost = _currentTab == Clan && !ServiceManager::ClanService().MyClan();
-    if (hasLost || _currentTab == NoClan) SettingsPressed();
+    CheckSocialObjects();
+    bool hasClan = bool(ServiceManager::ClanService().MyClan());
+    if ((_currentTab == Clan || _currentTab == Chat) && !hasClan) ShowNoClanPanel();
+    if (_currentTab == NoClan && hasClan) ShowClanPanel();
 }
 void SocialPanelController::onClansDisabled() {
     AnimateMainPanel(false);
@@ -137,6 +150,8 @@ void SocialPanelController::onClansDisabled() {
 
 void SocialPanelController::Animate(bool inToView) {
     if (!PanelAnimator) return;
+    // Who has won a level may join a clan now.
+    if (inToView) CheckSocialObjects();
     bool isWanted = inToView && PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowSocial;
     // Once an open panel has gone, the column follows.
     PanelAnimator->SetBool("Hidden", !isWanted);
@@ -214,12 +229,19 @@ void SocialPanelController::InviteFriendsPressed() {
 }
 void SocialPanelController::EventsPressed() { Toggle({Events, EventPanel, Localizer::Key("social_panel_events"), {}}); }
 void SocialPanelController::ChatPressed() {
-    if (TakesPresses()) Toggle({Chat, ChatPanel, "", ChatIcon});
+    if (!TakesPresses()) return;
+    Toggle({Chat, ChatPanel, "", ChatIcon});
+    // The clan's page may have shown its members last.
+    auto page = ChatPanel ? ChatPanel->FindBelow<ClanMenuController>() : nullptr;
+    if (page && _currentTab == Chat) page->ChatPressed();
 }
 
 void SocialPanelController::ClanPressed() {
     if (!TakesPresses()) return;
     if (!ServiceManager::ClanService().MyClan()) return ShowNoClanPanel();
+    ShowClanPanel();
+}
+void SocialPanelController::ShowClanPanel() {
     MenuManager->PopNow(GameConst::Menu_NoClanMenu);
     bool opens = _currentTab != Clan;
     Toggle({Clan, ClanPanel, "", ClanIcon});
@@ -248,7 +270,7 @@ void SocialPanelController::ShowNoClanPanel() {
     CGUtil::SetActive(LevelReqPanel, PlayerState::MaxLevelCompleted() < GameConfig::instance().LevelToJoinClans);
     CGUtil::SetActive(ClansUnavailable, false);
     CGUtil::SetActive(NoClanIntroPanel, GameManager->CanJoinClan());
-    Toggle({NoClan, NoClanPanel, "", ClanIcon});
+    Toggle({NoClan, NoClanPanel, Localizer::Key("social_panel_no_clan"), ClanIcon});
 }
 
 void SocialPanelController::SettingsPressed() {

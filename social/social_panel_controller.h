@@ -69,6 +69,7 @@ private:
     };
     void Toggle(const Tab& tab);
     void CheckSocialObjects();
+    void ShowClanPanel();
     void TeachChat();
     void PlayChatTutorial();
     void OnMailUpdated();

@@ -2,15 +2,22 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
 struct ClanModel;
 
-// How much a clan has collected in an event.
-struct ClanLeaderboardData {
-    std::shared_ptr<ClanModel> ClanData;
+// A row in the standings of an event: a clan in those of all clans, or a member in those of a clan.
+struct ChallengeLeaderboardData {
+    std::string Id;
+    int Rank = 0;
     std::int64_t Score = 0;
+};
+
+// How much a clan has collected in an event.
+struct ClanLeaderboardData : ChallengeLeaderboardData {
+    std::shared_ptr<ClanModel> ClanData;
 };
 
 // What a clan plays for together.

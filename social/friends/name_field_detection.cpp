@@ -24,3 +24,9 @@ void NameFieldDetection::TextUpdated() {
     style.font = engine::Resources->Load<engine::Font>("Fonts/Arial");
     style.size = float(_fontSize);
 }
+
+void NameFieldDetection::Show(const Ref<NameFieldDetection>& name, std::string text) {
+    if (!name || !name->Label) return;
+    name->Label->SetText(std::move(text));
+    name->TextUpdated();
+}

@@ -13,6 +13,9 @@ class NameFieldDetection : public Component {
 public:
     void Describe(Fields& fields) override { fields("Label", Label); }
     void TextUpdated();
+
+    // Sets the text on the label of one, if there is one.
+    static void Show(const Ref<NameFieldDetection>& name, std::string text);
     bool ShouldBeArial() const;
     Ref<engine::Label> Label;
 

@@ -1,11 +1,12 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "engine/render/text/label.h"
-#include "events/clan_rows.h"
 #include "events/event_complete_menu.h"
 #include "events/event_team_collection_intro_menu.h"
 #include "events/placement_reward.h"
+#include "events/placement_view.h"
 #include "services/social/clan_service.h"
+#include "social/friends/clan_leaderboard_element.h"
 #include "social/friends/name_field_detection.h"
 #include "tests/support/screens_test.h"
 #include "ui/steps/reward_steps.h"
@@ -63,7 +64,7 @@ struct FiveClans : IChallengeService {
     void GetClansWithMatchLeaderboard(std::string_view,
                                       const std::function<void(const Standings&)>& callback) override {
         Standings clans;
-        for (int i = 0; i < 5; i++) clans.push_back({Clan(i), 5000 - i * 1000});
+        for (int i = 0; i < 5; i++) clans.push_back({{std::to_string(i), i + 1, 5000 - i * 1000}, Clan(i)});
         callback(clans);
     }
 };
@@ -89,9 +90,9 @@ TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {
         EXPECT_EQ(GameManager->State(), GameState::WARNING);
         auto menu =
             MenuManager->GetMenu(GameConst::Menu_TeamCollectionEventIntroPopup)->Find<EventTeamCollectionIntroMenu>();
-        EXPECT_EQ(menu->MyStanding->ClanName->Label->Text(), last);
-        EXPECT_EQ(menu->MyStanding->Rank->Text(), rank);
-        EXPECT_EQ(menu->ClanLeaderboard[1]->Score->Text(), "4,000");
+        EXPECT_EQ(menu->MyStanding->ClanNameLabel->Label->Text(), last);
+        EXPECT_EQ(menu->MyStanding->PlaceLabel->Text(), rank);
+        EXPECT_EQ(menu->ClanLeaderboard[1]->Resource1Label->Text(), "4,000");
         EXPECT_FALSE(menu->Placements[2]->Object().Active());
         Take("team_intro");
         Press(GameConst::Menu_TeamCollectionEventIntroPopup, "Okay");

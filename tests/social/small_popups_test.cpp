@@ -1,7 +1,7 @@
 #include "app/player/player_names.h"
 #include "engine/render/text/label.h"
 #include "hud/status_menu.h"
-#include "social/clan_info_controller.h"
+#include "social/friends/clan_info.h"
 #include "social/pack_joined_menu.h"
 #include "social/social_panel_controller.h"
 #include "tests/support/game_test.h"
@@ -11,7 +11,10 @@ namespace {
 
 using SmallPopupsTest = GameTest;
 
-struct ClanPage : ClanInfoController {
+struct ClanPage : ClanInfo {
+    void ShowPlayerInfo(const std::string&) override {}
+    void ShowPlayerInfo(std::shared_ptr<ClanPlayerModel>) override {}
+    void ShowClanInfo(std::shared_ptr<ClanModel>) override {}
     void CloseInfo(bool) override { closed++; }
     int closed = 0;
 };

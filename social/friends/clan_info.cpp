@@ -1,0 +1,21 @@
+#include "social/friends/clan_info.h"
+#include "services/service_manager.h"
+#include "services/social/clan_models.h"
+#include "services/social/player_display_data_tracker.h"
+
+static constinit Global<Ref<ClanInfo>> shown;
+
+Ref<ClanInfo> ClanInfo::instance() { return *shown; }
+void ClanInfo::OnCreated() { *shown = this; }
+void ClanInfo::OnDestroyed() {
+    if (*shown == this) *shown = nullptr;
+}
+
+void ClanInfo::Open(const std::shared_ptr<ClanModel>& clan) {
+    if (!instance() || !clan) return;
+    std::vector<std::string> members;
+    for (auto& [id, player] : clan->ClanPlayers) members.push_back(id);
+    ServiceManager::PlayerDisplayDataTracker().Fetch(members, [clan] {
+        if (auto info = instance()) info->ShowClanInfo(clan);
+    });
+}
