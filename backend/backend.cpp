@@ -224,6 +224,7 @@ const char* Backend::Usage() {
     return "event TYPE {\"key\": 1}    tells all players of an event\n"
            "end                      ends all sessions\n"
            "race MINUTES             begins a race\n"
+           "challenge MINUTES        begins a challenge of the clans\n"
            "letter                   brings all players the next letter of an inhabitant\n"
            "lose|silent|half|broken [OPERATION] [xTIMES]\n"
            "status CODE [OPERATION] [xTIMES]\n"

@@ -30,6 +30,7 @@ public:
     //     event TYPE {"key": 1}        tells all players of an event
     //     end                          ends all sessions
     //     race MINUTES                 begins a race
+    //     challenge MINUTES            begins a challenge of the clans
     //     letter                       brings all players the next letter of an inhabitant
     //     lose|silent|half|broken [OPERATION] [xTIMES]
     //     status CODE [OPERATION] [xTIMES]

@@ -524,6 +524,14 @@ bool IsInClan(Records& records, const std::string& playerId, const std::string& 
     return clan && PlayersIn(Data::Get<Dictionary>(*clan, "d")).Has(playerId);
 }
 
+std::map<std::string, std::vector<std::string>> ClanMembers(Records& records) {
+    std::map<std::string, std::vector<std::string>> clans;
+    for (auto [id, clan] : records.Shared(Subject))
+        for (auto [playerId, player] : PlayersIn(Data::Get<Dictionary>(clan, "d")))
+            clans[std::string(id)].emplace_back(playerId);
+    return clans;
+}
+
 void FollowPlayer(Player& player, const std::string& before) {
     const std::string& now = player.treeKey;
     auto clanId = ClanOf(player.All(), before);

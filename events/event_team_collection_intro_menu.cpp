@@ -69,11 +69,12 @@ void EventTeamCollectionIntroMenu::loadedLeaderboard(const IChallengeService::St
     std::string mine = own ? own->UniqueID : "";
     bool isFound = false;
     for (int i = 0; i < int(clans.size()); i++) {
-        auto& clan = clans[std::size_t(i)].ClanData;
+        auto& standing = clans[std::size_t(i)];
+        auto& clan = standing.ClanData;
         if (!clan) continue;
         auto show = [&](const Ref<ClanLeaderboardElement>& row) {
             if (row)
-                row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(clans[std::size_t(i)].Score), _goalSprite,
+                row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(standing.Score), _goalSprite,
                                           PlacementReward::IntRankToString(i + 1));
         };
         bool isMine = !mine.empty() && clan->UniqueID == mine;

@@ -76,6 +76,9 @@ protected:
     virtual gs::data::Dictionary ToPersistedObject() const;
     virtual void LoadPersistedData();
 
+    // For events whose window is told by the server, in UTC.
+    void SetWindow(std::int64_t start, std::int64_t end);
+
     // As bonuses of the game, under the name of the event's class.
     using Reward = std::shared_ptr<RedeemableItem>;
     void GiveRewards(const std::vector<Reward>& rewards) const;

@@ -19,10 +19,12 @@
 #include "events/steps/event_steps.h"
 #include "events/steps/race_steps.h"
 #include "events/streaks/slow_and_steady_event.h"
+#include "events/team_collection_event.h"
 #include "gs/data/errors.h"
 #include "gs/data/json.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
+#include "services/social/challenge_service.h"
 #include "services/time_manager.h"
 #include "ui/steps/common_steps.h"
 
@@ -127,8 +129,8 @@ void SocialEventsManager::onTick() {
     // What counts a level, or still has something to show of it, isn't replaced meanwhile.
     if (_hasNewConfig && GameManager->IsWorldIdle() && TimeManager::IsSyncedNow()) LoadEventData();
     auto changes = [](auto& event) { return event->CheckChangeToActive() || event->CheckChangeToInactive(); };
-    if (std::ranges::none_of(_events, changes)) return;
-    auto events = _events;
+    if (std::ranges::none_of(_events, changes) && std::ranges::none_of(GetTeamEvents(), changes)) return;
+    auto events = AllSocialEvents();
     for (auto& event : events)
         if (event->CheckChangeToActive()) event->SetActive(true);
     for (auto& event : events)
@@ -160,9 +162,21 @@ bool SocialEventsManager::IsOwed(const std::type_info& kind) const {
     return Find(kind, [](const BaseEvent& event) { return event.CanCollectReward(); });
 }
 
+std::vector<std::shared_ptr<TeamCollectionEvent>> SocialEventsManager::GetTeamEvents() const {
+    std::vector<std::shared_ptr<TeamCollectionEvent>> events;
+    for (auto& event : ServiceManager::ChallengeService().CurrentTeamEvents())
+        if (auto team = std::dynamic_pointer_cast<TeamCollectionEvent>(event)) events.push_back(std::move(team));
+    return events;
+}
+std::vector<std::shared_ptr<SocialEvent>> SocialEventsManager::AllSocialEvents() const {
+    auto events = _events;
+    for (auto& event : GetTeamEvents()) events.push_back(event);
+    return events;
+}
+
 SocialEventsManager::Events SocialEventsManager::GetActiveEvents() const {
     Events active;
-    for (auto& event : _events)
+    for (auto& event : AllSocialEvents())
         if (event->IsActive()) active.push_back(event);
     return active;
 }
@@ -175,6 +189,7 @@ SocialEventsManager::Events SocialEventsManager::GetUpcomingEvents() const {
         upcoming.push_back(event);
         last = &kind;
     }
+    for (auto& event : ServiceManager::ChallengeService().UpcomingTeamEvents()) upcoming.push_back(event);
     return upcoming;
 }
 
@@ -214,19 +229,21 @@ ICollectionEvent* SocialEventsManager::CollectionEvent() { return ::CollectionEv
 // ---------------------------------------------------------------------- Levels
 
 void SocialEventsManager::StartLevel(const CurrentLevel& level) {
-    for (auto& event : std::vector(_events))
+    for (auto& event : AllSocialEvents())
         if (event->IsActive()) event->HandleLevelStart(level);
 }
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
-    for (auto& event : std::vector(_events))
+    for (auto& event : AllSocialEvents())
         if (event->IsActive()) event->HandleLevelComplete(won, level);
 }
 
 void SocialEventsManager::Collect(std::string_view name) {
     if (auto event = ::CollectionEvent::Get()) event->Collect(name);
+    for (auto& event : GetTeamEvents()) event->Collect(name);
 }
 void SocialEventsManager::CollectFeedback() {
     if (auto event = ::CollectionEvent::Get()) event->ResetCollectedForFeedback();
+    for (auto& event : GetTeamEvents()) event->ResetCollectedForFeedback();
 }
 bool SocialEventsManager::Needs(const BlockModel& piece) const {
     auto event = ::CollectionEvent::Get();
@@ -234,14 +251,17 @@ bool SocialEventsManager::Needs(const BlockModel& piece) const {
 }
 
 bool SocialEventsManager::WarnOnGameEnd(const Answer& accept, const Answer& decline) {
-    auto event = std::ranges::find_if(_events, &SocialEvent::ShouldWarnOnGameEnd);
-    if (event == _events.end()) return false;
-    std::shared_ptr(*event)->ShowWarningOnGameEnd(accept, decline);
+    auto events = AllSocialEvents();
+    // What the clan would lose comes first.
+    std::ranges::rotate(events, events.begin() + std::ptrdiff_t(_events.size()));
+    auto event = std::ranges::find_if(events, &SocialEvent::ShouldWarnOnGameEnd);
+    if (event == events.end()) return false;
+    (*event)->ShowWarningOnGameEnd(accept, decline);
     return true;
 }
 
 void SocialEventsManager::ChainEventDialogs() {
-    for (auto& event : std::vector(_events)) {
+    for (auto& event : AllSocialEvents()) {
         if (event->CanShowIntro()) event->ShowIntro();
         if (event->CanShowRewards()) event->ShowRewards();
     }

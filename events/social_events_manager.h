@@ -2,6 +2,8 @@
 #include "events/base_event.h"
 #include "events/social_event.h"
 
+class TeamCollectionEvent;
+
 // All live events. The configuration names them; each keeps what it knows in the player's state. There are two kinds:
 // those with a single window (SocialEvent), which this service turns on and off, and those with a schedule (BaseEvent),
 // which begin once the player is in the world and then look after themselves.
@@ -32,6 +34,9 @@ public:
 
     // One of each kind at most.
     Events GetUpcomingEvents() const override;
+
+    // What the player's clan takes part in. The challenge service makes these.
+    std::vector<std::shared_ptr<TeamCollectionEvent>> GetTeamEvents() const;
 
     std::vector<PrefailData> GetPrefailData() const override;
     std::optional<LevelMedal> GetLevelMedal() const override;
@@ -81,6 +86,9 @@ public:
 private:
     void LoadEventData();
     void CreateScheduledEvents();
+
+    // Those with a single window, also those of the clan.
+    std::vector<std::shared_ptr<SocialEvent>> AllSocialEvents() const;
 
     // Makes the races that the server lists, the earliest first.
     void InitPVPEvents();

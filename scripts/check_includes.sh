@@ -18,8 +18,8 @@ features+=" board/view/shows"
 features+=" effects/flights"
 # So have the parts of lists for developers, which the editors fill.
 features+=" ui/dev"
-# So have clans and their chat, which the game's client brings together with the server.
-features+=" social/clans social/chat"
+# So have clans, their chat and challenges, which the game's client brings together with the server.
+features+=" social/clans social/chat social/challenges"
 
 # What may reach up all the same. Each line tells why.
 read -rd '' exceptions <<'END' || true

@@ -76,8 +76,7 @@ void SocialEventItem::LoadText() {
         FixedText(DescLabel, description);
     };
     if (contains("Team")) {
-        // What a clan collects, the server describes.
-        if (auto id = _currentEvent->EventId(); !id.empty()) show("event_team_collection_title", id);
+        show("event_team_collection_title", Localizer::Key("team_collection_intro"));
     } else if (contains("Collection")) {
         show("event_collection_title", Localizer::Key("event_collection_desc_short"));
     } else if (contains("Progression")) {

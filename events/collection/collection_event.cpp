@@ -34,6 +34,19 @@ void SocialCollectionEvent::HandleLevelStart(const CurrentLevel& level) {
 
 bool SocialCollectionEvent::canCollect() const { return IsActive() && (!_newLevelsOnly || _isNewLevel); }
 
+void SocialCollectionEvent::WarnOfLoss(const std::string& goal, std::function<void()> accept,
+                                       std::function<void()> decline) const {
+    auto text = CollectionGoal::GetTextFromBlockName(goal);
+    auto menu = text.empty() ? nullptr : MenuManager->PushMenu(GameConst::Menu_WarnEventInProgressPopup, true);
+    auto question = menu ? menu->Find<AcceptDeclineController>() : nullptr;
+    if (!question) return decline();
+    auto picture = CGUtil::FindChildRecursive(menu, "GameplayImage");
+    if (auto image = picture ? picture->Find<engine::Image>() : nullptr)
+        image->SetPicture(LevelEditorUtil::GetSpriteForBlockType(goal));
+    question->Init(std::move(accept), std::move(decline),
+                   Localizer::Key("collection_quit_warning", {std::to_string(_levelProgress), text}));
+}
+
 bool CollectionEvent::IsWanted(std::string_view blockName) const {
     auto* goal = GetActiveGoal();
     return goal && !goal->IsComplete() && GoalNameFromBlockName(goal->Name) == GoalNameFromBlockName(blockName);
@@ -73,15 +86,7 @@ void CollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
 
 void CollectionEvent::ShowWarningOnGameEnd(std::function<void()> accept, std::function<void()> decline) {
     auto* goal = GetActiveGoal();
-    auto text = goal ? goal->Text() : "";
-    auto menu = text.empty() ? nullptr : MenuManager->PushMenu(GameConst::Menu_WarnEventInProgressPopup, true);
-    auto question = menu ? menu->Find<AcceptDeclineController>() : nullptr;
-    if (!question) return decline();
-    auto picture = CGUtil::FindChildRecursive(menu, "GameplayImage");
-    if (auto image = picture ? picture->Find<engine::Image>() : nullptr)
-        image->SetPicture(LevelEditorUtil::GetSpriteForBlockType(goal->Name));
-    question->Init(std::move(accept), std::move(decline),
-                   Localizer::Key("collection_quit_warning", {std::to_string(_levelProgress), text}));
+    WarnOfLoss(goal ? goal->Name : "", std::move(accept), std::move(decline));
 }
 
 // ---------------------------------------------------------------------- Stages

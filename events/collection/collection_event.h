@@ -24,6 +24,10 @@ protected:
         : SocialEvent(std::move(config)), _newLevelsOnly(newLevelsOnly) {}
 
     bool canCollect() const;
+
+    // Who leaves the level loses what it has brought.
+    void WarnOfLoss(const std::string& goal, std::function<void()> accept, std::function<void()> decline) const;
+
     void ClearLevel() { _levelProgress = _collectedForFeedbackCount = 0; }
 
     int _levelProgress = 0, _collectedForFeedbackCount = 0;

@@ -28,6 +28,7 @@
 #include "services/social/challenge_service.h"
 #include "services/social/local_picture_loader.h"
 #include "services/social/player_display_data_tracker.h"
+#include "social/challenges/async_op_challenge_manager.h"
 #include "social/chat/chat_manager_access.h"
 #include "social/clans/clan_manager_access.h"
 #include "social/friends/player_identity_access.h"
@@ -52,6 +53,8 @@ void QuboClient::OnCreated() {
 }
 
 gs::Client* QuboClient::Facade() { return gs::GS::GetAPI({}); }
+
+IChallengeManager* QuboClient::ChallengeManager() { return _challenges.get(); }
 
 // ---------------------------------------------------------------------- The start
 
@@ -153,6 +156,7 @@ void QuboClient::OnStarted() {
     _identities = std::make_unique<PlayerIdentityAccess>(api.DisplayManager());
     HandleOnConfigChange();
     _links = std::make_unique<class DeeplinkManager>(&api);
+    if (HasServer()) _challenges = std::make_unique<AsyncOpChallengeManager>(api);
     ServiceManager::ChallengeService().Init();
     ServiceManager::PlayerDisplayDataTracker().Init();
     OnInitCallbacks.Tell();

@@ -48,6 +48,7 @@ public:
     gs::quest::QuestManager* QuestManager() override;
     ClanManagerAccess* ClanAccess() override { return _clans.get(); }
     ChatManagerAccess* ChatAccess() override { return _chat.get(); }
+    IChallengeManager* ChallengeManager() override;
     IPlayerIdentityAccess* PlayerIdAccess() override { return _hasServer ? _identities.get() : nullptr; }
     class DeeplinkManager* DeeplinkManager() override {
         return _links.get();
@@ -122,6 +123,7 @@ private:
     std::unique_ptr<PersistableState> _persistence;
     std::unique_ptr<ClanManagerAccess> _clans;
     std::unique_ptr<ChatManagerAccess> _chat;
+    std::unique_ptr<class AsyncOpChallengeManager> _challenges;
     std::unique_ptr<IPlayerIdentityAccess> _identities;
     std::unique_ptr<class DeeplinkManager> _links;
     SocialFriend _admin;

@@ -1,26 +1,18 @@
 #pragma once
-#include <cstdint>
+#include "services/social/challenges.h"
+#include "services/social/clan_models.h"
 #include <functional>
-#include <memory>
-#include <string>
-#include <string_view>
-#include <vector>
 
-struct ClanModel;
+class ISocialEvent;
+struct PlacementReward;
 
-// A row in the standings of an event: a clan in those of all clans, or a member in those of a clan.
-struct ChallengeLeaderboardData {
-    std::string Id;
-    int Rank = 0;
-    std::int64_t Score = 0;
-};
-
-// How much a clan has collected in an event.
+// How much a clan has collected in a match, with the clan itself.
 struct ClanLeaderboardData : ChallengeLeaderboardData {
     std::shared_ptr<ClanModel> ClanData;
 };
 
-// What a clan plays for together.
+// What a clan plays for together: the server's challenges, as live events. This form is that of a player who has no
+// connection. Callbacks come once, at once or later.
 class IChallengeService {
 public:
     virtual ~IChallengeService() = default;
@@ -28,9 +20,44 @@ public:
     // Called once the game services have started.
     virtual void Init() {}
 
-    // The clans that meet in an event, the best first. The answer may come twice: what was known before, then what the
-    // server says.
+    // Those in which the clan has a match, also until the reward of one was taken; and those that are only announced. All
+    // of them are TeamCollectionEvents. GlobalEvent->TeamCollectionEventChanged tells of changes.
+    using Events = std::vector<std::shared_ptr<ISocialEvent>>;
+    virtual Events CurrentTeamEvents() const { return {}; }
+    virtual Events UpcomingTeamEvents() const { return {}; }
+
+    // Switched off, there are no events, and every request fails.
+    virtual void Enable() {}
+    virtual void Disable() {}
+
+    // How the clan and the player have done. Null when there is nothing to get.
+    using RewardsCallback = std::function<void(const PlacementReward*)>;
+    virtual void GetRewards(std::string_view /*challengeId*/, const RewardsCallback& callback) { callback(nullptr); }
+
+    // The server notes that the player has got them.
+    using ConfirmCallback = std::function<void(bool success)>;
+    virtual void ConfirmReward(std::string_view /*challengeId*/, const ConfirmCallback& callback) { callback(false); }
+
+    // The members of the player's clan; those without a place have rank 0. And the clans of the match.
+    using Leaderboard = IChallengeMatch::Leaderboard;
+    using LeaderboardCallback = std::function<void(bool success, const Leaderboard&)>;
+    virtual void GetClanLeaderboard(std::string_view /*challengeId*/, const LeaderboardCallback& callback) {
+        callback(false, {});
+    }
+    virtual void GetMatchLeaderboard(std::string_view /*challengeId*/, const LeaderboardCallback& callback) {
+        callback(false, {});
+    }
+
+    // The clans of the match, the best first. Who has asked before gets the last answer at once, while a new one is on its
+    // way for the next call. After a failure the callback doesn't come.
     using Standings = std::vector<ClanLeaderboardData>;
-    virtual void GetClansWithMatchLeaderboard(std::string_view /*challengeId*/,
-                                              const std::function<void(const Standings&)>& /*callback*/) {}
+    using StandingsCallback = std::function<void(const Standings&)>;
+    virtual void GetClansWithMatchLeaderboard(std::string_view /*challengeId*/, const StandingsCallback& /*callback*/) {
+    }
+
+    // What the player has collected in a level.
+    using ProgressCallback = std::function<void(bool success, bool participated)>;
+    virtual void UpdateProgress(std::string_view /*challengeId*/, int /*amount*/, const ProgressCallback& callback) {
+        callback(false, false);
+    }
 };

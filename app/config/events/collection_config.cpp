@@ -8,9 +8,9 @@ std::string CollectionGoal::GetTextFromBlockName(std::string_view blockName) {
     for (auto color : colors)
         if (blockName == color) return Localizer::Key("collect_" + std::string(color));
     static constexpr std::pair<std::string_view, const char*> kinds[] = {
-        {"row_breaker", "collect_lines"},  {"column_breaker", "collect_lines"}, {"x_breaker", "collect_crosses"},
-        {"bomb_breaker", "collect_bombs"}, {"rocket", "collect_rockets"},       {"shoe", "collect_shoes"},
-        {"cocoon_0", "collect_ice"},       {"metal_rock_0", "collect_stones"}};
+        {"row_breaker", "collect_lines"}, {"column_breaker", "collect_lines"}, {"line_breaker", "collect_lines"},
+        {"x_breaker", "collect_crosses"}, {"bomb_breaker", "collect_bombs"},   {"rocket", "collect_rockets"},
+        {"shoe", "collect_shoes"},        {"cocoon", "collect_ice"},           {"metal_rock", "collect_stones"}};
     for (auto& [part, term] : kinds)
         if (blockName.find(part) != blockName.npos) return Localizer::Key(term);
     return std::string(blockName);
@@ -38,8 +38,18 @@ void CollectionEventConfig::Describe(engine::Fields& fields) {
 }
 
 void CollectionConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
+
+void TeamCollectionEventConfig::Describe(engine::Fields& fields) {
+    SocialEventConfig::Describe(fields);
+    fields("_newLevelsOnly", _newLevelsOnly);
+    fields("_goal", _goal);
+    fields("_configId", _configId);
+}
+void TeamCollectionConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
+
 void EventConfig::Describe(engine::Fields& fields) {
     fields("Collection", Collection);
+    fields("TeamCollection", TeamCollection);
     fields("GoldGuise", GoldGuise);
     fields("ReziRivOruruzo", ReziRivOruruzo);
 }

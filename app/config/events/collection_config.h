@@ -57,10 +57,29 @@ struct CollectionConfig {
     void Describe(engine::Fields& fields);
 };
 
+// What clans collect in a challenge that the server announces. Its window is that of the challenge.
+struct TeamCollectionEventConfig : SocialEventConfig {
+    bool _newLevelsOnly = false;
+
+    // The kind of pieces, as SocialEvent::GoalNameFromBlockName writes it.
+    std::string _goal;
+
+    // How the server calls it.
+    std::string _configId;
+
+    void Describe(engine::Fields& fields);
+};
+
+struct TeamCollectionConfig {
+    std::vector<TeamCollectionEventConfig> Events;
+    void Describe(engine::Fields& fields);
+};
+
 // The events that come once, each kind with a file of its own. Of those that nobody reads yet the texts keep what they
 // hold.
 struct EventConfig {
     CollectionConfig Collection;
+    TeamCollectionConfig TeamCollection;
     GoldGuiseConfig GoldGuise;
     ReziRivOruruzoConfig ReziRivOruruzo;
     void Describe(engine::Fields& fields);

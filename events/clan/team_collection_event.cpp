@@ -1,0 +1,180 @@
+#include "events/team_collection_event.h"
+#include "app/config/game_config.h"
+#include "app/player/player_change.h"
+#include "app/player/player_state.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "engine/base/routine.h"
+#include "events/placement_reward.h"
+#include "services/service_manager.h"
+#include "services/social/challenge_service.h"
+#include "services/social/clan_service.h"
+#include "ui/steps/common_steps.h"
+
+static const engine::Register<TeamCollectionEvent> registered("TeamCollectionEvent");
+
+// Behind the event's key in the player's state: the challenge that was introduced last, and the match that was paid last.
+static constexpr auto INTRODUCED = ".Intro", PAID = ".Paid";
+
+TeamCollectionEvent::TeamCollectionEvent(const TeamCollectionEventConfig& config,
+                                         std::shared_ptr<const Challenge> challenge)
+    : SocialCollectionEvent(config, config._newLevelsOnly), _goal(config._goal) {
+    UpdateChallenge(std::move(challenge));
+}
+
+void TeamCollectionEvent::UpdateChallenge(std::shared_ptr<const Challenge> challenge) {
+    _challenge = std::move(challenge);
+    _match = std::dynamic_pointer_cast<const IChallengeMatch>(_challenge);
+    SetWindow(_challenge->StartDate / 1000, _challenge->EndDate / 1000);
+}
+
+std::shared_ptr<engine::Picture> TeamCollectionEvent::GetIcon() const {
+    for (auto& reward : GetClanRewards(1))
+        if (auto picture = reward->GetRewardSprite()) return picture;
+    return nullptr;
+}
+
+bool TeamCollectionEvent::IsActive() const {
+    return SocialCollectionEvent::IsActive() && !(_match && _match->Finished());
+}
+void TeamCollectionEvent::SetActive(bool active) {
+    SocialCollectionEvent::SetActive(active);
+    Log::Debug(this, "Team Collection event activated!");
+    GlobalEvent->TeamCollectionEventChanged.Invoke(active);
+}
+
+void TeamCollectionEvent::PrintEventStatus() const {
+    SocialCollectionEvent::PrintEventStatus();
+    if (!_goal.empty()) Log::Debug(this, "Team Goal {0}", _goal);
+}
+
+// ---------------------------------------------------------------------- Levels
+
+void TeamCollectionEvent::Collect(std::string_view blockName) {
+    if (!canCollect() || GoalNameFromBlockName(blockName) != _goal) return;
+    _levelProgress++;
+    _collectedForFeedbackCount++;
+    Log::Debug(this, "Collected {0} {1} for this level", _levelProgress, _goal);
+}
+void TeamCollectionEvent::ResetCollectedForFeedback() {
+    if (int count = std::exchange(_collectedForFeedbackCount, 0)) SendFeedbackEvent.Invoke(_goal, count);
+}
+
+// The clan's total is the server's, so what doesn't reach it is lost.
+void TeamCollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
+    int collected = won && canCollect() ? _levelProgress : 0;
+    ClearLevel();
+    if (!collected) return;
+    Log::Debug(this, "Submitting {0} {1} to team collection event", collected, _goal);
+    ServiceManager::ChallengeService().UpdateProgress(EventId(), collected, [](bool, bool) {});
+}
+
+void TeamCollectionEvent::ShowWarningOnGameEnd(std::function<void()> accept, std::function<void()> decline) {
+    WarnOfLoss(_goal, std::move(accept), std::move(decline));
+}
+
+// ---------------------------------------------------------------------- What it pays
+
+using Rewards = TeamCollectionEvent::Rewards;
+
+static Rewards Make(const std::vector<SerializedRedeemableItem>& listed) {
+    Rewards rewards;
+    for (auto& reward : listed)
+        if (!reward.Id.empty()) rewards.push_back(RedeemableItem::Create(reward));
+    return rewards;
+}
+
+static Rewards RewardsOf(const Challenge::RankRewards& ranks, int rank) {
+    constexpr int others = 0, lastWithOwn = 3;
+    auto listed = rank <= lastWithOwn ? ranks.find(rank) : ranks.end();
+    if (listed == ranks.end()) listed = ranks.find(others);
+    return listed == ranks.end() ? Rewards() : Make(listed->second);
+}
+Rewards TeamCollectionEvent::GetClanRewards(int rank) const { return RewardsOf(_challenge->ClanRankRewards, rank); }
+Rewards TeamCollectionEvent::GetPlayerRewards(int rank) const {
+    return RewardsOf(_challenge->PersonalRankRewards, rank);
+}
+
+static TeamCollectionEvent::Placements PlacementsOf(const Challenge::RankRewards& ranks) {
+    TeamCollectionEvent::Placements placements;
+    for (auto& [rank, rewards] : ranks) {
+        auto placement = std::make_shared<PlacementReward>();
+        placement->PlayerRank = rank;
+        placement->Rewards = Make(rewards);
+        placements[rank] = std::move(placement);
+    }
+    return placements;
+}
+TeamCollectionEvent::Placements TeamCollectionEvent::GetClanPlacements() const {
+    return PlacementsOf(_challenge->ClanRankRewards);
+}
+TeamCollectionEvent::Placements TeamCollectionEvent::GetPersonalPlacements() const {
+    return PlacementsOf(_challenge->PersonalRankRewards);
+}
+
+bool TeamCollectionEvent::GoalsMet() const { return _match && _match->Participated() && _match->Finished(); }
+
+void TeamCollectionEvent::ShowRewards() {
+    if (!CanShowRewards()) return;
+    _isRewardAsked = true;
+    auto confirm = [self = engine::Ref(this)](const PlacementReward* placement) {
+        if (self && placement) return self->Confirm(*placement);
+        if (self) self->_isRewardAsked = false;
+    };
+    ServiceManager::ChallengeService().GetRewards(EventId(), confirm);
+}
+
+// The service forgets the event once the server has confirmed.
+void TeamCollectionEvent::Confirm(const PlacementReward& placement) {
+    auto pay = [self = shared_from_this(), placement](bool success) {
+        self->_isRewardAsked = false;
+        if (success) self->Pay(placement);
+    };
+    ServiceManager::ChallengeService().ConfirmReward(EventId(), pay);
+}
+
+static engine::Routine ShowWhenQuiet(RewardsToShow rewards) {
+    co_await engine::Until([] { return GameManager->IsWorldIdle(); });
+    GameManager->PushState(std::make_shared<ActionEventRewardMenu>(std::move(rewards)));
+}
+
+void TeamCollectionEvent::Pay(const PlacementReward& placement) const {
+    // The game may have ended before it noted that the match is over. Then the server has confirmed once more.
+    auto paid = _eventDataTag() + PAID;
+    if (PlayerState::GetString(paid) == placement.MatchId) return;
+    PlayerChange payment;
+    PlayerState::SetValue(paid, placement.MatchId);
+    GiveRewards(placement.Rewards);
+    RewardsToShow shown{.Rewards = placement.Rewards, .Title = Localizer::Key("congratulations")};
+    if (placement.ClanRank > 0)
+        shown.Subtitle = Localizer::Key("clan_placed", {std::to_string(placement.ClanRank)});
+    engine::Start(*GameManager, &ShowWhenQuiet, std::move(shown));
+}
+
+// ---------------------------------------------------------------------- Introduction
+
+bool TeamCollectionEvent::CanShowIntro() const {
+    return IsActive() && GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan() &&
+           PlayerState::GetString(_eventDataTag() + INTRODUCED) != EventId();
+}
+void TeamCollectionEvent::SetIntroSeen(bool seen) {
+    if (seen) PlayerState::SetValue(_eventDataTag() + INTRODUCED, EventId());
+}
+
+void TeamCollectionEvent::ShowIntro() {
+    int level = PlayerState::MaxLevelCompleted(), needed = GameConfig::instance().LevelToJoinClans;
+    if (level < needed)
+        return Log::Error(this,
+                          "a team challenge is active but the user entered without a high enough level: {0} vs. {1}",
+                          level, needed);
+    if (!ServiceManager::ClanService().MyClan())
+        return Log::Error(this, "a team challenge is active but the user entered without a clan");
+    SetIntroSeen(true);
+    Chain<ActionTeamCollectionEventIntroMenu>(shared_from_this(), _goal, GetClanPlacements());
+}
+void TeamCollectionEvent::ShowEventInfo() {
+    ShowIntro();
+    if (GameManager->ActionFSM) GameManager->ActionFSM->PushChain();
+}

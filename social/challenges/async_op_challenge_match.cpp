@@ -1,0 +1,67 @@
+#include "social/challenges/async_op_challenge_match.h"
+#include "core/util/time.h"
+#include "gs/data/data.h"
+
+using gs::data::Data, gs::data::Dictionary, gs::data::List;
+
+static constexpr auto ID = "id", PARTICIPATED = "p", EXPIRED = "expired", AMOUNT = "amount";
+static constexpr auto LEADERBOARD_ID = "id", LEADERBOARD_RANK = "rank", LEADERBOARD_SCORE = "score",
+                      LEADERBOARD_TOTAL = "total";
+
+AsyncOpChallengeMatch::AsyncOpChallengeMatch(AsyncOpChallengeManager& manager, const Dictionary& record)
+    : IChallengeMatch(record), _manager(manager), _id(Data::Opt<std::string>(record, ID)),
+      _expired(Data::Opt<bool>(record, EXPIRED)), _participated(Data::Opt<bool>(record, PARTICIPATED)) {}
+
+Dictionary AsyncOpChallengeMatch::ToObject() const {
+    auto record = Challenge::ToObject();
+    record.Set(ID, _id);
+    record.Set(PARTICIPATED, _participated);
+    record.Set(EXPIRED, _expired);
+    return record;
+}
+
+bool AsyncOpChallengeMatch::Started() const {
+    return _manager.IsClockValid() && StartDate < CGUtil::GetEpochMilliseconds();
+}
+bool AsyncOpChallengeMatch::Finished() const { return _expired || EndDate < CGUtil::GetEpochMilliseconds(); }
+
+void AsyncOpChallengeMatch::UpdateProgress(int amount, ProgressCallback callback) {
+    if (!_manager.HasClan()) return callback(ChallengeError::NotInClan, false);
+    if (Finished()) return callback(ChallengeError::InvalidState, false);
+    auto note = [self = shared_from_this(), callback](const Dictionary& payload) {
+        if (Data::Opt<bool>(payload, PARTICIPATED)) {
+            self->_participated = true;
+            self->_manager.MarkComplete(self->_id);
+        }
+        callback(ChallengeError::None, self->_participated);
+    };
+    // Progress is told for the challenge: the server knows the match.
+    _manager.Ask("challenge.update", Data::Obj(ID, ChallengeId, AMOUNT, amount), note,
+                 [callback](ChallengeError error) { callback(error, false); });
+}
+
+static IChallengeMatch::Leaderboard RowsIn(const Dictionary& payload) {
+    IChallengeMatch::Leaderboard rows;
+    auto list = Data::Opt<List>(payload, "l");
+    if (!list) return rows;
+    for (auto& row : list)
+        if (row.IsDictionary())
+            rows.push_back({Data::Opt<std::string>(row, LEADERBOARD_ID), Data::Opt<int>(row, LEADERBOARD_RANK),
+                            Data::Opt<std::int64_t>(row, LEADERBOARD_SCORE,
+                                                    Data::Opt<std::int64_t>(row, LEADERBOARD_TOTAL))});
+    return rows;
+}
+
+void AsyncOpChallengeMatch::GetLeaderboard(const char* operation, LeaderboardCallback callback) const {
+    if (!_manager.HasClan()) return callback(ChallengeError::NotInClan, {});
+    _manager.Ask(
+        operation, Data::Obj(ID, ChallengeId),
+        [callback](const Dictionary& payload) { callback(ChallengeError::None, RowsIn(payload)); },
+        [callback](ChallengeError error) { callback(error, {}); });
+}
+void AsyncOpChallengeMatch::GetMatchLeaderboard(LeaderboardCallback callback) {
+    GetLeaderboard("challenge.leaderboard", std::move(callback));
+}
+void AsyncOpChallengeMatch::GetClanLeaderboard(LeaderboardCallback callback) {
+    GetLeaderboard("challenge.subLeaderboard", std::move(callback));
+}

@@ -1,0 +1,151 @@
+#include "app/game/current_level.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "events/social_events_manager.h"
+#include "events/team_collection_event.h"
+#include "gs/clients/clan/clan_manager.h"
+#include "gs/core/client.h"
+#include "gs/core/gs.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "services/social/challenge_service.h"
+#include "services/social/clan_service.h"
+#include "social/challenges/async_op_challenge_manager.h"
+#include "tests/services/client/connected_client_test.h"
+#include "tests/support/source_dir.h"
+#include <fstream>
+
+namespace {
+
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON, gs::data::Value;
+
+constexpr std::int64_t Minute = 60'000;
+
+// A player with a clan, and a server with challenges.
+class ChallengesTest : public QuboClientTest {
+protected:
+    ChallengesTest() {
+        std::filesystem::copy(SourceDir("/backend/events.json"), folder + "/backend/events.json");
+    }
+    void Enter() {
+        Begin();
+        PlayerState::SetMaxLevelCompleted(6);
+        engine::RunSeconds(3);
+    }
+    void Found(const char* name) {
+        ServiceManager::ClanService().Create(ClanModel("", name), [](auto&) {});
+        engine::RunSeconds(2);
+        ASSERT_TRUE(ServiceManager::ClanService().MyClan());
+    }
+    // Any request brings what the server has to tell.
+    static void Hear() {
+        for (int i = 0; i < 3; i++) {
+            ServiceManager::ClanService().Search({"x"}, [](auto&) {});
+            engine::RunSeconds(1);
+        }
+    }
+    static AsyncOpChallengeManager& Manager() {
+        return dynamic_cast<AsyncOpChallengeManager&>(*ServiceManager::QuboClient().ChallengeManager());
+    }
+    static std::vector<std::shared_ptr<TeamCollectionEvent>> Events() {
+        return SocialEventsManager::instance()->GetTeamEvents();
+    }
+    static void Play(int pieces, bool won) {
+        auto& events = ServiceManager::SocialEventsManager();
+        CurrentLevel level("mt_7", 7, LevelLocation::MAIN);
+        events.StartLevel(level);
+        for (int i = 0; i < pieces; i++) events.Collect("blue");
+        events.Collect("red");
+        events.CollectFeedback();
+        events.CompleteLevel(won, level);
+        engine::RunSeconds(1);
+    }
+    // What the server says, such as "me 12, b 0".
+    static std::string Standing(const std::string& challengeId) {
+        std::string told = "nothing";
+        ServiceManager::ChallengeService().GetMatchLeaderboard(challengeId, [&](bool success, auto& rows) {
+            told = success ? "" : "failure";
+            for (auto& row : rows) told += std::to_string(row.Rank) + ":" + std::to_string(row.Score) + " ";
+        });
+        engine::RunSeconds(1);
+        return told;
+    }
+};
+
+TEST_F(ChallengesTest, TheListIsAskedForOnceAndThenOnlyConfirmed) {
+    Enter();
+    auto& manager = Manager();
+    auto next = [&] { return JSON::Stringify(manager.oobBuildRequest()); };
+    auto hear = [&](const char* part) { manager.oobProcessResponse(JSON::Parse(part)); };
+    gs::GS::GetAPI({})->ClanManager().OnConnect.Invoke({});
+    EXPECT_EQ(next(), R"({"cmd":"fcc","a":0})");
+    EXPECT_EQ(next(), "null");
+    hear(R"({"ts": 7, "c": [{"c": "x", "startdate": 1, "enddate": 2}, {"c": "x", "cid": "later"}, {"c": ""}, 5]})");
+    EXPECT_EQ(next(), R"({"a":7})");
+    ASSERT_EQ(manager.UpcomingChallenges().size(), 1);
+    EXPECT_EQ(manager.UpcomingChallenges()[0]->ConfigId, "later");
+    hear(R"({"ts": 7, "c": []})");
+    EXPECT_EQ(next(), R"({"a":7})");
+    EXPECT_EQ(manager.UpcomingChallenges().size(), 1);
+    hear(R"({"ts": 9})");
+    EXPECT_EQ(next(), R"({"cmd":"fcc","a":7})");
+    hear(R"({"ts": 5})");
+    EXPECT_EQ(next(), "null");
+}
+
+TEST_F(ChallengesTest, RewardsAreReadByTheirRanks) {
+    auto record = JSON::Parse(R"({"c": "x", "startdate": 5000, "enddate": "soon", "clanRewards": [
+        {"rank": 1, "id": "Coins", "amount": 10}, {"rank": 0, "id": "Coins", "amount": 1}, {"id": "Coins"},
+        {"rank": 1, "id": "ROCKET", "amount": 2}, {"rank": 4, "id": "BOMB", "amount": 1}, {"rank": 2}]})");
+    auto challenge = std::make_shared<Challenge>(record.AsDictionary());
+    EXPECT_EQ(JSON::Stringify(Challenge(challenge->ToObject()).ToObject()), JSON::Stringify(challenge->ToObject()));
+    TeamCollectionEvent event({}, challenge);
+    std::string amounts;
+    for (int rank : {1, 2, 3, 4, 7}) {
+        for (auto& reward : event.GetClanRewards(rank)) amounts += reward->ToString() + " ";
+        amounts += "| ";
+    }
+    EXPECT_EQ(amounts, "Coins 10 ROCKET 2 | | Coins 1 | Coins 1 | Coins 1 | ");
+    EXPECT_TRUE(event.GetPlayerRewards(5).empty());
+    EXPECT_EQ(event.GetClanPlacements().size(), 4);
+    EXPECT_EQ(event.GetStartTime(), 5);
+}
+
+TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
+    Enter();
+    Found("Hedgehogs");
+    world->Command("challenge 10");
+    Hear();
+    auto events = Events();
+    ASSERT_EQ(events.size(), 2) << "that of the week runs, too";
+    auto event = events[1];
+    EXPECT_TRUE(event->IsActive());
+    Play(12, true);
+    Play(5, false);
+    Play(0, true);
+    EXPECT_EQ(Standing(event->EventId()), "1:12 ");
+
+    // A second one, and a restart.
+    engine::Time->SetWallTime(now += Minute);
+    world->Command("challenge 20");
+    Hear();
+    EXPECT_EQ(Events().size(), 3);
+    Enter();
+    ASSERT_EQ(Events().size(), 3);
+    event = Events()[1];
+    EXPECT_EQ(Standing(event->EventId()), "1:12 ");
+    EXPECT_FALSE(event->CanShowRewards());
+
+    engine::Time->SetWallTime(now += 12 * Minute);
+    engine::RunSeconds(1);
+    int coins = PlayerState::GetCoinCurrency();
+    world->Command("lose challenge.collect");
+    for (int i = 0; i < 3; i++) {
+        ServiceManager::SocialEventsManager().ChainEventDialogs();
+        engine::RunSeconds(40);
+    }
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
+    EXPECT_EQ(Events().size(), 2);
+}
+}
