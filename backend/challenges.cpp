@@ -85,8 +85,7 @@ int RankIn(const std::vector<Place>& places, const std::string& id) {
 }
 Value Told(const std::vector<Place>& places) {
     auto rows = List::New();
-    for (auto& place : places)
-        rows.Add(Data::Obj("id", place.id, "rank", int(rows.Count()) + 1, "score", place.score));
+    for (auto& place : places) rows.Add(Data::Obj("id", place.id, "rank", int(rows.Count()) + 1, "score", place.score));
     return Value(Data::Obj("l", rows));
 }
 
@@ -151,8 +150,8 @@ public:
         auto finals = Data::Opt<List>(Settings(), "clans", List::New());
         auto others = Data::Get<List>(_own, "others");
         for (std::size_t i = 0; i < std::min(others.Count(), finals.Count()); i++)
-            places.push_back({std::string(others[i].Text()),
-                              GrownTo(gs::data::TryConvert<std::int64_t>(finals[i]).value_or(0))});
+            places.push_back(
+                {std::string(others[i].Text()), GrownTo(gs::data::TryConvert<std::int64_t>(finals[i]).value_or(0))});
         return Ranked(places);
     }
 
@@ -218,8 +217,7 @@ std::string IdIn(const Dictionary& params) { return Data::Get<std::string>(param
 
 const Operation match("challenge.match", [](Player& player, const Dictionary& params) {
     Match match(player, IdIn(params));
-    return Value(
-        Data::Obj("m", Data::Obj("id", match.Id(), "p", match.HasTakenPart(), "expired", match.IsOver())));
+    return Value(Data::Obj("m", Data::Obj("id", match.Id(), "p", match.HasTakenPart(), "expired", match.IsOver())));
 });
 
 const Operation update("challenge.update", [](Player& player, const Dictionary& params) {
@@ -235,9 +233,8 @@ const Operation subLeaderboard("challenge.subLeaderboard", [](Player& player, co
     return Told(Match(player, IdIn(params)).Fellows());
 });
 
-const Operation rewards("challenge.rewards", [](Player& player, const Dictionary& params) {
-    return Match::ById(player, params).Rewards();
-});
+const Operation rewards("challenge.rewards",
+                        [](Player& player, const Dictionary& params) { return Match::ById(player, params).Rewards(); });
 
 // The game pays when this succeeds, also when it comes again after a lost answer.
 const Operation collect("challenge.collect", [](Player& player, const Dictionary& params) {

@@ -148,8 +148,7 @@ void TeamCollectionEvent::Pay(const PlacementReward& placement) const {
     PlayerState::SetValue(paid, placement.MatchId);
     GiveRewards(placement.Rewards);
     RewardsToShow shown{.Rewards = placement.Rewards, .Title = Localizer::Key("congratulations")};
-    if (placement.ClanRank > 0)
-        shown.Subtitle = Localizer::Key("clan_placed", {std::to_string(placement.ClanRank)});
+    if (placement.ClanRank > 0) shown.Subtitle = Localizer::Key("clan_placed", {std::to_string(placement.ClanRank)});
     engine::Start(*GameManager, &ShowWhenQuiet, std::move(shown));
 }
 

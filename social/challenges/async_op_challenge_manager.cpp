@@ -118,8 +118,7 @@ void AsyncOpChallengeManager::FetchPendingMatches() {
 void AsyncOpChallengeManager::TakeMatch(const std::string& challengeId, const Dictionary& payload) {
     auto* given = payload.Find(OOB_MATCH);
     auto match = given ? given->AsDictionary() : nullptr;
-    if (!match)
-        return Log::Warning(this, "There was a match received for a missing challenge: " + challengeId);
+    if (!match) return Log::Warning(this, "There was a match received for a missing challenge: " + challengeId);
     auto challenge = std::ranges::find(_upcomingChallenges, challengeId, &Challenge::ChallengeId);
     if (challenge == _upcomingChallenges.end()) return;
     auto record = Data::Clone(match);

@@ -46,9 +46,9 @@ static IChallengeMatch::Leaderboard RowsIn(const Dictionary& payload) {
     if (!list) return rows;
     for (auto& row : list)
         if (row.IsDictionary())
-            rows.push_back({Data::Opt<std::string>(row, LEADERBOARD_ID), Data::Opt<int>(row, LEADERBOARD_RANK),
-                            Data::Opt<std::int64_t>(row, LEADERBOARD_SCORE,
-                                                    Data::Opt<std::int64_t>(row, LEADERBOARD_TOTAL))});
+            rows.push_back(
+                {Data::Opt<std::string>(row, LEADERBOARD_ID), Data::Opt<int>(row, LEADERBOARD_RANK),
+                 Data::Opt<std::int64_t>(row, LEADERBOARD_SCORE, Data::Opt<std::int64_t>(row, LEADERBOARD_TOTAL))});
     return rows;
 }
 

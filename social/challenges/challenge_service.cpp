@@ -22,8 +22,7 @@ IChallengeManager* ChallengeService::Manager() const {
 }
 
 void ChallengeService::Init() {
-    if (auto* manager = Manager())
-        manager->OnChallengeChanges.Register(this, &ChallengeService::updateCurrentMatches);
+    if (auto* manager = Manager()) manager->OnChallengeChanges.Register(this, &ChallengeService::updateCurrentMatches);
     updateCurrentMatches();
 }
 void ChallengeService::OnDestroyed() {

@@ -25,9 +25,7 @@ constexpr std::int64_t Minute = 60'000;
 // A player with a clan, and a server with challenges.
 class ChallengesTest : public QuboClientTest {
 protected:
-    ChallengesTest() {
-        std::filesystem::copy(SourceDir("/backend/events.json"), folder + "/backend/events.json");
-    }
+    ChallengesTest() { std::filesystem::copy(SourceDir("/backend/events.json"), folder + "/backend/events.json"); }
     void Enter() {
         Begin();
         PlayerState::SetMaxLevelCompleted(6);

@@ -1,0 +1,103 @@
+#include "social/challenges/clan_event_controller.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "core/util/time.h"
+#include "engine/base/clock.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "events/placement_view.h"
+#include "events/social_events_manager.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "social/friends/clan_leaderboard_element.h"
+#include "ui/text_fixer.h"
+
+static const Register<ClanEventController> registered("ClanEventController");
+
+// In ticks of 100 nanoseconds: 30 s.
+static constexpr std::int64_t Turn = 300000000;
+
+void ClanEventController::Describe(Fields& fields) {
+    fields("IsPackLeaderboard", IsPackLeaderboard);
+    fields("EventPrizeIcon", EventPrizeIcon);
+    fields("EventNameLabel", EventNameLabel);
+    fields("EventTimeLeftLabel", EventTimeLeftLabel);
+    fields("Placements", Placements);
+    Rows.Describe(fields);
+}
+void ClanEventController::OnStart() { GlobalEvent->Tick.Register(this, &ClanEventController::onTick); }
+void ClanEventController::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &ClanEventController::onTick); }
+
+void ClanEventController::Init() {
+    _cycleTimer.reset();
+    auto events = SocialEventsManager::instance();
+    _teamEvents = events ? events->GetTeamEvents() : decltype(_teamEvents)();
+    if (_teamEvents.empty()) return;
+    _cycleTimer.emplace(Turn, int(_teamEvents.size()));
+    loadNextEvent();
+    onTick();
+}
+
+void ClanEventController::loadNextEvent() {
+    constexpr float CACHE_TIME = 3;
+    _currentEvent = _teamEvents[std::size_t(_cycleTimer->Index)];
+    if (EventPrizeIcon) EventPrizeIcon->SetPicture(_currentEvent->GetIcon());
+    if (EventNameLabel) FixedText(EventNameLabel, Localizer::Key("event_team_collection_title"));
+    float now = float(engine::Time->RealTime());
+    if (_loadedEvent == _currentEvent->EventId() && now - _cacheTime <= CACHE_TIME) return;
+    _loadedEvent = _currentEvent->EventId();
+    _cacheTime = now;
+    auto placements = IsPackLeaderboard ? _currentEvent->GetPersonalPlacements() : _currentEvent->GetClanPlacements();
+    for (auto& view : Placements)
+        if (auto placement = view ? placements.find(view->Rank) : placements.end(); placement != placements.end())
+            view->InitFromPlacement(*placement->second);
+    LoadStandings();
+}
+
+void ClanEventController::LoadStandings() {
+    auto& service = ServiceManager::ChallengeService();
+    auto isCurrent = [this, id = _loadedEvent] { return _currentEvent && _currentEvent->EventId() == id; };
+    auto showMembers = [this, isCurrent](bool success, const IChallengeService::Leaderboard& rows) {
+        if (success && isCurrent()) LoadEventPackLeaderboard(rows);
+    };
+    auto showClans = [this, isCurrent](const IChallengeService::Standings& clans) {
+        if (isCurrent()) loadedMatchLeaderboard(clans);
+    };
+    if (IsPackLeaderboard)
+        service.GetClanLeaderboard(_loadedEvent, CGUtil::SafeAction(this, showMembers));
+    else
+        service.GetClansWithMatchLeaderboard(_loadedEvent, CGUtil::SafeAction(this, showClans));
+}
+
+void ClanEventController::LoadEventPackLeaderboard(const IChallengeService::Leaderboard& rows) {
+    Rows.Begin();
+    auto clan = ServiceManager::ClanService().MyClan();
+    for (auto& row : rows) {
+        auto member = clan ? clan->ClanPlayers.find(row.Id) : ClanModel::Players::iterator();
+        if (!clan || member == clan->ClanPlayers.end()) continue;
+        if (auto entry = Rows.Add())
+            entry->InitPlayerElement(row, member->second, _currentEvent->GetPlayerRewards(row.Rank),
+                                     _currentEvent->GoalName());
+    }
+    Rows.End();
+}
+
+void ClanEventController::loadedMatchLeaderboard(const IChallengeService::Standings& clans) {
+    Rows.Begin();
+    for (auto& standing : clans)
+        if (auto entry = Rows.Add())
+            entry->InitClanElement(standing, standing.ClanData, _currentEvent->GetClanRewards(standing.Rank),
+                                   _currentEvent->GoalName());
+    Rows.End();
+}
+
+void ClanEventController::onTick() {
+    if (_cycleTimer && _cycleTimer->OnTick()) loadNextEvent();
+    if (!EventTimeLeftLabel) return;
+    bool runs = _currentEvent && _currentEvent->IsActive();
+    FixedText(EventTimeLeftLabel,
+              runs ? Localizer::Key("challenge_time_left", {CGUtil::GetTimerString(double(_currentEvent->TimeLeft()))})
+                   : Localizer::Key("event_coming_soon"));
+}

@@ -1,0 +1,47 @@
+#include "core/util/objects.h"
+#include "events/social_events_manager.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "social/challenges/clan_event_controller.h"
+#include "social/friends/clan_leaderboard_element.h"
+
+namespace {
+
+// The ranks on the clan's page: who has brought how much in an event, or else how far the members are.
+class ClanLeaderboardController : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("EventPanel", EventPanel);
+        fields("NoEventPanel", NoEventPanel);
+        Rows.Describe(fields);
+    }
+    void OnEnabled() override {
+        if (!EventPanel || !NoEventPanel) return;
+        auto events = SocialEventsManager::instance();
+        bool hasEvent = events && !events->GetTeamEvents().empty();
+        CGUtil::SetActive(EventPanel, hasEvent);
+        NoEventPanel->SetActive(!hasEvent);
+        if (!hasEvent) return ShowMembers();
+        // The clans of the match may stand beside the members.
+        for (auto& panel : EventPanel->Object().FindAllBelow<ClanEventController>()) panel->Init();
+    }
+
+    Ref<ClanEventController> EventPanel;
+    Ref<SceneObject> NoEventPanel;
+    RankedRows Rows;
+
+private:
+    void ShowMembers() {
+        Rows.Begin();
+        std::vector<std::shared_ptr<ClanPlayerModel>> members;
+        if (auto clan = ServiceManager::ClanService().MyClan())
+            for (auto& [id, member] : clan->ClanPlayers) members.push_back(member);
+        std::ranges::stable_sort(members, std::greater(), &ClanPlayerModel::MaxLevel);
+        int place = 0;
+        for (auto& member : members)
+            if (auto entry = Rows.Add()) entry->InitPlayerElement(++place, member);
+        Rows.End();
+    }
+};
+const Register<ClanLeaderboardController> registered("ClanLeaderboardController");
+}

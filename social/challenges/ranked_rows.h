@@ -1,0 +1,32 @@
+#pragma once
+#include "core/engine.h"
+
+class ClanLeaderboardElement;
+struct ClanPlayerModel;
+namespace engine {
+class UIRect;
+}
+
+// The rows of a list that ranks clans or members. It is part of a screen's component, which describes it.
+struct RankedRows {
+    void Describe(Fields& fields);
+
+    // Ends the rows of before.
+    void Begin();
+
+    // A new row at the end. None when the screen has no place for it.
+    Ref<ClanLeaderboardElement> Add();
+
+    // Makes the list as long as its rows.
+    void End() const;
+
+    // What a row is made of, and where they stand.
+    std::shared_ptr<Template> EntryPrefab;
+    Ref<engine::UIRect> LBScrollView;
+
+private:
+    // The height of a row. Between two there are 2.
+    float _lbEntrySize = 50;
+
+    int _count = 0;
+};
