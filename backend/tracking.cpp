@@ -90,12 +90,18 @@ std::string RoundEnd(const Dictionary& values) {
                   Text(values, "moves_left"), GoalsLeft(values));
 }
 
+// Coins have an amount, all else a number of items.
+std::string Bonus(const Dictionary& values) {
+    auto amount = Text(values, "amount");
+    return Format("got {0} {1} for {2}", amount.empty() ? Text(values, "item_qty") : amount, Text(values, "item_id"),
+                  Text(values, "bundle_id"));
+}
+
 // What is said of an event. Names in braces stand for its values.
 constexpr std::pair<std::string_view, std::string_view> Sentences[] = {
     {"ROUND_START", "{room_id} begins, try {round_id}"},
     {"GAME_POWERUP", "{item_id} used, {item_bal} left"},
     {"GAME_TUTORIALSTEP", "came to {tutorial_name}"},
-    {"GAME_BONUS", "got {item_qty} {item_id} for {bundle_id}"},
     {"GAME_ITEMBUY", "bought {item_qty} {item_id} for {amount} {currency_cd}"},
     {"GAME_ITEMUNLOCK", "{item_id}"},
     {"GAME_ACHIEVEMENT", "{achievement_id}"},
@@ -131,6 +137,7 @@ std::string Filled(std::string_view sentence, const Dictionary& values) {
 
 std::string InWords(const std::string& event, const Dictionary& values) {
     if (event == "ROUND_END" && values.Has("result_type")) return event + ": " + RoundEnd(values);
+    if (event == "GAME_BONUS") return event + ": " + Bonus(values);
     auto known = std::ranges::find(Sentences, event, &std::pair<std::string_view, std::string_view>::first);
     return known == std::end(Sentences) ? event : event + ": " + Filled(known->second, values);
 }

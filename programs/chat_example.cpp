@@ -104,6 +104,10 @@ private:
     void Hear(const ChatMessage& line) {
         bool isOwn = line.Name == _name;
         _ids[line.Name] = line.Source;
+        // Who is in the clan comes along with the answer to a request, and the chat's don't count.
+        bool isAboutMembers = line.Tag == ChatMessageType::CLAN_JOIN || line.Tag == ChatMessageType::CLAN_LEAVE ||
+                              line.Tag == ChatMessageType::CLAN_KICK;
+        if (isAboutMembers) Clans().syncUser();
         switch (line.Tag) {
         case ChatMessageType::TEXT: return Show(line.Name + ": " + line.Body);
         case ChatMessageType::CLAN_JOIN: return Show(line.Name + " has joined");
