@@ -97,6 +97,15 @@ std::string Bonus(const Dictionary& values) {
                   Text(values, "bundle_id"));
 }
 
+// What was told to the player, and how often he has skipped it. All else opens by itself or by a press.
+std::string Press(const Dictionary& values) {
+    auto told = Text(values, "story_name") + Text(values, "cutscene_name") + Text(values, "interaction_id");
+    auto click = Text(values, "click_cd");
+    if (told.empty()) return Format("{0} in {1} {2}", click, Text(values, "popup_cd"), Text(values, "product_sku"));
+    bool isSeen = click == "0" || click == "False";
+    return Format("{0} {1}", told, isSeen ? "seen to its end" : "skipped");
+}
+
 // What is said of an event. Names in braces stand for its values.
 constexpr std::pair<std::string_view, std::string_view> Sentences[] = {
     {"ROUND_START", "{room_id} begins, try {round_id}"},
@@ -107,7 +116,6 @@ constexpr std::pair<std::string_view, std::string_view> Sentences[] = {
     {"GAME_ACHIEVEMENT", "{achievement_id}"},
     {"LEVEL_UP", "won {room_id}, the next one is {level_cd}"},
     {"APP_POPUP_SHOWED", "{popup_cd} opens"},
-    {"APP_POPUP_CLICKED", "{click_cd} in {popup_cd} {story_name}{cutscene_name}{interaction_id}{product_sku}"},
     {"APP_ITEM_CLICKED", "{item_id}"},
     {"APP_ITEM_SHOWED", "{item_id}"},
     {"APP_ITEMLOAD_START", "{item_id}"},
@@ -138,6 +146,7 @@ std::string Filled(std::string_view sentence, const Dictionary& values) {
 std::string InWords(const std::string& event, const Dictionary& values) {
     if (event == "ROUND_END" && values.Has("result_type")) return event + ": " + RoundEnd(values);
     if (event == "GAME_BONUS") return event + ": " + Bonus(values);
+    if (event == "APP_POPUP_CLICKED") return event + ": " + Press(values);
     auto known = std::ranges::find(Sentences, event, &std::pair<std::string_view, std::string_view>::first);
     return known == std::end(Sentences) ? event : event + ": " + Filled(known->second, values);
 }
