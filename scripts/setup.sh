@@ -12,6 +12,7 @@ packages=(
     fonts-quicksand fonts-tlwg-garuda-ttf fonts-noto-core fonts-noto-cjk # and its letters
     libopenal-dev                      # sound
     libssl-dev                         # digests
+    git                                # the editor compares levels with those of a release
     libcurl4-openssl-dev zlib1g-dev    # the network
     libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones

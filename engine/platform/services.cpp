@@ -1,13 +1,33 @@
 #include "engine/platform/services.h"
+#include "engine/base/log.h"
 #include "engine/base/registry.h"
 #include "engine/base/work.h"
 #include "engine/scene/object.h"
+
+#include <SDL.h>
 
 namespace engine {
 
 namespace {
 struct RecordingBrowser final : WebBrowser {
     void Open(std::string_view address) override { Services->Calls.push_back("Browser.Open " + std::string(address)); }
+};
+
+struct DesktopBrowser final : WebBrowser {
+    void Open(std::string_view address) override {
+        if (SDL_OpenURL(std::string(address).c_str())) Log->Warning(std::string("Nothing opens it: ") + SDL_GetError());
+    }
+};
+
+struct RecordingClipboard final : Clipboard {
+    void Set(std::string_view text) override { Services->Calls.push_back("Clipboard.Set " + std::string(text)); }
+};
+
+struct DesktopClipboard final : Clipboard {
+    void Set(std::string_view text) override {
+        if (SDL_SetClipboardText(std::string(text).c_str()))
+            Log->Warning(std::string("The clipboard takes nothing: ") + SDL_GetError());
+    }
 };
 
 struct RecordingHaptics final : Haptics {
@@ -53,9 +73,14 @@ struct NoPartner final : PartnerService {
 }
 
 ServiceTable::ServiceTable()
-    : Browser(std::make_unique<RecordingBrowser>()), Haptics(std::make_unique<RecordingHaptics>()),
-      Rotation(std::make_unique<RecordingRotation>()), Classes(std::make_unique<RecordingClasses>()),
-      Partner(std::make_unique<NoPartner>()) {}
+    : Browser(std::make_unique<RecordingBrowser>()), Clipboard(std::make_unique<RecordingClipboard>()),
+      Haptics(std::make_unique<RecordingHaptics>()), Rotation(std::make_unique<RecordingRotation>()),
+      Classes(std::make_unique<RecordingClasses>()), Partner(std::make_unique<NoPartner>()) {}
+
+void ServiceTable::UseDesktop() {
+    Browser = std::make_unique<DesktopBrowser>();
+    Clipboard = std::make_unique<DesktopClipboard>();
+}
 
 void TellObject(std::string object, std::string operation, std::string text) {
     struct Message {

@@ -8,15 +8,23 @@
 #include <string_view>
 #include <vector>
 
-// What the game asks of the platform beyond a window and files. Each service is an interface; a desktop's form only
-// records its calls.
+// What the game asks of the platform beyond a window and files. Each service is an interface, whose usual form only
+// records its calls. Where there is a window, the browser and the clipboard are the desktop's own.
 
 namespace engine {
 
 class WebBrowser {
 public:
     virtual ~WebBrowser() = default;
+
+    // A page, or a folder of this machine by its path.
     virtual void Open(std::string_view address) = 0;
+};
+
+class Clipboard {
+public:
+    virtual ~Clipboard() = default;
+    virtual void Set(std::string_view text) = 0;
 };
 
 ENGINE_ENUM(HapticStyle, Light, Medium, Heavy)
@@ -49,7 +57,11 @@ class ServiceTable {
 public:
     ServiceTable();
 
+    // Puts the services of the desktop in place of those that only record.
+    void UseDesktop();
+
     std::unique_ptr<WebBrowser> Browser;
+    std::unique_ptr<engine::Clipboard> Clipboard;
     std::unique_ptr<engine::Haptics> Haptics;
     std::unique_ptr<ScreenRotation> Rotation;
     std::unique_ptr<PlatformClasses> Classes;

@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
+#include "engine/platform/services.h"
 #include "engine/render/chip/graphics.h"
 
 #include <SDL.h>
@@ -57,8 +58,12 @@ bool GameWindow::Open(const char* title) {
     if (!_window) {
         Log->Warning(std::string("The window does not open: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return false;
     }
-    return _window;
+    // Nobody sits before a window that isn't shown.
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver != "offscreen" && driver != "dummy") Services->UseDesktop();
+    return true;
 }
 
 void GameWindow::Close() {
@@ -72,6 +77,10 @@ void GameWindow::SetSize(int width, int height) {
     int oldWidth = 0, oldHeight = 0;
     if (_window) SDL_GetWindowSize(_window, &oldWidth, &oldHeight);
     if (_window && (width != oldWidth || height != oldHeight)) SDL_SetWindowSize(_window, width, height);
+}
+
+void GameWindow::ShowCursor(bool shown) {
+    if (_window) SDL_ShowCursor(shown ? SDL_ENABLE : SDL_DISABLE);
 }
 
 void GameWindow::ReadEvents() {

@@ -20,6 +20,9 @@ public:
 
     void Close();
     void SetSize(int width, int height);
+
+    // Whether the mouse is seen over the window.
+    void ShowCursor(bool shown);
     bool IsOpen() const { return _window; }
     SDL_Window* Handle() const { return _window; }
 

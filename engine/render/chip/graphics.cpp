@@ -182,7 +182,10 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
     int places = 1;
     for (auto& [type, name] : shader->Properties()) {
         GLint place = glGetUniformLocation(program.id, name.c_str());
-        if (place < 0) continue;
+        // "_AltTex_Area" comes with the texture "_AltTex".
+        constexpr std::string_view area = "_Area";
+        bool isArea = name.ends_with(area) && shader->Has(name.substr(0, name.size() - area.size()));
+        if (place < 0 || isArea) continue;
         char kind = KindOfProperty(type);
         int size = FloatsIn(type);
         if (kind == 't') {
