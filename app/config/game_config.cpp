@@ -2,6 +2,7 @@
 #include "app/config/animal_poke_config.h"
 #include "app/config/animals/animal_level_config.h"
 #include "app/config/bundle_config.h"
+#include "app/config/config_files.h"
 #include "app/config/config_sections.h"
 #include "app/config/content_loader.h"
 #include "app/config/events/collection_config.h"
@@ -170,6 +171,14 @@ void LayOver(GameConfig& config, Layer layer) {
     Remove(layer.content, [](auto& key, auto& value) { return value.kind == engine::Json::Null && IsSection(key); });
     if (!engine::ReadOver(config, layer.content, layer.file)) WarnMalformed();
 }
+}
+
+std::string_view SectionOfConfigFile(std::string_view name) {
+    for (auto& file : files) {
+        std::string_view place = file.place;
+        if (name == file.name && IsSection(place.substr(0, place.find('.')))) return place;
+    }
+    return {};
 }
 
 GameConfig& GameConfig::instance() {

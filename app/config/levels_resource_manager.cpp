@@ -1,5 +1,6 @@
 #include "app/config/levels_resource_manager.h"
 #include "core/log/log.h"
+#include "core/util/json.h"
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
 #include "gs/data/data.h"
@@ -113,8 +114,13 @@ static void downgrade_v3_to_v2(const Dictionary& level) {
         ReplaceV1ColorRatioMapWithNewFormat(board->AsDictionary(), "ColorRatioMap");
 }
 
+// Most levels have comments, which the SDK refuses.
+static Dictionary Read(const std::string& levelJson) {
+    return CGUtil::ToTree(engine::Json::Parse(levelJson, "a level")).AsDictionary();
+}
+
 int LevelsResourceManager::GetEditorVersion(const std::string& levelJson) {
-    return Data::Opt<int>(JSON::Parse<Dictionary>(levelJson), "EditorVersion", 1);
+    return Data::Opt<int>(Read(levelJson), "EditorVersion", 1);
 }
 
 bool LevelsResourceManager::DowngradeToReferenceLevel(const std::string& levelJson, const std::string& referenceJson,
@@ -138,7 +144,7 @@ bool LevelsResourceManager::DowngradeToReferenceLevel(const std::string& levelJs
 bool LevelsResourceManager::downgradeFromLevelTo(const std::string& levelJson, int from, int to, std::string& result) {
     // The first leads to version 1.
     constexpr void (*options[])(const Dictionary& level) = {downgrade_v2_to_v1, downgrade_v3_to_v2};
-    auto level = JSON::Parse<Dictionary>(levelJson);
+    auto level = Read(levelJson);
     result = levelJson;
     for (int version = from - 1; version >= to; version--) {
         if (version < 1 || version > int(std::size(options))) {

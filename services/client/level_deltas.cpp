@@ -14,14 +14,10 @@ static void Report(const std::string& text) {
 }
 
 // The engine reads them, because levels that ship have comments, which the SDK refuses.
-static Dictionary Parse(const std::string& json) {
-    return CGUtil::ToTree(engine::Json::Parse(json, "a document")).AsDictionary();
-}
-
 // None for a text that is no document, which is reported.
 static Dictionary ParseOr(const std::string& complaint, const std::string& json) {
     try {
-        return Parse(json);
+        return CGUtil::ToTree(engine::Json::Parse(json, "a document")).AsDictionary();
     } catch (const engine::JsonError& failure) {
         Report(complaint + failure.what());
         return nullptr;
@@ -63,10 +59,13 @@ List QuboClient::GenerateDelta(const std::string& originalJson, const std::strin
 
 List QuboClient::GenerateDeltaFromSubDir(const std::string& subDir, const std::string& originalJson,
                                          const std::string& newJson) {
-    return Data::GetDelta(getFileDelta(subDir, originalJson), getFileDelta(subDir, newJson));
+    auto original = getFileDelta(subDir, originalJson), changed = getFileDelta(subDir, newJson);
+    return original && changed ? Data::GetDelta(original, changed) : nullptr;
 }
 Dictionary QuboClient::getFileDelta(const std::string& subDir, const std::string& json) {
+    auto content = ParseOr("Delta could not be generated, a part isn't valid json.", json);
+    if (!content) return nullptr;
     auto part = Dictionary::New();
-    part.Set(subDir, Parse(json));
+    Data::Set(part, subDir, content);
     return part;
 }

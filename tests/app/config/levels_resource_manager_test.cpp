@@ -48,6 +48,8 @@ TEST_F(LevelsResourceManagerTest, LevelsAreWrittenInOlderForms) {
     } cases[] = {
         {level(3, board, spawners), "{}", true, level(1, oldBoard, oldSpawners), ""},
         {level(3, board, spawners), R"({"EditorVersion":2})", true, level(2, oldBoard, spawners), ""},
+        {"// As it ships.\n" + level(3, board, spawners), R"({"EditorVersion":2,} // older)", true,
+         level(2, oldBoard, spawners), ""},
         {"{}", "{}", true, "{}", ""},
         {"{}", R"({"EditorVersion":3})", false, "", "You cannot upgrade a level, only downgrade, version 1 to 3"},
         {R"({"EditorVersion":5})", R"({"EditorVersion":4})", false, "",

@@ -317,5 +317,9 @@ TEST(LevelDeltas, ALevelIsPlayedAsItShipsWhenItsChangesDoNotFit) {
     EXPECT_FALSE(QuboClient::GenerateDelta(level, "{"));
     auto delta = QuboClient::GenerateDeltaFromSubDir("mt_1", level, R"({"moves": 21, "rows": [1, 2]} // one more)");
     EXPECT_EQ(JSON::Stringify(delta), R"([["mt_1.moves",21]])");
+    // A section inside another one.
+    delta = QuboClient::GenerateDeltaFromSubDir("Events.Nest", level, R"({"moves": 21, "rows": [1, 2]})");
+    EXPECT_EQ(JSON::Stringify(delta), R"([["Events.Nest.moves",21]])");
+    EXPECT_FALSE(QuboClient::GenerateDeltaFromSubDir("mt_1", level, "{"));
 }
 }
