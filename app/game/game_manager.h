@@ -56,6 +56,9 @@ public:
     void Shutdown();
     bool Initialized() const { return _initialized; }
 
+    // For scenes that show a board without the game's start.
+    void TestBoardEffect() { _initialized = true; }
+
     // From the title into the world.
     void StartGame();
     void ReturnToMainMenu();

@@ -130,6 +130,7 @@ void InGameView::OnShiftToFocalPoint() {
 void InGameView::ShowCurrentArea() {
     constexpr float faint = 0.15f;
     // Whoever tries a level out sees its ground fade, too.
+    if (IsForceShowingAllTiles) return;
     if (_boardView && !_focalPos.empty()) _boardView->ShowBlocksAndTiles(true, GameManager->IsTestBoard, faint);
 }
 

@@ -49,6 +49,9 @@ public:
     void BoardPreview();
     void OnShiftToFocalPoint();
 
+    // The areas that aren't played stay to be seen, as for a picture of the whole level.
+    bool IsForceShowingAllTiles = false;
+
     // ------------------------------------------------------------------ How it ends: level_end.cpp
     void AddMoreMoves(int amount);
 

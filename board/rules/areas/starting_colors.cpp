@@ -25,7 +25,7 @@ void TakeOut(ColorRatio& ratio, BlockColors color) {
 }
 
 // Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
-void ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const ColorRatio& ratio) {
+void ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const ColorRatio& ratio, int round) {
     auto& finder = board.Matches();
     auto& grid = finder.LookAt(board);
     auto take = [&](BlockModel& piece, BlockColors color) {
@@ -33,6 +33,7 @@ void ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const Col
         grid.Renew(*piece.MyTileModel());
     };
     auto color = [&](BlockModel& piece, ColorRatio& untried) {
+        if (*StartingColors::GoByCell) Random->Seed(std::uint64_t((round << 16) + (piece.X() << 8) + piece.Y()));
         while (SpawnerModel::CountColorsInRatio(untried)) {
             take(piece, SpawnerModel::GetColorFromRatio(untried));
             TakeOut(untried, piece.Color);
@@ -80,7 +81,7 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
         ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
-        ColorPieces(Board, open, ratio);
+        ColorPieces(Board, open, ratio, round);
         if (Board.HasValidMove() && !Board.MatchExists()) break;
         if (round + 1 < Rounds)
             for (auto* piece : open) piece->ChangeColor(BlockColors::NONE);

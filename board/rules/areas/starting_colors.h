@@ -8,6 +8,9 @@ class StartingColors : public Mechanic {
 public:
     using Mechanic::Mechanic;
 
+    // Each cell draws its colour by itself, so that boards which differ in one cell differ there alone. For pictures.
+    static inline constinit engine::Global<bool> GoByCell;
+
     // Colours what lies on the part of the board that is played.
     void ReplaceAnyBlocks(const ColorRatio& ratio);
     // Marks up to that many plain pieces for a live event.

@@ -26,6 +26,15 @@ bool FileBrowser::IsFolder(const std::string& path) {
     return engine::Files->IsFolder(path);
 }
 
+std::vector<std::string> FileBrowser::FilesOf(const std::vector<std::string>& chosen, std::string_view ending) {
+    std::vector<std::string> files;
+    for (auto& path : chosen) {
+        auto inIt = IsFolder(path) ? GetFilePaths(path, ending) : std::vector<std::string>{path};
+        std::ranges::copy_if(inIt, std::back_inserter(files), [&](auto& file) { return file.ends_with(ending); });
+    }
+    return files;
+}
+
 void FileBrowser::OpenFileBrowser(const std::string& folder, Chosen output, std::function<void()> closed,
                                   const Extensions& extensions) {
     Open(folder, std::move(output), std::move(closed), extensions);
@@ -77,13 +86,14 @@ void FileBrowser::Show(const std::string& folder) {
 
 void FileBrowser::Accept() {
     std::string name = Name ? Name->Text() : "";
-    if (name.empty()) return;
+    bool isSaving = Name && Name->Object().Active();
+    if (name.empty() && isSaving) return;
     bool hasEnding = _extensions.empty() ||
                      std::ranges::any_of(_extensions, [&](auto& extension) { return name.ends_with(extension); });
-    if (!hasEnding) name += _extensions.front();
+    if (!hasEnding && isSaving) name += _extensions.front();
     auto output = std::exchange(_output, nullptr);
     Cancel();
-    if (output) output({_folder + "/" + name});
+    if (output) output({name.empty() ? _folder : _folder + "/" + name});
 }
 void FileBrowser::Cancel() {
     Object().SetActive(false);

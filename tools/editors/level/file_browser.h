@@ -3,7 +3,7 @@
 #include "engine/ui/controls.h"
 #include <functional>
 
-// Asks for a file: a plain list of what lies in a folder.
+// Asks for a file: a plain list of what lies in a folder. Who chooses none of them takes the folder.
 class FileBrowser : public Component {
 public:
     using Chosen = std::function<void(std::vector<std::string> paths)>;
@@ -25,6 +25,9 @@ public:
     // Files directly in a folder, whose names hold the pattern.
     static std::vector<std::string> GetFilePaths(const std::string& folder, std::string_view pattern = "");
     static bool IsFolder(const std::string& path);
+
+    // Each folder that was chosen stands for the files in it with that ending.
+    static std::vector<std::string> FilesOf(const std::vector<std::string>& chosen, std::string_view ending);
 
     Ref<SceneObject> List;
     Ref<engine::Label> Folder;

@@ -228,7 +228,7 @@ void LevelBtnsPanel::OnLoadLevelButtonPressed() {
 }
 
 void LevelBtnsPanel::LoadFiles(std::vector<std::string> paths) {
-    for (auto& path : paths) {
+    for (auto& path : FileBrowser::FilesOf(paths, ".json")) {
         auto name = GetFileName(path);
         if (Editing->LocalLevels.contains(name)) {
             Log::Warning(this, "A local level with name '" + name + "' already exists");

@@ -106,15 +106,15 @@ void TestBoardManager::toggleBackground(const bool& on) {
 
 // ---------------------------------------------------------------------- What a move sets going
 
-// The game keeps below the bar with the tools.
-static void MakeRoom() {
-    constexpr float bar = 36 / 720.f;
+// The game keeps below the bar with the tools, while that shows.
+static void MakeRoom(bool hasBar) {
+    float bar = hasBar ? 36 / 720.f : 0;
     for (auto* camera : {BoardUtil::BoardCamera(), BoardUtil::UICamera(), BoardUtil::BackCamera()})
         if (camera) camera->Viewport = {0, 0, 1, 1 - bar};
 }
 
 void TestBoardManager::OnUpdate() {
-    MakeRoom();
+    MakeRoom(!LevelNameLabel || LevelNameLabel->Object().ActiveInTree());
     auto* level = _boardFound ? nullptr : BoardUtil::InGameModel();
     if (!level) return;
     _boardFound = true;

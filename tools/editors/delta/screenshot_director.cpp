@@ -1,0 +1,142 @@
+#include "tools/editors/delta/screenshot_director.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/rules/board_model.h"
+#include "board/screens/in_game_root.h"
+#include "board/screens/in_game_view.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/util/json.h"
+#include "engine/base/random.h"
+#include "engine/platform/files.h"
+#include "engine/platform/services.h"
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "engine/scene/scenes.h"
+#include "gs/data/data.h"
+#include "services/service_factory.h"
+#include "tools/devtools/cheat_console.h"
+#include "tools/editors/level/editor_util.h"
+#include "tools/editors/playtest/test_board.h"
+
+static const Register<ScreenshotDirector> registered("ScreenshotDirector");
+static const DefaultService<IScreenshotDirector, ScreenshotDirector> usual("ScreenshotDirector");
+
+using TopState = BoardModel::TopBoardState;
+
+void ScreenshotDirector::Describe(Fields& fields) {
+    fields("OpenScreenshotsFolder", &ScreenshotDirector::OpenScreenshotsFolder);
+    fields("createScreenshotsFolder", &ScreenshotDirector::createScreenshotsFolder);
+}
+
+// ---------------------------------------------------------------------- Files
+
+std::string ScreenshotDirector::getPath() { return engine::Files->Persistent() + "/Screenshots/"; }
+void ScreenshotDirector::createScreenshotsFolder() { LevelEditorUtil::RecreateFolder(getPath()); }
+void ScreenshotDirector::OpenScreenshotsFolder() { engine::Services->Browser->Open(getPath()); }
+
+std::string ScreenshotDirector::getNextFileName(const std::string& path) {
+    auto dot = path.rfind('.');
+    std::string free = path;
+    for (int number = 1; engine::Files->Exists(free); number++)
+        free = path.substr(0, dot) + "(" + std::to_string(number) + ")" + path.substr(dot);
+    return free;
+}
+
+// ---------------------------------------------------------------------- From level to level
+
+void ScreenshotDirector::GenerateShots(std::vector<ScreenshotLevel> levels) {
+    if (levels.empty()) return;
+    createScreenshotsFolder();
+    _levels = std::move(levels);
+    _currentLevel = 0;
+    _isRunning = true;
+    // Levels that differ in a cell shall differ in that cell alone.
+    *StartingColors::GoByCell = true;
+    loadNextLevel();
+}
+
+// It would cover the board.
+static std::string WithoutTutorial(const std::string& level) {
+    try {
+        auto tree = CGUtil::ToTree(engine::Json::Parse(level, "a level"));
+        gs::data::Data::Del(tree, "Tutorial");
+        return gs::data::JSON::Stringify(tree);
+    } catch (const std::exception&) {
+        // The board says what is wrong with it.
+        return level;
+    }
+}
+
+void ScreenshotDirector::loadNextLevel() {
+    constexpr std::uint64_t seed = 1;
+    engine::Random->Seed(seed);
+    auto& level = *_levels[_currentLevel].Level;
+    auto text = WithoutTutorial(level.GetJson().value_or(""));
+    InGameRoot::SetCurrentLevelSelection(std::make_shared<CachedLevel>(level.Name(), text));
+    GameManager->SetState(GameState::BOARD);
+    _sceneBefore = engine::SceneNumber();
+    _loadStartTime = engine::Time->GameTime();
+    _wasLoading = true;
+    if (!engine::LoadScene("TestGameBoardScene")) End();
+}
+
+void ScreenshotDirector::End() {
+    _isRunning = false;
+    _levels.clear();
+    *StartingColors::GoByCell = false;
+}
+
+void ScreenshotDirector::OnUpdate() {
+    if (!_isRunning || engine::SceneNumber() == _sceneBefore) return;
+    auto* board = BoardUtil::BoardModel();
+    // The start of the level sets it free when all is in its place.
+    if (board && std::exchange(_wasLoading, false)) board->SetTopState(TopState::UNPLAYABLE);
+    for (auto cover : {"RevealPlane", "DebugPanel"})
+        if (auto object = engine::FindObject(cover)) object->SetActive(false);
+    if (board) fitLongLevel(*board);
+    bool isReady =
+        board && board->MyState() == BoardModel::BoardState::AWAITING_MOVE && board->TopState() != TopState::UNPLAYABLE;
+    bool isLate = engine::Time->GameTime() - _loadStartTime > SCREENSHOT_TIMEOUT_SECONDS;
+    if (!isReady && !isLate) return;
+    CheatConsole::SetIsOpen(false);
+    Start(&ScreenshotDirector::TakePicture);
+}
+
+engine::Routine ScreenshotDirector::TakePicture() {
+    co_await engine::EndOfFrame();
+    auto& shot = _levels[_currentLevel];
+    auto path = getNextFileName(getPath() + shot.Level->Name() + shot.FileSuffix + ".png");
+    if (!engine::SaveScreenshot(path)) Log::Error(this, "There is no picture to write to {0}", path);
+    _currentLevel++;
+    if (_currentLevel < _levels.size()) {
+        loadNextLevel();
+        co_return;
+    }
+    End();
+    auto bench = engine::FindObject("TestSceneManager");
+    if (auto manager = bench ? bench->Find<TestBoardManager>() : nullptr) manager->ReturnToLevelEditor();
+}
+
+// ---------------------------------------------------------------------- Long boards
+
+void ScreenshotDirector::fitLongLevel(const BoardModel& board) {
+    constexpr int isLong = 10;
+    constexpr float roomAcross = 5, roomUp = 10, nearer = 100;
+    int width = board.TileWidth, height = board.TileHeight;
+    if (width < 1 || height < 1 || (width < isLong && height < isLong)) return;
+    auto* camera = BoardUtil::BoardCamera();
+    auto* stage = BoardUtil::InGameView();
+    auto* view = BoardUtil::BoardView();
+    if (!camera || !stage || !view) return;
+    stage->IsForceShowingAllTiles = true;
+    auto place = [&](int x, int y) {
+        auto tile = view->GetTile(x, y, false);
+        return tile ? std::optional(tile->Object().Position()) : std::nullopt;
+    };
+    auto first = place(0, 0), last = place(width - 1, height - 1), middle = place(width / 2, height / 2);
+    if (!first || !last || !middle) return;
+    camera->Size = std::max((last->x - first->x + roomAcross) / camera->Aspect(), last->y - first->y + roomUp) * 0.5f;
+    camera->Object().SetPosition(*middle - Vector3(0, 0, nearer));
+}
