@@ -225,6 +225,7 @@ const char* Backend::Usage() {
            "end                      ends all sessions\n"
            "race MINUTES             begins a race\n"
            "challenge MINUTES        begins a challenge of the clans\n"
+           "path MINUTES             begins a race on a path without end\n"
            "letter                   brings all players the next letter of an inhabitant\n"
            "lose|silent|half|broken [OPERATION] [xTIMES]\n"
            "status CODE [OPERATION] [xTIMES]\n"

@@ -31,6 +31,7 @@ public:
     //     end                          ends all sessions
     //     race MINUTES                 begins a race
     //     challenge MINUTES            begins a challenge of the clans
+    //     path MINUTES                 begins a race on a path without end
     //     letter                       brings all players the next letter of an inhabitant
     //     lose|silent|half|broken [OPERATION] [xTIMES]
     //     status CODE [OPERATION] [xTIMES]

@@ -1,5 +1,6 @@
 #include "backend/configuration.h"
 #include "backend/operation.h"
+#include "backend/races.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include <filesystem>
@@ -36,13 +37,21 @@ void Configuration::Keep() const {
     std::filesystem::rename(path + ".new", path);
 }
 
+void Configuration::Complete(const Dictionary& more) {
+    std::string text = JSON::Stringify(more);
+    if (text == _more) return;
+    _more = text;
+    // The file counts as new.
+    _text.clear();
+}
+
 void Configuration::Read() {
     std::string text = TextOf(_folder + FileName);
     if (text == _text) return;
     _text = text;
     try {
         auto file = JSON::Parse<Dictionary>(text);
-        auto tree = Data::Get<Dictionary>(file, "tree");
+        auto tree = Data::MergeData(JSON::Parse<Dictionary>(_more), Data::Get<Dictionary>(file, "tree"));
         auto labels = Data::Opt<List>(file, "labels", List::New());
         _otherGames = Data::Opt<Dictionary>(file, "otherGames");
         std::size_t count = _versions.Count();
@@ -88,7 +97,10 @@ Dictionary Configuration::StateIn(const std::string& gameId) {
 }
 
 namespace {
-const Part part("c", [](Player& player, const Value& part) { return player.Settings().Answer(part); });
+const Part part("c", [](Player& player, const Value& part) {
+    player.Settings().Complete(PathsForClients(player.All()));
+    return player.Settings().Answer(part);
+});
 
 const Operation stateOfOtherGame("quests.userState", [](Player& player, const Dictionary& params) {
     Dictionary state = player.Settings().StateIn(Data::Opt<std::string>(params, "gid"));

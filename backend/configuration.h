@@ -7,12 +7,15 @@ namespace backend {
 // The remote configuration. It stands in the file configuration.json of the backend's folder:
 //     {"tree": {...}, "labels": ["..."], "otherGames": {"orchard": {...}}}
 // The file is read anew for each request, and each change of it is a new version. The last part holds states that all
-// players are said to have in other games.
+// players are said to have in other games. What the backend itself has to say completes the tree.
 class Configuration {
 public:
     static constexpr const char* FileName = "/configuration.json";
 
     explicit Configuration(std::string folder);
+
+    // From now on the tree holds this, too, where the file doesn't say otherwise.
+    void Complete(const gs::data::Dictionary& more);
 
     // Answers what a device has to learn, by what it says of itself: "cmd" if it needs the whole tree, or the version
     // "a" that it has. Null means nothing.
@@ -27,8 +30,8 @@ private:
 
     const std::string _folder;
 
-    // What the file held last.
-    std::string _text;
+    // What the file held last, and what completes it.
+    std::string _text, _more = "{}";
     gs::data::Dictionary _otherGames;
 
     // The last versions, with their "version", "tree" and "labels". The newest stands at the end.

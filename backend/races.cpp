@@ -1,17 +1,20 @@
 #include "backend/digest.h"
 #include "backend/inhabitants.h"
 #include "backend/profile.h"
+#include "backend/races.h"
 #include "gs/data/data.h"
 #include <algorithm>
 #include <charconv>
 
 // Races: each player runs against four rivals, who gain their points as time goes by. There is a race on each Sunday, and
-// others on command. What a race is like stands in events.json under "race":
+// a path without end on each Saturday; others begin on command. What they are like stands in events.json under "race" and
+// "path":
 //     "type"     the first part of all ids, such as "Race" for "Race_w2900"
 //     "event"    what clients learn of it. In its texts "%subId%" stands for the second part of the id
 //     "rivals"   whom the players meet where there are no inhabitants: {"name", "data"}
 //     "points"   how many points the best rival ends with, the second one and so on
 //     "step"     in which steps these come
+//     "settings" of a path: what its entry in the configuration of all players holds beside its window
 
 namespace backend {
 namespace {
@@ -40,13 +43,26 @@ enum Code {
 
 std::int64_t TimeIn(const Dictionary& race, const char* key) { return Data::Get<std::int64_t>(race, key); }
 
-void Begin(Records& records, const std::string& subId, std::int64_t start, std::int64_t end) {
-    auto type = Data::Opt<std::string>(records.Offered("race"), "type", "Race");
+// The parts of events.json, and when their first day was.
+struct Kind {
+    const char* part;
+    std::int64_t firstDay;
+};
+constexpr Kind RaceKind{"race", 3 * Day}, PathKind{"path", 2 * Day};
+
+void Begin(Records& records, const Kind& kind, const std::string& subId, std::int64_t start, std::int64_t end) {
+    auto type = Data::Opt<std::string>(records.Offered(kind.part), "type", "Race");
     auto races = records.Shared(Subject);
     std::string id = type + "_" + subId;
     if (races.Has(id)) return;
-    races.Set(id, Data::Obj("subId", subId, "start", start, "end", end, "players", Dictionary::New()));
+    races.Set(id, Data::Obj("kind", kind.part, "subId", subId, "start", start, "end", end, "players",
+                            Dictionary::New()));
     records.SaveShared(Subject);
+}
+
+// What events.json says of races like this one.
+Dictionary SettingsOf(Records& records, const Dictionary& race) {
+    return records.Offered(Data::Opt<std::string>(race, "kind", RaceKind.part).c_str());
 }
 
 // All races that run, or whose results can be claimed.
@@ -55,11 +71,13 @@ Dictionary Races(Records& records) {
     std::int64_t now = records.Now();
     for (auto [id, race] : races.Copy())
         if (TimeIn(race.AsDictionary(), "end") + Afterwards < now) races.Remove(id);
-    if (!records.Offered("race").Count()) return races;
-    // The first Sunday of 1970 was the fourth of January. When one is over, the next is known.
-    std::int64_t week = (now - 4 * Day) / Week + 1;
-    std::int64_t sunday = 3 * Day + week * Week;
-    Begin(records, "w" + std::to_string(week), sunday, sunday + Day);
+    for (auto& kind : {RaceKind, PathKind}) {
+        if (!records.Offered(kind.part).Count()) continue;
+        // When one is over, the next is known.
+        std::int64_t week = (now - kind.firstDay - Day) / Week + 1;
+        std::int64_t start = kind.firstDay + week * Week;
+        Begin(records, kind, "w" + std::to_string(week), start, start + Day);
+    }
     return races;
 }
 
@@ -72,9 +90,9 @@ std::string Replaced(std::string text, const std::string& subId) {
 
 const Operation events("pvp.getEvents", [](Player& player, const Dictionary&) {
     auto told = Dictionary::New();
-    auto usual = Data::Opt<Dictionary>(player.All().Offered("race"), "event", Dictionary::New());
     for (auto [id, value] : Races(player.All())) {
         auto race = value.AsDictionary();
+        auto usual = Data::Opt<Dictionary>(SettingsOf(player.All(), race), "event", Dictionary::New());
         auto event = Data::Obj("startTime", TimeIn(race, "start"), "endTime", TimeIn(race, "end"));
         for (auto [key, setting] : usual)
             event.Set(key, setting.IsText()
@@ -135,7 +153,7 @@ private:
     // Who they are and who ends where follows from the id of the race, so it is the same after a restart.
     void AddRivals(const Dictionary& users) const {
         Records& records = _player.All();
-        auto settings = records.Offered("race");
+        auto settings = SettingsOf(records, _race);
         std::vector<std::pair<std::string, Value>> known;
         for (auto& id : Inhabitants(records)) known.emplace_back(id, DisplayOf(records, id));
         if (known.empty())
@@ -216,13 +234,37 @@ const Operation acknowledge("pvp.ackReward", [](Player& player, const Dictionary
     return run.Group();
 });
 
-const Order race("race", [](Records& records, const std::string& rest) -> std::string {
+std::string BeginNow(Records& records, const Kind& kind, const std::string& rest, const char* answer) {
     int minutes = 0;
     std::from_chars(rest.data(), rest.data() + rest.size(), minutes);
     if (minutes < 1) return "For how many minutes?";
     std::int64_t now = records.Now();
-    Begin(records, "r" + std::to_string(now / 1000), now, now + minutes * Minute);
-    return "It begins. Clients ask for races every ten minutes.";
+    Begin(records, kind, "r" + std::to_string(now / 1000), now, now + minutes * Minute);
+    return answer;
+}
+
+const Order race("race", [](Records& records, const std::string& rest) {
+    return BeginNow(records, RaceKind, rest, "It begins. Clients ask for races every ten minutes.");
 });
+const Order path("path", [](Records& records, const std::string& rest) {
+    return BeginNow(records, PathKind, rest, "It begins. Clients hear of it with their next answer.");
+});
+
+}
+
+// They stay there until nobody can claim their results any more.
+Dictionary PathsForClients(Records& records) {
+    if (!records.Offered(PathKind.part).Count()) return Dictionary::New();
+    auto events = List::New();
+    for (auto [id, value] : Races(records)) {
+        auto race = value.AsDictionary();
+        if (Data::Opt<std::string>(race, "kind") != PathKind.part) continue;
+        std::int64_t start = TimeIn(race, "start") / 1000;
+        auto event = Data::Obj("EventId", id, "_startTime", start, "_duration", TimeIn(race, "end") / 1000 - start);
+        Data::AddAll(event, Data::Opt<Dictionary>(SettingsOf(records, race), "settings", Dictionary::New()));
+        events.Add(event);
+    }
+    return Data::Obj("MatchMarathon", Data::Obj("Enabled", true), "Events",
+                     Data::Obj("BalloonPlatform", Data::Obj("Events", events)));
 }
 }

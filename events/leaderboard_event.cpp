@@ -7,7 +7,7 @@
 #include "core/constants/resource_names.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
-#include "gs/clients/pvp/pvp_error.h"
+#include "events/race_group.h"
 #include "gs/data/data.h"
 #include "gs/data/errors.h"
 #include "gs/data/json.h"
@@ -83,29 +83,14 @@ void LeaderboardEvent::OnReachabilityChanged(engine::Reachability reachability) 
 }
 
 const BasicLeaderboardModel* LeaderboardEvent::GetLocalPlayerFromLeaderboard() const {
-    auto row = std::ranges::find_if(CachedLeaderboard, &BasicLeaderboardModel::IsLocal);
-    return row == CachedLeaderboard.end() ? nullptr : &*row;
-}
-
-// Who hides from others has a score, and no name.
-static BasicLeaderboardModel RowOf(std::string_view id, const Dictionary& user) {
-    BasicLeaderboardModel row;
-    row.Score = Data::Opt<std::int64_t>(user, "currentVal");
-    auto display = Data::Opt<Dictionary>(user, "display");
-    if (!display) return row;
-    row.Player.MyPlayerData = PlayerData::FromObject(id, display);
-    row.Player.MySocialFriend = SocialFriend{std::string(id), row.Player.MyPlayerData->DisplayName};
-    return row;
+    return FindLocalPlayer(CachedLeaderboard);
 }
 
 void LeaderboardEvent::ParseGroup(const Dictionary& answer, bool isFinal) {
-    auto users = answer ? Data::Opt<Dictionary>(answer, {"group", "users"}) : nullptr;
-    if (!users) return;
+    auto group = ReadRaceGroup(answer);
+    if (!group) return;
     Log::Debug(this, "PVP Group Data {0}", JSON::Stringify(answer));
-    CachedLeaderboard.clear();
-    for (auto [id, user] : users)
-        if (auto fields = user.AsDictionary()) CachedLeaderboard.push_back(RowOf(id, fields));
-    BasicLeaderboard::SortAndRank(CachedLeaderboard);
+    CachedLeaderboard = std::move(*group);
     if (!isFinal) AnimateFromTheOldPlace();
     LeaderboardUpdatedEvent.Invoke();
 }
@@ -145,31 +130,21 @@ void LeaderboardEvent::onTick() {
         CalculatePVPReward();
 }
 
-// The server notes that the reward was claimed, so the rank is noted here first: when the app or the answer is lost in
-// between, the next claim is refused as a second one, and what the note says is paid.
 void LeaderboardEvent::CalculatePVPReward() {
     _isClaimStarted = true;
-    auto claimed = [this](const Dictionary& answer) {
-        Log::Debug(this, "successClaimReward: {0} {1}", EventKey(), JSON::Stringify(answer));
-        PayFinalRank();
-    };
-    auto refused = [this](const gs::APIError& error) {
-        Log::Debug(this, error.what());
-        if (dynamic_cast<const gs::pvp::FinalRewardAlreadyAckedError*>(&error)) PayFinalRank();
-    };
-    auto calculated = [=, this](const Dictionary& answer) {
+    RaceClaim claim{.EventId = EventId(), .Note = EventKey() + FINAL_RANK};
+    claim.Rank = [this](const Dictionary& answer) {
         Log::Debug(this, "successCalculateReward: {0} {1}", EventKey(), JSON::Stringify(answer));
         ParseGroup(answer, true);
         auto* row = GetLocalPlayerFromLeaderboard();
-        PlayerState::SetValueNow(EventKey() + FINAL_RANK, row ? row->Rank : -1);
-        ServiceManager::QuboClient().ClaimPVPReward(EventId(), this, claimed, refused);
+        return row ? row->Rank : -1;
     };
-    auto failed = [this](const gs::APIError& error) {
-        Log::Debug(this, error.what());
-        // Who never got into a group has nothing to wait for.
-        if (dynamic_cast<const gs::pvp::UserNotInGroupError*>(&error)) Finish();
+    claim.Pay = [this](const Dictionary& answer) {
+        Log::Debug(this, "successClaimReward: {0} {1}", EventKey(), JSON::Stringify(answer));
+        PayFinalRank();
     };
-    ServiceManager::QuboClient().CalculatePVPReward(EventId(), this, calculated, failed);
+    claim.GiveUp = [this] { Finish(); };
+    claim.Send(this);
 }
 
 void LeaderboardEvent::PayFinalRank() {

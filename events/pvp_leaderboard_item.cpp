@@ -1,6 +1,5 @@
 #include "events/pvp_leaderboard_item.h"
 #include "core/util/objects.h"
-#include "events/leaderboard_event.h"
 #include "events/reward_tool_tip.h"
 
 static const Register<PVPLeaderboardItem> registered("PVPLeaderboardItem");
@@ -19,11 +18,6 @@ void PVPLeaderboardItem::Describe(Fields& fields) {
     fields("LocalBackground", LocalBackground);
     fields("FriendBackground", FriendBackground);
     fields("ShowToolTip", &PVPLeaderboardItem::ShowToolTip);
-}
-
-void PVPLeaderboardItem::InitWithEvent(const BasicLeaderboardModel& model, LeaderboardEvent& evt) {
-    _evt = &evt;
-    Init(model);
 }
 
 void PVPLeaderboardItem::setLocal() {
@@ -45,11 +39,11 @@ void PVPLeaderboardItem::SetRank() {
     CGUtil::SetActive(FirstPlaceRewardIcon, isAt(1));
     CGUtil::SetActive(SecondPlaceRewardIcon, isAt(2));
     CGUtil::SetActive(ThirdPlaceRewardIcon, isAt(3));
-    CGUtil::SetActive(ParticipationPlaceRewardIcon, Score > 0 && Rank > 3 && _evt && Rank <= _evt->LastLoserRank());
+    CGUtil::SetActive(ParticipationPlaceRewardIcon, Score > 0 && Rank > 3 && Rank <= _lastPaidRank);
 }
 
 void PVPLeaderboardItem::ShowToolTip() {
-    if (!RewardToolTip || !_evt) return;
-    RewardToolTip->Init(_evt->GetRewardsForRank(Rank));
+    if (!RewardToolTip || !_rewardsOf) return;
+    RewardToolTip->Init(_rewardsOf(Rank));
     RewardToolTip->ShowAt(&RewardToolTip->Object());
 }

@@ -1,13 +1,20 @@
 #pragma once
+#include "core/records/rewards.h"
 #include "social/friends/basic_leaderboard_item.h"
-
-class LeaderboardEvent;
+#include <functional>
 
 // A row of a race: the first three have medals, and each tells what its place is worth.
 class PVPLeaderboardItem : public BasicLeaderboardItem {
 public:
     void Describe(Fields& fields) override;
-    void InitWithEvent(const BasicLeaderboardModel& model, LeaderboardEvent& evt);
+
+    // Of any event that pays by rank: a LeaderboardEvent, a PVPEvent.
+    template <class Event> void InitWithEvent(const BasicLeaderboardModel& model, Event& evt) {
+        // Events are no components, and may end before their screens do.
+        _rewardsOf = [evt = engine::Ref<Event>(evt)](int rank) { return evt ? evt->GetRewardsForRank(rank) : Rewards(); };
+        _lastPaidRank = evt.LastLoserRank();
+        Init(model);
+    }
     void SetRank() override;
 
     // For a control of the row.
@@ -26,6 +33,9 @@ protected:
     void setLocal() override;
 
 private:
-    // Events are no components, and may end before their screens do.
-    engine::Ref<LeaderboardEvent> _evt;
+    using Rewards = std::vector<SerializedRedeemableItem>;
+    std::function<Rewards(int rank)> _rewardsOf;
+
+    // The last rank beyond the third that is worth something.
+    int _lastPaidRank = 0;
 };

@@ -11,10 +11,14 @@
 // Some tools write milliseconds.
 static std::int64_t InSeconds(std::int64_t time) { return time > CGUtil::MAX_TIME_IN_SECONDS ? time / 1000 : time; }
 
+void SocialEvent::SetWindow(std::int64_t start, std::int64_t duration) {
+    _startTime = InSeconds(start);
+    _endTime = _startTime + duration;
+}
+
 void SocialEvent::Init() {
     std::int64_t configured = InSeconds(_config._startTime);
-    _startTime = _config._usesLocalTime ? CGUtil::GetLocalTimeFromUTC(configured) : configured;
-    _endTime = _startTime + _config._duration;
+    SetWindow(_config._usesLocalTime ? CGUtil::GetLocalTimeFromUTC(configured) : configured, _config._duration);
 
     // The clocks change, and players travel: a run is told by what the configuration says, not by when it begins here.
     // All events of a kind share a record. It belongs to the last one that has begun.

@@ -70,6 +70,9 @@ public:
 protected:
     explicit SocialEvent(SocialEventConfig config) : _config(std::move(config)) {}
 
+    // In seconds, or the start in milliseconds.
+    void SetWindow(std::int64_t start, std::int64_t duration);
+
     // The key of the record in the player's state. A value of it follows after a dot.
     std::string _eventDataTag() const;
     void savePersistedData() const;

@@ -1,6 +1,7 @@
 #include "events/social_events_manager.h"
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
@@ -9,6 +10,7 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "events/collection/collection_event.h"
+#include "events/end_of_content_event.h"
 #include "events/gold/gold_guise_event.h"
 #include "events/mine_event.h"
 #include "events/out_of_levels_event.h"
@@ -56,6 +58,8 @@ void SocialEventsManager::LoadEventData() {
         _events.push_back(std::make_shared<::CollectionEvent>(config));
     for (auto& config : GameConfig::instance().Events->GoldGuise.Events)
         _events.push_back(std::make_shared<GoldGuiseEvent>(config));
+    for (auto& config : GameConfig::instance().Events->BalloonPlatform.Events)
+        _events.push_back(std::make_shared<EndOfContentEvent>(config));
     for (auto& event : _events) {
         event->Init();
         event->PrintEventStatus();
@@ -221,6 +225,15 @@ bool SocialEventsManager::IsPendingPostGameRewards() const {
     return std::ranges::any_of(_scheduledEvents, [](auto& event) {
         return event->CanCollectReward() || event->CanCollectLeaderboardRewards();
     });
+}
+
+std::string SocialEventsManager::EndOfContentLevel() const {
+    auto path = EndOfContentEvent::Get();
+    return path ? path->GetLevelName() : "";
+}
+bool SocialEventsManager::IsEndOfContentTimeOver() const {
+    auto path = EndOfContentEvent::Get();
+    return CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT) && (!path || path->IsPlayTimeOver());
 }
 
 IReziRivOruruzoEvent* SocialEventsManager::ReziRivOruruzoEvent() { return ::ReziRivOruruzoEvent::instance().Get(); }

@@ -42,6 +42,8 @@ public:
     std::optional<LevelMedal> GetLevelMedal() const override;
     std::optional<PrefailData> GetLevelGain() const override;
     bool IsPendingPostGameRewards() const override;
+    std::string EndOfContentLevel() const override;
+    bool IsEndOfContentTimeOver() const override;
     ICollectionEvent* CollectionEvent() override;
     IReziRivOruruzoEvent* ReziRivOruruzoEvent() override;
 

@@ -4,4 +4,7 @@
 class ITicketManager {
 public:
     virtual ~ITicketManager() = default;
+
+    // From now on new ones come as time goes by.
+    virtual void Init() {}
 };

@@ -17,6 +17,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
+#include "events/end_of_content_event.h"
 #include "events/out_of_levels_event.h"
 #include "events/spirit_chest_button.h"
 #include "events/steps/event_reward_steps.h"
@@ -78,7 +79,11 @@ void GameFlow::RecordWin(int score, int movesLeft) {
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
     bool won = result == RoundResultType::win;
-    if (BoardUtil::IsInfinitePath()) return ExitInfinitePathBoardState();
+    if (BoardUtil::IsInfinitePath()) {
+        if (auto path = EndOfContentEvent::Get())
+            path->CompleteLevel(BoardUtil::InGameModel()->MyInfinitePathTracker.get());
+        return ExitInfinitePathBoardState();
+    }
     if (won) {
         RecordWin(score, movesLeft);
         LevelRewardUtil::PayBoard();

@@ -20,6 +20,7 @@
 #include "board/screens/level_items.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
+#include "events/end_of_content_event.h"
 #include "events/mine_event.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
@@ -95,6 +96,11 @@ class GameOfTheBoard : public IBoardGame {
     BlockColors CollectionEventColor() const override {
         auto mine = ReziRivOruruzoEvent::instance();
         return mine ? mine->GetActiveColorForEvent() : BlockColors::NONE;
+    }
+
+    int EndOfContentMoves() const override {
+        auto path = EndOfContentEvent::Get();
+        return path ? path->Config().Moves : 0;
     }
 
     void SetPostGameInfo(const PostGame& left) override {

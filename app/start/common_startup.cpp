@@ -34,6 +34,7 @@
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
+#include "services/ticket_manager.h"
 #include "ui/menu_manager.h"
 
 static const Register<CommonStartup> registered("CommonStartup");
@@ -109,6 +110,7 @@ static void StartServices() {
     engine::Guard("the notifications", [] { ServiceManager::NotificationService().Init(); });
     engine::Guard("the haptic feedback", [] { HapticFeedback::Init(); });
     engine::Guard("the player's state", [] { PlayerState::Init(); });
+    engine::Guard("the tickets", [] { ServiceManager::TicketManager().Init(); });
     // Its first use starts the clock of the game.
     engine::Guard("the clock of the game", [] { ServiceManager::TimeManager(); });
 }

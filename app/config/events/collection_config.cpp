@@ -51,5 +51,6 @@ void EventConfig::Describe(engine::Fields& fields) {
     fields("Collection", Collection);
     fields("TeamCollection", TeamCollection);
     fields("GoldGuise", GoldGuise);
+    fields("BalloonPlatform", BalloonPlatform);
     fields("ReziRivOruruzo", ReziRivOruruzo);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/events/end_of_content_config.h"
 #include "app/config/events/event_configs.h"
 #include "app/config/events/gold_guise_config.h"
 #include "app/config/events/shop_configs.h"
@@ -81,6 +82,7 @@ struct EventConfig {
     CollectionConfig Collection;
     TeamCollectionConfig TeamCollection;
     GoldGuiseConfig GoldGuise;
+    BalloonPlatformEventConfig BalloonPlatform;
     ReziRivOruruzoConfig ReziRivOruruzo;
     void Describe(engine::Fields& fields);
 };

@@ -1,0 +1,55 @@
+#include "events/race_group.h"
+#include "app/player/player_state.h"
+#include "core/log/log.h"
+#include "gs/clients/pvp/pvp_error.h"
+#include "gs/data/data.h"
+#include "gs/data/errors.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+
+using gs::data::Data;
+using gs::data::Dictionary;
+
+// Who hides from others has a score, and no name.
+static BasicLeaderboardModel RowOf(std::string_view id, const Dictionary& user) {
+    BasicLeaderboardModel row;
+    row.Score = Data::Opt<std::int64_t>(user, "currentVal");
+    auto display = Data::Opt<Dictionary>(user, "display");
+    if (!display) return row;
+    row.Player.MyPlayerData = PlayerData::FromObject(id, display);
+    row.Player.MySocialFriend = SocialFriend{std::string(id), row.Player.MyPlayerData->DisplayName};
+    return row;
+}
+
+std::optional<std::vector<BasicLeaderboardModel>> ReadRaceGroup(const Dictionary& answer) {
+    auto users = answer ? Data::Opt<Dictionary>(answer, {"group", "users"}) : nullptr;
+    if (!users) return std::nullopt;
+    std::vector<BasicLeaderboardModel> group;
+    for (auto [id, user] : users)
+        if (auto fields = user.AsDictionary()) group.push_back(RowOf(id, fields));
+    BasicLeaderboard::SortAndRank(group);
+    return group;
+}
+
+const BasicLeaderboardModel* FindLocalPlayer(const std::vector<BasicLeaderboardModel>& group) {
+    auto row = std::ranges::find_if(group, &BasicLeaderboardModel::IsLocal);
+    return row == group.end() ? nullptr : &*row;
+}
+
+void RaceClaim::Send(engine::OwnerRef owner) const {
+    auto refused = [claim = *this](const gs::APIError& error) {
+        Log::Debug("RaceClaim", error.what());
+        bool isClaimed = dynamic_cast<const gs::pvp::FinalRewardAlreadyAckedError*>(&error);
+        return isClaimed ? claim.Pay(nullptr) : claim.Fail();
+    };
+    auto calculated = [=, claim = *this](const Dictionary& answer) {
+        PlayerState::SetValueNow(claim.Note, claim.Rank(answer));
+        ServiceManager::QuboClient().ClaimPVPReward(claim.EventId, owner, claim.Pay, refused);
+    };
+    auto failed = [claim = *this](const gs::APIError& error) {
+        Log::Debug("RaceClaim", error.what());
+        bool isAlone = dynamic_cast<const gs::pvp::UserNotInGroupError*>(&error);
+        return isAlone ? claim.GiveUp() : claim.Fail();
+    };
+    ServiceManager::QuboClient().CalculatePVPReward(EventId, owner, calculated, failed);
+}
