@@ -231,6 +231,10 @@ std::string SocialEventsManager::EndOfContentLevel() const {
     auto path = EndOfContentEvent::Get();
     return path ? path->GetLevelName() : "";
 }
+int SocialEventsManager::EndOfContentBestScore() const {
+    auto path = EndOfContentEvent::Get();
+    return path ? path->BestScore() : 0;
+}
 bool SocialEventsManager::IsEndOfContentTimeOver() const {
     auto path = EndOfContentEvent::Get();
     return CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT) && (!path || path->IsPlayTimeOver());

@@ -43,6 +43,7 @@ public:
     std::optional<PrefailData> GetLevelGain() const override;
     bool IsPendingPostGameRewards() const override;
     std::string EndOfContentLevel() const override;
+    int EndOfContentBestScore() const override;
     bool IsEndOfContentTimeOver() const override;
     ICollectionEvent* CollectionEvent() override;
     IReziRivOruruzoEvent* ReziRivOruruzoEvent() override;

@@ -56,6 +56,10 @@ void InGameMenuController::Describe(Fields& fields) {
     fields("SkipButton", SkipButton);
     fields("TurtleTracksUILandscape", TurtleTracksUILandscape);
     fields("ChatNoticeBadge", ChatNoticeBadge);
+    fields("PathTrack", PathTrack);
+    fields("YouPassedCanvas", YouPassedCanvas);
+    fields("FriendOnPathText", FriendOnPathText);
+    fields("FriendOnPathName", FriendOnPathName);
     fields("ComplimentaryObject", ComplimentaryObject);
     fields("ComplimentaryText", ComplimentaryText);
     fields("ChatRequestBox", ChatRequestBox);
@@ -135,6 +139,9 @@ void InGameMenuController::ShowLevelNumber() {
     bool isInfinite = BoardUtil::IsInfinitePath();
     CGUtil::SetActive(LevelLabelLandscape, !isInfinite);
     CGUtil::SetActive(ScoreLabelLandscape, isInfinite);
+    CGUtil::SetActive(PathTrack, isInfinite);
+    // There is nothing to collect.
+    if (GoalPanelLandscape) CGUtil::SetActive(GoalPanelLandscape, !isInfinite);
     auto number = std::to_string(GameManager->GetCurrentLevelNumber());
     CGUtil::SetText(LevelLabelLandscape, number.size() < 2 ? "0" + number : number);
 }

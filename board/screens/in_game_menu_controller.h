@@ -120,6 +120,10 @@ public:
     Ref<engine::Button> PauseButton, ChatButton, ChatItemSendButton;
     Ref<SceneObject> AnimalLocator, TapAnimalArrow, SkipButton, TurtleTracksUILandscape, ChatNoticeBadge;
 
+    // On a path without end: the track above the board, and whom the player has just passed.
+    Ref<SceneObject> PathTrack, YouPassedCanvas;
+    Ref<engine::Label> FriendOnPathText, FriendOnPathName;
+
     // The word of praise.
     Ref<SceneObject> ComplimentaryObject;
     Ref<engine::Label> ComplimentaryText;

@@ -190,4 +190,5 @@ void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
     if (!InGameMenu) return;
     InGameMenu->Register();
     CGUtil::SetActive(InGameMenu->TurtleTracksUILandscape, false);
+    if (InGameMenu->PathTrack) InGameMenu->PathTrack->Send("AddRivalFriendsMarkersOnBoard");
 }

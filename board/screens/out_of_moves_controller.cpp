@@ -21,6 +21,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "services/assets/asset_loader.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
@@ -131,7 +133,9 @@ void OutOfMovesController::ShowGoals() {
         int steps = level->MyInfinitePathTracker ? level->MyInfinitePathTracker->StepsTaken : 0;
         CGUtil::SetActive(InfinitePathObject, true);
         FixedText(YouTraveledText, Localizer::Key("you_traveled", {std::to_string(steps)}));
-        FixedText(BestScoreText, Localizer::Key("turtle_tracks_encourage"));
+        int best = ServiceManager::SocialEventsManager().EndOfContentBestScore();
+        FixedText(BestScoreText, best > steps ? Localizer::Key("path_encourage", {std::to_string(best)})
+                                              : Localizer::Key("turtle_tracks_encourage"));
     } else if (OOMItems) {
         OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace());
     }

@@ -47,7 +47,9 @@ protected:
     }
     void setVisible() override {
         EventBadgeController::setVisible();
-        if (Event()) SoundManager::PlaySFX("new_task_notification");
+        if (!Event()) return;
+        SoundManager::PlaySFX("new_task_notification");
+        onTick();
     }
     void onTick() override {
         auto event = EndOfContentEvent::Get();

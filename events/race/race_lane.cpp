@@ -18,6 +18,8 @@ void RaceLane::Describe(Fields& fields) {
     fields("Dot", Dot);
     fields("Length", Length);
     fields("Passed", Passed);
+    fields("OwnPassed", OwnPassed);
+    fields("OwnRing", OwnRing);
 }
 
 void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLocal) {
@@ -28,6 +30,8 @@ void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLoca
         Face->Init(PlayerState::GetFavoriteAnimal(), false, false);
     else if (Face && data)
         Face->Init(*data, false, false);
+    CGUtil::SetActive(OwnRing, isLocal);
+    if (isLocal) Passed = OwnPassed;
     _finish = std::max(finish, PointsPerDot);
     if (Portrait) _start = Portrait->Position();
     int dots = _finish / PointsPerDot;

@@ -8,10 +8,10 @@ class Label;
 class UIRect;
 }
 
-// The lane of a runner: who it is, and how far on the way to the finish. There is a dot for each 50 points.
+// The lane of a runner: who it is, and how far on the way to the finish. Dots mark the way.
 class RaceLane : public Component {
 public:
-    static constexpr int PointsPerDot = 50;
+    int PointsPerDot = 50;
 
     // The finish lies at so many points.
     void Init(const BasicLeaderboardModel& runner, int finish, bool isLocal);
@@ -29,8 +29,11 @@ public:
     Ref<SceneObject> Dot;
     float Length = 0;
 
-    // The dots that the runner has passed.
-    Color Passed = {1, 1, 1, 1};
+    // The dots that the runner has passed, and those of the player.
+    Color Passed = {1, 1, 1, 1}, OwnPassed = {0.31f, 0.722f, 0.235f, 1};
+
+    // Around the player's own portrait. May be missing.
+    Ref<SceneObject> OwnRing;
 
 private:
     void ShowScore(std::int64_t score);

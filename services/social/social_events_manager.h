@@ -82,9 +82,10 @@ public:
     // Chains there, too, what the player has earned with the levels that were won.
     virtual void ChainEventRewards() {}
 
-    // The event at the end of all levels: the next board of its path without end, or an empty text, and whether the time
-    // to play is over.
+    // The event at the end of all levels: the next board of its path without end, or an empty text, whether the time to
+    // play is over, and the steps of the player's best run.
     virtual std::string EndOfContentLevel() const { return {}; }
+    virtual int EndOfContentBestScore() const { return 0; }
     virtual bool IsEndOfContentTimeOver() const { return false; }
 
     // Null where there is no such event. See services/live_events.h.

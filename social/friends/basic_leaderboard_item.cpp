@@ -23,6 +23,18 @@ bool BasicLeaderboardModel::IsLocal() const {
                        ServiceManager::SocialService().IsLocal(*contact));
 }
 
+std::shared_ptr<engine::Picture> BasicLeaderboardModel::Icon() const {
+    const PlayerIconData* icon = nullptr;
+    if (IsLocal()) {
+        icon = InventoryManager::GetCurrentPlayerIcon();
+    } else if (auto icons = InventoryManager::GetIcons(false); !icons.empty() && Player.MyPlayerData) {
+        // Others may send any number.
+        int count = int(icons.size()), place = Player.MyPlayerData->PlayerIcon % count;
+        icon = icons[std::size_t(place < 0 ? place + count : place)];
+    }
+    return icon ? icon->Icon : nullptr;
+}
+
 void BasicLeaderboardItem::Describe(Fields& fields) {
     fields("ScoreText", ScoreText);
     fields("RankText", RankText);
@@ -71,16 +83,7 @@ void BasicLeaderboardItem::ShowName() {
 }
 
 void BasicLeaderboardItem::ShowIcon() {
-    if (!ProfilePicture) return;
-    const PlayerIconData* icon = nullptr;
-    if (IsLocal) {
-        icon = InventoryManager::GetCurrentPlayerIcon();
-    } else if (auto icons = InventoryManager::GetIcons(false); !icons.empty() && MyModel.Player.MyPlayerData) {
-        // Others may send any number.
-        int count = int(icons.size()), place = MyModel.Player.MyPlayerData->PlayerIcon % count;
-        icon = icons[std::size_t(place < 0 ? place + count : place)];
-    }
-    if (icon && icon->Icon) ProfilePicture->SetPicture(icon->Icon);
+    if (auto icon = ProfilePicture ? MyModel.Icon() : nullptr) ProfilePicture->SetPicture(icon);
 }
 
 void BasicLeaderboardItem::ShowAnimal() {

@@ -10,6 +10,7 @@ namespace engine {
 class GridLayout;
 class Image;
 class Label;
+class Picture;
 class ScrollView;
 }
 
@@ -27,6 +28,9 @@ struct BasicLeaderboardModel {
 
     // It is the player who plays here.
     bool IsLocal() const;
+
+    // The icon that the player has chosen. None when nothing is known.
+    std::shared_ptr<engine::Picture> Icon() const;
 };
 
 // A row of a list that ranks players. What its template lacks isn't shown.

@@ -24,8 +24,10 @@ void ScoreView::InitFromInfinitePathTracker(InfinitePathTracker& tracker) {
     _level = BoardUtil::InGameModel();
     tracker.StepTakenEvent.Register(this, &ScoreView::handleStepTaken);
     if (!ScoreLabel) return;
-    ScoreLabel->SetSize(55);
-    if (auto rect = ScoreLabel->Object().Find<engine::UIRect>()) rect->SetPosition(rect->Position() + Vector2(-10, -7));
+    handleStepTaken(tracker.StepsTaken);
+    ScoreLabel->SetSize(44);
+    // There is no caption above it.
+    if (auto rect = ScoreLabel->Object().Find<engine::UIRect>()) rect->SetPosition(rect->Position() + Vector2(0, 14));
 }
 
 void ScoreView::OnDestroyed() {
