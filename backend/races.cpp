@@ -238,8 +238,9 @@ std::string BeginNow(Records& records, const Kind& kind, const std::string& rest
     int minutes = 0;
     std::from_chars(rest.data(), rest.data() + rest.size(), minutes);
     if (minutes < 1) return "For how many minutes?";
-    std::int64_t now = records.Now();
-    Begin(records, kind, "r" + std::to_string(now / 1000), now, now + minutes * Minute);
+    // Clients count in whole seconds. None may think that it is over before it is.
+    std::int64_t second = records.Now() / 1000;
+    Begin(records, kind, "r" + std::to_string(second), second * 1000, second * 1000 + minutes * Minute);
     return answer;
 }
 

@@ -31,8 +31,12 @@ void InGameView::InitFromInGameModel(InGameModel& level) {
     if (!_focalPos.empty()) _boardObj->SetPosition(_focalPos.front());
     RegisterForLevel(true);
     SoundManager::PlayBoardMusic();
+    PlayByItself();
+}
+
+void InGameView::PlayByItself() {
     if (!*PlaysItself) return;
-    _player = std::make_unique<LevelPlayer>(level, LevelPlayer::Style::HINT);
+    _player = std::make_unique<LevelPlayer>(*MyInGameModel, LevelPlayer::Style::HINT);
     _player->PauseBeforeMove = 0.5f;
 }
 

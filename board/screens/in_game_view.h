@@ -73,6 +73,9 @@ public:
 
 private:
     void MakeBoard();
+
+    // For each board, if levels play themselves.
+    void PlayByItself();
     void MakeMenu();
     void RegisterForLevel(bool on);
     void RegisterForBoard(bool on);

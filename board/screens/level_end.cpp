@@ -187,6 +187,7 @@ void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
     _boardView->PopulateBoard();
     _boardView->CompanionPath.AnimateCheckeredFlag();
     _board->Areas.StartNewInfinitePathBoard();
+    PlayByItself();
     if (!InGameMenu) return;
     InGameMenu->Register();
     CGUtil::SetActive(InGameMenu->TurtleTracksUILandscape, false);

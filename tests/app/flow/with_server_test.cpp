@@ -1,6 +1,9 @@
 #include "app/config/game_config.h"
+#include "app/player/player_events.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
+#include "app/rewards/login_calendar.h"
+#include "app/store/player_currency.h"
 #include "backend/backend.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -12,6 +15,8 @@
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
 #include "engine/net/sockets.h"
+#include "events/end_of_content_event.h"
+#include "events/race_group.h"
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -347,5 +352,37 @@ TEST_F(WithServerTest, ADeveloperTriesOutASettingWhileTheGameRuns) {
         engine::RunSeconds(1);
         EXPECT_EQ(GameConfig::instance().Board->LineBreakerCascadeDelay, delay);
     }
+}
+
+// From the day on which it begins to the chest for the place.
+TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
+    for (const char* file : {"/configuration.json", "/events.json"})
+        std::filesystem::copy(SourceDir(std::string("/backend") + file), folder + "/backend" + file);
+    engine::Chance->Seed(5);
+    EnterWorld();
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    GameConfig::instance().CalendarConfig->Enabled = false;
+    world->Command("path 10");
+    // With the next answer the game begins anew, and tells of the race.
+    PlayerState::SetValueNow("visits", 1);
+    ASSERT_TRUE(ReadUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 100));
+    auto path = EndOfContentEvent::Get();
+    ASSERT_TRUE(path);
+    engine::RunSeconds(2);
+    EXPECT_EQ(path->CachedLeaderboard.size(), 5u);
+    *InGameView::PlaysItself = true;
+    Press(GameConst::Menu_EndOfContentPreGameMenu, "BeginFirst");
+    ASSERT_TRUE(Reach(GameState::BOARD, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 600));
+    engine::RunSeconds(2);
+    EXPECT_GT(path->BestScore(), 0);
+    auto* own = FindLocalPlayer(path->CachedLeaderboard);
+    ASSERT_TRUE(own);
+    EXPECT_EQ(std::max(own->Score, own->NewScore), path->BestScore());
+    // The screen closes by itself, and the place is paid.
+    int coins = PlayerState::GetCoinCurrency();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 700));
+    EXPECT_GT(PlayerState::GetCoinCurrency(), coins);
+    EXPECT_FALSE(PlayerState::HasEventScore(path->EventId()));
 }
 }
