@@ -126,6 +126,10 @@ void ActionRosterFTUE::OnEnter() {
     if (!TutorialManager::IsPlayingTutorial()) ExitState();
 }
 void ActionRosterFTUE::OnMenuPopped(const std::string& name) {
-    if (name == GameConst::Menu_Animal_Interact) ExitState();
+    if (name == GameConst::Menu_Animal_Interact) _wasThere = true;
+}
+// What comes next would open under the leaves, and hold up the step that takes them away.
+void ActionRosterFTUE::OnUpdate() {
+    if (_wasThere && !TransitionManager::HasTransition()) ExitState();
 }
 void ActionRosterFTUE::OnExit() { MenuManager->MenuPoppedEvent.UnRegister(this, &ActionRosterFTUE::OnMenuPopped); }

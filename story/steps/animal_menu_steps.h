@@ -52,12 +52,14 @@ private:
     engine::Ref<class WorldButtons> _hud;
 };
 
-// Explains the button behind which the player's animals are, until one of them has been visited.
+// Explains the button behind which the player's animals are, until he has been there and the world is to be seen again.
 class ActionRosterFTUE : public FSMBase {
 public:
     void OnEnter() override;
+    void OnUpdate() override;
     void OnExit() override;
 
 private:
     void OnMenuPopped(const std::string& name);
+    bool _wasThere = false;
 };

@@ -8,9 +8,11 @@
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
+#include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "hud/status_menu.h"
+#include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
 #include "ui/tutorials.h"
 
@@ -22,6 +24,10 @@ protected:
         StatusMenu::instance()->CollectionPressed();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_CollectionsMenu); }, 5));
         ASSERT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 10));
+    }
+    static void Tap(float x, float y) {
+        Touch(x, y);
+        Release();
     }
     static void PressCard(int index) {
         auto cards = engine::FindComponents<CollectionAnimalEntryController>();
@@ -79,15 +85,15 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     EXPECT_TRUE(close->Active());
     EXPECT_TRUE(PlayerState::GetBool("main.collection_animated.Lion"));
     Take("album_lion");
-    PressCard(0);
+    // With a finger: the tutorials let through only what they point at.
+    Tap(190, 490);
+    ASSERT_TRUE(IsOpen(GameConst::Menu_AnimalProfileMenu));
     Take("page_begins");
     engine::RunSeconds(2);
     Press("RosterFTUE-3", "ContinueButton");
     engine::RunSeconds(2);
     Take("page_hat");
-    auto hat = MenuManager->GetMenu(GameConst::Menu_AnimalProfileMenu)->FindAllBelow<engine::Button>();
-    for (auto& button : hat)
-        if (button->Object().Name().starts_with("AlbumOutfit") && button->Object().Active()) button->Press();
+    Tap(752, 262);
     engine::RunSeconds(2);
     ASSERT_TRUE(InventoryManager::GetCurrentOutfitData(1));
     EXPECT_EQ(InventoryManager::GetCurrentOutfitData(1)->ID, 32);
@@ -106,6 +112,21 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Take("album_level");
 }
 
+// What follows opens on a free screen.
+TEST_F(AlbumTest, AStoryThatLeadsThereGoesOnAfterwards) {
+    ReachWorld();
+    StoryScriptManager::PlayStory("album", false, "roster_ftue\nopen_tasks");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_RosterButton_1); }, 10));
+    engine::RunSeconds(1);
+    StatusMenu::instance()->CollectionPressed();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_CollectionsMenu); }, 5));
+    engine::RunSeconds(3);
+    Press(GameConst::Menu_CollectionsMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, 10));
+    engine::RunSeconds(2);
+    EXPECT_FALSE(TransitionManager::HasTransition());
+}
+
 TEST_F(AlbumTest, TheLastChoiceIsWorn) {
     OpenKnownAlbum();
     PressCard(0);
@@ -120,6 +141,25 @@ TEST_F(AlbumTest, TheLastChoiceIsWorn) {
     Wear(woolHat);
     EXPECT_EQ(Standing(), "pfLion pfWoolHat(Clone)");
     EXPECT_EQ(Figures(Hidden::Include).size(), 2u);
+}
+
+TEST_F(AlbumTest, ATapPokesAndAHoldStrokes) {
+    OpenKnownAlbum();
+    PressCard(0);
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
+    auto plays = [] { return AnimalInteractManager::Now->InteractView->Object().Find<engine::Animator>()->State(); };
+    Tap(340, 320);
+    EXPECT_EQ(plays(), "INT_Poke_01");
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
+    Touch(340, 320);
+    engine::RunSeconds(1);
+    EXPECT_EQ(plays(), "INT_Pet_Loop_01");
+    auto hearts = engine::FindObject("HeartStream(Clone)");
+    ASSERT_TRUE(hearts);
+    EXPECT_FALSE(hearts->FindBelow<engine::Emitter>()->Particles().empty());
+    EXPECT_GT(AnimalInteractUtil::SceneCamera()->WorldToScreen(hearts->Position()).z, 0) << "before the camera";
+    Release();
+    EXPECT_EQ(plays(), "INT_Pet_End_01");
 }
 
 TEST_F(AlbumTest, EachAnimalComesOnceAndItsCardIsTurnedOnce) {
