@@ -7,8 +7,9 @@ static const Register<InteractAnimalParticles> registered("InteractAnimalParticl
 
 // ---------------------------------------------------------------------- What goes on
 
+// Places are in units of the figure, since the camera of the album is close to a small one.
 void InteractAnimalParticles::OnStart() {
-    _heartStreamEffect = Create(EffectId::InteractHeartStream, {0.25f, 1, -3});
+    _heartStreamEffect = Create(EffectId::InteractHeartStream, {0.25f, 1.5f, -0.5f});
     _powerUpGlowEffect = Create(EffectId::InteractPowerUpGlow, {});
     _musicalNotesStreamEffect = Create(EffectId::InteractMusicalNotes, {0, 1.25f, 1});
     if (!_targetLayer.empty()) SetCameraLayer(std::exchange(_targetLayer, {}));
@@ -17,7 +18,7 @@ void InteractAnimalParticles::OnStart() {
 InteractAnimalParticles::Effect InteractAnimalParticles::Create(EffectId id, Vector3 offset) {
     auto effect = ParticleManager::Play(id, Object().Position(), {}, -1, &Object());
     if (!effect) return {};
-    effect->Object().SetPosition(Object().Position() + offset);
+    effect->Object().SetLocalPosition(offset);
     Stop(effect);
     return effect;
 }
