@@ -70,9 +70,11 @@ std::string BodyOf(const HttpQuestion& question) {
 
 std::string Text(const Dictionary& values, const std::string& key) { return Data::Opt<std::string>(values, key); }
 
-// ", 3 of 20 blue pieces to go"
+// ", 3 of 20 blue pieces to go". A walk to a goal has steps.
 std::string GoalsLeft(const Dictionary& values) {
     std::string left;
+    int steps = Data::Opt<int>(values, "path_steps_remaining");
+    if (steps > 0) left = Format(", {0} steps", steps);
     for (auto [name, goal] : Data::Opt<Dictionary>(values, {"goals"}, Dictionary::New())) {
         if (Data::Opt<int>(goal, "remaining") < 1) continue;
         auto colour = Data::Opt<std::string>(goal, "color"), type = Data::Opt<std::string>(goal, "type");

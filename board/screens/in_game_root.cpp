@@ -2,6 +2,7 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/game/play_test_metrics.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
@@ -14,7 +15,6 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
 #include "board/view/swap_controller.h"
-#include "core/constants/state_keys.h"
 #include "effects/particle_manager.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -116,8 +116,7 @@ void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     if (auto current = GameManager->CurrentLevel) {
         if (current->LevelLocation == LevelLocation::MAIN) PlayerState::IncrementLevelAttempts(current->Name());
         ServiceManager::Analytics().RoundStart(current->Name(), definition->Signature, definition->Moves,
-                                               ObjectivePositions(*board),
-                                               PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL));
+                                               ObjectivePositions(*board), PlayerState::GetCurrentAnimal());
     }
     _igm = std::make_shared<InGameModel>();
     _igm->InitFromBoardModel(board, definition);

@@ -166,6 +166,7 @@ TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
     EXPECT_EQ(told, counted.moves);
     EXPECT_NEAR(gs::data::Data::Get<float>(won, "avg_cascades"), float(counted.passes) / float(counted.moves), 1e-4f);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
+    EXPECT_EQ(gs::data::Data::Get<std::string>(won, "rb_animal"), "Lion") << "also for a player who never chose one";
     EXPECT_TRUE(std::ranges::any_of(
         printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));
 }
