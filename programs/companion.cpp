@@ -10,7 +10,7 @@
 //     companion
 //     Board.CascadeSpeed        shows a setting
 //     Board.CascadeSpeed 3      changes it until the game ends; the next level plays by it
-//     reset                     brings all old ones back
+//     reset                     brings the old ones back that stand in content/Configs. All others end with the game
 // Ctrl+D ends the link.
 
 using namespace gs::companion;
