@@ -70,7 +70,7 @@ public:
     // The player lets the game see the friends at the network.
     virtual bool HasFriendPermission() const { return false; }
 
-    // Stands before the ids of this network, as in "fb".
+    // Stands before the ids of this network, as in "fb". Empty where there is none.
     virtual std::string SocialIdPrefix() const { return {}; }
     virtual int TotalFriendsCount() const { return 0; }
 

@@ -73,12 +73,16 @@ void SocialService::SetAppFriendDetailsFromAppFriends() {
 
 // ---------------------------------------------------------------------- The login
 
+// Whoever waits for the player's login shows that he waits. Without a network nobody would ever answer.
+static bool HasNetwork() { return !ServiceManager::SocialLogin().SocialIdPrefix().empty(); }
+
 void SocialService::Login(SocialReferenceType reference, const LoginCallback& callback) {
     auto& analytics = ServiceManager::Analytics();
     analytics.SocialClick(reference);
     auto devices = DeviceManager::instance();
-    if (devices && !devices->IsConnectedToNetwork()) {
-        Log::Debug(this, "Trying to login without a network connection.");
+    bool isOffline = devices && !devices->IsConnectedToNetwork();
+    if (isOffline) Log::Debug(this, "Trying to login without a network connection.");
+    if (isOffline || !HasNetwork()) {
         if (callback) callback(LoginResult::Unsuccessful());
         return;
     }
@@ -128,6 +132,10 @@ void SocialService::HandleResult(const std::optional<LoginResult>& result, bool 
 }
 
 void SocialService::Logout(const Answer& callback) {
+    if (!HasNetwork()) {
+        if (callback) callback(ResponseCode::Failed);
+        return;
+    }
     ServiceManager::SocialLogin().Logout(this, [callback](ResponseCode code) {
         auto& client = ServiceManager::QuboClient();
         if (code == ResponseCode::Ok) {

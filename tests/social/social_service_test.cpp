@@ -18,6 +18,7 @@ using gs::data::Data;
 
 // A network that answers at once.
 struct Network : ISocialLogin {
+    std::string SocialIdPrefix() const override { return "fb"; }
     void Login(engine::OwnerRef, Answer<const SocialLoginResult&> callback) override {
         callback({code, "secret", "fb42", {}});
     }
@@ -60,6 +61,16 @@ TEST_F(SocialServiceTest, OnlyTheFirstLoginBringsTheGift) {
     login();
     client->StateChangedEvent.Invoke();
     EXPECT_EQ(told, "Ok! Ok Ok Cancelled ");
+}
+
+// Menus wait for these answers.
+TEST_F(SocialServiceTest, WhereThereIsNoNetworkALoginFailsAtOnce) {
+    ServiceManager::SetSocialLogin(std::make_shared<ISocialLogin>());
+    std::string told;
+    service->Login(SocialReferenceType::Crm,
+                   [&](const std::optional<LoginResult>& result) { told += engine::NameOf(result->Status); });
+    service->Logout([&](ResponseCode code) { told += engine::NameOf(code); });
+    EXPECT_EQ(told, "FailedFailed");
 }
 
 TEST_F(SocialServiceTest, FriendsAreRankedByTheirScores) {
