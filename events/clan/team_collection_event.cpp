@@ -15,8 +15,25 @@
 
 static const engine::Register<TeamCollectionEvent> registered("TeamCollectionEvent");
 
-// Behind the event's key in the player's state: the challenge that was introduced last, and the match that was paid last.
+// Behind the event's key in the player's state: the challenges that were introduced, and the matches that were paid.
 static constexpr auto INTRODUCED = ".Intro", PAID = ".Paid";
+
+static bool IsNoted(const std::string& key, std::string_view id) {
+    auto noted = PlayerState::GetValue(key).AsList();
+    for (std::size_t i = 0; noted && i < noted.Count(); i++)
+        if (noted[i].IsText() && noted[i].Text() == id) return true;
+    return false;
+}
+
+// Only the last ones are kept. The server has forgotten all others.
+static void Note(const std::string& key, const std::string& id) {
+    constexpr std::size_t most = 10;
+    auto before = PlayerState::GetValue(key).AsList();
+    auto noted = gs::data::List::New();
+    for (std::size_t count = before ? before.Count() : 0, i = count < most ? 0 : 1; i < count; i++) noted.Add(before[i]);
+    noted.Add(id);
+    PlayerState::SetValue(key, noted);
+}
 
 TeamCollectionEvent::TeamCollectionEvent(const TeamCollectionEventConfig& config,
                                          std::shared_ptr<const Challenge> challenge)
@@ -143,9 +160,9 @@ static engine::Routine ShowWhenQuiet(RewardsToShow rewards) {
 void TeamCollectionEvent::Pay(const PlacementReward& placement) const {
     // The game may have ended before it noted that the match is over. Then the server has confirmed once more.
     auto paid = _eventDataTag() + PAID;
-    if (PlayerState::GetString(paid) == placement.MatchId) return;
+    if (IsNoted(paid, placement.MatchId)) return;
     PlayerChange payment;
-    PlayerState::SetValue(paid, placement.MatchId);
+    Note(paid, placement.MatchId);
     GiveRewards(placement.Rewards);
     RewardsToShow shown{.Rewards = placement.Rewards, .Title = Localizer::Key("congratulations")};
     if (placement.ClanRank > 0) shown.Subtitle = Localizer::Key("clan_placed", {std::to_string(placement.ClanRank)});
@@ -156,10 +173,11 @@ void TeamCollectionEvent::Pay(const PlacementReward& placement) const {
 
 bool TeamCollectionEvent::CanShowIntro() const {
     return IsActive() && GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan() &&
-           PlayerState::GetString(_eventDataTag() + INTRODUCED) != EventId();
+           !IsNoted(_eventDataTag() + INTRODUCED, EventId());
 }
 void TeamCollectionEvent::SetIntroSeen(bool seen) {
-    if (seen) PlayerState::SetValue(_eventDataTag() + INTRODUCED, EventId());
+    auto introduced = _eventDataTag() + INTRODUCED;
+    if (seen && !IsNoted(introduced, EventId())) Note(introduced, EventId());
 }
 
 void TeamCollectionEvent::ShowIntro() {

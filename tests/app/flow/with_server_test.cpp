@@ -4,6 +4,7 @@
 #include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"
 #include "app/store/player_currency.h"
+#include "app/player/player_tutorials.h"
 #include "backend/backend.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -23,6 +24,9 @@
 #include "gs/quest/quest_manager.h"
 #include "services/achievement_service.h"
 #include "services/environment.h"
+#include "services/social/challenge_service.h"
+#include "services/social/clan_service.h"
+#include "services/social/social_events_manager.h"
 #include "tests/support/game_test.h"
 #include "tests/support/partner.h"
 #include "tests/support/source_dir.h"
@@ -385,5 +389,56 @@ TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 700));
     EXPECT_GT(PlayerState::GetCoinCurrency(), coins);
     EXPECT_FALSE(PlayerState::HasEventScore(path->EventId()));
+}
+
+// The clan's event comes up in the world, counts what a level brings, and pays there when its time is over.
+TEST_F(WithServerTest, AClanCollectsInLevelsAndIsPaidInTheWorld) {
+    std::filesystem::create_directories(folder + "/backend");
+    std::filesystem::copy(SourceDir("/backend/events.json"), folder + "/backend/events.json");
+    engine::Files->Write(folder + "/backend/configuration.json",
+                         R"({"tree": {"ProgressionEvents": {"Enabled": false}, "SlowAndSteadyEvents": {"Enabled": false}}})");
+    // A Tuesday.
+    engine::Time->SetStepped(true);
+    engine::Time->SetWallTime(1'700'000'000'000);
+    EnterWorld();
+    PlayerState::SetMaxLevelCompleted(5);
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1, true, false);
+    ServiceManager::ClanService().Create(ClanModel("", "Hedgehogs"), [](auto&) {});
+    engine::RunSeconds(3);
+    world->Command("challenge 60");
+    auto& challenges = ServiceManager::ChallengeService();
+    ASSERT_TRUE(engine::RunUntil([&] { return challenges.CurrentTeamEvents().size() == 2; }, 60));
+
+    // What a player does who wants to play on, until the menu comes.
+    auto goOnTo = [&](const char* menu) {
+        for (int i = 0; i < 40 && !IsOpen(menu); i++) {
+            if (IsOpen(GameConst::Menu_CalendarMenu))
+                Press(GameConst::Menu_CalendarMenu, "Today");
+            else
+                GoOn();
+            engine::RunSeconds(1);
+        }
+        ASSERT_TRUE(IsOpen(menu)) << GameManager->TopActionName();
+        engine::RunSeconds(3);
+    };
+    auto win = [&](int pieces) {
+        goOnTo(GameConst::Menu_PregameMenu);
+        GoOn();
+        ASSERT_TRUE(Reach(GameState::BOARD, 10));
+        engine::RunSeconds(8);
+        for (int i = 0; i < pieces; i++) ServiceManager::SocialEventsManager().Collect("blue");
+        GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+        engine::RunSeconds(2);
+    };
+    win(12);
+    // That of the week has begun, too.
+    for (int i = 0; i < 2; i++) {
+        goOnTo(GameConst::Menu_TeamCollectionEventIntroPopup);
+        Press(GameConst::Menu_TeamCollectionEventIntroPopup, "Okay");
+        engine::RunSeconds(1);
+    }
+    engine::Time->SetWallTime(engine::Time->WallTime() + 3'700'000);
+    win(0);
+    goOnTo(GameConst::Menu_EventCompletePopup);
 }
 }
