@@ -104,6 +104,7 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
     Player* player = PlayerOf(question, gameId, answer);
     if (!player) return answer;
     player->game = gameId;
+    player->seenAt = _records.Now();
     shown += " ..." + player->id.substr(player->id.size() - 4);
     answer.headers.emplace_back("X-GS-ClientId", player->id);
     answer.body = JSON::Stringify(Do(*player, name, body));

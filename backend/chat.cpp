@@ -120,6 +120,7 @@ Visitor VisitorOf(Records& records, const HttpQuestion& question) {
     std::from_chars(session.data() + dash + 1, session.data() + session.size(), visitor.last);
     if (Data::Get<std::string>(*known, "secret") != HexOf(DigestOf(visitor.secret))) return visitor;
     visitor.player = records.Find(clientId);
+    if (visitor.player) visitor.player->seenAt = records.Now();
     visitor.channel = Data::Get<std::string>(*known, "channel");
     visitor.dest = question.Header("x-gs-gameid") + "." + visitor.channel;
     return visitor;

@@ -1,4 +1,5 @@
 #include "backend/backend.h"
+#include "backend/clan_life.h"
 #include "backend/inhabitants.h"
 #include <chrono>
 #include <cstdlib>
@@ -102,12 +103,14 @@ int main(int count, char** arguments) {
                   << backend::Backend::Usage() << std::endl;
         // Started elsewhere, those of the last time live on.
         backend::Settle(backend.Players(), backend::SharedFile("backend/inhabitants.json").Read());
+        backend::ClanLife clans(backend.Players(), backend::SharedFile("backend/clans.json").Read());
         std::string typed;
         bool hasInput = true;
         while (true) {
             // While one of them waits, the other can't answer.
             server.Step(10);
             promotions.Step(10);
+            clans.Step();
             if (hasInput) hasInput = FollowCommands(backend, typed);
         }
     } catch (const std::exception& error) {

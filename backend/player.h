@@ -66,6 +66,9 @@ public:
     // Milliseconds since 1970.
     std::int64_t installedAt = 0;
 
+    // When it was last heard of in this run, by the clock of the records.
+    std::int64_t seenAt = 0;
+
     // The secret of the session, which every request brings along as a cookie. Friends learn the client id, so the id
     // alone is nothing. Empty without a session.
     std::string session;

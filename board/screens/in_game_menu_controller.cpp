@@ -27,6 +27,7 @@
 #include "services/assets/asset_loader.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
+#include "services/social/chat_service.h"
 #include "services/social/clan_service.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/menu_steps.h"
@@ -107,7 +108,9 @@ void InGameMenuController::InitPanel() {
     GlobalEvent->ClansDisabled.Register(this, &InGameMenuController::onClansDisabled);
     MenuManager->MenuPushedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
     MenuManager->MenuPoppedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
-    CGUtil::SetActive(ChatButton, GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan());
+    bool hasChat = GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan();
+    CGUtil::SetActive(ChatButton, hasChat);
+    if (hasChat) ServiceManager::ChatService().ShowInGameChat(false);
 
     auto look = [](const Ref<engine::Canvas>& canvas, engine::Camera* camera) {
         if (!canvas) return;

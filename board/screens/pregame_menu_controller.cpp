@@ -23,6 +23,7 @@
 #include "engine/ui/controls.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "services/social/clan_gifting_service.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/transition_steps.h"
@@ -57,6 +58,8 @@ void PregameMenuController::Describe(Fields& fields) {
 
 void PregameMenuController::OnCreated() {
     *current = this;
+    // What a member of the clan has given counts among the boosters that show here.
+    ServiceManager::ClanGiftingService().AwardPreGameGift();
     setPlayButtonInteractable(false);
 }
 void PregameMenuController::OnDestroyed() {

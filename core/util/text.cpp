@@ -22,8 +22,16 @@ std::string ReplaceAll(std::string text, std::string_view what, std::string_view
 }
 
 std::string FormatV0(std::string text, const std::vector<std::string>& replacements) {
-    for (std::size_t i = 0; i < replacements.size(); i++)
-        text = ReplaceAll(std::move(text), "%v" + std::to_string(i), replacements[i]);
+    // Names of players may hold anything, so what was filled in is never looked at again.
+    for (std::size_t at = text.find("%v"); at != text.npos; at = text.find("%v", at)) {
+        std::size_t number = at + 2 < text.size() ? std::size_t(text[at + 2]) - '0' : replacements.size();
+        if (number >= replacements.size() || number > 9) {
+            at += 2;
+            continue;
+        }
+        text.replace(at, 3, replacements[number]);
+        at += replacements[number].size();
+    }
     return text;
 }
 

@@ -26,10 +26,12 @@
 #include "services/environment.h"
 #include "services/service_factory.h"
 #include "services/social/challenge_service.h"
+#include "services/social/clan_gifting_service.h"
 #include "services/social/local_picture_loader.h"
 #include "services/social/player_display_data_tracker.h"
 #include "social/challenges/async_op_challenge_manager.h"
 #include "social/chat/chat_manager_access.h"
+#include "social/chat/gifting_access.h"
 #include "social/clans/clan_manager_access.h"
 #include "social/friends/player_identity_access.h"
 #include "ui/menu_manager.h"
@@ -153,10 +155,13 @@ void QuboClient::OnStarted() {
         _persistence->Set(GameConst::PERSISTENCE_INSTALL_TIME, engine::Time->WallTime());
     _clans = std::make_unique<ClanManagerAccess>(api.ClanManager());
     _chat = std::make_unique<ChatManagerAccess>(api.ChatManager());
+    _gifts = std::make_unique<class GiftingAccess>(&api.Gifting());
     _identities = std::make_unique<PlayerIdentityAccess>(api.DisplayManager());
     HandleOnConfigChange();
     _links = std::make_unique<class DeeplinkManager>(&api);
     if (HasServer()) _challenges = std::make_unique<AsyncOpChallengeManager>(api);
+    // It hears of gifts from the first line of the chat on.
+    if (_hasServer) ServiceManager::ClanGiftingService();
     ServiceManager::ChallengeService().Init();
     ServiceManager::PlayerDisplayDataTracker().Init();
     OnInitCallbacks.Tell();

@@ -49,6 +49,9 @@ public:
     ClanManagerAccess* ClanAccess() override { return _clans.get(); }
     ChatManagerAccess* ChatAccess() override { return _chat.get(); }
     IChallengeManager* ChallengeManager() override;
+    class GiftingAccess* GiftingAccess() override {
+        return _hasServer ? _gifts.get() : nullptr;
+    }
     IPlayerIdentityAccess* PlayerIdAccess() override { return _hasServer ? _identities.get() : nullptr; }
     class DeeplinkManager* DeeplinkManager() override {
         return _links.get();
@@ -124,6 +127,7 @@ private:
     std::unique_ptr<ClanManagerAccess> _clans;
     std::unique_ptr<ChatManagerAccess> _chat;
     std::unique_ptr<class AsyncOpChallengeManager> _challenges;
+    std::unique_ptr<class GiftingAccess> _gifts;
     std::unique_ptr<IPlayerIdentityAccess> _identities;
     std::unique_ptr<class DeeplinkManager> _links;
     SocialFriend _admin;

@@ -69,6 +69,6 @@ public:
     // A request that came during a level. It is handed out once.
     virtual std::optional<ChatMessageModel> GetPendingRequest() { return {}; }
 
-    // The chat over the board.
+    // The chat over the board. A level hides it at its start, which makes it.
     virtual void ShowInGameChat(bool /*show*/) {}
 };

@@ -1,7 +1,12 @@
 #include "social/chat/chat_service.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "core/constants/menus.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
+#include "services/social/clan_service.h"
 #include "social/chat/chat_manager_access.h"
+#include "social/chat/clan_chat_controller.h"
 
 static const Register<ChatService> registered("ChatService");
 static const DefaultService<IChatService, ChatService> usual("ChatService");
@@ -45,4 +50,24 @@ void ChatService::Connect(const std::string& channel) {
 void ChatService::Disconnect(const std::string& channel) {
     if (auto* access = Access()) access->Disconnect(channel);
     Channels.erase(channel);
+    // It was that clan's.
+    History.clear();
+}
+
+// ---------------------------------------------------------------------- The chat over the board
+
+std::optional<ChatMessageModel> ChatService::GetPendingRequest() {
+    auto chat = ClanChatController::InGame();
+    return chat ? chat->GetPendingRequest() : std::nullopt;
+}
+
+void ChatService::ShowInGameChat(bool show) {
+    auto chat = ClanChatController::InGame();
+    if (chat && show) return chat->ShowInGameChat();
+    if (chat) return chat->CloseInGameChat();
+    // A level makes it at its start, hidden, so that it hears of news.
+    auto* level = BoardUtil::MenuController();
+    if (level && ServiceManager::ClanService().MyClan())
+        engine::Instantiate(std::string(GameConst::MENU_RESOURCE_PATH) + GameConst::Menu_InGameChatMenu,
+                            &level->Object());
 }

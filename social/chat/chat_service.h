@@ -17,4 +17,6 @@ public:
     void SendBoast(const std::string& playerId, int levelId, int score) override;
     void Connect(const std::string& channel) override;
     void Disconnect(const std::string& channel) override;
+    std::optional<ChatMessageModel> GetPendingRequest() override;
+    void ShowInGameChat(bool show) override;
 };

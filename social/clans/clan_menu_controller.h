@@ -1,4 +1,5 @@
 #pragma once
+#include "core/constants/item_kinds.h"
 #include "core/engine.h"
 
 ENGINE_ENUM(ClanTabs, Chat, Pack, Rank)
@@ -7,6 +8,8 @@ ENGINE_ENUM(ClanTabs, Chat, Pack, Rank)
 class ClanMenuController : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     void ChatPressed() { Show(ClanTabs::Chat); }
     void PackPressed() { Show(ClanTabs::Pack); }
@@ -22,4 +25,7 @@ public:
 private:
     void Show(ClanTabs tab);
     ClanTabs _currentTab = ClanTabs::Chat;
+
+    // The balances that give way to the clan's name.
+    std::vector<ResourceType> _hidden;
 };

@@ -2,6 +2,7 @@
 #include "app/config/animals/player_icon_config.h"
 #include "app/player/player_names.h"
 #include "app/store/inventory_cosmetics.h"
+#include "core/text/localizer.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/player_display_data_tracker.h"
@@ -14,7 +15,8 @@ bool OtherPlayers::IsLocal(std::string_view playerId) {
 
 std::string OtherPlayers::NameOf(std::string_view playerId) {
     // The server learns of a new name a little later.
-    if (IsLocal(playerId) && !PlayerState::GetPlayerName().empty()) return PlayerState::GetPlayerName();
+    if (IsLocal(playerId))
+        return PlayerState::IsPlayersNameSet() ? PlayerState::GetPlayerName() : Localizer::Key("player_you");
     return ServiceManager::PlayerDisplayDataTracker().GetDisplayName(playerId);
 }
 

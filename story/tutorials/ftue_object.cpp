@@ -21,6 +21,7 @@
 #include "story/steps/animal_steps.h"
 #include "story/tutorials/ftue_scrim.h"
 #include "story/tutorials/ftue_talking_panel.h"
+#include "story/tutorials/pack_tabs.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/steps/common_steps.h"
@@ -49,6 +50,7 @@ void FTUEObject::Describe(Fields& fields) {
     fields("PostAnalytics", &FTUEObject::PostAnalytics);
     fields("SetTutorialName", &FTUEObject::SetTutorialName);
     fields("EndChatTutorial", &FTUEObject::EndChatTutorial);
+    fields("ShowNextPackTab", &FTUEObject::ShowNextPackTab);
 }
 
 // ---------------------------------------------------------------------- The panel comes
@@ -155,6 +157,10 @@ void FTUEObject::LeaveTheLastPanel() {
 void FTUEObject::EndChatTutorial() {
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_ChatTutorial_1, true, true);
     PlayerState::TutorialFeatureUnlock(GameConst::TUT_FEATURE_CLAN_CHAT, true);
+}
+
+void FTUEObject::ShowNextPackTab() {
+    if (auto tabs = PackTabs::instance()) tabs->NextTab();
 }
 
 void FTUEObject::PostAnalytics() {

@@ -106,6 +106,9 @@ public:
     void SetTutorialName(std::string name) { _analyticsOverride = std::move(name); }
     void EndChatTutorial();
 
+    // The screen of the clans shows the tab that comes next.
+    void ShowNextPackTab();
+
     // ------------------------------------------------------------------ For the rest of the game
     void Display(Ref<SceneObject> gui);
     void AlignTutorialArrow(MoveableTutorialItem item);

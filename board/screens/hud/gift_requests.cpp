@@ -3,7 +3,6 @@
 #include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "core/records/rewards.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -33,21 +32,20 @@ void InGameMenuController::HandleChatRequest() {
 }
 
 // What a message asks for: a reward that the game knows, one of it or more.
-static std::shared_ptr<RedeemableItem> GiftIn(const ChatMessageModel& message) {
-    if (!message.Data.Is<std::string>()) return nullptr;
-    auto wanted = SerializedRedeemableItem::FromColonSeparatedString(message.Data.As<std::string>());
+static std::shared_ptr<RedeemableItem> RewardIn(const ChatMessageModel& message) {
+    auto wanted = GiftIn(message.Data);
     auto gift = wanted && wanted->Count > 0 ? RedeemableItem::Create(*wanted) : nullptr;
     return dynamic_cast<NullRedeemableItem*>(gift.get()) ? nullptr : gift;
 }
 
 void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
-    auto gift = GiftIn(message);
+    auto gift = RewardIn(message);
     _currentRequest = gift ? std::make_shared<ChatMessageModel>(message) : nullptr;
     if (ChatRequestLabel) {
         // Other players choose their names, so these are no place for colours.
         ChatRequestLabel->Style().tags = false;
         auto sender = ServiceManager::PlayerDisplayDataTracker().GetDisplayName(message.SenderId);
-        FixedText(ChatRequestLabel, Localizer::Key("none", {sender}));
+        FixedText(ChatRequestLabel, Localizer::Key("clan_box_request", {sender}));
     }
     if (ChatItemIcon && gift) ChatItemIcon->SetPicture(gift->GetRewardSprite());
     CGUtil::SetActive(ChatItemSendButton, gift != nullptr);
@@ -62,7 +60,7 @@ void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
 
 void InGameMenuController::SendClanItemPressed() {
     if (!_currentRequest) return ClearSendClanItem();
-    ServiceManager::ClanGiftingService().FulfillRequest(_currentRequest->Id, _currentRequest->Data.As<std::string>(),
+    ServiceManager::ClanGiftingService().FulfillRequest(_currentRequest->Id, GiftIn(_currentRequest->Data)->ColonSeparatedString(),
                                                         [self = Ref<InGameMenuController>(this)](bool isSent) {
                                                             if (isSent && self) self->ClearSendClanItem();
                                                         });

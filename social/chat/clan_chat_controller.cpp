@@ -1,0 +1,364 @@
+#include "social/chat/clan_chat_controller.h"
+#include "app/config/game_config.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/view/swap_controller.h"
+#include "core/constants/sfx_names.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "core/util/clan_utils.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "core/util/time.h"
+#include "engine/animation/animator.h"
+#include "engine/input/screen_keyboard.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text_field.h"
+#include "services/device_manager.h"
+#include "services/service_manager.h"
+#include "services/social/clan_gifting_service.h"
+#include "services/social/clan_service.h"
+#include "services/social/player_display_data_tracker.h"
+#include "services/sound_manager.h"
+#include "social/chat/clan_chat_message_model.h"
+#include "social/chat/clan_chat_request_controller.h"
+#include "social/chat/clan_gift_request_panel.h"
+#include "social/friends/clan_info.h"
+#include "social/friends/name_field_detection.h"
+#include "social/friends/other_players.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<ClanChatController> registered("ClanChatController");
+static constinit Global<Ref<ClanChatController>> inGame;
+
+static constexpr float untilTheTutorialGoesOn = 0.1f;
+
+Ref<ClanChatController> ClanChatController::InGame() { return *inGame; }
+
+void ClanChatController::Describe(Fields& fields) {
+    fields("OtherMessage", OtherMessage);
+    fields("OwnMessage", OwnMessage);
+    fields("GiftRequest", GiftRequest);
+    fields("AchievementMessage", AchievementMessage);
+    fields("BoastMessage", BoastMessage);
+    fields("JoinRequest", JoinRequest);
+    fields("BlankMessage", BlankMessage);
+    fields("MessageWindow", MessageWindow);
+    fields("ChatWindow", ChatWindow);
+    fields("RequestItemButton", RequestItemButton);
+    fields("MessagePanel", MessagePanel);
+    fields("RequestPanel", RequestPanel);
+    fields("GiftableItemsPanel", GiftableItemsPanel);
+    fields("MessageInputText", MessageInputText);
+    fields("NameLabel", NameLabel);
+    fields("MottoLabel", MottoLabel);
+    fields("ClanIcon", ClanIcon);
+    fields("StandaloneChat", StandaloneChat);
+    fields("StandaloneCanvas", StandaloneCanvas);
+    fields("MessageInputHeight", _messageInputHeight);
+    fields("BlankHeight", _blankHeight);
+    fields("PostChatMessage", &ClanChatController::PostChatMessage);
+    fields("MessageInputEdit", &ClanChatController::MessageInputEdit);
+    fields("InfoButtonPressed", &ClanChatController::InfoButtonPressed);
+    fields("RequestButtonPressed", &ClanChatController::RequestButtonPressed);
+    fields("GiftItemRequestedAtIndex", &ClanChatController::GiftItemRequestedAtIndex);
+    fields("CloseRequestPanel", &ClanChatController::CloseRequestPanel);
+    fields("CloseInGameChat", &ClanChatController::CloseInGameChat);
+    fields("ChatTutorialEnded", &ClanChatController::ChatTutorialEnded);
+    fields("ClearBlankMessage", &ClanChatController::ClearBlankMessage);
+}
+
+// ---------------------------------------------------------------------- Its life
+
+void ClanChatController::OnStart() {
+    if (GiftableItemsPanel) GiftableItemsPanel->Init();
+    if (StandaloneChat) {
+        *inGame = this;
+        CGUtil::SetActive(StandaloneCanvas, false);
+    }
+    ServiceManager::ChatService().ChatMessageRecievedEvent.Register(this, &ClanChatController::OnMessage);
+    ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &ClanChatController::OnClanUpdate);
+    OnClanUpdate();
+    ServiceManager::PlayerDisplayDataTracker().Fetch([] {});
+}
+
+void ClanChatController::OnDestroyed() {
+    ServiceManager::ChatService().ChatMessageRecievedEvent.UnRegister(this, &ClanChatController::OnMessage);
+    ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanChatController::OnClanUpdate);
+    if (*inGame == this) *inGame = nullptr;
+}
+
+void ClanChatController::OnClanUpdate() {
+    ShowQuickInfo();
+    std::string clan = _clan ? _clan->UniqueID : "";
+    if (clan == _shownClan) return;
+    _shownClan = clan;
+    ClearMessages();
+    if (_clan) ProcessHistory(ServiceManager::ChatService().History);
+}
+
+void ClanChatController::ShowQuickInfo() {
+    _clan = ServiceManager::ClanService().MyClan();
+    if (!_clan) return;
+    NameFieldDetection::Show(NameLabel, _clan->ClanName);
+    NameFieldDetection::Show(MottoLabel, _clan->Motto);
+    if (auto badge = ClanIcon ? ClanUtils::LoadBadge(_clan->Badge) : nullptr) ClanIcon->SetPicture(badge);
+}
+
+void ClanChatController::ClearMessages() {
+    _pending.clear();
+    _requestedGifts.clear();
+    _requestedJoins.clear();
+    if (!MessageWindow) return;
+    for (auto& entry : CGUtil::GetChildren(&MessageWindow->Object())) engine::Destroy(entry);
+    MessageWindow->SetSize({MessageWindow->Size().x, 0});
+}
+
+void ClanChatController::OnUpdate() {
+    if (!MessageWindow || !MessageWindow->Object().ActiveInTree()) return;
+    if (!_tutorialPlaying)
+        for (std::size_t count = _pending.size(); count > 0 && !_pending.empty(); count--) {
+            auto message = std::move(_pending.front());
+            _pending.pop_front();
+            Show(message);
+        }
+    FollowKeyboard();
+}
+
+void ClanChatController::FollowKeyboard() {
+    auto& keyboard = *engine::ScreenKeyboard;
+    bool isOpen = keyboard.Visible && keyboard.Area.height > 0;
+    if (!ChatWindow || (!isOpen && !_keyboardOpen)) return;
+    _keyboardOpen = isOpen;
+    float bottom = _messageInputHeight;
+    auto canvas = ChatWindow->GetCanvas();
+    auto parent = ChatWindow->ParentRect();
+    if (isOpen && canvas && parent)
+        // The keyboard's upper edge, in the units in which the window is placed.
+        if (auto edge = parent->PointAt({0, keyboard.Area.y + keyboard.Area.height}, canvas->Viewer))
+            bottom = std::max(bottom, edge->y - parent->LocalRect().y);
+    ChatWindow->SetOffsetMin({ChatWindow->OffsetMin().x, bottom});
+}
+
+// ---------------------------------------------------------------------- What comes
+
+void ClanChatController::ProcessHistory(const std::vector<ChatMessageModel>& history) {
+    for (auto& message : history) Show(message);
+}
+
+void ClanChatController::OnMessage(const ChatMessageModel& message) {
+    Show(message);
+    auto menu = StandaloneChat ? MainUI() : nullptr;
+    if (menu && IsHidden()) {
+        SoundManager::PlaySFX(SFXNames::CHAT_NEWREQUEST);
+        CGUtil::SetActive(menu->ChatNoticeBadge, true);
+    }
+    if (message.Type == ChatType::RequestGift) {
+        _pendingRequest = message;
+        // The player's own wish is no news.
+        if (OtherPlayers::IsLocal(message.SenderId)) _pendingRequest = std::nullopt;
+        if (menu) menu->HandleChatRequest();
+    }
+    bool isOver = message.Type == ChatType::ReceiveGift || message.Type == ChatType::CancelGift;
+    if (isOver && _pendingRequest && _pendingRequest->Id == message.Id) _pendingRequest = std::nullopt;
+}
+
+void ClanChatController::Show(const ChatMessageModel& message) {
+    if (!MessageWindow || !MessageWindow->Object().ActiveInTree()) {
+        _pending.push_back(message);
+        return;
+    }
+    switch (message.Type) {
+    case ChatType::Joined:
+        // Whoever has let him in, the request is answered.
+        if (auto request = _requestedJoins.find(message.Id); request != _requestedJoins.end() && request->second)
+            request->second->Accepted();
+        return ReceiveChatMessage(message);
+    case ChatType::Text:
+    case ChatType::ClanPromote:
+    case ChatType::ClanDemote:
+    case ChatType::EventRankUp:
+    case ChatType::EventRankDown: return ReceiveChatMessage(message);
+    case ChatType::RequestGift: return ItemRequested(message);
+    case ChatType::JoinRequest:
+    case ChatType::ProposedInvite: return JoinRequestReceived(message);
+    case ChatType::Achievement: return RecieveAchievement(message);
+    case ChatType::Score: return RecieveBoast(message);
+    case ChatType::Left:
+    case ChatType::Kick:
+        ReceiveChatMessage(message);
+        return Forget(_requestedJoins, message.Id);
+    case ChatType::CancelGift: return Forget(_requestedGifts, message.Id);
+    default: Answer(message);
+    }
+}
+
+// A later line tells what has come of an entry.
+void ClanChatController::Answer(const ChatMessageModel& message) {
+    auto join = _requestedJoins.find(message.Id);
+    auto entry = join == _requestedJoins.end() ? nullptr : join->second;
+    switch (message.Type) {
+    case ChatType::ReceiveGift:
+        if (auto gift = _requestedGifts.extract(message.Id); gift && gift.mapped())
+            gift.mapped()->Donated(message.SenderId, OtherPlayers::NameOf(message.SenderId));
+        return;
+    case ChatType::JoinInvite:
+    case ChatType::JoinAccept:
+        if (entry) entry->Accepted();
+        return;
+    case ChatType::JoinDecline:
+    case ChatType::ProposedUninvite:
+        if (entry) entry->Declined();
+        return;
+    default: Log::Warning(this, "Unhandled message type received.");
+    }
+}
+
+template <class View>
+void ClanChatController::Forget(std::map<std::string, Ref<View>, std::less<>>& entries, const std::string& id) {
+    auto entry = entries.extract(id);
+    if (entry && entry.mapped()) entry.mapped()->Remove();
+}
+
+template <class View> Ref<View> ClanChatController::Add(const std::shared_ptr<Template>& kind) {
+    if (!kind || !MessageWindow) return nullptr;
+    auto entry = engine::Instantiate(kind, &MessageWindow->Object());
+    CGUtil::ResetTransformLocal(entry);
+    return entry->template Find<View>();
+}
+
+void ClanChatController::ReceiveChatMessage(const ChatMessageModel& message) {
+    ClanChatMessageModel model(message);
+    bool isOwn = OtherPlayers::IsLocal(model.SenderPlayerID);
+    if (auto entry = Add<ClanChatMessageView>(isOwn ? OwnMessage : OtherMessage)) entry->InitFromChatModel(model, this);
+}
+
+void ClanChatController::ItemRequested(const ChatMessageModel& message) {
+    ClanChatMessageModel model(message);
+    auto entry = Add<ClanGiftRequestView>(GiftRequest);
+    if (!entry) return;
+    entry->InitWithModel(model, this);
+    if (!model.RequestID.empty()) _requestedGifts[model.RequestID] = entry;
+}
+
+void ClanChatController::JoinRequestReceived(const ChatMessageModel& message) {
+    if (OtherPlayers::IsLocal(message.Id)) return;
+    auto entry = Add<ClanJoinRequestView>(JoinRequest);
+    if (!entry) return;
+    // Somebody may have proposed it.
+    std::string inviter = message.SenderId == message.Id ? "" : message.SenderId;
+    entry->InitWithModel(message.Id, inviter, message.Timestamp, this);
+    _requestedJoins[message.Id] = entry;
+}
+
+void ClanChatController::RecieveBoast(const ChatMessageModel& message) {
+    if (auto entry = Add<ClanScoreBoastView>(BoastMessage)) entry->InitWithModel(ClanChatMessageModel(message), this);
+}
+void ClanChatController::RecieveAchievement(const ChatMessageModel& message) {
+    if (auto entry = Add<ClanChatMessageView>(AchievementMessage))
+        entry->InitFromChatModel(ClanChatMessageModel(message), this);
+}
+
+void ClanChatController::UpdateScrollSize(float amount) {
+    if (!MessageWindow) return;
+    MessageWindow->SetSize({MessageWindow->Size().x, std::max(0.f, MessageWindow->Size().y + amount)});
+}
+
+// ---------------------------------------------------------------------- What the player does
+
+void ClanChatController::PostChatMessage() {
+    if (!MessageInputText || !OwnMessage || MessageInputText->Text().empty()) return;
+    ServiceManager::ChatService().Send(MessageInputText->Text());
+    SoundManager::PlaySFX(SFXNames::MESSAGE_SEND);
+    MessageInputText->Set("");
+}
+void ClanChatController::MessageInputEdit(const std::string& text) {
+    CGUtil::SetActive(RequestItemButton, text.empty());
+}
+
+void ClanChatController::SendBoastMessage(const std::string& playerId, int level, int score) {
+    ServiceManager::ChatService().SendBoast(playerId, level, score);
+}
+
+void ClanChatController::InfoButtonPressed() {
+    if (auto info = ClanInfo::instance()) info->ShowClanInfo(ServiceManager::ClanService().MyClan());
+}
+
+// ---------------------------------------------------------------------- Wishes
+
+static bool IsTaught() { return TutorialManager::instance() && TutorialManager::IsPlayingTutorial(); }
+
+void ClanChatController::RequestButtonPressed() {
+    if (!RequestPanel || !MessagePanel) return;
+    MessagePanel->SetActive(false);
+    CGUtil::SetActive(RequestPanel, true);
+    if (IsTaught()) TutorialManager::instance()->ContinueClanTutorial(untilTheTutorialGoesOn);
+    auto& gifts = ServiceManager::ClanGiftingService();
+    if (auto pending = gifts.PendingGift())
+        RequestPanel->ShowHasItemPanel(*pending, gifts.GiftGiver());
+    else if (gifts.NextRequestTime() > CGUtil::GetUTCSeconds())
+        RequestPanel->ShowCooldown(gifts.NextRequestTime());
+    else
+        RequestPanel->ShowRequestPanel();
+}
+
+void ClanChatController::CloseRequestPanel() {
+    CGUtil::SetActive(MessagePanel, true);
+    CGUtil::SetActive(RequestPanel, false);
+}
+
+void ClanChatController::GiftItemRequestedAtIndex(int index) {
+    auto& gifts = ServiceManager::ClanGiftingService();
+    auto& offered = GameConfig::instance().ClanGifts;
+    if (IsTaught()) {
+        _tutorialPlaying = true;
+        if (!_blankTutorialObject && BlankMessage && MessageWindow) {
+            _blankTutorialObject = engine::Instantiate(BlankMessage, &MessageWindow->Object());
+            UpdateScrollSize(_blankHeight);
+        }
+        TutorialManager::instance()->ContinueClanTutorial(untilTheTutorialGoesOn);
+    } else if (gifts.CanRequestGift() && MessageWindow && OwnMessage && index >= 0 && index < int(offered.size())) {
+        gifts.RequestGift(offered[std::size_t(index)].ColonSeparatedString(),
+                          CGUtil::SafeAction(this, [](const std::string& requestId) {
+                              if (!requestId.empty()) return;
+                              bool isOffline = !DeviceManager::IsDeviceConnectedToNetwork();
+                              MenuManager->ShowWarning(Localizer::Key("warning"),
+                                                       Localizer::Key(isOffline ? "popup_no_connection_desc"
+                                                                                : "clan_gift_request_failed"));
+                          }));
+    }
+    CloseRequestPanel();
+}
+
+void ClanChatController::ClearBlankMessage() {
+    if (!_blankTutorialObject) return;
+    engine::Destroy(_blankTutorialObject);
+    _blankTutorialObject = nullptr;
+    UpdateScrollSize(-_blankHeight);
+}
+
+// ---------------------------------------------------------------------- Over the board
+
+Ref<InGameMenuController> ClanChatController::MainUI() { return BoardUtil::MenuController(); }
+
+bool ClanChatController::IsHidden() const { return StandaloneChat && StandaloneCanvas && !StandaloneCanvas->Active(); }
+
+void ClanChatController::ShowInGameChat() {
+    if (!StandaloneCanvas) return;
+    CancelCalls(&ClanChatController::HideCanvas);
+    StandaloneCanvas->SetActive(true);
+    SwapController::SetCanSwap(false);
+}
+
+void ClanChatController::CloseInGameChat() {
+    constexpr auto outro = "InGameChatOutro";
+    constexpr float outroSeconds = 0.15f;
+    if (!StandaloneCanvas || IsHidden()) return;
+    if (auto animator = StandaloneCanvas->Find<engine::Animator>()) animator->Play(outro);
+    SwapController::SetCanSwap(true);
+    CallIn(outroSeconds, &ClanChatController::HideCanvas);
+}
+void ClanChatController::HideCanvas() { CGUtil::SetActive(StandaloneCanvas, false); }

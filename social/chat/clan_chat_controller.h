@@ -1,0 +1,108 @@
+#pragma once
+#include "core/engine.h"
+#include "services/social/chat_service.h"
+#include "social/chat/clan_chat_message_view.h"
+#include <deque>
+
+class ClanChatRequestController;
+class ClanGiftRequestPanel;
+class ImageUpdater;
+class InGameMenuController;
+class NameFieldDetection;
+struct ClanModel;
+namespace engine {
+class Animator;
+class Image;
+class TextField;
+class UIRect;
+}
+
+// The clan's chat. One stands on the clan's page in the world, another one over the board of a level, which shows while
+// the player asks for it. Lines that come meanwhile wait until the list can be seen.
+class ClanChatController : public Component {
+public:
+    // The one over the board, or none.
+    static Ref<ClanChatController> InGame();
+
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+    void ProcessHistory(const std::vector<ChatMessageModel>& history);
+
+    // Each adds an entry of its kind.
+    void ReceiveChatMessage(const ChatMessageModel& message);
+    void ItemRequested(const ChatMessageModel& message);
+    void JoinRequestReceived(const ChatMessageModel& message);
+    void RecieveBoast(const ChatMessageModel& message);
+    void RecieveAchievement(const ChatMessageModel& message);
+
+    void PostChatMessage();
+    void MessageInputEdit(const std::string& text);
+    void InfoButtonPressed();
+
+    // What the player can ask the clan for.
+    void RequestButtonPressed();
+    void GiftItemRequestedAtIndex(int index);
+    void CloseRequestPanel();
+
+    void SendBoastMessage(const std::string& playerId, int level, int score);
+
+    // Entries make the list longer by their height.
+    void UpdateScrollSize(float amount);
+
+    // Over the board. Swaps wait meanwhile.
+    void ShowInGameChat();
+    void CloseInGameChat();
+    bool IsHidden() const;
+
+    // The last wish that came, handed out once.
+    std::optional<ChatMessageModel> GetPendingRequest() { return std::exchange(_pendingRequest, std::nullopt); }
+
+    // The tutorial puts room for its words into the list.
+    void ChatTutorialEnded() { _tutorialPlaying = false; }
+    void ClearBlankMessage();
+
+    std::shared_ptr<Template> OtherMessage, OwnMessage, GiftRequest, AchievementMessage, BoastMessage, JoinRequest,
+        BlankMessage;
+
+    // What holds the entries, and all that stands above the keyboard.
+    Ref<engine::UIRect> MessageWindow, ChatWindow;
+
+    Ref<SceneObject> RequestItemButton, MessagePanel;
+    Ref<ClanGiftRequestPanel> RequestPanel;
+    Ref<ClanChatRequestController> GiftableItemsPanel;
+    Ref<engine::TextField> MessageInputText;
+    Ref<NameFieldDetection> NameLabel, MottoLabel;
+    Ref<engine::Image> ClanIcon;
+
+    bool StandaloneChat = false;
+    Ref<SceneObject> StandaloneCanvas;
+
+private:
+    void OnMessage(const ChatMessageModel& message);
+    void OnClanUpdate();
+    void ShowQuickInfo();
+    void Show(const ChatMessageModel& message);
+    void Answer(const ChatMessageModel& message);
+    void ClearMessages();
+    void FollowKeyboard();
+    void HideCanvas();
+    static Ref<InGameMenuController> MainUI();
+
+    template <class View> Ref<View> Add(const std::shared_ptr<Template>& kind);
+    template <class View> void Forget(std::map<std::string, Ref<View>, std::less<>>& entries, const std::string& id);
+
+    std::shared_ptr<ClanModel> _clan;
+    std::string _shownClan;
+    std::deque<ChatMessageModel> _pending;
+    std::map<std::string, Ref<ClanGiftRequestView>, std::less<>> _requestedGifts;
+    std::map<std::string, Ref<ClanJoinRequestView>, std::less<>> _requestedJoins;
+    std::optional<ChatMessageModel> _pendingRequest;
+    Ref<SceneObject> _blankTutorialObject;
+    bool _keyboardOpen = false, _tutorialPlaying = false;
+
+    // How far above its parent's lower edge the window ends without a keyboard, and how high the tutorial's room is.
+    float _messageInputHeight = 40, _blankHeight = 67;
+};

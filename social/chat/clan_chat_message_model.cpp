@@ -1,0 +1,87 @@
+#include "social/chat/clan_chat_message_model.h"
+#include "app/store/redeemable_item.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "gs/data/data.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social/clan_gifting_service.h"
+#include "social/friends/other_players.h"
+
+using OtherPlayers::NameOf;
+
+ClanChatMessageModel::ClanChatMessageModel(const ChatMessageModel& message)
+    : DisplayName(NameOf(message.SenderId)), SenderPlayerID(message.SenderId), Message(message.Body),
+      RequestID(message.Id), TimestampUTC(message.Timestamp) {
+    // The whole clan is told how the player has done, under the player's own name.
+    auto isOwn = [this] {
+        SenderPlayerID = ServiceManager::QuboClient().ClientId();
+        return NameOf(SenderPlayerID);
+    };
+    switch (message.Type) {
+    case ChatType::Text:
+    case ChatType::ReceiveGift:
+    case ChatType::JoinRequest:
+    case ChatType::JoinInvite:
+    case ChatType::JoinUninvite:
+    case ChatType::JoinAccept:
+    case ChatType::JoinDecline:
+    case ChatType::ProposedInvite:
+    case ChatType::ProposedUninvite:
+    case ChatType::CancelGift: break;
+    case ChatType::RequestGift: ReadGift(message.Data); break;
+    case ChatType::Joined: Message = Localizer::Key("clan_chat_joined"); break;
+    case ChatType::Left: Message = Localizer::Key("clan_chat_left"); break;
+    case ChatType::Kick:
+        Message = Localizer::Key("clan_chat_kicked");
+        DisplayName = NameOf(message.Id);
+        break;
+    case ChatType::ClanPromote:
+        Message = Localizer::Key("clan_chat_promoted");
+        DisplayName = NameOf(message.Id);
+        break;
+    case ChatType::ClanDemote:
+        Message = Localizer::Key("clan_chat_demoted");
+        DisplayName = NameOf(message.Id);
+        break;
+    case ChatType::Achievement:
+        if (message.Data.IsText())
+            Message = Localizer::Key("clan_chat_achievement", {std::string(message.Data.Text())});
+        break;
+    case ChatType::Score: ReadScore(message.Data); break;
+    case ChatType::EventRankUp:
+        Message = Localizer::Key("challenge_event_rank_up");
+        DisplayName = isOwn();
+        break;
+    case ChatType::EventRankDown:
+        Message = Localizer::Key("challenge_event_rank_down", {DisplayName});
+        DisplayName = isOwn();
+        break;
+    default:
+        Log::Error("ClanChatMessageModel", "New ChatType should be defined in ClanChatMessageModel: " +
+                                               std::string(engine::NameOf(message.Type)));
+    }
+}
+
+void ClanChatMessageModel::ReadGift(const gs::data::Value& written) {
+    auto wish = GiftIn(written);
+    if (!wish) {
+        Message = Localizer::Key("clan_chat_request");
+        return;
+    }
+    Data = wish->ColonSeparatedString();
+    Gift = RedeemableItem::Create(*wish);
+    // Some wishes have a sentence of their own.
+    auto own = "clan_chat_request_" + wish->Id;
+    Message = Localizer::HasKey(own) ? Localizer::Key(own, {std::to_string(wish->Count)})
+                                     : Localizer::Key("clan_chat_request_gift", {Gift->GetLocalization()});
+}
+
+void ClanChatMessageModel::ReadScore(const gs::data::Value& written) {
+    auto score = written.AsDictionary();
+    if (!score || !score.Has("p") || !score.Has("l")) return;
+    auto* level = score.Find("l");
+    bool isLevel = level->IsInteger() && std::in_range<int>(level->Signed());
+    Message = Localizer::Key("clan_chat_score", {NameOf(SenderPlayerID), NameOf(gs::data::Data::Opt<std::string>(score, "p")),
+                                                 std::to_string(isLevel ? level->Signed() : 0)});
+}

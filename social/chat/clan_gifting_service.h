@@ -1,0 +1,53 @@
+#pragma once
+#include "core/engine.h"
+#include "services/social/chat_service.h"
+#include "services/social/clan_gifting_service.h"
+
+class GiftingAccess;
+
+// The gifts of the player's clan. What the player waits for lies in the player's state, so a restart loses nothing.
+class ClanGiftingService : public Component, public IClanGiftingService {
+public:
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnUpdate() override;
+
+    bool CanRequestGift() const override;
+    std::int64_t ResetTime() const override { return _resetTime; }
+    std::int64_t NextRequestTime() const override { return _requestTime; }
+    int RemainingGifts(std::string_view giftId) const override;
+    std::string GiftGiver() const override { return _giftGiver; }
+    std::shared_ptr<RedeemableItem> PendingGift() const override { return _pendingGift; }
+
+    void RequestGift(std::string_view gift, std::function<void(const std::string& requestId)> answer) override;
+    void FulfillRequest(std::string_view requestId, std::string_view gift,
+                        std::function<void(bool isSent)> answer) override;
+    void RedeemGift(std::string_view giver, std::string_view requestId, std::string_view gift,
+                    std::function<void(bool isTaken)> answer) override;
+    void AwardPreGameGift() override;
+
+    // Takes the pending gift out of the player's state. None without one.
+    std::shared_ptr<RedeemableItem> GetPreGameGift();
+
+private:
+    // The way to the player's clan, or none.
+    struct Clan {
+        GiftingAccess* access = nullptr;
+        std::string id;
+    };
+    static std::optional<Clan> OwnClan();
+
+    void Load();
+    void ResetDay(std::int64_t now);
+    void OnMessage(const ChatMessageModel& message);
+    void AskForMissedGift();
+
+    // In UTC, and by the device's clock.
+    std::int64_t _requestTime = 0, _resetTime = 0;
+
+    std::string _requested, _giftGiver;
+    std::shared_ptr<RedeemableItem> _pendingGift;
+
+    // The clan that was asked whether the wish was granted while the game was closed.
+    std::string _askedClan;
+};

@@ -1,0 +1,164 @@
+// Entries of the chat that ask for something, or boast.
+#include "app/store/redeemable_item.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/control.h"
+#include "engine/ui/image.h"
+#include "engine/ui/layout.h"
+#include "services/service_manager.h"
+#include "services/social/chat_service.h"
+#include "services/social/clan_gifting_service.h"
+#include "services/social/clan_service.h"
+#include "social/chat/clan_chat_controller.h"
+#include "social/friends/clan_info.h"
+#include "social/friends/name_field_detection.h"
+#include "social/friends/other_players.h"
+
+static const Register<ClanGiftRequestView> giftRequest("ClanGiftRequestView");
+static const Register<ClanJoinRequestView> joinRequest("ClanJoinRequestView");
+static const Register<ClanScoreBoastView> scoreBoast("ClanScoreBoastView");
+
+// ---------------------------------------------------------------------- Gifts
+
+void ClanGiftRequestView::Describe(Fields& fields) {
+    ClanChatMessageView::Describe(fields);
+    fields("RequestIcon", RequestIcon);
+    fields("DonateButton", DonateButton);
+    fields("RequestedColor", RequestedColor);
+    fields("FulfilledColor", FulfilledColor);
+    fields("DonateItemPressed", &ClanGiftRequestView::DonateItemPressed);
+}
+void ClanGiftRequestView::OnEnabled() {
+    ClanChatMessageView::OnEnabled();
+    ServiceManager::ClanGiftingService().OnGiftUpdateEvent.Register(this, &ClanGiftRequestView::ShowWhatIsLeft);
+    ShowWhatIsLeft();
+}
+void ClanGiftRequestView::OnDisabled() {
+    ClanChatMessageView::OnDisabled();
+    ServiceManager::ClanGiftingService().OnGiftUpdateEvent.UnRegister(this, &ClanGiftRequestView::ShowWhatIsLeft);
+}
+
+void ClanGiftRequestView::InitWithModel(const ClanChatMessageModel& model, Ref<ClanChatController> controller) {
+    bool isOwn = OtherPlayers::IsLocal(model.SenderPlayerID);
+    if (!isOwn && BackerImage) BackerImage->SetTint(RequestedColor);
+    CGUtil::SetActive(DonateButton, !isOwn);
+    InitFromChatModel(model, std::move(controller));
+    ShowRequestIcon();
+    ShowWhatIsLeft();
+}
+
+void ClanGiftRequestView::ShowRequestIcon() {
+    if (!RequestIcon) return;
+    auto gift = MyChatModel ? MyChatModel->Gift : nullptr;
+    if (gift) RequestIcon->SetPicture(gift->GetRewardSprite());
+    RequestIcon->SetEnabled(gift != nullptr);
+}
+
+// Each player can give so many of a kind a day.
+void ClanGiftRequestView::ShowWhatIsLeft() {
+    if (!DonateButton || !MyChatModel || !MyChatModel->Gift) return;
+    auto id = MyChatModel->Data.substr(0, MyChatModel->Data.find(':'));
+    DonateButton->SetInteractable(ServiceManager::ClanGiftingService().RemainingGifts(id) > 0);
+}
+
+void ClanGiftRequestView::DonateItemPressed() {
+    if (!MyChatModel) return;
+    // A second press would give another one.
+    CGUtil::SetActive(DonateButton, false);
+    ServiceManager::ClanGiftingService().FulfillRequest(
+        MyChatModel->RequestID, MyChatModel->Data,
+        CGUtil::SafeAction(this, [this](bool isSent) { CGUtil::SetActive(DonateButton, !isSent && !_isGiven); }));
+}
+
+void ClanGiftRequestView::Donated(const std::string&, const std::string& playerName) {
+    if (MyChatModel) MyChatModel->Message = Localizer::Key("clan_chat_given", {playerName});
+    GiftGiven();
+}
+
+void ClanGiftRequestView::GiftGiven() {
+    _isGiven = true;
+    CGUtil::SetActive(DonateButton, false);
+    UpdateMessageLabels();
+    if (!BackerImage) return;
+    BackerImage->SetTint(FulfilledColor);
+    BackerImage->FillCenter = false;
+}
+
+// ---------------------------------------------------------------------- Who wants to join
+
+void ClanJoinRequestView::Describe(Fields& fields) {
+    ClanChatMessageView::Describe(fields);
+    fields("ButtonObjects", ButtonObjects);
+    fields("HeightWithButtons", _heightWithButtons);
+    fields("HeightWithout", _heightWithout);
+    fields("InfoButtonPressed", &ClanJoinRequestView::InfoButtonPressed);
+    fields("AcceptButtonPressed", &ClanJoinRequestView::AcceptButtonPressed);
+    fields("DeclineButtonPressed", &ClanJoinRequestView::DeclineButtonPressed);
+}
+
+void ClanJoinRequestView::InitWithModel(const std::string& playerId, const std::string& inviterId,
+                                        std::int64_t timestamp, Ref<ClanChatController> controller) {
+    PlayerId = playerId;
+    _proposed = !inviterId.empty();
+    NameFieldDetection::Show(MessageLabel,
+                             _proposed ? Localizer::Key("clan_chat_proposed", {OtherPlayers::NameOf(inviterId)})
+                                       : Localizer::Key("clan_chat_wants_to_join"));
+    NameFieldDetection::Show(NameLabel, OtherPlayers::NameOf(playerId));
+    OtherPlayers::ShowPortrait(ProfilePic, playerId);
+    Appear(timestamp, std::move(controller));
+    auto member = ServiceManager::ClanService().MyClanPlayer();
+    bool decides = member && member->CanManagePlayers();
+    CGUtil::SetActive(ButtonObjects, decides);
+    SetHeight(decides ? _heightWithButtons : _heightWithout);
+}
+
+void ClanJoinRequestView::InfoButtonPressed() {
+    if (auto info = ClanInfo::instance()) info->ShowPlayerInfo(PlayerId);
+}
+
+void ClanJoinRequestView::AcceptButtonPressed() {
+    auto& clans = ServiceManager::ClanService();
+    auto answer = CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { AcceptCallback(result); });
+    if (_proposed)
+        clans.InvitePlayer(PlayerId, answer);
+    else
+        clans.AcceptPlayer(PlayerId, answer);
+}
+void ClanJoinRequestView::DeclineButtonPressed() {
+    // The line that this writes comes back, and changes the entry.
+    if (_proposed) return ServiceManager::ChatService().Uninvite(PlayerId);
+    ServiceManager::ClanService().DeclinePlayer(
+        PlayerId, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { DeclineCallback(result); }));
+}
+void ClanJoinRequestView::AcceptCallback(const ClanPlayerResult& result) {
+    if (!result.error) Accepted();
+}
+void ClanJoinRequestView::DeclineCallback(const ClanPlayerResult& result) {
+    if (!result.error) Declined();
+}
+
+void ClanJoinRequestView::Accepted() { Answer("clan_chat_accepted"); }
+void ClanJoinRequestView::Declined() { Answer("clan_chat_declined"); }
+void ClanJoinRequestView::Answer(const char* term) {
+    RemoveButtons();
+    NameFieldDetection::Show(MessageLabel, Localizer::Key(term));
+}
+void ClanJoinRequestView::RemoveButtons() {
+    CGUtil::SetActive(ButtonObjects, false);
+    SetHeight(_heightWithout);
+}
+
+// ---------------------------------------------------------------------- Scores
+
+void ClanScoreBoastView::Describe(Fields& fields) {
+    ClanChatMessageView::Describe(fields);
+    fields("BoastLabel", BoastLabel);
+}
+void ClanScoreBoastView::InitWithModel(const ClanChatMessageModel& model, Ref<ClanChatController> controller) {
+    Appear(model.TimestampUTC, std::move(controller));
+    NameFieldDetection::Show(BoastLabel, model.Message);
+    OtherPlayers::ShowPortrait(ProfilePic, model.SenderPlayerID);
+    if (MessageLayout) SetHeight(MessageLayout->Height);
+}

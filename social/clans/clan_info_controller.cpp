@@ -1,0 +1,168 @@
+#include "social/clans/clan_info_controller.h"
+#include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/animation/animator.h"
+#include "services/device_manager.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "services/sound_manager.h"
+#include "social/clans/clan_texts.h"
+#include "social/clans/find_clan_controller.h"
+#include "social/friends/other_players.h"
+#include "ui/menu_manager.h"
+
+static const Register<ClanInfoController> registered("ClanInfoController");
+
+using Buttons = WarningController::ButtonCategories;
+
+Ref<ClanInfoController> ClanInfoController::instance() {
+    return dynamic_cast<ClanInfoController*>(ClanInfo::instance().Get());
+}
+
+void ClanInfoController::Describe(Fields& fields) {
+    fields("MainAnimator", MainAnimator);
+    fields("PlayerPackController", PlayerPackController);
+    fields("PackController", PackController);
+    fields("SettingsPanel", SettingsPanel);
+    fields("CloseInfo", &ClanInfoController::CloseInfo);
+    fields("KickPressed", &ClanInfoController::KickPressed);
+    fields("ReportButtonPressed", &ClanInfoController::ReportButtonPressed);
+    fields("CloseClanSettings", &ClanInfoController::CloseClanSettings);
+}
+
+void ClanInfoController::OnEnabled() {
+    GlobalEvent->ClansDisabled.Register(this, &ClanInfoController::OnClansDisabled);
+}
+void ClanInfoController::OnDisabled() {
+    GlobalEvent->ClansDisabled.UnRegister(this, &ClanInfoController::OnClansDisabled);
+    FollowClan(false);
+}
+void ClanInfoController::OnClansDisabled() {
+    if (SettingsPanel && SettingsPanel->Object().Active()) CloseClanSettings();
+    CloseInfo(false);
+}
+
+void ClanInfoController::ShowError() {
+    bool isOffline = !DeviceManager::IsDeviceConnectedToNetwork();
+    MenuManager->ShowWarning(Localizer::Key("warning"),
+                             Localizer::Key(isOffline ? "popup_no_connection_desc" : "clan_change_failed"));
+}
+
+// ---------------------------------------------------------------------- In and out
+
+void ClanInfoController::Animate(bool playerPanel, bool isIn) {
+    if (!MainAnimator) return;
+    if (playerPanel) return MainAnimator->Play(isIn ? "ShowPlayer" : "HidePlayer");
+    MainAnimator->SetBool("ClanShowing", isIn);
+    MainAnimator->Play(isIn ? "ClanInfoShow" : "ClanInfoHide");
+}
+
+void ClanInfoController::ShowPlayerInfo(const std::string& playerId) {
+    auto& clans = ServiceManager::ClanService();
+    auto own = clans.MyClanPlayer();
+    if (own && own->UniqueID == playerId) return ShowPlayerInfo(own);
+    auto clan = clans.MyClan();
+    auto member = clan ? clan->ClanPlayers.find(playerId) : ClanModel::Players::iterator();
+    bool isMember = clan && member != clan->ClanPlayers.end();
+    ShowPlayerInfo(isMember ? member->second : nullptr);
+}
+
+void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player) {
+    MyPlayerModel = std::move(player);
+    if (!MyPlayerModel) return Log::Warning(this, "Player Info could not be retrieved.");
+    SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+    // The chat tells of members without having shown their clan.
+    auto clan = ServiceManager::ClanService().MyClan();
+    if (clan && clan->ClanPlayers.contains(MyPlayerModel->UniqueID)) MyClanModel = clan;
+    if (clan && MyClanModel && MyClanModel->UniqueID == clan->UniqueID) FollowClan(true);
+    if (PlayerPackController && PackController) {
+        PlayerPackController->InitInfo(MyPlayerModel, MyClanModel);
+        CGUtil::SetActive(PlayerPackController, true);
+        CGUtil::SetActive(PackController, false);
+    }
+    Animate(true, true);
+}
+
+void ClanInfoController::ShowClanInfo(std::shared_ptr<ClanModel> clan) {
+    if (auto list = FindClanController::instance()) list->ShowPanel(false);
+    MyClanModel = std::move(clan);
+    if (!MyClanModel) return Log::Warning(this, "Clan info could not be retrieved.");
+    SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+    auto own = ServiceManager::ClanService().MyClan();
+    bool isOwn = own && own->UniqueID == MyClanModel->UniqueID;
+    if (isOwn) FollowClan(true);
+    if (PlayerPackController && PackController) {
+        PackController->InitInfo(MyClanModel, isOwn);
+        CGUtil::SetActive(PackController, true);
+        CGUtil::SetActive(PlayerPackController, false);
+    }
+    Animate(false, true);
+}
+
+void ClanInfoController::CloseInfo(bool playerPanel) {
+    bool isShown = playerPanel ? bool(MyPlayerModel) : bool(MyClanModel);
+    if (!isShown) return;
+    FollowClan(false);
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    Animate(playerPanel, false);
+    MyPlayerModel = nullptr;
+    if (playerPanel) return;
+    MyClanModel = nullptr;
+    if (auto list = FindClanController::instance()) list->ShowPanel(true);
+}
+
+// ---------------------------------------------------------------------- The player's own clan
+
+void ClanInfoController::FollowClan(bool follow) {
+    auto& changed = ServiceManager::ClanService().MyClanUpdatedEvent;
+    changed.UnRegister(this, &ClanInfoController::OnClanUpdate);
+    if (follow) changed.Register(this, &ClanInfoController::OnClanUpdate);
+}
+
+void ClanInfoController::OnClanUpdate() {
+    auto clan = ServiceManager::ClanService().MyClan();
+    if (!clan) {
+        if (SettingsPanel && SettingsPanel->Object().Active()) CloseClanSettings();
+        return CloseInfo(MyPlayerModel != nullptr);
+    }
+    MyClanModel = clan;
+    if (MyPlayerModel) {
+        auto member = clan->ClanPlayers.find(MyPlayerModel->UniqueID);
+        if (member == clan->ClanPlayers.end()) return CloseInfo(true);
+        MyPlayerModel = member->second;
+        if (PlayerPackController) PlayerPackController->UpdateInfo(MyPlayerModel);
+    }
+    if (PackController) PackController->UpdateInfo(clan);
+}
+
+void ClanInfoController::OpenClanSettings() { CGUtil::SetActive(SettingsPanel, true); }
+void ClanInfoController::CloseClanSettings() {
+    CGUtil::SetActive(SettingsPanel, false);
+    Animate(false, true);
+}
+
+// ---------------------------------------------------------------------- What can be done
+
+void ClanInfoController::KickPressed() {
+    if (!MyPlayerModel) return;
+    auto id = MyPlayerModel->UniqueID;
+    MenuManager->ShowWarning(Localizer::Key("warning"),
+                             Localizer::Key("kick_desc", {ClanTexts::Name(OtherPlayers::NameOf(id))}),
+                             Buttons::KickCancel, CGUtil::SafeAction(this, [id] {
+                                 ServiceManager::ClanService().KickPlayer(id, [](const ClanPlayerResult& result) {
+                                     if (result.error) ShowError();
+                                 });
+                             }));
+}
+
+void ClanInfoController::ReportButtonPressed(bool player) {
+    if (player ? !MyPlayerModel : !MyClanModel) return;
+    auto name = player ? OtherPlayers::NameOf(MyPlayerModel->UniqueID) : MyClanModel->ClanName;
+    MenuManager->ShowWarning(
+        Localizer::Key("warning"), Localizer::Key("report_desc", {ClanTexts::Name(name)}), Buttons::ReportCancel,
+        [name] { Log::Info("ClanInfoController", name + " was reported..."); });
+}

@@ -1,0 +1,303 @@
+// What the info popup of clans holds: a clan, a member, and the clan's settings.
+#include "animals/animal_icon.h"
+#include "app/config/game_config.h"
+#include "app/player/player_tutorials.h"
+#include "core/constants/menus.h"
+#include "core/constants/tutorials.h"
+#include "core/text/localizer.h"
+#include "core/util/clan_utils.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "services/service_manager.h"
+#include "services/social/chat_service.h"
+#include "services/social/clan_service.h"
+#include "services/social/player_display_data_tracker.h"
+#include "social/clans/clan_badges.h"
+#include "social/clans/clan_info_controller.h"
+#include "social/clans/clan_texts.h"
+#include "social/friends/clan_leaderboard_element.h"
+#include "social/friends/name_field_detection.h"
+#include "social/friends/other_players.h"
+#include "social/pack_joined_menu.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/picture_updaters.h"
+#include "ui/widgets/enum_dropdown.h"
+#include "ui/world_buttons.h"
+
+static const Register<ClanInfoPack> pack("ClanInfoPack");
+static const Register<ClanInfoPlayer> player("ClanInfoPlayer");
+static const Register<ClanSettingsController> settings("ClanSettingsController");
+
+using Buttons = WarningController::ButtonCategories;
+
+static std::shared_ptr<ClanPlayerModel> OwnMember() { return ServiceManager::ClanService().MyClanPlayer(); }
+
+static void ShowBadge(const Ref<engine::Image>& image, const std::string& badge) {
+    if (auto picture = image ? ClanUtils::LoadBadge(badge) : nullptr) image->SetPicture(picture);
+}
+
+// ---------------------------------------------------------------------- A clan
+
+void ClanInfoPack::Describe(Fields& fields) {
+    fields("ClanNameLabel", ClanNameLabel);
+    fields("MottoLabel", MottoLabel);
+    fields("ClanLocationLabel", ClanLocationLabel);
+    fields("MemberAmountLabel", MemberAmountLabel);
+    fields("AverageLevelLabel", AverageLevelLabel);
+    fields("VisibilityLabel", VisibilityLabel);
+    fields("ClanBadgeIcon", ClanBadgeIcon);
+    fields("LBScrollView", LBScrollView);
+    fields("RowTemplate", RowTemplate);
+    fields("InClanView", InClanView);
+    fields("OutClanView", OutClanView);
+    fields("ClanSettingsButton", ClanSettingsButton);
+    fields("FollowsOwnClan", FollowsOwnClan);
+    fields("RowHeight", _lbEntrySize);
+    fields("RowSpacing", _lbEntrySpacing);
+    fields("LeaveButtonPressed", &ClanInfoPack::LeaveButtonPressed);
+    fields("SettingsButtonPressed", &ClanInfoPack::SettingsButtonPressed);
+    fields("RequestJoinPressed", &ClanInfoPack::RequestJoinPressed);
+}
+
+void ClanInfoPack::OnEnabled() {
+    if (!FollowsOwnClan) return;
+    ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &ClanInfoPack::ShowOwnClan);
+    ShowOwnClan();
+}
+void ClanInfoPack::OnDisabled() {
+    if (FollowsOwnClan) ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanInfoPack::ShowOwnClan);
+}
+void ClanInfoPack::ShowOwnClan() { InitInfo(ServiceManager::ClanService().MyClan(), true); }
+
+void ClanInfoPack::InitInfo(std::shared_ptr<ClanModel> clan, bool isOwn) {
+    _inThisClan = isOwn;
+    UpdateInfo(std::move(clan));
+}
+void ClanInfoPack::UpdateInfo(std::shared_ptr<ClanModel> clan) {
+    _clanModel = std::move(clan);
+    if (!_clanModel) return;
+    LoadDetails();
+    ListMembers();
+}
+
+void ClanInfoPack::LoadDetails() {
+    NameFieldDetection::Show(ClanNameLabel, _clanModel->ClanName);
+    NameFieldDetection::Show(MottoLabel, _clanModel->Motto);
+    ShowBadge(ClanBadgeIcon, _clanModel->Badge);
+    CGUtil::SetText(MemberAmountLabel,
+                    Localizer::Key("clan_members", {std::to_string(_clanModel->ClanPlayers.size()),
+                                                    std::to_string(GameConfig::instance().ClanMaxMembers)}));
+    CGUtil::SetText(AverageLevelLabel, std::to_string(engine::RoundToEven(_clanModel->AverageLevel)));
+    CGUtil::SetText(VisibilityLabel, ClanJoinPermissionExtension::GetLocalizedString(_clanModel->JoinPermissions));
+    CGUtil::SetText(ClanLocationLabel, ClanRegionExtension::GetLocalizedString(_clanModel->Region));
+    if (_inThisClan) CGUtil::SetActive(ClanSettingsButton, OwnMember() && OwnMember()->CanManageClan());
+    CGUtil::SetActive(InClanView, _inThisClan);
+    CGUtil::SetActive(OutClanView, !_inThisClan);
+    if (!_inThisClan && _clanModel->JoinPermissions == ClanJoinPermission::Protected) ExplainRequests();
+}
+
+void ClanInfoPack::ExplainRequests() {
+    auto tutorials = TutorialManager::instance();
+    if (!tutorials || PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorialPrivate)) return;
+    tutorials->PlayTutorial(GameConst::TUTORIAL_PackTutorialPrivate, false, true);
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_PackTutorialPrivate, true, true);
+}
+
+void ClanInfoPack::ListMembers() {
+    if (!LBScrollView) return;
+    for (auto& row : CGUtil::GetChildren(&LBScrollView->Object())) engine::Destroy(row);
+    if (!RowTemplate) return;
+    std::vector<std::shared_ptr<ClanPlayerModel>> members;
+    for (auto& [id, member] : _clanModel->ClanPlayers) members.push_back(member);
+    std::ranges::stable_sort(members, std::greater(), &ClanPlayerModel::MaxLevel);
+    int place = 0;
+    for (auto& member : members) {
+        auto row = engine::Instantiate(RowTemplate, &LBScrollView->Object());
+        CGUtil::ResetTransformLocal(row);
+        if (auto element = row->Find<ClanLeaderboardElement>()) element->InitPlayerElement(++place, member);
+    }
+    auto rows = float(members.size());
+    LBScrollView->SetSize({LBScrollView->Size().x, _lbEntrySize * rows + (rows - 1) + _lbEntrySpacing * rows});
+}
+
+void ClanInfoPack::LeaveButtonPressed() {
+    if (!_clanModel) return;
+    if (auto info = ClanInfoController::instance()) info->CloseInfo(false);
+    MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leave_desc"), Buttons::ConfirmCancel,
+                             &ClanInfoPack::Leave);
+}
+void ClanInfoPack::Leave() {
+    auto own = OwnMember();
+    if (own && own->Rank == ClanRank::Leader)
+        return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
+    ServiceManager::ClanService().Leave([](const ClanPlayerResult& result) {
+        if (!result.error && ClanInfoController::instance()) ServiceManager::ChatService().History.clear();
+    });
+}
+
+void ClanInfoPack::SettingsButtonPressed() {
+    auto info = ClanInfoController::instance();
+    if (info && _clanModel && OwnMember() && OwnMember()->CanManageClan()) info->OpenClanSettings();
+}
+
+void ClanInfoPack::RequestJoinPressed() {
+    if (!_clanModel) return;
+    bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
+    ServiceManager::ClanService().Join(*_clanModel, [asks, name = _clanModel->ClanName](const ClanPlayerResult& result) {
+        auto info = ClanInfoController::instance();
+        if (result.error || !info) return;
+        // Somebody there has to let the player in first.
+        if (asks) return MenuManager->ShowWarning(Localizer::Key("nice_job"),
+                                                  Localizer::Key("clan_asked", {ClanTexts::Name(name)}));
+        auto hud = WorldButtons::instance();
+        if (!hud) return;
+        auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
+        if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(name);
+    });
+}
+
+// ---------------------------------------------------------------------- A member
+
+void ClanInfoPlayer::Describe(Fields& fields) {
+    fields("PlayerNameLabel", PlayerNameLabel);
+    fields("PlayerClanLabel", PlayerClanLabel);
+    fields("PlayerBadgeIcon", PlayerBadgeIcon);
+    fields("PlayerPicture", PlayerPicture);
+    fields("PlayerAnimal", PlayerAnimal);
+    fields("PlayerLocationLabel", PlayerLocationLabel);
+    fields("CurrentLevelLabel", CurrentLevelLabel);
+    fields("LastOnlineLabel", LastOnlineLabel);
+    fields("PlayerClanRankLabel", PlayerClanRankLabel);
+    fields("LeaderOptionsPanel", LeaderOptionsPanel);
+    fields("ChangeRolePanel", ChangeRolePanel);
+    fields("ChangeRoleDropdown", ChangeRoleDropdown);
+    fields("ChangeRolePressed", &ClanInfoPlayer::ChangeRolePressed);
+    fields("ChangeRoleSubmitted", &ClanInfoPlayer::ChangeRoleSubmitted);
+}
+
+void ClanInfoPlayer::InitInfo(std::shared_ptr<ClanPlayerModel> player, std::shared_ptr<ClanModel> clan) {
+    _clanModel = std::move(clan);
+    UpdateInfo(std::move(player));
+}
+void ClanInfoPlayer::UpdateInfo(std::shared_ptr<ClanPlayerModel> player) {
+    _playerModel = std::move(player);
+    if (_playerModel) LoadDetails();
+}
+
+void ClanInfoPlayer::LoadDetails() {
+    CGUtil::SetActive(ChangeRolePanel, false);
+    auto& id = _playerModel->UniqueID;
+    _playerName = OtherPlayers::NameOf(id);
+    NameFieldDetection::Show(PlayerNameLabel, _playerName);
+    NameFieldDetection::Show(PlayerClanLabel, _clanModel ? _clanModel->ClanName : "");
+    bool hasRank = _clanModel && _playerModel->Rank;
+    CGUtil::SetText(PlayerClanRankLabel, hasRank ? ClanRankExtension::GetLocalizedString(*_playerModel->Rank) : "");
+    if (_clanModel) ShowBadge(PlayerBadgeIcon, _clanModel->Badge);
+    CGUtil::SetText(PlayerLocationLabel, _playerModel->Location);
+    CGUtil::SetText(CurrentLevelLabel, std::to_string(_playerModel->MaxLevel));
+    OtherPlayers::ShowPortrait(PlayerPicture, id);
+    auto* known = ServiceManager::PlayerDisplayDataTracker().PlayerOf(id);
+    if (known && PlayerAnimal) PlayerAnimal->Init(*known, false, false);
+    auto own = OwnMember();
+    CGUtil::SetActive(LeaderOptionsPanel, own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID &&
+                                              own->CanManagePlayers());
+}
+
+void ClanInfoPlayer::ChangeRolePressed() {
+    if (!ChangeRoleDropdown || !_playerModel) return;
+    _changeRoleIndexer.clear();
+    std::vector<std::string> texts;
+    auto own = OwnMember();
+    for (auto rank : {ClanRank::Leader, ClanRank::Master, ClanRank::Admin, ClanRank::Member, ClanRank::Recruit}) {
+        // Nobody makes others greater than himself.
+        if (!own || !own->Rank || rank < *own->Rank || rank == _playerModel->Rank) continue;
+        texts.push_back(ClanRankExtension::GetLocalizedString(rank));
+        _changeRoleIndexer.push_back(rank);
+    }
+    ChangeRoleDropdown->SetOptions(texts);
+    CGUtil::SetActive(ChangeRolePanel, true);
+}
+
+void ClanInfoPlayer::ChangeRoleSubmitted() {
+    if (!ChangeRoleDropdown || ChangeRoleDropdown->Options.empty()) return;
+    auto rank = ChangeRoleDropdown->Options[std::size_t(ChangeRoleDropdown->Index())];
+    MenuManager->ShowWarning(Localizer::Key("warning"),
+                             Localizer::Key("clan_role_desc", {ClanTexts::Name(_playerName), ClanTexts::Name(rank)}),
+                             Buttons::ConfirmCancel, CGUtil::SafeAction(this, [this] { ChangeRole(); }));
+}
+
+void ClanInfoPlayer::ChangeRole() {
+    CGUtil::SetActive(ChangeRolePanel, false);
+    auto index = std::size_t(ChangeRoleDropdown ? ChangeRoleDropdown->Index() : 0);
+    if (!_playerModel || index >= _changeRoleIndexer.size()) return;
+    auto rank = _changeRoleIndexer[index];
+    auto answer = CGUtil::SafeAction(this, [this, rank, name = _playerName](const ClanPlayerResult& result) {
+        if (result.error) return ClanInfoController::ShowError();
+        CGUtil::SetText(PlayerClanRankLabel, ClanRankExtension::GetLocalizedString(rank));
+        MenuManager->ShowWarning(Localizer::Key("nice_job"), Localizer::Key("clan_role_changed", {ClanTexts::Name(name)}));
+    });
+    auto& clans = ServiceManager::ClanService();
+    bool isPromotion = rank < _playerModel->Rank.value_or(ClanRank::Recruit);
+    if (isPromotion)
+        clans.PromotePlayer(_playerModel->UniqueID, rank, answer);
+    else
+        clans.DemotePlayer(_playerModel->UniqueID, rank, answer);
+}
+
+// ---------------------------------------------------------------------- The clan's settings
+
+void ClanSettingsController::Describe(Fields& fields) {
+    fields("NewClanIcon", NewClanIcon);
+    fields("IconChangeField", IconChangeField);
+    fields("ChangeTypeField", ChangeTypeField);
+    fields("MottoChangeField", MottoChangeField);
+    fields("SubmitButton", SubmitButton);
+    fields("SubmitPressed", &ClanSettingsController::SubmitPressed);
+    fields("UpdateBadge", &ClanSettingsController::UpdateBadge);
+}
+void ClanSettingsController::OnCreated() {
+    EnumDropdown::PopulateDropdown<ClanJoinPermission>(ChangeTypeField,
+                                                       &ClanJoinPermissionExtension::GetLocalizedString);
+    ClanBadges::Populate(IconChangeField);
+}
+
+// They begin with what the clan is like now.
+void ClanSettingsController::OnEnabled() {
+    auto info = ClanInfoController::instance();
+    auto clan = info ? info->MyClanModel : nullptr;
+    if (!clan) return;
+    ClanBadges::Choose(IconChangeField, clan->Badge);
+    if (MottoChangeField) MottoChangeField->SetSilently(clan->Motto);
+    if (ChangeTypeField) ChangeTypeField->SetSilently(int(clan->JoinPermissions));
+    UpdateBadge();
+}
+
+void ClanSettingsController::UpdateBadge() { ClanBadges::Show(IconChangeField, NewClanIcon); }
+
+void ClanSettingsController::SubmitPressed() {
+    if (!ClanInfoController::instance()) return;
+    auto cancel = [] {
+        if (auto info = ClanInfoController::instance()) info->CloseClanSettings();
+    };
+    MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_settings_desc"), Buttons::ConfirmCancel,
+                             CGUtil::SafeAction(this, [this] { Submit(); }), cancel);
+}
+
+void ClanSettingsController::Submit() {
+    auto info = ClanInfoController::instance();
+    if (!info || !info->MyClanModel) return;
+    // What is refused isn't shown: the clan itself changes once the server says so.
+    ClanModel changed = *info->MyClanModel;
+    if (MottoChangeField) changed.Motto = MottoChangeField->Text();
+    if (IconChangeField) changed.Badge = ClanBadges::Chosen(IconChangeField);
+    if (ChangeTypeField) changed.JoinPermissions = ClanJoinPermission(ChangeTypeField->Index());
+    ServiceManager::ClanService().Change(changed, [](const ClanUpdateResult& result) {
+        auto info = ClanInfoController::instance();
+        if (!info) return;
+        if (result.error) return ClanInfoController::ShowError();
+        info->CloseClanSettings();
+    });
+}

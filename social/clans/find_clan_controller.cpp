@@ -1,0 +1,248 @@
+#include "social/clans/find_clan_controller.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/player/player_tutorials.h"
+#include "core/constants/menus.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "core/util/clan_utils.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/ui_rect.h"
+#include "services/analytics.h"
+#include "services/device_manager.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
+#include "services/social/social_service.h"
+#include "social/clans/clan_badges.h"
+#include "social/clans/clan_texts.h"
+#include "social/friends/clan_info.h"
+#include "social/friends/name_field_detection.h"
+#include "social/social_panel_controller.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
+#include "ui/widgets/enum_dropdown.h"
+#include "ui/world_buttons.h"
+
+static const Register<FindClanController> registered("FindClanController");
+static const Register<ClanListElement> element("ClanListElement");
+
+Ref<FindClanController> FindClanController::instance() {
+    auto tabs = PackTabs::instance();
+    return dynamic_cast<FindClanController*>(tabs.Get());
+}
+
+void FindClanController::Describe(Fields& fields) {
+    fields("CanvasObject", CanvasObject);
+    fields("CloseButton", CloseButton);
+    fields("RowTemplate", RowTemplate);
+    fields("BrowseToggle", BrowseToggle);
+    fields("CreateToggle", CreateToggle);
+    fields("SearchToggle", SearchToggle);
+    fields("BrowsePanel", BrowsePanel);
+    fields("CreatePanel", CreatePanel);
+    fields("SearchPanel", SearchPanel);
+    fields("BrowseScrollView", BrowseScrollView);
+    fields("SearchScrollView", SearchScrollView);
+    fields("NameText", NameText);
+    fields("MottoText", MottoText);
+    fields("BadgeIcon", BadgeIcon);
+    fields("BadgeSelection", BadgeSelection);
+    fields("TypeText", TypeText);
+    fields("LocationText", LocationText);
+    fields("CreateButton", CreateButton);
+    fields("SearchText", SearchText);
+    fields("RowHeight", _lbEntrySize);
+    fields("Spacing", _spacing);
+    fields("BrowsePressed", &FindClanController::BrowsePressed);
+    fields("CreatePressed", &FindClanController::CreatePressed);
+    fields("SearchPressed", &FindClanController::SearchPressed);
+    fields("SearchEnterPressed", &FindClanController::SearchEnterPressed);
+    fields("CreateClanPressed", &FindClanController::CreateClanPressed);
+    fields("UpdateBadge", &FindClanController::UpdateBadge);
+    fields("ClanNameTextChange", &FindClanController::ClanNameTextChange);
+    fields("OnClosedPressed", &FindClanController::OnClosedPressed);
+}
+
+// ---------------------------------------------------------------------- Its life
+
+void FindClanController::OnCreated() {
+    PackTabs::OnCreated();
+    EnumDropdown::PopulateDropdown<ClanJoinPermission>(TypeText, &ClanJoinPermissionExtension::GetLocalizedString);
+    EnumDropdown::PopulateDropdown<ClanRegion>(LocationText, &ClanRegionExtension::GetLocalizedString);
+    ClanBadges::Populate(BadgeSelection);
+    UpdateBadge();
+    ClanNameTextChange(NameText ? NameText->Text() : "");
+}
+
+void FindClanController::OnEnabled() {
+    GlobalEvent->ClansDisabled.Register(this, &FindClanController::OnClansDisabled);
+}
+void FindClanController::OnDisabled() {
+    GlobalEvent->ClansDisabled.UnRegister(this, &FindClanController::OnClansDisabled);
+}
+void FindClanController::OnDestroyed() {
+    PackTabs::OnDestroyed();
+    if (_isTaught)
+        ServiceManager::QuboClient().ConfigChangedEvent.UnRegister(this, &FindClanController::ShowCloseButton);
+}
+
+void FindClanController::OnStart() {
+    Open(FindTabs::Browse);
+    auto tutorials = TutorialManager::instance();
+    if (!tutorials) return;
+    auto parts = Object().FindBelow<ForegroundManipulator>();
+    if (!TutorialManager::IsPlayingTutorial() && !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorial_1)) {
+        tutorials->MyForegroundManipulator = parts;
+        tutorials->PlayTutorial(GameConst::TUTORIAL_PackTutorial_1, false, true);
+    }
+    if (!TutorialManager::IsPlayingTutorial()) return;
+    tutorials->MyForegroundManipulator = parts;
+    _isTaught = true;
+    ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &FindClanController::ShowCloseButton);
+    ShowCloseButton();
+}
+
+// Some players are led into a clan.
+void FindClanController::ShowCloseButton() {
+    bool isForced = ServiceManager::SocialService().IsSocialConnected() &&
+                    GameConfig::instance().AbTests->ClanTutorialForceJoin;
+    CGUtil::SetActive(CloseButton, !isForced);
+}
+
+void FindClanController::ShowPanel(bool show) { CGUtil::SetActive(CanvasObject, show); }
+
+void FindClanController::OnClosedPressed() {
+    MenuManager->PopNow(GameConst::Menu_NoClanMenu);
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_NoClanMenu, "close");
+}
+void FindClanController::OnClansDisabled() { MenuManager->PopNow(GameConst::Menu_NoClanMenu); }
+
+// ---------------------------------------------------------------------- Tabs
+
+void FindClanController::BrowsePressed(bool isOn) {
+    if (isOn) Open(FindTabs::Browse);
+}
+void FindClanController::CreatePressed(bool isOn) {
+    if (isOn) Open(FindTabs::Create);
+}
+void FindClanController::SearchPressed(bool isOn) {
+    if (isOn) Open(FindTabs::Search);
+}
+
+void FindClanController::Open(FindTabs tab) {
+    if (tab == _currentTab) return;
+    const Ref<SceneObject>* panels[] = {&BrowsePanel, &CreatePanel, &SearchPanel};
+    for (auto* panel : panels) CGUtil::SetActive(*panel, false);
+    if (!*panels[int(tab)]) return;
+    _currentTab = tab;
+    (*panels[int(tab)])->SetActive(true);
+    if (tab == FindTabs::Browse) Search(BrowseScrollView, std::nullopt, true);
+}
+
+void FindClanController::NextTab() {
+    const Ref<engine::Toggle>* next = nullptr;
+    switch (_currentTab) {
+    case FindTabs::Browse: next = &SearchToggle; break;
+    case FindTabs::Search: next = &CreateToggle; break;
+    case FindTabs::Create:
+        next = &BrowseToggle;
+        PlayerState::TutorialCompleted(GameConst::TUTORIAL_PackTutorial_1, true, true);
+        break;
+    case FindTabs::None: return Open(FindTabs::Browse);
+    }
+    if (*next) (*next)->Set(true);
+}
+
+// ---------------------------------------------------------------------- Lists
+
+void FindClanController::SearchEnterPressed() {
+    if (!SearchText || SearchText->Text().empty()) return;
+    if (SearchScrollView) SearchScrollView->SetSize({SearchScrollView->Size().x, 0});
+    Search(SearchScrollView, SearchText->Text(), false);
+}
+
+void FindClanController::Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse) {
+    if (list)
+        for (auto& row : CGUtil::GetChildren(&list->Object())) engine::Destroy(row);
+    ServiceManager::ClanService().Search(
+        text, std::nullopt, browse,
+        CGUtil::SafeAction(this, [this, list, number = ++_search](const ClanSearchResult& found) {
+            if (number == _search) Fill(list, found);
+        }));
+}
+
+void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found) {
+    if (found.error || !RowTemplate || !list) return;
+    for (auto& clan : found.clans) {
+        auto row = engine::Instantiate(RowTemplate, &list->Object());
+        CGUtil::ResetTransformLocal(row);
+        if (auto shown = row->Find<ClanListElement>()) shown->Init(clan);
+    }
+    auto rows = float(found.clans.size());
+    list->SetSize({list->Size().x, _lbEntrySize * rows + _spacing * rows - 1});
+}
+
+void ClanListElement::Describe(Fields& fields) {
+    fields("NameLabel", NameLabel);
+    fields("AvgLevelLabel", AvgLevelLabel);
+    fields("MemberAmountLabel", MemberAmountLabel);
+    fields("ClanBadge", ClanBadge);
+    fields("ClanPressed", &ClanListElement::ClanPressed);
+}
+void ClanListElement::Init(std::shared_ptr<ClanModel> clan) {
+    MyClanModel = std::move(clan);
+    NameFieldDetection::Show(NameLabel, MyClanModel->ClanName);
+    if (auto badge = ClanBadge ? ClanUtils::LoadBadge(MyClanModel->Badge) : nullptr) ClanBadge->SetPicture(badge);
+    if (AvgLevelLabel)
+        FixedText(AvgLevelLabel, Localizer::Key("clan_average_level") + ": " +
+                                     std::to_string(engine::RoundToEven(MyClanModel->AverageLevel)));
+    CGUtil::SetText(MemberAmountLabel, std::to_string(MyClanModel->ClanPlayers.size()) + " / " +
+                                           std::to_string(GameConfig::instance().ClanMaxMembers));
+}
+void ClanListElement::ClanPressed() { ClanInfo::Open(MyClanModel); }
+
+// ---------------------------------------------------------------------- A new clan
+
+void FindClanController::UpdateBadge() { ClanBadges::Show(BadgeSelection, BadgeIcon); }
+void FindClanController::ClanNameTextChange(const std::string& name) {
+    if (CreateButton) CreateButton->SetInteractable(!name.empty());
+}
+
+void FindClanController::CreateClanPressed() {
+    if (!NameText || !BadgeIcon || !MottoText || !TypeText || !LocationText || NameText->Text().empty()) return;
+    ClanModel clan(ClanModel::TEMP_ID, NameText->Text());
+    clan.Badge = ClanBadges::Chosen(BadgeSelection);
+    clan.Motto = MottoText->Text();
+    clan.JoinPermissions = ClanJoinPermission(TypeText->Index());
+    clan.Region = ClanRegion(LocationText->Index());
+    Log::Info(this, "Create clan with parameters: " + clan.ClanName + " " + clan.Motto + " " +
+                        ClanJoinPermissionExtension::GetLocalizedString(clan.JoinPermissions) + " " +
+                        ClanRegionExtension::GetLocalizedString(clan.Region));
+    // The new clan's page may come first, and close this menu.
+    ServiceManager::ClanService().Create(
+        clan, [name = clan.ClanName](const ClanUpdateResult& result) { OnCreatedClan(name, result); });
+}
+
+void FindClanController::OnCreatedClan(const std::string& name, const ClanUpdateResult& result) {
+    if (result.error) {
+        bool isOffline = result.error == ClanError::NotConnected && !DeviceManager::IsDeviceConnectedToNetwork();
+        return MenuManager->ShowWarning(Localizer::Key("warning"),
+                                        Localizer::Key(isOffline ? "popup_no_connection_desc" : "clan_create_failed"));
+    }
+    auto showClan = [] {
+        auto hud = WorldButtons::instance();
+        auto panel = hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
+        if (!panel) return;
+        panel->AnimateMainPanel(true);
+        if (panel->CurrentTab() != SocialPanelTabs::Clan) panel->ClanPressed();
+    };
+    MenuManager->ShowWarning(Localizer::Key("nice_job"), Localizer::Key("clan_created", {ClanTexts::Name(name)}),
+                             WarningController::ButtonCategories::Okay, showClan);
+}
