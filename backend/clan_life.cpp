@@ -207,7 +207,11 @@ void ClanLife::SendGuest(const std::string& clan) {
 void ClanLife::Say(const std::string& clan, const std::string& playerId, const char* kind, const std::string& name) {
     auto all = Data::Get<Dictionary>(_file, "says");
     auto said = (all.Find(_language) ? all.Find(_language) : all.Find("en"))->AsDictionary();
-    auto lines = Data::Opt<List>(said, kind, List::New());
+    // Who hasn't chosen a name bears one that nobody would speak.
+    bool isNamed = !name.empty() && !name.starts_with("ozm");
+    auto lines = List::New();
+    for (const Value& line : Data::Opt<List>(said, kind, List::New()))
+        if (isNamed || line.Text().find("%v0") == std::string_view::npos) lines.Add(line);
     if (playerId.empty() || !lines.Count()) return;
     std::string text(lines[Chance(lines.Count())].Text());
     if (auto place = text.find("%v0"); place != text.npos) text.replace(place, 3, name);

@@ -1,6 +1,8 @@
 #include "social/pack_joined_menu.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
+#include "services/service_manager.h"
+#include "services/social/clan_service.h"
 #include "social/friends/clan_info.h"
 #include "social/social_panel_controller.h"
 #include "ui/menu_manager.h"
@@ -24,7 +26,11 @@ void PackJoinedMenuController::ChatPressed() {
     auto panel = hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
     if (!info || !panel) return;
     info->CloseInfo(false);
-    panel->ClanPressed();
+    // The server may not have told of it yet. Then the clan's page takes the place of the other one as soon as it has.
+    if (ServiceManager::ClanService().MyClan())
+        panel->OpenClan();
+    else if (panel->CurrentTab() != SocialPanelTabs::NoClan)
+        panel->ShowNoClanPanel();
     Close();
 }
 void PackJoinedMenuController::Close() { MenuManager->PopMenu(&Object()); }

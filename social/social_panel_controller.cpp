@@ -239,13 +239,16 @@ void SocialPanelController::ChatPressed() {
 void SocialPanelController::ClanPressed() {
     if (!TakesPresses()) return;
     if (!ServiceManager::ClanService().MyClan()) return ShowNoClanPanel();
+    if (_currentTab == Clan) return AnimateMainPanel(false);
+    OpenClan();
+}
+void SocialPanelController::OpenClan() {
     ShowClanPanel();
+    TeachChat();
 }
 void SocialPanelController::ShowClanPanel() {
     MenuManager->PopNow(GameConst::Menu_NoClanMenu);
-    bool opens = _currentTab != Clan;
-    Toggle({Clan, ClanPanel, "", ClanIcon});
-    if (opens) TeachChat();
+    if (_currentTab != Clan) Toggle({Clan, ClanPanel, "", ClanIcon});
 }
 
 void SocialPanelController::TeachChat() {

@@ -37,6 +37,9 @@ public:
     void ClanPressed();
     void SettingsPressed();
 
+    // The clan's page, also when it shows already.
+    void OpenClan();
+
     // The clan's tab for those who have none.
     void ShowNoClanPanel();
 

@@ -149,6 +149,7 @@ void ClanInfoPack::RequestJoinPressed() {
     ServiceManager::ClanService().Join(*_clanModel, [asks, name = _clanModel->ClanName](const ClanPlayerResult& result) {
         auto info = ClanInfoController::instance();
         if (result.error || !info) return;
+        info->CloseInfo(false);
         // Somebody there has to let the player in first.
         if (asks) return MenuManager->ShowWarning(Localizer::Key("nice_job"),
                                                   Localizer::Key("clan_asked", {ClanTexts::Name(name)}));

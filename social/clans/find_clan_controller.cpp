@@ -240,8 +240,7 @@ void FindClanController::OnCreatedClan(const std::string& name, const ClanUpdate
         auto hud = WorldButtons::instance();
         auto panel = hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
         if (!panel) return;
-        panel->AnimateMainPanel(true);
-        if (panel->CurrentTab() != SocialPanelTabs::Clan) panel->ClanPressed();
+        panel->OpenClan();
     };
     MenuManager->ShowWarning(Localizer::Key("nice_job"), Localizer::Key("clan_created", {ClanTexts::Name(name)}),
                              WarningController::ButtonCategories::Okay, showClan);

@@ -1,8 +1,12 @@
 #include "app/player/player_tutorials.h"
-#include "app/store/inventory_boosters.h"
+#include "app/store/redeemable_item.h"
 #include "backend/backend.h"
 #include "backend/clan_life.h"
 #include "backend/inhabitants.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/view/swap_controller.h"
+#include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/layout.h"
 #include "gs/data/json.h"
@@ -17,6 +21,7 @@
 #include "social/clans/find_clan_controller.h"
 #include "social/friends/name_field_detection.h"
 #include "social/social_panel_controller.h"
+#include "story/tutorials/ftue_talking_panel.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 
@@ -176,6 +181,166 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     Take("clan_create");
 }
 
+TEST_F(UnseenClanScreensTest, ALineMakesTheListLongerByItsOwnHeight) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto window = Chat()->MessageWindow;
+    auto grows = [&](auto change) {
+        float before = window->Size().y;
+        change();
+        engine::RunSeconds(0.5f);
+        return window->Size().y - before;
+    };
+    EXPECT_EQ(grows([&] { Say(ChatType::Text, "0", "One row"); }), 32 + 38 + 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::Text, "0", "One\nand two\nand three"); }), 3 * 32 + 38 + 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::RequestGift, "0", "", "wish", "ROCKET:1"); }), 94 + 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::ReceiveGift, "1", "", "wish"); }), 0) << "the answer takes its place";
+    EXPECT_EQ(grows([&] { Say(ChatType::RequestGift, "0", "", "other", "BOMB:1"); }), 94 + 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::CancelGift, "0", "", "other"); }), -94 - 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::JoinRequest, "3", "", "3"); }), 94 + 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::JoinDecline, "0", "", "3"); }), 70 - 94) << "its buttons go";
+}
+
+TEST_F(UnseenClanScreensTest, TheChatAndThePanelFollowThePlayersClan) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto chat = Chat();
+    Say(ChatType::Text, "0", "Foxes only");
+    EXPECT_EQ(chat->MessageWindow->Object().Children().size(), 1);
+    // Another clan: what comes while nobody looks waits in its order.
+    ServiceManager::ChatService().History.clear();
+    clans->Tell(Clan("b", "Owls"));
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(chat->MessageWindow->Object().Children().size(), 0);
+    EXPECT_EQ(chat->MessageWindow->Size().y, 0);
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    for (auto* text : {"first", "second", "third"}) Say(ChatType::Text, "1", text);
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    std::string shown;
+    for (auto& line : chat->MessageWindow->Object().Children())
+        shown += line->Find<ClanChatMessageView>()->MessageLabel->Label->Text() + " ";
+    EXPECT_EQ(shown, "first second third ");
+    ClanInfoController::instance()->ShowClanInfo(clans->clan);
+    clans->Tell(nullptr);
+    engine::RunSeconds(1);
+    EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::NoClan) << "a kick closes the clan's page";
+    EXPECT_FALSE(ClanInfoController::instance()->PackController->Object().ActiveInTree());
+    clans->Tell(Clan("c", "Bears"));
+    EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::Clan);
+}
+
+TEST_F(UnseenClanScreensTest, OnlyWhatWasChangedIsSent) {
+    Begin();
+    auto clan = Clan("a", "Foxes");
+    clan->JoinPermissions = ClanJoinPermission::Protected;
+    clans->Tell(clan);
+    auto info = ClanInfoController::instance();
+    info->ShowClanInfo(clan);
+    info->PackController->SettingsButtonPressed();
+    engine::RunSeconds(0.5f);
+    auto settings = info->SettingsPanel;
+    ASSERT_TRUE(settings->Object().ActiveInTree());
+    settings->IconChangeField->Set(2);
+    settings->SubmitPressed();
+    engine::RunSeconds(0.5f);
+    MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
+    ASSERT_EQ(clans->changed.size(), 1);
+    EXPECT_EQ(clans->changed[0].Badge, "badgeBear");
+    EXPECT_EQ(clans->changed[0].Motto, clan->Motto);
+    EXPECT_EQ(clans->changed[0].JoinPermissions, ClanJoinPermission::Protected);
+    clans->changes[0](ClanError::NotAuthorized);
+    EXPECT_EQ(info->MyClanModel->Badge, "badgeHedgehog") << "what was refused isn't shown";
+}
+
+TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes", 4, ClanRank::Admin));
+    auto info = ClanInfoController::instance();
+    info->ShowPlayerInfo("1");
+    auto member = info->PlayerPackController;
+    struct {
+        int choice;
+        const char* told;
+    } cases[] = {{0, "1 up Admin"}, {1, "1 down Recruit"}};
+    for (auto& [choice, told] : cases) {
+        member->ChangeRolePressed();
+        member->ChangeRolePressed();
+        EXPECT_EQ(member->ChangeRoleDropdown->Options.size(), 2) << "none above the player, nor the present one";
+        member->ChangeRoleDropdown->Set(choice);
+        member->ChangeRoleSubmitted();
+        engine::RunSeconds(0.5f);
+        MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
+        EXPECT_EQ(clans->ranks.back(), told);
+        engine::RunSeconds(0.5f);
+        MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
+        engine::RunSeconds(0.5f);
+    }
+    // Who leads alone can't go.
+    for (auto rank : {ClanRank::Leader, ClanRank::Member}) {
+        clans->Tell(Clan("a", "Foxes", 4, rank));
+        info->ShowClanInfo(clans->clan);
+        info->PackController->LeaveButtonPressed();
+        engine::RunSeconds(0.5f);
+        MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
+        EXPECT_EQ(clans->leaves, rank == ClanRank::Member);
+    }
+}
+
+TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
+    Begin();
+    MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
+    engine::RunSeconds(0.5f);
+    auto find = FindClanController::instance();
+    for (int i = 0; i < 5; i++) {
+        find->SearchToggle->Set(true);
+        find->BrowseToggle->Set(true);
+    }
+    auto searches = std::exchange(clans->searches, {});
+    EXPECT_EQ(searches.size(), 6);
+    for (auto& [text, answer] : searches) answer(std::vector{Clan("a", "Foxes"), Clan("b", "Owls"), Clan("c", "Bears")});
+    EXPECT_EQ(find->BrowseScrollView->Object().Children().size(), 3);
+    EXPECT_EQ(find->BrowseScrollView->Size().y, 3 * 88 + 3 * 8 - 1);
+    find->SearchToggle->Set(true);
+    find->SearchEnterPressed();
+    EXPECT_TRUE(clans->searches.empty()) << "there is nothing to look for";
+    find->SearchText->Set("100%_o'clock");
+    find->SearchEnterPressed();
+    ASSERT_EQ(clans->searches.size(), 1);
+    EXPECT_EQ(clans->searches[0].first, "100%_o'clock");
+    // The tutorial goes through all tabs.
+    std::string tabs;
+    find->BrowseToggle->Set(true);
+    for (int i = 0; i < 3; i++) {
+        find->NextTab();
+        tabs += std::string(engine::NameOf(find->CurrentTab())) + " ";
+    }
+    EXPECT_EQ(tabs, "Search Create Browse ");
+}
+
+TEST_F(UnseenClanScreensTest, FiftyVisitsLeaveNothingBehind) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    for (int i = 0; i < 5; i++) Say(ChatType::Text, "0", "Line");
+    RepeatFiftyTimes([this] {
+        panel->ClanPressed();
+        engine::RunSeconds(1);
+        panel->ChatPanel->FindBelow<ClanMenuController>()->PackPressed();
+        engine::RunSeconds(0.2f);
+        panel->ChatPanel->FindBelow<ClanMenuController>()->ChatPressed();
+        ClanInfoController::instance()->ShowClanInfo(clans->clan);
+        engine::RunSeconds(0.5f);
+        ClanInfoController::instance()->CloseInfo(false);
+        panel->AnimateMainPanel(false);
+        engine::RunSeconds(2);
+    });
+}
+
 // The whole game with the stand-in server and those who live there.
 class PlayedClanTest : public ScreensTest {
 protected:
@@ -200,23 +365,10 @@ protected:
         LocalConfig::instance()->SkipFTUE = true;
         ASSERT_TRUE(engine::LoadScene("GameMain"));
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
-        // Live events would open their menus first.
-        auto& config = GameConfig::instance();
-        config.CalendarConfig->Enabled = false;
-        config.ProgressionEvents.SetContent(nullptr);
-        config.FirstWinEvents.SetContent(nullptr);
-        config.LostLoreEvents.SetContent(nullptr);
-        config.WinStreakEvents.SetContent(nullptr);
-        config.SlowAndSteadyEvents.SetContent(nullptr);
-        config.SpiritChest.SetContent(nullptr);
-        config.Events->Collection.Events.clear();
-        PlayerState::SetMaxLevelCompleted(6);
+        // Live events begin later.
+        PlayerState::SetMaxLevelCompleted(5);
         EnterWorld();
-        if (!ReadUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60)) {
-            for (auto& menu : MenuManager->GetMenuStack()) printf("MENU %s\n", menu.MenuName.c_str());
-            Take("play_0_stuck");
-            FAIL() << engine::NameOf(GameManager->State());
-        }
+        ASSERT_TRUE(ReadUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
     bool Live(const std::function<bool()>& condition, float seconds) {
         return engine::RunUntil(
@@ -241,5 +393,71 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     Press(GameConst::Menu_StatusBanner, "Find");
     Live([] { return false; }, 2);
     Take("play_2_find");
+    auto tutorials = [] {
+        for (auto& menu : MenuManager->GetMenuStack())
+            if (auto face = menu.MenuObject->Find<FTUETalkingPanel>()) return face->PanelPressed();
+    };
+    Live([&] { tutorials(); return PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorial_1); }, 20);
+    Live([] { return false; }, 2);
+    Take("play_3_taught");
+    auto rows = engine::FindComponents<ClanListElement>();
+    ASSERT_EQ(rows.size(), 5) << "the sixth clan isn't open";
+    EXPECT_EQ(rows[0]->NameLabel->Label->Text(), "The Hedgehogs");
+    rows[0]->ClanPressed();
+    Live([] { return false; }, 1);
+    Take("play_4_info");
+    Press(GameConst::Menu_StatusBanner, "Join");
+    ASSERT_TRUE(Live([] { return IsOpen(GameConst::Menu_PackJoinedPopup); }, 5));
+    Press(GameConst::Menu_PackJoinedPopup, "Chat");
+    auto& history = ServiceManager::ChatService().History;
+    auto hasComeFromOthers = [&](ChatType type) {
+        return std::ranges::any_of(history, [&](auto& line) {
+            return line.Type == type && line.SenderId != ServiceManager::QuboClient().ClientId();
+        });
+    };
+    EXPECT_TRUE(Live([&] { return hasComeFromOthers(ChatType::Text); }, 60)) << "somebody says hello";
+    Live([&] { tutorials(); return false; }, 2);
+    Take("play_5_hello");
+    auto chat = panel->ChatPanel->FindBelow<ClanChatController>();
+    ASSERT_TRUE(chat);
+    chat->RequestButtonPressed();
+    chat->GiftItemRequestedAtIndex(0);
+    auto& gifts = ServiceManager::ClanGiftingService();
+    EXPECT_TRUE(Live([&] { return gifts.PendingGift() != nullptr; }, 30)) << "the wish is granted";
+    Live([] { return false; }, 1);
+    Take("play_6_helped");
+    EXPECT_FALSE(gifts.CanRequestGift());
+    EXPECT_NEAR(gifts.NextRequestTime(), engine::Time->WallTime() / 1000 + 10800, 40);
+    // The next level's screen brings it, once.
+    int rockets = RedeemableItem::Create("ROCKET", 1)->Balance();
+    panel->AnimateMainPanel(false);
+    Live([] { return false; }, 2);
+    Press(GameConst::Menu_StatusBanner, "Play");
+    EXPECT_TRUE(Live([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    EXPECT_EQ(RedeemableItem::Create("ROCKET", 1)->Balance(), rockets + 1);
+    EXPECT_FALSE(gifts.PendingGift());
+    Live([] { return false; }, 1);
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(Live([] { return GameManager->State() == GameState::BOARD && BoardUtil::MenuController(); }, 60));
+    Live([] { return false; }, 8);
+    auto level = Ref(BoardUtil::MenuController());
+    EXPECT_TRUE(level->ChatButton->Object().ActiveInTree());
+    // The chat is closed. A line lights the badge, and is there afterwards.
+    auto inGame = ClanChatController::InGame();
+    ASSERT_TRUE(inGame);
+    EXPECT_TRUE(inGame->IsHidden());
+    CGUtil::SetActive(level->ChatNoticeBadge, false);
+    std::size_t lines = history.size();
+    ServiceManager::ChatService().Send("Here I come!");
+    EXPECT_TRUE(Live([&] { return history.size() > lines; }, 10));
+    EXPECT_TRUE(level->ChatNoticeBadge->Active());
+    Take("play_7_level");
+    level->ChatButtonPressed();
+    Live([] { return false; }, 1);
+    EXPECT_FALSE(inGame->IsHidden() || level->ChatNoticeBadge->Active() || SwapController::CanSwap());
+    Take("play_8_level_chat");
+    inGame->CloseInGameChat();
+    Live([] { return false; }, 1);
+    EXPECT_TRUE(inGame->IsHidden() && SwapController::CanSwap());
 }
 }

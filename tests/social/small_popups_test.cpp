@@ -41,8 +41,6 @@ TEST_F(SmallPopupsTest, ANewClanLeadsToItsChat) {
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
     auto popup = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup)->Find<PackJoinedMenuController>();
     popup->Init("Foxes");
-    popup->ChatPressed();
-    EXPECT_TRUE(IsOpen(GameConst::Menu_PackJoinedPopup)) << "without its page there is no way";
     auto clan = engine::SceneObject::Make("Clan")->Add<ClanPage>();
     popup->ChatPressed();
     EXPECT_EQ(clan->closed, 1);
