@@ -31,11 +31,6 @@ void SocialEvent::Init() {
     savePersistedData();
 }
 
-void SocialEvent::SetWindow(std::int64_t start, std::int64_t end) {
-    _startTime = start;
-    _endTime = end;
-}
-
 bool SocialEvent::IsActive() const {
     std::int64_t now = CGUtil::GetUTCSeconds();
     return _startTime <= now && now < _endTime && PlayerState::MaxLevelCompleted() >= MinLevel() && !IsComplete() &&

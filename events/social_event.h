@@ -70,7 +70,7 @@ public:
 protected:
     explicit SocialEvent(SocialEventConfig config) : _config(std::move(config)) {}
 
-    // In seconds, or the start in milliseconds.
+    // In seconds of UTC, or the start in milliseconds.
     void SetWindow(std::int64_t start, std::int64_t duration);
 
     // The key of the record in the player's state. A value of it follows after a dot.
@@ -78,9 +78,6 @@ protected:
     void savePersistedData() const;
     virtual gs::data::Dictionary ToPersistedObject() const;
     virtual void LoadPersistedData();
-
-    // For events whose window is told by the server, in UTC.
-    void SetWindow(std::int64_t start, std::int64_t end);
 
     // As bonuses of the game, under the name of the event's class.
     using Reward = std::shared_ptr<RedeemableItem>;
