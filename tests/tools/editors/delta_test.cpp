@@ -1,10 +1,18 @@
+#include "backend/backend.h"
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/areas/spawners.h"
+#include "board/rules/areas/starting_colors.h"
+#include "engine/platform/device.h"
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
 #include "engine/render/text/label.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/client/qubo_client.h"
+#include "services/environment.h"
 #include "services/service_manager.h"
+#include "tests/support/game_test.h"
 #include "tests/tools/editors/editor_test.h"
 #include "tools/editors/delta/delta_panel.h"
 #include "tools/editors/delta/screenshot_director.h"
@@ -143,6 +151,42 @@ TEST(LevelDeltaTest, OldGamesGetTheFormOfTheirTime) {
     EXPECT_EQ(newer.Log, std::vector<std::string>{"Level mt_1 FAILED, could not be downgraded."});
     EXPECT_TRUE(newer.HasFailures());
     EXPECT_TRUE(Compare("mt_1", "{}", "{").HasFailures());
+}
+
+// ---------------------------------------------------------------------- The game that gets them
+
+class InstalledGameTest : public GameTest {
+protected:
+    std::unique_ptr<backend::Backend> world;
+};
+
+TEST_F(InstalledGameTest, PlaysAnOldLevelWithTheChanges) {
+    auto shipped = *engine::Files->Read(LevelFile::PathOf("mt_2"));
+    ASSERT_NE(shipped.find("//"), std::string::npos);
+    auto file = LevelFile::Open("mt_2");
+    auto level = file->Level();
+    int moves = level->Moves;
+    level->Moves -= 5;
+    auto delta = Compare("mt_2", shipped, file->With(*level));
+    // What the server's administration does with it.
+    auto configuration = JSON::Parse<Dictionary>(*engine::Files->Read(SourceDir("/backend/configuration.json")));
+    auto tree = Data::ApplyDelta(Data::Get<Dictionary>(configuration, "tree"), JSON::Parse<List>(delta.Json));
+    configuration.Set("tree", tree);
+    engine::Files->Write(folder + "/backend/configuration.json", JSON::Stringify(configuration));
+
+    world = std::make_unique<backend::Backend>(
+        backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }, [](auto&) {}});
+    StartServer([&](const backend::HttpQuestion& question) { return world->Answer(question); });
+    engine::Time->SetStepped(true);
+    auto environment = CreateLocalhostConfig();
+    environment->GSAddress = Url() + "/gs/";
+    ServiceManager::SetEnvironment(environment);
+    ASSERT_TRUE(engine::LoadScene("GameMain"));
+    auto movesNow = [] {
+        auto text = ResourceLevel("mt_2").GetJson();
+        return LevelDefinition::FromJson(*text, true, "mt_2")->Moves;
+    };
+    EXPECT_TRUE(engine::RunUntil([&] { return movesNow() == moves - 5; }, 30));
 }
 
 // ---------------------------------------------------------------------- The panel
@@ -299,8 +343,43 @@ TEST_F(DeltaPanelTest, PicturesGetTheFirstFreeName) {
     EXPECT_EQ(ScreenshotDirector::getNextFileName(path), folder + "/a(1).b/mt_1(2).png");
 }
 
+TEST_F(DeltaPanelTest, BoardsDifferOnlyWhereTheirLevelsDo) {
+    // It brings the pieces.
+    Open();
+    *StartingColors::GoByCell = true;
+    auto colors = [](bool isChanged) {
+        BoardModel board(9, 9);
+        board.FillBoardWithAnyMatchObjects();
+        if (isChanged) board.GetTile(2, 3)->AddBlock(NewBlock("rocks_2"));
+        board.StartingColors.ReplaceAnyBlocks(*board.Spawners.InitialColorRatio);
+        return board.ActiveBoardText();
+    };
+    auto before = colors(false), after = colors(true);
+    int differences = 0;
+    for (std::size_t i = 0; i < before.size(); i++) differences += before[i] != after[i];
+    // The three letters of a cell.
+    EXPECT_GT(differences, 0);
+    EXPECT_LE(differences, 3) << before << after;
+}
+
+TEST_F(DeltaPanelTest, ABoardThatNeverRestsIsPhotographedAllTheSame) {
+    Open();
+    double start = engine::Time->GameTime();
+    auto level = std::make_shared<CachedLevel>("mt_1", *engine::Files->Read(LevelFile::PathOf("mt_1")));
+    ServiceManager::ScreenshotDirector().GenerateShots({{level, ""}});
+    engine::RunFrames(2);
+    ASSERT_TRUE(engine::RunUntil([] {
+        if (auto* board = BoardUtil::BoardModel()) board->SetMyState(BoardModel::BoardState::SHIFTING);
+        return engine::SceneName() == "LevelEditor";
+    }));
+    EXPECT_NEAR(engine::Time->GameTime() - start, ScreenshotDirector::SCREENSHOT_TIMEOUT_SECONDS, 0.5);
+}
+
 TEST_F(DeltaPanelTest, LevelsArePhotographedBeforeAndAfter) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    // Each frame is drawn without a chip, so it shall be small.
+    engine::Device->ScreenWidth = 320;
+    engine::Device->ScreenHeight = 180;
     engine::Window->Open("Test");
     Open();
     OpenPanel();

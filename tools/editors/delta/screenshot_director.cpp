@@ -5,6 +5,8 @@
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_background.h"
+#include "board/view/board_mask_view.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/util/json.h"
@@ -100,6 +102,7 @@ void ScreenshotDirector::OnUpdate() {
         board && board->MyState() == BoardModel::BoardState::AWAITING_MOVE && board->TopState() != TopState::UNPLAYABLE;
     bool isLate = engine::Time->GameTime() - _loadStartTime > SCREENSHOT_TIMEOUT_SECONDS;
     if (!isReady && !isLate) return;
+    if (board) UncoverLongLevel(*board);
     CheatConsole::SetIsOpen(false);
     Start(&ScreenshotDirector::TakePicture);
 }
@@ -121,22 +124,47 @@ engine::Routine ScreenshotDirector::TakePicture() {
 
 // ---------------------------------------------------------------------- Long boards
 
-void ScreenshotDirector::fitLongLevel(const BoardModel& board) {
-    constexpr int isLong = 10;
-    constexpr float roomAcross = 5, roomUp = 10, nearer = 100;
+namespace {
+constexpr int isLong = 10;
+
+// Where the corners of the board stand in the world: the middle of its first cell, and of its last.
+struct Corners {
+    Vector3 first, last, middle;
+};
+std::optional<Corners> CornersOf(const BoardModel& board) {
     int width = board.TileWidth, height = board.TileHeight;
-    if (width < 1 || height < 1 || (width < isLong && height < isLong)) return;
+    auto* view = BoardUtil::BoardView();
+    if (!view || width < 1 || height < 1 || (width < isLong && height < isLong)) return {};
+    auto first = view->GetTile(0, 0, true), last = view->GetTile(width - 1, height - 1, true);
+    auto middle = view->GetTile(width / 2, height / 2, true);
+    if (!first || !last || !middle) return {};
+    return Corners{first->Object().Position(), last->Object().Position(), middle->Object().Position()};
+}
+}
+
+void ScreenshotDirector::fitLongLevel(const BoardModel& board) {
+    constexpr float roomAcross = 5, roomUp = 10, nearer = 100;
     auto* camera = BoardUtil::BoardCamera();
     auto* stage = BoardUtil::InGameView();
-    auto* view = BoardUtil::BoardView();
-    if (!camera || !stage || !view) return;
+    auto corners = CornersOf(board);
+    if (!camera || !stage || !corners) return;
     stage->IsForceShowingAllTiles = true;
-    auto place = [&](int x, int y) {
-        auto tile = view->GetTile(x, y, false);
-        return tile ? std::optional(tile->Object().Position()) : std::nullopt;
-    };
-    auto first = place(0, 0), last = place(width - 1, height - 1), middle = place(width / 2, height / 2);
-    if (!first || !last || !middle) return;
-    camera->Size = std::max((last->x - first->x + roomAcross) / camera->Aspect(), last->y - first->y + roomUp) * 0.5f;
-    camera->Object().SetPosition(*middle - Vector3(0, 0, nearer));
+    auto size = corners->last - corners->first;
+    camera->Size = std::max((size.x + roomAcross) / camera->Aspect(), size.y + roomUp) * 0.5f;
+    camera->Object().SetPosition(corners->middle - Vector3(0, 0, nearer));
+}
+
+void ScreenshotDirector::UncoverLongLevel(const BoardModel& board) {
+    auto corners = CornersOf(board);
+    if (!corners) return;
+    // The menu would lie over the ends.
+    if (auto* menu = BoardUtil::UICamera()) menu->SetEnabled(false);
+    if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
+    auto root = InGameRoot::instance();
+    if (!BoardUtil::IsLargeBoard() || !root) return;
+    // Only the first area would show.
+    constexpr Vector3 cell(1, 1, 0);
+    if (root->BoardMask)
+        root->BoardMask->CreateExternalBorderMask(corners->first - cell, corners->last - corners->first + cell * 2);
+    if (root->ExternalBorderT) root->ExternalBorderT->SetActive(false);
 }

@@ -27,7 +27,10 @@ public:
 private:
     void loadNextLevel();
     void End();
+
+    // Long boards are seen from further away, and for the picture without what lies over them.
     static void fitLongLevel(const BoardModel& board);
+    static void UncoverLongLevel(const BoardModel& board);
     engine::Routine TakePicture();
 
     std::vector<ScreenshotLevel> _levels;
