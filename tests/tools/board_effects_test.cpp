@@ -36,6 +36,10 @@ TEST_F(BoardEffectsTest, EachPresetBreaksTheSameCellsEachTime) {
         auto name = engine::NameOf(BoardEffectTestPreset(preset));
         effects->SetTestPreset(preset);
         auto first = Play(7);
+        // All of the board goes.
+        if (preset == int(LargeAmulet)) {
+            EXPECT_EQ(Gaps(), 81);
+        }
         EXPECT_GT(Gaps(), preset == int(LayeredBlock) || preset == int(WishingWell) ? 0 : 4) << name << first;
         EXPECT_EQ(Play(7), first) << name;
         // What was still to come belonged to the old board.

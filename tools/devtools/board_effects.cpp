@@ -206,10 +206,13 @@ BlockPtr BoardEffectTestManager::PlaceLayered(const std::string& name, int break
     auto block = name.empty() ? nullptr : std::dynamic_pointer_cast<LayeredBlockModel>(NewBlock(name));
     if (!block) return nullptr;
     if (breaks > 0) block->Breaks = breaks;
-    if (auto large = std::dynamic_pointer_cast<LargeObstacleModel>(block))
+    if (auto large = std::dynamic_pointer_cast<LargeObstacleModel>(block)) {
+        large->BoardPos = Middle;
+        large->SetFacing(Direction::DOWN);
         _boardModel->LargeObstacles.AddLargeObstacleAt(Middle.x, Middle.y, large, false);
-    else
+    } else {
         _boardModel->GetTile(Middle)->AddBlock(block);
+    }
     return block;
 }
 
