@@ -1,3 +1,4 @@
+#include "app/game/game_manager.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/drop_down.h"
 #include "tests/engine/base/log_lines.h"
@@ -65,11 +66,12 @@ TEST_F(BoardEffectsTest, APresetPlacesItsPieces) {
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Unhandled test preset 77."});
 }
 
-TEST_F(BoardEffectsTest, TheGameRunsAtItsOwnSpeedAfterwards) {
+TEST_F(BoardEffectsTest, TheGameCanBeginAfterwards) {
     effects->ToggleTimeScale(0.25f);
     EXPECT_EQ(engine::Time->TimeScale(), 0.25f);
     engine::LoadScene("Look");
     engine::RunFrames(2);
     EXPECT_EQ(engine::Time->TimeScale(), 1);
+    EXPECT_FALSE(GameManager->Initialized());
 }
 }

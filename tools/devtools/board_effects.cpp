@@ -140,6 +140,8 @@ void BoardEffectTestManager::OnStart() {
 void BoardEffectTestManager::OnDestroyed() {
     Clear();
     engine::Time->SetTimeScale(1);
+    // Another scene may start the game itself.
+    GameManager->Shutdown();
 }
 
 void BoardEffectTestManager::Clear() {

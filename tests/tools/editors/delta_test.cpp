@@ -101,6 +101,13 @@ TEST_F(RepositoryTest, AReleaseIsClonedAndCheckedOut) {
     ASSERT_TRUE(GitWrapper::Checkout(tags[0].Sha, clone));
     EXPECT_EQ(engine::Files->Read(clone + "/the game/content/JsonCompressed/mt_1.json"), "{\"Moves\": 20}");
     EXPECT_EQ(GitWrapper::executeCommands({"git -C \"$PROJECT\" status --porcelain"}).Output, "");
+
+    // A machine without git.
+    std::string path = getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    EXPECT_FALSE(GitWrapper::IsGitInstalled());
+    EXPECT_FALSE(GitWrapper::Clone(folder + "/other clone"));
+    setenv("PATH", path.c_str(), 1);
 }
 
 // ---------------------------------------------------------------------- The changes

@@ -9,8 +9,8 @@
 #include "engine/platform/services.h"
 #include "engine/render/text/label.h"
 #include "services/client/qubo_client.h"
-#include "services/screenshot_director.h"
 #include "services/service_manager.h"
+#include "tools/editors/delta/screenshot_director.h"
 #include "tools/editors/level/file_browser.h"
 #include "tools/editors/playtest/level_list.h"
 #include <cmath>
@@ -245,6 +245,7 @@ void DeltaPanel::openDeltaCompleteDialog() {
     };
     DeltaCompletePopup->Object().SetActive(true);
     DeltaCompletePopup->Init(copy, [] { ServiceManager::ScreenshotDirector().OpenScreenshotsFolder(); });
+    Enable(DeltaCompletePopup->ViewScreenshotsButton, engine::Files->IsFolder(ScreenshotDirector::getPath()));
     if (DeltaCompletePopup->SizeText)
         DeltaCompletePopup->SizeText->SetText("Size: " + InKilobytes(_delta.size()) + " KB");
     if (DeltaCompletePopup->TitleText)

@@ -54,6 +54,7 @@ void ScreenshotDirector::GenerateShots(std::vector<ScreenshotLevel> levels) {
     _levels = std::move(levels);
     _currentLevel = 0;
     _isRunning = true;
+    _chanceBefore = engine::Random->State();
     // Levels that differ in a cell shall differ in that cell alone.
     *StartingColors::GoByCell = true;
     loadNextLevel();
@@ -88,6 +89,7 @@ void ScreenshotDirector::End() {
     _isRunning = false;
     _levels.clear();
     *StartingColors::GoByCell = false;
+    engine::Random->SetState(_chanceBefore);
 }
 
 void ScreenshotDirector::OnUpdate() {

@@ -43,4 +43,7 @@ private:
     // The number of the scene that is left for the level's.
     int _sceneBefore = 0;
     double _loadStartTime = 0;
+
+    // Each picture begins with the same chance. This is the one that the game goes on with.
+    std::string _chanceBefore;
 };
