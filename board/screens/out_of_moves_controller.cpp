@@ -122,14 +122,16 @@ void OutOfMovesController::ShowDescription() {
     constexpr float nearlyDone = 16;
     auto* board = BoardUtil::BoardModel();
     bool isClose = board && board->Goals.GetPercentGoalRemaining() <= nearlyDone;
+    auto description = isClose ? "lose_menu_desc_close" : "lose_menu_desc";
     for (auto& text : DescriptionText)
-        FixedText(text, Localizer::Key(isClose ? "lose_menu_desc_close" : "lose_menu_desc"));
+        FixedText(text, Localizer::Key(BoardUtil::IsInfinitePath() ? "path_goal" : description));
 }
 
 void OutOfMovesController::ShowGoals() {
     auto level = _gameView ? _gameView->MyInGameModel : nullptr;
     if (!level) return;
     if (BoardUtil::IsInfinitePath()) {
+        if (OOMItems) OOMItems->Show(false);
         int steps = level->MyInfinitePathTracker ? level->MyInfinitePathTracker->StepsTaken : 0;
         CGUtil::SetActive(InfinitePathObject, true);
         FixedText(YouTraveledText, Localizer::Key("you_traveled", {std::to_string(steps)}));

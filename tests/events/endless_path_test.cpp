@@ -2,6 +2,7 @@
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_events.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -154,6 +155,41 @@ TEST_F(EndlessPathTest, ANewBestRisesInTheList) {
     Film("PathRises", 18, 0.12f);
     engine::RunSeconds(1);
     Take("PathList");
+}
+
+TEST_F(EndlessPathTest, TheScreenFollowsTheClock) {
+    Offer();
+    Meet({20, 12, 8, 4}, 6);
+    Open(false);
+    auto bottom = [](const char* name) {
+        return MenuManager->GetMenu(GameConst::Menu_EndOfContentPreGameMenu)->Child("Screen/Panel")->Child(name);
+    };
+    EXPECT_TRUE(bottom("Begin")->Active());
+    auto goTo = [this](int beforeTheEnd) {
+        engine::Time->SetWallTime((path->GetEndTime() - beforeTheEnd) * 1000);
+        engine::RunSeconds(2);
+    };
+    goTo(59);
+    EXPECT_TRUE(bottom("Ending")->Active());
+    EXPECT_FALSE(bottom("Begin")->Active());
+    Take("PathEnding");
+    goTo(0);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_EndOfContentPreGameMenu));
+}
+
+TEST_F(EndlessPathTest, NoBoardIsPlayedInTheLastHalfMinute) {
+    Offer();
+    PlayerState::SetEventScore(path->EventId(), 12);
+    Meet({20, 12, 8, 4}, 12);
+    Begin();
+    Step(8);
+    level->MyMovesModel->TriggerOutOfMovesEvent();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
+    engine::RunSeconds(1);
+    Take("PathOutOfMoves");
+    engine::Time->SetWallTime((path->GetEndTime() - 29) * 1000);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 10));
+    EXPECT_EQ(path->BestScore(), 12);
 }
 
 TEST_F(EndlessPathTest, OneTokenStandsForEachScore) {
