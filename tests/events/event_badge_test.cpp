@@ -3,20 +3,23 @@
 #include "events/event_badge_controller.h"
 #include "hud/status_menu.h"
 #include "services/live_events.h"
+#include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "ui/cycle_timer.h"
+#include "world/world_manager.h"
 
 namespace {
 
 struct MadeUpEvent : ISocialEvent {
     std::string Name() const override { return "Berry harvest"; }
     bool IsActive() const override { return isActive; }
-    std::int64_t TimeLeft() const override { return 3725; }
+    std::int64_t TimeLeft() const override { return left; }
     void ShowEventInfo() override { shown++; }
     bool CanShowIntro() const override { return false; }
     bool CanShowRewards() const override { return false; }
     void SetIntroSeen(bool) override {}
     bool isActive = true;
+    std::int64_t left = 3725;
     int shown = 0;
 };
 Global<MadeUpEvent> madeUp;
@@ -90,6 +93,19 @@ TEST_F(EventBadgeTest, ComesAndGoesWithItsEvent) {
         engine::RunSeconds(0.5f);
         EXPECT_EQ(Things(), 3u);
     }
+}
+
+TEST_F(EventBadgeTest, AtRestOnlyTheirTimesAreWrittenAnew) {
+    Ship("Menus/StatusBanner.template", WithBadges(6));
+    Begin();
+    ASSERT_EQ(Badges().size(), 6u);
+    // They wander about, and each walk has a way of its own.
+    GameManager->CurrentWorld->Animals.Shutdown();
+    engine::RunSeconds(10);
+    auto before = allocations::Count();
+    madeUp->left--;
+    engine::RunSeconds(1);
+    EXPECT_LE(allocations::Count() - before, 6);
 }
 
 TEST(CycleTimerTest, TellsOnceACycle) {

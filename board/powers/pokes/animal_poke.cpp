@@ -40,8 +40,11 @@ void AnimalPoke::OnStart() {
     GetDefaultConfig();
     GetSavedData();
 }
+// Its bubble stands beside it, and would ask it for a reward that nobody has taken yet.
 void AnimalPoke::OnDestroyed() {
-    if (speechBubbleInstace) speechBubbleInstace->LandReward();
+    if (!speechBubbleInstace) return;
+    speechBubbleInstace->LandReward();
+    engine::Destroy(&speechBubbleInstace->Object());
 }
 
 void AnimalPoke::GetDefaultConfig() {

@@ -101,6 +101,7 @@ TEST_F(PokesTest, TheChanceGrowsWithEachFail) {
         if (OffersReward()) button->Press();
         engine::RunSeconds(4);
         EXPECT_EQ(PlayerState::GetCoinCurrency() - coins, each.coins);
+        EXPECT_EQ(GameManager->CoinsEarnedInLevel, 0) << "a win would pay that once more";
         EXPECT_EQ(boosters() - had, each.boosters);
         EXPECT_EQ(engine::Preferences->Number("fails"), each.coins || each.boosters ? 0 : 3);
         Leave();
@@ -129,6 +130,17 @@ TEST_F(PokesTest, AWaitingLineIsNotInTheWayOfARewardAndWhatFliesArrivesWhenTheLe
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
     Leave();
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+}
+
+// Another animal takes its place.
+TEST_F(PokesTest, WhoGoesTakesTheBubbleAlong) {
+    EnterAfterFails(2);
+    Poke(0.41f);
+    auto bubble = poke->SpeechBubble();
+    ASSERT_TRUE(OffersReward());
+    engine::Destroy(&poke->Object());
+    engine::RunFrames(2);
+    EXPECT_FALSE(bubble);
 }
 
 // Before a level.
