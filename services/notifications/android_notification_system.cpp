@@ -16,7 +16,11 @@ AndroidNotificationSystem::~AndroidNotificationSystem() = default;
 
 void AndroidNotificationSystem::Init() {
     Log::Info(sender, "<color=#ff00ff>{0} -> LateSetup()</color>", sender);
-    if (!_notifications) _notifications = std::make_unique<Notifications>(GS_APP_ID);
+    if (!_notifications) {
+        _notifications = std::make_unique<Notifications>(GS_APP_ID);
+        // Only a phone still has the notices of the last run.
+        if (!_notifications->AndroidService) _messageIds.clear();
+    }
     if (auto token = _notifications->GetPushToken(); !token.empty()) onRegistered(token);
     auto* android = _notifications->AndroidService;
     if (!android) return;

@@ -3,6 +3,7 @@
 #include "app/store/player_currency.h"
 #include "core/text/localizer.h"
 #include "core/util/time.h"
+#include "engine/platform/device.h"
 #include "services/notifications/android_notification_system.h"
 #include "services/notifications/notice_stand_in.h"
 #include "services/notifications/notification_scheduler.h"
@@ -71,6 +72,19 @@ TEST_F(NotificationsTest, RemindersComeOnlyWhileThePlayerIsAway) {
     EXPECT_TRUE(NoticeStandIn::Read().Waiting.empty());
     EXPECT_FALSE(PlayerState::HasValue(AndroidNotificationSystem::SCHEDULED_NOTIFICATIONS_PLAYER_PREFS_KEY));
     ComeBack();
+}
+
+TEST_F(NotificationsTest, ADesktopHasNoNoticesOfTheLastRun) {
+    Prepare();
+    engine::Device->Platform = engine::Platform::Linux;
+    PlayerState::SetValue(AndroidNotificationSystem::SCHEDULED_NOTIFICATIONS_PLAYER_PREFS_KEY, "1,2");
+    AndroidNotificationSystem next;
+    next.OnLaunch();
+    next.Init();
+    for (int time = 0; time < 2; time++) {
+        EXPECT_NO_THROW(next.ClearAllNotifications());
+        next.ScheduleDelayedNotification(60, "Title", "Text", "", "");
+    }
 }
 
 TEST_F(NotificationsTest, ATapOnANoticeLeadsSomewhereOnce) {
