@@ -1,6 +1,7 @@
 #include "social/challenges/async_op_challenge_manager.h"
 #include "core/log/log.h"
 #include "core/util/time.h"
+#include "engine/base/scheduler.h"
 #include "gs/clients/clan/clan_manager.h"
 #include "gs/core/client.h"
 #include "gs/core/servertime/server_time.h"
@@ -173,8 +174,10 @@ void AsyncOpChallengeManager::ConfirmReward(std::string_view challengeId, Callba
     auto end = [this, match, callback](const Dictionary&) {
         std::erase(_currentMatches, match);
         _completedChallengeMatches.erase(match->Id());
-        TellOfChange();
+        OnChallengeChanges.Tell();
         callback(ChallengeError::None);
+        // What was paid reaches the disk first. If the game ends in between, it asks for the same reward again.
+        engine::After(this, 1, [this] { _stored->Persist(); });
     };
     Ask("challenge.collect", Data::Obj("id", match->Id()), end, callback);
 }
@@ -204,8 +207,7 @@ void AsyncOpChallengeManager::recover(const std::string&, std::uint32_t storedVe
     _completedChallengeMatches.clear();
     for (auto& record : Data::Opt<List>(blob, MATCHES, List::New())) {
         if (!record.IsDictionary()) continue;
-        auto match = std::make_shared<AsyncOpChallengeMatch>(*this, record.AsDictionary());
-        _currentMatches.push_back(std::move(match));
+        _currentMatches.push_back(std::make_shared<AsyncOpChallengeMatch>(*this, record.AsDictionary()));
     }
     for (auto& id : Data::Opt<List>(blob, COMPLETED, List::New()))
         if (id.IsText()) _completedChallengeMatches.emplace(id.Text());

@@ -149,7 +149,10 @@ void ChallengeService::GetClansWithMatchLeaderboard(std::string_view challengeId
     auto known = cached.standings;
     if (!known) cached.waiting.push_back(callback);
     auto refresh = [this, id](bool success, const Leaderboard& rows) {
-        if (success) FindClans(id, rows);
+        if (success)
+            FindClans(id, rows);
+        else
+            _cachedLeaderboards[id].waiting.clear();
     };
     GetMatchLeaderboard(id, CGUtil::SafeAction(this, refresh));
     if (known) callback(*known);
@@ -164,13 +167,14 @@ void ChallengeService::FindClans(const std::string& challengeId, const Leaderboa
 
 void ChallengeService::TakeStandings(const std::string& challengeId, const Leaderboard& rows,
                                      const ClanSearchResult& found) {
+    auto& cached = _cachedLeaderboards[challengeId];
+    auto waiting = std::exchange(cached.waiting, {});
     if (found.error) return;
     Standings standings;
     for (auto& row : rows) {
         auto clan = std::ranges::find(found.clans, row.Id, &ClanModel::UniqueID);
         if (clan != found.clans.end()) standings.push_back({row, *clan});
     }
-    auto& cached = _cachedLeaderboards[challengeId];
     cached.standings = standings;
-    for (auto& callback : std::exchange(cached.waiting, {})) callback(standings);
+    for (auto& callback : waiting) callback(standings);
 }

@@ -139,9 +139,19 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     engine::RunSeconds(1);
     int coins = PlayerState::GetCoinCurrency();
     world->Command("lose challenge.collect");
-    for (int i = 0; i < 3; i++) {
-        ServiceManager::SocialEventsManager().ChainEventDialogs();
-        engine::RunSeconds(40);
+    auto ask = [] { ServiceManager::SocialEventsManager().ChainEventDialogs(); };
+    ask();
+    engine::RunSeconds(40);
+    ask();
+    ASSERT_TRUE(engine::RunUntil([=] { return PlayerState::GetCoinCurrency() > coins; }, 10));
+    engine::RunFrames(2);
+
+    // Killed right after it was paid, the game still knows of the match.
+    Enter();
+    EXPECT_EQ(Events().size(), 3);
+    for (int i = 0; i < 2; i++) {
+        ask();
+        engine::RunSeconds(5);
     }
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
     EXPECT_EQ(Events().size(), 2);
