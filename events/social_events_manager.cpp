@@ -7,8 +7,10 @@
 #include "app/player/player_tutorials.h"
 #include "app/player/state_key.h"
 #include "board/model/block_model.h"
+#include "core/constants/links.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "events/catwalk_event.h"
 #include "events/collection/collection_event.h"
 #include "events/end_of_content_event.h"
 #include "events/gold/gold_guise_event.h"
@@ -75,6 +77,15 @@ void SocialEventsManager::LoadEventData() {
     ServiceManager::QuboClient().GetPVPEvents(this, keep, fail);
 }
 
+// An event that stands alone in its section.
+template <class Event, class Config>
+static void AddShop(std::vector<SocialEventsManager::ScheduledEvent>& events, const Config& config) {
+    if (!config.Enabled) return;
+    auto event = std::make_shared<Event>();
+    event->SetConfig(config);
+    events.push_back(std::move(event));
+}
+
 template <class Event, class List>
 static void Add(std::vector<SocialEventsManager::ScheduledEvent>& events, const Section<List>& section) {
     if (!section) return;
@@ -101,21 +112,21 @@ void SocialEventsManager::CreateScheduledEvents() {
         event->SetConfig(*keys);
         _scheduledEvents.push_back(std::move(event));
     }
-    if (auto& mine = config.Events->ReziRivOruruzo; mine.Enabled) {
-        auto event = std::make_shared<::ReziRivOruruzoEvent>();
-        event->SetConfig(mine);
-        _scheduledEvents.push_back(std::move(event));
-    }
+    AddShop<::ReziRivOruruzoEvent>(_scheduledEvents, config.Events->ReziRivOruruzo);
+    AddShop<::ZaduduvAzuzodEvent>(_scheduledEvents, config.Events->ZaduduvAzuzod);
     if (wereInUse) InitScheduledEvents();
 }
 
 // These events wait for a feature instead of a level, and nothing else unlocks it.
-static void UnlockShops() {
-    auto& mine = GameConfig::instance().Events->ReziRivOruruzo;
-    auto feature = ::ReziRivOruruzoEvent::FEATURE;
-    if (mine.Enabled && PlayerState::CurrentLevel() >= mine.LevelRequirement &&
+static void Unlock(const char* feature, const auto& config) {
+    if (config.Enabled && PlayerState::CurrentLevel() >= config.LevelRequirement &&
         !PlayerState::IsTutorialCompleted({}, feature))
         PlayerState::TutorialFeatureUnlock(feature, true);
+}
+static void UnlockShops() {
+    auto& events = *GameConfig::instance().Events;
+    Unlock(::ReziRivOruruzoEvent::FEATURE, events.ReziRivOruruzo);
+    Unlock(::ZaduduvAzuzodEvent::FEATURE, events.ZaduduvAzuzod);
 }
 
 void SocialEventsManager::InitScheduledEvents() {
@@ -240,8 +251,16 @@ bool SocialEventsManager::IsEndOfContentTimeOver() const {
     return CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT) && (!path || path->IsPlayTimeOver());
 }
 
+IZaduduvAzuzodEvent* SocialEventsManager::ZaduduvAzuzodEvent() { return ::ZaduduvAzuzodEvent::instance().Get(); }
 IReziRivOruruzoEvent* SocialEventsManager::ReziRivOruruzoEvent() { return ::ReziRivOruruzoEvent::instance().Get(); }
 ICollectionEvent* SocialEventsManager::CollectionEvent() { return ::CollectionEvent::Get().Get(); }
+
+void SocialEventsManager::OpenEvent(std::string_view link) {
+    BaseEvent* event = nullptr;
+    if (link == GameConst::LINK_FASHION) event = ::ZaduduvAzuzodEvent::instance().Get();
+    if (link == GameConst::LINK_VOV) event = ::ReziRivOruruzoEvent::instance().Get();
+    if (event && event->IsActive()) event->Tapped();
+}
 
 // ---------------------------------------------------------------------- Levels
 
@@ -291,6 +310,8 @@ void SocialEventsManager::ChainEventRewards() {
     Chain<ActionWinStreakEventRewards>();
     Chain<ActionRazirevizezEventRewards>();
     Chain<ActionCollectReziRivOruruzoReward>();
+    Chain<ActionZaduduvAzuzodProgress>();
+    Chain<ActionCollectZaduduvAzuzodReward>();
 }
 
 // ---------------------------------------------------------------------- Races

@@ -21,6 +21,8 @@ public:
     void InitScheduledEvents() override;
     void InitWaitingEvents() override;
 
+    void OpenEvent(std::string_view link) override;
+
     void StartLevel(const CurrentLevel& level) override;
     void CompleteLevel(bool won, const CurrentLevel& level) override;
     void Collect(std::string_view name) override;
@@ -46,6 +48,7 @@ public:
     int EndOfContentBestScore() const override;
     bool IsEndOfContentTimeOver() const override;
     ICollectionEvent* CollectionEvent() override;
+    IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() override;
     IReziRivOruruzoEvent* ReziRivOruruzoEvent() override;
 
     // In the order in which the configuration names them. There are some that don't run.

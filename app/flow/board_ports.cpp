@@ -21,6 +21,7 @@
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
 #include "events/end_of_content_event.h"
+#include "events/catwalk_event.h"
 #include "events/mine_event.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
@@ -96,6 +97,17 @@ class GameOfTheBoard : public IBoardGame {
     BlockColors CollectionEventColor() const override {
         auto mine = ReziRivOruruzoEvent::instance();
         return mine ? mine->GetActiveColorForEvent() : BlockColors::NONE;
+    }
+    bool TakeBahBahPiece() override {
+        auto catwalk = ZaduduvAzuzodEvent::instance();
+        if (!catwalk || !catwalk->CanSpawnBahBahPiece()) return false;
+        catwalk->OnBoard++;
+        return true;
+    }
+    StartingPieces StartingBahBahPieces() const override {
+        auto catwalk = ZaduduvAzuzodEvent::instance();
+        if (!catwalk || !catwalk->IsActive()) return {};
+        return {catwalk->GetMaxOnBoardStarting(), catwalk->GetSpawnRateStarting()};
     }
 
     int EndOfContentMoves() const override {

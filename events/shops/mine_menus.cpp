@@ -13,6 +13,7 @@
 #include "engine/ui/image.h"
 #include "events/mine_event.h"
 #include "ui/base_meter.h"
+#include "ui/bobbing.h"
 #include "ui/button_animation.h"
 #include "ui/event_timer.h"
 #include "ui/menu_manager.h"
@@ -184,22 +185,11 @@ void ReziRivOruruzoRewardsMenu::CrateTapped() {
         icon->SetLocalScale(0);
         After(untilTheyCome, [this, icon, offset = 0.5f * float(i)] {
             engine::Scale(icon, 1, growing).With(Ease::OutBack);
-            StartRewardIdle(icon, offset);
+            ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, icon->Position(), icon);
+            Bob(icon, offset);
         });
     }
     CallIn(opening, &ReziRivOruruzoRewardsMenu::FinishAnimation);
-}
-
-void ReziRivOruruzoRewardsMenu::StartRewardIdle(const Ref<SceneObject>& reward, float bobbingOffset) {
-    constexpr float period = 3, height = 5, circle = 6.2831853f;
-    ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, reward->Position(), reward);
-    float y = reward->LocalPosition().y;
-    auto bob = [reward, bobbingOffset, y](float share) {
-        auto place = reward->LocalPosition();
-        place.y = y + height * std::sin(circle * (share + bobbingOffset));
-        reward->SetLocalPosition(place);
-    };
-    engine::Schedule->Value(reward, 0.f, 1.f, period, bob).Repeat(-1);
 }
 
 void ReziRivOruruzoRewardsMenu::FinishAnimation() {

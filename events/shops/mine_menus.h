@@ -67,7 +67,6 @@ public:
 
 private:
     void FinishAnimation();
-    void StartRewardIdle(const Ref<SceneObject>& reward, float bobbingOffset);
     bool _crateOpened = false;
     int _rewardAmount = 0;
 };

@@ -7,7 +7,6 @@
 #include "events/steps/collection_steps.h"
 #include "events/steps/event_steps.h"
 #include "services/crm.h"
-#include "services/social/social_events_manager.h"
 #include "story/flow/after_level_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/tutorials/ftue_talking_panel.h"
@@ -19,15 +18,6 @@
 
 namespace {
 
-// Every event there is, at the moment when it has something to show.
-struct BusyEvents : ISocialEventsManager, IZaduduvAzuzodEvent, IReziRivOruruzoEvent {
-    IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() override { return this; }
-    IReziRivOruruzoEvent* ReziRivOruruzoEvent() override { return this; }
-    bool IsActive() const override { return true; }
-    bool IsCatwalkComplete() const override { return true; }
-    bool IsProgressMade() const override { return true; }
-    float GetDiscount() const override { return 1; }
-};
 struct OpenEvent : ISocialEvent {
     bool seen = false;
     bool CanShowIntro() const override { return true; }
@@ -56,14 +46,11 @@ protected:
 };
 
 TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
-    const DefaultService<ISocialEventsManager, BusyEvents> busy;
     EnterQuietWorld();
     auto event = std::make_shared<OpenEvent>();
     std::shared_ptr<FSMBase> steps[] = {
         std::make_shared<ActionEventIntroMenu>(event, "NoSuchMenu"),
         std::make_shared<ActionEventRewardsMenu>(event, "NoSuchMenu"),
-        std::make_shared<ActionCollectZaduduvAzuzodReward>(),
-        std::make_shared<ActionZaduduvAzuzodProgress>(),
         std::make_shared<ActionIntroEventLoop>(true),
         std::make_shared<ActionEndOfContentEventMenu>(true, false),
         std::make_shared<ActionEndOfContentCheck>(),

@@ -53,4 +53,5 @@ void EventConfig::Describe(engine::Fields& fields) {
     fields("GoldGuise", GoldGuise);
     fields("BalloonPlatform", BalloonPlatform);
     fields("ReziRivOruruzo", ReziRivOruruzo);
+    fields("ZaduduvAzuzod", ZaduduvAzuzod);
 }

@@ -1,0 +1,319 @@
+#include "events/catwalk_event.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
+#include "app/config/game_config.h"
+#include "app/config/notification_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_change.h"
+#include "app/player/player_tutorials.h"
+#include "app/player/state_key.h"
+#include "app/store/inventory_cosmetics.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
+#include "board/model/block_model.h"
+#include "core/constants/menus.h"
+#include "core/constants/resource_names.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/random.h"
+#include "core/util/time.h"
+#include "events/social_events_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
+
+engine::Ref<ZaduduvAzuzodEvent> ZaduduvAzuzodEvent::instance() {
+    auto events = SocialEventsManager::instance();
+    return events ? events->GetScheduledEvent<ZaduduvAzuzodEvent>() : nullptr;
+}
+OzmEvent<>& ZaduduvAzuzodEvent::EventStatusChanged() const { return GlobalEvent->ZaduduvAzuzodEventChanged; }
+
+void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
+    _config = config;
+    _scheduleConfig = std::make_shared<MonthlyScheduleConfig>(config.Schedule);
+}
+
+bool ZaduduvAzuzodEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
+bool ZaduduvAzuzodEvent::IsActive() const {
+    return IsEnabled() && _fashionLine && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired();
+}
+
+std::shared_ptr<engine::Picture> ZaduduvAzuzodEvent::GetGoalSprite() const {
+    return RedeemableItem::Sprite(GameConst::COLLECTION_ICON_BAHBAH);
+}
+
+// What an animal wears, or null.
+static const OutfitData* OutfitOn(const std::string& animal) {
+    auto animals = AnimalConfig::instance();
+    return animals ? InventoryManager::GetCurrentOutfitData(animals->GetAnimalIdFromName(animal)) : nullptr;
+}
+std::shared_ptr<engine::Picture> ZaduduvAzuzodEvent::GetTrendIcon() const {
+    auto* outfit = OutfitOn(PlayerState::GetFavoriteAnimal());
+    return outfit ? outfit->OutfitIcon : nullptr;
+}
+
+// ---------------------------------------------------------------------- The way
+
+const Catwalk* ZaduduvAzuzodEvent::GetCatwalk() const {
+    int index = PlayerState::GetInt(EventKey() + CATWALK_KEY);
+    bool isThere = _fashionLine && index >= 0 && index < int(_fashionLine->Catwalks.size());
+    return isThere ? &_fashionLine->Catwalks[std::size_t(index)] : nullptr;
+}
+
+ZaduduvAzuzodEvent::Place ZaduduvAzuzodEvent::PlaceOf(int collected) const {
+    auto* catwalk = GetCatwalk();
+    if (!catwalk) return {};
+    int index = 0;
+    for (int tier : catwalk->ProgressTiers) {
+        if (collected < tier) return {index, collected, tier, false};
+        collected -= tier;
+        index++;
+    }
+    return {.isBeyond = true};
+}
+
+bool ZaduduvAzuzodEvent::IsCatwalkComplete() const { return PlaceOf(GetCollected()).isBeyond; }
+bool ZaduduvAzuzodEvent::IsProgressMade() const {
+    return GetTierIndex(_lastCollected) < GetTierIndex(GetCollected()) || IsCatwalkComplete();
+}
+
+float ZaduduvAzuzodEvent::GetFillForCollected(int collected) const {
+    auto place = PlaceOf(collected);
+    return place.denominator > 0 ? float(place.numerator) / float(place.denominator) : 0;
+}
+int ZaduduvAzuzodEvent::GetTierDenominatorForIndex(int index) const {
+    auto* catwalk = GetCatwalk();
+    bool isThere = catwalk && index >= 0 && index < int(catwalk->ProgressTiers.size());
+    return isThere ? catwalk->ProgressTiers[std::size_t(index)] : 0;
+}
+
+// ---------------------------------------------------------------------- Its days
+
+void ZaduduvAzuzodEvent::loadExistingData() {
+    auto name = PlayerState::GetString(EventKey() + LINE_KEY);
+    auto known = std::ranges::find(_config.FashionLines, name, &FashionLine::Name);
+    _fashionLine = name.empty() || known == _config.FashionLines.end() ? nullptr : &*known;
+    if (_fashionLine) PlayerState::SetValue(StateKey(EventKey(), "lines", name), true);
+    NumCollected = _lastCollected = GetCollected();
+}
+bool ZaduduvAzuzodEvent::GetLineLoaded(std::string_view lineName) {
+    return PlayerState::GetBool(StateKey("fs_event", "lines", lineName));
+}
+
+const FashionLine* ZaduduvAzuzodEvent::selectFashionLine() const {
+    auto isOwned = [](const SerializedRedeemableItem& reward) {
+        auto outfit = FashionLine::OutfitOf(reward.Id);
+        return outfit && InventoryManager::IsOutfitUnlocked(*outfit);
+    };
+    std::vector<const FashionLine*> lines;
+    for (auto& line : _config.FashionLines)
+        if (line.Name != FIRST_LINE && std::ranges::none_of(line.Rewards, isOwned)) lines.push_back(&line);
+    return CGUtil::PickRandom(lines);
+}
+
+void ZaduduvAzuzodEvent::loadNewData() {
+    _isActive = true;
+    _fashionLine = selectFashionLine();
+    PlayerState::SetValue(EventKey() + LINE_KEY, _fashionLine ? _fashionLine->Name : "");
+    setEventTime();
+    PlayerState::SetValue(EventKey() + CATWALK_KEY, 0);
+    PlayerState::Remove(StateKey(EventKey(), "rewards"));
+    SetComplete(false);
+    SetCollected(0);
+    PlayerState::SetValue(EventKey() + LASTCHANCE_KEY, false);
+    EventStatusChanged().Invoke();
+}
+
+void ZaduduvAzuzodEvent::onTick() {
+    if (!_eventSchedule) return;
+    if (_fashionLine && _isActive && _eventSchedule->IsSavedTimeExpired()) {
+        // What is offered then would cover the board.
+        if (!GameManager->ActionFSM || GameManager->State() == GameState::BOARD) return;
+        End();
+        if (canOfferLastChance()) offerLastChance();
+    } else if (!_isActive && _eventSchedule->IsTimeForNewEvent()) {
+        loadNewData();
+    }
+}
+
+void ZaduduvAzuzodEvent::End() {
+    _isActive = false;
+    _numFeedback = NumCollected = LevelProgress = NumBonus = 0;
+    EventStatusChanged().Invoke();
+}
+
+// ---------------------------------------------------------------------- Yarn
+
+void ZaduduvAzuzodEvent::registerForEvents() {
+    auto& events = *GlobalEvent;
+    events.Tick.Register(this, &ZaduduvAzuzodEvent::onTick);
+    events.CollectPiece.Register(this, &ZaduduvAzuzodEvent::onCollect);
+    events.MovesLeftInLevel.Register(this, &ZaduduvAzuzodEvent::onWinLevel);
+    events.StartLevel.Register(this, &ZaduduvAzuzodEvent::onStartLevel);
+    events.LevelLost.Register(this, &ZaduduvAzuzodEvent::onLoseLevel);
+    events.CollectFeedbackEvent.Register(this, &ZaduduvAzuzodEvent::onFeedback);
+    registerForNotifications();
+}
+void ZaduduvAzuzodEvent::unregisterForEvents() {
+    auto& events = *GlobalEvent;
+    events.Tick.UnRegister(this, &ZaduduvAzuzodEvent::onTick);
+    events.CollectPiece.UnRegister(this, &ZaduduvAzuzodEvent::onCollect);
+    events.MovesLeftInLevel.UnRegister(this, &ZaduduvAzuzodEvent::onWinLevel);
+    events.StartLevel.UnRegister(this, &ZaduduvAzuzodEvent::onStartLevel);
+    events.LevelLost.UnRegister(this, &ZaduduvAzuzodEvent::onLoseLevel);
+    events.CollectFeedbackEvent.UnRegister(this, &ZaduduvAzuzodEvent::onFeedback);
+}
+
+int ZaduduvAzuzodEvent::GetMaxOnBoardStarting() const {
+    auto* catwalk = GetCatwalk();
+    return catwalk ? catwalk->MaxOnStartingBoard : 0;
+}
+float ZaduduvAzuzodEvent::GetSpawnRateStarting() const {
+    auto* catwalk = GetCatwalk();
+    return catwalk ? catwalk->StartingBoardSpawnRate : 0;
+}
+int ZaduduvAzuzodEvent::GetMaxOnBoard() const {
+    auto* catwalk = GetCatwalk();
+    return catwalk && !catwalk->SpawnRates.empty() ? catwalk->SpawnRates[0].MaxOnBoard : 0;
+}
+float ZaduduvAzuzodEvent::GetSpawnRate() const {
+    auto* catwalk = GetCatwalk();
+    return catwalk && !catwalk->SpawnRates.empty() ? catwalk->SpawnRates[0].SpawnRate : 0;
+}
+bool ZaduduvAzuzodEvent::CanSpawnBahBahPiece() const {
+    return IsActive() && OnBoard < GetMaxOnBoard() && engine::Random->Share() <= GetSpawnRate();
+}
+
+void ZaduduvAzuzodEvent::onStartLevel(LevelLocation) {
+    LevelProgress = NumBonus = OnBoard = 0;
+    SyncLastCollected();
+}
+void ZaduduvAzuzodEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
+    if (!piece || !piece->Has(BlockModel::BlockModifier::BAHBAH) || !IsActive()) return;
+    LevelProgress++;
+    _numFeedback++;
+    OnBoard--;
+}
+void ZaduduvAzuzodEvent::onFeedback() {
+    if (_numFeedback > 0) FeedbackEvent.Invoke({}, std::exchange(_numFeedback, 0));
+}
+
+bool ZaduduvAzuzodEvent::IsInVogue(const std::string& animal) const {
+    auto* outfit = OutfitOn(animal);
+    auto isWorn = [&](const std::string& clothes) { return clothes == "outfitUnlock-" + std::to_string(outfit->ID); };
+    return outfit && std::ranges::any_of(_fashionLine->FashionTrend, isWorn);
+}
+void ZaduduvAzuzodEvent::onWinLevel(const std::string& animal, int) {
+    if (!IsActive()) return;
+    if (IsInVogue(animal)) {
+        NumBonus = int(_config.FashionTrendBonus.HatBonus * float(LevelProgress));
+        LevelProgress += NumBonus;
+    }
+    SetCollected(NumCollected + LevelProgress);
+}
+void ZaduduvAzuzodEvent::onLoseLevel() { LevelProgress = NumBonus = 0; }
+
+// ---------------------------------------------------------------------- Rewards
+
+static std::string PaidKey(const std::string& eventKey, std::string_view reward) {
+    return StateKey(eventKey, "rewards", reward);
+}
+
+ZaduduvAzuzodEvent::Rewards ZaduduvAzuzodEvent::GetAllRewards() const {
+    return _fashionLine ? RedeemableItem::Create(_fashionLine->Rewards) : Rewards();
+}
+ZaduduvAzuzodEvent::Rewards ZaduduvAzuzodEvent::GetAvailableRewards() const {
+    Rewards left;
+    if (!_fashionLine) return left;
+    for (auto& reward : _fashionLine->Rewards) {
+        if (GetRewardCollected(reward.Id)) continue;
+        if (auto item = RedeemableItem::Create(reward); item->CanRedeem()) left.push_back(std::move(item));
+    }
+    return left;
+}
+bool ZaduduvAzuzodEvent::GetRewardCollected(std::string_view id) const {
+    return PlayerState::GetBool(PaidKey(EventKey(), id));
+}
+
+void ZaduduvAzuzodEvent::CollectReward(const std::shared_ptr<RedeemableItem>& item) {
+    int next = PlayerState::GetInt(EventKey() + CATWALK_KEY) + 1;
+    bool goesOn = item && _fashionLine && next < int(_fashionLine->Catwalks.size());
+    {
+        PlayerChange payment;
+        if (item) {
+            PlayerState::AddGameBonus(item, "ZaduduvAzuzodReward", false);
+            PlayerState::SetValue(PaidKey(EventKey(), item->Type()), true);
+        }
+        if (goesOn) {
+            SetCollected(0);
+            SyncLastCollected();
+            PlayerState::SetValue(EventKey() + CATWALK_KEY, next);
+        } else {
+            SetComplete(true);
+        }
+    }
+    if (!goesOn) End();
+}
+
+// ---------------------------------------------------------------------- What is left
+
+std::int64_t ZaduduvAzuzodEvent::LastChanceTimeLeft() const {
+    return std::max<std::int64_t>(_lastChanceEndTime - CGUtil::GetUTCSeconds(), 0);
+}
+
+bool ZaduduvAzuzodEvent::canOfferLastChance() const {
+    return !PlayerState::GetBool(EventKey() + LASTCHANCE_KEY) && _fashionLine && _eventSchedule && !IsComplete() &&
+           _eventSchedule->IsSavedTimeExpired() && !GetAvailableRewards().empty();
+}
+
+// Opens a menu that leaves the world as it was.
+static void ChainMenu(const char* menu) {
+    Chain<ActionSetHUDState>(HUDState::NONE);
+    Chain<ActionMenu>(menu, GameStateGroup::NONE);
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+}
+
+void ZaduduvAzuzodEvent::offerLastChance() {
+    PlayerState::SetValue(EventKey() + LASTCHANCE_KEY, true);
+    _lastChanceEndTime = CGUtil::GetUTCSeconds() + _config.LastChanceSeconds;
+    ChainMenu(GameConst::Menu_FashionLastChanceMenu);
+    GameManager->ActionFSM->PushChainLast();
+}
+
+void ZaduduvAzuzodEvent::Tapped() {
+    if (IsActive() && !IsCatwalkComplete()) {
+        // It brings the buttons back itself.
+        Chain<ActionSetHUDState>(HUDState::NONE);
+        Chain<ActionMenu>(GameConst::Menu_ZaduduvAzuzodMenu, GameStateGroup::NONE);
+    } else if (IsActive()) {
+        ChainMenu(GameConst::Menu_ZaduduvAzuzodRewardsMenu);
+    } else if (IsActiveLastChance()) {
+        ChainMenu(GameConst::Menu_FashionLastChanceMenu);
+    } else {
+        return;
+    }
+    GameManager->ActionFSM->PushChain();
+}
+
+// ---------------------------------------------------------------------- Notices
+
+void ZaduduvAzuzodEvent::registerForNotifications() {
+    AnswerFor(NotificationCategory::FS_Start);
+    AnswerFor(NotificationCategory::FS_End);
+}
+
+std::vector<NotificationDispatchInfo>
+ZaduduvAzuzodEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
+    constexpr int beforeTheEnd = 3600;
+    bool isStart = data.Category == NotificationCategory::FS_Start;
+    if (!IsEnabled() || !_eventSchedule || (!isStart && data.Category != NotificationCategory::FS_End)) return {};
+    // A window from the first of the month on is always the next month's.
+    auto moment = isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
+    auto delay = moment - _eventSchedule->GetNow();
+    if (delay < 1 || delay > INT32_MAX || (isStart && _eventSchedule->GetSavedEndTime() >= moment)) return {};
+    auto& pictures = GameConfig::instance().Notifications;
+    auto* picture = isStart && pictures ? pictures->Find(data.NotificationId) : nullptr;
+    return {{int(delay), Localizer::Key(data.TitleMessage), Localizer::Key(data.BodyMessage),
+             picture ? picture->ImageUrl : _config.NoteImageUrl, NOTIFICATION_LINK_CONTEXT}};
+}

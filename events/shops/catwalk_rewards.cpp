@@ -1,0 +1,227 @@
+#include "app/game/game_manager.h"
+#include "app/player/player_change.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "core/util/random.h"
+#include "core/util/time.h"
+#include "effects/particle_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "events/catwalk_event.h"
+#include "services/device_manager.h"
+#include "ui/bobbing.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/text_fixer.h"
+
+namespace {
+
+// The end of the catwalk: a closed crate for each reward that is left. The player opens one of them.
+class ZaduduvAzuzodRewardsMenu : public Component {
+public:
+    static constexpr auto ANIM_CRATE_EXPLODE = "ZaduduvAzuzodCrateExplode";
+
+    void Describe(Fields& fields) override {
+        fields("MainAnim", MainAnim);
+        fields("Crates", Crates);
+        fields("TapObject", TapObject);
+        fields("RewardIcons", RewardIcons);
+        fields("ContinueButton", ContinueButton);
+        fields("CratePicked", &ZaduduvAzuzodRewardsMenu::CratePicked);
+        fields("Close", &ZaduduvAzuzodRewardsMenu::Close);
+    }
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    void CratePicked(int index);
+    void FinishAnimation() { CGUtil::SetActive(ContinueButton, true); }
+    void Close() {
+        CGUtil::SetActive(ContinueButton, false);
+        if (MainAnim) MainAnim->Play("Outro");
+        MenuManager->PopMenu(&Object(), 0.25f);
+    }
+
+    Ref<engine::Animator> MainAnim;
+
+    // The first picture of each is the light that invites to open it, whose animator lets the crate burst. Their rewards
+    // come in the same order.
+    std::vector<Ref<SceneObject>> Crates;
+    std::vector<Ref<engine::Image>> RewardIcons;
+
+    // The hint to tap one.
+    Ref<SceneObject> TapObject;
+
+    Ref<SceneObject> ContinueButton;
+
+private:
+    void Shake(const Ref<SceneObject>& crate);
+    void Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place);
+    Ref<ZaduduvAzuzodEvent> _evt;
+    bool _openedAnyBox = false;
+    int _numRewards = 0;
+
+    // What comes out of any of them.
+    std::shared_ptr<RedeemableItem> _item;
+};
+const Register<ZaduduvAzuzodRewardsMenu> rewardsMenu("ZaduduvAzuzodRewardsMenu");
+
+void ZaduduvAzuzodRewardsMenu::OnStart() {
+    _evt = ZaduduvAzuzodEvent::instance();
+    if (!_evt || !_evt->Line()) return FinishAnimation();
+    auto rewards = _evt->GetAvailableRewards();
+    _numRewards = int(rewards.size());
+    _item = CGUtil::PickRandom(rewards);
+    for (int i = 0; i < int(Crates.size()); i++) CGUtil::SetActive(Crates[std::size_t(i)], i < _numRewards);
+    for (int i = 0; i < int(RewardIcons.size()); i++) {
+        auto& icon = RewardIcons[std::size_t(i)];
+        if (!icon) continue;
+        if (_item) icon->SetPicture(_item->GetRewardSprite());
+        icon->Object().SetActive(i < _numRewards);
+    }
+    if (_item) return;
+    CGUtil::SetActive(TapObject, false);
+    _evt->CollectReward(nullptr);
+    FinishAnimation();
+}
+
+void ZaduduvAzuzodRewardsMenu::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    for (auto& icon : RewardIcons)
+        if (icon) engine::CancelTweens(&icon->Object());
+}
+
+void ZaduduvAzuzodRewardsMenu::CratePicked(int index) {
+    constexpr float untilItBursts = 0.5f, opening = 2;
+    constexpr Color shown{1, 1, 1, 1}, hidden{1, 1, 1, 0};
+    if (_openedAnyBox || !_item || !_evt || index < 0 || index >= int(Crates.size())) return;
+    auto crate = Crates[std::size_t(index)];
+    auto light = crate ? crate->FindBelow<engine::Image>(Self::Skip) : nullptr;
+    if (!light) return;
+    _openedAnyBox = true;
+    CGUtil::SetActive(TapObject, false);
+    light->SetTint(hidden);
+    for (int i = 0; i < int(RewardIcons.size()); i++) {
+        auto& icon = RewardIcons[std::size_t(i)];
+        if (!icon) continue;
+        icon->SetTint(i == index ? shown : hidden);
+        if (i != index) continue;
+        icon->Object().SetLocalScale(0);
+        Shake(crate);
+        After(untilItBursts, [this, light, icon, place = icon->Object().Position()] { Burst(light, icon, place); });
+    }
+    _evt->CollectReward(_item);
+    CallIn(opening, &ZaduduvAzuzodRewardsMenu::FinishAnimation);
+}
+
+void ZaduduvAzuzodRewardsMenu::Shake(const Ref<SceneObject>& crate) {
+    constexpr float seconds = 0.5f, distance = 10, degrees = 5;
+    auto shake = [crate, home = crate->LocalPosition()](float strength) {
+        auto any = [strength](float most) { return engine::Chance->Range(-most, most) * strength; };
+        crate->SetLocalPosition(home + Vector3(any(distance), any(distance), 0));
+        crate->SetLocalAngles({0, 0, any(degrees)});
+    };
+    engine::Schedule->Value(this, 0.f, 1.f, seconds, shake);
+}
+
+void ZaduduvAzuzodRewardsMenu::Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place) {
+    constexpr float growing = 0.5f, bobbingOffset = 0.5f;
+    if (!light || !icon) return;
+    Ref<SceneObject> reward = &icon->Object();
+    if (auto crate = light->Object().Find<engine::Animator>()) crate->Play(ANIM_CRATE_EXPLODE);
+    After(0, [this, place] {
+        ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardCollectionEffect, place, &Object());
+    });
+    engine::Scale(reward, 1, growing).With(Ease::OutBack).Then(this, [reward] { Bob(reward, bobbingOffset); });
+    ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, place, reward);
+}
+
+// ---------------------------------------------------------------------- After its time
+
+// What was not won is sold for a while, all at once.
+class ZaduduvAzuzodLastChanceMenu : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("MainAnim", MainAnim);
+        fields("MainPanel", MainPanel);
+        fields("ConfirmPanel", ConfirmPanel);
+        fields("CostLabel", CostLabel);
+        fields("ItemIcons", ItemIcons);
+        fields("TimerLabel", TimerLabel);
+        fields("LineTitleLabel", LineTitleLabel);
+        fields("CloseButton", CloseButton);
+        fields("BuyPressed", &ZaduduvAzuzodLastChanceMenu::BuyPressed);
+        fields("CancelPressed", &ZaduduvAzuzodLastChanceMenu::CancelPressed);
+        fields("ConfirmBuyPressed", &ZaduduvAzuzodLastChanceMenu::ConfirmBuyPressed);
+        fields("ClosePressed", &ZaduduvAzuzodLastChanceMenu::ClosePressed);
+    }
+    void OnStart() override;
+    void OnDestroyed() override { GlobalEvent->Tick.UnRegister(this, &ZaduduvAzuzodLastChanceMenu::UpdateTimer); }
+
+    void BuyPressed() {
+        ShowConfirmation(true);
+        if (_event) _event->SetLastChanceComplete();
+    }
+    void CancelPressed() { ShowConfirmation(false); }
+    void ConfirmBuyPressed();
+    void ClosePressed() {
+        if (MainAnim) MainAnim->Play("Outro");
+        MenuManager->PopMenu(&Object(), 0.25f);
+    }
+
+    Ref<engine::Animator> MainAnim;
+    Ref<SceneObject> MainPanel, ConfirmPanel, CloseButton;
+
+    // The price of all of them.
+    Ref<engine::Label> CostLabel;
+
+    std::vector<Ref<engine::Image>> ItemIcons;
+    Ref<engine::Label> TimerLabel, LineTitleLabel;
+
+private:
+    void UpdateTimer() {
+        if (_event) CGUtil::SetText(TimerLabel, CGUtil::GetTimerString(double(_event->LastChanceTimeLeft())));
+    }
+    void ShowConfirmation(bool shows) {
+        CGUtil::SetActive(MainPanel, !shows);
+        CGUtil::SetActive(ConfirmPanel, shows);
+        CGUtil::SetActive(CloseButton, !shows);
+    }
+    Ref<ZaduduvAzuzodEvent> _event;
+    int _cost = 0;
+    std::vector<std::shared_ptr<RedeemableItem>> _items;
+};
+const Register<ZaduduvAzuzodLastChanceMenu> lastChanceMenu("ZaduduvAzuzodLastChanceMenu");
+
+void ZaduduvAzuzodLastChanceMenu::OnStart() {
+    _event = ZaduduvAzuzodEvent::instance();
+    if (!_event) return;
+    if (auto* line = _event->Line()) FixedText(LineTitleLabel, Localizer::Key(line->Name));
+    _items = _event->GetAvailableRewards();
+    _cost = int(_items.size()) * _event->Config().LastChanceItemCost;
+    for (std::size_t i = 0; i < ItemIcons.size(); i++) {
+        if (!ItemIcons[i]) continue;
+        ItemIcons[i]->Object().SetActive(i < _items.size());
+        if (i < _items.size()) ItemIcons[i]->SetPicture(_items[i]->GetRewardSprite());
+    }
+    CGUtil::SetText(CostLabel, std::to_string(_cost));
+    UpdateTimer();
+    GlobalEvent->Tick.Register(this, &ZaduduvAzuzodLastChanceMenu::UpdateTimer);
+}
+
+void ZaduduvAzuzodLastChanceMenu::ConfirmBuyPressed() {
+    ClosePressed();
+    PlayerChange purchase;
+    if (PlayerState::Exchange("ZaduduvAzuzodLastChance", ResourceType::Coins, _cost, _items)) return;
+    if (DeviceManager::IsDeviceConnectedToNetwork())
+        return MenuManager->PushMenuState(GameConst::Menu_FashionLastChanceMenu, GameStateGroup::WORLD);
+    using Callback = WarningController::Callback;
+    MenuManager->PushMenuState(std::make_shared<ActionWarningMenu>(
+        Localizer::Key("popup_error_title"), Localizer::Key("popup_no_connection_desc"),
+        WarningController::ButtonCategories::Okay, Callback(), Callback()));
+}
+}
