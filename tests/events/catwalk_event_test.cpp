@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int lion = 1, strawHat = 32, topHat = 37;
+constexpr int lion = 1, topHat = 37;
 
 // A day of the year 2025, from 1 on, at ten o'clock.
 void GoTo(int day) {
@@ -99,7 +99,8 @@ TEST_F(CatwalkEventTest, ClothesInVogueAddAQuarterToWonLevels) {
     struct Case {
         int outfit, pieces, counted;
     };
-    for (auto [outfit, pieces, counted] : {Case{strawHat, 8, 10}, {strawHat, 3, 3}, {topHat, 8, 8}, {0, 8, 8}}) {
+    int inVogue = FashionLine::OutfitOf(catwalk->Line()->FashionTrend[0]).value();
+    for (auto [outfit, pieces, counted] : {Case{inVogue, 8, 10}, {inVogue, 3, 3}, {topHat, 8, 8}, {0, 8, 8}}) {
         InventoryManager::UnequipCurrentOutfit(lion, false);
         if (outfit && !InventoryManager::IsOutfitUnlocked(outfit)) InventoryManager::UnlockOutfit(outfit);
         if (outfit) InventoryManager::EquipOutfit(lion, outfit, false);
