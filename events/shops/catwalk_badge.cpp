@@ -2,9 +2,9 @@
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/image.h"
 #include "events/catwalk_event.h"
 #include "events/event_badge_controller.h"
+#include "ui/base_meter.h"
 #include "ui/event_timer.h"
 #include "ui/text_fixer.h"
 #include "ui/world_buttons.h"
@@ -33,10 +33,11 @@ public:
         event->Tapped();
     }
 
-    Ref<engine::Label> ProgressText;
-    Ref<engine::Image> Meter;
+    Ref<BaseMeter> Meter;
 
-    // There is something to open, or to buy.
+    // What is written on the meter.
+    Ref<engine::Label> ProgressText;
+
     Ref<SceneObject> FreeParent;
 
 protected:
@@ -59,14 +60,11 @@ private:
         OnEnabled();
         setVisible();
     }
-    void Show(const std::string& text, float share, bool isReady) {
-        FixedText(ProgressText, text);
-        if (Meter) {
-            Meter->FillAmount = share;
-            // Shorter instead of cut, so that its end stays round.
-            Meter->Object().Find<engine::UIRect>()->SetAnchors({0, 0}, {share, 1});
-        }
-        CGUtil::SetActive(FreeParent, isReady);
+    // There is something to open, or to buy: the bar is full, and has words in place of a count.
+    void ShowFull(const char* term) {
+        if (Meter) Meter->SetFill(1);
+        FixedText(ProgressText, Localizer::Key(term));
+        CGUtil::SetActive(FreeParent, true);
     }
 };
 const Register<ZaduduvAzuzodEventBadge> badge("ZaduduvAzuzodEventBadge");
@@ -74,12 +72,11 @@ const Register<ZaduduvAzuzodEventBadge> badge("ZaduduvAzuzodEventBadge");
 void ZaduduvAzuzodEventBadge::OnEnabled() {
     auto event = ZaduduvAzuzodEvent::instance();
     if (!event) return;
-    if (event->IsCatwalkComplete()) return Show(Localizer::Key("prize_ready"), 1, true);
-    if (event->IsActiveLastChance()) return Show(Localizer::Key("last_chance"), 1, true);
+    if (event->IsCatwalkComplete()) return ShowFull("prize_ready");
+    if (event->IsActiveLastChance()) return ShowFull("last_chance");
     int collected = event->GetCollected();
-    auto count = std::to_string(event->GetTierNumerator(collected)) + "/" +
-                 std::to_string(event->GetTierDenominator(collected));
-    Show(count, event->GetFillForCollected(collected), false);
+    if (Meter) Meter->SetFill(event->GetFillForCollected(collected), event->GetTierDenominator(collected));
+    CGUtil::SetActive(FreeParent, false);
 }
 
 // What is left of the days on which it is open.

@@ -303,8 +303,7 @@ void ZaduduvAzuzodEvent::registerForNotifications() {
     AnswerFor(NotificationCategory::FS_End);
 }
 
-std::vector<NotificationDispatchInfo>
-ZaduduvAzuzodEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
+std::vector<NotificationDispatchInfo> ZaduduvAzuzodEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
     constexpr int beforeTheEnd = 3600;
     bool isStart = data.Category == NotificationCategory::FS_Start;
     if (!IsEnabled() || !_eventSchedule || (!isStart && data.Category != NotificationCategory::FS_End)) return {};

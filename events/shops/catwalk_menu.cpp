@@ -202,8 +202,7 @@ void ZaduduvAzuzodMenu::Sparkle(int bulb) {
 }
 
 void ZaduduvAzuzodMenu::FinishFilling() {
-    if (Meter && !_event->IsCatwalkComplete())
-        Meter->AnimateFill(_event->GetFillForCollected(_event->GetCollected()));
+    if (Meter && !_event->IsCatwalkComplete()) Meter->AnimateFill(_event->GetFillForCollected(_event->GetCollected()));
     _event->SyncLastCollected();
 }
 

@@ -63,7 +63,6 @@ private:
     void Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place);
     Ref<ZaduduvAzuzodEvent> _evt;
     bool _openedAnyBox = false;
-    int _numRewards = 0;
 
     // What comes out of any of them.
     std::shared_ptr<RedeemableItem> _item;
@@ -74,14 +73,14 @@ void ZaduduvAzuzodRewardsMenu::OnStart() {
     _evt = ZaduduvAzuzodEvent::instance();
     if (!_evt || !_evt->Line()) return FinishAnimation();
     auto rewards = _evt->GetAvailableRewards();
-    _numRewards = int(rewards.size());
+    int count = int(rewards.size());
     _item = CGUtil::PickRandom(rewards);
-    for (int i = 0; i < int(Crates.size()); i++) CGUtil::SetActive(Crates[std::size_t(i)], i < _numRewards);
+    for (int i = 0; i < int(Crates.size()); i++) CGUtil::SetActive(Crates[std::size_t(i)], i < count);
     for (int i = 0; i < int(RewardIcons.size()); i++) {
         auto& icon = RewardIcons[std::size_t(i)];
         if (!icon) continue;
         if (_item) icon->SetPicture(_item->GetRewardSprite());
-        icon->Object().SetActive(i < _numRewards);
+        icon->Object().SetActive(i < count);
     }
     if (_item) return;
     CGUtil::SetActive(TapObject, false);

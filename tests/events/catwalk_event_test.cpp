@@ -82,9 +82,12 @@ TEST_F(CatwalkEventTest, StagesFillOneAfterTheOther) {
         int collected, stage, count, most;
         bool isComplete;
     };
-    for (auto& [collected, stage, count, most, isComplete] :
-         {Case{0, 0, 0, 5, false}, {5, 1, 0, 10, false}, {7, 1, 2, 10, false}, {29, 2, 14, 15, false},
-          {30, 0, 0, 0, true}, {99, 0, 0, 0, true}}) {
+    for (auto& [collected, stage, count, most, isComplete] : {Case{0, 0, 0, 5, false},
+                                                              {5, 1, 0, 10, false},
+                                                              {7, 1, 2, 10, false},
+                                                              {29, 2, 14, 15, false},
+                                                              {30, 0, 0, 0, true},
+                                                              {99, 0, 0, 0, true}}) {
         SCOPED_TRACE(collected);
         catwalk->SetCollected(collected);
         EXPECT_EQ(catwalk->GetTierIndex(collected), stage);

@@ -18,6 +18,7 @@
 #include "engine/net/sockets.h"
 #include "events/end_of_content_event.h"
 #include "events/race_group.h"
+#include "events/catwalk_event.h"
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -87,6 +88,16 @@ protected:
         if (IsOpen(GameConst::Menu_PregameMenu)) return Press(GameConst::Menu_PregameMenu, "Play");
         bool isFree = GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
         if (isFree && !MenuManager->HasNonResidentMenu()) Press(GameConst::Menu_StatusBanner, "Play");
+    }
+    // What the catwalk shows after a level. False when it shows nothing.
+    static bool LooksAtCatwalk() {
+        auto crates = MenuManager->GetMenu(GameConst::Menu_ZaduduvAzuzodRewardsMenu);
+        if (!crates && !IsOpen(GameConst::Menu_ZaduduvAzuzodMenu)) return false;
+        if (crates) crates->Send("CratePicked", 0);
+        engine::RunSeconds(3);
+        Press(crates ? GameConst::Menu_ZaduduvAzuzodRewardsMenu : GameConst::Menu_ZaduduvAzuzodMenu,
+              crates ? "Continue" : "Close");
+        return true;
     }
     void Quit() {
         engine::App->Run({.Headless = true, .Frames = 0});
@@ -302,6 +313,40 @@ TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) 
     }
     EXPECT_TRUE(engine::RunUntil([&] { return WonOnServer() == 5; }, 30));
     EXPECT_TRUE(ServiceManager::QuboClient().QuestManager()->GetQuestState("three apples"));
+}
+
+// The sample configuration opens it. Each level brings some yarn, and each full catwalk a crate.
+TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
+    constexpr std::int64_t thirdOfJanuary = 1735898400000;
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime(thirdOfJanuary);
+    std::filesystem::create_directories(folder + "/backend");
+    std::filesystem::copy(SourceDir("/backend/configuration.json"), folder + "/backend/configuration.json");
+    EnterWorld();
+    LocalConfig::instance()->SkipFTUE = true;
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_FashionIntro_7, true, false);
+    PlayerState::SetMaxLevelCompleted(19);
+    // Only the catwalk runs.
+    auto& config = GameConfig::instance();
+    config.ProgressionEvents.SetContent(nullptr);
+    config.FirstWinEvents.SetContent(nullptr);
+    config.WinStreakEvents.SetContent(nullptr);
+    config.SpiritChest.SetContent(nullptr);
+    config.Events->Collection.Events.clear();
+    auto& events = ServiceManager::SocialEventsManager();
+    events.LoadData();
+    events.InitScheduledEvents();
+    ASSERT_TRUE(engine::RunUntil([] { return ZaduduvAzuzodEvent::instance()->IsActive(); }, 5));
+    *InGameView::PlaysItself = true;
+    auto isOver = [this] {
+        // Short ones.
+        if (GameManager->IsWorldIdle()) PlayerState::SetMaxLevelCompleted(2);
+        if (!LooksAtCatwalk()) GoOn();
+        engine::RunSeconds(1);
+        return !ZaduduvAzuzodEvent::instance()->IsActive();
+    };
+    EXPECT_TRUE(engine::RunUntil(isOver, 3000)) << GameManager->TopActionName();
+    EXPECT_EQ(ZaduduvAzuzodEvent::instance()->GetAvailableRewards().size(), 1u);
 }
 
 TEST_F(WithServerTest, ARaceHasFourRivals) {
