@@ -93,10 +93,9 @@ protected:
     void StartEvent() override {}
     void loadExistingData() override;
     void loadNewData() override;
-    void registerForEvents() override;
     void registerForNotifications() override;
-    void unregisterForEvents() override;
     void onTick() override;
+    void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) override;
     void onFeedback() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
     void onLoseLevel() override;
@@ -112,7 +111,6 @@ private:
 
     const FashionLine* selectFashionLine() const;
     bool IsInVogue(const std::string& animal) const;
-    void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal);
     bool canOfferLastChance() const;
     void offerLastChance();
 

@@ -48,6 +48,7 @@ protected:
     void registerForNotifications() override;
     void unregisterForEvents() override;
     void onTick() override;
+    void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) override;
     void onFeedback() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
     void onLoseLevel() override { LevelProgress = 0; }
@@ -55,7 +56,6 @@ protected:
 
 private:
     using CollectionMode = ReziRivOruruzoBundle::CollectionMode;
-    void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal);
     void onCombine(BlockTypes first, BlockTypes second);
     void onCreate(BlockTypes type, BlockColors color);
     bool Counts(CollectionMode mode) const;

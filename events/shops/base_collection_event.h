@@ -26,10 +26,20 @@ public:
     virtual std::shared_ptr<engine::Picture> GetGoalSprite() const = 0;
 
 protected:
+    void registerForEvents() override;
+    void unregisterForEvents() override;
+    virtual void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) = 0;
     virtual void onFeedback() = 0;
     virtual void onWinLevel(const std::string& animal, int movesLeft) = 0;
     virtual void onLoseLevel() = 0;
     virtual void onStartLevel(LevelLocation location) = 0;
+
+    // A notice at that moment, unless it has passed.
+    std::vector<NotificationDispatchInfo> NoticeAt(std::int64_t moment, const DynamicDelayNotificationData& data,
+                                                   const std::string& imageUrl, const char* link) const;
+
+    // The picture that the configuration has for a notice, or the other one.
+    static std::string PictureOf(const DynamicDelayNotificationData& data, const std::string& otherwise);
 
     // Since the board rested last, and the kind of the last one.
     int _numFeedback = 0;

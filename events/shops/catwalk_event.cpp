@@ -2,7 +2,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/config/game_config.h"
-#include "app/config/notification_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_change.h"
@@ -15,7 +14,6 @@
 #include "core/constants/menus.h"
 #include "core/constants/resource_names.h"
 #include "core/events/global_event.h"
-#include "core/text/localizer.h"
 #include "core/util/random.h"
 #include "core/util/time.h"
 #include "events/social_events_manager.h"
@@ -30,6 +28,7 @@ OzmEvent<>& ZaduduvAzuzodEvent::EventStatusChanged() const { return GlobalEvent-
 
 void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
     _config = config;
+    _fashionLine = nullptr;
     _scheduleConfig = std::make_shared<MonthlyScheduleConfig>(config.Schedule);
 }
 
@@ -143,26 +142,6 @@ void ZaduduvAzuzodEvent::End() {
 }
 
 // ---------------------------------------------------------------------- Yarn
-
-void ZaduduvAzuzodEvent::registerForEvents() {
-    auto& events = *GlobalEvent;
-    events.Tick.Register(this, &ZaduduvAzuzodEvent::onTick);
-    events.CollectPiece.Register(this, &ZaduduvAzuzodEvent::onCollect);
-    events.MovesLeftInLevel.Register(this, &ZaduduvAzuzodEvent::onWinLevel);
-    events.StartLevel.Register(this, &ZaduduvAzuzodEvent::onStartLevel);
-    events.LevelLost.Register(this, &ZaduduvAzuzodEvent::onLoseLevel);
-    events.CollectFeedbackEvent.Register(this, &ZaduduvAzuzodEvent::onFeedback);
-    registerForNotifications();
-}
-void ZaduduvAzuzodEvent::unregisterForEvents() {
-    auto& events = *GlobalEvent;
-    events.Tick.UnRegister(this, &ZaduduvAzuzodEvent::onTick);
-    events.CollectPiece.UnRegister(this, &ZaduduvAzuzodEvent::onCollect);
-    events.MovesLeftInLevel.UnRegister(this, &ZaduduvAzuzodEvent::onWinLevel);
-    events.StartLevel.UnRegister(this, &ZaduduvAzuzodEvent::onStartLevel);
-    events.LevelLost.UnRegister(this, &ZaduduvAzuzodEvent::onLoseLevel);
-    events.CollectFeedbackEvent.UnRegister(this, &ZaduduvAzuzodEvent::onFeedback);
-}
 
 int ZaduduvAzuzodEvent::GetMaxOnBoardStarting() const {
     auto* catwalk = GetCatwalk();
@@ -309,10 +288,7 @@ std::vector<NotificationDispatchInfo> ZaduduvAzuzodEvent::SetupNotifications(con
     if (!IsEnabled() || !_eventSchedule || (!isStart && data.Category != NotificationCategory::FS_End)) return {};
     // A window from the first of the month on is always the next month's.
     auto moment = isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
-    auto delay = moment - _eventSchedule->GetNow();
-    if (delay < 1 || delay > INT32_MAX || (isStart && _eventSchedule->GetSavedEndTime() >= moment)) return {};
-    auto& pictures = GameConfig::instance().Notifications;
-    auto* picture = isStart && pictures ? pictures->Find(data.NotificationId) : nullptr;
-    return {{int(delay), Localizer::Key(data.TitleMessage), Localizer::Key(data.BodyMessage),
-             picture ? picture->ImageUrl : _config.NoteImageUrl, NOTIFICATION_LINK_CONTEXT}};
+    if (isStart && _eventSchedule->GetSavedEndTime() >= moment) return {};
+    auto image = isStart ? PictureOf(data, _config.NoteImageUrl) : _config.NoteImageUrl;
+    return NoticeAt(moment, data, image, NOTIFICATION_LINK_CONTEXT);
 }

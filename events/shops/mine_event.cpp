@@ -1,13 +1,10 @@
 #include "events/mine_event.h"
-#include "app/config/game_config.h"
-#include "app/config/notification_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_tutorials.h"
 #include "board/model/block_model.h"
 #include "board/view/block_pictures.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
-#include "core/text/localizer.h"
 #include "engine/base/random.h"
 #include "events/social_events_manager.h"
 #include "ui/steps/common_steps.h"
@@ -98,27 +95,14 @@ void ReziRivOruruzoEvent::CollectReward() {
 // ---------------------------------------------------------------------- Finds
 
 void ReziRivOruruzoEvent::registerForEvents() {
-    auto& events = *GlobalEvent;
-    events.Tick.Register(this, &ReziRivOruruzoEvent::onTick);
-    events.CollectPiece.Register(this, &ReziRivOruruzoEvent::onCollect);
-    events.CombinePieces.Register(this, &ReziRivOruruzoEvent::onCombine);
-    events.CreatePiece.Register(this, &ReziRivOruruzoEvent::onCreate);
-    events.MovesLeftInLevel.Register(this, &ReziRivOruruzoEvent::onWinLevel);
-    events.StartLevel.Register(this, &ReziRivOruruzoEvent::onStartLevel);
-    events.LevelLost.Register(this, &ReziRivOruruzoEvent::onLoseLevel);
-    events.CollectFeedbackEvent.Register(this, &ReziRivOruruzoEvent::onFeedback);
-    registerForNotifications();
+    BaseCollectionEvent::registerForEvents();
+    GlobalEvent->CombinePieces.Register(this, &ReziRivOruruzoEvent::onCombine);
+    GlobalEvent->CreatePiece.Register(this, &ReziRivOruruzoEvent::onCreate);
 }
 void ReziRivOruruzoEvent::unregisterForEvents() {
-    auto& events = *GlobalEvent;
-    events.Tick.UnRegister(this, &ReziRivOruruzoEvent::onTick);
-    events.CollectPiece.UnRegister(this, &ReziRivOruruzoEvent::onCollect);
-    events.CombinePieces.UnRegister(this, &ReziRivOruruzoEvent::onCombine);
-    events.CreatePiece.UnRegister(this, &ReziRivOruruzoEvent::onCreate);
-    events.MovesLeftInLevel.UnRegister(this, &ReziRivOruruzoEvent::onWinLevel);
-    events.StartLevel.UnRegister(this, &ReziRivOruruzoEvent::onStartLevel);
-    events.LevelLost.UnRegister(this, &ReziRivOruruzoEvent::onLoseLevel);
-    events.CollectFeedbackEvent.UnRegister(this, &ReziRivOruruzoEvent::onFeedback);
+    GlobalEvent->CombinePieces.UnRegister(this, &ReziRivOruruzoEvent::onCombine);
+    GlobalEvent->CreatePiece.UnRegister(this, &ReziRivOruruzoEvent::onCreate);
+    BaseCollectionEvent::unregisterForEvents();
 }
 
 // What would pass the goal isn't counted.
@@ -165,12 +149,7 @@ ReziRivOruruzoEvent::SetupNotifications(const DynamicDelayNotificationData& data
     bool isEnd = data.Category == NotificationCategory::VOV_End;
     if (!IsEnabled() || !_eventSchedule || (!isEnd && data.Category != NotificationCategory::VOV_Start)) return {};
     constexpr int beforeTheEnd = 3600;
-    auto moment =
-        isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _eventSchedule->GetScheduledStartTime();
-    auto delay = moment - _eventSchedule->GetNow();
-    if (delay < 1 || delay > INT32_MAX) return {};
-    auto& pictures = GameConfig::instance().Notifications;
-    auto* picture = pictures ? pictures->Find(data.NotificationId) : nullptr;
-    return {{int(delay), Localizer::Key(data.TitleMessage), Localizer::Key(data.BodyMessage),
-             picture ? picture->ImageUrl : _config.NoteImageUrl, NOTIFICATION_LINK_CONTEXT}};
+    // Who reads it on a day from midnight on is told of the next one.
+    auto moment = isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _scheduleConfig->GetNextStartTime();
+    return NoticeAt(moment, data, PictureOf(data, _config.NoteImageUrl), NOTIFICATION_LINK_CONTEXT);
 }

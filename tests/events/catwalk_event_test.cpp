@@ -195,7 +195,8 @@ protected:
 TEST_F(CatwalkScreensTest, TheFirstLookIsExplained) {
     OpenWorld();
     Take("CatwalkBadge");
-    catwalk->Tapped();
+    // A notice leads there, too.
+    ServiceManager::SocialEventsManager().OpenEvent("fashion");
     engine::RunSeconds(2);
     for (int panel = 1; panel <= 5; panel++) {
         auto name = "FashionIntro-" + std::to_string(panel);

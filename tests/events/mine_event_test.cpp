@@ -74,6 +74,18 @@ TEST_F(MineEventTest, ItClosesAtMidnightAndBeginsAnewOnSaturday) {
     EXPECT_FALSE(mine->IsActive()) << "once a day";
 }
 
+TEST_F(MineEventTest, NoticesTellWhenItOpensAndCloses) {
+    constexpr int hour = 3600;
+    for (auto [category, delay] :
+         {std::pair(NotificationCategory::VOV_Start, 62 * hour), {NotificationCategory::VOV_End, 13 * hour}}) {
+        DynamicDelayNotificationData data;
+        data.Category = category;
+        auto notices = mine->SetupNotifications(data);
+        ASSERT_EQ(notices.size(), 1u);
+        EXPECT_EQ(notices[0].DelayInSeconds, delay);
+    }
+}
+
 // The shop, from its full price to the crate with the goods.
 struct MineShopTest : ScreensTest {};
 TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
