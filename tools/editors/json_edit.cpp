@@ -38,7 +38,7 @@ namespace {
 // Where a value stands in the text. Those of an object begin with their keys.
 struct Place {
     std::size_t begin = 0, end = 0;
-    std::size_t value = 0;
+    std::size_t keyEnd = 0, value = 0;
     std::string key;
     std::vector<Place> items;
 };
@@ -90,12 +90,15 @@ private:
         for (Skip(); _text[_at] != '}' && _text[_at] != ']'; Skip()) {
             auto from = _at;
             std::string key;
+            std::size_t keyEnd = 0;
             if (isObject) {
                 key = Json::Parse(Quoted(), "a key").text;
+                keyEnd = _at;
                 Skip();
                 _at++;
             }
             auto& item = list.items.emplace_back(Value());
+            item.keyEnd = keyEnd;
             item.begin = isObject ? from : item.begin;
             item.key = std::move(key);
             Skip();
@@ -118,7 +121,7 @@ public:
         if (SameJson(before, after)) return;
         char opening = _text[place.value];
         if (before.kind == Json::Object && after.kind == Json::Object && opening == '{') {
-            if (ChangeMembers(place, before, after)) return;
+            if (ChangeKeys(place, before, after) || ChangeMembers(place, before, after)) return;
         } else if (before.kind == Json::List && after.kind == Json::List && opening == '[' &&
                    place.items.size() == before.items.size() && !before.items.empty() && !after.items.empty()) {
             if (_how.Rows && place.key == _how.Rows->key) return ChangeRows(place, before.items, after.items);
@@ -174,6 +177,19 @@ private:
             Replace(items[first].begin, items[end].begin, "");
         else
             Replace(first ? items[first - 1].end : items[first].begin, items[end - 1].end, "");
+    }
+
+    // Whether nothing but keys was changed. Then their members keep all that is written in them.
+    bool ChangeKeys(const Place& object, const Json& before, const Json& after) {
+        bool isSame = std::ranges::equal(object.items, before.keys, {}, &Place::key) &&
+                      std::ranges::equal(before.items, after.items, SameJson);
+        for (std::size_t i = 0; isSame && i < after.keys.size(); i++) {
+            if (before.keys[i] == after.keys[i]) continue;
+            std::string key;
+            engine::AppendQuoted(key, after.keys[i]);
+            Replace(object.items[i].begin, object.items[i].keyEnd, key);
+        }
+        return isSame;
     }
 
     // False: the file knows none of the members, and is better written anew.

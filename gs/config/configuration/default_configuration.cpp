@@ -26,7 +26,8 @@ void DefaultConfiguration::Init() {
     data::Dictionary descriptor = _env.StartupInfo();
     _disableUpdates = Tree::Opt<bool>(descriptor, "disableConfigUpdates");
     for (const char* type : companionMessages) _companion.Register(*this, type);
-    if (_config.Count()) return;
+    // Version 0 never came from the server. It is what an older app brought, and today's brings its own.
+    if (_config.Count() && _version) return;
 
     data::Value config0 = Tree::Opt<data::Value>(descriptor, "config0", data::Dictionary::New());
     if (!config0.IsDictionary())

@@ -119,6 +119,14 @@ TEST_F(ConfigurationTest, FollowsTheServer) {
     EXPECT_EQ(Exchange(), "null ") << "labels alone";
 }
 
+TEST_F(ConfigurationTest, ANewerAppBringsItsOwnUntilTheServerHasSpoken) {
+    Begin();
+    engine::RunSeconds(2);
+    Kill();
+    Begin(R"({"own":2})");
+    EXPECT_EQ(Tree(), R"({"own":2})");
+}
+
 TEST_F(ConfigurationTest, FollowsTheFileOfTheBackend) {
     Write(R"({"tree":{"a":1,"b":2},"labels":["first"]})");
     Begin();

@@ -20,6 +20,7 @@
 #include "tools/editors/level/level_names.h"
 #include "tools/editors/level/user_input.h"
 #include "tools/editors/panels/block_selector.h"
+#include "tools/editors/quests/quest_panel.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 
 static const Register<LevelEditorController> registered("LevelEditorController");
@@ -65,6 +66,7 @@ void LevelEditorController::Describe(Fields& fields) {
     fields("TestLevel", &LevelEditorController::TestLevel);
     fields("OnDiscard", &LevelEditorController::OnDiscard);
     fields("OnLevelSelectBtn", &LevelEditorController::OnLevelSelectBtn);
+    fields("OnQuestsPressed", &LevelEditorController::OnQuestsPressed);
     fields("OnNameEntered", &LevelEditorController::OnNameEntered);
     fields("OpenPopup", &LevelEditorController::OpenPopup);
     fields("ClosePopupPanel", &LevelEditorController::ClosePopupPanel);
@@ -346,6 +348,8 @@ void LevelEditorController::OnLevelSelectBtn() {
         engine::LoadScene("GameMain");
     });
 }
+
+void LevelEditorController::OnQuestsPressed() { QuestPanel::OpenOver(&Object()); }
 
 // ---------------------------------------------------------------------- Saving
 

@@ -41,6 +41,9 @@ public:
     void OnDiscard();
     void OnLevelSelectBtn();
 
+    // Lays the quests over the level.
+    void OnQuestsPressed();
+
     // Takes something by its name in hand: a mark, a way.
     void TakeMark(const std::string& name);
     void SetPopsicleSize(const std::string& size) { TileEdits::SetPopsicleSize(size); }

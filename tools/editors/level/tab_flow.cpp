@@ -82,7 +82,7 @@ void TabableInputComponent::HighlightChildElement() {
 // ---------------------------------------------------------------------- From one to the next
 
 Ref<UIFlowController> UIFlowController::instance() { return *current; }
-void UIFlowController::OnCreated() { *current = this; }
+void UIFlowController::OnEnabled() { *current = this; }
 
 void UIFlowController::OnStart() {
     auto keys = UserInputManager::instance();

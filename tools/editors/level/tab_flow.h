@@ -37,8 +37,9 @@ private:
 
 class UIFlowController : public Component {
 public:
+    // That of the editor in front.
     static Ref<UIFlowController> instance();
-    void OnCreated() override;
+    void OnEnabled() override;
     void OnStart() override;
     void ActivateElement(Ref<TabableInputComponent> element);
     void TabToNextElem() { GoOn(_selectedElement, &TabableInputComponent::Next); }

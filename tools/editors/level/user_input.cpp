@@ -83,7 +83,7 @@ bool KeyboardCmdMap::RunCmd(const KeyInput& keys) const {
 // ---------------------------------------------------------------------- The keyboard
 
 Ref<UserInputManager> UserInputManager::instance() { return *current; }
-void UserInputManager::OnCreated() {
+void UserInputManager::OnEnabled() {
     *current = this;
     _keyMap.SetCmdManager(_cmdManager);
 }

@@ -79,8 +79,10 @@ private:
 class UserInputManager : public Component {
 public:
     static constexpr float COMMAND_INTERMISSION = 0.1f, REPEAT_DELAY = 1;
+
+    // That of the editor in front.
     static Ref<UserInputManager> instance();
-    void OnCreated() override;
+    void OnEnabled() override;
     void OnUpdate() override;
 
     void RegisterShortcut(CmdTypes type, engine::Callback<void()> function) {

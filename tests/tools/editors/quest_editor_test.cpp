@@ -1,0 +1,440 @@
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "board/model/game_resource_manager.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "engine/base/text.h"
+#include "engine/input/input.h"
+#include "engine/render/text/label.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "progression/feat_chain.h"
+#include "services/achievement_service.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "tests/tools/editors/editor_test.h"
+#include "tools/editors/quests/object_map_fields.h"
+#include "tools/editors/quests/quest_graph.h"
+#include "tools/editors/quests/quest_io.h"
+#include "tools/editors/quests/quest_panel.h"
+#include "tools/editors/quests/quest_popups.h"
+#include "tools/editors/quests/quest_validation.h"
+#include "tools/editors/widgets.h"
+
+namespace {
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+using Lines = std::vector<std::string>;
+
+// The quest editor, on quests of its own.
+class QuestEditorTest : public FolderTest {
+protected:
+    QuestEditorTest() {
+        std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
+        engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
+        engine::Screen->SetSize(1280, 720);
+    }
+    void WriteFile(const std::string& text) { ASSERT_TRUE(engine::Files->Write(File(), text)); }
+    std::string FileText() { return *engine::Files->Read(File()); }
+    std::string File() { return folder + "/content/Configs/QuestConfig.json"; }
+
+    void Open() {
+        ASSERT_TRUE(engine::LoadScene("QuestEditor"));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::QuboClient().IsGSInitialized(); }));
+        engine::RunFrames(3);
+    }
+    void OpenWith(const std::string& quests) {
+        WriteFile(quests);
+        Open();
+    }
+
+    // What a maker does.
+    static Ref<SceneObject> Part(const std::string& path) {
+        return engine::FindObject("QuestEditor/Panel")->Child(path);
+    }
+    static void Press(const std::string& path) {
+        ASSERT_TRUE(Part(path)) << path;
+        Part(path)->FindBelow<engine::Button>(Self::Include)->Press();
+        engine::RunFrames(1);
+    }
+    static void Write(const std::string& path, const std::string& text) {
+        ASSERT_TRUE(Part(path)) << path;
+        Part(path)->FindBelow<engine::TextField>(Self::Include)->Set(text);
+    }
+    static void Answer(const std::string& dialog, const std::string& text) {
+        ASSERT_TRUE(Part(dialog)->Active());
+        Write(dialog + "/Plate/Input", text);
+        Press(dialog + "/Plate/Buttons/Ok");
+    }
+    static Ref<SceneObject> Row(const std::string& id) {
+        for (auto& each : *Part("List/All/Rows/View/Content")->Find<ObjectMapList>())
+            if (each->Id == id) return &each->Object();
+        return {};
+    }
+    static void Choose(const std::string& id) {
+        ASSERT_TRUE(Row(id)) << id;
+        Row(id)->Find<engine::Toggle>()->Set(true);
+        engine::RunFrames(1);
+    }
+    static void PressOn(const std::string& id, const char* button) {
+        ASSERT_TRUE(Row(id)) << id;
+        Row(id)->Child(button)->Find<engine::Button>()->Press();
+        engine::RunFrames(1);
+    }
+    static std::string Ids() {
+        std::string ids;
+        for (auto& each : *Part("List/All/Rows/View/Content")->Find<ObjectMapList>()) ids += each->Id + " ";
+        return ids;
+    }
+    static std::string TextOf(const std::string& path) { return Part(path)->Find<engine::Label>()->Text(); }
+    static std::string Error() {
+        return Part("ErrorDialog")->Active() ? TextOf("ErrorDialog/Plate/Body/Text") : std::string();
+    }
+    static std::string Quest(const std::string& unlock) {
+        return R"({"unlock": {"eval": ")" + unlock + R"("}, "completion": {"r": {"eval": "coins", "target": 2}}})";
+    }
+    static Lines Changed(const std::string& before, const std::string& after) {
+        auto a = engine::Split(before, '\n'), b = engine::Split(after, '\n');
+        Lines changed;
+        for (std::size_t i = 0; i < std::max(a.size(), b.size()); i++)
+            if (i >= a.size() || i >= b.size() || a[i] != b[i]) changed.emplace_back(i < b.size() ? b[i] : "");
+        return changed;
+    }
+
+    static constexpr auto requirement = "List/Quest/Root/Requirements/Rows/View/Content/QuestRequirement(Clone)";
+    static constexpr auto reward = "List/Quest/Root/Rewards/Rows/View/Content/QuestReward(Clone)";
+    LogLines log;
+};
+
+TEST_F(QuestEditorTest, ASaveChangesOnlyWhatWasEdited) {
+    Open();
+    auto before = FileText();
+    Press("Bar/Save");
+    EXPECT_EQ(Error(), "");
+    EXPECT_EQ(FileText(), before);
+    Choose("wins_1");
+    Write(std::string(requirement) + "/Target", "4");
+    Press("Bar/Save");
+    EXPECT_EQ(Changed(before, FileText()),
+              Lines{R"(        "completion": {"wins": {"eval": "stats.global.wins", "target": 4}},)"});
+    Write(std::string(requirement) + "/Target", "3");
+    Press("Bar/Save");
+    EXPECT_EQ(FileText(), before);
+}
+
+TEST_F(QuestEditorTest, CommentsStayWhenAQuestGetsAnotherName) {
+    OpenWith("{ // all\n    \"a\": { // the first\n        \"unlock\": {\"eval\": \"true\"}\n    },\n    \"b.b\": "
+             "{\"unlock\": "
+             "{\"eval\": \"true\"}}\n}\n");
+    PressOn("a", "Rename");
+    Answer("EntryDialog", "first fruit");
+    Choose("first fruit");
+    Write("List/Quest/Root/Head/Unlock/Input", "coins > 5");
+    PressOn("b.b", "Rename");
+    Answer("EntryDialog", "c.c");
+    Press("Bar/Save");
+    EXPECT_EQ(FileText(),
+              "{ // all\n    \"first fruit\": { // the first\n        \"unlock\": {\"eval\": \"coins > 5\"}\n    "
+              "},\n    \"c.c\": {\"unlock\": {\"eval\": \"true\"}}\n}\n");
+}
+
+TEST_F(QuestEditorTest, QuestsAreMadeRenamedAndDeleted) {
+    OpenWith("{\"a.b\": " + Quest("true") + ", \"c\": " + Quest("true") + "}");
+    EXPECT_EQ(TextOf("List/All/Count"), "2 total quests");
+    Press("List/All/New");
+    Answer("EntryDialog", "d");
+    EXPECT_EQ(Ids(), "a.b c d ");
+    EXPECT_EQ(TextOf("List/All/Count"), "3 total quests");
+    Press("Bar/Save");
+    auto saved = JSON::Parse<Dictionary>(FileText());
+    EXPECT_EQ(JSON::Stringify(*saved.Find("d")),
+              R"({"completion":{"requirement1":{"target":1,"eval":"first_launch","label":""}},)"
+              R"("rewards":{"reward1":{"type":"None","id":"","value":1}},"unlock":{"eval":"true"}})");
+
+    // No quest takes the place of another.
+    Press("List/All/New");
+    Answer("EntryDialog", "a.b");
+    EXPECT_EQ(Error(), "There is a quest 'a.b' already.");
+    Press("ErrorDialog/Plate/Buttons/Ok");
+    PressOn("c", "Rename");
+    Answer("EntryDialog", "a.b");
+    EXPECT_EQ(Error(), "There is a quest 'a.b' already.");
+    Press("ErrorDialog/Plate/Buttons/Ok");
+    EXPECT_EQ(Ids(), "a.b c d ");
+
+    Choose("a.b");
+    EXPECT_TRUE(Part("List/Quest/Root")->Active());
+    PressOn("a.b", "Delete");
+    EXPECT_EQ(TextOf("ConfirmationDialog/Plate/Description"), "Are you sure you want to delete a.b?");
+    Press("ConfirmationDialog/Plate/Buttons/Cancel");
+    EXPECT_EQ(Ids(), "a.b c d ");
+    PressOn("a.b", "Delete");
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    EXPECT_EQ(Ids(), "c d ");
+    EXPECT_FALSE(Part("List/Quest/Root")->Active()) << "what was shown is gone";
+
+    Press("Bar/Revert");
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    EXPECT_EQ(Ids(), "a.b c d ");
+    Press("Bar/Save");
+    EXPECT_EQ(JSON::Parse<Dictionary>(FileText()).Count(), 3u);
+}
+
+TEST_F(QuestEditorTest, PartsOfAQuestComeAndGo) {
+    OpenWith("{\"a\": " + Quest("true") + "}");
+    Choose("a");
+    Press("List/Quest/Root/Requirements/New");
+    Press("List/Quest/Root/Requirements/New");
+    Press("List/Quest/Root/Rewards/New");
+    auto rows = Part("List/Quest/Root/Requirements/Rows/View/Content")->Children();
+    ASSERT_EQ(rows.size(), 3u);
+    rows[1]->Child("Delete")->Find<engine::Button>()->Press();
+    rows[2]->Child("Condition")->FindBelow<engine::TextField>()->Set("leaves");
+    auto type = Part(reward)->Child("Type")->FindBelow<engine::DropDown>();
+    EXPECT_EQ(type->Options[0], "None");
+    type->Set(int(std::ranges::find(type->Options, "RAINBOW") - type->Options.begin()));
+    Write(std::string(reward) + "/Amount", "3");
+    Press("Bar/Save");
+    EXPECT_EQ(Error(), "");
+    auto saved = JSON::Parse<Dictionary>(FileText());
+    EXPECT_EQ(JSON::Stringify(Data::Get<Dictionary>(saved, "a.completion")),
+              R"({"r":{"eval":"coins","target":2},"requirement3":{"target":1,"eval":"leaves","label":""}})");
+    EXPECT_EQ(JSON::Stringify(Data::Get<Dictionary>(saved, "a.rewards")),
+              R"({"reward1":{"type":"RAINBOW","id":"","value":3}})");
+}
+
+TEST_F(QuestEditorTest, LookingAtAQuestLeavesItAsItIs) {
+    auto text =
+        R"({"a": {"unlock": {"eval": "true"}, "rewards": {"r": {"type": "Stranger", "id": "nobody"}, "s": {}}},)"
+        R"( "b": {"unlock": {"eval": "a"}, "completion": {"r": {"eval": "b"}}}})";
+    OpenWith(text);
+    for (auto* id : {"a", "b", "a"}) Choose(id);
+    Press("Bar/Save");
+    EXPECT_EQ(Error(), "");
+    EXPECT_EQ(FileText(), text);
+}
+
+TEST_F(QuestEditorTest, NothingIsSavedWhileAFormulaIsWrong) {
+    auto text = "{\"a\": " + Quest("true") + ", \"b\": " + Quest("true") + "}";
+    OpenWith(text);
+    Choose("b");
+    auto ring = Part("List/Quest/Root/Head/Unlock/Input/Wrong");
+    EXPECT_FALSE(ring->Active());
+    Write("List/Quest/Root/Head/Unlock/Input", "maxLevel >=");
+    EXPECT_TRUE(ring->Active());
+    Press("Bar/Save");
+    EXPECT_EQ(Error(),
+              "You cannot save until you correct the following problems:\n<color=maroon>Unlock condition for quest "
+              "'b'</color>");
+    EXPECT_EQ(FileText(), text);
+    Press("ErrorDialog/Plate/Buttons/Ok");
+    Write("List/Quest/Root/Head/Unlock/Input", "maxLevel >= 3");
+    EXPECT_FALSE(ring->Active());
+    Press("Bar/Save");
+    EXPECT_NE(FileText(), text);
+}
+
+TEST_F(QuestEditorTest, ABrokenFileLeavesTheQuestsThatAreShown) {
+    OpenWith("{\"a\": " + Quest("true") + "}");
+    WriteFile("{\n\"a\": }");
+    Press("Bar/Revert");
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    EXPECT_NE(Error().find(":2"), std::string::npos) << Error();
+    EXPECT_EQ(Ids(), "a ");
+    // An empty one has none, and stays empty.
+    WriteFile("");
+    Press("Bar/Revert");
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    EXPECT_EQ(Ids(), "");
+    Press("Bar/Save");
+    EXPECT_EQ(FileText(), "");
+}
+
+TEST_F(QuestEditorTest, ValidationNamesEachWrongFormula) {
+    EXPECT_FALSE(QuestValidationUtil::IsExpressionValid("true")) << "without the game's client";
+    Open();
+    auto quests =
+        JSON::LaxParse<Dictionary>("{a:{unlock:{eval:'true'},completion:{x:{eval:''},y:{eval:'coins'}}},b:{},c:5}");
+    EXPECT_EQ(QuestValidationUtil::ValidateQuests(quests).Errors,
+              (Lines{"Requirement condition 'x' for quest 'a'", "Unlock condition for quest 'b'",
+                     "Unlock condition for quest 'c'"}));
+    for (auto* good : {"first_launch", "quests.a.state >= 4", "stats.global.wins", "a && b || c > 2"})
+        EXPECT_TRUE(QuestValidationUtil::IsExpressionValid(good)) << good;
+    for (auto* bad : {"", "a >=", "(a", "a b"}) EXPECT_FALSE(QuestValidationUtil::IsExpressionValid(bad)) << bad;
+}
+
+TEST_F(QuestEditorTest, AKeyOfThePlayersStateBecomesTheFormula) {
+    OpenWith("{\"a\": " + Quest("true") + "}");
+    Choose("a");
+    auto state = ServiceManager::QuboClient().State();
+    Data::Set(state, "zoo", JSON::LaxParse<Dictionary>("{lion:{wins:7,list:[1],half:0.5},open:true}"));
+    // A key with a dot that holds a map leads nowhere else.
+    Data::Get<Dictionary>(state, "zoo").Set("a.b", Data::Obj("c", 1));
+    Press("List/Quest/Root/Head/Unlock/Keys");
+    Write("SmartSelectionDialog/Plate/Input", "ZOO");
+    Lines shown;
+    for (auto& each : *Part("SmartSelectionDialog/Plate/Body/Keys/View/Content")->Find<ObjectMapList>())
+        if (each->Object().Active())
+            shown.push_back(each->Id + " " + each->Object().Child("Value")->Find<engine::Label>()->Text());
+    EXPECT_EQ(shown, (Lines{"zoo.lion.wins Value:<color=lime>7</color>", "zoo.open Value:<color=lime>True</color>",
+                            "zoo.a\\.b.c Value:<color=lime>1</color>"}));
+    for (auto& each : *Part("SmartSelectionDialog/Plate/Body/Keys/View/Content")->Find<ObjectMapList>())
+        if (each->Id == "zoo.lion.wins") each->Object().Find<engine::Toggle>()->Set(true);
+    Press("SmartSelectionDialog/Plate/Buttons/Ok");
+    Press("Bar/Save");
+    EXPECT_EQ(Data::Get<std::string>(JSON::Parse<Dictionary>(FileText()), "a.unlock.eval"), "zoo.lion.wins");
+}
+
+TEST_F(QuestEditorTest, PlayersMeetWhatWasSaved) {
+    Open();
+    Choose("wins_1");
+    Write(std::string(requirement) + "/Target", "4");
+    Press("Bar/Save");
+    BeginAnew();
+    engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
+    auto& feats = ServiceManager::Achievement();
+    feats.Init();
+    engine::Instantiate(engine::Resources->Load<Template>("Prefabs/Machines"));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::QuboClient().IsGSInitialized(); }));
+    auto chain = feats.GetFeats().front();
+    auto first = chain->GetAllFeats().front();
+    EXPECT_EQ(Localizer::Key(first->Name, {std::to_string(first->ProgressTarget)}), "Win 4 levels");
+
+    // Who has won 60 levels gets all steps of the chain, one after the other.
+    PlayerState::Init();
+    PlayerState::SetMaxLevelCompleted(60);
+    for (int i = 0; i < 60; i++) feats.Stats.IncrementIntStat("wins", 1);
+    std::string claimed;
+    for (int i = 0; i < 5; i++) {
+        GlobalEvent->AchievementCheck.Invoke("");
+        auto step = chain->GetCurrentFeat();
+        if (AchievementExtensions::GetState(step) != AchievementState::Completed) continue;
+        claimed += step->AchievementId + " ";
+        AchievementExtensions::Collect(step);
+    }
+    EXPECT_EQ(claimed, "wins_1 wins_2 wins_3 ");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 240);
+}
+
+// ---------------------------------------------------------------------- The graph
+
+class QuestGraphTest : public QuestEditorTest {
+protected:
+    static Ref<SceneObject> Content() { return Part("Graph/Ground/View/Content"); }
+    static engine::Rect RectOf(const Ref<SceneObject>& object) {
+        auto rect = object->Find<engine::UIRect>();
+        return {rect->Position().x - rect->Size().x / 2, rect->Position().y - rect->Size().y / 2, rect->Size().x,
+                rect->Size().y};
+    }
+    static std::vector<Ref<SceneObject>> Named(const std::string& name) {
+        auto all = Content()->Children();
+        std::erase_if(all, [&](auto& each) { return each->Name() != name; });
+        return all;
+    }
+};
+
+TEST_F(QuestGraphTest, EveryEdgeLeadsFromABoxToABox) {
+    OpenWith(*engine::Files->Read(SourceDir("/tests/tools/editors/quests.json")));
+    for (auto [width, height] : {std::pair(1280, 720), {2340, 1080}}) {
+        engine::Screen->SetSize(width, height);
+        Press("Bar/Tabs/Graph");
+        auto boxes = Named("QuestBox(Clone)"), edges = Named("QuestEdge(Clone)");
+        ASSERT_EQ(boxes.size(), 24u);
+        EXPECT_EQ(edges.size(), 23u);
+        for (auto& a : boxes)
+            for (auto& b : boxes) {
+                auto one = RectOf(a), other = RectOf(b);
+                bool isApart = std::abs(one.x - other.x) >= one.width || std::abs(one.y - other.y) >= one.height;
+                EXPECT_TRUE(a == b || isApart);
+            }
+        auto isAtABox = [&](Vector2 point, float side) {
+            return std::ranges::any_of(boxes, [&](auto& box) {
+                auto middle = box->template Find<engine::UIRect>()->Position();
+                return std::abs(middle.x - point.x) < 0.1f && std::abs(middle.y + side * 28 - point.y) < 0.1f;
+            });
+        };
+        for (auto& edge : edges) {
+            auto rect = edge->Find<engine::UIRect>();
+            float angle = edge->LocalAngles().z * 3.14159265f / 180;
+            auto end = rect->Position() + Vector2(std::cos(angle), std::sin(angle)) * rect->Size().x;
+            EXPECT_TRUE(isAtABox(rect->Position(), -1));
+            EXPECT_TRUE(isAtABox(end, 1));
+        }
+        Press("Bar/Tabs/List");
+    }
+}
+
+TEST_F(QuestGraphTest, NoBoxHidesAnother) {
+    auto after = [](const char* id) { return Quest(std::string("quests.") + id + ".state >= 4"); };
+    OpenWith("{\"A\": " + Quest("true") + ", \"B\": " + after("A") + ", \"C\": " + after("A") +
+             ", \"D\": " + Quest("true") + ", \"E\": " + after("D") + "}");
+    Press("Bar/Tabs/Graph");
+    std::map<std::string, Vector2> places;
+    for (auto& box : Named("QuestBox(Clone)"))
+        places[box->Find<GraphMapElement>()->Id] = box->Find<engine::UIRect>()->Position();
+    EXPECT_EQ(places["C"].y, places["E"].y);
+    EXPECT_EQ(places["E"].x - places["C"].x, 234);
+    EXPECT_EQ(places["A"], Vector2(127, -73));
+}
+
+TEST_F(QuestGraphTest, ShowsStatesAndLeadsToTheList) {
+    OpenWith("{\"first\": " + Quest("true") + ", \"new\": " + Quest("quests.first.state >= 4") + "}");
+    Data::Set(ServiceManager::QuboClient().State(), "quests.first.state", 4);
+    Press("Bar/Tabs/Graph");
+    std::string states;
+    for (auto& box : Named("QuestBox(Clone)")) states += box->Child("State")->Find<engine::Label>()->Text() + " ";
+    EXPECT_EQ(states, "Completed (Unsaved) ");
+
+    auto scale = [] { return Content()->LocalScale().x; };
+    auto turn = [](const char* steps) {
+        engine::Input->Play(std::string("wheel ") + steps);
+        engine::RunUntil([] { return !engine::Input->Playing(); });
+        engine::RunFrames(2);
+    };
+    EXPECT_EQ(scale(), 1);
+    turn("-500");
+    EXPECT_FLOAT_EQ(scale(), 0.1f);
+    turn("500");
+    EXPECT_FLOAT_EQ(scale(), 10);
+
+    Named("QuestBox(Clone)")[1]->Find<engine::Button>()->Press();
+    EXPECT_FALSE(Part("Graph")->Active());
+    EXPECT_EQ(Part("List/Quest/Root/Head/Id/Input")->Find<engine::TextField>()->Text(), "new");
+    EXPECT_TRUE(Row("new")->Find<engine::Toggle>()->On());
+}
+
+TEST_F(QuestGraphTest, ACircleIsShownAndTold) {
+    OpenWith("{\"chicken\": " + Quest("egg") + ", \"egg\": " + Quest("chicken") + "}");
+    EXPECT_TRUE(Part("ConfirmationDialog")->Active());
+    EXPECT_EQ(TextOf("ConfirmationDialog/Plate/Description"),
+              "Your quests have a circular dependency!  Please remove the cycle.");
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    EXPECT_FALSE(Part("ConfirmationDialog")->Active());
+    Press("Bar/Tabs/Graph");
+    EXPECT_TRUE(Part("ConfirmationDialog")->Active()) << "until it is gone";
+}
+
+// ---------------------------------------------------------------------- Over the level editor
+
+TEST_F(EditorTest, QuestsLieOverTheLevel) {
+    Open();
+    auto level = Text();
+    Editing->Board().GetTile(3, 3)->AddBlock(NewBlock("red"));
+    Editing->Record();
+    auto edited = Text();
+    Press("Bar/Quests");
+    engine::RunFrames(3);
+    ASSERT_TRUE(engine::FindComponent<QuestPanel>());
+    auto type = [](const char* keys) {
+        engine::Input->Play(keys);
+        ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
+        engine::RunFrames(2);
+    };
+    type("key z\nclick 640 360");
+    EXPECT_EQ(Text(), edited) << "its keys rest";
+    engine::FindComponent<QuestPanel>()->Close();
+    engine::RunFrames(3);
+    EXPECT_FALSE(engine::FindComponent<QuestPanel>());
+    type("key z");
+    EXPECT_EQ(Text(), level);
+}
+}
