@@ -4,6 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/photo.h"
 #include "engine/render/screen.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
@@ -20,9 +21,11 @@ protected:
         engine::Device->ScreenHeight = 180;
         engine::Window->Open("Test");
         ASSERT_TRUE(engine::LoadScene("TexturePainter"));
-        engine::RunFrames(4);
+        engine::RunFrames(1);
         painter = engine::FindComponent<TexturePainter>();
         ASSERT_TRUE(painter);
+        painter->MapSize = 128;
+        engine::RunFrames(3);
     }
     static void Play(const std::string& script) {
         engine::Input->Play(script);
@@ -57,6 +60,7 @@ TEST_F(TexturePainterTest, TheOldestOfElevenStrokesStays) {
 }
 
 TEST_F(TexturePainterTest, AThousandDabsBecomeTheGround) {
+    painter->SetBrushSize(0.15f);
     Play("press 125 75\nwait 0.2\nmove 175 105");
     // Both channels have something to lose.
     painter->SetBrushMode(PainterBrushMode::ALPHA);
@@ -101,14 +105,41 @@ TEST_F(TexturePainterTest, SavesTheLandOnlyWhenAllowed) {
     EXPECT_FALSE(engine::Files->Exists(path));
     painter->BakeToDiffuse = true;
     painter->SaveTexture();
-    EXPECT_GT(engine::Files->Size(path), 10000);
+    EXPECT_GT(engine::Files->Size(path), 3000);
     painter->BakeTexturePath = "";
     log.Take();
     painter->SaveTexture();
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Skipping Bake Texture because path field empty"});
 }
 
+TEST_F(TexturePainterTest, ASliderChoosesTheGroundThatIsPainted) {
+    auto panel = engine::FindComponent<TexturePainterGUI>();
+    EXPECT_EQ(panel->RLabel->Text(), "1.00");
+    panel->GSlider->Set(0.75f);
+    EXPECT_EQ(panel->RSlider->Value(), 0);
+    EXPECT_EQ(panel->RLabel->Text() + panel->GLabel->Text() + panel->BLabel->Text(), "0.000.750.00");
+    Play("drag 150 75 175 75 0.1");
+    auto map = Map();
+    // The paint is green alone.
+    int green = 0, red = 0;
+    for (std::size_t i = 0; i < map.size(); i += 4) {
+        green += map[i + 1] > 100;
+        red += map[i] > 100;
+    }
+    painter->Undo();
+    engine::RunFrames(3);
+    map = Map();
+    for (std::size_t i = 0; i < map.size(); i += 4) {
+        green -= map[i + 1] > 100;
+        red -= map[i] > 100;
+    }
+    EXPECT_GT(green, 100);
+    EXPECT_LE(red, 0);
+}
+
 TEST_F(TexturePainterTest, TheCameraStaysAroundTheLand) {
+    // Nobody has to see it.
+    engine::Window->Close();
     auto eye = engine::FindComponent<TexturePainterCameraController>();
     auto away = [&] { return engine::Distance(eye->Object().Position(), eye->target->Position()); };
     for (int i = 0; i < 40; i++) engine::Input->ReportWheel(10), engine::RunFrames(5);

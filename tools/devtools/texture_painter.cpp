@@ -22,6 +22,7 @@ using engine::Key::Mouse0, engine::Key::Mouse2;
 void TexturePainter::Describe(Fields& fields) {
     fields("PaintableMesh", PaintableMesh);
     fields("BakeTexturePath", BakeTexturePath);
+    fields("MapSize", MapSize);
     fields("RGBBrushContainer", RGBBrushContainer);
     fields("AlphaBrushContainer", AlphaBrushContainer);
     fields("BrushEntity", BrushEntity);
@@ -42,9 +43,8 @@ void TexturePainter::Describe(Fields& fields) {
 // ---------------------------------------------------------------------- Start and end
 
 void TexturePainter::OnStart() {
-    constexpr int size = 512;
     for (auto* picture : {&FinalRT, &AlphaRT, &RGBRT, &BakeRT, &_background})
-        *picture = engine::RenderTexture::Make(size, size, false);
+        *picture = engine::RenderTexture::Make(MapSize, MapSize, false);
     _merging = engine::Material::Make("MergeCanvases");
     _merging->SetTexture("_AlphaTex", AlphaRT);
     if (PaintableMesh)

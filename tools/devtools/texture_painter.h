@@ -52,6 +52,9 @@ public:
     // Where the PNG goes, in the project's folder.
     std::string BakeTexturePath;
 
+    // How many pixels the map has on each side.
+    int MapSize = 512;
+
 private:
     using Picture = std::shared_ptr<engine::RenderTexture>;
     struct UndoElement {
