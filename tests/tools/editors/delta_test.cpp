@@ -48,6 +48,15 @@ TEST(GitOutput, IsReadIntoTagsAndCommits) {
     EXPECT_EQ(commits[1].Message, "First");
 }
 
+// Runs git in a folder, without the settings of whoever runs the tests.
+void Git(const std::string& folder, const std::vector<std::string>& arguments) {
+    setenv("GIT_CONFIG_GLOBAL", "/dev/null", 1);
+    std::vector<std::string> command{"git", "-C", folder, "-c", "user.name=Ada", "-c", "user.email=ada@example.org"};
+    command.insert(command.end(), arguments.begin(), arguments.end());
+    auto result = engine::RunProgram(command);
+    ASSERT_EQ(result.Status, 0) << result.Errors;
+}
+
 // A game in a folder of a repository, whose name needs care in a shell.
 class RepositoryTest : public EditorTest {
 protected:
@@ -55,13 +64,6 @@ protected:
         std::filesystem::create_directories(project + "/content/JsonCompressed");
         std::filesystem::copy(SourceDir("/content/Layers.json"), project + "/content");
         engine::Files->SetFolders(project + "/content", folder + "/kept", folder + "/tempo rary");
-    }
-    // Runs git in the project.
-    void Git(const std::string& command) {
-        auto git = "git -C \"$PROJECT\" -c user.name=Ada -c user.email=ada@example.org " + command;
-        setenv("PROJECT", project.c_str(), 1);
-        auto result = GitWrapper::executeCommands({git});
-        ASSERT_EQ(result.Status, 0) << result.Errors;
     }
     void WriteLevel(const std::string& name, const std::string& text) const {
         engine::Files->Write(project + "/content/JsonCompressed/" + name + ".json", text);
@@ -75,16 +77,15 @@ TEST_F(RepositoryTest, AReleaseIsClonedAndCheckedOut) {
     EXPECT_FALSE(GitWrapper::IsGitDirectory(folder + "/nowhere"));
     EXPECT_FALSE(GitWrapper::Clone(folder + "/clone"));
     WriteLevel("mt_1", "{\"Moves\": 20}");
-    setenv("REPOSITORY", repository.c_str(), 1);
-    ASSERT_EQ(GitWrapper::executeCommands({"git init \"$REPOSITORY\""}).Status, 0);
+    Git(repository, {"init"});
     EXPECT_TRUE(GitWrapper::IsGitDirectory(project));
     EXPECT_EQ(GitWrapper::PathInRepository(project + "/content"), "the game/content");
     EXPECT_TRUE(GitWrapper::GetTags().empty());
-    Git("add .");
-    Git("commit -m First");
-    Git("tag -a release/1.0 -m Release");
+    Git(project, {"add", "."});
+    Git(project, {"commit", "-m", "First"});
+    Git(project, {"tag", "-a", "release/1.0", "-m", "Release"});
     WriteLevel("mt_1", "{\"Moves\": 15}");
-    Git("commit -am Second");
+    Git(project, {"commit", "-am", "Second"});
 
     auto tags = GitWrapper::GetTags();
     ASSERT_EQ(tags.size(), 1u);
@@ -100,7 +101,7 @@ TEST_F(RepositoryTest, AReleaseIsClonedAndCheckedOut) {
     EXPECT_FALSE(GitWrapper::Checkout(tags[0].Sha, folder + "/nowhere"));
     ASSERT_TRUE(GitWrapper::Checkout(tags[0].Sha, clone));
     EXPECT_EQ(engine::Files->Read(clone + "/the game/content/JsonCompressed/mt_1.json"), "{\"Moves\": 20}");
-    EXPECT_EQ(GitWrapper::executeCommands({"git -C \"$PROJECT\" status --porcelain"}).Output, "");
+    EXPECT_EQ(engine::RunProgram({"git", "-C", project, "status", "--porcelain"}).Output, "");
 
     // A machine without git.
     std::string path = getenv("PATH");
@@ -290,18 +291,12 @@ TEST_F(DeltaPanelTest, FindsWhatChangedSinceARelease) {
     OpenPanel();
     panel->OnChooseTagPressed();
     EXPECT_TRUE(Message().starts_with("No repository found."));
-    setenv("PROJECT", folder.c_str(), 1);
-    auto git = [](const std::string& command) {
-        auto full = "git -C \"$PROJECT\" -c user.name=Ada -c user.email=ada@example.org " + command;
-        ASSERT_EQ(GitWrapper::executeCommands({full}).Status, 0) << command;
-    };
-    git("init");
+    Git(folder, {"init"});
     panel->OnChooseTagPressed();
     EXPECT_TRUE(Message().starts_with("No tags were found."));
-    git("add content/JsonCompressed");
-    git("commit -m First");
-    git("tag release/1.0");
-    git("tag release/0.9");
+    Git(folder, {"add", "content/JsonCompressed"});
+    Git(folder, {"commit", "-m", "First"});
+    for (auto release : {"release/1.0", "release/0.9"}) Git(folder, {"tag", release});
 
     panel->OnChooseTagPressed();
     auto& tags = *panel->ChooseTagPopup;
