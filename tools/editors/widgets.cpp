@@ -49,10 +49,11 @@ void InputFieldTooltip::OnCreated() {
 }
 
 void InputFieldTooltip::OnSelected() {
-    if (_input) Show(_input->Text().find(MatchText) != std::string::npos);
+    if (_input) Show(Matches(_input->Text()));
 }
-void InputFieldTooltip::OnValueChanged(const std::string& text) {
-    Show(_input->Focused() && text.find(MatchText) != text.npos);
+void InputFieldTooltip::OnValueChanged(const std::string& text) { Show(_input->Focused() && Matches(text)); }
+bool InputFieldTooltip::Matches(const std::string& text) const {
+    return !text.empty() && text.find(MatchText) != text.npos;
 }
 void InputFieldTooltip::Show(bool isShown) {
     if (_hint) _hint->SetActive(isShown);

@@ -39,6 +39,7 @@ public:
 
 private:
     void OnValueChanged(const std::string& text);
+    bool Matches(const std::string& text) const;
     void Show(bool isShown);
     Ref<engine::TextField> _input;
     Ref<SceneObject> _hint;

@@ -100,8 +100,8 @@ protected:
         return changed;
     }
 
-    static constexpr auto requirement = "List/Quest/Root/Requirements/Rows/View/Content/QuestRequirement(Clone)";
-    static constexpr auto reward = "List/Quest/Root/Rewards/Rows/View/Content/QuestReward(Clone)";
+    static constexpr auto requirement = "List/Quest/Root/Parts/Requirements/Rows/View/Content/QuestRequirement(Clone)";
+    static constexpr auto reward = "List/Quest/Root/Parts/Rewards/Rows/View/Content/QuestReward(Clone)";
     LogLines log;
 };
 
@@ -182,10 +182,10 @@ TEST_F(QuestEditorTest, QuestsAreMadeRenamedAndDeleted) {
 TEST_F(QuestEditorTest, PartsOfAQuestComeAndGo) {
     OpenWith("{\"a\": " + Quest("true") + "}");
     Choose("a");
-    Press("List/Quest/Root/Requirements/New");
-    Press("List/Quest/Root/Requirements/New");
-    Press("List/Quest/Root/Rewards/New");
-    auto rows = Part("List/Quest/Root/Requirements/Rows/View/Content")->Children();
+    Press("List/Quest/Root/Parts/Requirements/New");
+    Press("List/Quest/Root/Parts/Requirements/New");
+    Press("List/Quest/Root/Parts/Rewards/New");
+    auto rows = Part("List/Quest/Root/Parts/Requirements/Rows/View/Content")->Children();
     ASSERT_EQ(rows.size(), 3u);
     rows[1]->Child("Delete")->Find<engine::Button>()->Press();
     rows[2]->Child("Condition")->FindBelow<engine::TextField>()->Set("leaves");
@@ -216,6 +216,8 @@ TEST_F(QuestEditorTest, LookingAtAQuestLeavesItAsItIs) {
 TEST_F(QuestEditorTest, NothingIsSavedWhileAFormulaIsWrong) {
     auto text = "{\"a\": " + Quest("true") + ", \"b\": " + Quest("true") + "}";
     OpenWith(text);
+    Choose("b");
+    Choose("a");
     Choose("b");
     auto ring = Part("List/Quest/Root/Head/Unlock/Input/Wrong");
     EXPECT_FALSE(ring->Active());
@@ -270,6 +272,8 @@ TEST_F(QuestEditorTest, AKeyOfThePlayersStateBecomesTheFormula) {
     // A key with a dot that holds a map leads nowhere else.
     Data::Get<Dictionary>(state, "zoo").Set("a.b", Data::Obj("c", 1));
     Press("List/Quest/Root/Head/Unlock/Keys");
+    EXPECT_TRUE(Part("SmartSelectionDialog/Plate/Body/Keys/View/Content")->Child(0)->Active())
+        << "whatever the formula is";
     Write("SmartSelectionDialog/Plate/Input", "ZOO");
     Lines shown;
     for (auto& each : *Part("SmartSelectionDialog/Plate/Body/Keys/View/Content")->Find<ObjectMapList>())
@@ -378,7 +382,9 @@ TEST_F(QuestGraphTest, NoBoxHidesAnother) {
 
 TEST_F(QuestGraphTest, ShowsStatesAndLeadsToTheList) {
     OpenWith("{\"first\": " + Quest("true") + ", \"new\": " + Quest("quests.first.state >= 4") + "}");
-    Data::Set(ServiceManager::QuboClient().State(), "quests.first.state", 4);
+    auto records = Data::Get<Dictionary>(ServiceManager::QuboClient().State(), "quests");
+    Data::Set(records, "first.state", 4);
+    records.Remove("new");
     Press("Bar/Tabs/Graph");
     std::string states;
     for (auto& box : Named("QuestBox(Clone)")) states += box->Child("State")->Find<engine::Label>()->Text() + " ";

@@ -77,10 +77,9 @@ void ObjectMapInputField::Init(const std::string& label, const std::string& key,
                                BackingDataType type) {
     ObjectMapRowElementBase::Init(label, key, context, type);
     if (!_input) return;
-    if (auto text = Stored()) {
-        _input->SetSilently(*text);
-        ChangedEvent.Invoke(*text);
-    }
+    auto text = Stored();
+    _input->SetSilently(text.value_or(""));
+    if (text) ChangedEvent.Invoke(*text);
     _input->Changed.Register(this, &ObjectMapInputField::Store);
 }
 

@@ -104,14 +104,14 @@ void QuestEditPanel::Init(const std::string& id, const Dictionary& context) {
     Context = context;
     if (_id) _id->SetSilently(id);
     if (_unlock) _unlock->Init("Unlock Condition", UNLOCK_KEY, context, BackingDataType::String);
-    if (!context || !_completions || !_rewards) return;
+    if (!_completions || !_rewards) return;
     Fill(_completions, REQUIREMENTS_KEY);
     Fill(_rewards, REWARDS_KEY);
 }
 
 void QuestEditPanel::Fill(const List& list, const char* key) {
     list->Clear();
-    auto records = Data::Opt<Value>(Context, key).AsDictionary();
+    auto records = Context ? Data::Opt<Value>(Context, key).AsDictionary() : nullptr;
     if (!records) return;
     for (auto [id, record] : records) AddRow(list, key, std::string(id), record.AsDictionary());
 }

@@ -12,7 +12,7 @@ class UIRect;
 // A quest in the graph: its name, and how far the player of this device is with it.
 class GraphMapElement : public ObjectMapElementBase {
 public:
-    static constexpr auto REQUIREMENTS_KEY = "completion", UNLOCK_KEY = "unlock.eval";
+    static constexpr auto UNLOCK_KEY = "unlock.eval";
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void initInternal() override;

@@ -14,6 +14,7 @@ void QuestPanel::Describe(Fields& fields) {
     fields("GraphPanel", _graphPanel);
     fields("Highlight", _highlight);
     fields("CloseButton", _closeButton);
+    fields("UnsavedMark", _unsavedMark);
     fields("SaveQuests", &QuestPanel::SaveQuests);
     fields("ReloadAllQuests", &QuestPanel::ReloadAllQuests);
     fields("Close", &QuestPanel::Close);
@@ -25,12 +26,19 @@ void QuestPanel::Describe(Fields& fields) {
 
 void QuestPanel::OnCreated() {
     // Its quest manager knows the language of the formulas, and its state how far this device's player is.
-    ServiceManager::QuboClient().InitService();
+    ServiceManager::QuboClient().InitService(this, [] {
+        // It is made when it is first asked for, and then notes the quests that the player hasn't met yet.
+        ServiceManager::QuboClient().QuestManager();
+    });
     if (_graphPanel) _graphPanel->QuestSelectedEvent.Register(this, &QuestPanel::OnQuestSelected);
 }
 void QuestPanel::OnStart() {
     Load();
     ShowList();
+    CallEvery(0.3f, 0.3f, &QuestPanel::ShowUnsaved);
+}
+void QuestPanel::ShowUnsaved() {
+    if (_unsavedMark) _unsavedMark->SetActive(_io.HasChanges());
 }
 
 void QuestPanel::OpenOver(const Ref<SceneObject>& editor) {

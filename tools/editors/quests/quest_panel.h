@@ -32,10 +32,11 @@ private:
     void Show(bool isGraph);
     void OnQuestSelected(const std::string& id);
     void Leave();
+    void ShowUnsaved();
     Ref<QuestSelectionPanel> _listPanel;
     Ref<QuestGraph> _graphPanel;
     Ref<LevelEditorHighlightParent> _highlight;
-    Ref<SceneObject> _closeButton;
+    Ref<SceneObject> _closeButton, _unsavedMark;
     QuestIO _io;
 
     // The editor below.

@@ -70,6 +70,9 @@ void SmartSelectionDialog::Init(const Dictionary& state) {
     _list->Clear();
     AddKeys("", state, state);
     if (_input) _list->FilterBy(_input->Text());
+    // A whole formula is part of no key. Then all are offered.
+    auto isShown = [](auto& key) { return key && key->Object().Active(); };
+    if (std::ranges::none_of(*_list, isShown)) _list->FilterBy("");
 }
 
 static bool IsListed(const Value& value) {

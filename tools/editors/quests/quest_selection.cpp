@@ -23,7 +23,9 @@ void QuestSelectionElement::Describe(Fields& fields) {
 void QuestSelectionElement::OnCreated() {
     if (!_toggle) return;
     _toggle->Changed.Register(this, [this](bool on) {
-        if (on) SelectedEvent.Invoke(this);
+        if (on) return SelectedEvent.Invoke(this);
+        // A second press leaves it chosen.
+        if (_toggle->Group && !_toggle->Group->Active()) ShowSelected();
     });
 }
 void QuestSelectionElement::OnStart() {

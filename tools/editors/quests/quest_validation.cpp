@@ -7,7 +7,7 @@
 #include "gs/quest/default_quest_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
-#include "tools/editors/quests/object_map_fields.h"
+#include "tools/editors/quests/quest_edit.h"
 
 static const Register<ValidateExpressionField> registered("ValidateExpressionField");
 
@@ -37,11 +37,13 @@ ValidationResult QuestValidationUtil::ValidateQuests(const Dictionary& quests) {
         return IsExpressionValid(gs::data::TryConvert<std::string>(text).value_or(""));
     };
     for (auto [id, quest] : quests) {
-        if (!isValid(quest, "unlock.eval")) result.Errors.push_back(Format("Unlock condition for quest '{0}'", id));
-        auto requirements = quest.IsDictionary() ? Data::Opt<Value>(quest, "completion").AsDictionary() : nullptr;
+        if (!isValid(quest, QuestEditPanel::UNLOCK_KEY))
+            result.Errors.push_back(Format("Unlock condition for quest '{0}'", id));
+        auto requirements =
+            quest.IsDictionary() ? Data::Opt<Value>(quest, QuestEditPanel::REQUIREMENTS_KEY).AsDictionary() : nullptr;
         if (!requirements) continue;
         for (auto [name, requirement] : requirements)
-            if (!isValid(requirement, "eval"))
+            if (!isValid(requirement, QuestRequirementElement::EVAL_KEY))
                 result.Errors.push_back(Format("Requirement condition '{0}' for quest '{1}'", name, id));
     }
     return result;
