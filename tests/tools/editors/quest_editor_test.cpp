@@ -20,6 +20,7 @@
 #include "tools/editors/quests/quest_popups.h"
 #include "tools/editors/quests/quest_validation.h"
 #include "tools/editors/widgets.h"
+#include <csignal>
 
 namespace {
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
@@ -286,6 +287,78 @@ TEST_F(QuestEditorTest, AKeyOfThePlayersStateBecomesTheFormula) {
     Press("SmartSelectionDialog/Plate/Buttons/Ok");
     Press("Bar/Save");
     EXPECT_EQ(Data::Get<std::string>(JSON::Parse<Dictionary>(FileText()), "a.unlock.eval"), "zoo.lion.wins");
+}
+
+TEST_F(QuestEditorTest, FieldsStoreOnlyWhatIsAValueOfTheirKind) {
+    using enum BackingDataType;
+    struct Case {
+        BackingDataType type;
+        const char *text, *stored;
+    };
+    for (auto [type, text, stored] : {Case{Int, "12", R"({"a":{"b":12}})"},
+                                      {Int, "12a", "{}"},
+                                      {Int, "3000000000", "{}"},
+                                      {String, "12a", R"({"a":{"b":"12a"}})"},
+                                      {Bool, "TRUE", R"({"a":{"b":true}})"},
+                                      {Bool, "yes", "{}"}}) {
+        auto record = Dictionary::New();
+        ObjectMapElementUtils::UpdateContext("a.b", record, text, type);
+        EXPECT_EQ(JSON::Stringify(record), stored) << text;
+    }
+
+    engine::Files->Write(folder + "/content/Switch.template", R"({"Toggle": {}, "ObjectMapToggle": {"Toggle": "."}})");
+    auto field = engine::Instantiate("Switch")->Find<ObjectMapToggle>();
+    std::string told;
+    field->ChangedEvent.Register(engine::Nobody, [&](const std::string& text) { told += text + " "; });
+    auto first = Data::Obj("on", true), second = Data::Obj("on", false);
+    // The same field goes on with another record.
+    for (auto& record : {first, second}) field->Init("On", "on", record, Bool);
+    field->Object().Find<engine::Toggle>()->Set(true);
+    EXPECT_EQ(told, "True False True ");
+    EXPECT_EQ(JSON::Stringify(second) + JSON::Stringify(first), R"({"on":true}{"on":true})");
+}
+
+TEST_F(QuestEditorTest, AHintShowsWhileItIsNeeded) {
+    Open();
+    Choose("wins_2");
+    auto field = Part("List/Quest/Root/Head/Unlock/Input")->Find<engine::TextField>();
+    auto hint = Part("List/Quest/Root/States");
+    EXPECT_FALSE(hint->Active());
+    field->Focus();
+    EXPECT_TRUE(hint->Active()) << "it names states";
+    field->Set("coins");
+    EXPECT_FALSE(hint->Active());
+    field->Set("quests.a.state");
+    EXPECT_TRUE(hint->Active());
+    field->Unfocus();
+    EXPECT_FALSE(hint->Active());
+
+    Press("Bar/Tabs/Graph");
+    for (bool isOpen : {false, true}) {
+        Part("Graph/Legend/Switch")->Find<engine::Toggle>()->Set(isOpen);
+        EXPECT_EQ(Part("Graph/Legend/Colours")->Active(), isOpen);
+    }
+}
+
+TEST_F(QuestEditorTest, AKillWhileItSavesLeavesAWholeFile) {
+    auto before = FileText(), after = before;
+    after.replace(after.find("\"target\": 3"), 11, "\"target\": 4");
+    for (int i = 0; i < 20; i++) {
+        auto child = Launch([] {
+            QuestIO io;
+            io.LoadQuests();
+            auto wins = Data::Get<Dictionary>(io.Quests, "wins_1.completion.wins");
+            for (int target = 4;; target = 7 - target) {
+                wins.Set("target", target);
+                io.SaveQuests();
+            }
+        });
+        usleep(useconds_t(2000 + 700 * i));
+        kill(child, SIGKILL);
+        Await(child);
+        auto text = FileText();
+        EXPECT_TRUE(text == before || text == after) << text;
+    }
 }
 
 TEST_F(QuestEditorTest, PlayersMeetWhatWasSaved) {
