@@ -84,6 +84,7 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
             path->CompleteLevel(BoardUtil::InGameModel()->MyInfinitePathTracker.get());
         return ExitInfinitePathBoardState();
     }
+    PostGameInfo.infinitePath = false;
     if (won) {
         RecordWin(score, movesLeft);
         LevelRewardUtil::PayBoard();

@@ -65,6 +65,7 @@ private:
     void updateLeaderboard();
     void onTick();
     void StartRun(EndOfContentEvent& event);
+    bool HasTicketParts() const { return TicketPanel && TicketToUse && TicketBackground && NoTicketsText; }
     void UseTicket();
     void outOfTickets();
     void ShowTicket(const std::string& count, const std::string& text, float seen);
@@ -229,6 +230,8 @@ void EndOfContentPregame::StartRun(EndOfContentEvent& event) {
 
 void EndOfContentPregame::UseTicket() {
     constexpr float seen = 0.5f;
+    // What isn't seen to go stays.
+    if (!HasTicketParts()) return;
     int left = TicketManager::GetTickets() - 1;
     TicketManager::SetTickets(left);
     ShowTicket("-1", Localizer::Key("tickets_remaining", {std::to_string(left)}), seen);
@@ -243,11 +246,11 @@ void EndOfContentPregame::outOfTickets() {
 void EndOfContentPregame::ShowTicket(const std::string& count, const std::string& text, float seen) {
     constexpr float seconds = 0.5f, grown = 2;
     constexpr Vector2 aside(10, -10);
-    if (!TicketPanel || !TicketToUse || !TicketBackground || !NoTicketsText) return;
+    if (!HasTicketParts()) return;
     _isTicketShown = true;
     auto ticket = TicketToUse->Find<engine::UIRect>();
     TicketToUse->SetPosition(TicketPanel->Position());
-    TicketToUse->SetParent(TicketPanel->Parent()->Parent());
+    TicketToUse->SetParent(TicketPanel->Parent());
     TicketToUse->SetActive(true);
     TicketBackground->SetActive(true);
     _ticketPlace = ticket->Position() + aside;

@@ -6,6 +6,7 @@
 #include "engine/bundles/download_cache.h"
 #include "engine/platform/files.h"
 #include "engine/scene/resources.h"
+#include "events/end_of_content_event.h"
 #include <unistd.h>
 
 static const Register<CheatConsole> registered("CheatConsole");
@@ -24,7 +25,8 @@ struct Command {
 constexpr Command commands[] = {{"ClearCache", "Debug", 8000, &CheatConsole::ClearCache},
                                 {"UnloadUnused", "Debug", 8001, &CheatConsole::UnloadUnused},
                                 {"TimeScale", "Debug", 0, &CheatConsole::TimeScale},
-                                {"Env", "", 8003, &CheatConsole::Env}};
+                                {"Env", "", 8003, &CheatConsole::Env},
+                                {"DEBUG_GiveRewards", "Events", 8004, &CheatConsole::DEBUG_GiveRewards}};
 }
 
 Ref<CheatConsole> CheatConsole::instance() { return *current; }
@@ -119,6 +121,17 @@ bool CheatConsole::TimeScale(std::string_view stringParams) {
     AppendLog("Time scale set to " + engine::ToText(clock.TimeScale()));
     SetIsOpen(false);
     return isGood;
+}
+
+bool CheatConsole::DEBUG_GiveRewards(std::string_view rank) {
+    auto path = EndOfContentEvent::Get();
+    auto number = engine::ToInteger(rank);
+    if (path && number) {
+        path->DEBUG_GiveRewards(int(*number));
+        return true;
+    }
+    AppendLog(path ? "Usage: debug_giverewards <rank>" : "There is no such race now");
+    return false;
 }
 
 // The log can be copied and sent to others.

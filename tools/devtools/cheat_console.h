@@ -46,6 +46,8 @@ public:
     static bool TimeScale(std::string_view stringParams);
     // Logs an environment variable, or all. What looks like a secret is hidden.
     static bool Env(std::string_view environmentKey);
+    // Gives and shows what a rank in the race on the path without end is worth.
+    static bool DEBUG_GiveRewards(std::string_view rank);
 
     const std::vector<CheatCommandInfo>& Cheats() const { return _cheats; }
     void FindAndRunCommandWithStringParams(std::string_view cmdstring);
