@@ -43,6 +43,9 @@ public:
     void InitFromJson(const std::string& eventId, const gs::data::Dictionary& entry) override;
     bool IsActive() const override;
     bool GoalsMet() const override;
+
+    // 0 also for players who can't take part.
+    std::int64_t TimeToStart() const override;
     void ShowIntro() override;
     bool CanShowRewards() const override;
     void SetActive(bool active) override;
@@ -52,6 +55,7 @@ protected:
     void successClaimReward(const gs::data::Dictionary& answer) override;
 
 private:
+    bool IsOpenToPlayer() const;
     std::int64_t TimeLeftBefore(int buffer) const;
     const std::vector<std::string>& ChooseLevels();
     EndOfContentEventConfig _path;

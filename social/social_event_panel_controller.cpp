@@ -70,7 +70,9 @@ void SocialEventItem::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &Social
 void SocialEventItem::LoadText() {
     if (!TitleLabel || !DescLabel) return;
     std::string name = _currentEvent->Name();
-    auto contains = [&](const char* word) { return name.find(word) != name.npos; };
+    // The name is in the player's language. Some are known by the server's id.
+    auto known = name + " " + _currentEvent->EventId();
+    auto contains = [&](const char* word) { return known.find(word) != known.npos; };
     auto show = [this](const char* title, const std::string& description) {
         FixedText(TitleLabel, Localizer::Key(title));
         FixedText(DescLabel, description);
@@ -83,6 +85,9 @@ void SocialEventItem::LoadText() {
         show("event_progression_title", Localizer::Key("event_progression_desc"));
     } else if (contains("Content")) {
         show("event_content_title", Localizer::Key("event_content_desc"));
+    } else {
+        FixedText(TitleLabel, name);
+        FixedText(DescLabel, "");
     }
 }
 

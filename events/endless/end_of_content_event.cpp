@@ -68,11 +68,12 @@ void EndOfContentEvent::InitFromJson(const std::string& eventId, const Dictionar
 
 // ---------------------------------------------------------------------- Its time
 
-bool EndOfContentEvent::IsActive() const {
+bool EndOfContentEvent::IsOpenToPlayer() const {
     auto& marathon = GameConfig::instance().MatchMarathon;
-    return TimeLeft() > 0 && !_eventId.empty() && PlayerState::MaxLevelCompleted() >= _path._minLevel && marathon &&
-           marathon->Enabled;
+    return marathon && marathon->Enabled && PlayerState::MaxLevelCompleted() >= _path._minLevel;
 }
+bool EndOfContentEvent::IsActive() const { return TimeLeft() > 0 && !_eventId.empty() && IsOpenToPlayer(); }
+std::int64_t EndOfContentEvent::TimeToStart() const { return IsOpenToPlayer() ? PVPEvent::TimeToStart() : 0; }
 bool EndOfContentEvent::GoalsMet() const { return CGUtil::GetUTCSeconds() >= GetEndTime(); }
 bool EndOfContentEvent::IsStartTimeOver() const {
     return CGUtil::GetUTCSeconds() >= GetEndTime() - _path.StartGameBuffer;

@@ -64,7 +64,7 @@ private:
     void Follow(bool fetches);
     void updateLeaderboard();
     void onTick();
-    void StartRun(EndOfContentEvent& event);
+    void StartRun(const std::string& board);
     bool HasTicketParts() const { return TicketPanel && TicketToUse && TicketBackground && NoTicketsText; }
     void UseTicket();
     void outOfTickets();
@@ -209,18 +209,19 @@ void EndOfContentPregame::Play() {
     if (event->IsStartTimeOver()) return onTick();
     bool costs = CostTickets();
     if (costs && TicketManager::GetTickets() < 1) return outOfTickets();
+    auto board = event->GetLevelName();
+    if (board.empty()) return Close();
     _hasBegun = true;
     if (costs) UseTicket();
-    StartRun(*event);
+    StartRun(board);
     if (!costs) Close();
 }
 
-void EndOfContentPregame::StartRun(EndOfContentEvent& event) {
+void EndOfContentPregame::StartRun(const std::string& board) {
     ServiceManager::Analytics().MatchMarathonRoundStart();
-    auto level = std::make_shared<CurrentLevel>(event.GetLevelName(), 0, LevelLocation::ENDOFCONTENT);
     // Nothing of what was to come in the world happens over the board.
     GameManager->ClearActions();
-    GameManager->CurrentLevel = std::move(level);
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>(board, 0, LevelLocation::ENDOFCONTENT);
     auto& world = GameManager->WorldFSM;
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));

@@ -97,6 +97,10 @@ TEST_F(EndOfContentEventTest, NoRunBeginsInTheLastMinuteAndNoneGoesOnInTheLastHa
     GoTo(0);
     PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel() - 1);
     EXPECT_FALSE(path->IsActive()) << "a level is still to be won";
+    GoTo(-100);
+    EXPECT_EQ(path->TimeToStart(), 0) << "nobody announces it then";
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    EXPECT_EQ(path->TimeToStart(), 100);
 }
 
 TEST_F(EndOfContentEventTest, OnlyABetterRunIsKept) {
