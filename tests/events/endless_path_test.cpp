@@ -155,6 +155,9 @@ TEST_F(EndlessPathTest, ANewBestRisesInTheList) {
     Film("PathRises", 18, 0.12f);
     engine::RunSeconds(1);
     Take("PathList");
+    Press(GameConst::Menu_EndOfContentPreGameMenu, "FirstGift");
+    engine::RunSeconds(0.6f);
+    Take("PathGift");
 }
 
 TEST_F(EndlessPathTest, TheScreenFollowsTheClock) {
