@@ -1,6 +1,7 @@
 #include "events/steps/event_steps.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "events/end_of_content_event.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "ui/menu_manager.h"
@@ -96,6 +97,7 @@ void ActionVOVRewardsMenu::OnExit() {
 ActionEndOfContentEventMenu::ActionEndOfContentEventMenu(bool firstTime, bool replay)
     : ActionMenu(GameConst::Menu_EndOfContentPreGameMenu, GameStateGroup::WORLD), _firstTime(firstTime),
       _replay(replay) {}
+bool ActionEndOfContentEventMenu::IsWanted() { return bool(EndOfContentEvent::Get()); }
 void ActionEndOfContentEventMenu::OnEnter() {
     ActionMenu::OnEnter();
     if (!HasOpened() || !_menuGO) return;

@@ -105,12 +105,13 @@ private:
     std::vector<std::shared_ptr<RedeemableItem>> _rewards;
 };
 
-// The race for those who have won all levels: what it is, how it stands, or the next one.
+// The race for those who have won all levels: what it is, how it stands, or the next one. It may be over by now.
 class ActionEndOfContentEventMenu : public ActionMenu {
 public:
     ActionEndOfContentEventMenu(bool firstTime, bool replay);
     void OnEnter() override;
 
 private:
+    bool IsWanted() override;
     bool _firstTime, _replay;
 };

@@ -52,9 +52,9 @@ TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
         std::make_shared<ActionEventIntroMenu>(event, "NoSuchMenu"),
         std::make_shared<ActionEventRewardsMenu>(event, "NoSuchMenu"),
         std::make_shared<ActionIntroEventLoop>(true),
-        std::make_shared<ActionEndOfContentEventMenu>(true, false),
         std::make_shared<ActionEndOfContentCheck>(),
         // There is no such event.
+        std::make_shared<ActionEndOfContentEventMenu>(true, false),
         std::make_shared<ActionCollectionEventIntro>(CollectionTier(), true),
         std::make_shared<ActionSuperSized>(),
         std::make_shared<ActionStoryDialog>("Lion", "congratulations", "NoSuchPanel"),
