@@ -74,6 +74,7 @@ void AnimalChallengeNode::Photograph(const Ref<SceneObject>& model, bool isLocke
         _animal->PlayAnim(_animName, 0);
         _animal->AssignOrthographicMaterials();
     }
+    _tint = AnimalImage->Tint();
     if (_animal && isLocked && _data) AnimalIcon::TurnGrey(AnimalImage, *_data);
     CallIn(seconds, &AnimalChallengeNode::HideCamera);
 }
@@ -105,6 +106,7 @@ static void Vanish(const Ref<SceneObject>& part, float delay) {
 
 void AnimalChallengeNode::AnimateDone() {
     Vanish(BackerActive, 1);
+    Vanish(PlayButton, 1);
     Grow(BackerNormal, 0.4f, 1);
     if (!DoneButton) return;
     DoneButton->SetActive(true);
@@ -122,12 +124,11 @@ void AnimalChallengeNode::AnimatePlay() {
         engine::After(PlayButton, shows, [button = PlayButton] { button->SetActive(true); });
     }
     if (!AnimalImage) return;
-    Color tint = AnimalImage->Tint();
     if (_data) AnimalIcon::TurnGrey(AnimalImage, *_data);
     auto* picture = &AnimalImage->Object();
-    engine::Scale(picture, 1.2f, 0.1f).Delay(wakes).Then(this, [this, picture, tint] {
+    engine::Scale(picture, 1.2f, 0.1f).Delay(wakes).Then(this, [this, picture] {
         AnimalImage->SetSharedMaterial(nullptr);
-        AnimalImage->SetTint(tint);
+        AnimalImage->SetTint(_tint);
         engine::Scale(picture, 1, 0.5f).With(Ease::OutBack);
     });
 }

@@ -40,9 +40,11 @@ public:
 
 private:
     void Photograph(const Ref<SceneObject>& model, bool isLocked, float rotation);
-    void TurnGrey();
     const AnimalData* _data = nullptr;
     std::shared_ptr<engine::RenderTexture> _renderAnimalTexture;
     Ref<AnimalBase> _animal;
     std::string _animName;
+
+    // What the picture has when it isn't grey.
+    Color _tint{1, 1, 1, 1};
 };

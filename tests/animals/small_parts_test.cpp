@@ -52,6 +52,12 @@ TEST_F(SmallPartsTest, AChallengeIsDoneOrNextOrLocked) {
         EXPECT_EQ(node->AnimalImage->SharedMaterial() != nullptr, num == 3) << "grey";
         engine::RunSeconds(1.1f);
         EXPECT_FALSE(node->RTCam->Enabled());
+        if (num == 3) {
+            node->AnimatePlay();
+            engine::RunSeconds(3);
+            EXPECT_EQ(node->AnimalImage->SharedMaterial(), nullptr);
+            EXPECT_EQ(node->AnimalImage->Tint(), Color(1, 1, 1, 1));
+        }
         node->ClearTexture();
     }
 }

@@ -64,6 +64,11 @@ TEST_F(SelectionTest, TheMenuMakesWayForTheMapAndForOthers) {
 
     select();
     InputController::Now->Touching = true;
+    for (float way : {0.06f, -0.06f, 0.06f, -0.06f}) {
+        InputController::Now->MoveDelta = {way, 0};
+        engine::RunFrames(1);
+    }
+    EXPECT_TRUE(IsTold()) << "there and back";
     InputController::Now->MoveDelta = {0.06f, 0};
     engine::RunFrames(1);
     EXPECT_TRUE(IsTold());
