@@ -328,15 +328,11 @@ public:
     std::string EndOfContentLevel() const override { return left-- > 0 ? "en_2" : ""; }
     static inline int left;
 };
-struct MakerOfEvents : ServiceMaker<ISocialEventsManager> {
-    static void Set(Maker make) { _make = make; }
-};
 
 TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     Boards::left = 1;
-    MakerOfEvents::Set([]() -> Service<ISocialEventsManager> { return std::make_shared<Boards>(); });
+    const DefaultService<ISocialEventsManager, Boards> events;
     EnterAndStart("en_2");
-    MakerOfEvents::Set(nullptr);
     auto first = level->MyBoardModel;
     int moves = level->MyMovesModel->MovesLeft();
     level->InfinitePathGoalCompletedEvent.Invoke();

@@ -315,14 +315,10 @@ public:
         return {{engine::Resources->Load<engine::Picture>("Pictures/Rewards/Trophy"), 3}, {nullptr, 5}};
     }
 };
-struct MakerOfEvents : ServiceMaker<ISocialEventsManager> {
-    static void Set(Maker make) { _make = make; }
-};
 
 TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
-    MakerOfEvents::Set([]() -> Service<ISocialEventsManager> { return std::make_shared<Stakes>(); });
+    const DefaultService<ISocialEventsManager, Stakes> events;
     Enter(0);
-    MakerOfEvents::Set(nullptr);
     auto losses = MenuManager->GetMenu(GameConst::Menu_OutOfMovesMenu)->Child("Screen/Losses");
     EXPECT_FALSE(losses->Active());
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
@@ -345,9 +341,8 @@ struct Asking : ISocialEventsManager {
 };
 
 TEST_F(OutOfMovesTest, WhoLeavesIsAskedByAnEventFirst) {
-    MakerOfEvents::Set([]() -> Service<ISocialEventsManager> { return std::make_shared<Asking>(); });
+    const DefaultService<ISocialEventsManager, Asking> events;
     Enter(100);
-    MakerOfEvents::Set(nullptr);
     auto& answers = dynamic_cast<Asking&>(ServiceManager::SocialEventsManager()).answers;
     PlayOnAndQuit();
     engine::RunSeconds(2);
