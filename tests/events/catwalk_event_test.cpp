@@ -262,6 +262,17 @@ TEST_F(CatwalkScreensTest, AFullCatwalkOpensACrate) {
     EXPECT_FALSE(catwalk->IsCatwalkComplete());
 }
 
+TEST_F(CatwalkScreensTest, WhoHasAllClothesAlreadyCanLeave) {
+    OpenWorld();
+    for (auto& clothes : catwalk->GetAvailableRewards()) clothes->Redeem(false);
+    Win(5);
+    catwalk->Tapped();
+    engine::RunSeconds(1);
+    Press("ZaduduvAzuzodRewardsMenu", "Continue");
+    EXPECT_TRUE(engine::RunUntil(IsIdle, 5));
+    EXPECT_FALSE(catwalk->IsActive());
+}
+
 TEST_F(CatwalkScreensTest, WhatIsLeftCanBeBoughtOnce) {
     OpenWorld();
     Explained();

@@ -19,6 +19,7 @@
 #include "events/end_of_content_event.h"
 #include "events/race_group.h"
 #include "events/catwalk_event.h"
+#include "events/gold/gold_guise_event.h"
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -326,6 +327,7 @@ TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
     LocalConfig::instance()->SkipFTUE = true;
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_FashionIntro_7, true, false);
     PlayerState::SetMaxLevelCompleted(19);
+    EXPECT_TRUE(engine::RunUntil([] { return bool(GoldGuiseEvent::Get()); }, 5)) << "the golden lion comes, too";
     // Only the catwalk runs.
     auto& config = GameConfig::instance();
     config.ProgressionEvents.SetContent(nullptr);
@@ -333,6 +335,7 @@ TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
     config.WinStreakEvents.SetContent(nullptr);
     config.SpiritChest.SetContent(nullptr);
     config.Events->Collection.Events.clear();
+    config.Events->GoldGuise.Events.clear();
     auto& events = ServiceManager::SocialEventsManager();
     events.LoadData();
     events.InitScheduledEvents();
