@@ -86,6 +86,7 @@ public:
     bool IsActive() const override;
     void End() override;
     bool IsGoalReached() const override { return IsCatwalkComplete(); }
+    bool CanCollectReward() const override { return IsActive() && IsCatwalkComplete(); }
     std::shared_ptr<engine::Picture> GetGoalSprite() const override;
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 

@@ -36,6 +36,7 @@ public:
     bool IsEnabled() const override;
     bool IsActive() const override;
     void End() override;
+    bool CanCollectReward() const override { return IsActive() && GetDiscount() >= 1; }
     bool IsGoalReached() const override { return _bundle && GetCollected() >= _bundle->GetGoalAmount(); }
     std::shared_ptr<engine::Picture> GetGoalSprite() const override;
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;

@@ -146,8 +146,10 @@ TEST_F(CatwalkEventTest, EachCatwalkBringsClothesAndEachMonthOthers) {
             Restart();
             ComeIn(day);
             ASSERT_TRUE(catwalk->IsCatwalkComplete()) << pieces;
+            EXPECT_TRUE(catwalk->CanCollectReward()) << "no other level before the crate is open";
             auto clothes = catwalk->GetAvailableRewards().front();
             catwalk->CollectReward(clothes);
+            EXPECT_FALSE(catwalk->CanCollectReward());
             EXPECT_TRUE(clothes->IsOwned());
             EXPECT_TRUE(catwalk->GetRewardCollected(clothes->Type()));
             EXPECT_EQ(catwalk->GetCollected() == 0, pieces == 5);

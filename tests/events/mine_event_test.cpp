@@ -56,6 +56,7 @@ TEST_F(MineEventTest, FindsOfWonLevelsLowerThePrice) {
     Collect(30);
     Win();
     EXPECT_EQ(mine->NumCollected, 40);
+    EXPECT_TRUE(mine->CanCollectReward()) << "no other level before the goods are taken";
     EXPECT_EQ(mine->GetDiscount(), 1);
 }
 
