@@ -22,6 +22,7 @@
 #include "social/friends/name_field_detection.h"
 #include "social/social_panel_controller.h"
 #include "story/tutorials/ftue_talking_panel.h"
+#include "tests/support/allocations.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 
@@ -323,6 +324,24 @@ TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
     EXPECT_EQ(tabs, "Search Create Browse ");
 }
 
+TEST_F(UnseenClanScreensTest, ALongChatCostsNothingWhileItRests) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    for (int i = 0; i < 500; i++) Say(ChatType::Text, i % 3 ? "0" : "local", "Line " + std::to_string(i));
+    engine::RunSeconds(3);
+    EXPECT_EQ(Chat()->MessageWindow->Size().y, 500 * 80);
+    // The world behind it moves on, so a short chat is the measure.
+    std::int64_t least = std::numeric_limits<std::int64_t>::max();
+    for (int i = 0; i < 100; i++) {
+        auto before = allocations::Count();
+        engine::RunFrames(1);
+        least = std::min(least, allocations::Count() - before);
+    }
+    EXPECT_LT(least, 20);
+}
+
 TEST_F(UnseenClanScreensTest, FiftyVisitsLeaveNothingBehind) {
     Begin();
     clans->Tell(Clan("a", "Foxes"));
@@ -459,5 +478,31 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     inGame->CloseInGameChat();
     Live([] { return false; }, 1);
     EXPECT_TRUE(inGame->IsHidden() && SwapController::CanSwap());
+    // Others ask, too. The box beside the board lets the player help at once.
+    EXPECT_TRUE(Live([&] { return level->ChatItemSendButton->Object().ActiveInTree(); }, 400));
+    Take("play_9_level_wish");
+    level->SendClanItemPressed();
+    EXPECT_TRUE(Live([&] { return history.back().Type == ChatType::ReceiveGift; }, 5));
+    EXPECT_TRUE(Live([&] { return history.back().Body.find("hank") != std::string::npos; }, 20)) << history.back().Body;
+}
+
+TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
+    Play();
+    auto& clans = ServiceManager::ClanService();
+    std::vector<std::shared_ptr<ClanModel>> found;
+    clans.Search("summit", std::nullopt, false, [&](const ClanSearchResult& result) { found = result.clans; });
+    Live([&] { return !found.empty(); }, 5);
+    ASSERT_EQ(found.size(), 1);
+    clans.Join(*found[0], {});
+    // Somebody there answers within ten seconds. The game hears of it along with its next request.
+    Live([] { return false; }, 11);
+    PlayerState::SetValueNow("main.first_launch", 1);
+    EXPECT_TRUE(Live([&] { return clans.MyClan() != nullptr; }, 5));
+    clans.Leave({});
+    EXPECT_TRUE(Live([&] { return !clans.MyClan(); }, 5));
+    clans.Create(ClanModel(ClanModel::TEMP_ID, "Newcomers"), {});
+    EXPECT_TRUE(Live([&] { return clans.MyClan() && clans.MyClan()->ClanPlayers.size() > 2; }, 120));
+    auto& history = ServiceManager::ChatService().History;
+    EXPECT_TRUE(Live([&] { return !history.empty() && history.back().Type == ChatType::Text; }, 30));
 }
 }
