@@ -92,8 +92,7 @@ void ClanLife::Step() {
         return true;
     });
     for (auto& plan : due) plan.act();
-    for (auto [id, record] : Clans(_records).Copy())
-        Live(std::string(id), Data::Get<Dictionary>(record, "d"), now);
+    for (auto [id, record] : Clans(_records).Copy()) Live(std::string(id), Data::Get<Dictionary>(record, "d"), now);
 }
 
 void ClanLife::LookAround(std::int64_t now) {

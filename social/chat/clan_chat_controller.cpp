@@ -14,6 +14,7 @@
 #include "engine/input/screen_keyboard.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/drop_down.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text_field.h"
 #include "services/device_manager.h"
@@ -56,6 +57,7 @@ void ClanChatController::Describe(Fields& fields) {
     fields("NameLabel", NameLabel);
     fields("MottoLabel", MottoLabel);
     fields("ClanIcon", ClanIcon);
+    fields("DebugSelect", DebugSelect);
     fields("StandaloneChat", StandaloneChat);
     fields("StandaloneCanvas", StandaloneCanvas);
     fields("MessageInputHeight", _messageInputHeight);
@@ -69,6 +71,8 @@ void ClanChatController::Describe(Fields& fields) {
     fields("CloseInGameChat", &ClanChatController::CloseInGameChat);
     fields("ChatTutorialEnded", &ClanChatController::ChatTutorialEnded);
     fields("ClearBlankMessage", &ClanChatController::ClearBlankMessage);
+    fields("DebugButtonPressed", &ClanChatController::DebugButtonPressed);
+    fields("DebugOptionSelected", &ClanChatController::DebugOptionSelected);
 }
 
 // ---------------------------------------------------------------------- Its life
@@ -89,6 +93,8 @@ void ClanChatController::OnDestroyed() {
     ServiceManager::ChatService().ChatMessageRecievedEvent.UnRegister(this, &ClanChatController::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanChatController::OnClanUpdate);
     if (*inGame == this) *inGame = nullptr;
+    // The level was left meanwhile.
+    if (_holdsSwaps) SwapController::SetCanSwap(true);
 }
 
 void ClanChatController::OnClanUpdate() {
@@ -117,8 +123,14 @@ void ClanChatController::ClearMessages() {
     MessageWindow->SetSize({MessageWindow->Size().x, 0});
 }
 
+static bool IsTaught() { return TutorialManager::instance() && TutorialManager::IsPlayingTutorial(); }
+
 void ClanChatController::OnUpdate() {
     if (!MessageWindow || !MessageWindow->Object().ActiveInTree()) return;
+    if (_tutorialPlaying && !IsTaught()) {
+        ChatTutorialEnded();
+        ClearBlankMessage();
+    }
     if (!_tutorialPlaying)
         for (std::size_t count = _pending.size(); count > 0 && !_pending.empty(); count--) {
             auto message = std::move(_pending.front());
@@ -188,9 +200,7 @@ void ClanChatController::Show(const ChatMessageModel& message) {
     case ChatType::Achievement: return RecieveAchievement(message);
     case ChatType::Score: return RecieveBoast(message);
     case ChatType::Left:
-    case ChatType::Kick:
-        ReceiveChatMessage(message);
-        return Forget(_requestedJoins, message.Id);
+    case ChatType::Kick: ReceiveChatMessage(message); return Forget(_requestedJoins, message.Id);
     case ChatType::CancelGift: return Forget(_requestedGifts, message.Id);
     default: Answer(message);
     }
@@ -289,8 +299,6 @@ void ClanChatController::InfoButtonPressed() {
 
 // ---------------------------------------------------------------------- Wishes
 
-static bool IsTaught() { return TutorialManager::instance() && TutorialManager::IsPlayingTutorial(); }
-
 void ClanChatController::RequestButtonPressed() {
     if (!RequestPanel || !MessagePanel) return;
     MessagePanel->SetActive(false);
@@ -325,9 +333,9 @@ void ClanChatController::GiftItemRequestedAtIndex(int index) {
                           CGUtil::SafeAction(this, [](const std::string& requestId) {
                               if (!requestId.empty()) return;
                               bool isOffline = !DeviceManager::IsDeviceConnectedToNetwork();
-                              MenuManager->ShowWarning(Localizer::Key("warning"),
-                                                       Localizer::Key(isOffline ? "popup_no_connection_desc"
-                                                                                : "clan_gift_request_failed"));
+                              MenuManager->ShowWarning(
+                                  Localizer::Key("warning"),
+                                  Localizer::Key(isOffline ? "popup_no_connection_desc" : "clan_gift_request_failed"));
                           }));
     }
     CloseRequestPanel();
@@ -338,6 +346,22 @@ void ClanChatController::ClearBlankMessage() {
     engine::Destroy(_blankTutorialObject);
     _blankTutorialObject = nullptr;
     UpdateScrollSize(-_blankHeight);
+}
+
+// ---------------------------------------------------------------------- For developers
+
+void ClanChatController::DebugButtonPressed() {
+    if (DebugSelect) CGUtil::SetActive(DebugSelect, !DebugSelect->Object().Active());
+}
+
+void ClanChatController::DebugOptionSelected(int option) {
+    constexpr ChatType kinds[] = {ChatType::None, ChatType::Text, ChatType::RequestGift, ChatType::JoinRequest};
+    _samples.Cancel();
+    if (option < 1 || option >= int(std::size(kinds))) return;
+    _samples = engine::Schedule->Timer(this, 0, 1, [this, kind = kinds[option]] {
+        auto number = std::to_string(++_sampleCount);
+        Show({kind, "sample " + number, "sample", "", CGUtil::GetEpochMilliseconds(), "Line " + number, "ROCKET:1"});
+    });
 }
 
 // ---------------------------------------------------------------------- Over the board
@@ -351,6 +375,7 @@ void ClanChatController::ShowInGameChat() {
     CancelCalls(&ClanChatController::HideCanvas);
     StandaloneCanvas->SetActive(true);
     SwapController::SetCanSwap(false);
+    _holdsSwaps = true;
 }
 
 void ClanChatController::CloseInGameChat() {
@@ -359,6 +384,7 @@ void ClanChatController::CloseInGameChat() {
     if (!StandaloneCanvas || IsHidden()) return;
     if (auto animator = StandaloneCanvas->Find<engine::Animator>()) animator->Play(outro);
     SwapController::SetCanSwap(true);
+    _holdsSwaps = false;
     CallIn(outroSeconds, &ClanChatController::HideCanvas);
 }
 void ClanChatController::HideCanvas() { CGUtil::SetActive(StandaloneCanvas, false); }

@@ -11,7 +11,7 @@ class InGameMenuController;
 class NameFieldDetection;
 struct ClanModel;
 namespace engine {
-class Animator;
+class DropDown;
 class Image;
 class TextField;
 class UIRect;
@@ -64,6 +64,10 @@ public:
     void ChatTutorialEnded() { _tutorialPlaying = false; }
     void ClearBlankMessage();
 
+    // For developers: one more line of the chosen kind each second. The template hides the choice.
+    void DebugButtonPressed();
+    void DebugOptionSelected(int option);
+
     std::shared_ptr<Template> OtherMessage, OwnMessage, GiftRequest, AchievementMessage, BoastMessage, JoinRequest,
         BlankMessage;
 
@@ -76,6 +80,8 @@ public:
     Ref<engine::TextField> MessageInputText;
     Ref<NameFieldDetection> NameLabel, MottoLabel;
     Ref<engine::Image> ClanIcon;
+
+    Ref<engine::DropDown> DebugSelect;
 
     bool StandaloneChat = false;
     Ref<SceneObject> StandaloneCanvas;
@@ -101,7 +107,9 @@ private:
     std::map<std::string, Ref<ClanJoinRequestView>, std::less<>> _requestedJoins;
     std::optional<ChatMessageModel> _pendingRequest;
     Ref<SceneObject> _blankTutorialObject;
-    bool _keyboardOpen = false, _tutorialPlaying = false;
+    bool _keyboardOpen = false, _tutorialPlaying = false, _holdsSwaps = false;
+    Tween _samples;
+    int _sampleCount = 0;
 
     // How far above its parent's lower edge the window ends without a keyboard, and how high the tutorial's room is.
     float _messageInputHeight = 40, _blankHeight = 67;

@@ -82,6 +82,7 @@ void ClanChatMessageModel::ReadScore(const gs::data::Value& written) {
     if (!score || !score.Has("p") || !score.Has("l")) return;
     auto* level = score.Find("l");
     bool isLevel = level->IsInteger() && std::in_range<int>(level->Signed());
-    Message = Localizer::Key("clan_chat_score", {NameOf(SenderPlayerID), NameOf(gs::data::Data::Opt<std::string>(score, "p")),
-                                                 std::to_string(isLevel ? level->Signed() : 0)});
+    Message =
+        Localizer::Key("clan_chat_score", {NameOf(SenderPlayerID), NameOf(gs::data::Data::Opt<std::string>(score, "p")),
+                                           std::to_string(isLevel ? level->Signed() : 0)});
 }

@@ -102,9 +102,9 @@ void ClanJoinRequestView::InitWithModel(const std::string& playerId, const std::
                                         std::int64_t timestamp, Ref<ClanChatController> controller) {
     PlayerId = playerId;
     _proposed = !inviterId.empty();
-    NameFieldDetection::Show(MessageLabel,
-                             _proposed ? Localizer::Key("clan_chat_proposed", {OtherPlayers::NameOf(inviterId)})
-                                       : Localizer::Key("clan_chat_wants_to_join"));
+    NameFieldDetection::Show(MessageLabel, _proposed
+                                               ? Localizer::Key("clan_chat_proposed", {OtherPlayers::NameOf(inviterId)})
+                                               : Localizer::Key("clan_chat_wants_to_join"));
     NameFieldDetection::Show(NameLabel, OtherPlayers::NameOf(playerId));
     OtherPlayers::ShowPortrait(ProfilePic, playerId);
     Appear(timestamp, std::move(controller));

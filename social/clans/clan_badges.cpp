@@ -5,8 +5,8 @@
 #include "engine/ui/image.h"
 
 const std::vector<std::string>& ClanBadges::All() {
-    static const std::vector<std::string> all{"badgeFrog",  "badgeHedgehog", "badgeBear", "badgePaw",  "badgeLeaf",
-                                              "badgeStar",  "badgeDrop",     "badgeHeart", "badgeMoon", "badgeMountain"};
+    static const std::vector<std::string> all{"badgeFrog", "badgeHedgehog", "badgeBear",  "badgePaw",  "badgeLeaf",
+                                              "badgeStar", "badgeDrop",     "badgeHeart", "badgeMoon", "badgeMountain"};
     return all;
 }
 

@@ -88,9 +88,9 @@ void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player)
 }
 
 void ClanInfoController::ShowClanInfo(std::shared_ptr<ClanModel> clan) {
-    if (auto list = FindClanController::instance()) list->ShowPanel(false);
     MyClanModel = std::move(clan);
     if (!MyClanModel) return Log::Warning(this, "Clan info could not be retrieved.");
+    if (auto list = FindClanController::instance()) list->ShowPanel(false);
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     auto own = ServiceManager::ClanService().MyClan();
     bool isOwn = own && own->UniqueID == MyClanModel->UniqueID;
@@ -162,7 +162,7 @@ void ClanInfoController::KickPressed() {
 void ClanInfoController::ReportButtonPressed(bool player) {
     if (player ? !MyPlayerModel : !MyClanModel) return;
     auto name = player ? OtherPlayers::NameOf(MyPlayerModel->UniqueID) : MyClanModel->ClanName;
-    MenuManager->ShowWarning(
-        Localizer::Key("warning"), Localizer::Key("report_desc", {ClanTexts::Name(name)}), Buttons::ReportCancel,
-        [name] { Log::Info("ClanInfoController", name + " was reported..."); });
+    MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("report_desc", {ClanTexts::Name(name)}),
+                             Buttons::ReportCancel,
+                             [name] { Log::Info("ClanInfoController", name + " was reported..."); });
 }

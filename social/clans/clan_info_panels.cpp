@@ -120,7 +120,8 @@ void ClanInfoPack::ListMembers() {
         if (auto element = row->Find<ClanLeaderboardElement>()) element->InitPlayerElement(++place, member);
     }
     auto rows = float(members.size());
-    LBScrollView->SetSize({LBScrollView->Size().x, _lbEntrySize * rows + (rows - 1) + _lbEntrySpacing * rows});
+    float height = _lbEntrySize * rows + (rows - 1) + _lbEntrySpacing * rows;
+    LBScrollView->SetSize({LBScrollView->Size().x, std::max(0.f, height)});
 }
 
 void ClanInfoPack::LeaveButtonPressed() {
@@ -146,18 +147,20 @@ void ClanInfoPack::SettingsButtonPressed() {
 void ClanInfoPack::RequestJoinPressed() {
     if (!_clanModel) return;
     bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
-    ServiceManager::ClanService().Join(*_clanModel, [asks, name = _clanModel->ClanName](const ClanPlayerResult& result) {
-        auto info = ClanInfoController::instance();
-        if (result.error || !info) return;
-        info->CloseInfo(false);
-        // Somebody there has to let the player in first.
-        if (asks) return MenuManager->ShowWarning(Localizer::Key("nice_job"),
-                                                  Localizer::Key("clan_asked", {ClanTexts::Name(name)}));
-        auto hud = WorldButtons::instance();
-        if (!hud) return;
-        auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
-        if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(name);
-    });
+    ServiceManager::ClanService().Join(
+        *_clanModel, [asks, name = _clanModel->ClanName](const ClanPlayerResult& result) {
+            auto info = ClanInfoController::instance();
+            if (result.error || !info) return;
+            info->CloseInfo(false);
+            // Somebody there has to let the player in first.
+            if (asks)
+                return MenuManager->ShowWarning(Localizer::Key("nice_job"),
+                                                Localizer::Key("clan_asked", {ClanTexts::Name(name)}));
+            auto hud = WorldButtons::instance();
+            if (!hud) return;
+            auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
+            if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(name);
+        });
 }
 
 // ---------------------------------------------------------------------- A member
@@ -219,6 +222,7 @@ void ClanInfoPlayer::ChangeRolePressed() {
         _changeRoleIndexer.push_back(rank);
     }
     ChangeRoleDropdown->SetOptions(texts);
+    ChangeRoleDropdown->SetSilently(0);
     CGUtil::SetActive(ChangeRolePanel, true);
 }
 
@@ -238,7 +242,8 @@ void ClanInfoPlayer::ChangeRole() {
     auto answer = CGUtil::SafeAction(this, [this, rank, name = _playerName](const ClanPlayerResult& result) {
         if (result.error) return ClanInfoController::ShowError();
         CGUtil::SetText(PlayerClanRankLabel, ClanRankExtension::GetLocalizedString(rank));
-        MenuManager->ShowWarning(Localizer::Key("nice_job"), Localizer::Key("clan_role_changed", {ClanTexts::Name(name)}));
+        MenuManager->ShowWarning(Localizer::Key("nice_job"),
+                                 Localizer::Key("clan_role_changed", {ClanTexts::Name(name)}));
     });
     auto& clans = ServiceManager::ClanService();
     bool isPromotion = rank < _playerModel->Rank.value_or(ClanRank::Recruit);

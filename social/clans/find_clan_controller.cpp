@@ -98,7 +98,8 @@ void FindClanController::OnStart() {
     auto tutorials = TutorialManager::instance();
     if (!tutorials) return;
     auto parts = Object().FindBelow<ForegroundManipulator>();
-    if (!TutorialManager::IsPlayingTutorial() && !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorial_1)) {
+    if (!TutorialManager::IsPlayingTutorial() &&
+        !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorial_1)) {
         tutorials->MyForegroundManipulator = parts;
         tutorials->PlayTutorial(GameConst::TUTORIAL_PackTutorial_1, false, true);
     }
@@ -111,8 +112,8 @@ void FindClanController::OnStart() {
 
 // Some players are led into a clan.
 void FindClanController::ShowCloseButton() {
-    bool isForced = ServiceManager::SocialService().IsSocialConnected() &&
-                    GameConfig::instance().AbTests->ClanTutorialForceJoin;
+    bool isForced =
+        ServiceManager::SocialService().IsSocialConnected() && GameConfig::instance().AbTests->ClanTutorialForceJoin;
     CGUtil::SetActive(CloseButton, !isForced);
 }
 
@@ -186,7 +187,7 @@ void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchR
         if (auto shown = row->Find<ClanListElement>()) shown->Init(clan);
     }
     auto rows = float(found.clans.size());
-    list->SetSize({list->Size().x, _lbEntrySize * rows + _spacing * rows - 1});
+    list->SetSize({list->Size().x, std::max(0.f, _lbEntrySize * rows + _spacing * rows - 1)});
 }
 
 void ClanListElement::Describe(Fields& fields) {

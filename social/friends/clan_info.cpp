@@ -5,7 +5,10 @@
 
 static constinit Global<Ref<ClanInfo>> shown;
 
-Ref<ClanInfo> ClanInfo::instance() { return *shown; }
+Ref<ClanInfo> ClanInfo::instance() {
+    auto info = *shown;
+    return info && info->Object().ActiveInTree() ? info : nullptr;
+}
 void ClanInfo::OnCreated() { *shown = this; }
 void ClanInfo::OnDestroyed() {
     if (*shown == this) *shown = nullptr;

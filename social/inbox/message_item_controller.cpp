@@ -170,7 +170,8 @@ void MessageItemController::JoinButtonPressed() {
     auto present = ServiceManager::ClanService().MyClan();
     if (!present) return JoinNewClan();
     MenuManager->ShowWarning(
-        Localizer::Key("warning"), Localizer::Key("inbox_clan_switch_warning", {_newClan->ClanName, present->ClanName}),
+        Localizer::Key("warning"),
+        Localizer::Key("inbox_clan_switch_warning", {WithoutTags(_newClan->ClanName), WithoutTags(present->ClanName)}),
         MenuStack::Buttons::ConfirmCancel, CGUtil::SafeAction(this, [this] { clanQuitAndJoin(); }), &WarnOfFailure);
 }
 

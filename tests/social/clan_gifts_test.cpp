@@ -31,15 +31,21 @@ struct ScriptedGifts : gs::gifting::Gifting {
     void Accept(const std::string&, const std::string& id, engine::OwnerRef, Callback callback) override {
         Note("accept " + id, std::move(callback));
     }
-    void GetItems(const std::string&, engine::OwnerRef, Callback callback) override { Note("list", std::move(callback)); }
+    void GetItems(const std::string&, engine::OwnerRef, Callback callback) override {
+        Note("list", std::move(callback));
+    }
     std::string asked;
     Dictionary answers = Dictionary::New();
 };
 
 struct GiftClient : LocalClient {
-    class GiftingAccess* GiftingAccess() override { return &access; }
+    class GiftingAccess* GiftingAccess() override {
+        return &access;
+    }
     ScriptedGifts gifts;
-    class GiftingAccess access{&gifts};
+    class GiftingAccess access {
+        &gifts
+    };
 };
 const engine::Register<GiftClient> giftClient("GiftClientOfATest");
 
@@ -111,7 +117,8 @@ TEST_F(ClanGiftsTest, WhatWasGivenMeanwhileComesAfterAStart) {
     Ask("ROCKET:1", "r1");
     Restart();
     client->gifts.answers = JSON::Parse(R"({"accept": {}, "list": {"items": [
-        {"rid": "other", "by": "somebody"}, {"rid": "r1", "by": "giver"}, {"rid": "r2"}]}})").AsDictionary();
+        {"rid": "other", "by": "somebody"}, {"rid": "r1", "by": "giver"}, {"rid": "r2"}]}})")
+                                .AsDictionary();
     Meet();
     EXPECT_EQ(Pending(), "ROCKET 1");
     EXPECT_EQ(client->gifts.asked, "list; accept r1; ");
@@ -151,9 +158,15 @@ TEST_F(ClanGiftsTest, EachDayHasItsLimits) {
 TEST(ClanGiftTextTest, AWishIsReadInEachForm) {
     struct {
         const char *written, *read;
-    } cases[] = {{R"("ROCKET:2")", "ROCKET:2"},   {R"("ROCKET")", "ROCKET:1"}, {R"({"type": "ROCKET:2"})", "ROCKET:2"},
-                 {R"({"type": "BOMB"})", "BOMB:1"}, {R"({"kind": 1})", ""},      {"7", ""},
-                 {R"("")", ""},                     {R"(":3")", ""},             {"null", ""}};
+    } cases[] = {{R"("ROCKET:2")", "ROCKET:2"},
+                 {R"("ROCKET")", "ROCKET:1"},
+                 {R"({"type": "ROCKET:2"})", "ROCKET:2"},
+                 {R"({"type": "BOMB"})", "BOMB:1"},
+                 {R"({"kind": 1})", ""},
+                 {"7", ""},
+                 {R"("")", ""},
+                 {R"(":3")", ""},
+                 {"null", ""}};
     for (auto& [written, read] : cases) {
         auto gift = GiftIn(JSON::Parse(written));
         EXPECT_EQ(gift ? gift->ColonSeparatedString() : "", read) << written;

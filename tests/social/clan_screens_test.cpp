@@ -152,7 +152,9 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     chat->CloseRequestPanel();
     Say(ChatType::ReceiveGift, "0", "", "wish");
     Say(ChatType::JoinRequest, "3", "", "3");
-    Say(ChatType::Text, "3", "A line that is so long that it has to go on in the next row, and then even in one more, since there is a lot to tell.");
+    Say(ChatType::Text, "3",
+        "A line that is so long that it has to go on in the next row, and then even in one more, since there is a lot "
+        "to tell.");
     engine::RunSeconds(1);
     Take("clan_chat_answers");
     auto page = panel->ChatPanel->FindBelow<ClanMenuController>();
@@ -173,7 +175,8 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     info->CloseInfo(true);
     MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
     engine::RunSeconds(0.5f);
-    clans->searches.back().second(std::vector{Clan("a", "The Hedgehogs"), Clan("b", "<size=900>x", 3), Clan("c", "Night owls", 2)});
+    clans->searches.back().second(
+        std::vector{Clan("a", "The Hedgehogs"), Clan("b", "<size=900>x", 3), Clan("c", "Night owls", 2)});
     engine::RunSeconds(0.5f);
     Take("clan_browse");
     auto find = FindClanController::instance();
@@ -304,7 +307,8 @@ TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
     }
     auto searches = std::exchange(clans->searches, {});
     EXPECT_EQ(searches.size(), 6);
-    for (auto& [text, answer] : searches) answer(std::vector{Clan("a", "Foxes"), Clan("b", "Owls"), Clan("c", "Bears")});
+    for (auto& [text, answer] : searches)
+        answer(std::vector{Clan("a", "Foxes"), Clan("b", "Owls"), Clan("c", "Bears")});
     EXPECT_EQ(find->BrowseScrollView->Object().Children().size(), 3);
     EXPECT_EQ(find->BrowseScrollView->Size().y, 3 * 88 + 3 * 8 - 1);
     find->SearchToggle->Set(true);
@@ -416,7 +420,12 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
         for (auto& menu : MenuManager->GetMenuStack())
             if (auto face = menu.MenuObject->Find<FTUETalkingPanel>()) return face->PanelPressed();
     };
-    Live([&] { tutorials(); return PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorial_1); }, 20);
+    Live(
+        [&] {
+            tutorials();
+            return PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PackTutorial_1);
+        },
+        20);
     Live([] { return false; }, 2);
     Take("play_3_taught");
     auto rows = engine::FindComponents<ClanListElement>();
@@ -435,7 +444,12 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
         });
     };
     EXPECT_TRUE(Live([&] { return hasComeFromOthers(ChatType::Text); }, 60)) << "somebody says hello";
-    Live([&] { tutorials(); return false; }, 2);
+    Live(
+        [&] {
+            tutorials();
+            return false;
+        },
+        2);
     Take("play_5_hello");
     auto chat = panel->ChatPanel->FindBelow<ClanChatController>();
     ASSERT_TRUE(chat);

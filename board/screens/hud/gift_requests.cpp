@@ -60,7 +60,8 @@ void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
 
 void InGameMenuController::SendClanItemPressed() {
     if (!_currentRequest) return ClearSendClanItem();
-    ServiceManager::ClanGiftingService().FulfillRequest(_currentRequest->Id, GiftIn(_currentRequest->Data)->ColonSeparatedString(),
+    ServiceManager::ClanGiftingService().FulfillRequest(_currentRequest->Id,
+                                                        GiftIn(_currentRequest->Data)->ColonSeparatedString(),
                                                         [self = Ref<InGameMenuController>(this)](bool isSent) {
                                                             if (isSent && self) self->ClearSendClanItem();
                                                         });
