@@ -22,9 +22,9 @@
 #include "social/friends/other_players.h"
 #include "social/pack_joined_menu.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "ui/enum_dropdown.h"
 #include "ui/menu_manager.h"
 #include "ui/picture_updaters.h"
-#include "ui/widgets/enum_dropdown.h"
 #include "ui/world_buttons.h"
 
 static const Register<ClanInfoPack> pack("ClanInfoPack");

@@ -25,9 +25,9 @@
 #include "social/friends/name_field_detection.h"
 #include "social/social_panel_controller.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "ui/enum_dropdown.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
-#include "ui/widgets/enum_dropdown.h"
 #include "ui/world_buttons.h"
 
 static const Register<FindClanController> registered("FindClanController");
