@@ -51,7 +51,7 @@ enum Rank { Leader, Master, Admin, Member, Recruit };
 enum JoinPermission { Public, Protected, Private };
 
 // The kinds of chat lines that tell what has happened.
-enum Line { Requested = 5, Joined = 10, Left = 11, Kicked = 12, Promoted = 15, Demoted = 16 };
+enum Line { Requested = 5, Invited = 6, Declined = 9, Joined = 10, Left = 11, Kicked = 12, Promoted = 15, Demoted = 16 };
 
 constexpr const char* Connect = "OZM_CLAN_CONNECT";
 constexpr const char* Change = "OZM_CLAN_CHANGE";
@@ -361,6 +361,7 @@ const Operation refusal("clan.decline", [](Player& player, const Dictionary& par
     clan.NeedRequest(target);
     clan.Pending().Remove(target);
     clan.Keep();
+    clan.Write(Declined, target);
     return Value(Data::Obj());
 });
 
@@ -378,6 +379,7 @@ const Operation invitation("clan.invite", [](Player& player, const Dictionary& p
     noted.Set("invitedAt", player.Now());
     clan.Pending().Set(target, noted);
     clan.Keep();
+    clan.Write(Invited, target);
     return Value(Data::Obj());
 });
 

@@ -13,6 +13,12 @@ using OtherPlayers::NameOf;
 ClanChatMessageModel::ClanChatMessageModel(const ChatMessageModel& message)
     : DisplayName(NameOf(message.SenderId)), SenderPlayerID(message.SenderId), Message(message.Body),
       RequestID(message.Id), TimestampUTC(message.Timestamp) {
+    // The server tells what was done with a member, and the line is the member's.
+    auto isAboutMember = [&](const char* term) {
+        Message = Localizer::Key(term);
+        DisplayName = NameOf(message.Id);
+        SenderPlayerID = message.Id;
+    };
     // The whole clan is told how the player has done, under the player's own name.
     auto isOwn = [this] {
         SenderPlayerID = ServiceManager::QuboClient().ClientId();
@@ -32,18 +38,9 @@ ClanChatMessageModel::ClanChatMessageModel(const ChatMessageModel& message)
     case ChatType::RequestGift: ReadGift(message.Data); break;
     case ChatType::Joined: Message = Localizer::Key("clan_chat_joined"); break;
     case ChatType::Left: Message = Localizer::Key("clan_chat_left"); break;
-    case ChatType::Kick:
-        Message = Localizer::Key("clan_chat_kicked");
-        DisplayName = NameOf(message.Id);
-        break;
-    case ChatType::ClanPromote:
-        Message = Localizer::Key("clan_chat_promoted");
-        DisplayName = NameOf(message.Id);
-        break;
-    case ChatType::ClanDemote:
-        Message = Localizer::Key("clan_chat_demoted");
-        DisplayName = NameOf(message.Id);
-        break;
+    case ChatType::Kick: isAboutMember("clan_chat_kicked"); break;
+    case ChatType::ClanPromote: isAboutMember("clan_chat_promoted"); break;
+    case ChatType::ClanDemote: isAboutMember("clan_chat_demoted"); break;
     case ChatType::Achievement:
         if (message.Data.IsText())
             Message = Localizer::Key("clan_chat_achievement", {std::string(message.Data.Text())});
