@@ -44,7 +44,7 @@ TeamCollectionEvent::TeamCollectionEvent(const TeamCollectionEventConfig& config
 void TeamCollectionEvent::UpdateChallenge(std::shared_ptr<const Challenge> challenge) {
     _challenge = std::move(challenge);
     _match = std::dynamic_pointer_cast<const IChallengeMatch>(_challenge);
-    SetWindow(_challenge->StartDate, (_challenge->EndDate - _challenge->StartDate) / 1000);
+    SetWindow(_challenge->StartDate / 1000, (_challenge->EndDate - _challenge->StartDate) / 1000);
 }
 
 std::shared_ptr<engine::Picture> TeamCollectionEvent::GetIcon() const {

@@ -48,7 +48,7 @@ protected:
     void setVisible() override {
         EventBadgeController::setVisible();
         if (!Event()) return;
-        SoundManager::PlaySFX("new_task_notification");
+        SoundManager::PlaySFX(SFXNames::NEW_TASK_NOTIFICATION);
         onTick();
     }
     void onTick() override {

@@ -6,6 +6,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
 #include "core/constants/resource_names.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -79,7 +80,7 @@ void PlayerOnTrack::beatFriend(int steps) {
     if (_score >= steps || !menu || !menu->YouPassedCanvas) return;
     StopListening();
     RemoveMarker();
-    SoundManager::PlaySFX("park_notification");
+    SoundManager::PlaySFX(SFXNames::PARK_NOTIFICATION);
     After(INITIAL_DELAY, [this] { Fly(); });
     After(INITIAL_DELAY + ICON_FLY_TIME + TEXT_APPEAR_DELAY, [this] { ShowText(); });
 }

@@ -50,7 +50,7 @@ TEST_F(CheatGuiTest, KeysOpenItAndCompleteWhatIsTyped) {
     EXPECT_TRUE(CheatConsole::IsOpen());
     // "Debug" comes first, and what belongs to no group after it.
     auto content = Part("Panel/Cheats/View/Content");
-    EXPECT_EQ(NamesBelow(content), (std::vector<std::string>{"Debug", "Env"}));
+    EXPECT_EQ(NamesBelow(content), (std::vector<std::string>{"Debug", "Events", "Env"}));
     auto group = content->Child(0)->Find<CheatGroup>();
     auto buttons = content->Child(0)->Child("Buttons");
     EXPECT_FALSE(buttons->Active());

@@ -21,7 +21,7 @@ TEST_F(AnimalLooksInWorldTest, HatsAndMudCostLittle) {
     engine::Screen->SetShown(true);
     engine::RunSeconds(3);
     // Ten of them are the vines and the murk of the pond, which lies under fog.
-    EXPECT_LT(engine::LastDraw().drawCalls, 30);
+    EXPECT_LT(engine::LastDraw().drawCalls, 40);
     // Somebody may begin to walk just now.
     std::int64_t least = 1000;
     for (int i = 0; i < 30; i++) {

@@ -180,6 +180,8 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                                         "ActionMenu-WinStreakEventMenu",
                                         "ActionRazirevizezEventRewards",
                                         "ActionCollectReziRivOruruzoReward",
+                                        "ActionMenu-ZaduduvAzuzodMenu",
+                                        "ActionMenu-ZaduduvAzuzodRewardsMenu",
                                         "ActionMenu-RazirevizezEventMenu",
                                         "ActionMenu-IncentivizePushNotificationMenu",
                                         "ActionPostGameEventActiveCheck",

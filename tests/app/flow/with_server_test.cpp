@@ -418,7 +418,12 @@ TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
     world->Command("path 10");
     // With the next answer the game begins anew, and tells of the race.
     PlayerState::SetValueNow("visits", 1);
-    ASSERT_TRUE(ReadUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 100));
+    auto pathOpens = [] {
+        // The golden lion is told of first.
+        if (IsOpen(GameConst::Menu_GoldGuiseMenu)) MenuManager->PopMenu(GameConst::Menu_GoldGuiseMenu);
+        return IsOpen(GameConst::Menu_EndOfContentPreGameMenu);
+    };
+    ASSERT_TRUE(ReadUntil(pathOpens, 100)) << GameManager->TopActionName();
     auto path = EndOfContentEvent::Get();
     ASSERT_TRUE(path);
     engine::RunSeconds(2);
