@@ -510,7 +510,14 @@ TEST_F(EditorTest, QuestsLieOverTheLevel) {
     };
     type("key z\nclick 640 360");
     EXPECT_EQ(Text(), edited) << "its keys rest";
-    engine::FindComponent<QuestPanel>()->Close();
+    // What isn't saved isn't dropped without a question.
+    auto quests = engine::FindObject("QuestEditor/Panel");
+    quests->Child("List/All/Rows/View/Content")->Child(0)->Find<engine::Toggle>()->Set(true);
+    quests->Child("List/Quest/Root/Head/Unlock/Input")->Find<engine::TextField>()->Set("coins > 5");
+    quests->Child("Bar/Close")->Find<engine::Button>()->Press();
+    engine::RunFrames(3);
+    ASSERT_TRUE(engine::FindComponent<QuestPanel>());
+    quests->Child("ConfirmationDialog/Plate/Buttons/Ok")->Find<engine::Button>()->Press();
     engine::RunFrames(3);
     EXPECT_FALSE(engine::FindComponent<QuestPanel>());
     type("key z");
