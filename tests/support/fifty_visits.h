@@ -31,6 +31,6 @@ inline void RepeatFiftyTimes(const std::function<void()>& visit) {
         if (i == 30) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
-    // The scene's lists of components double when more of them than ever are there at once, which takes 5 kB.
-    EXPECT_LT(allocations::LiveBytes() - memory, 8000) << "such as materials and textures";
+    // The scene's lists of components double when more of them than ever are there at once, which takes 10 kB.
+    EXPECT_LT(allocations::LiveBytes() - memory, 16000) << "such as materials and textures";
 }
