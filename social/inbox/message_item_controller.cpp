@@ -178,14 +178,22 @@ void MessageItemController::JoinButtonPressed() {
 void MessageItemController::clanQuitAndJoin() {
     ServiceManager::ClanService().Leave(CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) {
         if (result.error || !_newClan) return WarnOfFailure();
-        ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &MessageItemController::JoinNewClan);
+        JoinOnceFree();
     }));
 }
-void MessageItemController::JoinNewClan() {
+// The news that the old clan is left may come before the answer or after it, and other news of that clan in between.
+void MessageItemController::JoinOnceFree() {
     auto& clans = ServiceManager::ClanService();
-    clans.MyClanUpdatedEvent.UnRegister(this, &MessageItemController::JoinNewClan);
-    clans.Join(*_newClan,
-               CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { clanJoinCallback(!result.error); }));
+    clans.MyClanUpdatedEvent.UnRegister(this, &MessageItemController::JoinOnceFree);
+    if (clans.MyClan())
+        clans.MyClanUpdatedEvent.Register(this, &MessageItemController::JoinOnceFree);
+    else
+        JoinNewClan();
+}
+void MessageItemController::JoinNewClan() {
+    ServiceManager::ClanService().Join(*_newClan, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) {
+                                           clanJoinCallback(!result.error);
+                                       }));
 }
 void MessageItemController::clanJoinCallback(bool hasJoined) {
     if (!hasJoined || !_mail) return WarnOfFailure();

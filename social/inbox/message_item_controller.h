@@ -43,6 +43,7 @@ private:
     void ShowSender();
     std::string Sentence() const;
     void clanQuitAndJoin();
+    void JoinOnceFree();
     void JoinNewClan();
     void clanJoinCallback(bool hasJoined);
 

@@ -180,20 +180,26 @@ TEST_F(MessagesTest, ADeclinedWishIsNotGranted) {
 struct Clans : IClanService {
     std::shared_ptr<ClanModel> MyClan() override { return own; }
     void Fetch(const std::string& id, const SearchCallback& callback) override {
-        if (id != "new") return callback(ClanError::NotFound);
-        callback(std::vector{std::make_shared<ClanModel>("new", "New")});
+        if (id == "gone") return callback(ClanError::NotFound);
+        callback(std::vector{std::make_shared<ClanModel>(id, id)});
     }
     void Join(const ClanModel& clan, const PlayerCallback& callback) override {
         own = std::make_shared<ClanModel>(clan);
         callback({});
     }
     void Leave(const PlayerCallback& callback) override {
-        if (canLeave) own = nullptr;
-        callback({canLeave ? std::optional<ClanError>() : ClanError::InvalidState});
-        if (canLeave) MyClanUpdatedEvent.Invoke();
+        if (!canLeave) return callback(ClanPlayerResult{ClanError::InvalidState});
+        auto leave = [this] {
+            own = nullptr;
+            MyClanUpdatedEvent.Invoke();
+        };
+        if (tellsFirst) leave();
+        callback({});
+        MyClanUpdatedEvent.Invoke();
+        if (!tellsFirst) leave();
     }
     std::shared_ptr<ClanModel> own = std::make_shared<ClanModel>("old", "Old");
-    bool canLeave = false;
+    bool canLeave = false, tellsFirst = false;
 };
 
 TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
@@ -201,7 +207,7 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
     const DefaultService<IClanService, Clans> service;
     Begin();
     auto& clans = static_cast<Clans&>(ServiceManager::ClanService());
-    for (auto* clan : {"gone", "new"})
+    for (auto* clan : {"gone", "Bay", "Hill"})
         DeviceState::AddMail(clan, {.MailId = clan,
                                     .Category = MailCategory::ClanInvite,
                                     .FromId = "oskar",
@@ -210,22 +216,31 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
     ServiceManager::Mail().MailUpdatedEvent()->Invoke();
     Open();
     auto rows = Rows();
-    ASSERT_EQ(rows.size(), 2u);
+    ASSERT_EQ(rows.size(), 3u);
     EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "Come!");
     rows[0]->JoinButtonPressed();
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << "there is no such clan";
-    for (bool canLeave : {false, true}) {
+    struct {
+        bool canLeave, tellsFirst;
+        const char *before, *after;
+    } cases[] = {{false, false, "Old", "Old"}, {true, false, "Old", "Bay"}, {true, true, "Bay", "Hill"}};
+    for (auto& [canLeave, tellsFirst, before, after] : cases) {
         clans.canLeave = canLeave;
-        rows[1]->JoinButtonPressed();
+        clans.tellsFirst = tellsFirst;
+        Rows().at(1)->JoinButtonPressed();
         engine::RunSeconds(1);
-        EXPECT_EQ(clans.own->ClanName, "Old");
+        EXPECT_EQ(clans.own->ClanName, before);
         MenuManager->GetMenu(GameConst::Menu_WarningPopup)->Find<WarningController>()->AcceptButtonPressed();
         engine::RunSeconds(1);
-        EXPECT_EQ(clans.own->ClanName, canLeave ? "New" : "Old");
+        ASSERT_TRUE(clans.own);
+        EXPECT_EQ(clans.own->ClanName, after);
         EXPECT_EQ(IsOpen(GameConst::Menu_WarningPopup), !canLeave) << "it says that it failed";
         MenuManager->PopNow(GameConst::Menu_WarningPopup);
+        // Whoever has joined stands before the clan's page.
+        StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
         engine::RunSeconds(1);
+        Open();
     }
     EXPECT_EQ(DeviceState::GetMailCount(), 1);
 }
