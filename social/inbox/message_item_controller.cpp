@@ -192,8 +192,8 @@ void MessageItemController::JoinOnceFree() {
 }
 void MessageItemController::JoinNewClan() {
     ServiceManager::ClanService().Join(*_newClan, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) {
-                                           clanJoinCallback(!result.error);
-                                       }));
+        clanJoinCallback(!result.error);
+    }));
 }
 void MessageItemController::clanJoinCallback(bool hasJoined) {
     if (!hasJoined || !_mail) return WarnOfFailure();
