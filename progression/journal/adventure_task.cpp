@@ -110,9 +110,10 @@ void AdventureTaskController::AnimateOut() {
 void AdventureTaskController::ButtonPressed() {
     constexpr float SPEND_ANIM_TIME = 1.5f;
     if (!_controller || _controller->IsAnimating()) return;
+    // It may have pointed at this button, and would darken whatever comes next.
+    Tutorials::EndCurrentTutorial();
     if (PlayerState::GetLeavesBalance() < _cost) return OfferLevel();
     _controller->SetCloseEnabled(false);
-    Tutorials::EndCurrentTutorial();
     AnimateLeafBuy();
     After(SPEND_ANIM_TIME, [this] { SpendLeaf(); });
 }

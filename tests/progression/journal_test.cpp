@@ -25,6 +25,7 @@
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
+#include "ui/tutorials.h"
 #include "world/story_util.h"
 
 namespace {
@@ -349,8 +350,12 @@ TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {
     for (bool isLocked : {true, false}) {
         Open();
         PlayerState::SetValue(GameConst::PLAY_BUTTON_LOCKED, isLocked);
+        // What points at the button goes with it.
+        Tutorials::instance()->PlayTutorial(GameConst::TUTORIAL_InteractIntro_2, false, false);
+        EXPECT_TRUE(Tutorials::IsPlayingTutorial());
         PressInJournal("Earn");
         engine::RunSeconds(1);
+        EXPECT_FALSE(Tutorials::IsPlayingTutorial());
         EXPECT_FALSE(IsJournalOpen());
         EXPECT_EQ(GameManager->State(), isLocked ? GameState::WORLD : GameState::PREGAME_SELECT);
         EXPECT_EQ(IsOpen(GameConst::Menu_PregameMenu), !isLocked);
