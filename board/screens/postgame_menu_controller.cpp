@@ -19,6 +19,7 @@
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/render/particles.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "services/analytics.h"
@@ -138,6 +139,12 @@ void PostgameMenuController::BringAnimal() {
     constexpr float seconds = 0.45f;
     if (auto* animal = BoardUtil::Animal()) {
         _animal = animal;
+        // What lies around its feet comes along.
+        for (auto& trace : animal->Object().FindAllBelow<engine::Emitter>()) {
+            trace->Stop(true);
+            trace->WorldSpace = false;
+            trace->Play();
+        }
         animal->Object().SetParent(AnimalPlace);
         engine::MoveLocal(&animal->Object(), {}, seconds).With(Ease::InOutQuad);
         engine::Scale(&animal->Object(), 1, seconds).With(Ease::InOutQuad);
