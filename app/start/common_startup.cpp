@@ -74,10 +74,12 @@ engine::Routine CommonStartup::Init() {
         co_await engine::Seconds(GameConfig::instance().FirstPlayConfigDelay);
 
     bool skipsTitle = std::exchange(MenuManager->SkipTitleLaunchPrompt, false);
-    if (TitleScreen::HasTitleScreen() && !skipsTitle)
+    if (TitleScreen::HasTitleScreen() && !skipsTitle) {
         MenuManager->PushMenu(GameConst::Menu_MainMenu, true);
-    else
+    } else {
+        TitleScreen::SpawnBlackScreen();
         GameManager->StartGame();
+    }
 }
 
 void CommonStartup::PreInit() {

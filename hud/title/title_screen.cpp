@@ -2,6 +2,23 @@
 #include "core/constants/object_names.h"
 #include "core/engine.h"
 #include "core/util/objects.h"
+#include "engine/ui/image.h"
+
+namespace {
+
+// The black cover comes softly.
+class BlackScreenFader : public Component {
+public:
+    void Describe(Fields& fields) override { fields("image", image); }
+    void OnStart() override {
+        engine::Schedule->Value(&Object(), 0, 1, 0.25f, [this](float alpha) {
+            if (image) image->SetTint({0, 0, 0, alpha});
+        });
+    }
+    Ref<engine::Image> image;
+};
+const Register<BlackScreenFader> fader("BlackScreenFader");
+}
 
 static void Spawn(const char* name) {
     if (TitleScreen::HasTitleScreen()) return;

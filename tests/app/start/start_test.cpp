@@ -1,8 +1,10 @@
+#include "core/constants/object_names.h"
 #include "core/text/localizer.h"
 #include "engine/bundles/bundle.h"
 #include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "gs/data/json.h"
 #include "services/achievement_service.h"
 #include "services/assets/asset_manager.h"
@@ -183,6 +185,18 @@ TEST_F(StartTest, TheServerCanReplaceBundlesOfThisVersion) {
         {"Name": "animals", "GameVersion": "1.0.0", "URL": "https://example.com/new", "CRC": 4294967295, "AssetList": ["pfLion.prefab"]}
     ]})"));
     EXPECT_EQ(manager->Added, std::vector<std::string>{"animals https://example.com/new 4294967295 pfLion.prefab"});
+}
+
+TEST_F(StartTest, WithoutATitleTheWorldComesOutOfTheDark) {
+    Ship("Scenes/GameMain.scene", R"([{"name": "GameLaunch", "GameLaunch": {}}])");
+    Launch();
+    auto cover = [] { return engine::FindObject(GameConst::BLACK_SCREEN); };
+    ASSERT_TRUE(engine::RunUntil([&] { return bool(cover()); }, 5));
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(cover()->FindBelow<engine::Image>()->Tint(), Color(0, 0, 0, 1));
+    ASSERT_TRUE(Reach(GameState::WORLD));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(cover());
 }
 
 TEST_F(StartTest, AFingerOnTheTitlesButtonLeadsIntoTheWorld) {
