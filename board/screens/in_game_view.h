@@ -4,6 +4,7 @@
 
 class BoardView;
 class InGameMenuController;
+class InfinityBackground;
 namespace engine {
 class Pending;
 }
@@ -100,7 +101,11 @@ private:
     void ShowNextBoard();
     void InitInfinitePathBoard(std::shared_ptr<BoardModel> board);
 
-    std::shared_ptr<Template> InGameUIPrefab;
+    std::shared_ptr<Template> InGameUIPrefab, InfinityBackgroundPrefab;
+
+    // Only behind a path without end.
+    Ref<InfinityBackground> infinityBg;
+
     Ref<SceneObject> _boardObj;
     Ref<BoardView> _boardView;
     Ref<BoardModel> _board;

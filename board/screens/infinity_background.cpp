@@ -19,14 +19,9 @@ void InfinityBackground::OnStart() {
     SetCamera();
     if (!BG1 || !BG2) return;
     width = BG1->Size().x;
-    BG1->SetPosition({0, 0});
-    BG2->SetPosition({width, 0});
+    Place();
 }
-void InfinityBackground::OnDestroyed() {
-    engine::CancelTweens(&Object());
-    for (auto& copy : {BG1, BG2})
-        if (copy) engine::CancelTweens(&copy->Object());
-}
+void InfinityBackground::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void InfinityBackground::SetCamera() {
     auto canvas = Object().FindBelow<engine::Canvas>();
@@ -40,21 +35,28 @@ void InfinityBackground::SetAlpha(float alpha) {
 }
 
 void InfinityBackground::Shift() {
-    constexpr float untilItSlides = 0.5f, sliding = 1, untilItHasGone = 2;
+    constexpr float untilItSlides = 0.5f, sliding = 1;
     if (!BG1 || !BG2) return;
-    for (auto& copy : {BG1, BG2}) {
-        Vector2 from = copy->Position();
-        auto slide = [copy](Vector2 at) { copy->SetPosition(at); };
-        engine::Schedule->Value(&copy->Object(), from, Vector2{from.x - ShiftAmount, from.y}, sliding, slide)
-            .Delay(untilItSlides)
-            .With(Ease::InOutSine);
-    }
-    After(untilItHasGone, [this] { Wrap(); });
+    _goal += ShiftAmount;
+    // The next board may come while it still slides.
+    _slide.Cancel();
+    _slide = engine::Schedule
+                 ->Value(&Object(), _gone, _goal, sliding,
+                         [this](float way) {
+                             _gone = way;
+                             Place();
+                         })
+                 .Delay(untilItSlides)
+                 .With(Ease::InOutSine);
 }
 
-void InfinityBackground::Wrap() {
-    if (BG1->Position().x <= -width) BG1->SetPosition({BG2->Position().x + width, 0});
-    if (BG2->Position().x <= -width) BG2->SetPosition({BG1->Position().x + width, 0});
+void InfinityBackground::Place() {
+    float first = std::fmod(_gone, 2 * width);
+    auto place = [this](const Ref<engine::UIRect>& copy, float x) {
+        copy->SetPosition({x <= -width ? x + 2 * width : x, 0});
+    };
+    place(BG1, -first);
+    place(BG2, width - first);
 }
 
 void InfinityBackground::Remove() {

@@ -26,9 +26,13 @@ public:
 
 private:
     void SetCamera();
-    void Wrap();
+    void Place();
     void SetAlpha(float alpha);
 
     // Of one copy.
     float width = 0;
+
+    // How far it has slid since the first board, and how far it will.
+    float _gone = 0, _goal = 0;
+    Tween _slide;
 };

@@ -13,6 +13,7 @@
 #include "board/screens/fanfare_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/infinity_background.h"
 #include "board/screens/level_reward_util.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "board/view/board_view.h"
@@ -154,6 +155,7 @@ static constexpr float boardWidth = 20, slideSeconds = 0.8f;
 void InGameView::onInfinitePathTrophyReached() {
     constexpr float untilItSlides = 0.65f;
     if (!_board) return;
+    if (infinityBg) infinityBg->Shift();
     _board->SetTopState(TopBoardState::GAMEOVER);
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!pivot) return ShowNextBoard();

@@ -7,6 +7,7 @@
 #include "board/level/in_game_model.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/infinity_background.h"
 #include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "engine/base/json.h"
@@ -14,6 +15,7 @@
 #include "engine/base/record.h"
 #include "engine/platform/files.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/ui_rect.h"
 #include "events/end_of_content_event.h"
 #include "events/endless/race_track.h"
 #include "events/endless/ticket_manager.h"
@@ -38,7 +40,8 @@ protected:
         GameManager->CurrentWorld->Animals.Shutdown();
         auto& config = GameConfig::instance();
         config.MatchMarathon->Enabled = true;
-        auto offer = gs::data::JSON::Parse<gs::data::Dictionary>(*engine::Files->Read(SourceDir("/backend/events.json")));
+        auto offer =
+            gs::data::JSON::Parse<gs::data::Dictionary>(*engine::Files->Read(SourceDir("/backend/events.json")));
         EndOfContentEventConfig entry;
         auto settings = gs::data::JSON::Stringify(gs::data::Data::Get<gs::data::Dictionary>(offer, "path.settings"));
         ASSERT_TRUE(engine::ReadOver(entry, engine::Json::Parse(settings, "events.json"), "events.json"));
@@ -256,7 +259,13 @@ TEST_F(EndlessPathTest, ARunOfFiftyBoardsLeavesAsMuchAsOneOfTwo) {
         ASSERT_TRUE(engine::RunUntil([&] { return level->MyInfinitePathTracker->BoardsCleared == board; }, 10));
         ASSERT_TRUE(engine::RunUntil(
             [&] { return level->MyBoardModel->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 10));
-        if (board == 2) afterTheSecond = count();
+        // The land goes on behind them.
+        auto land = engine::FindComponent<InfinityBackground>();
+        float first = land->BG1->Position().x, second = land->BG2->Position().x;
+        EXPECT_LE(std::min(std::abs(first), std::abs(second)), 900);
+        if (board != 2) continue;
+        afterTheSecond = count();
+        EXPECT_EQ(land->BG1->Position().x, -1200);
     }
     EXPECT_EQ(count(), afterTheSecond);
 }
