@@ -60,7 +60,8 @@ private:
     std::vector<Ref<engine::Image>> _dotList;
     bool _horizontal = true, _nowDragging = false;
 
-    // From one page to the next.
+    // Where the panel stands while the first page shows, and how far it is from one to the next.
+    Vector3 _firstPage;
     float _elementSize = 0;
 
     int _startingElement = 1;

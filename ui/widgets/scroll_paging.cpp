@@ -58,6 +58,8 @@ void ScrollPaging::MeasurePages() {
         _elementPositions.push_back(ScrollPanel->Object().LocalPosition());
         CreateDot();
     }
+    // Those of a column are measured from the bottom up.
+    _firstPage = _horizontal ? _elementPositions.front() : _elementPositions.back();
     if (_startingElement < pages) SetAlong(float(_horizontal ? _startingElement - 1 : pages - _startingElement) / last);
 }
 
@@ -70,7 +72,8 @@ void ScrollPaging::CreateDot() {
 }
 int ScrollPaging::GetCurrentIndex(Vector3 panelPosition) const {
     if (_elementSize <= 0) return 0;
-    return int(std::lround(std::abs(_horizontal ? panelPosition.x : panelPosition.y) / _elementSize));
+    Vector3 way = panelPosition - _firstPage;
+    return int(std::lround(std::abs(_horizontal ? way.x : way.y) / _elementSize));
 }
 void ScrollPaging::UpdateCurrentDot(Vector3 panelPosition) {
     constexpr Color present{1, 1, 1, 1}, other{0, 0, 0, 0.1f};
@@ -115,9 +118,9 @@ void ScrollPaging::MoveToItem(int pageIndex, bool playSound) {
     engine::CancelTweens(&ScrollPanel->Object());
     Vector3 to = ScrollPanel->Object().LocalPosition();
     if (_horizontal)
-        to.x = -_elementSize * float(pageIndex);
+        to.x = _firstPage.x - _elementSize * float(pageIndex);
     else
-        to.y = _elementSize * float(pageIndex);
+        to.y = _firstPage.y + _elementSize * float(pageIndex);
     MovePanel(to);
     if (playSound) SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     UpdateCurrentDot(to);

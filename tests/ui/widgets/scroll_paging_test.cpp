@@ -41,6 +41,7 @@ TEST_F(ScrollPagingTest, StepsStayAmongThePages) {
         paging->MoveOneOver(forward);
         engine::RunSeconds(0.7f);
         EXPECT_EQ(LitDot(), Page());
+        EXPECT_NEAR(paging->Object().Find<engine::ScrollView>()->Position().x * 3, float(Page()), 0.01f);
         pages.push_back(Page());
     }
     EXPECT_EQ(pages, (std::vector<int>{0, 1, 2, 3, 3, 2}));

@@ -4,6 +4,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "board/screens/board_steps.h"
+#include "core/constants/menus.h"
 #include "core/util/text.h"
 #include "engine/animation/timeline.h"
 #include "engine/base/text.h"
@@ -137,12 +138,18 @@ public:
             Offer<EocLevelSelectController>(2, "Last levels");
             Offer<StorySelectController>(3, "Stories");
             Offer<LanguageSelectController>(4, "Languages");
+            // No way in the game leads to these yet.
+            if (IsPressed(5, "Playgrounds")) MenuManager->PushMenu("PlaygroundMenu", true);
+            if (IsPressed(6, "Goals")) MenuManager->PushMenu(GameConst::Menu_QuestMenu, true);
         });
     }
 
 private:
+    static bool IsPressed(int row, const char* name) {
+        return engine::Gui->Button({10, 120 + 46 * float(row), 160, 40}, name);
+    }
     template <class T> static void Offer(int row, const char* name) {
-        if (!engine::Gui->Button({10, 120 + 46 * float(row), 160, 40}, name)) return;
+        if (!IsPressed(row, name)) return;
         auto menu = MenuManager->PushMenu("CheatSelectMenu", true);
         if (auto selector = menu ? menu->Find<CheatSelectController>() : nullptr) selector->template Load<T>();
     }
