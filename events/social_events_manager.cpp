@@ -13,7 +13,7 @@
 #include "events/catwalk_event.h"
 #include "events/collection/collection_event.h"
 #include "events/end_of_content_event.h"
-#include "events/gold/gold_guise_event.h"
+#include "events/gold_guise_event.h"
 #include "events/mine_event.h"
 #include "events/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"

@@ -111,7 +111,9 @@ void SpiritChestButton::EndTutorial() {
 
 void SpiritChestButton::Pressed() {
     auto hud = WorldButtons::instance();
-    if (!hud || hud->WasButtonPressed() || hud->AreButtonsLocked()) return;
+    // After a first press the buttons are on their way out.
+    bool isHidden = GameManager->HUDState() == HUDState::NONE;
+    if (!hud || isHidden || hud->WasButtonPressed() || hud->AreButtonsLocked()) return;
     if (auto tutorials = Tutorials::instance()) tutorials->EndCurrentTutorial(false, false);
     if (ButtonAnimation) ButtonAnimation->StopAnimation();
     if (Notice && Notice->ActiveInTree())

@@ -78,9 +78,7 @@ bool EndOfContentEvent::GoalsMet() const { return CGUtil::GetUTCSeconds() >= Get
 bool EndOfContentEvent::IsStartTimeOver() const {
     return CGUtil::GetUTCSeconds() >= GetEndTime() - _path.StartGameBuffer;
 }
-bool EndOfContentEvent::IsPlayTimeOver() const {
-    return CGUtil::GetUTCSeconds() >= GetEndTime() - _path.EndGameBuffer;
-}
+bool EndOfContentEvent::IsPlayTimeOver() const { return CGUtil::GetUTCSeconds() >= GetEndTime() - _path.EndGameBuffer; }
 std::int64_t EndOfContentEvent::TimeLeftBefore(int buffer) const {
     return std::max<std::int64_t>(TimeLeft() - buffer, 0);
 }

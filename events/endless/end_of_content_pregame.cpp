@@ -261,8 +261,7 @@ void EndOfContentPregame::ShowTicket(const std::string& count, const std::string
     engine::MoveAnchored(ticket, {}, seconds).With(Ease::InCubic).Then(this, [=, this] {
         bool isUsed = _hasBegun;
         engine::Scale(TicketToUse, isUsed ? 0 : 1, seconds).Delay(seen).With(Ease::InBack);
-        if (!isUsed)
-            engine::MoveAnchored(ticket, _ticketPlace, seconds).Delay(seen).With(Ease::InCubic);
+        if (!isUsed) engine::MoveAnchored(ticket, _ticketPlace, seconds).Delay(seen).With(Ease::InCubic);
         After(seen + seconds, [this] { TakeTicketBack(); });
     });
     auto words = NoTicketsText;

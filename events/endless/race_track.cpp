@@ -6,8 +6,8 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
-#include "core/constants/sfx_names.h"
 #include "core/constants/resource_names.h"
+#include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
@@ -228,8 +228,8 @@ void TurtleTracksUI::loadPlayers() {
         if (std::exchange(last, score) == score) continue;
         auto token = engine::Copy(&LocalPlayer->Object(), OppenentsT);
         token->SetName("Opponent");
-        token->Find<engine::UIRect>()->SetPosition(
-            LocalPlayer->Object().Find<engine::UIRect>()->Position() + Vector2(ShiftAmount * float(score + 1), 0));
+        token->Find<engine::UIRect>()->SetPosition(LocalPlayer->Object().Find<engine::UIRect>()->Position() +
+                                                   Vector2(ShiftAmount * float(score + 1), 0));
         _opponents.push_back(token->Find<PlayerOnTrack>());
         _opponents.back()->Init(*row, int(score));
     }
@@ -246,9 +246,10 @@ void TurtleTracksUI::AddRivalFriendsMarkersOnBoard() {
         if (ahead <= 0 || ahead >= int(path.size()) - 1) continue;
         auto cell = path[std::size_t(ahead)];
         auto tile = view->GetTile(cell.x, cell.y, true);
-        auto marker = tile ? engine::Instantiate(GameConst::PREFAB_RESOURCE_PATH + std::string(GameConst::FRIEND_ON_PATH_PREFAB),
-                                                 &tile->Object())
-                           : nullptr;
+        auto marker =
+            tile ? engine::Instantiate(GameConst::PREFAB_RESOURCE_PATH + std::string(GameConst::FRIEND_ON_PATH_PREFAB),
+                                       &tile->Object())
+                 : nullptr;
         if (!marker) continue;
         opponent->FriendIconBoard = marker;
         auto face = marker->Child("Pin/Face") ? marker->Child("Pin/Face")->Find<engine::Sprite>() : nullptr;

@@ -14,7 +14,7 @@ class PlayerOnTrack : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
-    
+
     // Without a score nobody can pass it.
     void Init(const BasicLeaderboardModel& runner, int score);
     int Score() const { return _score; }

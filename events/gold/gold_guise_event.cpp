@@ -1,4 +1,4 @@
-#include "events/gold/gold_guise_event.h"
+#include "events/gold_guise_event.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"

@@ -1,12 +1,15 @@
+#include "animals/collection/animal_profile_menu_controller.h"
+#include "animals/load_animal_in_locator.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/store/redeemable_item.h"
 #include "board/screens/board_steps.h"
+#include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/image.h"
 #include "events/event_badge_controller.h"
-#include "events/gold/gold_guise_event.h"
+#include "events/gold_guise_event.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
 #include "ui/menu_manager.h"
@@ -24,9 +27,12 @@ public:
         fields("PurchaseButton", PurchaseButton);
         fields("Price", Price);
         fields("Animal", Animal);
+        fields("Panel", Panel);
+        fields("Stage", Stage);
         fields("PlayPressed", &GoldGuiseMenu::Play);
         fields("CollectPressed", &GoldGuiseMenu::Collect);
         fields("PurchasePressed", &GoldGuiseMenu::Purchase);
+        fields("AnimalPressed", &GoldGuiseMenu::ShowAnimalInfo);
         fields("ClosePressed", &GoldGuiseMenu::Close);
     }
     void OnStart() override {
@@ -38,8 +44,7 @@ public:
         CGUtil::SetActive(PlayButton, share < 1);
         CGUtil::SetActive(PurchaseButton, share >= 0.5f && share < 1);
         CGUtil::SetText(Price, std::to_string(_event->Price()));
-        if (Animal)
-            Animal->SetPicture(engine::Resources->Load<engine::Picture>("Pictures/Events/" + _event->Config().Animal));
+        if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
     void Play() {
         MenuManager->PopMenu(&Object());
@@ -56,6 +61,17 @@ public:
         if (_event) _event->Purchase();
         Close();
     }
+
+    // Its page has a window, behind which the animal stands.
+    void ShowAnimalInfo() {
+        auto* data = _event ? AnimalConfig::Find(_event->Config().Animal) : nullptr;
+        auto menu = data ? MenuManager->PushMenu(GameConst::Menu_AnimalProfileMenu, true) : nullptr;
+        auto page = menu ? menu->Find<AnimalProfileMenuController>() : nullptr;
+        if (!page) return;
+        page->InitAnimal(data);
+        page->ClosePressedEvent.Register(this, [this] { StandInWindow(false); });
+        StandInWindow(true);
+    }
     void Close() {
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
@@ -66,9 +82,16 @@ public:
     Ref<BaseMeter> Meter;
     Ref<SceneObject> CollectButton, PlayButton, PurchaseButton;
     Ref<engine::Label> Price;
-    Ref<engine::Image> Animal;
+    Ref<LoadAnimalInLocator> Animal;
+
+    // All but the animal, and what moves with it.
+    Ref<SceneObject> Panel, Stage;
 
 private:
+    void StandInWindow(bool stands) {
+        CGUtil::SetActive(Panel, !stands);
+        if (Stage) Stage->SetLocalPosition(stands ? Vector3(138, 92, 0) : Vector3());
+    }
     Ref<GoldGuiseEvent> _event;
 };
 const Register<GoldGuiseMenu> menu("GoldGuiseMenu");

@@ -202,12 +202,14 @@ std::vector<NotificationDispatchInfo> ProgressionEvent::SetupNotifications(const
 std::vector<NotificationDispatchInfo> ProgressionEvent::MakeNotice(const DynamicDelayNotificationData& data,
                                                                    NotificationCategory start, NotificationCategory end,
                                                                    const std::vector<std::string>& replacements) const {
-    if (!IsEnabled() || !_eventSchedule || (data.Category != start && data.Category != end)) return {};
+    if (!IsEnabled() || !_eventSchedule || !_scheduleConfig || (data.Category != start && data.Category != end))
+        return {};
     constexpr int beforeTheEnd = 7200;
     bool isStart = data.Category == start;
     if (!isStart && IsComplete()) return {};
+    // Who reads it on a day from midnight on is told of the next one.
     std::int64_t moment =
-        isStart ? _eventSchedule->GetScheduledStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
+        isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
     std::int64_t delay = moment - _eventSchedule->GetNow();
     if (delay < 1 || delay > INT32_MAX) return {};
     auto& pictures = GameConfig::instance().Notifications;

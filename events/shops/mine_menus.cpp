@@ -75,7 +75,10 @@ void ReziRivOruruzoMenu::ShowPrice() {
     CGUtil::SetActive(PriceSlashObj, isReduced);
     for (auto& part : {Ref<Component>(OriginalCost), Ref<Component>(CostImage)})
         if (part) part->Object().SetActive(isReduced);
-    if (_actualCost >= 1) return CGUtil::SetText(ActualCost, std::to_string(_actualCost));
+    if (_actualCost >= 1) {
+        CGUtil::SetActive(CloseButtonObj, true);
+        return CGUtil::SetText(ActualCost, std::to_string(_actualCost));
+    }
     FixedText(ActualCost, Localizer::Key("unstucker_free"));
     FixedText(BuyButtonText, Localizer::Key("button_claim"));
 }
@@ -107,8 +110,10 @@ void ReziRivOruruzoMenu::ForceFreePurchase() { CGUtil::SetActive(CloseButtonObj,
 
 static std::string ReasonOf(const ReziRivOruruzoBundle& bundle) { return "ReziRivOruruzo-" + bundle.Id; }
 
+// The goods can be had at the price that is seen, also when the mine closes meanwhile. From free ones there is no other
+// way out.
 void ReziRivOruruzoMenu::BuyPressed() {
-    if (!_event || !_event->IsActive() || !_bundle || _rewards.empty() || _gotRewards) return;
+    if (!_event || !_bundle || _rewards.empty() || _gotRewards) return;
     if (_actualCost < 1) {
         PlayerChange gift;
         PlayerState::AddGameBonus(_rewards, ReasonOf(*_bundle), false);
@@ -124,7 +129,7 @@ void ReziRivOruruzoMenu::BuyPressed() {
 }
 
 void ReziRivOruruzoMenu::doPurchase() {
-    if (!_event || !_event->IsActive() || !_bundle || _rewards.empty() || _gotRewards) return;
+    if (!_event || !_bundle || _rewards.empty() || _gotRewards) return;
     PlayerChange purchase;
     if (PlayerState::Exchange(ReasonOf(*_bundle), _bundle->ResourceType, _actualCost, _rewards)) return TakeRewards();
     MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);

@@ -4,7 +4,7 @@
 #include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
-#include "events/gold/gold_guise_event.h"
+#include "events/gold_guise_event.h"
 #include "events/social_events_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
@@ -65,6 +65,11 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     event->ShowEventInfo();
     engine::RunSeconds(1);
     Take("GoldMenu");
+    Press("GoldGuiseMenu", "Touch");
+    engine::RunSeconds(1);
+    Take("GoldPage");
+    Press(GameConst::Menu_AnimalProfileMenu, "Close");
+    engine::RunSeconds(0.5f);
     Press("GoldGuiseMenu", "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);

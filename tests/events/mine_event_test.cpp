@@ -5,6 +5,7 @@
 #include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "events/mine_event.h"
+#include "events/steps/event_steps.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
 
@@ -127,5 +128,30 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     Press("VOVRewardsMenu", "Continue");
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
     EXPECT_FALSE(mine->IsActive());
+}
+
+// The last finds came shortly before midnight, and free goods must be taken.
+TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime((wednesday + 86390) * 1000);
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(15);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    GlobalEvent->Tick.Invoke();
+    auto mine = ReziRivOruruzoEvent::instance();
+    ASSERT_TRUE(mine && mine->IsActive());
+    mine->SetCollected(40);
+    GameManager->PushState(std::make_shared<ActionCollectReziRivOruruzoReward>());
+    engine::RunSeconds(1);
+    engine::Time->SetWallTime((wednesday + 86410) * 1000);
+    engine::RunSeconds(2);
+    ASSERT_FALSE(mine->IsActive());
+    Press("VOVMenu", "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("VOVRewardsMenu"); }, 5));
+    MenuManager->GetMenu("VOVRewardsMenu")->Send("CrateTapped");
+    engine::RunSeconds(2.5f);
+    Press("VOVRewardsMenu", "Continue");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
 }
 }

@@ -85,6 +85,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
     engine::RunSeconds(3);
+    EXPECT_FALSE(Tutorials::IsPlayingTutorial()) << "it comes after the rewards, also when the chest was pressed twice";
     Take("ChestRewards");
     while (IsOpen("RewardsMenu")) {
         if (auto rewards = MenuManager->GetMenu("RewardsMenu")) rewards->Send("Tap");

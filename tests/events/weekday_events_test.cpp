@@ -31,8 +31,8 @@ protected:
         ServiceManager::SocialEventsManager().InitScheduledEvents();
     }
     static void Start(int level) {
-        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_" + std::to_string(level), level,
-                                                                   LevelLocation::MAIN);
+        GameManager->CurrentLevel =
+            std::make_shared<CurrentLevel>("mt_" + std::to_string(level), level, LevelLocation::MAIN);
         GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
@@ -65,6 +65,17 @@ TEST_F(WeekdayEventsTest, OnlyTheFirstTryOfALevelWinsAMedal) {
     Win();
     EXPECT_EQ(event->GetPlayerWins(), 1);
     EXPECT_TRUE(event->GetAnimatePostGameWin());
+}
+
+TEST_F(WeekdayEventsTest, AnEventThatHasBegunAnnouncesTheNextDay) {
+    engine::Time->SetZone("UTC");
+    constexpr std::int64_t midnight = 1'736'899'200'000, hour = 3'600'000;
+    engine::Time->SetWallTime(midnight + 10 * hour);
+    Run(GameConfig::instance().FirstWinEvents, {1, 2, 3});
+    auto notices =
+        FirstWinEvent::instance()->SetupNotifications({.Category = NotificationCategory::FirstWinEvent_Start});
+    ASSERT_EQ(notices.size(), 1u);
+    EXPECT_EQ(notices[0].DelayInSeconds, 14 * 3600);
 }
 
 TEST_F(WeekdayEventsTest, FewerTriesBringMoreBooks) {

@@ -81,7 +81,7 @@ TEST_F(ConsoleTest, IsTheOnlyOneAndKeepsTheLastLines) {
     EXPECT_EQ(CheatConsole::Logs().front().Type, LogInfo::Kind::Warning);
     std::string names;
     for (auto& command : console->Cheats()) names += command.ElementName + " ";
-    EXPECT_EQ(names, "ClearCache UnloadUnused TimeScale Env DEBUG_GiveRewards ");
+    EXPECT_EQ(names, "ClearCache UnloadUnused TimeScale Env DEBUG_GiveRewards Debug_Collect ");
 }
 
 // ---------------------------------------------------------------------- What tests are made of

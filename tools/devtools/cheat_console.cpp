@@ -7,6 +7,7 @@
 #include "engine/platform/files.h"
 #include "engine/scene/resources.h"
 #include "events/end_of_content_event.h"
+#include "events/gold_guise_event.h"
 #include <unistd.h>
 
 static const Register<CheatConsole> registered("CheatConsole");
@@ -26,7 +27,8 @@ constexpr Command commands[] = {{"ClearCache", "Debug", 8000, &CheatConsole::Cle
                                 {"UnloadUnused", "Debug", 8001, &CheatConsole::UnloadUnused},
                                 {"TimeScale", "Debug", 0, &CheatConsole::TimeScale},
                                 {"Env", "", 8003, &CheatConsole::Env},
-                                {"DEBUG_GiveRewards", "Events", 8004, &CheatConsole::DEBUG_GiveRewards}};
+                                {"DEBUG_GiveRewards", "Events", 8004, &CheatConsole::DEBUG_GiveRewards},
+                                {"Debug_Collect", "Events", 8005, &CheatConsole::Debug_Collect}};
 }
 
 Ref<CheatConsole> CheatConsole::instance() { return *current; }
@@ -132,6 +134,13 @@ bool CheatConsole::DEBUG_GiveRewards(std::string_view rank) {
     }
     AppendLog(path ? "Usage: debug_giverewards <rank>" : "There is no such race now");
     return false;
+}
+
+bool CheatConsole::Debug_Collect(std::string_view) {
+    auto lion = GoldGuiseEvent::Get();
+    if (lion) lion->Debug_Collect();
+    AppendLog(lion ? "Gold: " + std::to_string(lion->GoldProgress()) : "There is no golden animal now");
+    return bool(lion);
 }
 
 // The log can be copied and sent to others.

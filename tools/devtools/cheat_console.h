@@ -48,6 +48,8 @@ public:
     static bool Env(std::string_view environmentKey);
     // Gives and shows what a rank in the race on the path without end is worth.
     static bool DEBUG_GiveRewards(std::string_view rank);
+    // Some more gold for the golden animal.
+    static bool Debug_Collect(std::string_view stringParams);
 
     const std::vector<CheatCommandInfo>& Cheats() const { return _cheats; }
     void FindAndRunCommandWithStringParams(std::string_view cmdstring);

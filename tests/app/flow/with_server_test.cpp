@@ -19,7 +19,7 @@
 #include "events/end_of_content_event.h"
 #include "events/race_group.h"
 #include "events/catwalk_event.h"
-#include "events/gold/gold_guise_event.h"
+#include "events/gold_guise_event.h"
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
