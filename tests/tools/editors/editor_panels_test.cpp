@@ -12,6 +12,7 @@
 #include "board/rules/areas/loot.h"
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hint.h"
 #include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
@@ -29,6 +30,7 @@
 #include "tools/editors/panels/loot_editor.h"
 #include "tools/editors/panels/spawner_panel.h"
 #include "tools/editors/panels/weight_panels.h"
+#include "tools/editors/playtest/level_list.h"
 #include "tools/editors/tutorial/tutorial_file.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 #include "ui/tutorials.h"
@@ -461,8 +463,83 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     EXPECT_EQ(taught->SourceCoordinate, Vector2Int(6, 1));
 }
 
+// What was changed on a tutorial goes only into its file, or after a question.
+TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_2"));
+    auto panel = Panel<TutorialPanel>("TutorialPanel");
+    auto file = TutorialFile::PathOf("first_lightbox_1");
+    auto text = *engine::Files->Read(file);
+    auto click = [&](int x, int y) { panel->OnSelect(editor->Display().View()->GetTile(x, y, true), false); };
+    auto isUnsaved = [&] { return Part("Bar/LevelInfo/Unsaved")->Active(); };
+    Press("Right/PageTabs/TutorialPage");
+    panel->OnTutorialSelect("first_lightbox_1");
+    Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
+    click(7, 7);
+    ASSERT_TRUE(panel->HasWorkToLose());
+    // The level takes the tutorial as it is now.
+    panel->OnTutorialSet();
+    EXPECT_TRUE(panel->HasWorkToLose());
+    EXPECT_TRUE(isUnsaved());
+    editor->OnUndo();
+    EXPECT_TRUE(panel->HasWorkToLose());
+    EXPECT_TRUE(isUnsaved());
+
+    auto list = Part("Right/ImportPanel")->Find<LevelBtnsPanel>();
+    const std::function<void()> ways[] = {[&] { panel->OnTutorialSelect("ForceTutSeq"); },
+                                          [&] { panel->OnTutorialClear(); },
+                                          [&] { list->OnLevelSelected("mt_7", false, nullptr); }};
+    for (auto& leave : ways) {
+        leave();
+        ASSERT_TRUE(Part("Question")->Active());
+        Press("Question/Plate/Buttons/No");
+        EXPECT_TRUE(panel->HasWorkToLose());
+    }
+    EXPECT_EQ(Editing->File.Name(), "mt_2");
+    ways[2]();
+    Press("Question/Plate/Buttons/Yes");
+    EXPECT_EQ(Editing->File.Name(), "mt_7");
+    EXPECT_FALSE(isUnsaved());
+    EXPECT_EQ(*engine::Files->Read(file), text);
+
+    // A test play keeps them, too, whatever is wrong with the level.
+    panel->OnTutorialSelect("first_lightbox_1");
+    Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
+    click(7, 7);
+    Editing->Board().Walkers.CompanionPath = {{2, 3}, {2, 4}, {3, 5}};
+    editor->TestLevel();
+    EXPECT_NE(*engine::Files->Read(file), text);
+}
+
+// Cells are marked while their page is in front, and elsewhere a click draws.
+TEST_F(EditorPanelsTest, TheBoardIsForDrawingOnAllOtherPages) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_1"));
+    auto isMarked = [this] {
+        auto& cell = editor->Display().View()->GetTile(4, 4, true)->Object();
+        auto box = cell.Child(EditWindowBase::SELECTION_BOX_NAME);
+        return box && box->Active();
+    };
+    for (auto other : {"Right/PageTabs/LevelPage", "Bar/Open"}) {
+        Press("Right/PageTabs/TutorialPage");
+        Press(On("Tutorial", "TutorialPanel/Tabs/Pointer"));
+        EXPECT_TRUE(isMarked());
+        EXPECT_EQ(Editing->MyState, LevelEditing::State::TUTORIAL);
+        Press(other);
+        EXPECT_FALSE(isMarked()) << other;
+        EXPECT_EQ(Editing->MyState, LevelEditing::State::PLACING) << other;
+        Editing->Record();
+        Panel<TutorialPanel>("TutorialPanel")->InitWithData();
+        EXPECT_FALSE(isMarked()) << other;
+    }
+    // The picker of animals lies over what can be removed.
+    BlockSelector::Find()->OnGamePieceClicked("hippospawner_hippo_down");
+    EXPECT_TRUE(Part("Left/AnimalPicker")->Active());
+    Press("Left/Modes/Remove");
+    EXPECT_FALSE(Part("Left/AnimalPicker")->Active());
+}
+
 TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
     auto panel = Panel<TutorialPanel>("TutorialPanel");
+    panel->OnOpenTutorialPanel();
     panel->OnTutorialSelect("hippo_demonstration");
     EXPECT_FALSE(panel->HintButton->Interactable());
     panel->OnTutorialSet();

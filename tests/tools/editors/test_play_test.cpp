@@ -78,6 +78,7 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     auto* client = &ServiceManager::QuboClient();
     Open();
     Editing->ImportLevelCompressed("mt_6");
+    Press("Right/PageTabs/AnimalsPage");
     Editing->LevelDef->Moves = 4;
     // However lucky they are, the level isn't won.
     Editing->LevelDef->Goals[0].Value = 900;
@@ -118,6 +119,8 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     Return();
     EXPECT_EQ(Editing->LevelDef->ToJson(), level);
     EXPECT_TRUE(Editing->undoManager.CanUndo());
+    auto pages = Part("Right");
+    EXPECT_EQ(pages->Child(pages->ChildCount() - 1)->Name(), "AnimalsPage");
     EXPECT_EQ(engine::Time->TimeScale(), 1);
     EXPECT_EQ(&ServiceManager::QuboClient(), client);
     EXPECT_FALSE(GameManager->IsTestBoard);

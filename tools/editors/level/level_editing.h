@@ -55,6 +55,9 @@ public:
     // What the level is called that is being tried out.
     std::string TestedLevel;
 
+    // The page of the right column that is in front.
+    std::string Page;
+
     // Where the eye stood when the board was left, and the board for which it was placed.
     struct Eye {
         Vector3 Place;

@@ -107,6 +107,7 @@ void LevelEditorController::OnStart() {
         else
             Editing->PlacingChanged.Invoke(Editing->TypePlacing());
         Editing->MyState = Mode::PLACING;
+        OpenLastPage();
         LevelEditorInitialized.Invoke();
         Initialized = true;
         auto keys = UserInputManager::instance();
@@ -166,7 +167,7 @@ void LevelEditorController::ShowMessage(const std::string& text) {
 }
 
 void LevelEditorController::ShowState() {
-    if (UnsavedMark) UnsavedMark->SetActive(Editing->IsUnsaved());
+    if (UnsavedMark) UnsavedMark->SetActive(Editing->IsUnsaved() || IsTutorialUnsaved());
     if (UndoButton) UndoButton->SetInteractable(Editing->undoManager.CanUndo());
     if (RedoButton) RedoButton->SetInteractable(Editing->undoManager.CanRedo());
 }
@@ -267,8 +268,12 @@ void LevelEditorController::ToggleLayers() {
     if (input.WasPressed('p')) view->ToggleMatchProbability();
 }
 
-void LevelEditorController::EditTutorialWithMouse() const {
+bool LevelEditorController::IsTutorialUnsaved() const { return Tutorial && Tutorial->HasWorkToLose(); }
+
+void LevelEditorController::EditTutorialWithMouse() {
     auto& input = *engine::Input;
+    // Its tabs change it in many ways. Each ends with a key or a button that is let go.
+    if (!input.Released().empty()) After(0, [this] { ShowState(); });
     bool isRight = input.WasPressed(engine::Key::Mouse1);
     if ((!isRight && !input.WasPressed(engine::Key::Mouse0)) || engine::Pointer->IsOverInterface()) return;
     auto* tile = _display.CellAt(input.MousePosition());
@@ -307,8 +312,13 @@ void LevelEditorController::Step(void (LevelEditing::*step)()) {
 
 void LevelEditorController::WhenSettled(std::function<void()> go) {
     EditorFields::Leave();
-    if (!Editing->HasWorkToLose() || !Question) return go();
-    Question->Ask(LevelNames::Current() + " isn't saved. Drop the changes?", std::move(go));
+    bool isLevelUnsaved = Editing->HasWorkToLose();
+    if ((!isLevelUnsaved && !IsTutorialUnsaved()) || !Question) return go();
+    auto name = isLevelUnsaved ? LevelNames::Current() : Tutorial->Loaded();
+    Question->Ask(name + " isn't saved. Drop the changes?", [this, go = std::move(go)] {
+        if (Tutorial) Tutorial->DropChanges();
+        go();
+    });
 }
 
 void LevelEditorController::OnNewPressed() {
@@ -317,14 +327,25 @@ void LevelEditorController::OnNewPressed() {
     });
 }
 void LevelEditorController::OnOpenPressed() {
+    LeaveTutorial();
     if (ImportPanel) ImportPanel->SetSiblingIndex(INT32_MAX);
+}
+
+// The board is for drawing again.
+void LevelEditorController::LeaveTutorial() const {
+    if (Tutorial) Tutorial->OnCloseTutorialPanel();
+    if (Editing->MyState == Mode::TUTORIAL) Editing->MyState = Mode::PLACING;
 }
 void LevelEditorController::ShowPage(const Ref<SceneObject>& page) {
     if (!page) return;
+    LeaveTutorial();
     page->SetSiblingIndex(INT32_MAX);
-    // Clicks on the board are no longer for the tutorial.
-    if (Editing->MyState == Mode::TUTORIAL) Editing->MyState = Mode::EDITING;
     HighlightTab(PageTabs, page->Name());
+    Editing->Page = page->Name();
+}
+void LevelEditorController::OpenLastPage() const {
+    auto tab = PageTabs ? PageTabs->Object().Child(Editing->Page) : nullptr;
+    if (auto button = tab ? tab->Find<engine::Button>() : nullptr) button->Press();
 }
 
 void LevelEditorController::OnDiscard() {
@@ -343,6 +364,7 @@ void LevelEditorController::OnDiscard() {
 void LevelEditorController::OnLevelSelectBtn() {
     WhenSettled([] {
         Editing->CurrentLevelStr.clear();
+        Editing->Page.clear();
         Editing->LevelDef = std::make_shared<LevelDefinition>();
         InGameRoot::SetCurrentLevelSelection(nullptr);
         engine::LoadScene("GameMain");
@@ -368,6 +390,7 @@ bool LevelEditorController::SaveLevelAt(bool isToBeWritten) {
     std::string why;
     if (!LevelChecks::findInvalidLevelData(level, &why)) {
         if (Tutorial) Tutorial->OnSaving();
+        ShowState();
         return true;
     }
     report += why;

@@ -88,7 +88,10 @@ private:
     void ShowState();
     void ShowMessage(const std::string& text);
     void EditWithMouse();
-    void EditTutorialWithMouse() const;
+    void EditTutorialWithMouse();
+    void LeaveTutorial() const;
+    void OpenLastPage() const;
+    bool IsTutorialUnsaved() const;
     void ToggleLayers();
 
     // The panels that are there, by the names of their objects.

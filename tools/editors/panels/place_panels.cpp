@@ -42,7 +42,13 @@ void PlacePanel::ShowName(const std::string& name) {
     if (auto text = BlockNameTxt ? LevelEditorUtil::GetTextInObject(BlockNameTxt, "BlockName") : nullptr)
         text->SetText(name);
 }
-void PlacePanel::UpdatePlacingText(const std::string& name) { ShowName(name); }
+void PlacePanel::UpdatePlacingText(const std::string& name) {
+    ShowName(name);
+    // What belongs to another piece would cover the buttons below.
+    bool isAnimal = name.find("hippospawner") != name.npos;
+    if (MyHippoSpawnerPicker && !isAnimal) MyHippoSpawnerPicker->Object().SetActive(false);
+    if (PopsicleEditPanel && name != "popsicle") PopsicleEditPanel->SetActive(false);
+}
 
 // What it carries stands behind its name.
 static std::string NameWithModifiers(const BlockModel& block) {

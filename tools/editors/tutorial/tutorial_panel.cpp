@@ -5,6 +5,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "tools/editors/level/editor_util.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/tab_flow.h"
 #include "tools/editors/tutorial/edit_windows.h"
@@ -24,6 +25,7 @@ void TutorialPanel::Describe(Fields& fields) {
     fields("TutorialNamePopupInputField", TutorialNamePopupInputField);
     fields("Filter", Filter);
     fields("Tabs", Tabs);
+    fields("Question", Question);
     fields("OnOpenTutorialPanel", &TutorialPanel::OnOpenTutorialPanel);
     fields("OnTutorialSet", &TutorialPanel::OnTutorialSet);
     fields("OnTutorialClear", &TutorialPanel::OnTutorialClear);
@@ -43,7 +45,10 @@ void TutorialPanel::OnStart() {
     find(TutorialWindow::Hint, Object().FindBelow<HintEditWindow>(Self::Include, Hidden::Include));
     for (std::size_t i = 0; i < TabButtons().size(); i++)
         if (auto button = TabButtons()[i])
-            button->Clicked.Register(this, [this, i] { OnChangeWindow(TutorialWindow(i)); });
+            button->Clicked.Register(this, [this, i] {
+                ActiveTab = TutorialWindow(i);
+                OnOpenTutorialPanel();
+            });
     if (!TutorialLabel) Log::Error(this, "No Text Component");
     refreshTutorialWindow("");
 }
@@ -65,17 +70,31 @@ void TutorialPanel::refreshTutorialWindow(std::string_view filter) {
 }
 void TutorialPanel::OnFilter() { refreshTutorialWindow(Filter ? Filter->Text() : ""); }
 
+void TutorialPanel::WhenSettled(std::function<void()> go) {
+    EditorFields::Leave();
+    if (!HasWorkToLose() || !Question) return go();
+    Question->Ask(_loaded + " isn't saved. Drop the changes?", std::move(go));
+}
+
 void TutorialPanel::OnTutorialSelect(const std::string& name) {
-    SelectedTutorial = name;
-    Load(name);
+    if (name == _loaded) {
+        SelectedTutorial = name;
+        return;
+    }
+    WhenSettled([this, name] {
+        SelectedTutorial = name;
+        Load(name);
+    });
 }
 void TutorialPanel::OnTutorialSet() {
     Step([this] { Editing->LevelDef->Tutorial = std::exchange(SelectedTutorial, {}); });
 }
 void TutorialPanel::OnTutorialClear() {
-    SelectedTutorial.clear();
-    OnTutorialSet();
-    Load("");
+    WhenSettled([this] {
+        SelectedTutorial.clear();
+        OnTutorialSet();
+        Load("");
+    });
 }
 void TutorialPanel::OnAutoSetTutorial() {
     auto name = TutorialNamePopupInputField ? TutorialNamePopupInputField->Text() : "";
@@ -93,7 +112,9 @@ void TutorialPanel::OnAutoSetTutorial() {
 void TutorialPanel::InitWithData() {
     auto& name = Editing->LevelDef->Tutorial;
     if (TutorialLabel) TutorialLabel->SetText(name.empty() ? "none" : name);
-    if (std::exchange(_ofLevel, name) != name || !_tutorialInstance) return Load(name);
+    bool isOther = std::exchange(_ofLevel, name) != name && name != _loaded;
+    // What was changed stays until it is saved, or dropped after a question.
+    if (!_tutorialInstance || (isOther && !HasWorkToLose())) return Load(name);
     // The board has new cells, which show no boxes yet.
     OnChangeWindow(ActiveTab);
 }
@@ -140,28 +161,46 @@ void TutorialPanel::OnChangeWindow(TutorialWindow next) {
     ActiveTab = next;
     for (std::size_t i = 0; i < _tabObjects.size(); i++) CGUtil::SetActive(_tabObjects[i], i == std::size_t(next));
     if (Tabs && !Tabs->Highlights.empty()) Tabs->Highlight(int(next));
-    if (_tutorialInstance && _tutorialInstance->IsValid && Window(next))
-        Window(next)->OnWindowOpened(_tutorialInstance);
-    else
+    bool isWhole = _tutorialInstance && _tutorialInstance->IsValid && Window(next);
+    if (isWhole && _isOpen) Window(next)->OnWindowOpened(_tutorialInstance);
+    if (!isWhole)
         Log::Debug(this, "This tutorial could not be parsed by the editor. Make sure it has all the components "
                          "included on the base tutorial.");
 }
 
-void TutorialPanel::OnOpenTutorialPanel() { Editing->MyState = LevelEditing::State::TUTORIAL; }
+void TutorialPanel::OnOpenTutorialPanel() {
+    Editing->MyState = LevelEditing::State::TUTORIAL;
+    _isOpen = true;
+    OnChangeWindow(ActiveTab);
+}
+void TutorialPanel::OnCloseTutorialPanel() {
+    CloseWindow();
+    _isOpen = false;
+}
 void TutorialPanel::OnSelect(const Ref<TileView>& tile, bool isRightClick) {
     if (_tabObjects[std::size_t(ActiveTab)]) Window(ActiveTab)->OnSelect(tile, isRightClick);
 }
 
 // ---------------------------------------------------------------------- Its file
 
-void TutorialPanel::OnSaving() {
-    if (!_tutorialInstance || !_tutorialInstance->IsValid || !_template) return;
-    auto path = TutorialFile::PathOf(_loaded);
-    auto text = engine::Files->Read(path);
-    if (!text) return;
+std::optional<std::string> TutorialPanel::ChangedFile() const {
+    if (!_tutorialInstance || !_tutorialInstance->IsValid || !_template) return {};
+    auto text = engine::Files->Read(TutorialFile::PathOf(_loaded));
+    if (!text) return {};
     auto changed = TutorialFile::With(*text, *_tutorialInstance, _template->Root());
-    if (changed == *text) return;
-    if (!engine::Files->Replace(path, changed)) return Editing->Message.Invoke(path + " can't be written.");
+    return changed == *text ? std::nullopt : std::optional(changed);
+}
+
+void TutorialPanel::OnTestingLevel() {
+    OnSaving();
+    Drop();
+}
+
+void TutorialPanel::OnSaving() {
+    auto changed = ChangedFile();
+    if (!changed) return;
+    auto path = TutorialFile::PathOf(_loaded);
+    if (!engine::Files->Replace(path, *changed)) return Editing->Message.Invoke(path + " can't be written.");
     // Whoever plays it next reads the file anew.
     auto name = _loaded;
     Drop();

@@ -3,6 +3,7 @@
 #include "tools/editors/tutorial/edit_window.h"
 
 class LevelEditorHighlightParent;
+class QuestionPopup;
 namespace engine {
 class Button;
 class Label;
@@ -19,11 +20,13 @@ public:
     void OnDestroyed() override { Drop(); }
     void InitWithData() override;
 
-    // Clicks on the board are for the open tab from now on.
+    // Clicks on the board are for the open tab from now on, until the panel is closed.
     void OnOpenTutorialPanel();
+    void OnCloseTutorialPanel();
     void OnSelect(const Ref<TileView>& tile, bool isRightClick);
 
-    // Shows a tutorial, to be edited or to be given to the level.
+    // Shows a tutorial, to be edited or to be given to the level. What was changed on the last one and not saved is
+    // dropped only after a question.
     void OnTutorialSelect(const std::string& name);
     void OnTutorialSet();
     void OnTutorialClear();
@@ -39,8 +42,17 @@ public:
     // A save check found no error: what was changed goes into the panel's file.
     void OnSaving();
 
-    // The test play shows the tutorial itself.
-    void OnTestingLevel() { Drop(); }
+    // The test play shows the tutorial itself, also where the level has errors.
+    void OnTestingLevel();
+
+    // Whether something was changed that isn't saved yet.
+    bool HasWorkToLose() const { return ChangedFile().has_value(); }
+
+    // Shows the tutorial as its file has it.
+    void DropChanges() { Load(std::string(_loaded)); }
+
+    // The one that is shown.
+    const std::string& Loaded() const { return _loaded; }
 
     const std::shared_ptr<FtueBoardEditWrapper>& Edited() const { return _tutorialInstance; }
     TutorialWindow ActiveTab = TutorialWindow::Create;
@@ -54,6 +66,7 @@ public:
     Ref<engine::Button> CreateButton, InputButton, ScrimButton, PointerButton, HintButton;
     Ref<engine::TextField> TutorialNamePopupInputField, Filter;
     Ref<LevelEditorHighlightParent> Tabs;
+    Ref<QuestionPopup> Question;
 
 private:
     std::array<Ref<engine::Button>, 5> TabButtons() const {
@@ -63,6 +76,12 @@ private:
     void refreshTutorialWindow(std::string_view filter);
     void Load(const std::string& name);
     void Drop();
+
+    // The text of its file with what was changed. None when that is nothing.
+    std::optional<std::string> ChangedFile() const;
+
+    // Calls it at once, or after a question while something isn't saved.
+    void WhenSettled(std::function<void()> go);
     void CloseWindow();
     void toggleTutorialTabs(bool on);
     std::shared_ptr<FtueBoardEditWrapper> _tutorialInstance;
@@ -73,6 +92,9 @@ private:
 
     // The one that the level had when it was last looked at. Whoever edits another keeps it through the steps of the level.
     std::string _ofLevel;
+
+    // Whether the board shows what the open tab speaks of.
+    bool _isOpen = false;
 
     std::vector<Ref<engine::Button>> btns;
     std::array<IBoardEditWindow*, 5> _tabs{};
