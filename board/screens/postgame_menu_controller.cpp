@@ -137,6 +137,8 @@ void PostgameMenuController::ShowRewards() {
 void PostgameMenuController::BringAnimal() {
     if (!AnimalPlace) return;
     constexpr float seconds = 0.45f;
+    // With a hat on it needs more room.
+    auto sizeOf = [](const AnimalHiRes& animal) { return AnimalBase::IsAccessoryEquipped(animal.Data()) ? 0.78f : 1; };
     if (auto* animal = BoardUtil::Animal()) {
         _animal = animal;
         // What lies around its feet comes along.
@@ -147,11 +149,11 @@ void PostgameMenuController::BringAnimal() {
         }
         animal->Object().SetParent(AnimalPlace);
         engine::MoveLocal(&animal->Object(), {}, seconds).With(Ease::InOutQuad);
-        engine::Scale(&animal->Object(), 1, seconds).With(Ease::InOutQuad);
+        engine::Scale(&animal->Object(), sizeOf(*animal), seconds).With(Ease::InOutQuad);
         return;
     }
     // There is none in the first level.
-    AssetLoader::SpawnCurrentAnimal<AssetLoader>(&Object(), false, [this](Ref<SceneObject> animal) {
+    AssetLoader::SpawnCurrentAnimal<AssetLoader>(&Object(), false, [this, sizeOf](Ref<SceneObject> animal) {
         _animal = animal ? animal->Find<AnimalHiRes>() : nullptr;
         if (!_animal) return;
         animal->SetParent(AnimalPlace, Keep::LocalValues);
@@ -160,7 +162,7 @@ void PostgameMenuController::BringAnimal() {
         CGUtil::SetLayerAll(animal, "AnimalUI");
         _animal->PlayAnim("GB_VictoryDance_Left_Intro_01", 0);
         animal->SetLocalScale({0, 0, 0});
-        engine::Scale(animal, 1, seconds).With(Ease::OutBack);
+        engine::Scale(animal, sizeOf(*_animal), seconds).With(Ease::OutBack);
     });
 }
 void PostgameMenuController::HideAnimal() { CGUtil::SetActive(AnimalPlace, false); }

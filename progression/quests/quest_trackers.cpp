@@ -139,10 +139,8 @@ struct QuestWinLevel : CountingTracker<&GlobalEvents::MovesLeftInLevel> {
     using CountingTracker::CountingTracker;
     int Count(const std::string& animal, const int&) const override { return IsAnimal(animal); }
     void CreateNew() override {
-        auto config = AnimalConfig::instance();
-        auto unlocked = config ? config->GetUnlockedAnimals() : std::vector<const AnimalData*>();
-        _quest.Criteria.Animal =
-            unlocked.empty() ? PlayerState::GetCurrentAnimal() : CGUtil::PickRandom(unlocked)->Name;
+        // Levels choose who comes along. With any other friend nobody could win one.
+        _quest.Criteria.Animal = PlayerState::GetCurrentAnimal();
         _quest.Criteria.Quantity = DrawInRange();
     }
     void UpdateDescription() override {

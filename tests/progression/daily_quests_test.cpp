@@ -134,15 +134,15 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
 TEST_F(DailyQuestsTest, EachHasItsPicture) {
     ReachLevel(20);
     for (auto* animal : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimal(animal);
-    // Which animal is to win is drawn each day.
-    std::set<std::string> animals;
     for (int day = 2; day < 80; day++) {
+        // Who comes along in levels can win them.
+        std::string friendInLevels = day % 2 ? "Lion" : "Zebra";
+        PlayerState::SetCurrentAnimal(friendInLevels);
         Start(day);
         for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
             EXPECT_TRUE(RedeemableItem::Sprite(tracker->Quest().IconName)) << tracker->GetDescription();
-        animals.insert(Find(Type::WIN_LEVELS_WITH_ANIMAL)->Quest().Criteria.Animal);
+        EXPECT_EQ(Find(Type::WIN_LEVELS_WITH_ANIMAL)->Quest().Criteria.Animal, friendInLevels);
     }
-    EXPECT_EQ(animals.size(), 3u);
 }
 
 TEST_F(DailyQuestsTest, TheDayEndsAtMidnight) {

@@ -208,7 +208,10 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
             if (material._shader->Code().find(keyword) != std::string::npos &&
                 std::ranges::find(keywords, keyword) == keywords.end())
                 keywords.push_back(keyword);
-    if (isFiltered)
+    // A material that has a filter of its own keeps it.
+    bool hasFilter = std::ranges::any_of(
+        colorFilters, [&](auto* filter) { return std::ranges::find(keywords, filter) != keywords.end(); });
+    if (isFiltered && !hasFilter)
         for (auto* filter : colorFilters)
             if (GlobalValues->Keyword(filter)) keywords.push_back(filter);
     if (call.inFog) keywords.push_back("DISTANCE_FOG");
