@@ -2,6 +2,7 @@
 #include "animals/collection/animal_profile_parts.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "board/view/block_view.h"
@@ -78,8 +79,9 @@ void AnimalProfileMenuController::ClosePressed() {
     if (Tutorials::IsPlayingTutorial()) return;
     ClosePressedEvent.Invoke();
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    // In the world it wears the same.
-    GlobalEvent->ReloadWorldAnimalEvent.Invoke(_animalData);
+    // In the world it wears the same. Who only looks at an animal that is still to be earned doesn't call it there.
+    if (_animalData && PlayerState::IsAnimalUnlocked(_animalData->Name))
+        GlobalEvent->ReloadWorldAnimalEvent.Invoke(_animalData);
     MenuManager->PopMenu(&Object());
 }
 

@@ -145,6 +145,13 @@ void PregameMenuController::NoDim() { CGUtil::SetActive(DimObject, false); }
 
 // ---------------------------------------------------------------------- The level's animal
 
+// The one that the level suggests. Who has earned it in gold, and likes that one best, plays with that.
+static std::string CompanionOf(const CurrentLevel& level) {
+    auto& suggested = level.SuggestedAnimals.front();
+    auto golden = suggested + "Gold";
+    return PlayerState::GetFavoriteAnimal() == golden ? golden : suggested;
+}
+
 void PregameMenuController::HangHead() {
     if (!_level || _level->SuggestedAnimals.empty() || !AnimalIconParent) return;
     auto head = CGUtil::SpawnFromPrefab("Prefabs/AnimalPinnedHead", AnimalIconParent);
@@ -153,7 +160,7 @@ void PregameMenuController::HangHead() {
     SetHeavy(true);
     CGUtil::ResetTransformLocal(head);
     head->SetLocalScale({20, 20, 20});
-    _pinnedHead->Init(_level->SuggestedAnimals.front());
+    _pinnedHead->Init(CompanionOf(*_level));
 }
 
 void PregameMenuController::SetHeavy(bool heavy) {
@@ -196,7 +203,7 @@ void PregameMenuController::PlayButtonPressed() {
     SoundManager::PlaySFX(SFXNames::PRE_GAME_PLAY_BUTTON);
     TakeBoosters();
     SetHeavy(false);
-    if (_level && !_level->SuggestedAnimals.empty()) PlayerState::SetCurrentAnimal(_level->SuggestedAnimals.front());
+    if (_level && !_level->SuggestedAnimals.empty()) PlayerState::SetCurrentAnimal(CompanionOf(*_level));
     if (std::exchange(_tutorialPlaying, false)) Tutorials::EndCurrentTutorial();
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));

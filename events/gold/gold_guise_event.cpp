@@ -1,4 +1,5 @@
 #include "events/gold_guise_event.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
@@ -71,8 +72,11 @@ std::string GoldGuiseEvent::PickLevel() const {
 }
 
 void GoldGuiseEvent::FavorAnimal() {
+    PlayerState::CleanAnimal(_gold.Animal, {}, true);
     PlayerState::SetFavoriteAnimal(_gold.Animal);
     SetRewardsReceived(true);
+    // It comes into the world at once.
+    if (auto* data = AnimalConfig::Find(_gold.Animal)) PlayerChange::Raise(GlobalEvent->ReloadWorldAnimalEvent, data);
 }
 void GoldGuiseEvent::Collect() {
     if (!GoalsMet() || RewardsReceived()) return;
@@ -85,7 +89,7 @@ bool GoldGuiseEvent::Purchase() {
     PlayerChange purchase;
     auto animal = std::make_shared<AnimalItem>(_gold.Animal, 1);
     if (!PlayerState::Exchange("GoldGuiseExchange", _gold.CostType, Price(), {animal})) return false;
-    SetRewardsReceived(true);
+    FavorAnimal();
     return true;
 }
 

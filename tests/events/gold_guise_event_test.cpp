@@ -8,6 +8,7 @@
 #include "events/social_events_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
+#include "world/world_manager.h"
 
 namespace {
 
@@ -70,6 +71,8 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     Take("GoldPage");
     Press(GameConst::Menu_AnimalProfileMenu, "Close");
     engine::RunSeconds(0.5f);
+    auto isInWorld = [] { return bool(GameManager->CurrentWorld->Animals.GetWorldAnimal("LionGold")); };
+    EXPECT_FALSE(isInWorld());
     Press("GoldGuiseMenu", "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);
@@ -81,13 +84,17 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoldGuiseMenu"); }, 20));
     EXPECT_EQ(event->GoldProgress(), 64);
+    for (int i = 0; i < 4; i++) event->Debug_Collect();
     Press("GoldGuiseMenu", "Close");
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
-    PlayerState::UnlockAnimal("LionGold");
-    PlayerState::SetCurrentAnimal("LionGold");
+    event->ShowEventInfo();
+    engine::RunSeconds(1);
+    Press("GoldGuiseMenu", "Collect");
+    ASSERT_TRUE(engine::RunUntil([&] { return GameManager->IsWorldIdle() && isInWorld(); }, 5));
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(7);
+    EXPECT_EQ(PlayerState::GetCurrentAnimal(), "LionGold");
     Take("GoldLionPlays");
 }
 }
