@@ -211,6 +211,24 @@ TEST_F(EditorPanelsTest, ASaveMakesANewSpawnerOrChangesOneAndNeverBoth) {
               "Nothing is placed: cells take spawners from above only");
 }
 
+// All that a spawner can be given by the list of pieces, also those that carry something.
+TEST_F(EditorPanelsTest, EachPieceThatIsOfferedCanBeChosen) {
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    panel->OnNew();
+    auto& table = *panel->Maker->SpawnTablePanels[0];
+    table.OnAddBlockValueEntry();
+    auto row = table.BlockValueObjects[0];
+    auto selector = BlockSelector::Find();
+    for (auto& group : Editing->EditorTemplate.SpawnableTypes)
+        for (auto& name : group) {
+            row->OnChooseType();
+            selector->OnGamePieceClicked(name);
+            if (selector->NumberParamPopup->Active()) Press("NumInputPopup/Plate/Buttons/confirm");
+            ASSERT_TRUE(row->MyBlock()) << name;
+            EXPECT_TRUE(name.starts_with(row->PieceName())) << name << " is shown as " << row->PieceName();
+        }
+}
+
 TEST_F(EditorPanelsTest, TheFormHandsOverWhatItShows) {
     auto panel = Panel<SpawnerPanel>("SpawnerPanel");
     auto& form = *panel->Maker;

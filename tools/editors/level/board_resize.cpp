@@ -168,8 +168,10 @@ private:
     Json Moved(Json cell, Vector2Int place) const {
         if (auto* belt = Member(cell, "conv")) {
             MoveCell(*belt, "X", "Y");
-            bool leadsOn = Number(*belt, "NextX") >= 0 && Number(*belt, "NextY") >= 0;
-            if (leadsOn && !MoveCell(*belt, "NextX", "NextY")) {
+            // One at the edge may lead out of the board, and goes on doing so.
+            Vector2Int next(Number(*belt, "NextX"), Number(*belt, "NextY"));
+            bool isKnown = next.x >= 0 && next.y >= 0, leadsOn = next.x < _old.x && next.y < _old.y;
+            if (isKnown && !MoveCell(*belt, "NextX", "NextY") && leadsOn) {
                 SetNumber(*belt, "NextX", -1);
                 SetNumber(*belt, "NextY", -1);
             }

@@ -1,5 +1,6 @@
 #include "tools/editors/level/editor_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/conveyors.h"
 #include "board/obstacles/layered_blocks.h"
 #include "board/view/block_view.h"
 #include "core/log/assert.h"
@@ -76,6 +77,8 @@ void Center(const Ref<engine::Image>& image, std::string_view name) {
     if (rect) rect->SetPosition(corner * (-rect->Size().x * scale));
 }
 
+constexpr std::string_view belt = "conveyor_belt_";
+
 PicturePtr PictureOfAnimal(std::string_view spawner) {
     // Places that are taken in turn look like the others.
     if (spawner.ends_with("_num")) spawner.remove_suffix(4);
@@ -86,13 +89,23 @@ PicturePtr PictureOfAnimal(std::string_view spawner) {
     return sprite ? sprite->Image() : nullptr;
 }
 
+// "conveyor_belt_LEFT_UP" stands on the board like that.
+PicturePtr PictureOfBelt(std::string_view name) {
+    auto shape = engine::EnumOf<ConveyorModel::ConveyorType>(name.substr(belt.size()));
+    auto* manager = GameResourceManager::instance();
+    auto from = manager ? manager->BlockTemplate("conveyor_belt") : nullptr;
+    auto view = from ? from->Root().Find<BlockView>() : nullptr;
+    auto place = std::size_t(shape.value_or(ConveyorModel::ConveyorType::UP));
+    return view && place < view->SpritesFromAtlas.size() ? view->SpritesFromAtlas[place] : nullptr;
+}
+
 // A piece, and what it is shown with.
 struct Look {
     std::string piece, sign, number;
 };
 Look LookOf(std::string_view name) {
     if (name.starts_with("random_")) return {"any", "", std::string(name.substr(7))};
-    for (std::string_view sign : {"_plus2", "_coin", "_meter", "_stun"})
+    for (auto& [modifier, sign] : LevelEditorUtil::Carried)
         if (name.ends_with(sign))
             return {std::string(name.substr(0, name.size() - sign.size())), std::string(sign.substr(1)), ""};
     return {std::string(name), "", ""};
@@ -114,6 +127,8 @@ void LevelEditorUtil::ShowPiece(const Ref<SceneObject>& on, std::string_view nam
         layers.ground = engine::Resources->Load<engine::Picture>("Pictures/Editor/Brick");
     else if (name.find("hippospawner") != name.npos)
         layers.ground = PictureOfAnimal(name);
+    else if (name.starts_with(belt))
+        layers.ground = PictureOfBelt(name);
     else
         layers = LayersOf(look.piece);
     if (look.number.empty()) look.number = layers.number;
@@ -124,6 +139,17 @@ void LevelEditorUtil::ShowPiece(const Ref<SceneObject>& on, std::string_view nam
     if (!number) return;
     number->SetActive(!look.number.empty());
     if (auto label = number->FindBelow<engine::Label>(Self::Include, Hidden::Include)) label->SetText(look.number);
+}
+
+BlockPtr LevelEditorUtil::PieceCalled(std::string_view name) {
+    if (auto block = NewBlock(name)) return block;
+    for (auto& [modifier, sign] : Carried) {
+        auto block = name.ends_with(sign) ? NewBlock(name.substr(0, name.size() - sign.size())) : nullptr;
+        if (!block) continue;
+        block->Set(modifier);
+        return block;
+    }
+    return nullptr;
 }
 
 void LevelEditorUtil::SetWorkingLevel(const std::string& name) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "board/model/block_model.h"
 #include "board/view/block_pictures.h"
 #include "core/engine.h"
 #include <functional>
@@ -21,6 +22,17 @@ Color GetColorForBlockType(std::string_view name);
 // Shows a piece by its name on an object with an "Icon". What is no piece of its own is shown as one with a sign:
 // "red_coin", "random_3".
 void ShowPiece(const Ref<SceneObject>& on, std::string_view name);
+
+// What pieces can carry, and how their names tell of it.
+constexpr std::pair<BlockModel::BlockModifier, std::string_view> Carried[] = {
+    {BlockModel::BlockModifier::PLUS2, "_plus2"},
+    {BlockModel::BlockModifier::STUN, "_stun"},
+    {BlockModel::BlockModifier::COIN, "_coin"},
+    {BlockModel::BlockModifier::METER, "_meter"},
+    {BlockModel::BlockModifier::BAHBAH, "_bahbah"}};
+
+// A new piece by its name in the editor's lists: "red_coin" is a red one with a coin. None for marks and other names.
+BlockPtr PieceCalled(std::string_view name);
 
 // Shows the name of the working level.
 void SetWorkingLevel(const std::string& name);

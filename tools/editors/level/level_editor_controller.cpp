@@ -221,8 +221,8 @@ void LevelEditorController::ShowWhatAClickDoes() {
     if (Hint) Hint->SetText(hint);
     if (Doing) Doing->SetText(isRemoving ? "Removing " + removes : "Placing");
     if (NameInHand) NameInHand->SetActive(!isRemoving);
-    if (PieceInHand) PieceInHand->SetActive(!isRemoving);
     bool isPiece = now.TypePlacing() != "tile" && now.TypePlacing() != "spawner";
+    if (PieceInHand) PieceInHand->SetActive(!isRemoving && isPiece);
     if (isPiece && !now.TypePlacing().empty()) LevelEditorUtil::ShowPiece(PieceInHand, now.TypePlacing());
     if (isPlacing) HighlightTab(Modes, "Place");
     if (isRemoving) HighlightTab(Modes, "Remove");

@@ -5,6 +5,7 @@
 #include "core/util/objects.h"
 #include "engine/ui/controls.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/level/tab_flow.h"
 #include "tools/editors/panels/animal_panels.h"
 #include "tools/editors/panels/goals_panel.h"
 #include "tools/editors/panels/weight_panels.h"
@@ -54,7 +55,6 @@ void FocalPtsPanel::InitWithData() {
     if (IsJustOpened() || CurrentIndex >= int(areas.size())) CurrentIndex = -1;
     ResizeRows(FocalPointObjects, areas.size(), EntryTemplate, ListPanel, [this](auto& row) {
         if (row->TypeButton) row->TypeButton->Object().SetName("focalBtn");
-        if (row->MyValue) row->MyValue->Object().SetActive(false);
         row->Removed.Register(this, &FocalPtsPanel::OnRemoveFocalPointEntry);
         row->Choosing.Register(this, &FocalPtsPanel::SelectEntry);
     });
@@ -68,11 +68,14 @@ void FocalPtsPanel::InitWithData() {
 }
 
 void FocalPtsPanel::ShowArea() {
-    constexpr Color plain{1, 1, 1, 1}, chosen{0.424f, 0.741f, 0.463f, 1};
-    for (std::size_t i = 0; i < FocalPointObjects.size(); i++)
-        if (auto& button = FocalPointObjects[i]->TypeButton)
-            if (auto image = button->Object().Find<engine::Image>())
-                image->SetTint(int(i) == CurrentIndex ? chosen : plain);
+    constexpr Color green{0.424f, 0.741f, 0.463f, 1};
+    for (std::size_t i = 0; i < FocalPointObjects.size(); i++) {
+        auto& button = FocalPointObjects[i]->TypeButton;
+        auto tab = button ? button->Object().Find<LevelEditorTabHighlight>() : nullptr;
+        if (!tab) continue;
+        tab->SetHighlightColor(green);
+        tab->Toggle(int(i) == CurrentIndex);
+    }
     auto area = CurrentFocalPoint();
     auto ofBoard = Editing->Board().Spawners.GetBoardColorRatio();
     if (area && area->InitialColorRatio)

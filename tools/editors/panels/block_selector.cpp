@@ -188,7 +188,7 @@ void BlockSelector::Pick(const std::string& name, const BlockPtr& block) {
 
 void BlockSelector::OnGamePieceClicked(const std::string& name, BlockPtr block) {
     using T = BlockTypes;
-    if (!block) block = NewBlock(name);
+    if (!block) block = LevelEditorUtil::PieceCalled(name);
     if (BlockModel::IsTimedBlock(name) || dynamic_cast<ColoredPieModel*>(block.get())) return AskForNumber(name, block);
     bool drawsFromPool = block && (block->IsAlternator() || block->Type() == T::GATEWAY);
     bool isHider = block && (block->Type() == T::BLOCK_HIDER || block->Type() == T::WILDBOX);

@@ -79,11 +79,8 @@ void BlockValueListPanel::OnCreated() {
 }
 
 std::string BlockValueListPanel::appendProperty(const BlockModel& block) {
-    using enum BlockModel::BlockModifier;
-    constexpr std::pair<BlockModel::BlockModifier, const char*> suffixes[] = {
-        {PLUS2, "_plus2"}, {STUN, "_stun"}, {COIN, "_coin"}, {METER, "_meter"}, {BAHBAH, "_bahbah"}};
-    for (auto& [modifier, suffix] : suffixes)
-        if (block.Has(modifier)) return block.ToString() + suffix;
+    for (auto& [modifier, sign] : LevelEditorUtil::Carried)
+        if (block.Has(modifier)) return block.ToString() + std::string(sign);
     return block.ToString();
 }
 

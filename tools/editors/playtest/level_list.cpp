@@ -40,7 +40,8 @@ void EditorLevelButton::OtherTags() {
     auto config = AnimalConfig::instance();
     for (auto& name : MyLevel->SuggestedAnimals) {
         MyTags.push_back(name);
-        if (config && config->GetAnimal(name)) MyTags.push_back(Localizer::Key(config->GetLocKey(name)));
+        // Some have no name that players read.
+        if (auto key = config ? config->GetLocKey(name) : ""; !key.empty()) MyTags.push_back(Localizer::Key(key));
     }
 }
 
