@@ -38,6 +38,9 @@ protected:
     void StartPromoted() {
         auto descriptor = Descriptor();
         Data::Set(descriptor, "crm.url", Url());
+        if (!hasContentSets)
+            Data::Get<data::Dictionary>(descriptor, "di")
+                .Set("gs.util.GSGameObjectFactory", "gs.util.KivoGameObjectFactory");
         Start(descriptor);
         Set("coins", 70);
         engine::RunSeconds(5);
@@ -60,6 +63,9 @@ protected:
         return ids.empty() ? "-" : ids;
     }
     int asks = 0;
+
+    // Where there are none, each picture is downloaded for itself.
+    bool hasContentSets = true;
 };
 
 TEST_F(PromotionsTest, EachKindOfTriggerPicksInItsOwnWay) {
@@ -222,6 +228,31 @@ TEST_F(PopupTest, ShowsItsPicturesAndGivesThemBack) {
     shown->Dispose();
     engine::RunFrames(2);
     EXPECT_TRUE(picture.expired());
+}
+
+TEST_F(PopupTest, KeepsPicturesInTheCacheWhereThereAreNoContentSets) {
+    hasContentSets = false;
+    Offer(popup);
+    Write("/downloads/promotions/en/news.png", Png(120, 80));
+    Write("/downloads/promotions/ok.png", Png(50, 30));
+    StartPromoted();
+    auto show = [this] {
+        auto event = Api().CRM().checkForEvent("t");
+        auto shown = event && event->hasNext() ? event->popup() : nullptr;
+        engine::RunSeconds(0.5f);
+        bool isLoaded = shown && shown->isLoaded();
+        if (shown) shown->Dispose();
+        engine::RunFrames(2);
+        return isLoaded;
+    };
+    EXPECT_TRUE(show());
+    // After some minutes the cache has them, and the server is no longer needed.
+    engine::RunSeconds(245);
+    std::filesystem::remove_all(folder + "/backend/downloads");
+    EXPECT_TRUE(show());
+    Kill();
+    StartPromoted();
+    EXPECT_TRUE(show());
 }
 
 TEST_F(PopupTest, SaysWhenAPictureIsBroken) {
