@@ -46,7 +46,8 @@ std::string DefaultFolder() {
 // What the folder has already stays.
 void PlaceSamples(const std::string& folder) {
     using std::filesystem::copy_options;
-    for (std::string name : {"/configuration.json", "/events.json", "/promotions.json", "/segments.json", "/downloads"})
+    for (std::string name :
+         {"/campaigns.json", "/configuration.json", "/events.json", "/promotions.json", "/segments.json", "/downloads"})
         if (std::filesystem::exists("backend" + name))
             std::filesystem::copy("backend" + name, folder + name,
                                   copy_options::recursive | copy_options::skip_existing);

@@ -1,8 +1,7 @@
 #include "services/client/fake_crm.h"
-#include "engine/render/screen.h"
 #include "engine/ui/control.h"
 #include "engine/ui/ui_rect.h"
-#include "gs/data/data.h"
+#include "services/client/fake_gs_factory.h"
 
 static const Register<FakePopupSizer> registered("FakePopupSizer");
 
@@ -28,55 +27,10 @@ void FakePopup::hide() {
     _shown = nullptr;
 }
 
-namespace {
-
-using gs::data::Data;
-
-// A popup that is so high on a screen of 1080 rows.
-std::shared_ptr<FakePopup> PopupOf(const char* path, int size) {
-    auto popup = std::make_shared<FakePopup>(engine::Resources->Load<Template>(path), "click");
-    popup->Width = engine::Screen->Width() * size / 1080;
-    popup->Height = engine::Screen->Height() * size / 1080;
-    return popup;
-}
-std::shared_ptr<FakePopup> Badge() { return PopupOf("Menus/TESTING CRM/TestCrmBadge", 256); }
-std::shared_ptr<FakePopup> FullPage() { return PopupOf("Menus/TESTING CRM/TestFullPageCrm", 500); }
-
-using Event = std::shared_ptr<FakeCustomerRelationshipEvent>;
-Event BadgeEvent() {
-    return std::make_shared<FakeCustomerRelationshipEvent>(Badge(), "map_badge", Data::Obj("type", "fizzwhirl"));
-}
-Event PageEvent(const char* type, gs::data::Dictionary data = {}) {
-    return std::make_shared<FakeCustomerRelationshipEvent>(FullPage(), type, std::move(data));
-}
-
-struct Response {
-    std::string_view trigger;
-    Event (*make)();
-};
-constexpr Response responses[] = {
-    // Without a link nothing is opened.
-    {"back_to_map",
-     [] { return PageEvent("deep_link", Data::Obj("type", "web_url", "url", "https://example.org/a")); }},
-    {"map_badge_click_fizzwhirl", [] { return PageEvent("map_badge_click_fizzwhirl"); }},
-    {"game_launch", BadgeEvent},
-    {"play_screen",
-     [] { return PageEvent("deep_link", Data::Obj("type", "web_url", "link", "https://example.org/news")); }},
-    {"end_of_content", BadgeEvent},
-    // The presenter never shows what costs real money.
-    {"out_of_currency", [] { return PageEvent("sale", Data::Obj("package", "currencyTier2", "price", 2.99)); }},
-    {"map_ready", BadgeEvent},
-};
-const Response* Find(std::string_view trigger) {
-    auto found = std::ranges::find(responses, trigger, &Response::trigger);
-    return found == std::end(responses) ? nullptr : found;
-}
-}
-
 std::shared_ptr<gs::crm::CustomerRelationshipEvent>
 FakeCustomerRelationshipManager::CheckForEvent(std::string_view trigger) const {
-    return IsEventAvailable(trigger) ? Find(trigger)->make() : nullptr;
+    return IsEventAvailable(trigger) ? FakeGSFactory::MakerFor(trigger)() : nullptr;
 }
 bool FakeCustomerRelationshipManager::IsEventAvailable(std::string_view trigger) const {
-    return Active && Find(trigger);
+    return Active && FakeGSFactory::MakerFor(trigger);
 }

@@ -77,6 +77,10 @@ public:
     std::shared_ptr<FakePopup> Shown;
     std::string Type;
     gs::data::Dictionary TestData;
+
+    // What follows it in its queue.
+    std::shared_ptr<FakeCustomerRelationshipEvent> NextEvent;
+
     int Completions = 0;
 
 private:

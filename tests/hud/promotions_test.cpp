@@ -11,7 +11,7 @@
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "hud/gs_customer_relationship_manager.h"
-#include "services/client/fake_crm.h"
+#include "services/client/fake_gs_factory.h"
 #include "services/crm.h"
 #include "services/environment.h"
 #include "tests/support/game_test.h"
@@ -132,6 +132,27 @@ TEST_F(PromotionTest, EndsOnceWhateverItAsksFor) {
     Show("deep_link", "{}");
     popup->PopupLoadFailed.Invoke({});
     ExpectOver(0);
+}
+
+TEST_F(PromotionTest, EachPartOfTheTestsQueueEndsOnce) {
+    Begin();
+    auto next = FakeGSFactory::CreatePopupEventQueue();
+    int count = 0, leaves = PlayerState::GetLeavesBalance();
+    for (; next; next = next->NextEvent, count++) {
+        SCOPED_TRACE(JSON::Stringify(next->TestData));
+        called = 0;
+        promoting->Promotion = next;
+        EXPECT_TRUE(ServiceManager::CRM().CheckTrigger("map_ready", [this] { called++; }));
+        engine::RunSeconds(0.2f);
+        if (IsShown()) next->Shown->click("click");
+        ServiceManager::CRM().HideBadge();
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(called, 1);
+        EXPECT_FALSE(IsShown() || IsOpen(GameConst::Menu_InputBlocker));
+    }
+    EXPECT_EQ(count, 20);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), leaves + 50);
+    EXPECT_FALSE(FakeGSFactory::CreatePopupEventQueue(false)->NextEvent->NextEvent);
 }
 
 TEST_F(PromotionTest, SellsOnlyForCoinsThatAreThere) {

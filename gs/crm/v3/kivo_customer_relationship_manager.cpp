@@ -211,15 +211,17 @@ CustomerRelationshipManager::Actions KivoCustomerRelationshipManager::BuildActio
             _logger.Info("An action is left out: {0}", error.what());
         }
     }
-    std::erase_if(_offered, [](auto& action) { return action.expired(); });
+    std::erase_if(_offered, [](auto& action) { return action.use_count() == 1 && !action->CanExecute(); });
     _offered.insert(_offered.end(), built.begin(), built.end());
     return built;
 }
 
 void KivoCustomerRelationshipManager::OnActionStarted(CustomerRelationshipAction& action) {
-    for (auto& offered : _offered)
-        if (auto started = offered.lock(); started.get() == &action)
-            _triggersInProgress[action.GetTriggerId()].push_back(started);
+    auto offered = std::ranges::find(_offered, &action, &Action::get);
+    if (offered != _offered.end()) {
+        _triggersInProgress[action.GetTriggerId()].push_back(*offered);
+        _offered.erase(offered);
+    }
     action.OnStarted.UnRegister(this, &KivoCustomerRelationshipManager::OnActionStarted);
     action.OnFinished.Register(this, &KivoCustomerRelationshipManager::OnActionOver);
     action.OnEventsTrackingFailed.Register(this, &KivoCustomerRelationshipManager::OnActionOver);

@@ -85,8 +85,8 @@ private:
     system::CancelAction _cancelInit, _cancelAssets;
     std::string _assetBundleId;
 
-    // Actions that were handed out and haven't started. Whoever got them may drop them.
-    std::vector<std::weak_ptr<actions::CustomerRelationshipAction>> _offered;
+    // Actions that were handed out and haven't started. Whoever got them may drop them, even while their popup arrives.
+    std::vector<Action> _offered;
 
     // Actions under way, by their triggers, and those of an earlier run that only have to be reported.
     std::map<std::string, std::vector<Action>> _triggersInProgress;

@@ -73,6 +73,8 @@ TEST_F(ActionsTest, APopupSlidesInAndOutAndIsReportedOnce) {
     auto action = Check();
     ASSERT_TRUE(action && action->CanExecute());
     action->Execute();
+    // Its popup needs it, also if nobody else does.
+    action = nullptr;
     auto container = engine::FindObject("popupContainer");
     ASSERT_TRUE(container);
     EXPECT_EQ(container->Find<engine::UIRect>()->Position().x, 1080);

@@ -4,6 +4,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/gui.h"
 #include "engine/ui/image.h"
+#include "gs/config/configurationv2/hardcoded_configuration_v2.h"
 #include "gs/crm/popup/popup_factory.h"
 #include "gs/crm/promotion_limits.h"
 #include "gs/crm/v2/customer_relationship_event.h"
@@ -38,9 +39,13 @@ protected:
     void StartPromoted() {
         auto descriptor = Descriptor();
         Data::Set(descriptor, "crm.url", Url());
-        if (!hasContentSets)
-            Data::Get<data::Dictionary>(descriptor, "di")
-                .Set("gs.util.GSGameObjectFactory", "gs.util.KivoGameObjectFactory");
+        if (!hasContentSets) {
+            auto classes = Data::Get<data::Dictionary>(descriptor, "di");
+            classes.Set("gs.util.GSGameObjectFactory", "gs.util.KivoGameObjectFactory");
+            classes.Set("gs.configurationv2.ConfigurationV2", "gs.configurationv2.InjectableHardcodedConfigurationV2");
+            configurationv2::InjectableHardcodedConfigurationV2::SetNextGsRoot(
+                Data::Obj("cache", Data::Obj("enabled", true, "maxUsage", 1'000'000)));
+        }
         Start(descriptor);
         Set("coins", 70);
         engine::RunSeconds(5);

@@ -13,6 +13,8 @@
 #include "gs/core/client.h"
 #include "gs/core/gs.h"
 #include "gs/data/json.h"
+#include "services/client/fake_gs_client.h"
+#include "services/client/fake_gs_factory.h"
 #include "services/client/qubo_client.h"
 #include "services/environment.h"
 #include "services/notifications/notification_scheduler.h"
@@ -259,6 +261,18 @@ TEST_F(QuboClientTest, ALinkThatThePlatformHandsOverPaysOnce) {
         EXPECT_EQ(PlayerState::GetCoinCurrency() - before, 25) << each;
     }
     for (auto& line : log.Take()) EXPECT_EQ(line.find(engine::Device->UniqueId()), line.npos) << line;
+}
+
+TEST_F(QuboClientTest, AGameThatPlaysByItselfSeesThePlayer) {
+    Begin();
+    auto soak = ServiceFactory::AddPersistentComponent<SoakGSClient>();
+    EXPECT_FALSE(soak->State() || soak->CheckForCRMEvent("out_of_currency"));
+    soak->InitService(engine::Nobody, {});
+    PlayerState::SetMaxLevelCompleted(7);
+    EXPECT_EQ(gs::data::Data::Opt<int>(soak->State(), "maxLevel"), 7);
+    EXPECT_EQ(soak->QuestManager(), client->QuestManager());
+    auto first = soak->CheckForCRMEvent("out_of_currency"), second = soak->CheckForCRMEvent("out_of_currency");
+    EXPECT_TRUE(first && second && first != second && first->hasNext() && second->hasNext());
 }
 
 TEST_F(QuboClientTest, WithoutATrackingServiceNothingIsCollected) {
