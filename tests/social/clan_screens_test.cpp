@@ -434,7 +434,10 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     rows[0]->ClanPressed();
     Live([] { return false; }, 1);
     Take("play_4_info");
-    Press(GameConst::Menu_StatusBanner, "Join");
+    auto buttons = ClanInfoController::instance()->Object().FindAllBelow<engine::Button>();
+    auto join = std::ranges::find_if(buttons, [](auto& button) { return button->Object().Name() == "Join"; });
+    ASSERT_TRUE(join != buttons.end() && (*join)->Interactable()) << "the menu of the clans is still open below it";
+    (*join)->Press();
     ASSERT_TRUE(Live([] { return IsOpen(GameConst::Menu_PackJoinedPopup); }, 5));
     Press(GameConst::Menu_PackJoinedPopup, "Chat");
     auto& history = ServiceManager::ChatService().History;
