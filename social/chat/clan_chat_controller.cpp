@@ -150,7 +150,7 @@ void ClanChatController::FollowKeyboard() {
     auto parent = ChatWindow->ParentRect();
     if (isOpen && canvas && parent)
         // The keyboard's upper edge, in the units in which the window is placed.
-        if (auto edge = parent->PointAt({0, keyboard.Area.y + keyboard.Area.height}, canvas->Viewer))
+        if (auto edge = parent->PointAt({0, keyboard.Area.y + keyboard.Area.height}, canvas->SeenBy()))
             bottom = std::max(bottom, edge->y - parent->LocalRect().y);
     ChatWindow->SetOffsetMin({ChatWindow->OffsetMin().x, bottom});
 }

@@ -7,6 +7,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/swap_controller.h"
 #include "core/util/objects.h"
+#include "engine/input/screen_keyboard.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/layout.h"
 #include "gs/data/json.h"
@@ -237,6 +238,22 @@ TEST_F(UnseenClanScreensTest, TheChatAndThePanelFollowThePlayersClan) {
     EXPECT_FALSE(ClanInfoController::instance()->PackController->Object().ActiveInTree());
     clans->Tell(Clan("c", "Bears"));
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::Clan);
+}
+
+TEST_F(UnseenClanScreensTest, WhatIsWrittenStandsAboveTheKeyboard) {
+    Begin();
+    EXPECT_FALSE(panel->ClanButton->ActiveInTree()) << "there is no server";
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto bottom = [this] { return Chat()->ChatWindow->OffsetMin().y; };
+    float before = bottom(), width = float(engine::Screen->Width()), height = float(engine::Screen->Height());
+    *engine::ScreenKeyboard = {true, {0, 0, width, height / 2}};
+    engine::RunFrames(3);
+    EXPECT_NEAR(bottom(), 360, 2);
+    engine::ScreenKeyboard->Visible = false;
+    engine::RunFrames(3);
+    EXPECT_EQ(bottom(), before);
 }
 
 TEST_F(UnseenClanScreensTest, OnlyWhatWasChangedIsSent) {
