@@ -219,9 +219,13 @@ std::optional<LevelMedal> SocialEventsManager::GetLevelMedal() const {
     if (auto lore = LostLoreEvent::instance())
         return LevelMedal{lore->GetPrefailData()->Sprite, lore->GetTextForCurrentLevel(),
                           lore->GetNumForCurrentLevel()};
+    // Only first tries are golden. In a race later ones count, too.
     auto first = FirstWinEvent::instance();
-    if (!first || first->GetMedalForLevel() != Medal::GOLD) return std::nullopt;
-    return LevelMedal{FirstWinEvent::GetSpriteForMedal(Medal::GOLD), FirstWinEvent::GetTextForMedal(Medal::GOLD)};
+    auto race = RazirevizezEvent::instance();
+    auto medal = first ? first->GetMedalForLevel() : Medal::NONE;
+    if (medal != Medal::GOLD) medal = race ? race->GetMedalForLevel() : Medal::NONE;
+    if (medal == Medal::NONE) return std::nullopt;
+    return LevelMedal{FirstWinEvent::GetSpriteForMedal(medal), FirstWinEvent::GetTextForMedal(medal)};
 }
 
 std::optional<PrefailData> SocialEventsManager::GetLevelGain() const {

@@ -2,6 +2,7 @@
 #include "app/game/game_manager.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "engine/platform/files.h"
 #include "events/race/razirevizez_event.h"
 #include "events/social_events_manager.h"
@@ -62,9 +63,17 @@ TEST_F(RaceEventTest, FewerTriesBringMorePointsAndTheRivalsStayTheSame) {
     start = engine::Time->WallTime();
     Enter();
     ASSERT_TRUE(race);
-    for (auto [tries, points] : {std::pair(1, 100), {2, 160}, {3, 190}, {7, 220}}) {
+    struct {
+        int tries, points;
+        const char* medal;
+    } wins[] = {{1, 100, "gold"}, {2, 160, "silver"}, {3, 190, "bronze"}, {7, 220, "normal"}};
+    for (auto& [tries, points, medal] : wins) {
         Win(tries);
         EXPECT_EQ(race->GetPoints(), points) << tries;
+        // The goals of the level tell what it is worth.
+        auto told = ServiceManager::SocialEventsManager().GetLevelMedal();
+        ASSERT_TRUE(told) << tries;
+        EXPECT_EQ(told->Text, Localizer::Key(std::string("fw_banner_") + medal));
     }
     EXPECT_EQ(race->GetPlayerWins(), 1) << "medals are for first tries";
     for (int i = 0; i < 2; i++) {
