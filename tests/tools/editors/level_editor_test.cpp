@@ -136,6 +136,24 @@ TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
         }
 }
 
+// Pieces still fall below a hole, and a hole that is filled leaves no spawner among the pieces.
+TEST_F(LevelEditorTest, SpawnersStayAboveTheirColumn) {
+    auto before = Text();
+    auto top = Editing->Board().TileHeight - 1;
+    Take("empty_brick");
+    Add(2, top);
+    Add(2, top - 1);
+    Add(4, 3);
+    EXPECT_TRUE(Cell(2, top - 2).HasSpawner());
+    EXPECT_FALSE(Cell(4, 2).HasSpawner());
+    Take("any");
+    Add(2, top - 1);
+    EXPECT_TRUE(Cell(2, top - 1).HasSpawner());
+    Add(2, top);
+    Add(4, 3);
+    EXPECT_EQ(Text(), before);
+}
+
 TEST_F(LevelEditorTest, EachStepCanBeUndoneAndDoneAgain) {
     std::vector<std::string> states{Text()};
     auto note = [&] { states.push_back(Text()); };

@@ -126,6 +126,18 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     EXPECT_FALSE(GameManager->IsTestBoard);
     engine::RunSeconds(1);
     EXPECT_EQ(Kept(), kept);
+
+    // A win counts no more than that.
+    Editing->LevelDef->Goals[0].Value = 1;
+    Editing->LevelDef->Goals.resize(1);
+    Play();
+    auto* won = BoardUtil::InGameModel();
+    for (int i = 0; i < 3 && !won->AreAllGoalsComplete(); i++) Move();
+    ASSERT_TRUE(won->AreAllGoalsComplete());
+    engine::RunSeconds(30);
+    Return();
+    engine::RunSeconds(2);
+    EXPECT_EQ(Kept(), kept);
 }
 
 TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {

@@ -122,9 +122,9 @@ void NewLevelForm::OnNew() {
         Close();
         return Editing->NewBoard();
     }
-    if (!IsBoardSizeSupportedByAnalytics(*width, *height)) return LevelEditing::WarnBoardSize(*width, *height);
     for (auto& [field, size] : {std::pair(WidthInput, *width), {HeightInput, *height}})
-        EditorFields::SetWrong(field, size < 1);
+        EditorFields::SetWrong(field, size < 1 || size > MostSupportedCells);
+    if (!IsBoardSizeSupportedByAnalytics(*width, *height)) return LevelEditing::WarnBoardSize(*width, *height);
     if (*width < 1 || *height < 1) return;
     Close();
     auto level = LevelDefinition::EditorDefaultLevel();

@@ -491,10 +491,30 @@ void Take(TileModel& tile, Redraw& redraw) {
     }
 }
 
+// A spawner goes down when its cell becomes a hole, and up again with the cell. Otherwise nothing would fall below it.
+void MoveSpawner(TileModel& tile, std::shared_ptr<SpawnerModel> spawner, Redraw& redraw) {
+    auto* above = Board().GetTile(tile.X(), tile.Y() + 1);
+    auto* below = Board().GetTile(tile.X(), tile.Y() - 1);
+    while (below && !below->Active) below = Board().GetTile(below->X(), below->Y() - 1);
+    if (!below) return;
+    if (tile.Active) {
+        if (tile.HasSpawner() || !below->GetSpawnerTop() || (above && above->Active)) return;
+        tile.SetSpawnerTop(below->GetSpawnerTop());
+        below->SetSpawnerTop(nullptr);
+    } else {
+        if (!spawner || below->HasSpawner()) return;
+        below->SetSpawnerTop(std::move(spawner));
+    }
+    redraw.Cells.push_back(below->BoardPos);
+}
+
 template <class F> Redraw Edit(TileModel& tile, F edit) {
     GoalEdits::Counts counts(*Editing->LevelDef);
     Redraw redraw{.Cells = {tile.BoardPos}};
+    bool wasActive = tile.Active;
+    auto spawner = tile.GetSpawnerTop();
     edit(redraw);
+    if (tile.Active != wasActive) MoveSpawner(tile, std::move(spawner), redraw);
     if (!tile.CanHaveRandomShade()) TileEdits::RemoveRandomPieceInEditor(tile);
     counts.Update(*Editing->LevelDef);
     Editing->Record(Editing->DragCount++);
