@@ -3,6 +3,8 @@
 #include "board/level/moves_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/popsicles.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hints.h"
 #include "board/view/tile_view.h"
@@ -134,6 +136,24 @@ TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
             EXPECT_TRUE(isGone) << name << " is still there: " << more;
             EXPECT_NE(after, placed) << name;
         }
+}
+
+// What covers several cells goes with a click on any of them, and so does what the level asked for.
+TEST_F(LevelEditorTest, LargeThingsGoFromEachOfTheirCells) {
+    Take("hippospawner_hippo_down");
+    Add(3, 3);
+    ASSERT_EQ(Editing->LevelDef->Goals.back().Value, 6);
+    Remove(4, 4);
+    EXPECT_TRUE(Editing->Board().HippoModeMgr->GetAllSpawnLocations().empty());
+    EXPECT_EQ(Editing->LevelDef->Goals.back().Value, 0) << "nobody can emerge";
+    Add(5, 3);
+    EXPECT_EQ(Editing->LevelDef->Goals.back().Value, 6);
+    editor->SetPopsicleSize("2x2");
+    Take("popsicle");
+    Add(0, 0);
+    ASSERT_TRUE(Editing->Board().Popsicles.HasPopsicles());
+    Remove(1, 1);
+    EXPECT_FALSE(Editing->Board().Popsicles.HasPopsicles());
 }
 
 // Pieces still fall below a hole, and a hole that is filled leaves no spawner among the pieces.

@@ -63,10 +63,32 @@ void RemoveLargeObstacle(TileModel& tile, Redraw& redraw) {
     Board().LargeObstacles.RemoveLargeObstacle(*obstacle, 0);
 }
 
-void RemoveAnimals(TileModel& tile) {
+// They cover several cells. Of those that share one, the one that begins there goes.
+void RemoveAnimals(TileModel& tile, Redraw& redraw) {
     auto& manager = Board().HippoModeMgr;
     if (!manager) return;
-    for (auto& kind : manager->AnimalManagers) kind.RemoveAnimalSpawn(tile.BoardPos);
+    auto beginsHere = [&](const HippoModeSpawner& place) { return place.Origin == tile.BoardPos; };
+    auto covers = [&](const HippoModeSpawner& place) {
+        auto cells = LargeObstacleModel::GetLocationsForPos(place.Type, place.Origin, place.Direction);
+        return std::ranges::find(cells, tile.BoardPos) != cells.end();
+    };
+    bool isExact = std::ranges::any_of(manager->GetAllSpawnLocations(), beginsHere);
+    for (auto& kind : manager->AnimalManagers)
+        redraw.All |= std::erase_if(kind.AnimalSpawns,
+                                    [&](auto& place) { return isExact ? beginsHere(place) : covers(place); }) > 0;
+}
+
+bool HasAnimals() {
+    auto& manager = Board().HippoModeMgr;
+    return manager && !manager->GetAllSpawnLocations().empty();
+}
+
+void RemovePopsicle(TileModel& tile, Redraw& redraw) {
+    auto* toy = Board().Popsicles.GetPopsicleIntersectingTile(tile.X(), tile.Y());
+    if (!toy) return;
+    redraw.Cells.push_back(toy->BoardPos);
+    Board().GetTile(toy->BoardPos)->RemovePopsicleBlock();
+    Board().Popsicles.PopulatePopsicles();
 }
 
 void RemoveWays(TileModel& tile) {
@@ -90,7 +112,8 @@ void MakeHole(TileModel& tile, Redraw& redraw) {
     RemoveLargeObstacle(tile, redraw);
     RemoveBelt(tile);
     RemoveWays(tile);
-    RemoveAnimals(tile);
+    RemoveAnimals(tile, redraw);
+    RemovePopsicle(tile, redraw);
     Board().StartingColors.RemoveFromRandomGroup(tile.BoardPos);
     tile.SetEmpty();
     tile.RemoveAllBlocks();
@@ -130,12 +153,7 @@ void PlacePopsicle(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
         return under && under->Active;
     });
     if (!hasRoom) return;
-    for (auto cell : cells)
-        if (auto* other = Board().Popsicles.GetPopsicleIntersectingTile(cell.x, cell.y)) {
-            redraw.Cells.push_back(other->BoardPos);
-            Board().GetTile(other->BoardPos)->RemovePopsicleBlock();
-            Board().Popsicles.PopulatePopsicles();
-        }
+    for (auto cell : cells) RemovePopsicle(*Board().GetTile(cell), redraw);
     tile.SetPopsicleBlock(toy);
     Board().Popsicles.PopulatePopsicles();
     Ask("popsicle");
@@ -402,18 +420,14 @@ void Take(TileModel& tile, Redraw& redraw) {
         break;
     case SPAWNERS:
         tile.RemoveSpawners();
-        RemoveAnimals(tile);
-        redraw.All |= Board().HippoModeMgr != nullptr;
+        RemoveAnimals(tile, redraw);
         break;
     case WAFFLE:
         tile.RemoveWaffleBlock();
         if (tile.GetVine()) tile.RemoveContainerBlock();
         break;
     case ICE: tile.RemoveIceBlock(); break;
-    case POPSICLE:
-        tile.RemovePopsicleBlock();
-        Board().Popsicles.PopulatePopsicles();
-        break;
+    case POPSICLE: RemovePopsicle(tile, redraw); break;
     case INVISIBLE_BRICK:
     case EMPTY_BRICK:
         if (!tile.Active) tile.SetActive();
@@ -444,10 +458,7 @@ void Take(TileModel& tile, Redraw& redraw) {
     case LARGE_OBSTACLE: RemoveLargeObstacle(tile, redraw); break;
     case CAGE: tile.RemoveCage(); break;
     case ICE_CAGE: tile.RemoveIceCage(); break;
-    case HIPPO_SPAWNER:
-        RemoveAnimals(tile);
-        redraw.All = true;
-        break;
+    case HIPPO_SPAWNER: RemoveAnimals(tile, redraw); break;
     case SPREADABLE:
         tile.RemoveSpreadable();
         tile.SetGold(nullptr);
@@ -473,7 +484,7 @@ void Take(TileModel& tile, Redraw& redraw) {
         tile.RemoveObstacles();
         Board().Popsicles.PopulatePopsicles();
         RemoveWays(tile);
-        RemoveAnimals(tile);
+        RemoveAnimals(tile, redraw);
         redraw.All = true;
         break;
     case NO_SHUFFLE: tile.CanShuffle = true; break;
@@ -513,7 +524,10 @@ template <class F> Redraw Edit(TileModel& tile, F edit) {
     Redraw redraw{.Cells = {tile.BoardPos}};
     bool wasActive = tile.Active;
     auto spawner = tile.GetSpawnerTop();
+    bool hadAnimals = HasAnimals();
     edit(redraw);
+    // Without a place nobody could emerge, and the level couldn't be won.
+    if (hadAnimals != HasAnimals()) GoalEdits::AskForAnimals(*Editing->LevelDef, !hadAnimals);
     if (tile.Active != wasActive) MoveSpawner(tile, std::move(spawner), redraw);
     if (!tile.CanHaveRandomShade()) TileEdits::RemoveRandomPieceInEditor(tile);
     counts.Update(*Editing->LevelDef);

@@ -102,12 +102,9 @@ void HippoModePanel::Write() {
     int before = GoalEdits::CountOnBoard(level, "hippo");
     manager = made->IsValid() ? std::make_shared<HippoModeManager>(*made) : nullptr;
     int now = GoalEdits::CountOnBoard(level, "hippo");
-    if (!manager || now == before) return;
-    GoalEdits::SwitchGoal(level, "hippo");
-    // Areas ask for animals of their own.
-    if (level.FocalPoints && !level.FocalPoints->empty()) return;
-    for (auto& goal : level.Goals)
-        if (GoalEdits::NameOf(goal) == "hippo") goal.Value = now;
+    if (now == before) return;
+    if (manager) GoalEdits::SwitchGoal(level, "hippo");
+    GoalEdits::AskForAnimals(level, true);
 }
 
 // ---------------------------------------------------------------------- Of an area

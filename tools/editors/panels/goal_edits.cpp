@@ -53,6 +53,12 @@ void SwitchGoal(LevelDefinition& level, std::string_view name) {
     level.Goals.back() = goal;
 }
 
+void AskForAnimals(LevelDefinition& level, bool all) {
+    if (level.FocalPoints && !level.FocalPoints->empty()) return;
+    for (auto& goal : level.Goals)
+        if (goal.BlockType == BlockTypes::HIPPO) goal.Value = all ? CountOnBoard(level, "hippo") : 0;
+}
+
 Counts::Counts(const LevelDefinition& level) {
     for (auto& goal : level.Goals)
         if (auto name = NameOf(goal); IsAutoUpdateGoalType(name)) _before.emplace_back(name, CountOnBoard(level, name));
