@@ -5,6 +5,8 @@
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/timeline_player.h"
+#include "engine/render/camera.h"
+#include "engine/render/renderer.h"
 #include "story/cutscene_manager.h"
 #include "story/steps/conversation_steps.h"
 #include "story/steps/cutscene_steps.h"
@@ -133,6 +135,16 @@ TEST_F(CutsceneTest, TheGateOpensForWhoHasKnocked) {
     EXPECT_TRUE(Ends());
     EXPECT_TRUE(PlayerState::GetWorldObject("tortoise"));
     EXPECT_FLOAT_EQ(doors->Child("Left")->LocalScale().x, 1);
+}
+
+TEST_F(CutsceneTest, ItsCameraSeesTheSkyAndTheClouds) {
+    GameManager->StoryFSM->PushState(std::make_shared<ActionCutscene>("CloudsPass"));
+    ASSERT_TRUE(engine::RunUntil([] { return Now() && Time() > 2; }, 10));
+    auto pictures = Now()->Object().FindAllBelow<engine::Renderer>();
+    EXPECT_EQ(pictures.size(), 4u);
+    for (auto& picture : pictures)
+        EXPECT_TRUE(Now()->GetActiveCamera()->Mask & 1u << picture->Object().Layer())
+            << picture->Object().Name();
 }
 
 TEST_F(CutsceneTest, AStoryGoesOnWithoutItsCutscene) {
