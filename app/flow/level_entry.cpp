@@ -49,6 +49,7 @@ bool GameFlow::CanEnterBoardMode() const {
 void GameFlow::ShutdownBoard(bool keepLoaded) {
     if (!_initialized) return;
     SoundManager::StopSting(SFXNames::STING_LEVEL_WIN_LOOP);
+    SoundManager::RaiseMusic();
     if (auto* board = BoardUtil::BoardModel()) board->UnregisterForEvents();
     auto root = engine::FindObject(GameConst::UO_BOARDROOT);
     if (!root) return;

@@ -14,6 +14,7 @@
 #include "gs/data/data.h"
 #include "services/analytics.h"
 #include "services/assets/asset_manager.h"
+#include "services/audio_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
@@ -104,6 +105,9 @@ TEST_F(GameFlowTest, FromTheTitleThroughLevelsToTheNextOne) {
     }
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 2);
     EXPECT_FALSE(engine::FindObject("BoardRoot"));
+    // Each win lowered the music for its tune.
+    engine::RunSeconds(3);
+    EXPECT_EQ(AudioManager::instance()->GetMusicSource()->Volume, 1);
     std::vector<GameState> expected{GameState::CUTSCENE, GameState::WORLD};
     for (int round = 0; round < rounds; round++)
         expected.insert(expected.end(), {GameState::PREGAME_SELECT, GameState::BOARD, GameState::WORLD});
