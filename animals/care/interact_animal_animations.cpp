@@ -56,6 +56,8 @@ void InteractAnimalAnimations::Poke(const std::string& soundEffect) {
             hook->AnimalName = animal->Data()->Name;
         }
     PlayAnim(INT_Poke_01, 0);
+    // It answers once the sound of the poke is over.
+    if (animal->SFX()) animal->SFX()->PlayTap(0.4f);
 }
 
 bool InteractAnimalAnimations::Rub() {

@@ -45,7 +45,6 @@ protected:
 
     // Gives the entry that height, and tells the list.
     void SetHeight(float height);
-    float HeightInList() const { return _listed; }
 
     Ref<ClanChatController> chatController;
     gs::data::DateTime localTime;

@@ -8,6 +8,7 @@
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
+#include "engine/audio/audio.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -148,9 +149,11 @@ TEST_F(AlbumTest, ATapPokesAndAHoldStrokes) {
     PressCard(0);
     ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
     auto plays = [] { return AnimalInteractManager::Now->InteractView->Object().Find<engine::Animator>()->State(); };
+    engine::Audio->Recording = true;
     Tap(340, 320);
     EXPECT_EQ(plays(), "INT_Poke_01");
     ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
+    EXPECT_EQ(std::ranges::count(engine::Audio->Played, "Sounds/Voices/Lion", &engine::PlayedSound::path), 1);
     Touch(340, 320);
     engine::RunSeconds(1);
     EXPECT_EQ(plays(), "INT_Pet_Loop_01");

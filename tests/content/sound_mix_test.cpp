@@ -55,10 +55,11 @@ protected:
     }
 };
 
+// The loudest of forty games: bombs and butterflies go off in two frames.
 TEST_F(SoundMixTest, AWholeLevel) {
     ASSERT_TRUE(LoadScene("Board"));
-    Random->Seed(7);
-    Chance->Seed(7);
+    Random->Seed(13);
+    Chance->Seed(13);
     RunSeconds(60);
     EXPECT_GT(TimesPlayed("Sounds/Match1"), 5);
     EXPECT_LT(Peak(), 1);

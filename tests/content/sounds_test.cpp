@@ -53,8 +53,7 @@ std::map<std::string, std::string> Constants() {
     return constants;
 }
 
-// What the sources, the timelines and the tutorials ask for. Names that end with a number are put together while the game
-// runs.
+// What the sources and the content ask for. Names that end with a number are put together while the game runs.
 std::set<std::string> PlayedNames() {
     std::set<std::string> names;
     auto constants = Constants();
@@ -68,12 +67,14 @@ std::set<std::string> PlayedNames() {
         auto name = file.path().filename().string(), ending = file.path().extension().string();
         if (files.depth() == 0 && (name == "tests" || name == "build" || name[0] == '.'))
             files.disable_recursion_pending();
-        if (ending != ".cpp" && ending != ".h" && ending != ".timeline" && ending != ".template") continue;
+        static const std::set<std::string> endings{".cpp",        ".h",     ".timeline", ".template",
+                                                   ".controller", ".scene", ".record"};
+        if (!endings.contains(ending)) continue;
         auto text = ReadSource(file.path());
         for (auto& constant : WordsAfter(text, "SFXNames::"))
             if (auto known = constants.find(constant); known != constants.end()) names.insert(known->second);
-        for (auto mark :
-             {"PlaySFX(\"", "PlaySting(\"", "PlaySound(\"", "StopSFX(\"", "\"SFXName\": \"", "\"VoiceOverName\": \""})
+        for (auto mark : {"PlaySFX(\"", "PlaySting(\"", "PlaySound(\"", "StopSFX(\"", "\"SFXName\": \"",
+                          "\"VoiceOverName\": \"", "\"PlaySoundOverride\": \"", "\"MusicName\": \""})
             for (auto& played : WordsAfter(text, mark)) names.insert(played);
     }
     for (auto start : {"cascade_0", "rainbow_booster_land", ""}) names.erase(start);

@@ -1,5 +1,6 @@
 #include "board/powers/pokes/animal_poke.h"
 #include "app/config/animal_poke_config.h"
+#include "app/config/animals/animal_sfx.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_rewards.h"
@@ -96,6 +97,7 @@ void AnimalPoke::OnTouchDown() {
     auto figure = Object().FindBelow<BoardAnimalAnimations>(Self::Include);
     if (!figure || !CanPokeAnimal()) return;
     figure->Poke();
+    if (auto voice = Object().Find<AnimalSFX>()) voice->PlayTap(0);
     Poke();
 }
 

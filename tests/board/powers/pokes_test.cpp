@@ -3,6 +3,7 @@
 #include "board/powers/pokes/animal_poke.h"
 #include "board/screens/in_game_view.h"
 #include "core/text/localizer.h"
+#include "engine/audio/audio.h"
 #include "engine/base/random.h"
 #include "engine/input/input.h"
 #include "engine/physics/body.h"
@@ -54,8 +55,10 @@ TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered
     Enter(6);
     // A finger on its chest.
     Vector3 chest = BoardUtil::UICamera()->WorldToScreen(poke->Object().ToWorld({0, 0.8f, 0}));
+    engine::Audio->Recording = true;
     engine::Input->Play("click " + std::to_string(int(chest.x)) + " " + std::to_string(int(chest.y)));
     engine::RunSeconds(0.2f);
+    EXPECT_EQ(std::ranges::count(engine::Audio->Played, "Sounds/Voices/Lion", &engine::PlayedSound::path), 1);
     EXPECT_EQ(Line(), Localizer::Key("poke_tutorial"));
     engine::RunSeconds(2.7f);
     EXPECT_FALSE(poke->CanPokeAnimal()) << "one at a time";

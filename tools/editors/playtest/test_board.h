@@ -29,9 +29,6 @@ public:
     void Convey();
     void X2Mode();
 
-    // How many pieces broke after the first match of a move: in this one, and in all of them.
-    int LastCascadeBreak() const { return _lastCascadeBreak; }
-    int TotalCascadeBreaks() const { return _totalCascadeBreaks; }
     int Moves() const { return _moves; }
 
     std::shared_ptr<engine::Picture> DefaultBG, ScoreCheckBG;
