@@ -220,7 +220,8 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
 
 TEST_F(SoundsTest, MusicStaysBelowWhatHappens) {
     for (auto& entry : catalogue->Music) EXPECT_NEAR(Measure(*entry.AudioClip).mean, -27, 1) << entry.Name;
-    EXPECT_NEAR(Measure(*Resources->Load<Sound>("Sounds/Music/Thornvale")).mean, -22, 1);
+    // That of the film is played at 0.7.
+    EXPECT_NEAR(Measure(*Resources->Load<Sound>("Sounds/Music/Thornvale")).mean + 20 * std::log10(0.7), -22, 1);
 }
 
 // ---------------------------------------------------------------------- Notes
