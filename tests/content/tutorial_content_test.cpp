@@ -48,6 +48,9 @@ TEST_F(TutorialContentTest, EachPanelIsWholeAndLeadsOn) {
         std::string name(tree->FileName());
         EXPECT_TRUE(root.Find<FTUEObject>()->MyCanvas) << name;
         EXPECT_TRUE(LeadsOn(root) || ledByScreens.contains(name)) << name;
+        auto buttons = root.FindAllBelow<engine::Button>(Self::Include, Hidden::Include);
+        auto leadsOn = [](auto& button) { return button->Object().Name() == "ContinueButton"; };
+        EXPECT_LE(std::ranges::count_if(buttons, leadsOn), 1) << name;
         auto talk = root.Find<FTUETalkingPanel>();
         EXPECT_TRUE(!talk || (talk->AnimalImage && talk->Controller)) << name;
         std::set<std::string> seen;
