@@ -28,11 +28,11 @@ static const engine::Register<CollectionEvent> registered("CollectionEvent");
 void SocialCollectionEvent::HandleLevelStart(const CurrentLevel& level) {
     ClearLevel();
     int won = PlayerState::MaxLevelCompleted();
-    _isNewLevel =
-        level.Num > won || won >= GameConfig::MaxPlayableLevel() || level.LevelLocation == LevelLocation::ENDOFCONTENT;
+    _isCounted = !_newLevelsOnly || level.Num > won || won >= GameConfig::MaxPlayableLevel() ||
+                 level.LevelLocation == LevelLocation::ENDOFCONTENT;
 }
 
-bool SocialCollectionEvent::canCollect() const { return IsActive() && (!_newLevelsOnly || _isNewLevel); }
+bool SocialCollectionEvent::canCollect() const { return IsActive() && _isCounted; }
 
 void SocialCollectionEvent::WarnOfLoss(const std::string& goal, std::function<void()> accept,
                                        std::function<void()> decline) const {

@@ -28,15 +28,19 @@ protected:
     // Who leaves the level loses what it has brought.
     void WarnOfLoss(const std::string& goal, std::function<void()> accept, std::function<void()> decline) const;
 
-    void ClearLevel() { _levelProgress = _collectedForFeedbackCount = 0; }
+    void ClearLevel() {
+        _levelProgress = _collectedForFeedbackCount = 0;
+        _isCounted = false;
+    }
 
     int _levelProgress = 0, _collectedForFeedbackCount = 0;
 
 private:
     bool _newLevelsOnly;
 
-    // Is told at the start of a level, since a level that was just won is no longer a new one.
-    bool _isNewLevel = false;
+    // Is told at the start of a level: one that was just won is no longer new, and the win that leads to the event is
+    // recorded while its last pieces still break.
+    bool _isCounted = false;
 };
 
 // Each stage wants pieces of one kind, and pays when a level is won with enough of them. After the last one something may

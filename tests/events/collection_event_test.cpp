@@ -133,6 +133,19 @@ TEST_F(CollectionEventTest, ItCanCountNewLevelsOnly) {
     EXPECT_EQ(Goal().Progress, 3);
 }
 
+TEST_F(CollectionEventTest, TheLevelThatLeadsToItDoesNotCountYet) {
+    auto config = Event();
+    config._minLevel = 6;
+    ComeIn(config);
+    Events().StartLevel(Level(6));
+    PlayerState::SetMaxLevelCompleted(6);
+    for (int i = 0; i < 10; i++) Events().Collect("blue");
+    Events().CompleteLevel(true, Level(6));
+    EXPECT_EQ(Goal().Progress, 0);
+    Play("blue", 2, true, Level(7));
+    EXPECT_EQ(Goal().Progress, 2);
+}
+
 TEST_F(CollectionEventTest, TellsWhatTheBoardHasBroughtAndWhatIsStillNeeded) {
     std::vector<std::pair<std::string, int>> told;
     auto event = CollectionEvent::Get();
