@@ -1,8 +1,10 @@
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/rewards/spirit_chest.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
+#include "core/events/global_event.h"
 #include "events/spirit_chest_button.h"
 #include "hud/status_menu.h"
 #include "tests/support/player_test.h"
@@ -105,5 +107,26 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(chest->Object().Active());
+
+    // Who lets it wait gets all at once, one after the other.
+    for (int level : {11, 15}) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("", level, LevelLocation::MAIN);
+        PlayerState::SetMaxLevelCompleted(level);
+        GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+    }
+    for (bool shows : {false, true}) chest->SetVisible(shows);
+    chest->Pressed();
+    EXPECT_EQ(SpiritChestConfig::GetMilestones(Collected), (std::vector{8, 12, 16}));
+    int screens = 0;
+    Ref<SceneObject> last;
+    auto isPaid = [&] {
+        if (auto rewards = MenuManager->GetMenu("RewardsMenu")) {
+            screens += std::exchange(last, rewards) != rewards;
+            rewards->Send("Tap");
+        }
+        return GameManager->IsWorldIdle();
+    };
+    EXPECT_TRUE(engine::RunUntil(isPaid, 30));
+    EXPECT_EQ(screens, 2);
 }
 }
