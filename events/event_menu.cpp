@@ -42,9 +42,14 @@ void EventMenu::handleEventChange() {
     if (!Event()) Close();
 }
 
+bool EventMenu::IsBeforeLevel() { return bool(MenuManager->GetMenu(GameConst::Menu_PregameMenu)); }
+void EventMenu::ClearActions() {
+    if (!IsBeforeLevel()) GameManager->ClearActions();
+}
+
 void EventMenu::Play() {
     auto world = WorldButtons::instance();
-    if (world && !MenuManager->GetMenu(GameConst::Menu_PregameMenu)) {
+    if (world && !IsBeforeLevel()) {
         GameManager->ClearActions();
         world->PlayButtonPressed();
     }

@@ -17,6 +17,12 @@ public:
     void Play();
     virtual void Close();
 
+    // The screen before a level is open, from whose badges such menus open, too.
+    static bool IsBeforeLevel();
+
+    // Drops what was still to come in the world. Before a level that would take the level away.
+    static void ClearActions();
+
     // A stage was pressed: shows for a moment what it pays. Its name ends in the number of the stage, from 0.
     void RewardPressed(const Ref<SceneObject>& stage);
 

@@ -1,5 +1,6 @@
 #include "ui/menu_base.h"
 #include "board/level/board_util.h"
+#include "core/constants/menus.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
 #include "ui/camera_manager.h"
@@ -46,6 +47,11 @@ void MenuBase::initUICamera() {
     canvas->PlaneDistance = float(PlaneDistance);
     canvas->SortingOrder = SortingOrder;
     if (!SortingLayer.empty()) canvas->SortingLayer = SortingLayer;
+    // No camera reaches over the screen before a level, from which the badges of events lead to their menus.
+    constexpr int aboveIt = 10;
+    if (!MenuManager->GetMenu(GameConst::Menu_PregameMenu)) return;
+    canvas->Mode = engine::CanvasMode::Overlay;
+    canvas->SortingOrder += aboveIt;
 }
 
 void MenuBase::scale() {

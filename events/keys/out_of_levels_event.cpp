@@ -15,6 +15,7 @@
 #include "core/text/localizer.h"
 #include "core/util/time.h"
 #include "engine/base/random.h"
+#include "events/event_menu.h"
 #include "events/social_events_manager.h"
 #include "events/steps/event_reward_steps.h"
 #include "gs/data/date_text.h"
@@ -242,7 +243,11 @@ void OutOfLevelsEvent::CollectRewardsAction() {
 }
 
 void OutOfLevelsEvent::Tapped() {
-    if (IsActive())
+    if (!IsActive()) return;
+    // Otherwise it would wait there until the level is left.
+    if (EventMenu::IsBeforeLevel())
+        OpenMenu(GameConst::OUT_OF_LEVELS_EVENT_MENU);
+    else
         GameManager->ActionFSM->PushNext(
             std::make_shared<ActionMenu>(GameConst::OUT_OF_LEVELS_EVENT_MENU, GameStateGroup::NONE));
 }

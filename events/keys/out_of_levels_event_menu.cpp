@@ -8,6 +8,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/base_event_badge.h"
+#include "events/event_menu.h"
 #include "events/out_of_levels_event.h"
 #include "story/flow/promotion_steps.h"
 #include "ui/menu_base.h"
@@ -120,6 +121,8 @@ void OutOfLevelsEventMenu::setTimeLeft() {
 // ---------------------------------------------------------------------- What it leads to
 
 void OutOfLevelsEventMenu::PlayButtonPressed() {
+    // That level waits below.
+    if (EventMenu::IsBeforeLevel()) return Leave();
     auto name = _event ? _event->GetLevel() : "";
     if (name.empty()) return;
     auto& machine = GameManager->ActionFSM;
@@ -135,7 +138,7 @@ void OutOfLevelsEventMenu::ResetButtonPressed() {
 }
 
 static void CloseWithNews(SceneObject& menu) {
-    GameManager->ActionFSM->PushNext(std::make_shared<ActionEndOfContentCheck>());
+    if (!EventMenu::IsBeforeLevel()) GameManager->ActionFSM->PushNext(std::make_shared<ActionEndOfContentCheck>());
     if (auto base = menu.Find<MenuBase>()) base->Close();
 }
 void OutOfLevelsEventMenu::Close() { CloseWithNews(Object()); }

@@ -49,7 +49,7 @@ void FirstWinEventMenu::Fill() {
 }
 
 void FirstWinEventMenu::ShowInfo() {
-    GameManager->ClearActions();
+    EventMenu::ClearActions();
     GameManager->ActionFSM->PushNext(
         std::make_shared<ActionMenu>(GameConst::FIRST_WIN_EVENT_POPUP, GameStateGroup::NONE));
     MenuManager->PopMenu(&Object());
@@ -57,7 +57,7 @@ void FirstWinEventMenu::ShowInfo() {
 
 void FirstWinEventPopup::Describe(Fields& fields) { fields("ResumePressed", &FirstWinEventPopup::ResumePressed); }
 void FirstWinEventPopup::ResumePressed() {
-    GameManager->ClearActions();
+    EventMenu::ClearActions();
     MenuManager->PopMenu(&Object());
     if (auto event = FirstWinEvent::instance()) event->Tapped();
 }

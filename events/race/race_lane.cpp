@@ -1,5 +1,6 @@
 #include "events/race/race_lane.h"
 #include "animals/animal_icon.h"
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -14,6 +15,7 @@ void RaceLane::Describe(Fields& fields) {
     fields("Name", Name);
     fields("Points", Points);
     fields("Face", Face);
+    fields("Likeness", Likeness);
     fields("Portrait", Portrait);
     fields("Dot", Dot);
     fields("Length", Length);
@@ -28,8 +30,8 @@ void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLoca
     CGUtil::SetText(Name, isLocal ? Localizer::Key("race_you") : contact ? contact->Name : "");
     if (Face && isLocal)
         Face->Init(PlayerState::GetFavoriteAnimal(), false, false);
-    else if (Face && data)
-        Face->Init(*data, false, false);
+    else if (data)
+        ShowFace(*data);
     CGUtil::SetActive(OwnRing, isLocal);
     if (isLocal) Passed = OwnPassed;
     _finish = std::max(finish, PointsPerDot);
@@ -43,6 +45,15 @@ void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLoca
     }
     ShowScore(runner.Score);
     if (Portrait) Portrait->SetPosition(PlaceOf(runner.Score));
+}
+
+// Some of the cast have no figure yet, only a picture.
+void RaceLane::ShowFace(const PlayerData& data) {
+    auto* animal = AnimalConfig::Find(data.CreatureData());
+    bool hasFigure = !animal || !animal->HiResPrefabName.empty();
+    if (Face && hasFigure) Face->Init(data, false, false);
+    CGUtil::SetActive(Likeness, !hasFigure);
+    if (Likeness && !hasFigure) Likeness->SetPicture(animal->Icon);
 }
 
 Vector2 RaceLane::PlaceOf(std::int64_t score) const {

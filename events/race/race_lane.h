@@ -4,6 +4,7 @@
 
 class AnimalIcon;
 namespace engine {
+class Image;
 class Label;
 class UIRect;
 }
@@ -25,6 +26,9 @@ public:
     Ref<AnimalIcon> Face;
     Ref<engine::UIRect> Portrait;
 
+    // Stands in for the face of an animal that has no figure. May be missing.
+    Ref<engine::Image> Likeness;
+
     // The model of all dots, at the place of the first. The last one lies so far away.
     Ref<SceneObject> Dot;
     float Length = 0;
@@ -36,6 +40,7 @@ public:
     Ref<SceneObject> OwnRing;
 
 private:
+    void ShowFace(const PlayerData& data);
     void ShowScore(std::int64_t score);
     Vector2 PlaceOf(std::int64_t score) const;
     Vector2 _start;

@@ -22,12 +22,10 @@ static const Register<RazirevizezEventPopup> popup("RazirevizezEventPopup");
 static const Register<RazirevizezEventBanner> banner("RazirevizezEventBanner");
 static const Register<RazirevizezEventBadge> badge("RazirevizezEventBadge");
 
-static bool IsBeforeLevel() { return bool(MenuManager->GetMenu(GameConst::Menu_PregameMenu)); }
-
 // The race may have hidden the buttons around the world.
 static void PlayNextLevel() {
     auto world = WorldButtons::instance();
-    if (!world || IsBeforeLevel()) return;
+    if (!world || EventMenu::IsBeforeLevel()) return;
     GameManager->ClearActions();
     GameManager->SetHUDState(HUDState::ALL);
     world->PlayButtonPressed();
@@ -121,7 +119,7 @@ void RazirevizezEventMenu::Arrange(float seconds) {
 
 void RazirevizezEventMenu::Close() {
     auto& machine = GameManager->ActionFSM;
-    if (machine && !machine->ContainsStateInStack("ActionSetHUDState")) {
+    if (machine && !IsBeforeLevel() && !machine->ContainsStateInStack("ActionSetHUDState")) {
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
         machine->PushChainLast();
@@ -133,7 +131,7 @@ void RazirevizezEventMenu::ResumePressed() {
     FirstWinEventMenu::Close();
 }
 void RazirevizezEventMenu::ShowRules() {
-    GameManager->ClearActions();
+    ClearActions();
     Open(GameConst::RAZIREVIZEZ_EVENT_INFO);
     FirstWinEventMenu::Close();
 }
@@ -158,13 +156,13 @@ void RazirevizezEventInfo::OnStart() {
 }
 
 void RazirevizezEventInfo::ResumePressed() {
-    GameManager->ClearActions();
+    EventMenu::ClearActions();
     Open(GameConst::RAZIREVIZEZ_EVENT_MENU);
     MenuManager->PopMenu(&Object());
 }
 
 void RazirevizezEventPopup::ResumePressed() {
-    GameManager->ClearActions();
+    EventMenu::ClearActions();
     MenuManager->PopMenu(&Object());
     PlayNextLevel();
 }
@@ -269,8 +267,11 @@ void RazirevizezEventBadge::setProgress() {
     Meter->SetFill(float(counted) / float(needed), needed);
 }
 
+// A place that was gained and not celebrated yet counts, too.
 void RazirevizezEventBadge::setRankedText() {
     int rank = _race && _race->GetPoints() ? _race->GetLeaderboardRank() : 0;
+    auto* own = rank < 0 ? _race->GetLocalPlayerFromLeaderboard() : nullptr;
+    if (own) rank = own->NewRank;
     CGUtil::SetText(RankText, PlacementReward::IntRankToString(rank));
 }
 

@@ -9,6 +9,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/time.h"
+#include "events/event_menu.h"
 #include "events/social_events_manager.h"
 #include "events/steps/race_steps.h"
 #include "gs/data/data.h"
@@ -115,6 +116,8 @@ void RazirevizezEvent::StartEvent() {
 
 void RazirevizezEvent::Tapped() {
     if (!GetPoints()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_POPUP);
+    // There is nothing to hide, and nothing must show when the menu goes.
+    if (EventMenu::IsBeforeLevel()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_MENU);
     Chain<ActionSetHUDState>(HUDState::NONE);
     Chain<ActionShowResourcesHUD>(false);
     Chain<ActionMenu>(GameConst::RAZIREVIZEZ_EVENT_MENU, GameStateGroup::NONE);

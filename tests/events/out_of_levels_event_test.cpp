@@ -156,6 +156,11 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     Press(menu, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);
+    OutOfLevelsEvent::instance()->Tapped();
+    engine::RunSeconds(1);
+    Take("KeysBeforeLevel");
+    Press(menu, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(menu); }, 5));
     Press(GameConst::Menu_PregameMenu, "Play");
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(6);

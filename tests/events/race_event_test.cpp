@@ -191,5 +191,28 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     Take("RaceBanner");
     engine::RunSeconds(2);
     EXPECT_FALSE(IsOpen("RazirevizezEventBanner"));
+
+    auto isPaid = [] {
+        if (auto gift = MenuManager->GetMenu("RewardsMenu")) gift->Send("Tap");
+        return GameManager->IsWorldIdle();
+    };
+    ASSERT_TRUE(engine::RunUntil(isPaid, 20));
+
+    // The badge leads there before a level, too, and back to it.
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
+    race->Tapped();
+    engine::RunSeconds(1);
+    Take("RaceBeforeLevel");
+    Press("RazirevizezEventMenu", "Info");
+    engine::RunSeconds(1);
+    Press("RazirevizezEventInfo", "Play");
+    engine::RunSeconds(1);
+    Press("RazirevizezEventMenu", "Close");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(GameManager->IsWorldIdle());
+    Press(GameConst::Menu_PregameMenu, "Play");
+    EXPECT_TRUE(Reach(GameState::BOARD, 10));
 }
 }
