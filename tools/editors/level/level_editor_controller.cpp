@@ -35,9 +35,7 @@ void LevelEditorController::Describe(Fields& fields) {
     fields("Question", Question);
     fields("NamePopup", NamePopup);
     fields("UnsavedMark", UnsavedMark);
-    fields("SaveTestButton", SaveTestButton);
     fields("NameField", NameField);
-    fields("TestLevelName", TestLevelName);
     fields("UndoButton", UndoButton);
     fields("RedoButton", RedoButton);
     fields("NewForm", NewForm);
@@ -62,7 +60,6 @@ void LevelEditorController::Describe(Fields& fields) {
     fields("OnUndo", &LevelEditorController::OnUndo);
     fields("OnRedo", &LevelEditorController::OnRedo);
     fields("OnSaveCompressed", &LevelEditorController::OnSaveCompressed);
-    fields("OnSaveTestLevel", &LevelEditorController::OnSaveTestLevel);
     fields("TestLevel", &LevelEditorController::TestLevel);
     fields("OnDiscard", &LevelEditorController::OnDiscard);
     fields("OnLevelSelectBtn", &LevelEditorController::OnLevelSelectBtn);
@@ -78,7 +75,6 @@ void LevelEditorController::OnCreated() {
     BoardPorts::Connect();
     BoardPorts::SetLevelEditorActive(true);
     if (!GameResourceManager::instance() && GameResourceMgrRef) engine::Instantiate(GameResourceMgrRef);
-    if (SaveTestButton) SaveTestButton->SetActive(false);
     Editing->LevelReplaced.Register(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.Register(this, &LevelEditorController::ShowState);
     Editing->BoardChanged.Register(this, &LevelEditorController::OnBoardChanged);
@@ -437,11 +433,6 @@ void LevelEditorController::Write(const std::string& name) {
     Editing->Saved(name);
     LevelEditorUtil::SetWorkingLevel(name);
     UpdateEditorWithLevelDef();
-}
-
-void LevelEditorController::OnSaveTestLevel() {
-    SaveLevelAt(false);
-    Log::Info(this, "Saved Test Level: " + (TestLevelName ? TestLevelName->Text() : ""));
 }
 
 // ---------------------------------------------------------------------- Trying it out

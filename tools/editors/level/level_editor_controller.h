@@ -36,7 +36,6 @@ public:
 
     // Saves the level, and asks for what is missing.
     void OnSaveCompressed();
-    void OnSaveTestLevel();
     void TestLevel();
     void OnDiscard();
     void OnLevelSelectBtn();
@@ -64,8 +63,8 @@ public:
     std::shared_ptr<Template> GameResourceMgrRef;
     Ref<ErrorPopup> ErrorPopupInstance;
     Ref<QuestionPopup> Question;
-    Ref<SceneObject> NamePopup, UnsavedMark, SaveTestButton;
-    Ref<engine::TextField> NameField, TestLevelName;
+    Ref<SceneObject> NamePopup, UnsavedMark;
+    Ref<engine::TextField> NameField;
     Ref<engine::Button> UndoButton, RedoButton;
     Ref<NewLevelForm> NewForm;
 
