@@ -71,6 +71,8 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     Play("click 223 698\nwait 0.2\nclick 700 325");
     ASSERT_TRUE(LevelFile::Exists("mt_22"));
     EXPECT_FALSE(Editing->IsUnsaved());
+    auto& levels = Part("Right/ImportPanel")->Find<LevelBtnsPanel>()->LevelBtns();
+    EXPECT_EQ(std::ranges::count(levels, "mt_22", [](auto& button) { return button->Name(); }), 1);
     auto made = Text();
     EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_22"))->ToJson(), made);
 

@@ -59,12 +59,21 @@ void LevelBtnsPanel::Describe(Fields& fields) {
 
 void LevelBtnsPanel::OnStart() {
     PopulateLevelButtons("");
+    Editing->Changed.Register(this, &LevelBtnsPanel::OnLevelChanged);
     if (!SearchTool) return;
     SearchTool->SetSearchSpace(_levels);
     SearchTool->LevelSearchDoneEvent.Register(this, &LevelBtnsPanel::ShowSearchResults);
 }
 void LevelBtnsPanel::OnDestroyed() {
+    Editing->Changed.UnRegister(this, &LevelBtnsPanel::OnLevelChanged);
     if (SearchTool) SearchTool->LevelSearchDoneEvent.UnRegister(this, &LevelBtnsPanel::ShowSearchResults);
+}
+
+// A new level was saved for the first time.
+void LevelBtnsPanel::OnLevelChanged() {
+    auto& file = Editing->File;
+    auto isIt = [&](auto& button) { return button && button->Name() == file.Name(); };
+    if (file.IsInProject() && std::ranges::none_of(_levels, isIt)) PopulateLevelButtons("");
 }
 
 void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {

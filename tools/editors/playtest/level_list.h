@@ -57,6 +57,7 @@ private:
     void Highlight(const Ref<SceneObject>& button);
     void Scroll(float place);
     void ShowSearchResults(const std::vector<int>& found);
+    void OnLevelChanged();
     void Go(int step);
     void SwitchColumn();
     bool IsInFront() const;
