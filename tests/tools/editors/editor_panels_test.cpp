@@ -229,6 +229,28 @@ TEST_F(EditorPanelsTest, EachPieceThatIsOfferedCanBeChosen) {
         }
 }
 
+// Where the pointer rests on a piece that hides something, it says what.
+TEST_F(EditorPanelsTest, APieceTellsWhatItHides) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("ed_1"));
+    Panel<SpawnerPanel>("SpawnerPanel")->OnNew();
+    auto& table = *Panel<SpawnerPanel>("SpawnerPanel")->Maker->SpawnTablePanels[0];
+    table.OnAddBlockValueEntry();
+    auto row = table.BlockValueObjects[0];
+    row->OnChooseType();
+    auto selector = BlockSelector::Find();
+    selector->OnGamePieceClicked("red_wildbox");
+    selector->MultiSelectorPopup->Items->Set(1);
+    selector->MultiSelectorPopup->ConfirmSelection();
+    engine::RunFrames(2);
+    auto popup = row->TypeButton->Object().Find<HoverPopup>()->PopupRect;
+    engine::Input->Play("move 381 322");
+    engine::RunFrames(5);
+    ASSERT_TRUE(popup->Object().ActiveInTree());
+    auto line = popup->Object().FindBelow<engine::Label>();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->Text(), "Loot pool: 2");
+}
+
 TEST_F(EditorPanelsTest, TheFormHandsOverWhatItShows) {
     auto panel = Panel<SpawnerPanel>("SpawnerPanel");
     auto& form = *panel->Maker;

@@ -9,6 +9,7 @@
 #include "core/constants/object_names.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
+#include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "engine/render/text/label.h"
 #include "engine/scene/scenes.h"
@@ -74,6 +75,8 @@ void LevelEditorController::Describe(Fields& fields) {
 void LevelEditorController::OnCreated() {
     BoardPorts::Connect();
     BoardPorts::SetLevelEditorActive(true);
+    // A finger can't rest on a piece to see what is known of it, but a mouse can.
+    _wasMobile = std::exchange(engine::Device->IsMobile, false);
     if (!GameResourceManager::instance() && GameResourceMgrRef) engine::Instantiate(GameResourceMgrRef);
     Editing->LevelReplaced.Register(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.Register(this, &LevelEditorController::ShowState);
@@ -119,6 +122,7 @@ void LevelEditorController::OnStart() {
 }
 
 void LevelEditorController::OnDestroyed() {
+    engine::Device->IsMobile = _wasMobile;
     BoardPorts::SetLevelEditorActive(false);
     Editing->LevelReplaced.UnRegister(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.UnRegister(this, &LevelEditorController::ShowState);

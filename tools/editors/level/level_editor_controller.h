@@ -106,6 +106,9 @@ private:
     Ref<TileModel> _lastPlacingTile;
     bool _wasHeld = false, _isDrawing = false;
 
+    // Whether the game takes the device for a phone.
+    bool _wasMobile = false;
+
     // What the interface shows of the state.
     void ShowWhatAClickDoes();
     struct Click {
