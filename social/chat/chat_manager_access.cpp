@@ -41,6 +41,7 @@ void ChatManagerAccess::Disable() {
 void ChatManagerAccess::ForgetWriters() {
     ServiceManager::PlayerDisplayDataTracker().UnregisterIds({_ids.begin(), _ids.end()});
     _ids.clear();
+    _arrived.clear();
     _retry.Cancel();
     _patience = 0;
 }
@@ -87,8 +88,19 @@ void ChatManagerAccess::OnReceived(const gs::chat::ChatEventArgs& event) {
         }
         players.RegisterId(message.User);
     }
-    players.Fetch([self = engine::Ref(this), messages = event.Messages] {
-        for (auto& message : messages) {
+    auto batch = _arrived.emplace_back(std::make_shared<Batch>(Batch{event.Messages}));
+    players.Fetch([self = engine::Ref(this), batch] {
+        batch->isReady = true;
+        if (self) self->HandOn();
+    });
+}
+
+void ChatManagerAccess::HandOn() {
+    engine::Ref self(this);
+    while (self && !_arrived.empty() && _arrived.front()->isReady) {
+        auto batch = _arrived.front();
+        _arrived.pop_front();
+        for (auto& message : batch->lines) {
             auto model = self ? self->ModelOf(message) : std::nullopt;
             if (!model) continue;
             // After a failure some lines come again.
@@ -96,7 +108,7 @@ void ChatManagerAccess::OnReceived(const gs::chat::ChatEventArgs& event) {
             bool isKnown = std::ranges::any_of(chat.History, [&](auto& line) { return line.IsSame(*model); });
             if (!isKnown) chat.ChatMessageRecievedEvent.Tell(*model);
         }
-    });
+    }
 }
 
 static bool IsLocal(const std::string& playerId) {

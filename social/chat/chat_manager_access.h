@@ -38,6 +38,7 @@ private:
     void OnDisconnected() { PlanConnect(); }
     void PlanConnect();
     void ForgetWriters();
+    void HandOn();
 
     // What it tells the game, or none.
     std::optional<ChatMessageModel> ModelOf(const gs::chat::ChatMessage& message) const;
@@ -56,6 +57,13 @@ private:
     std::string _channel;
 
     std::deque<gs::chat::ChatMessage> _pendingMessages;
+
+    // Lines that have come. The first ones may wait for the names of their writers, and then all later ones wait with them.
+    struct Batch {
+        std::vector<gs::chat::ChatMessage> lines;
+        bool isReady = false;
+    };
+    std::deque<std::shared_ptr<Batch>> _arrived;
 
     // Who has written in this channel.
     std::set<std::string> _ids;

@@ -1,4 +1,5 @@
 #include "social/chat/chat_manager_access.h"
+#include "social/friends/player_identity_access.h"
 #include "tests/social/server_client.h"
 
 namespace {
@@ -44,7 +45,9 @@ struct Channel : gs::chat::NullChatManager {
 class ChatClient : public ServerClient {
 public:
     ChatManagerAccess* ChatAccess() override { return access; }
+    IPlayerIdentityAccess* PlayerIdAccess() override { return names; }
     ChatManagerAccess* access = nullptr;
+    IPlayerIdentityAccess* names = nullptr;
 };
 const engine::Register<ChatClient> chatClient("ChatClient");
 
@@ -83,6 +86,25 @@ TEST_F(ChatAccessTest, WhatIsWrittenOfflineGoesOutInOrder) {
     EXPECT_EQ(all, "0123456789");
     EXPECT_EQ(channel.sent.back().User, "p1");
     EXPECT_EQ(Data::Get<int>(channel.sent.back().UserData, "s"), 300);
+}
+
+TEST_F(ChatAccessTest, LinesStayInOrderWhileTheServerIsAskedForNames) {
+    struct SlowNames : FakePlayerIdentityAccess {
+        void FetchDisplay(const std::vector<std::string>&, const FetchCallback& callback) override {
+            asked.push_back(callback);
+        }
+        std::vector<FetchCallback> asked;
+    } names;
+    client->names = &names;
+    chat.Connect("otters");
+    channel.isConnected = true;
+    channel.Bring({Line(ChatMessageType::TEXT, 1)});
+    ASSERT_EQ(names.asked.size(), 1u);
+    channel.Bring({Line(ChatMessageType::GIFT_REQUEST, 2)});
+    EXPECT_EQ(History(), "");
+    names.asked[0](std::vector<PlayerData>());
+    EXPECT_EQ(History(), "Text RequestGift ");
+    client->names = nullptr;
 }
 
 TEST_F(ChatAccessTest, AfterAFailureItComesBackWithoutLosingOrDoublingALine) {
