@@ -83,6 +83,7 @@ void StatusMenu::OnCreated() {
     GlobalEvent->TutorialCompleted.Register(this, &StatusMenu::TutorialDone);
     MenuManager->MenuPushedEvent.Register(this, &StatusMenu::OnMenuChanged);
     MenuManager->MenuPoppedEvent.Register(this, &StatusMenu::OnMenuChanged);
+    if (auto* updated = ServiceManager::Mail().MailUpdatedEvent()) updated->Register(this, &StatusMenu::OnMailUpdated);
     ShowSettingsButton(false);
     AnimateBottomMenu(false);
     if (CameraCanvas) CameraCanvas->Viewer = CameraManager->GetUICamera();
@@ -102,6 +103,8 @@ void StatusMenu::OnDestroyed() {
     GlobalEvent->TutorialCompleted.UnRegister(this, &StatusMenu::TutorialDone);
     MenuManager->MenuPushedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
     MenuManager->MenuPoppedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
+    if (auto* updated = ServiceManager::Mail().MailUpdatedEvent())
+        updated->UnRegister(this, &StatusMenu::OnMailUpdated);
     engine::CancelTweens(&Object());
     for (auto& button : {CollectionButton, SettingsButton, PlayButton})
         if (button) engine::CancelTweens(button);
@@ -209,6 +212,9 @@ void StatusMenu::ShowInboxButton(bool show) {
     ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) &&
                                 std::ranges::any_of(ServiceManager::Mail().Mailbox(), isWaiting));
 }
+
+// The first letter has come, or the last one was taken.
+void StatusMenu::OnMailUpdated() { ShowInboxButton(PlayButton && PlayButton->Active()); }
 
 void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
     if (!text) return;

@@ -43,6 +43,7 @@ public:
     void ShowCollectionButton(bool show);
     void ShowCustomizeButton(bool show);
     void ShowInboxButton(bool show);
+    void OnMailUpdated();
 
     // This game has no store of its own.
     void ShowStoreButton(bool show);

@@ -63,6 +63,9 @@ public:
         SettingIcon;
     Ref<NotificationIcon> MessageNotification;
 
+    // The badge says how many letters wait.
+    void OnMailUpdated();
+
 private:
     struct Tab {
         SocialPanelTabs tab;
@@ -75,7 +78,6 @@ private:
     void ShowClanPanel();
     void TeachChat();
     void PlayChatTutorial();
-    void OnMailUpdated();
     void OnSocialConnection();
     void OnClanUpdate();
     void onClansDisabled();

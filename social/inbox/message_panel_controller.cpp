@@ -9,6 +9,7 @@
 #include "services/social/player_display_data_tracker.h"
 #include "services/social/social_service.h"
 #include "social/inbox/message_item_controller.h"
+#include "social/social_panel_controller.h"
 
 static const Register<MessagePanelController> registered("MessagePanelController");
 
@@ -128,6 +129,8 @@ void MessagePanelController::OnAnyMailAccepted(ResponseCode code) {
     PopAndMessageIfError(code);
     if (code == ResponseCode::Ok) _updateAcceptedOnClose = true;
     initSendButtons();
+    // The rows stay until then, but the letters no longer wait.
+    if (auto panel = Object().FindAbove<SocialPanelController>()) panel->OnMailUpdated();
 }
 
 void MessagePanelController::AcceptAllButtonPressed() {

@@ -16,6 +16,7 @@
 #include "social/social_panel_controller.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
+#include "ui/notification_icon.h"
 #include "ui/warning_controller.h"
 
 namespace {
@@ -74,9 +75,11 @@ TEST_F(MessagesLookTest, BeginnersReachTheirLetters) {
     Open();
     ASSERT_EQ(Rows().size(), 1u);
     Take("messages_beginner");
+    Rows()[0]->AcceptButtonPressed();
     StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
     engine::RunSeconds(1.5f);
     EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_FALSE(StatusMenu::instance()->InboxButton->Active()) << "nothing waits any more";
 }
 
 TEST_F(MessagesLookTest, ShowsEachKindOfLetter) {
@@ -129,6 +132,9 @@ TEST_F(MessagesTest, EachLetterHasOneRow) {
     for (int i = 0; i < 3; i++) EXPECT_EQ(rows[i]->Object().LocalPosition().y, float(-55 * i));
     auto panel = StatusMenu::instance()->SocialPanel;
     EXPECT_EQ(panel->MessagesPanel->Find<MessagePanelController>()->ScrollView->Size().y, 180);
+    EXPECT_EQ(panel->MessageNotification->Text->Text(), "3");
+    rows[0]->AcceptButtonPressed();
+    EXPECT_EQ(panel->MessageNotification->Text->Text(), "2") << "the row is still there, but its letter doesn't wait";
     updated->Invoke();
     panel->AnimateMainPanel(false);
     engine::RunSeconds(1);
