@@ -48,11 +48,12 @@ vec4 Paint() {
     if (_DropsIntensity > 0.0) bent += _DropsIntensity * Drop(World.xy) * imagePerCell;
     vec4 color = Picture(bent);
 
-    // Streaks towards one point.
+    // Streaks towards one point. The pieces stay visible in them.
     if (_BlurIntensity > 0.0) {
-        highp vec2 inwards = (_BlurPos.xy - World.xy) * _BlurIntensity * imagePerCell;
+        highp vec2 inwards = 0.6 * (_BlurPos.xy - World.xy) * _BlurIntensity * imagePerCell;
+        color *= 5.0;
         for (int i = 1; i < 8; i++) color += Picture(bent + inwards * float(i) / 7.0);
-        color /= 8.0;
+        color /= 12.0;
     }
     if (_WaterIntensity > 0.0) color.rgb *= _WaterTint.rgb;
 

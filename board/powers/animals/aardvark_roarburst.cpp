@@ -11,12 +11,9 @@
 #include "board/view/board_mask_view.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
-#include "core/constants/layers.h"
-#include "core/util/objects.h"
 #include "core/util/random.h"
 #include "effects/camera_shake.h"
 #include "effects/screen_filter.h"
-#include "engine/render/renderer.h"
 #include "engine/scene/spawn.h"
 #include <cmath>
 
@@ -153,53 +150,37 @@ private:
     }
 
     // ------------------------------------------------------------------ Its way around the board
-    // In the world; the middle of a cell is its place.
-    Vector3 Corner(float x, float y) const {
-        return _bv && _bm ? _bv->Object().Position() + Vector3(x, y, 0) : Vector3();
-    }
-    Vector3 getBoardRightBottom() const { return Corner(float(_bm->ActiveMaxX), float(_bm->ActiveMinY)); }
-    Vector3 getBoardLeftTop() const { return Corner(float(_bm->ActiveMinX), float(_bm->ActiveMaxY) - 0.5f); }
-    float MiddleColumn() const { return float(_bm->ActiveMaxX + _bm->ActiveMinX) * 0.5f; }
-    Vector3 getBoardTopCenter() const { return Corner(MiddleColumn() - 0.5f, float(_bm->ActiveMaxY) - 0.5f); }
-    Vector3 getBoardAardvarkCenter() const {
-        return Corner(MiddleColumn(), float(_bm->ActiveMaxY + _bm->ActiveMinY) * 0.5f + 1);
-    }
-
-    // All of it belongs to the animal, which comes home in any case.
+    // Like the animal, it is part of the interface, whose camera draws it over the board. All of it belongs to the animal,
+    // which comes home in any case.
     void Leap() {
         auto figure = _animal ? _animal->Root() : nullptr;
         if (!figure || !_bm || !_bv) return;
-        Ref<SceneObject> animal = &_animal->Object();
         Vector3 home = figure->Position();
-        Vector3 corner = getBoardRightBottom() + Vector3(0, 2, 5), wall = getBoardLeftTop() + Vector3(-1, -2, 5);
-        Vector3 top = getBoardTopCenter() + Vector3(0, -0.1f, 0.25f), front = top + Vector3(0, -0.5f, -20);
-        Vector3 down(0, (top.y - getBoardAardvarkCenter().y - 1.5f) * -0.5f, 0);
-
-        // On the board it stands before all pieces.
-        auto enter = [animal, figure](const char* layer, const char* sorting) {
-            CGUtil::SetLayerAll(animal, layer);
-            if (auto group = figure->Find<engine::SortingGroup>()) group->SortingLayer = sorting;
+        // Its middle comes to these places, or it would be above the screen.
+        auto at = [board = _bv->Object().Position(), home](float x, float y) {
+            constexpr float halfItsHeight = 1.1f;
+            return Vector3(board.x + x, board.y + y - halfItsHeight, home.z);
         };
-        constexpr float untilItLeaves = 1.36f;
-        engine::After(figure, untilItLeaves, [enter, figure, away = Vector3(home.x, home.y, corner.z)] {
-            enter(GameConst::UL_BOARD, "Booster");
-            figure->SetPosition(away);
-        });
+        float left = float(_bm->ActiveMinX), right = float(_bm->ActiveMaxX), middle = (left + right) * 0.5f;
+        float low = float(_bm->ActiveMinY), high = float(_bm->ActiveMaxY) - 0.5f;
+        float top = high - 0.1f, step = (top - (low + high + 0.5f) * 0.5f - 2.5f) * 0.5f;
+
         struct Jump {
             Vector3 to;
             float wait, seconds;
         };
+        Vector3 last = at(middle - 0.5f, top - 0.5f - 2 * step);
         float time = 0;
         for (auto& jump :
-             {Jump{corner, 1.667f - StartDelay, 0.33f}, Jump{wall, 0.5f, 0.33f}, Jump{top, 0.5f, 0.2f},
-              Jump{front, 1.3f, 0.233f}, Jump{front + down, 0.53f, 0.167f}, Jump{front + down * 2, 0.513f, 0.167f}}) {
+             {Jump{at(right, low + 2), 1.667f - StartDelay, 0.33f}, Jump{at(left - 1, high - 2), 0.5f, 0.33f},
+              Jump{at(middle - 0.5f, top), 0.5f, 0.2f}, Jump{at(middle - 0.5f, top - 0.5f), 1.3f, 0.233f},
+              Jump{at(middle - 0.5f, top - 0.5f - step), 0.53f, 0.167f}, Jump{last, 0.513f, 0.167f}}) {
             engine::Move(figure, jump.to, jump.seconds).Delay(time + jump.wait);
             time += jump.wait + jump.seconds;
         }
-        engine::After(figure, time, [=] { enter(GameConst::UL_ANIMAL_UI, "Default"); });
         constexpr float untilItHops = 1.33f, hop = 0.516f;
-        auto fly = [figure, home, from = front + down * 2](float share) {
-            figure->SetPosition(Lerp(from, home, share) + Vector3(0, std::sin(engine::Pi * share), 0));
+        auto fly = [figure, home, last](float share) {
+            figure->SetPosition(Lerp(last, home, share) + Vector3(0, std::sin(engine::Pi * share), 0));
         };
         engine::Schedule->Value(figure, 0.f, 1.f, hop, fly).Delay(time + untilItHops);
     }

@@ -20,7 +20,9 @@ class PassingPlayer : public Component, public QuboClientInterface {
 public:
     void OnCreated() override {
         ServiceManager::SetQuboClient(Ref<PassingPlayer>(this));
-        for (auto& animal : AnimalConfig::instance()->AnimalList) PlayerState::CleanAnimal(animal.Name, {}, true);
+        auto config = AnimalConfig::instance();
+        for (auto* animals : {&config->AnimalList, &config->BoardAnimals})
+            for (auto& animal : *animals) PlayerState::CleanAnimal(animal.Name, {}, true);
     }
 
     // Nobody wins here, so that all powers can be tried.
