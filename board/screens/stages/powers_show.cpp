@@ -1,5 +1,6 @@
 // The powers that no level gives to players, by the heads of their animals. For the scene "Powers".
 #include "app/config/animals/animal_config.h"
+#include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -30,6 +31,8 @@ public:
         auto* level = BoardStartupManager::IsPlayable() ? BoardUtil::InGameModel() : nullptr;
         if (!level) return;
         SetEnabled(false);
+        // Pieces can be swapped only in a level.
+        GameManager->SetState(GameState::BOARD);
         constexpr int neverMet = 9999;
         for (auto& goal : level->GoalTrackers) goal->MyGoal.Value = neverMet;
         for (auto& goal : level->FocalPointGoalTrackers) goal->MyGoal.Value = neverMet;
