@@ -17,6 +17,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
+#include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/analytics.h"
@@ -86,7 +87,7 @@ void AnimalBoosterMeter::Init(float delay) {
         Fill->SetTint(color < 0 ? Color{1, 0, 0} : colors[color]);
     }
     ShowTip();
-    _fillAmount = _movesToFill = 0;
+    _fillAmount = _shownAmount = _movesToFill = 0;
     CGUtil::SetText(FillAmountText, "0/" + std::to_string(value));
     AnimateIn(delay);
     _canCollect = true;
@@ -147,8 +148,9 @@ void AnimalBoosterMeter::ShowFill(BlockModel* block, float delay) {
 }
 
 void AnimalBoosterMeter::UpdateFill(int amount) {
-    // It was drained while the piece flew.
-    if (!_goal || amount > _fillAmount) return;
+    // It was drained while the piece flew, or a later piece was faster.
+    if (!_goal || amount > _fillAmount || amount <= _shownAmount) return;
+    _shownAmount = amount;
     FillAmountText->SetText(std::to_string(amount) + "/" + std::to_string(_goal->Value));
     SetMeterFill(std::clamp(float(amount) / float(_goal->Value), 0.f, 1.f), 0.1f);
     if (FillEffect) FillEffect->PlayEffect();
@@ -201,7 +203,7 @@ void AnimalBoosterMeter::drain() {
                                 [this, goal = _goal->Value](float value) {
                                     FillAmountText->SetText(std::to_string(int(value)) + "/" + std::to_string(goal));
                                 });
-    _fillAmount = 0;
+    _fillAmount = _shownAmount = 0;
     AnimateIn(0);
 }
 
@@ -240,18 +242,21 @@ void AnimalBoosterMeter::StartGlowEffect() {
         screen->ShowPowerupBacker(true, false);
     }
     auto* animal = BoardUtil::Animal();
-    if (auto spine = animal ? animal->Root() : nullptr; spine && !_animalEffect) {
-        _animalEffect = ParticleManager::Play(EffectId::RoarburstReadyGlowEffect, spine->Position());
+    if (auto figure = animal ? animal->Root() : nullptr; figure && !_animalEffect) {
+        _animalEffect = ParticleManager::Play(EffectId::RoarburstReadyGlowEffect, figure->Position());
         if (_animalEffect) {
-            auto& glow = _animalEffect->Object();
-            glow.SetParent(spine, engine::Keep::LocalValues);
-            glow.SetLocalPosition({0, 0.1f, 0.3f});
-            glow.SetLocalScale(1);
+            // Part of the animal, and behind it.
+            auto& light = _animalEffect->Object();
+            light.SetParent(figure, engine::Keep::LocalValues);
+            light.SetSiblingIndex(0);
+            light.SetLocalPosition({0, 1.3f, 0.3f});
+            light.SetLocalScale(3);
+            CGUtil::SetLayerAll(&light, figure->Layer());
         }
     }
     if (!_animalEffect) return;
-    CGUtil::SetLayerAll(&_animalEffect->Object(), "Board");
     _animalEffect->PlayEffect();
+    for (auto& part : _animalEffect->Object().FindAllBelow<engine::Renderer>()) part->SetSortingLayer("Default");
 }
 void AnimalBoosterMeter::StopGlowEffect() {
     if (_animalEffect) _animalEffect->StopEffect();

@@ -84,7 +84,7 @@ private:
     Ref<BoardModel> _board;
     const AdditiveRoarburstConfig* _additiveData = nullptr;
     std::optional<Goal> _goal;
-    int _fillAmount = 0;
+    int _fillAmount = 0, _shownAmount = 0;
 
     // Swaps that were made while it wasn't full.
     int _movesToFill = 0;
