@@ -58,6 +58,7 @@ void InGameMenuController::Describe(Fields& fields) {
     fields("TurtleTracksUILandscape", TurtleTracksUILandscape);
     fields("ChatNoticeBadge", ChatNoticeBadge);
     fields("PathTrack", PathTrack);
+    fields("EndlessBackground", EndlessBackground);
     fields("YouPassedCanvas", YouPassedCanvas);
     fields("FriendOnPathText", FriendOnPathText);
     fields("FriendOnPathName", FriendOnPathName);
@@ -193,6 +194,7 @@ void InGameMenuController::OnBoardChanged(BoardModel::BoardState state) {
 // ---------------------------------------------------------------------- The background
 
 void InGameMenuController::loadGameboardBackgroundForBiome() {
+    if (EndlessBackground && BoardUtil::IsInfinitePath()) return ShowBackground(engine::Instantiate(EndlessBackground));
     auto* own = BiomeConfig::GetLevelBackground();
     auto config = BiomeConfig::instance();
     std::string name = own ? own->GetPrefabName() : config ? config->DefaultBackground : "";

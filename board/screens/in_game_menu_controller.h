@@ -122,6 +122,9 @@ public:
 
     // On a path without end: the track above the board, and whom the player has just passed.
     Ref<SceneObject> PathTrack, YouPassedCanvas;
+
+    // What is seen behind a path without end, in place of the usual background.
+    std::shared_ptr<Template> EndlessBackground;
     Ref<engine::Label> FriendOnPathText, FriendOnPathName;
 
     // The word of praise.

@@ -2,7 +2,6 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/screens/infinity_background.h"
 #include "board/view/block_view.h"
 #include "board/view/board_view.h"
 #include "core/events/global_event.h"
@@ -16,10 +15,7 @@
 
 static const Register<InGameView> registered("InGameView");
 
-void InGameView::Describe(Fields& fields) {
-    fields("InGameUIPrefab", InGameUIPrefab);
-    fields("InfinityBackgroundPrefab", InfinityBackgroundPrefab);
-}
+void InGameView::Describe(Fields& fields) { fields("InGameUIPrefab", InGameUIPrefab); }
 
 // ---------------------------------------------------------------------- Set-up
 
@@ -87,8 +83,6 @@ void InGameView::MakeMenu() {
     InGameMenu->InitResources(level.ResourceTrackers);
     InGameMenu->InitGoals(level.GoalTrackers);
     InGameMenu->InitPanel();
-    if (level.IsInfinitePath() && InfinityBackgroundPrefab)
-        infinityBg = engine::Instantiate(InfinityBackgroundPrefab, BoardUtil::BoardRoot())->Find<InfinityBackground>();
 }
 
 // ---------------------------------------------------------------------- What it hears of

@@ -4,7 +4,6 @@
 
 class BoardView;
 class InGameMenuController;
-class InfinityBackground;
 namespace engine {
 class Pending;
 }
@@ -101,11 +100,7 @@ private:
     void ShowNextBoard();
     void InitInfinitePathBoard(std::shared_ptr<BoardModel> board);
 
-    std::shared_ptr<Template> InGameUIPrefab, InfinityBackgroundPrefab;
-
-    // Only behind a path without end.
-    Ref<InfinityBackground> infinityBg;
-
+    std::shared_ptr<Template> InGameUIPrefab;
     Ref<SceneObject> _boardObj;
     Ref<BoardView> _boardView;
     Ref<BoardModel> _board;

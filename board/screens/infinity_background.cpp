@@ -21,7 +21,6 @@ void InfinityBackground::OnStart() {
     width = BG1->Size().x;
     Place();
 }
-void InfinityBackground::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void InfinityBackground::SetCamera() {
     auto canvas = Object().FindBelow<engine::Canvas>();
@@ -41,7 +40,7 @@ void InfinityBackground::Shift() {
     // The next board may come while it still slides.
     _slide.Cancel();
     _slide = engine::Schedule
-                 ->Value(&Object(), _gone, _goal, sliding,
+                 ->Value(this, _gone, _goal, sliding,
                          [this](float way) {
                              _gone = way;
                              Place();

@@ -11,7 +11,6 @@ class InfinityBackground : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
-    void OnDestroyed() override;
 
     // One step further.
     void Shift();

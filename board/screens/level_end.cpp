@@ -155,7 +155,7 @@ static constexpr float boardWidth = 20, slideSeconds = 0.8f;
 void InGameView::onInfinitePathTrophyReached() {
     constexpr float untilItSlides = 0.65f;
     if (!_board) return;
-    if (infinityBg) infinityBg->Shift();
+    if (auto land = InGameMenu ? InGameMenu->Object().FindBelow<InfinityBackground>() : nullptr) land->Shift();
     _board->SetTopState(TopBoardState::GAMEOVER);
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!pivot) return ShowNextBoard();

@@ -266,6 +266,7 @@ TEST_F(EndlessPathTest, ARunOfFiftyBoardsLeavesAsMuchAsOneOfTwo) {
         if (board != 2) continue;
         afterTheSecond = count();
         EXPECT_EQ(land->BG1->Position().x, -1200);
+        Take("EndlessLand");
     }
     EXPECT_EQ(count(), afterTheSecond);
 }
