@@ -127,6 +127,8 @@ bool PregameMenuController::ExplainBooster() {
     if (!lesson) return false;
     auto tutorials = Tutorials::instance();
     ServiceManager::Analytics().TutorialStep(lesson->step, GameConst::GAME_TUTORIALSTEP_FTUE);
+    // One that still plays would take the slot back with its own things.
+    Tutorials::EndCurrentTutorial();
     if (FMan) {
         tutorials->MyForegroundManipulator = FMan;
         tutorials->ForceMoveItemToForeground(lesson->item);
