@@ -272,7 +272,8 @@ TEST_F(LevelEditorTest, SavesOnlyWhatChangedAndAsksBeforeItDropsAnything) {
 TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
     Editing->ImportLevelCompressed("mt_6");
     auto before = FileText("mt_6");
-    for (int i = 0; i < 30; i++) {
+    // A slow machine needs more time for its first save.
+    for (int i = 0; i < 30 || (i < 300 && FileText("mt_6") == before); i++) {
         auto child = Launch([&] {
             for (int moves = 1;; moves++) {
                 Write("Right/LevelPage/View/Content/BasicPanel/Moves", std::to_string(moves));
