@@ -553,11 +553,16 @@ TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
 // Cells are marked while their page is in front, and elsewhere a click draws.
 TEST_F(EditorPanelsTest, TheBoardIsForDrawingOnAllOtherPages) {
     ASSERT_TRUE(Editing->ImportLevelCompressed("mt_1"));
-    auto isMarked = [this] {
-        auto& cell = editor->Display().View()->GetTile(4, 4, true)->Object();
+    auto isMarked = [this](int x = 4, int y = 4) {
+        auto& cell = editor->Display().View()->GetTile(x, y, true)->Object();
         auto box = cell.Child(EditWindowBase::SELECTION_BOX_NAME);
         return box && box->Active();
     };
+    // The suggested move has more cells than those that react.
+    Press(On("Tutorial", "TutorialPanel/Tabs/Hint"));
+    EXPECT_TRUE(isMarked(3, 5));
+    Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
+    EXPECT_FALSE(isMarked(3, 5));
     for (auto other : {"Right/PageTabs/LevelPage", "Bar/Open"}) {
         Press("Right/PageTabs/TutorialPage");
         Press(On("Tutorial", "TutorialPanel/Tabs/Pointer"));

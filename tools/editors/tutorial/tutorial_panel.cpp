@@ -46,8 +46,8 @@ void TutorialPanel::OnStart() {
     for (std::size_t i = 0; i < TabButtons().size(); i++)
         if (auto button = TabButtons()[i])
             button->Clicked.Register(this, [this, i] {
-                ActiveTab = TutorialWindow(i);
                 OnOpenTutorialPanel();
+                OnChangeWindow(TutorialWindow(i));
             });
     if (!TutorialLabel) Log::Error(this, "No Text Component");
     refreshTutorialWindow("");
