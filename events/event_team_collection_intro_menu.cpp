@@ -72,12 +72,13 @@ void EventTeamCollectionIntroMenu::loadedLeaderboard(const IChallengeService::St
         auto& standing = clans[std::size_t(i)];
         auto& clan = standing.ClanData;
         if (!clan) continue;
-        auto show = [&](const Ref<ClanLeaderboardElement>& row) {
-            if (row)
-                row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(standing.Score), _goalSprite,
-                                          PlacementReward::IntRankToString(i + 1));
-        };
         bool isMine = !mine.empty() && clan->UniqueID == mine;
+        auto show = [&](const Ref<ClanLeaderboardElement>& row) {
+            if (!row) return;
+            row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(standing.Score), _goalSprite,
+                                      PlacementReward::IntRankToString(i + 1));
+            CGUtil::SetActive(row->OwnMark, isMine);
+        };
         if (i < int(ClanLeaderboard.size())) show(ClanLeaderboard[std::size_t(i)]);
         isFound |= isMine && i < best;
         if (i == best || (isMine && !isFound)) show(MyStanding);

@@ -20,6 +20,7 @@ static const Register<ClanLeaderboardElement> registered("ClanLeaderboardElement
 void ClanLeaderboardElement::Describe(Fields& fields) {
     fields("PlaceLabel", PlaceLabel);
     fields("TrophyTop3Object", TrophyTop3Object);
+    fields("OwnMark", OwnMark);
     fields("ClanNameLabel", ClanNameLabel);
     fields("NameLabel", NameLabel);
     fields("ProfilePicture", ProfilePicture);

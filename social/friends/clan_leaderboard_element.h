@@ -43,6 +43,10 @@ public:
 
     Ref<engine::Label> PlaceLabel;
     Ref<SceneObject> TrophyTop3Object;
+
+    // Says that this is the player's own clan.
+    Ref<SceneObject> OwnMark;
+
     Ref<NameFieldDetection> ClanNameLabel, NameLabel;
     Ref<ImageUpdater> ProfilePicture;
     Ref<class AnimalIcon> AnimalIcon;

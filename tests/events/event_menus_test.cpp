@@ -93,6 +93,8 @@ TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {
         EXPECT_EQ(menu->MyStanding->ClanNameLabel->Label->Text(), last);
         EXPECT_EQ(menu->MyStanding->PlaceLabel->Text(), rank);
         EXPECT_EQ(menu->ClanLeaderboard[1]->Resource1Label->Text(), "4,000");
+        EXPECT_EQ(menu->ClanLeaderboard[1]->OwnMark->Active(), own == 1);
+        EXPECT_EQ(menu->MyStanding->OwnMark->Active(), own == 4);
         EXPECT_FALSE(menu->Placements[2]->Object().Active());
         Take("team_intro");
         Press(GameConst::Menu_TeamCollectionEventIntroPopup, "Okay");
