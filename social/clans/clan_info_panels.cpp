@@ -81,6 +81,12 @@ void ClanInfoPack::UpdateInfo(std::shared_ptr<ClanModel> clan) {
     if (!_clanModel) return;
     LoadDetails();
     ListMembers();
+    // Who has just come is being asked for.
+    auto isUnknown = [](auto& member) { return OtherPlayers::NameOf(member.first).empty(); };
+    if (std::ranges::any_of(_clanModel->ClanPlayers, isUnknown))
+        ServiceManager::PlayerDisplayDataTracker().Fetch(CGUtil::SafeAction(this, [this, shown = _clanModel] {
+            if (_clanModel == shown) ListMembers();
+        }));
 }
 
 void ClanInfoPack::LoadDetails() {

@@ -1,11 +1,14 @@
 #include "social/friends/player_display_data_tracker.h"
+#include "app/config/game_config.h"
 #include "app/player/player_names.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/social/social_picture_loader.h"
 #include "services/social/social_service.h"
+#include <numeric>
 
 static const Register<PlayerDisplayDataTracker> registered("PlayerDisplayDataTracker");
 static const DefaultService<IPlayerDisplayDataTracker, PlayerDisplayDataTracker> usual("PlayerDisplayDataTracker");
@@ -52,13 +55,18 @@ void PlayerDisplayDataTracker::Fetch(const std::function<void()>& callback) {
 void PlayerDisplayDataTracker::Fetch(const Ids& playerIds, const std::function<void()>& callback) {
     auto* access = ServiceManager::QuboClient().PlayerIdAccess();
     if (playerIds.empty() || !access) {
-        if (callback) callback();
-        return;
+        if (!callback) return;
+        // Somebody else may have asked for the same players a moment ago.
+        if (_asked) return _waiting.push_back(callback);
+        return callback();
     }
+    _asked++;
     access->FetchDisplay(playerIds,
                          [self = Ref(this), callback](const std::optional<std::vector<PlayerData>>& players) {
                              if (self) self->Receive(players);
                              if (callback) callback();
+                             if (self && --self->_asked == 0)
+                                 for (auto& waiting : std::exchange(self->_waiting, {})) waiting();
                          });
 }
 
@@ -98,7 +106,14 @@ std::string PlayerDisplayDataTracker::GetDisplayName(std::string_view playerId) 
     if (auto contact = _socialFriends.find(playerId); contact != _socialFriends.end())
         return contact->second.MySocialFriend->Name;
     auto* player = PlayerOf(playerId);
-    return player ? player->DisplayName : "";
+    if (!player) return "";
+    // Who hasn't chosen a name bears one that the server has made of the id. Nobody wants to read that.
+    auto& names = GameConfig::instance().RandomNameKeys;
+    bool isChosen = player->DisplayName != "ozm" + player->PlayerId.substr(std::min<std::size_t>(1, playerId.size()));
+    if (isChosen || names.empty()) return player->DisplayName;
+    // All devices have to find the same one.
+    auto sum = std::accumulate(playerId.begin(), playerId.end(), std::size_t(0));
+    return Localizer::Key(names[sum % names.size()]);
 }
 
 std::shared_ptr<ILoader> PlayerDisplayDataTracker::GetProfilePictureLoader(std::string_view playerId) const {

@@ -54,6 +54,10 @@ private:
     // Who is in here isn't asked for again.
     std::set<std::string, std::less<>> _trackedIds;
 
+    // How many questions are on their way, and who asked for nothing new meanwhile.
+    int _asked = 0;
+    std::vector<std::function<void()>> _waiting;
+
     ById<OzmEvent<PlayerData>> _playersDisplayUpdateEvents;
 
     // By their addresses. Players can share one.

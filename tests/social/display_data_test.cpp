@@ -1,4 +1,6 @@
+#include "app/config/game_config.h"
 #include "app/player/player_names.h"
+#include "core/text/localizer.h"
 #include "gs/data/json.h"
 #include "services/social/player_display_data_tracker.h"
 #include "social/friends/player_identity_access.h"
@@ -119,13 +121,20 @@ TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
     profiles.asked = "";
     fetch();
     EXPECT_EQ(profiles.asked, "a b ") << "after a failure they are asked for again";
+    fetch();
+    EXPECT_EQ(answers, 1) << "others ask for the same players, whose names aren't here yet";
     profiles.fetched[1](JSON::Parse(R"({"info": {
         "a": {"name": "Ada", "img": {}, "data": {"maxLevel": 7, "creature": "Zebra", "version": 3, "playerIcon": -1}},
         "b": {"data": {"maxLevel": 9}}}})")
                             .AsDictionary());
-    EXPECT_EQ(answers, 2);
+    EXPECT_EQ(answers, 3);
     EXPECT_EQ(Players().GetDisplayName("a") + Players().GetCreature("a"), "AdaZebra");
     EXPECT_FALSE(Players().PlayerOf("b")) << "who has no name yet";
+
+    GameConfig::instance().RandomNameKeys = {"mossy"};
+    Players().Fetch({"c12"}, [] {});
+    profiles.fetched[2](JSON::Parse(R"({"info": {"c12": {"name": "ozm12", "data": {}}}})").AsDictionary());
+    EXPECT_EQ(Players().GetDisplayName("c12"), Localizer::Key("mossy")) << "who hasn't chosen a name";
 
     // A later record of the same player.
     int changes = 0;
