@@ -4,6 +4,7 @@
 #include "gs/data/data.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
+#include "services/social/clan_service.h"
 #include "services/social/player_display_data_tracker.h"
 
 using gs::chat::ChatMessage, gs::chat::ChatMessageType, gs::data::Data;
@@ -73,6 +74,13 @@ void ChatManagerAccess::PlanConnect() {
         _retry = {};
         _chatManager->Connect(_channel, _chatManager->LastMessage());
     });
+}
+
+void ChatManagerAccess::OnError(const gs::chat::ChatEventArgs& event) {
+    // The clan has removed the player, who would wait here for nothing: the news comes along with any answer of the game
+    // services.
+    if (event.ErrorCode == gs::chat::ChatError::BAD_CLAN_OR_USER) ServiceManager::ClanService().UpdatePlayer({});
+    PlanConnect();
 }
 
 // ---------------------------------------------------------------------- What comes

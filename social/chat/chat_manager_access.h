@@ -34,7 +34,7 @@ public:
 
 private:
     void OnReceived(const gs::chat::ChatEventArgs& event);
-    void OnError(const gs::chat::ChatEventArgs&) { PlanConnect(); }
+    void OnError(const gs::chat::ChatEventArgs& event);
     void OnDisconnected() { PlanConnect(); }
     void PlanConnect();
     void ForgetWriters();

@@ -72,8 +72,10 @@ void ClanGiftRequestView::DonateItemPressed() {
         CGUtil::SafeAction(this, [this](bool isSent) { CGUtil::SetActive(DonateButton, !isSent && !_isGiven); }));
 }
 
-void ClanGiftRequestView::Donated(const std::string&, const std::string& playerName) {
-    if (MyChatModel) MyChatModel->Message = Localizer::Key("clan_chat_given", {playerName});
+void ClanGiftRequestView::Donated(const std::string& playerId, const std::string& playerName) {
+    if (MyChatModel)
+        MyChatModel->Message = OtherPlayers::IsLocal(playerId) ? Localizer::Key("clan_chat_given_by_you")
+                                                               : Localizer::Key("clan_chat_given", {playerName});
     GiftGiven();
 }
 

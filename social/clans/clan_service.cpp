@@ -86,7 +86,12 @@ void ClanService::Fetch(const std::string& clanId, const SearchCallback& callbac
     Forward(&Access::Fetch, callback, clanId);
 }
 void ClanService::Create(const ClanModel& clan, const UpdateCallback& callback) {
-    Forward(&Access::Create, callback, clan);
+    // The new clan doesn't know yet how far its founder is.
+    UpdateCallback answer = [self = Ref(this), callback](const ClanUpdateResult& result) {
+        if (self && !result.error) self->MarkChange();
+        if (callback) callback(result);
+    };
+    Forward(&Access::Create, answer, clan);
 }
 void ClanService::Change(const ClanModel& clan, const UpdateCallback& callback) {
     Forward(&Access::ChangeClan, callback, clan);

@@ -3,6 +3,7 @@
 #include "backend/backend.h"
 #include "backend/clan_life.h"
 #include "backend/inhabitants.h"
+#include "backend/operation.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/swap_controller.h"
@@ -10,6 +11,7 @@
 #include "engine/input/screen_keyboard.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/layout.h"
+#include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "hud/status_menu.h"
 #include "services/environment.h"
@@ -532,10 +534,18 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     Live([] { return false; }, 11);
     PlayerState::SetValueNow("main.first_launch", 1);
     EXPECT_TRUE(Live([&] { return clans.MyClan() != nullptr; }, 5));
-    clans.Leave({});
-    EXPECT_TRUE(Live([&] { return !clans.MyClan(); }, 5));
+    Live([] { return false; }, 2);
+    // Their leader removes the player, who only sits in the chat.
+    auto members = clans.MyClan()->ClanPlayers;
+    auto leader = std::ranges::find_if(members, [](auto& member) { return member.second->Rank == ClanRank::Leader; });
+    ASSERT_TRUE(leader != members.end());
+    (*backend::Operation::Find("clan.kick"))(
+        *world->Players().Find(leader->first),
+        gs::data::Data::Obj("id", clans.MyClan()->UniqueID, "player", ServiceManager::QuboClient().ClientId()));
+    EXPECT_TRUE(Live([&] { return !clans.MyClan(); }, 20));
     clans.Create(ClanModel(ClanModel::TEMP_ID, "Newcomers"), {});
     EXPECT_TRUE(Live([&] { return clans.MyClan() && clans.MyClan()->ClanPlayers.size() > 2; }, 120));
+    EXPECT_EQ(clans.MyClanPlayer()->MaxLevel, 5) << "the others see how far its founder is";
     auto& history = ServiceManager::ChatService().History;
     EXPECT_TRUE(Live([&] { return !history.empty() && history.back().Type == ChatType::Text; }, 30));
 }
