@@ -263,6 +263,15 @@ static void Answer(const IClanService::PlayerCallback& callback, std::optional<C
     if (callback) callback({error});
 }
 
+// A clan that was asked answers when somebody there has time. Meanwhile the game may have nothing else to ask the server.
+void ClanManagerAccess::AwaitAnswer(float seconds) {
+    engine::Schedule->Timer(this, seconds, -1, [this, seconds] {
+        if (HasClan() || !_clanManager->requests().Count()) return;
+        _clanManager->syncUser();
+        AwaitAnswer(2 * seconds);
+    });
+}
+
 void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& callback) {
     auto clan = _trackedClans.find(clanId);
     if (clan == _trackedClans.end()) {
@@ -270,7 +279,12 @@ void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& ca
         return Answer(callback, ClanError::NotFound);
     }
     clan->second->join(
-        playerData(), this, [callback](const Dictionary&) { Answer(callback, {}); },
+        playerData(), this,
+        [this, callback](const Dictionary&) {
+            constexpr float first = 5;
+            AwaitAnswer(first);
+            Answer(callback, {});
+        },
         [this, callback](const gs::APIError& error) {
             if (dynamic_cast<const gs::clan::AlreadyInClanError*>(&error) ||
                 dynamic_cast<const gs::clan::AlreadyConnectedError*>(&error))

@@ -60,6 +60,7 @@ private:
     void OnChange(const gs::clan::ClanEventArgs&) { TellOfChange(); }
     void TellOfChange();
     void HookClan();
+    void AwaitAnswer(float seconds);
     void Follow(const ClanModel& clan);
     void Find(const std::vector<std::string>& filters, const char* order, int limit, const SearchCallback& callback);
     void processSearchData(const gs::data::Dictionary& answer, const SearchCallback& callback);

@@ -530,10 +530,8 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     Live([&] { return !found.empty(); }, 5);
     ASSERT_EQ(found.size(), 1);
     clans.Join(*found[0], {});
-    // Somebody there answers within ten seconds. The game hears of it along with its next request.
-    Live([] { return false; }, 11);
-    PlayerState::SetValueNow("main.first_launch", 1);
-    EXPECT_TRUE(Live([&] { return clans.MyClan() != nullptr; }, 5));
+    // Somebody there answers within ten seconds.
+    EXPECT_TRUE(Live([&] { return clans.MyClan() != nullptr; }, 20));
     Live([] { return false; }, 2);
     // Their leader removes the player, who only sits in the chat.
     auto members = clans.MyClan()->ClanPlayers;
