@@ -190,15 +190,17 @@ void ClanInfoPlayer::Describe(Fields& fields) {
 
 void ClanInfoPlayer::InitInfo(std::shared_ptr<ClanPlayerModel> player, std::shared_ptr<ClanModel> clan) {
     _clanModel = std::move(clan);
+    _playerModel = nullptr;
     UpdateInfo(std::move(player));
 }
 void ClanInfoPlayer::UpdateInfo(std::shared_ptr<ClanPlayerModel> player) {
+    // Something changes in a clan all the time. Who is choosing a new rank isn't disturbed by that.
+    if (!_playerModel || !player || player->Rank != _playerModel->Rank) CGUtil::SetActive(ChangeRolePanel, false);
     _playerModel = std::move(player);
     if (_playerModel) LoadDetails();
 }
 
 void ClanInfoPlayer::LoadDetails() {
-    CGUtil::SetActive(ChangeRolePanel, false);
     auto& id = _playerModel->UniqueID;
     _playerName = OtherPlayers::NameOf(id);
     NameFieldDetection::Show(PlayerNameLabel, _playerName);

@@ -295,6 +295,8 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
         member->ChangeRolePressed();
         member->ChangeRolePressed();
         EXPECT_EQ(member->ChangeRoleDropdown->Options.size(), 2) << "none above the player, nor the present one";
+        clans->Tell(Clan("a", "Foxes", 5, ClanRank::Admin));
+        EXPECT_TRUE(member->ChangeRolePanel->Active()) << "somebody else has come meanwhile";
         member->ChangeRoleDropdown->Set(choice);
         member->ChangeRoleSubmitted();
         engine::RunSeconds(0.5f);
