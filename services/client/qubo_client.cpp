@@ -4,6 +4,7 @@
 #include "app/config/soak_test.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
+#include "core/text/script_localization.h"
 #include "core/util/json.h"
 #include "engine/base/clock.h"
 #include "engine/base/scheduler.h"
@@ -17,6 +18,7 @@
 #include "gs/core/log/discreet.h"
 #include "gs/core/modules.h"
 #include "gs/core/servertime/server_time.h"
+#include "gs/core/system/kivo_system_services.h"
 #include "gs/core/util/platform_utils.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
@@ -103,6 +105,9 @@ Dictionary QuboClient::Descriptor() const {
     descriptor.Set("appId", AppId());
     Log::Info(this, "Using appId " + AppId());
     descriptor.Set("locale", Locale::GetLocale());
+    // What servers write is read beside the game's own texts, whose language need not be that of the device.
+    engine::Preferences->SetText(gs::system::KivoSystemServices::GAME_LOCALE_PREF,
+                                 ScriptLocalization::Get("language_code"));
     descriptor.Set("store", "REMOVED");
     descriptor.Set("platform", gs::util::PlatformUtils::GetPlatform());
     setDeviceIdentifier(descriptor);

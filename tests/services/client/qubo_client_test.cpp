@@ -11,6 +11,7 @@
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "gs/core/client.h"
+#include "gs/core/device_info.h"
 #include "gs/core/gs.h"
 #include "gs/data/json.h"
 #include "services/client/fake_gs_client.h"
@@ -261,6 +262,14 @@ TEST_F(QuboClientTest, ALinkThatThePlatformHandsOverPaysOnce) {
         EXPECT_EQ(PlayerState::GetCoinCurrency() - before, 25) << each;
     }
     for (auto& line : log.Take()) EXPECT_EQ(line.find(engine::Device->UniqueId()), line.npos) << line;
+}
+
+TEST_F(QuboClientTest, TheServerWritesInTheLanguageOfTheGame) {
+    engine::Device->Locale = "de_DE";
+    Begin();
+    engine::RunSeconds(1);
+    EXPECT_EQ(gs::GS::Api().DeviceInfo().GameLocale(), "en");
+    EXPECT_NE(bodies.find(R"("gameLocale":"en")"), bodies.npos);
 }
 
 TEST_F(QuboClientTest, AGameThatPlaysByItselfSeesThePlayer) {
