@@ -132,6 +132,9 @@ TEST_F(PromotionTest, EndsOnceWhateverItAsksFor) {
     Show("deep_link", "{}");
     popup->PopupLoadFailed.Invoke({});
     ExpectOver(0);
+    Show("deep_link", "{}");
+    engine::Device->Reachability = engine::Reachability::None;
+    ExpectOver(0);
 }
 
 TEST_F(PromotionTest, EachPartOfTheTestsQueueEndsOnce) {
