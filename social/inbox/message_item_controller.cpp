@@ -74,7 +74,10 @@ std::string MessageItemController::Sentence() const {
     auto sender = _mail->Sender();
     std::string name = sender ? sender->Name : "";
     auto aboutGift = [&](std::string_view term) {
-        return Localizer::Key(term, {name, _mail->Gift->AmountToString(), _mail->Gift->GetLocalization()});
+        // In a sentence "x1" reads as "1".
+        auto amount = _mail->Gift->AmountToString();
+        if (amount.starts_with('x')) amount.erase(0, 1);
+        return Localizer::Key(term, {name, amount, _mail->Gift->GetLocalization()});
     };
     switch (_mail->Category) {
     case MailCategory::Gift:

@@ -148,13 +148,13 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
 
 TEST_F(EndlessPathTest, ANewBestRisesInTheList) {
     Offer();
-    Meet({20, 12, 8, 4}, 6);
+    Meet({20, 12, 8, 4}, 2);
     for (auto& row : path->CachedLeaderboard)
         if (row.IsLocal()) {
             row.NewScore = 14;
             row.NewRank = 2;
         }
-    Open(false, true);
+    GameManager->PushState(std::make_shared<ActionEndOfContentEventMenu>(false, true));
     Film("PathRises", 18, 0.12f);
     engine::RunSeconds(1);
     Take("PathList");

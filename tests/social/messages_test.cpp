@@ -92,7 +92,9 @@ TEST_F(MessagesLookTest, ShowsEachKindOfLetter) {
         Put(MailCategory::Gift, "gift", "oskar", "ROCKET", 1);
         Put(MailCategory::ChainedRequest, "wish", "oskar", "Leaves", 1);
         Put(MailCategory::RankUpReward, "rank", "", "BOMB", 2);
+        ServiceManager::Mail().MailUpdatedEvent()->Invoke();
         Open();
+        EXPECT_EQ(Rows().size(), 4u);
         Take(std::string("messages_") + language);
         Rows()[0]->AcceptButtonPressed();
         Take(std::string("messages_taken_") + language);
