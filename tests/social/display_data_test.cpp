@@ -5,6 +5,7 @@
 #include "services/social/player_display_data_tracker.h"
 #include "social/friends/player_identity_access.h"
 #include "tests/social/server_client.h"
+#include "tests/support/allocations.h"
 
 namespace {
 
@@ -105,6 +106,24 @@ TEST_F(DisplayDataTest, AServerThatRefusesIsNotPestered) {
     // The data and the name, each half a minute.
     EXPECT_GE(profiles.changeCount, 38);
     EXPECT_LE(profiles.changeCount, 42);
+}
+
+TEST_F(DisplayDataTest, FiveHundredPlayersAreOneRequestAndCostNothingAtRest) {
+    Connect();
+    auto info = Dictionary::New();
+    for (int i = 0; i < 500; i++) {
+        info.Set(std::to_string(i), Data::Obj("name", "Ada", "data", Data::Obj("maxLevel", i)));
+        Players().RegisterId(std::to_string(i));
+    }
+    auto before = profiles.fetched.size();
+    Players().Fetch([] {});
+    ASSERT_EQ(profiles.fetched.size(), before + 1);
+    profiles.fetched.back()(Data::Obj("info", info));
+    EXPECT_EQ(Players().PlayerOf("499")->HighestLevel, 499);
+    engine::RunSeconds(1);
+    auto allocated = allocations::Count();
+    engine::RunFrames(60);
+    EXPECT_EQ(allocations::Count(), allocated);
 }
 
 TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
