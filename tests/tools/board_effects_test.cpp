@@ -60,7 +60,10 @@ TEST_F(BoardEffectsTest, APresetPlacesItsPieces) {
     auto list = engine::FindObject("Type01")->Find<engine::DropDown>();
     EXPECT_EQ(list->Options[std::size_t(list->Index())], "RAINBOW");
     EXPECT_TRUE(list->Interactable());
-    EXPECT_FALSE(engine::FindObject("Layered")->Find<engine::DropDown>()->Interactable());
+    auto layered = engine::FindObject("Layered")->Find<engine::DropDown>();
+    EXPECT_FALSE(layered->Interactable());
+    effects->SetTestMode(int(BoardEffectTestMode::LayeredBlock));
+    EXPECT_TRUE(layered->Interactable());
     log.Take();
     effects->SetTestPreset(77);
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Unhandled test preset 77."});

@@ -304,7 +304,7 @@ void BoardEffectTestManager::reset() {
 
 void BoardEffectTestManager::SetTestMode(int mode) {
     TestMode = Mode(mode);
-    if (ModeText) ModeText->SetText(std::string(engine::NameOf(TestMode)));
+    updateUI();
 }
 
 void BoardEffectTestManager::SetTestPreset(int preset) {

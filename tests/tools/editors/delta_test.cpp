@@ -243,6 +243,12 @@ TEST_F(DeltaPanelTest, TellsWhatHasChanged) {
     EXPECT_FALSE(panel->DevButton->Interactable());
     Compare("{\"Moves\": 20}", "{\"Moves\": 20}");
     EXPECT_EQ(Message(), "Delta was empty.");
+    EXPECT_FALSE(panel->DeltaLogPopup->Object().Active());
+    // Not because nothing was changed.
+    Compare("{}", "{");
+    EXPECT_EQ(Message(), "Delta was empty.");
+    EXPECT_TRUE(panel->DeltaLogPopup->Object().Active());
+    panel->DeltaLogPopup->Close();
     EXPECT_FALSE(IsComplete());
 
     Compare("{\"Moves\": 20}", "{\"Moves\": 15}");
@@ -319,6 +325,9 @@ TEST_F(DeltaPanelTest, FindsWhatChangedSinceARelease) {
     };
     create();
     EXPECT_EQ(Message(), "Delta was empty.");
+    // A look at the tags changes nothing.
+    panel->OnChooseTagPressed();
+    tags.Close();
     // Each edit is in the next comparison.
     for (int moves : {31, 32}) {
         Editing->ImportLevelCompressed("mt_2");
@@ -375,6 +384,19 @@ TEST_F(DeltaPanelTest, ABoardThatNeverRestsIsPhotographedAllTheSame) {
         return engine::SceneName() == "LevelEditor";
     }));
     EXPECT_NEAR(engine::Time->GameTime() - start, ScreenshotDirector::SCREENSHOT_TIMEOUT_SECONDS, 0.5);
+}
+
+TEST_F(DeltaPanelTest, WhoGoesBackEndsTheRun) {
+    Open();
+    auto level = std::make_shared<CachedLevel>("mt_1", *engine::Files->Read(LevelFile::PathOf("mt_1")));
+    auto& director = dynamic_cast<ScreenshotDirector&>(ServiceManager::ScreenshotDirector());
+    director.GenerateShots({{level, ""}, {level, ""}});
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<TestBoardManager>()); }));
+    engine::RunFrames(3);
+    ASSERT_TRUE(director.IsRunning());
+    engine::FindComponent<TestBoardManager>()->ReturnToLevelEditor();
+    AwaitEditor();
+    EXPECT_FALSE(director.IsRunning());
 }
 
 TEST_F(DeltaPanelTest, LevelsArePhotographedBeforeAndAfter) {

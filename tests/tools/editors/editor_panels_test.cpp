@@ -25,6 +25,7 @@
 #include "story/tutorials/ftue_pointer.h"
 #include "story/tutorials/ftue_scrim.h"
 #include "tests/tools/editors/editor_test.h"
+#include "tools/editors/delta/delta_panel.h"
 #include "tools/editors/panels/area_panel.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/loot_editor.h"
@@ -547,6 +548,20 @@ TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
     click(7, 7);
     Editing->Board().Walkers.CompanionPath = {{2, 3}, {2, 4}, {3, 5}};
     editor->TestLevel();
+    EXPECT_NE(*engine::Files->Read(file), text);
+}
+
+TEST_F(EditorPanelsTest, PhotographingKeepsWhatWasChangedInATutorial) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_2"));
+    auto panel = Panel<TutorialPanel>("TutorialPanel");
+    auto file = TutorialFile::PathOf("first_lightbox_1");
+    auto text = *engine::Files->Read(file);
+    Press("Right/PageTabs/TutorialPage");
+    panel->OnTutorialSelect("first_lightbox_1");
+    Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
+    panel->OnSelect(editor->Display().View()->GetTile(7, 7, true), false);
+    ASSERT_TRUE(panel->HasWorkToLose());
+    engine::FindComponent<DeltaPanel>()->TakeScreenshot();
     EXPECT_NE(*engine::Files->Read(file), text);
 }
 

@@ -180,6 +180,22 @@ TEST_F(QuestEditorTest, QuestsAreMadeRenamedAndDeleted) {
     EXPECT_EQ(JSON::Parse<Dictionary>(FileText()).Count(), 3u);
 }
 
+TEST_F(QuestEditorTest, AQuestTakesTheNameOfADeletedOne) {
+    OpenWith("{\n    \"a\": " + Quest("true") + ",\n    \"b\": " + Quest("coins > 5") +
+             ",\n    \"c\": " + Quest("leaves") + "\n}\n");
+    Choose("c");
+    PressOn("b", "Delete");
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    PressOn("a", "Rename");
+    Answer("EntryDialog", "b");
+    Press("Bar/Save");
+    EXPECT_EQ(FileText(), "{\n    \"b\": " + Quest("true") + ",\n    \"c\": " + Quest("leaves") + "\n}\n");
+    // The new name has emptied the panel.
+    EXPECT_FALSE(Part("List/Quest/Root")->Active());
+    Choose("c");
+    EXPECT_TRUE(Part("List/Quest/Root")->Active());
+}
+
 TEST_F(QuestEditorTest, PartsOfAQuestComeAndGo) {
     OpenWith("{\"a\": " + Quest("true") + "}");
     Choose("a");

@@ -13,6 +13,7 @@
 #include "tools/editors/delta/screenshot_director.h"
 #include "tools/editors/level/file_browser.h"
 #include "tools/editors/playtest/level_list.h"
+#include "tools/editors/tutorial/tutorial_panel.h"
 #include <cmath>
 
 using ozm::git::GitWrapper;
@@ -152,18 +153,17 @@ void DeltaPanel::OnChooseTagPressed() {
             "No tags were found.  If this is unexpected, check to make sure you have git installed and have "
             "the repository checked out.");
     ChooseTagPopup->Object().SetActive(true);
-    ChooseTagPopup->Init(tags, [this] { ShowTag(); });
+    ChooseTagPopup->Init(tags, [this] { TakeTag(); });
 }
 
-void DeltaPanel::ShowTag() const {
-    auto& tag = ChooseTagPopup->SelectedTag;
-    Enable(TagDeltaButton, tag.has_value());
-    if (tag && TagDeltaText) TagDeltaText->SetText(tag->Name);
+void DeltaPanel::TakeTag() {
+    _tag = ChooseTagPopup->SelectedTag;
+    Enable(TagDeltaButton, _tag.has_value());
+    if (_tag && TagDeltaText) TagDeltaText->SetText(_tag->Name);
 }
 
 void DeltaPanel::OnCreateTagDeltaPressed() {
-    if (!ChooseTagPopup || !ChooseTagPopup->SelectedTag)
-        return Log::Error(this, "Tag delta button should not be interactable if there is no tag selected");
+    if (!_tag) return Log::Error(this, "Tag delta button should not be interactable if there is no tag selected");
     // The popup is seen before git holds everything up.
     constexpr float aFrame = 0.033f;
     if (DeltaProgressPopup) DeltaProgressPopup->SetActive(true);
@@ -176,7 +176,7 @@ void DeltaPanel::OnCreateTagDeltaPressed() {
 void DeltaPanel::CreateTagDelta() {
     auto folder = engine::Files->Temporary() + "/temp/";
     LevelEditorUtil::RecreateFolder(folder);
-    if (!GitWrapper::Clone(folder) || !GitWrapper::Checkout(ChooseTagPopup->SelectedTag->Sha, folder))
+    if (!GitWrapper::Clone(folder) || !GitWrapper::Checkout(_tag->Sha, folder))
         return Complain("Error: The tag could not be checked out.");
     // The content lies at the same place in both.
     auto content = engine::Files->Content();
@@ -203,6 +203,13 @@ static std::vector<ScreenshotLevel> PicturesOf(const std::vector<LevelDelta::Lev
     return pictures;
 }
 
+// The editor is left for that. It keeps the level, but not what was changed in a tutorial.
+static void Photograph(std::vector<ScreenshotLevel> levels) {
+    auto tutorial = engine::FindComponent<TutorialPanel>(Hidden::Include);
+    if (tutorial && !levels.empty()) tutorial->OnTestingLevel();
+    ServiceManager::ScreenshotDirector().GenerateShots(std::move(levels));
+}
+
 static bool IsList(const std::string& json) {
     try {
         return bool(gs::data::JSON::Parse(json).AsList());
@@ -219,12 +226,14 @@ void DeltaPanel::generateDeltaAndScreenshots(const std::vector<FileLoadInfo>& or
     if (!IsList(delta.Json)) return Complain("Unknown error: the resulting delta was invalid!");
     if (delta.Json == EMPTY_DELTA_JSON) {
         run->log.emplace_back("Delta was empty.");
+        // Levels may have changed all the same.
+        if (run->hasFailures) OnViewChangelogPressed();
         return Complain("Delta was empty.");
     }
     if (MakeScreenshotsToggle && MakeScreenshotsToggle->On() && !delta.Levels.empty()) {
         run->persistingDelta = delta.Json;
         run->isReturningFromScreenshots = true;
-        return ServiceManager::ScreenshotDirector().GenerateShots(PicturesOf(delta.Levels));
+        return Photograph(PicturesOf(delta.Levels));
     }
     _delta = delta.Json;
     openDeltaCompleteDialog();
@@ -271,5 +280,5 @@ void DeltaPanel::TakeScreenshot() {
         std::string name(level->FileName());
         levels.push_back({std::make_shared<CachedLevel>(name, level->Content), ""});
     }
-    ServiceManager::ScreenshotDirector().GenerateShots(std::move(levels));
+    Photograph(std::move(levels));
 }

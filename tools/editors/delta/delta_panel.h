@@ -52,10 +52,13 @@ private:
     // Shows why, when the step fails: a file can't be read, say.
     void TryTo(const std::function<void()>& step) const;
 
-    void ShowTag() const;
+    void TakeTag();
     void CreateTagDelta();
     void generateDeltaAndScreenshots(const std::vector<FileLoadInfo>& original,
                                      const std::vector<FileLoadInfo>& changed);
     void openDeltaCompleteDialog();
     std::string _delta, _adminConfigUrlDev, _adminConfigUrlStaging;
+
+    // The release that the levels are compared with.
+    std::optional<ozm::git::Tag> _tag;
 };

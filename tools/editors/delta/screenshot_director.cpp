@@ -27,6 +27,8 @@ static const DefaultService<IScreenshotDirector, ScreenshotDirector> usual("Scre
 
 using TopState = BoardModel::TopBoardState;
 
+static constexpr auto BOARD_SCENE = "TestGameBoardScene";
+
 void ScreenshotDirector::Describe(Fields& fields) {
     fields("OpenScreenshotsFolder", &ScreenshotDirector::OpenScreenshotsFolder);
     fields("createScreenshotsFolder", &ScreenshotDirector::createScreenshotsFolder);
@@ -82,7 +84,7 @@ void ScreenshotDirector::loadNextLevel() {
     _sceneBefore = engine::SceneNumber();
     _loadStartTime = engine::Time->GameTime();
     _wasLoading = true;
-    if (!engine::LoadScene("TestGameBoardScene")) End();
+    if (!engine::LoadScene(BOARD_SCENE)) End();
 }
 
 void ScreenshotDirector::End() {
@@ -94,6 +96,8 @@ void ScreenshotDirector::End() {
 
 void ScreenshotDirector::OnUpdate() {
     if (!_isRunning || engine::SceneNumber() == _sceneBefore) return;
+    // Somebody went back to the editor.
+    if (engine::SceneName() != BOARD_SCENE) return End();
     auto* board = BoardUtil::BoardModel();
     // The start of the level sets it free when all is in its place.
     if (board && std::exchange(_wasLoading, false)) board->SetTopState(TopState::UNPLAYABLE);

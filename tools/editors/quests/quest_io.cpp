@@ -61,20 +61,34 @@ static std::string QuestText(const Json& quest) {
     return quest.kind == Json::Object ? InLines(quest, "    ", inOneLine) : inOneLine(quest);
 }
 
+std::optional<std::string> QuestIO::NameNow(const std::string& id, const Dictionary& quests) const {
+    auto* known = _known.Find(id);
+    for (auto [name, quest] : quests)
+        if (quest.IsDictionary() ? known && known->IsSame(quest) : name == id) return std::string(name);
+    return {};
+}
+
 std::string QuestIO::Written(const Dictionary& quests) const {
     auto before = Json::Parse(_values, QUESTS_PATH), after = Json::Parse(TextOf(quests), QUESTS_PATH);
-    // First the new names, so that each record is then compared with itself.
-    auto renamed = before;
-    for (auto [id, quest] : quests)
-        for (std::size_t i = 0; i < before.keys.size(); i++) {
-            auto* known = _known.Find(before.keys[i]);
-            if (known && quest.IsDictionary() && known->IsSame(quest)) renamed.keys[i] = id;
+    // What was deleted goes first, since another quest can have its name by now. Then come the new names, so that each
+    // record is compared with itself.
+    auto kept = before, renamed = before;
+    for (auto i = before.keys.size(); i--;) {
+        auto name = NameNow(before.keys[i], quests);
+        if (name) {
+            renamed.keys[i] = *name;
+            continue;
         }
+        for (auto* each : {&kept, &renamed}) {
+            each->keys.erase(each->keys.begin() + std::ptrdiff_t(i));
+            each->items.erase(each->items.begin() + std::ptrdiff_t(i));
+        }
+    }
     JsonEdit edit;
     edit.Spell = [&](const Json& value) -> std::optional<std::string> {
         if (&value == &after) return InLines(after, "", QuestText);
         bool isQuest = std::ranges::any_of(after.items, [&](auto& quest) { return &quest == &value; });
         return isQuest ? std::optional(QuestText(value)) : std::nullopt;
     };
-    return edit.Apply(edit.Apply(_text, before, renamed), renamed, after);
+    return edit.Apply(edit.Apply(edit.Apply(_text, before, kept), kept, renamed), renamed, after);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "gs/data/value.h"
+#include <optional>
 #include <string>
 
 // The quests of the game, as they stand in content/Configs/QuestConfig.json: a record for each, by its id.
@@ -29,6 +30,9 @@ private:
     void saveQuests(const std::string& path, const gs::data::Dictionary& quests);
     void Remember(std::string text, const gs::data::Dictionary& quests);
     std::string Written(const gs::data::Dictionary& quests) const;
+
+    // What a quest of the file is called by now. None when it was deleted.
+    std::optional<std::string> NameNow(const std::string& id, const gs::data::Dictionary& quests) const;
 
     // The file, and its quests as they were then.
     std::string _text = "{}", _values = "{}";

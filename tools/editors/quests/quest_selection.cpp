@@ -25,7 +25,7 @@ void QuestSelectionElement::OnCreated() {
     _toggle->Changed.Register(this, [this](bool on) {
         if (on) return SelectedEvent.Invoke(this);
         // A second press leaves it chosen.
-        if (_toggle->Group && !_toggle->Group->Active()) ShowSelected();
+        if (_toggle->Group && !_toggle->Group->Active()) ShowSelected(true);
     });
 }
 void QuestSelectionElement::OnStart() {
@@ -40,8 +40,8 @@ void QuestSelectionElement::OnDeleted() {
                                          if (self) self->RaiseDeleted();
                                      });
 }
-void QuestSelectionElement::ShowSelected() const {
-    if (_toggle) _toggle->SetSilently(true);
+void QuestSelectionElement::ShowSelected(bool isSelected) const {
+    if (_toggle) _toggle->SetSilently(isSelected);
 }
 
 // ---------------------------------------------------------------------- The list
@@ -90,7 +90,7 @@ void QuestSelectionPanel::SelectQuest(const std::string& id) {
     if (_list)
         for (auto& each : *_list)
             if (auto row = each && each->Id == id ? each->Object().Find<QuestSelectionElement>() : nullptr) {
-                row->ShowSelected();
+                row->ShowSelected(true);
                 return Select(row);
             }
     Log::Warning(this, "Quest could not be found: " + id);
@@ -100,6 +100,7 @@ void QuestSelectionPanel::Select(const Row& row) {
     if (_editPanel) _editPanel->Init(row->Id, row->Context);
 }
 void QuestSelectionPanel::ClearSelection() {
+    if (_selectedQuest) _selectedQuest->ShowSelected(false);
     _selectedQuest = nullptr;
     if (_editPanel) _editPanel->Clear();
 }

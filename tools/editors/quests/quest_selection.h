@@ -20,7 +20,7 @@ public:
     void OnDeleted();
 
     // Marks it without a word.
-    void ShowSelected() const;
+    void ShowSelected(bool isSelected) const;
 
     OzmEvent<Ref<QuestSelectionElement>> SelectedEvent, RenamedEvent;
 
