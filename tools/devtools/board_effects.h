@@ -44,7 +44,9 @@ public:
     BoardModel* Board() const { return _boardModel.get(); }
     BoardEffectTestMode TestMode = BoardEffectTestMode::SingleBreaker;
     BlockTypes Block01 = BlockTypes::MATCH, Block02 = BlockTypes::MATCH, LayeredBlock = BlockTypes::ROCK;
-    BlockColors Color01 = BlockColors::RED, Color02 = BlockColors::RED;
+
+    // As the board has them there. In one colour the two would match with their neighbours and leave a bomb.
+    BlockColors Color01 = BlockColors::RED, Color02 = BlockColors::BLUE;
 
     // How many slices of a pie are filled, at most six.
     int ColoredPieSlice = 6;
