@@ -17,6 +17,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
+#include "engine/base/routine.h"
 #include "events/end_of_content_event.h"
 #include "events/out_of_levels_event.h"
 #include "events/spirit_chest_button.h"
@@ -34,6 +35,7 @@
 #include "story/steps/conversation_steps.h"
 #include "story/steps/presentation_steps.h"
 #include "story/tutorials/tutorial_steps.h"
+#include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
@@ -157,15 +159,20 @@ static void ChainRateApp(FSM& chain) {
     if (isTime) chain.Chain(std::make_shared<ActionRateApp>());
 }
 
+// A page of an event over the chest would leave nothing to press.
+static engine::Routine ExplainChestWhenQuiet() {
+    co_await engine::Until([] { return GameManager->IsWorldIdle() && !MenuManager->HasModal(); });
+    auto chest = engine::FindComponent<SpiritChestButton>();
+    if (chest && !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1)) chest->StartTutorial();
+}
+
 // The chest has been filled for the first time.
 static void ChainChestTutorial(FSM& chain) {
     using enum SpiritChestConfig::SpiritChestProgress;
     if (!SpiritChestConfig::IsShowable() || PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1) ||
         SpiritChestConfig::GetMilestones(Completed).empty())
         return;
-    chain.Chain(std::make_shared<ActionFunction>([] {
-        if (auto chest = engine::FindComponent<SpiritChestButton>()) chest->StartTutorial();
-    }));
+    chain.Chain(std::make_shared<ActionFunction>([] { engine::Start(*GameManager, &ExplainChestWhenQuiet); }));
 }
 
 // New players are shown how to go on.
