@@ -64,6 +64,9 @@ HttpAnswer Backend::Answer(const HttpQuestion& question) {
     HttpAnswer answer;
     try {
         if (auto* address = Address::ForPath(path)) {
+            // What lies between can name the player.
+            auto first = path.find('/', 1), last = path.rfind('/');
+            if (first < last) shown = path.substr(0, first) + "/..." + path.substr(last);
             auto fault = TakeFault(name);
             answer = fault && fault->kind == "status" ? Refuse(fault->number, "A fault") : address(_records, question);
             if (fault && fault->kind == "silent") answer = {.manner = HttpAnswer::Silent};

@@ -285,8 +285,10 @@ void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
 
 void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
     _fading.Cancel();
-    if (_parts.empty())
-        for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+    // Since the last time it may have got another figure or a hat.
+    std::erase_if(_parts, [](auto& known) { return !known.first; });
+    for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+        if (std::ranges::find(_parts, part, [](auto& known) { return known.first; }) == _parts.end())
             _parts.emplace_back(part, part->Alpha());
     auto show = [this](float now) {
         _alpha = now;

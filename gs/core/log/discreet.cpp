@@ -3,6 +3,7 @@
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 #include <algorithm>
+#include <cctype>
 
 namespace gs::log {
 namespace {
@@ -59,5 +60,19 @@ std::string Discreet(const data::Value& tree) { return data::JSON::Stringify(Sho
 
 std::string EndOf(std::string_view secret) {
     return secret.size() > 8 ? "..." + std::string(secret.substr(secret.size() - 4)) : "...";
+}
+
+std::string DiscreetAddress(std::string_view address) {
+    constexpr std::size_t least = 16;
+    constexpr auto isPartOfId = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '-'; };
+    std::string shown;
+    for (std::size_t from = 0; from < address.size();) {
+        std::size_t end = std::min(address.find_first_of("/?", from), address.size());
+        auto word = address.substr(from, end - from);
+        shown += word.size() >= least && std::ranges::all_of(word, isPartOfId) ? EndOf(word) : std::string(word);
+        if (end < address.size()) shown += address[end];
+        from = end + 1;
+    }
+    return shown;
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "gs/data/value.h"
 #include <string>
+#include <string_view>
 
 namespace gs::log {
 
@@ -10,4 +11,7 @@ std::string Discreet(const data::Value& tree);
 
 // The last four characters of a secret.
 std::string EndOf(std::string_view secret);
+
+// An address of which ids, such as a player's, show only their end.
+std::string DiscreetAddress(std::string_view address);
 }

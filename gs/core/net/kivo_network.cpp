@@ -156,7 +156,7 @@ void KivoNetwork::ProcessResult(Call& call, NetworkResult result) {
 
 void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
     if (_logger.IsDebugEnabled())
-        _logger.Debug("Load() id={0} url={1} q={2}", request->RequestId, request->Url,
+        _logger.Debug("Load() id={0} url={1} q={2}", request->RequestId, log::DiscreetAddress(request->Url),
                       log::Discreet(TreeOf(request->Query)));
     auto answer = [request](const NetworkResponse& response) {
         if (request->Callback && request->Owner.Alive()) request->Callback(response);

@@ -328,4 +328,15 @@ TEST_F(InstanceLogTest, WhatFailsWhileTheLogIsStoredIsNotStoredItself) {
     EXPECT_EQ(records.Count(), 1u);
     EXPECT_EQ(Data::Get<std::string>(records[0], "f"), "lost");
 }
+
+TEST(Discreet, AnAddressOnlyHintsAtIds) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://localhost:8090/crm/v2/3098/7f3a90c2-11de-4bb2-9f7f-d3a0c2be9f01/check?version=12",
+         "http://localhost:8090/crm/v2/3098/...9f01/check?version=12"},
+        {"/gs/3098/aOp", "/gs/3098/aOp"},
+        {"/downloads/and_mainworld_highres.bundle", "/downloads/and_mainworld_highres.bundle"},
+        {"", ""},
+    };
+    for (auto& [address, shown] : cases) EXPECT_EQ(gs::log::DiscreetAddress(address), shown);
+}
 }
