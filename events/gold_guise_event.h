@@ -39,6 +39,7 @@ public:
     void ShowRewards() override;
     void ShowEventInfo() override;
     void HandleLevelStart(const CurrentLevel&) override { _levelProgress = 0; }
+    void HandleLevelWon(const CurrentLevel& level) override;
     void HandleLevelComplete(bool won, const CurrentLevel& level) override;
     void SetActive(bool active) override;
 

@@ -64,11 +64,16 @@ void SocialEvent::savePersistedData() const { PlayerState::SetValue(_eventDataTa
 
 gs::data::Dictionary SocialEvent::ToPersistedObject() const {
     return gs::data::Data::Obj("Start", _startTime, "ConfiguredStart", InSeconds(_config._startTime), "Intro",
-                               _seenIntroDialog, "Rewards", _rewardsReceived);
+                               _seenIntroDialog, "Rewards", _rewardsReceived, "Kept", _kept);
+}
+void SocialEvent::Keep(int finds) {
+    _kept = finds;
+    PlayerState::SetValueNow(_eventDataTag(), ToPersistedObject());
 }
 void SocialEvent::LoadPersistedData() {
     _seenIntroDialog = PlayerState::GetBool(_eventDataTag() + ".Intro");
     _rewardsReceived = PlayerState::GetBool(_eventDataTag() + ".Rewards");
+    _kept = PlayerState::GetInt(_eventDataTag() + ".Kept");
 }
 
 void SocialEvent::SetIntroSeen(bool seen) {

@@ -40,6 +40,9 @@ public:
     virtual void SetActive(bool active) { _activated = active; }
 
     virtual void HandleLevelStart(const CurrentLevel&) {}
+
+    // The last goal of a level is met. Its end follows after the feast, unless the app ends before.
+    virtual void HandleLevelWon(const CurrentLevel&) {}
     virtual void HandleLevelComplete(bool /*won*/, const CurrentLevel&) {}
 
     // Whoever leaves a level is told what that costs. Then exactly one of the callbacks comes.
@@ -78,6 +81,10 @@ protected:
     void savePersistedData() const;
     virtual gs::data::Dictionary ToPersistedObject() const;
     virtual void LoadPersistedData();
+
+    // Writes down what a won level has brought, until its end counts it. After a kill the next start does.
+    void Keep(int finds);
+    int _kept = 0;
 
     // As bonuses of the game, under the name of the event's class.
     using Reward = std::shared_ptr<RedeemableItem>;

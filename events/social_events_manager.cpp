@@ -272,6 +272,10 @@ void SocialEventsManager::StartLevel(const CurrentLevel& level) {
     for (auto& event : AllSocialEvents())
         if (event->IsActive()) event->HandleLevelStart(level);
 }
+void SocialEventsManager::WinLevel(const CurrentLevel& level) {
+    for (auto& event : AllSocialEvents())
+        if (event->IsActive()) event->HandleLevelWon(level);
+}
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
     for (auto& event : AllSocialEvents())
         if (event->IsActive()) event->HandleLevelComplete(won, level);

@@ -24,6 +24,7 @@ public:
     void OpenEvent(std::string_view link) override;
 
     void StartLevel(const CurrentLevel& level) override;
+    void WinLevel(const CurrentLevel& level) override;
     void CompleteLevel(bool won, const CurrentLevel& level) override;
     void Collect(std::string_view name) override;
     void CollectFeedback() override;

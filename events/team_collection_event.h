@@ -52,12 +52,17 @@ public:
 
     void Collect(std::string_view blockName) override;
     void ResetCollectedForFeedback() override;
+    void HandleLevelWon(const CurrentLevel&) override { Submit(); }
     void HandleLevelComplete(bool won, const CurrentLevel& level) override;
     bool ShouldWarnOnGameEnd() const override { return IsActive() && _levelProgress > 0; }
     void ShowWarningOnGameEnd(std::function<void()> accept, std::function<void()> decline) override;
     void PrintEventStatus() const override;
 
 private:
+    // Tells the server what the level has brought since the last time.
+    void Submit();
+    int _submitted = 0;
+
     void Confirm(const PlacementReward& placement);
     void Pay(const PlacementReward& placement) const;
     std::string _goal;

@@ -63,6 +63,7 @@ void GameFlow::RecordWin(int score, int movesLeft) {
     ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_WINS, 1);
     CountRace();
     if (!level) return;
+    ServiceManager::SocialEventsManager().WinLevel(*level);
     PostGameInfo.levelName = level->Name();
     PostGameInfo.isLevelUp = false;
     if (IsMainLevel(*level)) {

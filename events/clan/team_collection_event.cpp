@@ -80,12 +80,17 @@ void TeamCollectionEvent::ResetCollectedForFeedback() {
 }
 
 // The clan's total is the server's, so what doesn't reach it is lost.
-void TeamCollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
-    int collected = won && canCollect() ? _levelProgress : 0;
-    ClearLevel();
-    if (!collected) return;
+void TeamCollectionEvent::Submit() {
+    int collected = canCollect() ? _levelProgress - _submitted : 0;
+    if (collected <= 0) return;
+    _submitted += collected;
     Log::Debug(this, "Submitting {0} {1} to team collection event", collected, _goal);
     ServiceManager::ChallengeService().UpdateProgress(EventId(), collected, [](bool, bool) {});
+}
+void TeamCollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
+    if (won) Submit();
+    _submitted = 0;
+    ClearLevel();
 }
 
 void TeamCollectionEvent::ShowWarningOnGameEnd(std::function<void()> accept, std::function<void()> decline) {

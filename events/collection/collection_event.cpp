@@ -69,18 +69,20 @@ void CollectionEvent::ResetCollectedForFeedback() {
 }
 
 // What a level brings beyond the stage is lost.
-void CollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
-    if (won && canCollect()) {
-        if (GetActiveTier()) {
-            auto& goal = _tiers[std::size_t(_activeIndex)].Goal;
-            goal.Progress = std::min(goal.Amount, goal.Progress + _levelProgress);
-            if (goal.IsComplete()) {
-                Log::Debug(this, "Completed goal! {0}/{1} {2}", goal.Progress, goal.Amount, goal.Name);
-                _activeIndex++;
-            }
+void CollectionEvent::FillStage(int pieces) {
+    if (GetActiveTier()) {
+        auto& goal = _tiers[std::size_t(_activeIndex)].Goal;
+        goal.Progress = std::min(goal.Amount, goal.Progress + pieces);
+        if (goal.IsComplete()) {
+            Log::Debug(this, "Completed goal! {0}/{1} {2}", goal.Progress, goal.Amount, goal.Name);
+            _activeIndex++;
         }
-        savePersistedData();
     }
+    savePersistedData();
+}
+void CollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
+    _kept = 0;
+    if (won && canCollect()) FillStage(_levelProgress);
     ClearLevel();
 }
 
@@ -173,6 +175,7 @@ gs::data::Dictionary CollectionEvent::ToPersistedObject() const {
 
 void CollectionEvent::LoadPersistedData() {
     SocialEvent::LoadPersistedData();
+    int kept = std::exchange(_kept, 0);
     auto known = PlayerState::GetValue(_eventDataTag() + ".Tiers").AsList();
     // The stages have changed meanwhile.
     if (!known || known.Count() != _tiers.size()) return;
@@ -182,6 +185,7 @@ void CollectionEvent::LoadPersistedData() {
         tier.Collected = gs::data::Data::Opt<bool>(known[i], "Collected");
         if (tier.Goal.IsComplete()) _activeIndex++;
     }
+    if (kept > 0) FillStage(kept);
     // The app may have ended among the last menus.
     if (GoalsMet() && !CanShowRewards() && !RewardsReceived()) SetRewardsReceived(true);
 }

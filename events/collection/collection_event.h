@@ -67,6 +67,7 @@ public:
 
     void Collect(std::string_view blockName) override;
     void ResetCollectedForFeedback() override;
+    void HandleLevelWon(const CurrentLevel&) override { Keep(canCollect() ? _levelProgress : 0); }
     void HandleLevelComplete(bool won, const CurrentLevel& level) override;
 
     // Whether the present stage still needs such a piece.
@@ -98,6 +99,7 @@ protected:
 
 private:
     bool IsWanted(std::string_view blockName) const;
+    void FillStage(int pieces);
 
     std::vector<CollectionTier> _tiers;
     std::vector<SerializedRedeemableItem> _upsellRewards;

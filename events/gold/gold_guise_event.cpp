@@ -44,7 +44,11 @@ void GoldGuiseEvent::SetActive(bool active) {
 
 // ---------------------------------------------------------------------- Gold
 
+void GoldGuiseEvent::HandleLevelWon(const CurrentLevel& level) {
+    if (level.LevelLocation == LevelLocation::GOLDGUISE) Keep(_levelProgress);
+}
 void GoldGuiseEvent::HandleLevelComplete(bool won, const CurrentLevel& level) {
+    _kept = 0;
     int found = std::exchange(_levelProgress, 0);
     if (won && level.LevelLocation == LevelLocation::GOLDGUISE)
         _currentGold = std::min(_gold.GoldGoal, _currentGold + found);
@@ -102,7 +106,9 @@ gs::data::Dictionary GoldGuiseEvent::ToPersistedObject() const {
 }
 void GoldGuiseEvent::LoadPersistedData() {
     SocialEvent::LoadPersistedData();
-    _currentGold = PlayerState::GetInt(_eventDataTag() + ".Gold");
+    int kept = std::exchange(_kept, 0);
+    _currentGold = std::min(_gold.GoldGoal, PlayerState::GetInt(_eventDataTag() + ".Gold") + kept);
+    if (kept > 0) savePersistedData();
 }
 
 // ---------------------------------------------------------------------- Its menu

@@ -55,6 +55,9 @@ public:
     virtual void OpenEvent(std::string_view /*link*/) {}
 
     virtual void StartLevel(const CurrentLevel& /*level*/) {}
+
+    // The last goal is met. Then comes the feast, and then CompleteLevel, unless the app ends before.
+    virtual void WinLevel(const CurrentLevel& /*level*/) {}
     virtual void CompleteLevel(bool /*won*/, const CurrentLevel& /*level*/) {}
 
     // A piece was collected, or an animal: its name. And the board has settled after a move.

@@ -114,6 +114,29 @@ TEST_F(CollectionEventTest, AKillNeitherLosesNorDoublesAStage) {
     EXPECT_GT(PlayerState::GetCoinCurrency(), 3);
 }
 
+TEST_F(CollectionEventTest, AKillDuringTheFeastKeepsWhatTheLevelHasBrought) {
+    Events().StartLevel(Level(6));
+    for (int i = 0; i < 4; i++) Events().Collect("blue");
+    Events().WinLevel(Level(6));
+    for (int start = 0; start < 2; start++) {
+        engine::RunSeconds(1);
+        Kill();
+        ComeIn(Event());
+        EXPECT_EQ(Goal().Progress, 4) << start;
+    }
+    // Without a kill it counts once.
+    Events().StartLevel(Level(7));
+    Events().Collect("blue");
+    Events().WinLevel(Level(7));
+    Events().Collect("blue");
+    Events().CompleteLevel(true, Level(7));
+    EXPECT_EQ(Goal().Progress, 6);
+    engine::RunSeconds(1);
+    Kill();
+    ComeIn(Event());
+    EXPECT_EQ(Goal().Progress, 6);
+}
+
 TEST_F(CollectionEventTest, ItCanCountNewLevelsOnly) {
     auto config = Event();
     config._newLevelsOnly = true;
