@@ -66,7 +66,7 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     Mend("ch1_liamheal");
     engine::RunSeconds(3);
     EXPECT_EQ(PlacesWithCoin(), Names());
-    PlayerState::SetMaxLevelCompleted(2);
+    PlayerState::SetMaxLevelCompleted(3);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
     // Now and then the lion would look for a way.
