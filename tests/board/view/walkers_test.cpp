@@ -12,6 +12,7 @@
 #include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
 #include "engine/animation/animator.h"
+#include "engine/base/random.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "tests/board/powers/boosters_test.h"
@@ -81,6 +82,9 @@ TEST_F(WalkersTest, AfterEachTurnTheTortoiseStandsWhereTheBoardSays) {
 
 // A step takes half a second, each of several a third.
 TEST_F(WalkersTest, WhoHasSeveralStepsHurries) {
+    // Shoes that burst by themselves would lengthen its way.
+    engine::Random->Seed(1);
+    engine::Chance->Seed(1);
     Begin("ob_8");
     auto view = tortoise->Object().Find<BoardCharacterView>();
     double end = 0;

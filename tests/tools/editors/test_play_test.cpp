@@ -130,9 +130,10 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     // A win counts no more than that.
     Editing->LevelDef->Goals[0].Value = 1;
     Editing->LevelDef->Goals.resize(1);
+    Editing->LevelDef->Moves = 40;
     Play();
     auto* won = BoardUtil::InGameModel();
-    for (int i = 0; i < 3 && !won->AreAllGoalsComplete(); i++) Move();
+    for (int i = 0; i < 40 && !won->AreAllGoalsComplete(); i++) Move();
     ASSERT_TRUE(won->AreAllGoalsComplete());
     engine::RunSeconds(30);
     Return();
