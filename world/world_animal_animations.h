@@ -86,6 +86,9 @@ private:
     float _alpha = 1;
     Tween _fading;
 
+    // What stops a walk leaves the fading alone.
+    engine::Owner _fader;
+
     // Empty when it may go anywhere.
     std::string _currentZone;
     float _zoneRadius = 0;

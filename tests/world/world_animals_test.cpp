@@ -1,6 +1,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "core/events/global_event.h"
+#include "engine/render/renderer.h"
 #include "services/asset_manager.h"
 #include "tests/world/world_test.h"
 #include "world/world_animal_animations.h"
@@ -137,6 +138,19 @@ TEST_F(WorldAnimalsTest, OneThatIsTappedTurnsToThePlayerAndGoesOn) {
     engine::RunSeconds(0.7f);
     EXPECT_FALSE(lion->IsBusy()) << "the player has it for 2 s";
     ASSERT_TRUE(engine::RunUntil([&] { return lion->State() == State::WANDER; }, 6));
+}
+
+// It talks in the foreground while it still walks to its place.
+TEST_F(WorldAnimalsTest, OneThatFadesIsGoneAlsoWhenItsWalkEndsMeanwhile) {
+    BeginWorld();
+    Wait();
+    auto lion = Animal("Lion");
+    lion->FadeTo(0, 0.4f);
+    engine::RunSeconds(0.2f);
+    lion->PlayAnimForState(DialogueAnimType::HAPPY);
+    lion->Stop();
+    engine::RunSeconds(0.4f);
+    for (auto& part : lion->Object().FindAllBelow<engine::Renderer>()) EXPECT_EQ(part->Alpha(), 0);
 }
 
 TEST_F(WorldAnimalsTest, WithoutWayTheyStayAndTryAgain) {

@@ -295,7 +295,7 @@ void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
         for (auto& [part, own] : _parts)
             if (part) part->SetAlpha(own * now);
     };
-    _fading = engine::Schedule->Value(this, _alpha, alpha, seconds, show).Then(this, [this] {
+    _fading = engine::Schedule->Value(_fader, _alpha, alpha, seconds, show).Then(_fader, [this] {
         if (_alpha == 1) _parts.clear();
     });
 }

@@ -63,6 +63,9 @@ struct TextStyle {
     // Whether long lines wrap or run over the side.
     bool wrap = true;
 
+    // Whether lines that wrap are about equally long, so that no word stands alone in the last one.
+    bool balance = false;
+
     // Whether text that is too high for the box is cut or runs over the edge.
     bool cut = false;
 

@@ -18,6 +18,7 @@ void Label::Describe(Fields& fields) {
     fields("Align", _style.align);
     fields("Place", _style.place);
     fields("Wrap", _style.wrap);
+    fields("Balance", _style.balance);
     fields("Cut", _style.cut);
     fields("Tags", _style.tags);
     fields("ShrinkTo", _style.fitFrom);

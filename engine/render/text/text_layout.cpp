@@ -211,6 +211,21 @@ public:
         breaker.Run();
         return breaker;
     }
+    // The narrowest lines that are no more than those in the full width.
+    std::vector<Line> BalancedLines(float size, float width) const {
+        Breaker whole = Break(size, width);
+        auto lines = std::move(whole.lines);
+        if (!_style.balance || !_style.wrap || width <= 0 || lines.size() < 2 || whole.cutsWords) return lines;
+        float low = width / 2, high = width;
+        for (int i = 0; i < 6; i++) {
+            float middle = (low + high) / 2;
+            Breaker trial = Break(size, middle);
+            bool isAsShort = trial.lines.size() == lines.size() && !trial.cutsWords;
+            if (isAsShort) lines = std::move(trial.lines);
+            (isAsShort ? high : low) = middle;
+        }
+        return lines;
+    }
     float LineHeight(float size) const { return _font->LineHeight(size) * _style.lineSpacing; }
     Vector2 SizeOf(const std::vector<Line>& lines, float size) const {
         float width = 0;
@@ -272,7 +287,7 @@ private:
 
 TextLayout Setter::Place(Vector2 box) const {
     float size = FittingSize(box), lineHeight = LineHeight(size);
-    auto lines = Break(size, box.x).lines;
+    auto lines = BalancedLines(size, box.x);
     while (_style.cut && box.y > 0 && lines.size() > 1 && SizeOf(lines, size).y > box.y + 0.05f) lines.pop_back();
 
     TextLayout layout;

@@ -55,6 +55,16 @@ TEST_F(TextLayoutTest, LinesEndWhereTheyMay) {
     }
 }
 
+TEST_F(TextLayoutTest, BalancedLinesAreAboutEquallyLong) {
+    for (auto& [text, fits, lines] : std::vector<std::array<std::string, 3>>{
+             {"it helps with one of them", "it helps with one of", "it helps with |one of them"},
+             {"one two", "one two", "one two"},
+             {"one two three\nfour", "one two", "one two |three|four"},
+             {"unbreakable", "unbreak", "unbreak|able"},
+         })
+        EXPECT_EQ(Lines(LayOut(text, {.balance = true}, {WidthOf(fits), 0})), lines);
+}
+
 TEST_F(TextLayoutTest, TextStandsInItsBox) {
     float line = Font::BuiltIn()->LineHeight(32);
     TextStyle style{.align = TextAlign::Left, .place = TextPlace::Top};
