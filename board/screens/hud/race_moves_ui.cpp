@@ -3,24 +3,30 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "core/engine.h"
 #include "core/events/global_event.h"
+#include "core/text/localize.h"
 #include "core/util/objects.h"
+#include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 
 namespace {
 
-// In place of the moves of a level in which a hare is raced: it sleeps, with a Z for each move until it runs, and wakes
-// just before.
+// In place of the moves of a level in which a hare is raced: how many are left until it runs. It sleeps, with a Z for
+// each but the last, and wakes just before.
 class RaceMovesUI : public Component {
 public:
     void Describe(Fields& fields) override {
         fields("SleepingHare", SleepingHare);
         fields("ReadyHare", ReadyHare);
         fields("Zs", Zs);
+        fields("Caption", Caption);
+        fields("MovesLabel", MovesLabel);
+        fields("Unit", Unit);
         fields("Init", &RaceMovesUI::Init);
     }
 
     void Init() {
         constexpr float untilItComes = 1.5f, growing = 0.5f;
+        if (Caption) Caption->SetTerm("hare_runs_in");
         UpdateUI();
         GlobalEvent->MovesPurchased.Register(this, &RaceMovesUI::UpdateUI);
         if (auto* board = BoardUtil::BoardModel())
@@ -39,6 +45,10 @@ public:
     Ref<engine::Image> SleepingHare, ReadyHare;
     std::vector<Ref<SceneObject>> Zs;
 
+    // Reads "Hare runs in 2 moves".
+    Ref<Localize> Caption, Unit;
+    Ref<engine::Label> MovesLabel;
+
 private:
     void UpdateUI() {
         auto* board = BoardUtil::BoardModel();
@@ -49,6 +59,8 @@ private:
         if (ReadyHare) ReadyHare->Object().SetActive(isAwake);
         if (SleepingHare) SleepingHare->Object().SetActive(!isAwake);
         SetZs(isAwake ? 0 : moves - 1);
+        CGUtil::SetText(MovesLabel, std::to_string(std::max(moves, 1)));
+        if (Unit) Unit->SetTerm(isAwake ? "hare_runs_in_move" : "hare_runs_in_moves");
     }
 
     // The last ones of the list. More than there are can't be shown.
