@@ -5,10 +5,8 @@
 #include "app/store/redeemable_item.h"
 #include "board/screens/board_steps.h"
 #include "core/constants/menus.h"
-#include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "events/event_badge_controller.h"
 #include "events/gold_guise_event.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
@@ -95,22 +93,6 @@ private:
     Ref<GoldGuiseEvent> _event;
 };
 const Register<GoldGuiseMenu> menu("GoldGuiseMenu");
-
-class GoldGuiseEventBadge : public EventBadgeController {
-public:
-    ISocialEvent* Event() const override { return GoldGuiseEvent::Get().Get(); }
-    void OnDestroyed() override {
-        GlobalEvent->GoldGuiseEventChanged.UnRegister(this, &GoldGuiseEventBadge::onEventStatusChanged);
-        EventBadgeController::OnDestroyed();
-    }
-
-protected:
-    void registerForEvents() override {
-        GlobalEvent->GoldGuiseEventChanged.Register(this, &GoldGuiseEventBadge::onEventStatusChanged);
-        EventBadgeController::registerForEvents();
-    }
-};
-const Register<GoldGuiseEventBadge> badge("GoldGuiseEventBadge");
 
 class GoldGuiseEventTimer : public EventTimer {
     void onTick() override {

@@ -7,7 +7,6 @@
 #include "core/util/time.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "events/base_event_badge.h"
 #include "events/event_menu.h"
 #include "events/out_of_levels_event.h"
 #include "story/flow/promotion_steps.h"
@@ -163,30 +162,4 @@ public:
     void Close() { CloseWithNews(Object()); }
 };
 const Register<OutOfLevelsEventPopup> popup("OutOfLevelsEventPopup");
-
-// Beside a level. It has a clock only on a day that was added.
-class OutOfLevelsEventBadge : public BaseEventBadge {
-public:
-    void Describe(Fields& fields) override {
-        BaseEventBadge::Describe(fields);
-        fields("ExtendedTimerParent", ExtendedTimerParent);
-    }
-    Ref<SceneObject> ExtendedTimerParent;
-
-protected:
-    Ref<BaseEvent> FindEvent() const override { return OutOfLevelsEvent::instance(); }
-    OzmEvent<>& StatusChanged() const override { return GlobalEvent->OutOfLevelsEventChanged; }
-    bool IsExtended() const {
-        auto event = OutOfLevelsEvent::instance();
-        return event && event->IsActive() && event->GetEventExtended();
-    }
-    void handleEventChanged() override {
-        BaseEventBadge::handleEventChanged();
-        CGUtil::SetActive(ExtendedTimerParent, IsExtended());
-    }
-    void setTimeLeft() override {
-        if (IsExtended() && TimeLeftLabel) TimeLeftLabel->SetText(CGUtil::GetTimerString(double(_event->TimeLeft())));
-    }
-};
-const Register<OutOfLevelsEventBadge> badge("OutOfLevelsEventBadge");
 }

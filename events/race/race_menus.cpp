@@ -5,8 +5,8 @@
 #include "core/util/objects.h"
 #include "core/util/text.h"
 #include "engine/render/particles.h"
+#include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
-#include "events/placement_reward.h"
 #include "events/race/race_lane.h"
 #include "events/race/razirevizez_event.h"
 #include "ui/base_meter.h"
@@ -20,7 +20,6 @@ static const Register<RazirevizezEventMenu> menu("RazirevizezEventMenu");
 static const Register<RazirevizezEventInfo> info("RazirevizezEventInfo");
 static const Register<RazirevizezEventPopup> popup("RazirevizezEventPopup");
 static const Register<RazirevizezEventBanner> banner("RazirevizezEventBanner");
-static const Register<RazirevizezEventBadge> badge("RazirevizezEventBadge");
 
 // The race may have hidden the buttons around the world.
 static void PlayNextLevel() {
@@ -231,61 +230,6 @@ void RazirevizezEventBanner::ShowMedal(Medal medal) {
 void RazirevizezEventBanner::Leave() {
     if (auto event = RazirevizezEvent::instance()) event->SetAnimatePostGameWin(false);
     MenuManager->PopMenu(&Object());
-}
-
-// ---------------------------------------------------------------------- The badge
-
-void RazirevizezEventBadge::Describe(Fields& fields) {
-    BaseEventBadge::Describe(fields);
-    fields("RankParent", RankParent);
-    fields("RankText", RankText);
-}
-
-Ref<BaseEvent> RazirevizezEventBadge::FindEvent() const { return RazirevizezEvent::instance(); }
-OzmEvent<>& RazirevizezEventBadge::StatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
-
-void RazirevizezEventBadge::handleEventChanged() {
-    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
-    _race = RazirevizezEvent::instance();
-    if (_race) _race->RankUpdatedEvent.Register(this, &RazirevizezEventBadge::setRankedText);
-    BaseEventBadge::handleEventChanged();
-}
-void RazirevizezEventBadge::unregisterForEvents() {
-    BaseEventBadge::unregisterForEvents();
-    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
-}
-
-void RazirevizezEventBadge::setProgress() {
-    if (!_race || !Meter || !RankParent || !RankText) return;
-    bool hasWon = _race->GetAnimatePostGameWin() && _race->GetLastMilestoneWins() > 0;
-    int needed = hasWon ? _race->GetLastMilestoneWins() : _race->GetWinsToCompleteMilestone();
-    bool showsMeter = AnimateBar && needed > 0;
-    Meter->Object().SetActive(showsMeter);
-    RankParent->SetActive(!showsMeter);
-    if (!showsMeter) return setRankedText();
-    int counted = hasWon ? _race->GetLastWinsTowardsMilestone() : _race->GetWinsTowardsMilestone();
-    Meter->SetFill(float(counted) / float(needed), needed);
-}
-
-// A place that was gained and not celebrated yet counts, too.
-void RazirevizezEventBadge::setRankedText() {
-    int rank = _race && _race->GetPoints() ? _race->GetLeaderboardRank() : 0;
-    auto* own = rank < 0 ? _race->GetLocalPlayerFromLeaderboard() : nullptr;
-    if (own) rank = own->NewRank;
-    CGUtil::SetText(RankText, PlacementReward::IntRankToString(rank));
-}
-
-void RazirevizezEventBadge::AnimateMeter() {
-    int needed = _race ? _race->GetLastMilestoneWins() : 0;
-    if (!Meter || !AnimateBar || needed <= 0 || !_race->GetAnimatePostGameWin()) return;
-    int before = _race->GetLastWinsTowardsMilestone();
-    Meter->SetFill(float(before) / float(needed), needed);
-    Meter->AnimateFill(float(before + 1) / float(needed));
-}
-
-void RazirevizezEventBadge::OnDestroyed() {
-    if (AnimateBar && _race) _race->SetAnimatePostGameWin(false);
-    BaseEventBadge::OnDestroyed();
 }
 
 namespace {

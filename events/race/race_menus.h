@@ -1,5 +1,4 @@
 #pragma once
-#include "events/base_event_badge.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/first_win_menus.h"
 
@@ -8,6 +7,7 @@ class RazirevizezEvent;
 struct BasicLeaderboardModel;
 namespace engine {
 class Emitter;
+class Image;
 }
 
 // How the race stands: a lane for each runner, and below them the gifts for medals. When the player has gained a place,
@@ -85,25 +85,4 @@ private:
     void CountUp(int points);
     void ShowMedal(Medal medal);
     void Leave();
-};
-
-// After a level it shows the way to the next gift, else the player's place.
-class RazirevizezEventBadge : public BaseEventBadge {
-public:
-    void Describe(Fields& fields) override;
-    void AnimateMeter();
-    void OnDestroyed() override;
-    Ref<SceneObject> RankParent;
-    Ref<engine::Label> RankText;
-
-protected:
-    Ref<BaseEvent> FindEvent() const override;
-    OzmEvent<>& StatusChanged() const override;
-    void handleEventChanged() override;
-    void unregisterForEvents() override;
-    void setProgress() override;
-
-private:
-    void setRankedText();
-    Ref<RazirevizezEvent> _race;
 };

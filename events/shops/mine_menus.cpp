@@ -24,7 +24,6 @@
 
 static const Register<ReziRivOruruzoMenu> menu("ReziRivOruruzoMenu");
 static const Register<ReziRivOruruzoRewardsMenu> rewardsMenu("ReziRivOruruzoRewardsMenu");
-static const Register<ReziRivOruruzoEventBadge> badge("ReziRivOruruzoEventBadge");
 
 void ReziRivOruruzoMenu::Describe(Fields& fields) {
     fields("BuyButtonText", BuyButtonText);
@@ -207,65 +206,6 @@ void ReziRivOruruzoRewardsMenu::Close() {
     CGUtil::SetActive(ContinueButton, false);
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), 0.25f);
-}
-
-// ---------------------------------------------------------------------- The badge
-
-void ReziRivOruruzoEventBadge::Describe(Fields& fields) {
-    EventBadgeController::Describe(fields);
-    fields("DiscountText", DiscountText);
-    fields("GoalImage", GoalImage);
-    fields("Meter", Meter);
-    fields("DiscountParent", DiscountParent);
-    fields("FreeParent", FreeParent);
-}
-
-void ReziRivOruruzoEventBadge::registerForEvents() {
-    GlobalEvent->ReziRivOruruzoEventChanged.Register(this, &ReziRivOruruzoEventBadge::handleEventChanged);
-    EventBadgeController::registerForEvents();
-}
-void ReziRivOruruzoEventBadge::OnDestroyed() {
-    GlobalEvent->ReziRivOruruzoEventChanged.UnRegister(this, &ReziRivOruruzoEventBadge::handleEventChanged);
-    EventBadgeController::OnDestroyed();
-}
-
-void ReziRivOruruzoEventBadge::handleEventChanged() {
-    OnEnabled();
-    setVisible();
-}
-void ReziRivOruruzoEventBadge::setVisible() {
-    auto event = ReziRivOruruzoEvent::instance();
-    bool isOpen = event && event->IsActive();
-    Object().SetActive(isOpen);
-    setMapObjectVisible(isOpen);
-}
-void ReziRivOruruzoEventBadge::onTick() {
-    auto event = ReziRivOruruzoEvent::instance();
-    if (event && event->IsActive()) ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
-    setVisible();
-}
-
-void ReziRivOruruzoEventBadge::OnEnabled() {
-    auto event = ReziRivOruruzoEvent::instance();
-    int goal = event && event->Bundle() ? event->Bundle()->GetGoalAmount() : 0;
-    if (goal <= 0) return;
-    if (GoalImage) GoalImage->SetPicture(event->GetGoalSprite());
-    if (Meter) Meter->SetFill(event->GetCompletionPercentage(), goal);
-    setDiscount(*event);
-}
-void ReziRivOruruzoEventBadge::setDiscount(const ReziRivOruruzoEvent& event) {
-    int percent = int(event.GetDiscount() * 100);
-    CGUtil::SetActive(FreeParent, percent == 100);
-    CGUtil::SetActive(DiscountParent, percent > 0 && percent != 100);
-    CGUtil::SetText(DiscountText, std::to_string(percent) + "%");
-}
-
-void ReziRivOruruzoEventBadge::OnClick() {
-    auto world = WorldButtons::instance();
-    auto event = ReziRivOruruzoEvent::instance();
-    if (!world || world->EventBadgePressed() || !event) return;
-    world->SetEventBadgePressed(true);
-    event->Tapped();
 }
 
 namespace {

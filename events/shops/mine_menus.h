@@ -1,6 +1,6 @@
 #pragma once
 #include "app/store/redeemable_item.h"
-#include "events/event_badge_controller.h"
+#include "core/engine.h"
 #include "events/steps/event_steps.h"
 
 class BaseMeter;
@@ -69,26 +69,4 @@ private:
     void FinishAnimation();
     bool _crateOpened = false;
     int _rewardAmount = 0;
-};
-
-// The mine is open: how far the player is, and what is taken off the price.
-class ReziRivOruruzoEventBadge : public EventBadgeController {
-public:
-    void Describe(Fields& fields) override;
-    void OnEnabled() override;
-    void OnDestroyed() override;
-    void OnClick() override;
-    Ref<engine::Label> DiscountText;
-    Ref<engine::Image> GoalImage;
-    Ref<BaseMeter> Meter;
-    Ref<SceneObject> DiscountParent, FreeParent;
-
-protected:
-    void setVisible() override;
-    void registerForEvents() override;
-    void onTick() override;
-
-private:
-    void handleEventChanged();
-    void setDiscount(const ReziRivOruruzoEvent& event);
 };

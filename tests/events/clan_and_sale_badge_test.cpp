@@ -3,7 +3,7 @@
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/control.h"
-#include "events/event_badge_controller.h"
+#include "events/badges/event_badge_controller.h"
 #include "events/team_collection_event.h"
 #include "hud/status_menu.h"
 #include "services/crm.h"

@@ -1,6 +1,6 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/control.h"
-#include "events/event_badge_controller.h"
+#include "events/badges/event_badge_controller.h"
 #include "hud/status_menu.h"
 #include "services/live_events.h"
 #include "tests/support/allocations.h"

@@ -1,4 +1,4 @@
-#include "events/streaks/streak_badges.h"
+#include "events/badges/streak_badges.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "ui/reward_cluster.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "events/event_badge_controller.h"
+#include "events/badges/event_badge_controller.h"
 
 class BaseMeter;
 namespace engine {

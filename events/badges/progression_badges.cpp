@@ -1,4 +1,4 @@
-#include "events/progression/progression_badges.h"
+#include "events/badges/progression_badges.h"
 #include "core/events/global_event.h"
 #include "ui/base_meter.h"
 

@@ -1,4 +1,4 @@
-#include "events/event_badge_controller.h"
+#include "events/badges/event_badge_controller.h"
 #include "app/game/game_manager.h"
 #include "core/constants/layers.h"
 #include "core/constants/menus.h"

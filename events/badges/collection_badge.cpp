@@ -1,4 +1,4 @@
-#include "events/collection/collection_badge.h"
+#include "events/badges/collection_badge.h"
 #include "board/view/block_pictures.h"
 #include "core/events/global_event.h"
 #include "engine/ui/image.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "events/base_event_badge.h"
+#include "events/badges/base_event_badge.h"
 #include "events/streaks/slow_and_steady_event.h"
 
 class RewardCluster;

@@ -1,6 +1,6 @@
 #pragma once
 #include "board/screens/event_badges.h"
-#include "events/base_event_badge.h"
+#include "events/badges/base_event_badge.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 

@@ -1,7 +1,7 @@
 #include "core/util/objects.h"
 #include "core/util/time.h"
 #include "engine/render/text/label.h"
-#include "events/event_badge_controller.h"
+#include "events/badges/event_badge_controller.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 

@@ -3,7 +3,7 @@
 #include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "events/event_badge_controller.h"
+#include "events/badges/event_badge_controller.h"
 #include "events/team_collection_event.h"
 #include "services/service_manager.h"
 #include "services/social/challenge_service.h"

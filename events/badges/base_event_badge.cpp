@@ -1,4 +1,4 @@
-#include "events/base_event_badge.h"
+#include "events/badges/base_event_badge.h"
 #include "core/events/global_event.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"

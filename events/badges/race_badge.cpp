@@ -1,0 +1,60 @@
+#include "events/badges/race_badge.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "events/placement_reward.h"
+#include "ui/base_meter.h"
+
+static const Register<RazirevizezEventBadge> registered("RazirevizezEventBadge");
+
+void RazirevizezEventBadge::Describe(Fields& fields) {
+    BaseEventBadge::Describe(fields);
+    fields("RankParent", RankParent);
+    fields("RankText", RankText);
+}
+
+Ref<BaseEvent> RazirevizezEventBadge::FindEvent() const { return RazirevizezEvent::instance(); }
+OzmEvent<>& RazirevizezEventBadge::StatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
+
+void RazirevizezEventBadge::handleEventChanged() {
+    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
+    _race = RazirevizezEvent::instance();
+    if (_race) _race->RankUpdatedEvent.Register(this, &RazirevizezEventBadge::setRankedText);
+    BaseEventBadge::handleEventChanged();
+}
+void RazirevizezEventBadge::unregisterForEvents() {
+    BaseEventBadge::unregisterForEvents();
+    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
+}
+
+void RazirevizezEventBadge::setProgress() {
+    if (!_race || !Meter || !RankParent || !RankText) return;
+    bool hasWon = _race->GetAnimatePostGameWin() && _race->GetLastMilestoneWins() > 0;
+    int needed = hasWon ? _race->GetLastMilestoneWins() : _race->GetWinsToCompleteMilestone();
+    bool showsMeter = AnimateBar && needed > 0;
+    Meter->Object().SetActive(showsMeter);
+    RankParent->SetActive(!showsMeter);
+    if (!showsMeter) return setRankedText();
+    int counted = hasWon ? _race->GetLastWinsTowardsMilestone() : _race->GetWinsTowardsMilestone();
+    Meter->SetFill(float(counted) / float(needed), needed);
+}
+
+// A place that was gained and not celebrated yet counts, too.
+void RazirevizezEventBadge::setRankedText() {
+    int rank = _race && _race->GetPoints() ? _race->GetLeaderboardRank() : 0;
+    auto* own = rank < 0 ? _race->GetLocalPlayerFromLeaderboard() : nullptr;
+    if (own) rank = own->NewRank;
+    CGUtil::SetText(RankText, PlacementReward::IntRankToString(rank));
+}
+
+void RazirevizezEventBadge::AnimateMeter() {
+    int needed = _race ? _race->GetLastMilestoneWins() : 0;
+    if (!Meter || !AnimateBar || needed <= 0 || !_race->GetAnimatePostGameWin()) return;
+    int before = _race->GetLastWinsTowardsMilestone();
+    Meter->SetFill(float(before) / float(needed), needed);
+    Meter->AnimateFill(float(before + 1) / float(needed));
+}
+
+void RazirevizezEventBadge::OnDestroyed() {
+    if (AnimateBar && _race) _race->SetAnimatePostGameWin(false);
+    BaseEventBadge::OnDestroyed();
+}
