@@ -7,6 +7,7 @@
 #include "story/steps/chapter_steps.h"
 #include "ui/steps/menu_steps.h"
 #include "ui/steps/story_command.h"
+#include "ui/steps/tap_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/world_buttons.h"
 #include "world/story_util.h"
@@ -54,6 +55,10 @@ const StoryCommand music("music", "Play Music", {"File Name,String"},
 
 const StoryCommand menu("menu", "Open a menu", {"Menu Name,String"},
                         [](const StoryLine& line) { Tell<ActionMenu>(line.Text(1), GameStateGroup::NONE); });
+
+// Its text stands in the script itself, in one language.
+const StoryCommand tapMenu("show_tap_menu", "Open a tap to continue menu", {"Menu Text,String"},
+                           [](const StoryLine& line) { Tell<ActionStoryTapMenu>(line.Words(1)); });
 
 const StoryCommand endOfContent("end_of_content", "Show End of Content Menu", {},
                                 [](const StoryLine&) { Tell<ActionMenu>("EndOfContentPopup", GameStateGroup::NONE); });

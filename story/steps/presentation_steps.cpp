@@ -2,15 +2,12 @@
 #include "app/player/player_tutorials.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
-#include "engine/render/text/label.h"
 #include "story/full_screen_text.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/story_command.h"
-#include "ui/text_fixer.h"
 #include "ui/world_buttons.h"
 
 static const Register<ActionFullScreenText> fullScreenText("ActionFullScreenText");
-static const Register<ActionStoryTapMenu> storyTapMenu("ActionStoryTapMenu");
 static const Register<ActionLetterBox> letterBox("ActionLetterBox");
 static const Register<ActionOpenGuide> openGuide("ActionOpenGuide");
 static const Register<ActionFeatureUnlock> featureUnlock("ActionFeatureUnlock");
@@ -18,10 +15,6 @@ static const Register<ActionFeatureUnlock> featureUnlock("ActionFeatureUnlock");
 namespace {
 const StoryCommand fadeText("fade_text", "Start animal dialog", {"Localization,Localization", "Duration,Float"},
                             [](const StoryLine& line) { Tell<ActionFullScreenText>(line.Text(1), line.Float(2)); });
-
-// Its text stands in the script itself, in one language.
-const StoryCommand tapMenu("show_tap_menu", "Open a tap to continue menu", {"Menu Text,String"},
-                           [](const StoryLine& line) { Tell<ActionStoryTapMenu>(line.Words(1)); });
 
 const StoryCommand bars("letterbox", "Show/Hide Letterbox", {"Show/Hide,Bool"},
                         [](const StoryLine& line) { Tell<ActionLetterBox>(line.Bool(1)); });
@@ -40,13 +33,6 @@ void ActionFullScreenText::OnEnter() {
     if (!screen) return ExitState();
     screen->Init(_locKey, _duration);
     Invoke([this] { ExitState(); }, screen->BackgroundFadeDuration);
-}
-
-ActionStoryTapMenu::ActionStoryTapMenu(std::string text)
-    : ActionMenu(GameConst::Menu_StoryTapMenu, GameStateGroup::NONE), _menuText(std::move(text)) {}
-void ActionStoryTapMenu::OnEnter() {
-    ActionMenu::OnEnter();
-    if (auto label = _menuGO ? _menuGO->FindBelow<engine::Label>() : nullptr) FixedText(label, _menuText);
 }
 
 void ActionLetterBox::OnEnter() {

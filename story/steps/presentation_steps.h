@@ -15,16 +15,6 @@ private:
     float _duration;
 };
 
-// A card that the player taps away.
-class ActionStoryTapMenu : public ActionMenu {
-public:
-    explicit ActionStoryTapMenu(std::string text);
-    void OnEnter() override;
-
-private:
-    std::string _menuText;
-};
-
 // The dark bars above and below the picture.
 class ActionLetterBox : public ActionSkippable {
 public:

@@ -14,6 +14,7 @@
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/tap_steps.h"
 #include "world/story_util.h"
 #include "world/world_animal_animations.h"
 
