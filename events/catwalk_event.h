@@ -77,10 +77,8 @@ public:
     // Whether a fashion was ever found again after a start.
     static bool GetLineLoaded(std::string_view lineName);
 
-    std::string EventId() const override { return {}; }
     std::string EventKey() const override { return "fs_event"; }
     OzmEvent<>& EventStatusChanged() const override;
-    std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
     void Tapped() override;
     bool IsEnabled() const override;
     bool IsActive() const override;
@@ -91,7 +89,6 @@ public:
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 
 protected:
-    void StartEvent() override {}
     void loadExistingData() override;
     void loadNewData() override;
     void registerForNotifications() override;

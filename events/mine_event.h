@@ -28,10 +28,8 @@ public:
     // The goods are the player's.
     void CollectReward();
 
-    std::string EventId() const override { return {}; }
     std::string EventKey() const override { return "vov_event"; }
     OzmEvent<>& EventStatusChanged() const override;
-    std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
     void Tapped() override;
     bool IsEnabled() const override;
     bool IsActive() const override;
@@ -42,7 +40,6 @@ public:
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 
 protected:
-    void StartEvent() override {}
     void loadExistingData() override;
     void loadNewData() override;
     void registerForEvents() override;

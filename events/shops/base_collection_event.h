@@ -22,10 +22,17 @@ public:
     }
     int GetCollected() const { return PlayerState::GetInt(EventKey() + PROGRESS_KEY); }
 
+    // No server knows these events, and what they show changes with their goal.
+    std::string EventId() const override { return {}; }
+    std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
+
     virtual bool IsGoalReached() const = 0;
     virtual std::shared_ptr<engine::Picture> GetGoalSprite() const = 0;
 
 protected:
+    // A run begins with new data.
+    void StartEvent() override {}
+
     void registerForEvents() override;
     void unregisterForEvents() override;
     virtual void onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) = 0;
