@@ -126,6 +126,12 @@ void AnimalBase::AddAccessory(const std::string& templateName) {
     });
 }
 
+// A scarf hides no crest.
+static bool IsOnHead(SceneObject& accessory, const SceneObject& hatLocator) {
+    auto bounds = CGUtil::GetObjectBounds(&accessory);
+    return bounds.center.y + bounds.size.y / 2 > hatLocator.Position().y;
+}
+
 void AnimalBase::WearAccessory(const Ref<SceneObject>& accessory, const std::string& templateName) {
     TakeOffAccessory();
     auto locator = accessory ? CGUtil::FindChildRecursive(&Object(), "hat_locator") : nullptr;
@@ -134,8 +140,8 @@ void AnimalBase::WearAccessory(const Ref<SceneObject>& accessory, const std::str
         CGUtil::SetLayerAll(accessory, Object().Layer());
         accessory->SetParent(locator);
         CGUtil::ResetTransformLocal(accessory);
-        ScaleJointsForAccessory(true);
         if (_data) SetAccessoryOffset(accessory, _data->GetPrefabName(PrefabType::HiRes), templateName);
+        if (IsOnHead(*accessory, *locator)) ScaleJointsForAccessory(true);
         // The fog of the world counts for the hat, too.
         if (auto standing = accessory->FindAbove<StandingPicture>()) standing->TakeIn(*accessory);
     } else if (accessory) {
@@ -181,11 +187,14 @@ void AnimalBase::TakeOffAccessory() {
 
 void AnimalBase::ScaleJointsForAccessory(bool scaleDown) {
     constexpr float hidden = 0.01f;
-    if (scaleDown) _jointScales.clear();
-    for (std::size_t i = 0; i < HatMaskJoints.size(); i++) {
-        auto& joint = HatMaskJoints[i];
-        if (scaleDown) _jointScales.push_back(joint ? joint->LocalScale() : Vector3());
-        if (joint) joint->SetLocalScale(scaleDown ? _jointScales[i] * hidden : _jointScales[i]);
+    if (!scaleDown) {
+        for (std::size_t i = 0; i < _jointScales.size(); i++)
+            if (HatMaskJoints[i]) HatMaskJoints[i]->SetLocalScale(_jointScales[i]);
+        return _jointScales.clear();
+    }
+    for (auto& joint : HatMaskJoints) {
+        _jointScales.push_back(joint ? joint->LocalScale() : Vector3());
+        if (joint) joint->SetLocalScale(_jointScales.back() * hidden);
     }
 }
 

@@ -71,7 +71,7 @@ public:
     // Its hat is on or off. Comes after each change, also when there is no such hat.
     OzmEvent<> AccessoryLoadedEvent;
 
-    // Ears and the like that would pierce a hat. They shrink while it wears one.
+    // Ears and the like that would pierce a hat. They shrink while it wears one on its head.
     std::vector<Ref<SceneObject>> HatMaskJoints;
 
     // ------------------------------------------------------------------ How it is drawn
@@ -100,7 +100,7 @@ private:
     int _accessoryRequest = 0;
     bool _isAccessoryComing = false;
 
-    // The sizes of the joints that were shrunk.
+    // The sizes of the joints, while they are shrunk.
     std::vector<Vector3> _jointScales;
 };
 

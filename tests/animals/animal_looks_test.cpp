@@ -104,6 +104,19 @@ TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
     EXPECT_EQ(wears(zebra), 0);
 }
 
+TEST_F(AnimalLooksTest, ACrestHidesBelowHatsAndNotBehindScarves) {
+    auto animal = Show(zebra);
+    auto crest = CGUtil::FindChildRecursive(&animal->Object(), "Crest");
+    for (auto [hat, isSeen] : {std::pair("pfCrown", false), {"pfScarf", true}, {"pfFlowerWreath", false},
+                               {"pfBowTie", true}, {"pfStrawHat", false}}) {
+        animal->AddAccessory(hat + std::string(".prefab"));
+        TakeChanges();
+        EXPECT_EQ(crest->LocalScale().x > 0.5f, isSeen) << hat;
+    }
+    animal->RemoveAccessory();
+    EXPECT_EQ(crest->LocalScale().x, 1);
+}
+
 TEST_F(AnimalLooksTest, TheFirstEntryOfAnAnimalDecidesHowHatsSit) {
     auto& animals = HatOffsetConfig::instance()->HatData.Animals;
     animals = {{"Lion", {{"pfCrown", {0, 2}, {0, 0, 30}, {2, 2, 2}}}}, {"pfLion", {{"pfStrawHat", {0, 5}}}}};
