@@ -1,5 +1,5 @@
-// The ram runs below three parts of the board, leaps up and comes down on them. The first pieces that it strikes bring
-// coins.
+// The ram runs below three parts of the board, leaps up and strikes them with its head. The first pieces that it strikes
+// bring coins.
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/powers/animals/animal_hi_res.h"
@@ -28,8 +28,10 @@ public:
         _ram->PlayAnim(ANIM_INTRO);
     }
 
-    // To a place at the foot of the board, up by so many cells, and down again.
+    // To a place at the foot of the board, up until its head is in that row, and down again.
     void Slam(Vector3 foot, int row, bool toLeft) {
+        constexpr float headHeight = 1.85f;
+        Face(toLeft);
         if (std::exchange(_isFirst, false)) {
             Play(ANIM_L2R_WALK, 0.05f);
             Move(foot, 0.4f);
@@ -42,15 +44,17 @@ public:
         Play(toLeft ? ANIM_R2L_WALK2HIT : ANIM_L2R_WALK2HIT);
         _time += turn;
         Play(ANIM_HIT_1);
-        Move(foot + Vector3(0, float(row), 0), jump);
+        Move(foot + Vector3(0, std::max(float(row) - headHeight, 0.f), 0), jump);
         _time += stunned;
         Move(foot, fall);
     }
     void GoHome(Vector3 home) {
+        Face(true);
         Play(ANIM_R2L_HIT2WALK);
         _time += turn;
         Play(ANIM_R2L_WALK);
         Move(home, walk);
+        Face(false);
         Play(ANIM_END);
     }
 
@@ -59,6 +63,13 @@ private:
     void Play(const char* animation, float fade = 0.1f) {
         engine::After(_figure, _time, [ram = _ram, animation, fade] {
             if (ram) ram->PlayAnim(animation, fade);
+        });
+    }
+    // Drawn figures walk to the right.
+    void Face(bool toLeft) {
+        engine::After(_figure, _time, [figure = _figure, toLeft] {
+            Vector3 scale = figure->LocalScale();
+            figure->SetLocalScale({std::abs(scale.x) * (toLeft ? -1.f : 1.f), scale.y, scale.z});
         });
     }
     void Move(Vector3 to, float seconds) {
@@ -148,7 +159,9 @@ private:
             if (blow->Tiles.empty()) continue;
             auto middle = blow->Tiles.front();
             MoveRectTransformToTile(middle, foot);
-            run.Slam(marker->Position(), middle.y, middle.x < column);
+            // The marker stands beside its cell, and the ram is to be below it.
+            constexpr float halfACell = 0.5f;
+            run.Slam(marker->Position() - Vector3(halfACell, 0, 0), middle.y, middle.x < column);
             column = middle.x;
         }
         run.GoHome(home);
