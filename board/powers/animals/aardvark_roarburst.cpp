@@ -11,9 +11,11 @@
 #include "board/view/board_mask_view.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/util/objects.h"
 #include "core/util/random.h"
 #include "effects/camera_shake.h"
 #include "effects/screen_filter.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/spawn.h"
 #include <cmath>
 
@@ -24,6 +26,7 @@ public:
         BasicRoarburstAbility::Describe(fields);
         fields("swipes", swipes);
         fields("AardvarkAnimCenter", AardvarkAnimCenter);
+        fields("TonguePicture", TonguePicture);
     }
     void Init(std::string_view animalName) override {
         _breaks = Visuals().ArdvarkBreaks;
@@ -44,6 +47,9 @@ public:
 
     // The middle of the attack.
     Vector2Int AardvarkAnimCenter{4, 7};
+
+    // As long as the board, hanging from its pivot.
+    std::shared_ptr<engine::Picture> TonguePicture;
 
 private:
     // ------------------------------------------------------------------ What breaks
@@ -132,8 +138,30 @@ private:
             if (camera) camera->ShakeTumble(any(0.05f), any(0.05f), any(2), 0.65f, config.MediumCameraShakeCurve, time);
             for (auto& piece : _blocks)
                 if (piece) Sway(*piece, time, i % 2 == 0);
+            Lick(time, i % 2 == 0);
         }
         Leap();
+    }
+
+    // The tongue shoots out, sweeps over the board in an arc, and is gone again. It is part of the animal.
+    void Lick(float time, bool toTheRight) {
+        constexpr float out = 0.08f, sweep = 0.3f, in = 0.1f, all = out + sweep + in, widest = 42;
+        auto mouth = _animal ? CGUtil::FindChildRecursive(&_animal->Object(), "lower_jaw") : nullptr;
+        if (!mouth || !TonguePicture) return;
+        engine::After(mouth, time - out, [mouth, toTheRight, picture = TonguePicture] {
+            auto tongue = mouth->AddChild("Tongue");
+            CGUtil::SetLayerAll(tongue, mouth->Layer());
+            auto sprite = tongue->Add<engine::Sprite>();
+            sprite->SetImage(picture);
+            sprite->SetSortingOrder(1);
+            auto move = [tongue, side = toTheRight ? 1.f : -1.f](float seconds) {
+                float length = std::min({seconds / out, 1.f, (all - seconds) / in});
+                float share = std::clamp((seconds - out) / sweep, 0.f, 1.f);
+                tongue->SetLocalScale({1, std::max(length, 0.01f), 1});
+                tongue->SetLocalAngles({0, 0, side * widest * (2 * share - 1)});
+            };
+            engine::Schedule->Value(tongue, 0.f, all, all, move).Then(tongue, [tongue] { engine::Destroy(tongue); });
+        });
     }
 
     // It is squashed and rocks aside, out of the way of the tongue.
@@ -163,7 +191,8 @@ private:
         };
         float left = float(_bm->ActiveMinX), right = float(_bm->ActiveMaxX), middle = (left + right) * 0.5f;
         float low = float(_bm->ActiveMinY), high = float(_bm->ActiveMaxY) - 0.5f;
-        float top = high - 0.1f, step = (top - (low + high + 0.5f) * 0.5f - 2.5f) * 0.5f;
+        // The whole figure is seen, in front of what bursts.
+        float top = high - 0.9f, step = (top - (low + high + 0.5f) * 0.5f - 2.5f) * 0.5f;
 
         struct Jump {
             Vector3 to;
