@@ -107,8 +107,11 @@ TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
 TEST_F(AnimalLooksTest, ACrestHidesBelowHatsAndNotBehindScarves) {
     auto animal = Show(zebra);
     auto crest = CGUtil::FindChildRecursive(&animal->Object(), "Crest");
-    for (auto [hat, isSeen] : {std::pair("pfCrown", false), {"pfScarf", true}, {"pfFlowerWreath", false},
-                               {"pfBowTie", true}, {"pfStrawHat", false}}) {
+    for (auto [hat, isSeen] : {std::pair("pfCrown", false),
+                               {"pfScarf", true},
+                               {"pfFlowerWreath", false},
+                               {"pfBowTie", true},
+                               {"pfStrawHat", false}}) {
         animal->AddAccessory(hat + std::string(".prefab"));
         TakeChanges();
         EXPECT_EQ(crest->LocalScale().x > 0.5f, isSeen) << hat;

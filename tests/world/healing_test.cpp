@@ -12,6 +12,7 @@
 #include "world/fog/fog_mask_blur.h"
 #include "world/healing/clear_pond_controller.h"
 #include "world/healing/clear_vine_controller.h"
+#include "world/healing/poof_effect_locator.h"
 #include "world/healing/tree_of_life_healing.h"
 #include "world/scenery/butterfly.h"
 #include "world/task_state_manager.h"
@@ -129,6 +130,21 @@ TEST_F(HealingTest, TheGreatTreeHealsTwiceInOneRun) {
         EXPECT_GT(wood->SharedMaterial()->Float("_saturation"), before) << step;
     }
     EXPECT_EQ(wood->SharedMaterial()->Float("_saturation"), 1);
+}
+
+TEST_F(HealingTest, AnUnknownKindOfPuffIsTheLargeOne) {
+    engine::Instantiate("Board/ParticleManager");
+    using Type = PoofEffectLocator::PoofEffectType;
+    auto puff = [](Type type) {
+        auto place = SceneObject::Make("Place")->Add<PoofEffectLocator>();
+        place->Type = type;
+        place->Poof();
+        auto effects = place->Object().Children();
+        return effects.empty() ? std::pair(std::string(), 0.f)
+                               : std::pair(effects.front()->Name(), effects.front()->LocalScale().x);
+    };
+    for (int type = 0; type <= int(Type::Long); type++)
+        EXPECT_EQ(puff(Type(type)) == puff(Type(9)), Type(type) == Type::Large) << type;
 }
 
 // ---------------------------------------------------------------------- Small lives

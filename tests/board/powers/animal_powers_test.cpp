@@ -8,6 +8,7 @@
 #include "engine/render/camera.h"
 #include "tests/board/view/board_scene.h"
 #include <map>
+#include <ranges>
 #include <set>
 
 namespace {
@@ -27,6 +28,9 @@ protected:
         auto animal = engine::Instantiate(Load("Figures/Lion/pfLion"), root);
         animal->SetName("BoardAnimal");
         animal->Find<AnimalHiRes>()->Init(AnimalConfig::instance()->GetAnimal("Lion"));
+        ShowBoard(drawing);
+    }
+    void ShowBoard(const char* drawing) {
         Show(DrawnBoard(drawing));
         // As the session does.
         board->BalanceDoneEvent.Register(this, [this] { board->SetMyState(BoardState::AWAITING_MOVE); });
@@ -35,6 +39,13 @@ protected:
             if (tile) breaks.try_emplace({tile->X(), tile->Y()}, Now() + delay);
         });
         engine::RunFrames(2);
+    }
+
+    // The same board, for other chances.
+    void BeginAnew(unsigned seed) {
+        engine::DestroyNow(&view->Object());
+        engine::Chance->Seed(seed);
+        ShowBoard(FullBoard);
     }
 
     // Time counts from the first of its steps on.
@@ -53,24 +64,43 @@ protected:
     }
     bool IsOver() const { return TakesAMove() && !Power(); }
 
-    // What an animal's hint lights up.
-    Cells Reach(const std::string& animal) {
-        view->AnimalPower.DoRoarburstHint(animal);
-        engine::RunSeconds(0.5f);
+    static Cells Lit() {
         Cells cells;
         for (auto& cell : engine::FindObjects("Highlight"))
             if (cell->Find<engine::Sprite>()->Alpha() > 0.3f)
                 cells.emplace(int(cell->LocalPosition().x), int(cell->LocalPosition().y));
+        return cells;
+    }
+
+    // What an animal's hint lights up.
+    Cells Reach(const std::string& animal) {
+        view->AnimalPower.DoRoarburstHint(animal);
+        engine::RunSeconds(0.5f);
+        auto cells = Lit();
         view->AnimalPower.StopRoarburstHint();
         view->AnimalPower.StopRoarburstHint();
         engine::RunSeconds(0.6f);
         EXPECT_FALSE(engine::FindComponent<BasicRoarburstHint>());
         return cells;
     }
+    static bool FitsIntoABlow(const Cells& cells) {
+        auto [left, right] = std::ranges::minmax(cells | std::views::keys);
+        auto [low, high] = std::ranges::minmax(cells | std::views::values);
+        return right - left < 3 && high - low < 3;
+    }
     Cells Broken() const {
         Cells cells;
         for (auto& [cell, time] : breaks) cells.insert(cell);
         return cells;
+    }
+    // Each with its colour, which may change.
+    std::map<std::pair<int, int>, std::pair<BlockPtr, BlockColors>> Pieces() const {
+        std::map<std::pair<int, int>, std::pair<BlockPtr, BlockColors>> pieces;
+        board->ForAllTiles([&](TileModel& tile) {
+            auto* piece = tile.SwappableBlock();
+            pieces[{tile.X(), tile.Y()}] = {piece ? piece->Keep() : nullptr, piece ? piece->Color : BlockColors::NONE};
+        });
+        return pieces;
     }
     std::map<std::pair<int, int>, BlockColors> Colors() const {
         std::map<std::pair<int, int>, BlockColors> colors;
@@ -118,6 +148,56 @@ TEST_F(AnimalPowersTest, TheAardvarkSweepsThroughWhatItsHintShowed) {
     Start("Aardvark");
     RunTo(0.1f);
     EXPECT_EQ(Broken(), reach);
+}
+
+// Some choose anew each time, so each tries several boards.
+TEST_F(AnimalPowersTest, EachPowerTakesCellsThatItsHintLitUp) {
+    Begin();
+    for (unsigned seed = 1; seed <= 5; seed++)
+        for (std::string animal : {"Lion", "Aardvark", "Zebra", "Elephant"}) {
+            SCOPED_TRACE(animal + " " + std::to_string(seed));
+            BeginAnew(seed);
+            auto reach = Reach(animal);
+            auto before = Pieces();
+            Start(animal);
+            RunTo(animal == "Zebra" ? 4.5f : animal == "Elephant" ? 3 : 0.1f);
+            auto after = Pieces();
+            Cells taken;
+            for (auto& [cell, piece] : before)
+                if (piece != after[cell]) taken.insert(cell);
+            EXPECT_TRUE(std::ranges::includes(reach, taken));
+            // Some have the colour of the herd already, and whirled pieces can come back to where they were.
+            constexpr std::size_t fewComeBack = 10;
+            if (animal == "Zebra")
+                for (auto& cell : reach) EXPECT_EQ(after[cell].second, after[*reach.begin()].second);
+            else
+                EXPECT_GE(taken.size() + (animal == "Elephant" ? fewComeBack : 0), reach.size());
+        }
+}
+
+// Its hint shows one such area after the other.
+TEST_F(AnimalPowersTest, TheRamStrikesThreeAreasLikeThoseOfItsHint) {
+    Begin();
+    view->AnimalPower.DoRoarburstHint("Ram");
+    std::set<Cells> shown;
+    engine::RunUntil(
+        [&] {
+            if (auto lit = Lit(); !lit.empty()) shown.insert(lit);
+            return false;
+        },
+        15);
+    EXPECT_GT(shown.size(), 5u);
+    for (auto& area : shown) EXPECT_TRUE(area.size() == 9 && FitsIntoABlow(area));
+    view->AnimalPower.StopRoarburstHint();
+    for (unsigned seed = 1; seed <= 5; seed++) {
+        BeginAnew(seed);
+        Start("Ram");
+        RunTo(0.1f);
+        std::map<float, Cells> blows;
+        for (auto& [cell, time] : breaks) blows[std::round(time * 10)].insert(cell);
+        EXPECT_LE(blows.size(), 3u);
+        for (auto& [time, area] : blows) EXPECT_TRUE(FitsIntoABlow(area)) << time << " with seed " << seed;
+    }
 }
 
 // Nobody is there who could load them.
