@@ -32,6 +32,8 @@ void ArchiveDownload::Fetch(const Order& order, Answer answer) {
     request->IgnoreConnectivity = order.ignoreConnectivity;
     request->StreamUseAsync = order.isAsync;
     request->DownloadStream = stream;
+    constexpr std::int64_t longest = 128 << 20;
+    request->AnswerLimit = longest;
     struct Waiting {
         Order order;
         std::shared_ptr<std::ostream> stream;

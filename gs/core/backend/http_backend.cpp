@@ -25,6 +25,9 @@ const di::Register<NullBackend> registeredNull("gs.backend.NullBackend");
 
 constexpr const char* ClientIdHeader = "x-gs-clientid";
 
+// The player's state and the game's settings may come along with any answer.
+constexpr std::int64_t LongestAnswer = 8 << 20;
+
 // An id travels in a header of every later request, also in later runs. One that can't would end them all.
 bool CanBeSent(std::string_view id) {
     constexpr std::size_t longest = 256;
@@ -94,6 +97,7 @@ void HttpBackend::Send(std::shared_ptr<connection::Request> request, bool isRepe
     sent->Method = net::NetworkRequestMethod::Post;
     sent->SetJSONBody(request->Params);
     sent->CookieContainer = _cookies;
+    sent->AnswerLimit = LongestAnswer;
     Attempt attempt{std::move(request), _authenticated && _clientId, isRepeated};
     auto add = [&](const Headers& headers) {
         for (auto& [name, value] : headers) sent->Headers[name] = value;

@@ -41,6 +41,7 @@ void AbstractNetwork::Call::Fail(const std::string& error) {
 }
 
 void AbstractNetwork::Start(std::shared_ptr<Call> call, bool ignoreConnectivity) {
+    call->request->SetLimit(NetworkRequest::SmallAnswer);
     checkConnection(ignoreConnectivity, [this, call](bool isConnected) {
         if (isConnected)
             Exchange(call);
@@ -87,6 +88,8 @@ std::shared_ptr<engine::HttpRequest> AbstractNetwork::CreateRequest(const Networ
                        : engine::HttpRequest::Get(request.BuildUrl());
     sent->SetExpectContinue(request.UseHttpContinue);
     sent->SetCookies(request.CookieContainer);
+    if (request.AnswerLimit || !request.DownloadStream)
+        sent->SetLimit(request.AnswerLimit.value_or(NetworkRequest::SmallAnswer));
     for (auto& [name, value] : request.Headers) sent->SetHeader(name, value);
     return sent;
 }

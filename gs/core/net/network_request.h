@@ -94,6 +94,10 @@ public:
     engine::OwnerRef Owner = engine::Nobody;
     engine::Callback<void(const NetworkResponse& response)> Callback;
 
+    // The longest body that is taken, in bytes. Without it only a small one is, but any into a stream.
+    std::optional<std::int64_t> AnswerLimit;
+    static constexpr std::int64_t SmallAnswer = 1 << 20;
+
     // The cookies that go along. Those of the answer are added to them.
     std::shared_ptr<engine::CookieJar> CookieContainer;
 

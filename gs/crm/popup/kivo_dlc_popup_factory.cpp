@@ -51,6 +51,7 @@ void KivoDLCPopupFactory::Load(const std::string& url) {
     auto source =
         std::make_shared<const Source>(Source{name, "file://" + engine::PercentEncoded(PathOf(name), "-._~/")});
     auto request = std::make_shared<net::NetworkRequest>(source->uri);
+    request->AnswerLimit = crm::Limits::PictureBytes;
     request->Owner = this;
     request->Callback = [this, source](const net::NetworkResponse& response) {
         if (response.Result == net::NetworkResult::Success) return LoadAsset(*source, response.Body);

@@ -368,6 +368,38 @@ TEST_F(TransportTest, AnAnswerCanGoIntoAStream) {
     EXPECT_EQ(Download(std::make_shared<std::ofstream>("/dev/full")), "Unknown 0") << "the disk is full";
 }
 
+TEST_F(TransportTest, EachKindOfAnswerHasItsLimit) {
+    constexpr std::size_t small = net::NetworkRequest::SmallAnswer;
+    std::size_t size = 0;
+    net::Network& network = StartNetwork();
+    Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+        answer.status = 200;
+        answer.body.resize(std::max(size, answer.body.size()), ' ');
+    };
+    std::string told;
+    auto ask = [&](bool isPlain) {
+        if (isPlain) {
+            auto request = std::make_shared<net::NetworkRequest>(Url() + "/file");
+            request->Callback = [&](const net::NetworkResponse& response) { told = engine::NameOf(response.Result); };
+            network.Load(request);
+        } else {
+            network.Get(
+                "id", Url() + "/file", {}, 3, engine::Nobody,
+                [&](net::NetworkCallbackStatus status, auto&) { told = engine::NameOf(status); }, true);
+        }
+        EXPECT_TRUE(engine::RunUntil([&] { return !told.empty(); }, 5));
+        return std::exchange(told, "");
+    };
+    size = small;
+    EXPECT_EQ(ask(true) + " " + ask(false), "Success Success");
+    size = small + 1;
+    EXPECT_EQ(ask(true) + " " + ask(false), "ConnectFailure Error");
+    // The player's state may come along with an operation.
+    EXPECT_GT(Count(Call("CountOp")), 0);
+    size = 9 << 20;
+    EXPECT_EQ(Count(Call("CountOp")), -1);
+}
+
 // A state manager that knows operations.
 class SocialState : public state::NullStateManager {
 public:
