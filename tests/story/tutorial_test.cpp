@@ -7,6 +7,7 @@
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/scrim.h"
@@ -74,8 +75,19 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheFirstMoves) {
     EXPECT_EQ(Panel(), "first_lightbox_2");
     EXPECT_TRUE(BoardStartupManager::IsPlayable());
     EXPECT_EQ(CellsThatReact(), (std::vector<Vector2Int>{{6, 1}, {6, 2}}));
-    auto rests = [&] { return board.MyState() == BoardModel::BoardState::AWAITING_MOVE; };
+    // The first burst of all plays out before it gets dark again.
+    auto darkness = [] { return TutorialManager::instance()->CurrentlyPlaying->Find<engine::CanvasGroup>()->Alpha; };
+    float darkest = 0;
+    auto rests = [&] {
+        if (board.MyState() == BoardModel::BoardState::AWAITING_MOVE) return true;
+        darkest = std::max(darkest, darkness());
+        return false;
+    };
+    double swapped = engine::Time->GameTime();
     ASSERT_TRUE(engine::RunUntil(rests, 10));
+    EXPECT_GT(engine::Time->GameTime() - swapped, 0.5);
+    EXPECT_EQ(darkest, 0);
+    EXPECT_TRUE(engine::RunUntil([&] { return darkness() == 1; }, 1));
     EXPECT_TRUE(board.Swap(6, 1, 6, 2));
     EXPECT_EQ(Panel(), "");
     ASSERT_TRUE(engine::RunUntil([] { return Panel() == GameConst::LEVEL_1_MOVES_FTUE; }, 10));
