@@ -129,4 +129,24 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     EXPECT_TRUE(engine::RunUntil(isPaid, 30));
     EXPECT_EQ(screens, 2);
 }
+
+// Both at once would leave the player nothing to press.
+TEST_F(SpiritChestScreensTest, AFullChestWaitsUntilThePageOfAnEventIsClosed) {
+    HasEvents = true;
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(6);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    WinNextLevel();
+    engine::RunSeconds(4);
+    MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Send("ContinuePressed");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("ProgressionEventMenu"); }, 20));
+    engine::RunSeconds(5);
+    EXPECT_FALSE(Tutorials::IsPlayingTutorial());
+    Press("ProgressionEventMenu", "Close");
+    ASSERT_TRUE(engine::RunUntil(&Tutorials::IsPlayingTutorial, 10));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(MenuManager->HasModal());
+    engine::FindComponent<SpiritChestButton>()->Pressed();
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+}
 }

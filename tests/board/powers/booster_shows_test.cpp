@@ -79,15 +79,23 @@ struct Pace {
     BoosterType type;
 
     // In seconds from the tap on.
-    float strikesWithin, nextMoveWithin;
+    float breaksWithin, nextMoveWithin;
     friend void PrintTo(const Pace& pace, std::ostream* out) { *out << int(pace.type); }
 };
 class BoosterPaceTest : public BoosterShowsTest, public testing::WithParamInterface<Pace> {};
 
-// When all that it has broken is filled again, players move on, unless something happens to match.
+// When all that it has broken is filled again, players move on, unless something happens to match. The rainbow first hops
+// over the whole board; its pieces burst after that, but each landing is seen.
 TEST_P(BoosterPaceTest, NobodyWaitsForABooster) {
-    auto [type, strikesWithin, nextMoveWithin] = GetParam();
+    auto [type, breaksWithin, nextMoveWithin] = GetParam();
+    constexpr double strikesWithin = 1.2;
     Begin();
+    double strike = 1e9;
+    board->ForAllActiveTiles([&](TileModel& tile) {
+        if (auto* piece = tile.SwappableBlock())
+            piece->BoosterRainbowImpactEvent.Register(
+                this, [&](float delay) { strike = std::min(strike, engine::Time->GameTime() + double(delay)); });
+    });
     Start(type);
     auto becomes = [&](bool isFalling) {
         return engine::RunUntil([&] { return (board->MyState() == BoardState::BALANCING_SWAP_LAYER) == isFalling; },
@@ -97,11 +105,13 @@ TEST_P(BoosterPaceTest, NobodyWaitsForABooster) {
     EXPECT_LT(Now(), nextMoveWithin);
     ASSERT_FALSE(breaks.empty());
     auto earlier = [](auto& a, auto& b) { return a.second < b.second; };
-    EXPECT_LT(std::min_element(breaks.begin(), breaks.end(), earlier)->second - start, strikesWithin);
+    double firstBreak = std::min_element(breaks.begin(), breaks.end(), earlier)->second;
+    EXPECT_LT(firstBreak - start, breaksWithin);
+    EXPECT_LT(std::min(strike, firstBreak) - start, strikesWithin);
 }
 INSTANTIATE_TEST_SUITE_P(, BoosterPaceTest,
                          testing::Values(Pace{BoosterType::ROCKET, 1.2f, 3}, Pace{BoosterType::BOMB, 1.2f, 3},
-                                         Pace{BoosterType::CROSS, 1.2f, 3}, Pace{BoosterType::RAINBOW, 5, 5}));
+                                         Pace{BoosterType::CROSS, 1.2f, 3}, Pace{BoosterType::RAINBOW, 3.1f, 5}));
 
 TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
     Begin();
