@@ -181,7 +181,14 @@ void AnimalProfileMenuController::LetChoose(bool free) {
 }
 
 void AnimalProfileMenuController::handleTutorialDismissed(const std::string& tutorial) {
-    if (tutorial == GameConst::TUTORIAL_RosterFTUE_3) SetActive(DetailTutArrow, false);
+    if (tutorial == GameConst::TUTORIAL_RosterFTUE_3) {
+        SetActive(DetailTutArrow, false);
+        // Who puts on the hat before it is offered needs no second panel, and none comes.
+        After(0, [this] {
+            if (_isTutorialPlaying && !Tutorials::IsPlayingTutorial())
+                handleTutorialDismissed(GameConst::TUTORIAL_RosterFTUE_4);
+        });
+    }
     if (tutorial != GameConst::TUTORIAL_RosterFTUE_4) return;
     _isTutorialPlaying = false;
     LetChoose(true);
