@@ -117,8 +117,11 @@ void ActionAnimalUnlockNotification::OnUpdate() {
     if (!_hud) ExitState();
 }
 
-void ActionRosterFTUE::OnEnter() {
+// A menu that the player has just opened, such as the store, would lie below the panel, and neither could be closed.
+void ActionRosterFTUE::Explain() {
     constexpr auto tutorial = "RosterButton-1";
+    if (MenuManager->HasModal() || !GameManager->ActionFSM->IsEmpty()) return;
+    _isExplained = true;
     PlayerState::TutorialCompleted(tutorial, true, false);
     if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(tutorial, false, true);
     MenuManager->MenuPoppedEvent.Register(this, &ActionRosterFTUE::OnMenuPopped);
@@ -130,6 +133,7 @@ void ActionRosterFTUE::OnMenuPopped(const std::string& name) {
 }
 // What comes next would open under the leaves, and hold up the step that takes them away.
 void ActionRosterFTUE::OnUpdate() {
+    if (!_isExplained) return Explain();
     if (_wasThere && !TransitionManager::HasTransition()) ExitState();
 }
 void ActionRosterFTUE::OnExit() { MenuManager->MenuPoppedEvent.UnRegister(this, &ActionRosterFTUE::OnMenuPopped); }

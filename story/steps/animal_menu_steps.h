@@ -55,11 +55,11 @@ private:
 // Explains the button behind which the player's animals are, until he has been there and the world is to be seen again.
 class ActionRosterFTUE : public FSMBase {
 public:
-    void OnEnter() override;
     void OnUpdate() override;
     void OnExit() override;
 
 private:
+    void Explain();
     void OnMenuPopped(const std::string& name);
-    bool _wasThere = false;
+    bool _isExplained = false, _wasThere = false;
 };

@@ -15,6 +15,7 @@
 #include "hud/status_menu.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
+#include "ui/resources_hud.h"
 #include "ui/tutorials.h"
 
 namespace {
@@ -113,10 +114,34 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Take("album_level");
 }
 
+TEST_F(AlbumTest, WhoTakesTheHatBeforeItIsOfferedCanLeave) {
+    ReachWorld();
+    PlayerState::UnlockAnimalCollection("Lion");
+    OpenAlbum();
+    engine::RunSeconds(3);
+    Tap(190, 490);
+    ASSERT_TRUE(IsOpen(GameConst::Menu_AnimalProfileMenu));
+    engine::RunSeconds(1);
+    ASSERT_TRUE(IsOpen("RosterFTUE-3"));
+    Tap(752, 262);
+    engine::RunSeconds(1);
+    EXPECT_TRUE(InventoryManager::GetCurrentOutfitData(1));
+    Press(GameConst::Menu_AnimalProfileMenu, "Close");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalProfileMenu));
+}
+
 // What follows opens on a free screen.
 TEST_F(AlbumTest, AStoryThatLeadsThereGoesOnAfterwards) {
     ReachWorld();
     StoryScriptManager::PlayStory("album", false, "roster_ftue\nopen_tasks");
+    // Just before, the player still asks what the leaves are for.
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
+    engine::RunSeconds(0.5f);
+    StatusMenu::instance()->ResourcesHUD->LeavesPressed();
+    engine::RunSeconds(3);
+    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_RosterButton_1));
+    Press(GameConst::Menu_GameLoopPopup, "Close");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_RosterButton_1); }, 10));
     engine::RunSeconds(1);
     StatusMenu::instance()->CollectionPressed();
