@@ -57,6 +57,12 @@ void CollectionMenuController::LoadAnimals() {
     }
 }
 
+// Who finds a card by himself doesn't get the lesson that brings the button back.
+void CollectionMenuController::AnimalPressed(const std::string& animalName) {
+    ShowCloseButton();
+    AnimalSelectedEvent.Invoke(animalName);
+}
+
 void CollectionMenuController::ShowCloseButton() { CGUtil::SetActive(CloseButton, true); }
 void CollectionMenuController::SetNotices() {
     for (auto& card : _animalCards) card->SetNotice();

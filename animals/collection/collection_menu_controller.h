@@ -24,7 +24,7 @@ public:
     OzmEvent<std::string> AnimalSelectedEvent;
     OzmEvent<> ClosePressedEvent;
 
-    void AnimalPressed(const std::string& animalName) { AnimalSelectedEvent.Invoke(animalName); }
+    void AnimalPressed(const std::string& animalName);
     void HandleClosedPressed() { ClosePressedEvent.Invoke(); }
 
     // Leads back to the world by itself.

@@ -114,11 +114,12 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Take("album_level");
 }
 
-TEST_F(AlbumTest, WhoTakesTheHatBeforeItIsOfferedCanLeave) {
+// He presses the lion's card before it has turned over, and the hat before it is offered.
+TEST_F(AlbumTest, WhoCantWaitCanLeaveAllTheSame) {
     ReachWorld();
     PlayerState::UnlockAnimalCollection("Lion");
     OpenAlbum();
-    engine::RunSeconds(3);
+    auto close = MenuManager->GetMenu(GameConst::Menu_CollectionsMenu)->Child("Screen/Panel/Close");
     Tap(190, 490);
     ASSERT_TRUE(IsOpen(GameConst::Menu_AnimalProfileMenu));
     engine::RunSeconds(1);
@@ -129,6 +130,7 @@ TEST_F(AlbumTest, WhoTakesTheHatBeforeItIsOfferedCanLeave) {
     Press(GameConst::Menu_AnimalProfileMenu, "Close");
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalProfileMenu));
+    EXPECT_TRUE(close->Active());
 }
 
 // What follows opens on a free screen.
