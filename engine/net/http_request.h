@@ -76,7 +76,8 @@ public:
     // How many bytes the body of an answer may have. A longer one fails while it arrives.
     void SetLimit(std::int64_t bytes);
 
-    // For addresses that come from outside: redirections lead only to https, and no address names a user.
+    // For addresses that come from outside: redirections lead only to https or to the very same server, and no
+    // address names a user.
     void SetCautious();
 
     // The limit of bodies that are kept in memory, unless another one is set. What goes to a receiver has none.

@@ -74,16 +74,30 @@ int HttpRequest::Transfer::NoteProgress(void* self, curl_off_t, curl_off_t, curl
     return 0;
 }
 
+bool HttpRequest::Transfer::MayGoOn() {
+    if (!isCautious) return true;
+    const char* address = "";
+    curl_easy_getinfo(easy, CURLINFO_EFFECTIVE_URL, &address);
+    auto server = HostOf(address);
+    if (EqualsIgnoringCase(server.substr(0, 8), "https://") || EqualsIgnoringCase(server, Host())) return true;
+    std::lock_guard lock(mutex);
+    isLedAstray = true;
+    return false;
+}
+
 // The name of the server has been looked up.
 curl_socket_t HttpRequest::Transfer::OpenSocket(void* self, curlsocktype, curl_sockaddr* address) {
-    static_cast<Transfer*>(self)->isNamed = true;
+    auto& transfer = *static_cast<Transfer*>(self);
+    transfer.isNamed = true;
+    if (!transfer.MayGoOn()) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
 // There is a connection, which may be an earlier one.
 int HttpRequest::Transfer::NoteConnection(void* self, char*, char*, int, int) {
-    static_cast<Transfer*>(self)->isNamed = true;
-    return CURL_PREREQFUNC_OK;
+    auto& transfer = *static_cast<Transfer*>(self);
+    transfer.isNamed = true;
+    return transfer.MayGoOn() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 
 // Only one thread uses the jar, so it needs no lock.
@@ -109,7 +123,7 @@ void HttpRequest::Transfer::Prepare() {
     set(CURLOPT_PREREQFUNCTION, &Transfer::NoteConnection);
     set(CURLOPT_PREREQDATA, this);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, isCautious ? "https" : "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_DISALLOW_USERNAME_IN_URL, long(isCautious));
     set(CURLOPT_MAXREDIRS, 10L);
     // What is posted may be meant for this server only.
@@ -153,6 +167,7 @@ void HttpRequest::Transfer::Finish(CURLcode result) {
     state.failed = true;
     state.error = *error ? error : curl_easy_strerror(result);
     if (isTooLong) state.error = "The answer is longer than it may be";
+    if (isLedAstray) state.error = "The answer leads to another server without https";
 }
 
 void HttpRequest::Transfer::Release() {

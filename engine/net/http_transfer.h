@@ -38,6 +38,9 @@ struct HttpRequest::Transfer {
 
     bool isTooLong = false;
 
+    // A redirection led to where a cautious request doesn't go.
+    bool isLedAstray = false;
+
     // The server waits until the receiver has taken what arrived.
     bool isHalted = false;
 
@@ -48,10 +51,14 @@ struct HttpRequest::Transfer {
     static curl_socket_t OpenSocket(void* self, curlsocktype, curl_sockaddr* address);
     static int NoteConnection(void* self, char*, char*, int, int);
 
-    // The server with its port, such as "https://example.org:8443".
-    std::string_view Host() const {
-        return std::string_view(url).substr(0, url.find_first_of("/?#", url.find("://") + 3));
+    // The server of an address with its port, such as "https://example.org:8443".
+    static std::string_view HostOf(std::string_view address) {
+        return address.substr(0, address.find_first_of("/?#", address.find("://") + 3));
     }
+    std::string_view Host() const { return HostOf(url); }
+
+    // Whether a request may go to the server that it has come to, which may be that of a redirection.
+    bool MayGoOn();
 
     void Prepare();
     void OpenJar();

@@ -274,6 +274,41 @@ TEST_F(PopupTest, SaysWhenAPictureIsBroken) {
     EXPECT_EQ(Next(), "-");
 }
 
+TEST_F(PopupTest, ARedirectionLeadsNoPictureElsewhere) {
+    Write("/promotions.json", R"({"events": {
+        "plain": {"type": "deep_link", "data": {}},
+        "e": {"type": "deep_link", "data": {}, "popup": {"width": 50, "height": 30, "assets": [
+            {"type": "img", "url": "asked.png"}]}}}, "triggers": {"t": {"type": "wat", "events": ["e", "plain"]}}})");
+    Write("/downloads/promotions/led.png", Png(50, 30));
+    std::string target, path = "/downloads/promotions/led.png", port = Url().substr(Url().rfind(':'));
+    Disturb = [&](const std::string& name, ::backend::HttpAnswer& answer) {
+        if (name == "asked.png") answer = {.status = 302, .headers = {{"Location", target}}};
+        asked += name == "led.png" ? "led " : "";
+    };
+    struct {
+        std::string target;
+        bool isFollowed;
+    } cases[] = {
+        {path, true},
+        {Url() + path, true},
+        {"file://" + folder + "/backend" + path, false},
+        // The same machine, but another server by name.
+        {"http://localhost" + port + path, false},
+        {"http://me@127.0.0.1" + port + path, false},
+    };
+    for (bool content : {true, false})
+        for (auto& each : cases) {
+            SCOPED_TRACE(each.target + (content ? "" : " by the cache"));
+            hasContentSets = content;
+            target = each.target;
+            DeleteFiles();
+            asked.clear();
+            StartPromoted();
+            EXPECT_EQ(Next(), each.isFollowed ? "eplain" : "plain");
+            EXPECT_EQ(asked.find("led ") != asked.npos, each.isFollowed);
+        }
+}
+
 TEST_F(PopupTest, LeavesOutWhatIsBeyondTheLimits) {
     StartPromoted();
     auto event = [](const std::string& popup) { return R"("e": {"type": "x", "data": {}, "popup": )" + popup + "}"; };
