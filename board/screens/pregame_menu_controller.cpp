@@ -58,14 +58,18 @@ void PregameMenuController::Describe(Fields& fields) {
 
 void PregameMenuController::OnCreated() {
     *current = this;
-    // What a member of the clan has given counts among the boosters that show here.
-    ServiceManager::ClanGiftingService().AwardPreGameGift();
+    TakeGift();
+    ServiceManager::ClanGiftingService().OnGiftUpdateEvent.Register(this, &PregameMenuController::TakeGift);
     setPlayButtonInteractable(false);
 }
 void PregameMenuController::OnDestroyed() {
+    ServiceManager::ClanGiftingService().OnGiftUpdateEvent.UnRegister(this, &PregameMenuController::TakeGift);
     SetHeavy(false);
     engine::CancelTweens(&Object());
 }
+
+// What a member of the clan has given is for the level that comes next, also if it arrives while this screen is open.
+void PregameMenuController::TakeGift() { ServiceManager::ClanGiftingService().AwardPreGameGift(); }
 
 namespace {
 // One for each of the first boosters in the configuration.

@@ -68,6 +68,7 @@ public:
     EventBadges Badges;
 
 private:
+    void TakeGift();
     void HangHead();
     void TakeBoosters();
     void TutorialCheck();

@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/player/player_state.h"
 #include "app/store/redeemable_item.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -110,6 +111,17 @@ TEST_F(ClanGiftsTest, AWishIsGrantedOnceAndOnlyWithWhatTheGameOffers) {
     Gifts().AwardPreGameGift();
     Gifts().AwardPreGameGift();
     EXPECT_EQ(coins->Balance(), before + 20);
+    EXPECT_EQ(Pending(), "nothing");
+}
+
+TEST_F(ClanGiftsTest, AGiftThatComesJustBeforeALevelIsForThatLevel) {
+    engine::SceneObject::Make("Pregame")->Add<PregameMenuController>();
+    auto rocket = RedeemableItem::Create("ROCKET", 1);
+    int before = rocket->Balance();
+    Ask("ROCKET:1", "r1");
+    client->gifts.answers.Set("accept", Data::Obj());
+    Hear("r1");
+    EXPECT_EQ(rocket->Balance(), before + 1);
     EXPECT_EQ(Pending(), "nothing");
 }
 
