@@ -70,6 +70,7 @@ void BlockSelector::Describe(Fields& fields) {
     fields("TypeSelector", TypeSelector);
     fields("RandomShade", RandomShade);
     fields("OnFilterChange", &BlockSelector::OnFilterChange);
+    fields("Take", &BlockSelector::Take);
     fields("OnConveyorTypeChange", &BlockSelector::OnConveyorTypeChange);
     fields("OnCreate", &BlockSelector::OnCreate);
     fields("SelectConveyorType", &BlockSelector::SelectConveyorType);

@@ -53,6 +53,9 @@ public:
     void SetBlockTypes(const Groups& groups);
     void OnFilterChange();
     void OnGamePieceClicked(const std::string& name, BlockPtr block = nullptr);
+
+    // For buttons of pieces that the list doesn't show.
+    void Take(const std::string& name) { OnGamePieceClicked(name); }
     void OnConveyorTypeChange(int index);
     void OnCreate();
     void SelectConveyorType(const std::string& shape);
