@@ -36,29 +36,43 @@ void ConveyorPanel::Resize(std::size_t count) {
     });
 }
 
+static bool IsEmpty(const Ref<ConveyorLinkEntry>& row) {
+    return std::ranges::all_of(std::array{row->fx, row->fy, row->tx, row->ty},
+                               [](auto& field) { return !field || field->Text().empty(); });
+}
+
+// Empty rows at the end stay until they are filled in.
 void ConveyorPanel::InitWithData() {
     auto& links = Editing->Board().Conveyors.ConveyorLinks;
-    Resize(links.size());
-    for (std::size_t i = 0; i < std::min(links.size(), Rows.size()); i++) {
+    auto empty = std::ranges::find_if_not(Rows.rbegin(), Rows.rend(), IsEmpty) - Rows.rbegin();
+    Resize(links.size() + (IsJustOpened() ? 0 : std::size_t(empty)));
+    for (std::size_t i = 0; i < Rows.size(); i++) {
+        if (i >= links.size()) {
+            ShowEmpty(*Rows[i]);
+            continue;
+        }
         Show(Rows[i]->fx, links[i].FromX);
         Show(Rows[i]->fy, links[i].FromY);
         Show(Rows[i]->tx, links[i].ToX);
         Show(Rows[i]->ty, links[i].ToY);
     }
 }
+void ConveyorPanel::ShowEmpty(const ConveyorLinkEntry& row) {
+    for (auto& field : {row.fx, row.fy, row.tx, row.ty}) Show(field, "");
+}
 
 // An empty row. It becomes a link with its first number.
 void ConveyorPanel::OnPlusBtn() {
     Resize(Rows.size() + 1);
-    if (Rows.empty()) return;
-    for (auto& field : {Rows.back()->fx, Rows.back()->fy, Rows.back()->tx, Rows.back()->ty}) Show(field, "");
+    if (!Rows.empty()) ShowEmpty(*Rows.back());
 }
 
 void ConveyorPanel::OnRemove(const Ref<ConveyorLinkEntry>& row) {
     auto place = std::ranges::find(Rows, row) - Rows.begin();
     auto& links = Editing->Board().Conveyors.ConveyorLinks;
-    if (place >= std::ssize(links)) return InitWithData();
-    Step([&] { links.erase(links.begin() + place); });
+    if (place < std::ssize(links)) return Step([&] { links.erase(links.begin() + place); });
+    engine::Destroy(&row->Object());
+    Rows.erase(Rows.begin() + place);
 }
 
 void ConveyorPanel::Write() {

@@ -30,6 +30,7 @@ protected:
 
 private:
     void Resize(std::size_t count);
+    void ShowEmpty(const ConveyorLinkEntry& row);
     void OnRemove(const Ref<ConveyorLinkEntry>& row);
 };
 
