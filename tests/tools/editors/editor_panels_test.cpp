@@ -1,5 +1,5 @@
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/level/moves_model.h"
 #include "board/level/spawner_model.h"
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
@@ -14,12 +14,9 @@
 #include "board/rules/areas/spawners.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hint.h"
-#include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
-#include "engine/input/input.h"
-#include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "story/tutorials/ftue_coaching.h"
 #include "story/tutorials/ftue_pointer.h"
@@ -617,71 +614,42 @@ TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
 
 // ---------------------------------------------------------------------- All of it
 
+// A level is made from nothing by mouse and keyboard alone, saved and tried out.
 TEST_F(EditorPanelsTest, ALevelIsPlayedAsItsPagesSetIt) {
-    Write("Bar/LevelInfo/LevelNum", "ed_9");
-    Write(On("Level", "BasicPanel/Moves"), "30");
-    // It isn't won too soon.
-    Editing->LevelDef->Goals[0].Value = 99;
-    auto& form = *Panel<SpawnerPanel>("SpawnerPanel")->Maker;
-    Press(On("Level", "SpawnerPanel/Buttons/Edit"));
-    form.OnAddRatio();
-    EditorFields::Show(form.Ratios[1]->MoveInput, "5");
-    EditorFields::Show(form.Ratios[1]->ColorInputs[0], "9");
-    form.ForcedQueuePanel->OnAddBlockValueEntry();
-    form.ForcedQueuePanel->BlockValueObjects[0]->SetMyBlock(NewBlock("rainbow"));
-    Press("SpawnerMaker/Form/Save");
+    auto shipped = LevelDefinition::FromJson(FileText("ed_1"));
+    ASSERT_TRUE(engine::Files->Delete(LevelFile::PathOf("ed_1")));
+    Play(*engine::Files->Read(SourceDir("/tests/tools/editors/make_ed_1.txt")));
+    ASSERT_TRUE(LevelFile::Exists("ed_1"));
+    EXPECT_EQ(LevelDefinition::FromJson(FileText("ed_1"))->ToJson(), shipped->ToJson());
 
-    auto loot = Panel<LootEditorPanel>("lootPanel");
-    Press(On("Drops", "lootPanel/AddPiece"));
-    Write(On("Drops", "lootPanel/Pieces/") + Part(On("Drops", "lootPanel/Pieces"))->Child(0)->Name() + "/Value", "1");
-    Press(On("Drops", "lootPanel/Head/Add"));
-    loot->PoolDisplayPanel->OnAddBlockValueEntry();
-    loot->PoolDisplayPanel->BlockValueObjects[0]->SetMyBlock(NewBlock("any_bomb_breaker"));
-    loot->PoolDisplayPanel->BlockValueObjects[0]->SetInputText("1");
-    loot->OnEdited();
-    auto selector = BlockSelector::Find();
-    selector->OnGamePieceClicked("gateway");
-    selector->MultiSelectorPopup->Items->Set(1);
-    selector->MultiSelectorPopup->ConfirmSelection();
-    Cell(5, 4).RemoveBlock();
-    editor->AddToTile(Cell(5, 4));
-
-    Press(On("Belts", "BlanketPanel/Add"));
-    auto blanket = On("Belts", "BlanketPanel/Rows/") + Part(On("Belts", "BlanketPanel/Rows"))->Child(0)->Name();
-    Write(blanket + "/Goal/Value", "1");
-    editor->OnSaveCompressed();
-    ASSERT_TRUE(LevelFile::Exists("ed_9"));
-
-    engine::Random->Seed(3);
-    auto level = LevelDefinition::FromJson(FileText("ed_9"));
-    InGameModel session;
-    session.InitFromBoardModel(level->BoardModel, level);
-    auto& board = *level->BoardModel;
-    auto* gate = board.GetTile(5, 4)->SwappableBlock();
-    EXPECT_TRUE(gate && gate->Type() == BlockTypes::BOMB_BREAKER) << "it gives from the second pool";
-    board.StartBoard();
-    // Services have clocks that never end.
-    auto settle = [&] {
-        do {
-            if (!engine::Schedule->JumpToNext()) break;
-        } while (!board.IsAtRest());
+    ASSERT_TRUE(AwaitMove());
+    auto& board = *BoardUtil::BoardModel();
+    auto* gate = board.GetTile(4, 4)->SwappableBlock();
+    EXPECT_TRUE(gate && gate->Type() == BlockTypes::ROW_BREAKER) << "it gives from the second pool";
+    auto rainbows = [&] {
+        int count = 0;
+        board.ForAllTiles([&](TileModel& tile) {
+            auto* piece = tile.SwappableBlock();
+            count += piece && piece->Type() == BlockTypes::RAINBOW;
+        });
+        return count;
     };
-    settle();
-    auto colors = [&] { return board.Spawners.GetActiveSpawners().front()->ColorRatios; };
-    for (int move = 1; move <= 5; move++) {
-        EXPECT_EQ(*colors()->Find(BlockColors::RED), 1) << move;
-        auto hints = board.Hints.FindAllActiveHints();
-        ASSERT_TRUE(std::ranges::any_of(hints,
-                                        [&](auto& hint) {
-                                            return board.Swap(hint->SourceX, hint->SourceY, hint->DestinationX,
-                                                              hint->DestinationY);
-                                        }))
-            << move << " " << int(board.MyState()) << board.ActiveBoardText();
-        settle();
-        EXPECT_TRUE(board.Spawners.ForcedQueue->empty()) << "the queued piece comes first";
+    auto red = [&] { return *board.Spawners.GetActiveSpawners().front()->ColorRatios->Find(BlockColors::RED); };
+    auto& blanket = *board.Blankets.OnBoard.at(0);
+    EXPECT_EQ(rainbows(), 0);
+    EXPECT_TRUE(board.GetTile(0, 0)->GetBlanket());
+    int moves = 0;
+    for (; moves < 5 || !blanket.IsComplete(); moves++) {
+        EXPECT_EQ(red(), moves < 5 ? 1 : 3) << moves;
+        ASSERT_GT(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), 0);
+        DragAPiece();
+        if (!moves) {
+            EXPECT_TRUE(engine::RunUntil([&] { return rainbows() == 1; }, 5)) << "the queued piece comes first";
+        }
+        ASSERT_TRUE(AwaitMove());
     }
-    EXPECT_EQ(*colors()->Find(BlockColors::RED), 9);
-    EXPECT_TRUE(board.Blankets.OnBoard[0]->IsComplete());
+    EXPECT_EQ(red(), 3);
+    EXPECT_FALSE(board.GetTile(0, 0)->GetBlanket());
 }
 
 TEST_F(EditorPanelsTest, OneEditMakesOneRow) {

@@ -1,5 +1,10 @@
 #pragma once
+#include "board/level/board_util.h"
 #include "board/rules/board_model.h"
+#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/controls.h"
@@ -43,6 +48,39 @@ protected:
         field->Focus();
         field->Set(text);
         field->Unfocus();
+    }
+
+    static void Play(const std::string& script) {
+        engine::Input->Play(script);
+        ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
+        engine::RunFrames(2);
+    }
+
+    // The board of a test play waits for a move.
+    static bool AwaitMove() {
+        bool isReady = engine::RunUntil(
+            [] {
+                auto* board = BoardUtil::BoardModel();
+                return board && BoardUtil::InGameModel() && board->IsAtRest() &&
+                       board->TopState() == BoardModel::TopBoardState::PLAYABLE;
+            },
+            60);
+        engine::RunSeconds(0.5f);
+        return isReady;
+    }
+
+    // Makes the weakest move of a test play, with the mouse. Whoever plays well has won too soon.
+    static void DragAPiece() {
+        auto place = [](int x, int y) {
+            auto point =
+                BoardUtil::BoardCamera()->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
+            return std::to_string(int(point.x)) + " " + std::to_string(int(point.y)) + " ";
+        };
+        auto hints = BoardUtil::BoardModel()->Hints.FindAllActiveHintsExternal();
+        ASSERT_FALSE(hints.empty());
+        auto isWeaker = [](auto& a, auto& b) { return Hint::Compare(a->Priority, b->Priority) < 0; };
+        auto& hint = *std::ranges::min_element(hints, isWeaker);
+        Play("drag " + place(hint->SourceX, hint->SourceY) + place(hint->DestinationX, hint->DestinationY) + "0.2");
     }
 
     static std::string Text() { return Editing->LevelDef->ToJson(); }

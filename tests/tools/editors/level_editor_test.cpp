@@ -6,10 +6,8 @@
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/rules/hints/hints.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
-#include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "tests/support/allocations.h"
@@ -40,11 +38,6 @@ protected:
         auto eye = engine::Camera::Main();
         auto place = eye->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
         return std::to_string(int(place.x)) + " " + std::to_string(int(place.y));
-    }
-    static void Play(const std::string& script) {
-        engine::Input->Play(script);
-        ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
-        engine::RunFrames(2);
     }
 };
 
@@ -77,26 +70,12 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_22"))->ToJson(), made);
 
     engine::Input->Play("click 1209 697");
-    ASSERT_TRUE(engine::RunUntil(
-        [] {
-            auto* board = BoardUtil::BoardModel();
-            return board && BoardUtil::InGameModel() && board->TopState() == BoardModel::TopBoardState::PLAYABLE;
-        },
-        30));
+    ASSERT_TRUE(AwaitMove());
     engine::RunSeconds(4);
     EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), 25);
     for (int i = 0; i < 3; i++) {
-        auto& board = *BoardUtil::BoardModel();
-        ASSERT_TRUE(engine::RunUntil([&] { return board.IsAtRest(); }, 60));
-        engine::RunSeconds(0.5f);
-        auto& hint = board.Hints.FindAllActiveHints().at(0);
-        auto place = [](int x, int y) {
-            auto point =
-                BoardUtil::BoardCamera()->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
-            return std::to_string(int(point.x)) + " " + std::to_string(int(point.y));
-        };
-        Play("drag " + place(hint->SourceX, hint->SourceY) + " " + place(hint->DestinationX, hint->DestinationY) +
-             " 0.2");
+        ASSERT_TRUE(AwaitMove());
+        DragAPiece();
     }
     engine::RunSeconds(3);
     EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), 22);
