@@ -89,7 +89,8 @@ TEST_F(EditorPanelsTest, EachFieldWritesItsValueAndNoOther) {
     board.Spawners.WildboxMgr = std::make_shared<DropdownManager>(*board.Spawners.ShoeMgr);
     board.HippoModeMgr = std::make_shared<HippoModeManager>();
     board.HippoModeMgr->MaxOnBoard = 1;
-    board.HippoModeMgr->AddAnimalManager({BlockTypes::HIPPO, 1, 1});
+    for (auto kind : {BlockTypes::HIPPO, BlockTypes::CROC, BlockTypes::LSNAKE, BlockTypes::SSNAKE})
+        board.HippoModeMgr->AddAnimalManager({kind, 1, 1});
     level.Goals = {{Goal::GoalTypes::Break, BlockColors::NONE, BlockTypes::HIPPO, 6, 0}};
     Editing->NewBoard(Editing->LevelDef);
     Press(On("Belts", "BlanketPanel/Add"));
@@ -157,6 +158,25 @@ TEST_F(EditorPanelsTest, EachFieldWritesItsValueAndNoOther) {
         EXPECT_EQ(Text(), before);
         EXPECT_EQ(TextOf(field), shown);
     }
+
+    // Whatever else can be written reaches the level, too, but for what only shows or waits for a button.
+    areas->CurrentFocalPoint()->HippoModeMgr = std::make_shared<HippoModeManager>(*Editing->Board().HippoModeMgr);
+    Editing->Record();
+    areas->InitWithData();
+    for (auto page : {"Level", "Areas", "Drops", "Animals", "Belts"})
+        for (auto& field : Part("Right/" + std::string(page) + "Page")->FindAllBelow<engine::TextField>()) {
+            auto name = field->Object().Name(), of = field->Object().Parent()->Name();
+            bool isSum = of == "All" && name == "Total", isRecipe = name == "InputField";
+            if (name == "Width" || name == "Height" || isSum || isRecipe) continue;
+            SCOPED_TRACE(std::string(page) + "/" + of + "/" + name);
+            auto before = Text();
+            field->Focus();
+            field->Set("3");
+            field->Unfocus();
+            EXPECT_NE(Text(), before);
+            editor->OnUndo();
+            EXPECT_EQ(Text(), before);
+        }
 }
 
 // ---------------------------------------------------------------------- Spawners
