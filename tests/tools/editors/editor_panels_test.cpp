@@ -55,15 +55,24 @@ protected:
 // What nobody edited stays as the file has it, and one number changes one value.
 TEST_F(EditorPanelsTest, SavingChangesOnlyWhatWasEdited) {
     for (auto& file : engine::Files->List(engine::Files->Content() + "/JsonCompressed")) {
-        auto name = file.substr(0, file.size() - 5);
-        auto before = FileText(name);
-        ASSERT_TRUE(Editing->ImportLevelCompressed(name));
+        ASSERT_TRUE(Editing->ImportLevelCompressed(file.substr(0, file.size() - 5)));
         if (Part("ErrorPopup")->Active()) Press("ErrorPopup/Plate/Buttons/Close");
-        for (auto page : {"Areas", "Drops", "Animals", "Belts", "Level"})
+        for (auto page : {"Areas", "Drops", "Animals", "Belts", "Tutorial"})
             Press("Right/PageTabs/" + std::string(page) + "Page");
+        for (auto tab : {"Input", "Scrim", "Pointer", "Hint", "Create"})
+            Press(On("Tutorial", "TutorialPanel/Tabs/") + tab);
+        Press("Right/PageTabs/LevelPage");
         editor->OnSaveCompressed();
-        EXPECT_EQ(FileText(name), before) << name;
     }
+    auto tutorials = Panel<TutorialPanel>("TutorialPanel");
+    for (auto& name : TutorialFile::Names()) {
+        tutorials->OnTutorialSelect(name);
+        EXPECT_FALSE(tutorials->HasWorkToLose()) << name;
+    }
+    for (auto& file : engine::Files->ListBelow(engine::Files->Content()))
+        EXPECT_TRUE(engine::Files->Read(engine::Files->Content() + "/" + file) ==
+                    engine::Files->Read(SourceDir("/content/") + file))
+            << file << " differs";
     Editing->ImportLevelCompressed("mt_6");
     Write(On("Level", "ColorPanel/Fields/RED"), "3");
     editor->OnSaveCompressed();
@@ -349,6 +358,13 @@ TEST_F(EditorPanelsTest, WhoUsedAPoolFollowsWhenOneGoes) {
     editor->OnUndo();
     EXPECT_EQ(Editing->Board().Loot.LootPools.size(), 3u);
     EXPECT_EQ(Editing->Board().Loot.RewardPoolId, 2);
+
+    // Without the pool the board is played as before.
+    editor->OnRedo();
+    editor->TestLevel();
+    ASSERT_TRUE(AwaitMove());
+    DragAPiece();
+    EXPECT_TRUE(AwaitMove());
 }
 
 TEST_F(EditorPanelsTest, CountsWhatIsStillToCome) {

@@ -124,8 +124,10 @@ void TutorialPanel::Load(const std::string& name) {
     _loaded = name;
     if (!name.empty()) {
         _template = engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + name);
-        auto instance = _template ? engine::Instantiate(_template, {}, name) : nullptr;
-        if (instance) instance->SetActive(false);
+        // Below what is switched off its parts don't wake. Some would hide others, and a save would write that.
+        _holder = SceneObject::Make("EditedTutorial");
+        _holder->SetActive(false);
+        auto instance = _template ? engine::Instantiate(_template, _holder, name) : nullptr;
         _tutorialInstance = std::make_shared<FtueBoardEditWrapper>(instance);
         _tutorialInstance->SetToEditState();
     }
@@ -136,7 +138,7 @@ void TutorialPanel::Load(const std::string& name) {
 
 void TutorialPanel::Drop() {
     CloseWindow();
-    if (_tutorialInstance && _tutorialInstance->Instance) engine::Destroy(_tutorialInstance->Instance);
+    if (_holder) engine::Destroy(_holder);
     _tutorialInstance = nullptr;
     _template = nullptr;
 }

@@ -85,6 +85,7 @@ private:
     void CloseWindow();
     void toggleTutorialTabs(bool on);
     std::shared_ptr<FtueBoardEditWrapper> _tutorialInstance;
+    Ref<SceneObject> _holder;
 
     // The template of the panel that is edited, and its name.
     std::shared_ptr<Template> _template;
