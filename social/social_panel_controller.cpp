@@ -203,6 +203,7 @@ void SocialPanelController::UpdateTitle(const std::string& text) {
 
 // ---------------------------------------------------------------------- Tabs
 
+// Its buttons are still seen for a moment when the player is on the way into a level.
 static bool TakesPresses() {
     return GameManager->HUDState() == HUDState::ALL || GameManager->HUDState() == HUDState::TOP;
 }
@@ -223,11 +224,15 @@ void SocialPanelController::MessagesButtonPressed() {
     if (_currentTab != Messages && MessagesPanel) TellClick("MessagesButton");
     Toggle({Messages, MessagesPanel, Localizer::Key("social_panel_messages"), MessageIcon});
 }
-void SocialPanelController::MapButtonPressed() { Toggle({Map, MapPanel, Localizer::Key("social_panel_map"), {}}); }
-void SocialPanelController::InviteFriendsPressed() {
-    Toggle({Invite, InvitePanel, Localizer::Key("social_invite"), {}});
+void SocialPanelController::MapButtonPressed() {
+    if (TakesPresses()) Toggle({Map, MapPanel, Localizer::Key("social_panel_map"), {}});
 }
-void SocialPanelController::EventsPressed() { Toggle({Events, EventPanel, Localizer::Key("social_panel_events"), {}}); }
+void SocialPanelController::InviteFriendsPressed() {
+    if (TakesPresses()) Toggle({Invite, InvitePanel, Localizer::Key("social_invite"), {}});
+}
+void SocialPanelController::EventsPressed() {
+    if (TakesPresses()) Toggle({Events, EventPanel, Localizer::Key("social_panel_events"), {}});
+}
 void SocialPanelController::ChatPressed() {
     if (!TakesPresses()) return;
     Toggle({Chat, ChatPanel, "", ChatIcon});

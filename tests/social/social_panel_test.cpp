@@ -61,6 +61,12 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     engine::RunSeconds(1);
     EXPECT_FALSE(panel->MainPanel->Active() || panel->InvitePanel->Active());
     EXPECT_TRUE(GameManager->IsWorldIdle());
+
+    // They are still seen when the player leaves for a level.
+    GameManager->SetHUDState(HUDState::NONE);
+    panel->EventsPressed();
+    panel->InviteFriendsPressed();
+    EXPECT_EQ(GameManager->State(), GameState::WORLD);
 }
 
 TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
