@@ -113,8 +113,13 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
 // ---------------------------------------------------------------------- A new booster
 
 void PregameMenuController::TutorialCheck() {
-    constexpr float untilItIsSeen = 0.15f;
+    constexpr float untilItIsSeen = 0.15f, patience = 0.1f;
     if (_isLeaving) return;
+    // The page of an event, pressed just before, would lie between the two, and nothing could be closed.
+    if (_isAboutToExplain && MenuManager->TopActiveMenu() != &Object()) {
+        After(patience, [this] { TutorialCheck(); });
+        return;
+    }
     _isAboutToExplain = false;
     _tutorialPlaying = ExplainBooster();
     CGUtil::SetActive(CloseButton, !_tutorialPlaying);

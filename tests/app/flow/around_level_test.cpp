@@ -146,6 +146,21 @@ TEST_F(AroundLevelTest, NoStoreOpensBelowAnExplanation) {
     }
 }
 
+// It was pressed right before Play.
+TEST_F(AroundLevelTest, TheExplanationWaitsUntilAnotherPageIsClosed) {
+    Begin(9);
+    LocalConfig::instance()->SkipFTUE = false;
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_PregameButterfly_1, false, false);
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    MenuManager->PushMenu(GameConst::Menu_GameLoopPopup, true);
+    engine::RunSeconds(2);
+    EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
+    MenuManager->PopNow(GameConst::Menu_GameLoopPopup);
+    engine::RunSeconds(1);
+    EXPECT_TRUE(TutorialManager::IsPlayingTutorial());
+}
+
 TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     using enum PregameItemType;
     Begin(9);
