@@ -70,26 +70,26 @@ std::string BodyOf(const HttpQuestion& question) {
 
 std::string Text(const Dictionary& values, const std::string& key) { return Data::Opt<std::string>(values, key); }
 
-// ", 3 of 20 blue pieces to go". A walk to a goal has steps.
-std::string GoalsLeft(const Dictionary& values) {
-    std::string left;
+// ", missing 3 of 20 blue pieces". A walk to a goal has steps.
+std::string WhatIsMissing(const Dictionary& values) {
+    std::string missing;
+    auto add = [&](const std::string& what) { missing += (missing.empty() ? ", missing " : ", ") + what; };
     int steps = Data::Opt<int>(values, "path_steps_remaining");
-    if (steps > 0) left = Format(", {0} steps", steps);
+    if (steps > 0) add(Format("{0} steps", steps));
     for (auto [name, goal] : Data::Opt<Dictionary>(values, {"goals"}, Dictionary::New())) {
         if (Data::Opt<int>(goal, "remaining") < 1) continue;
         auto colour = Data::Opt<std::string>(goal, "color"), type = Data::Opt<std::string>(goal, "type");
-        left += Format("{0}{1} of {2} {3}{4}", left.empty() ? ", " : " and ", Data::Opt<int>(goal, "remaining"),
-                       Data::Opt<int>(goal, "amount"), colour == "NONE" ? "" : Lower(colour) + " ",
-                       type == "MATCH" ? "pieces" : Lower(type));
+        add(Format("{0} of {1} {2}{3}", Data::Opt<int>(goal, "remaining"), Data::Opt<int>(goal, "amount"),
+                   colour == "NONE" ? "" : Lower(colour) + " ", type == "MATCH" ? "pieces" : Lower(type)));
     }
-    return left.empty() ? left : left + " to go";
+    return missing;
 }
 
 std::string RoundEnd(const Dictionary& values) {
     auto result = Text(values, "result_type");
     auto how = result == "win" ? "won" : result == "quit" ? "left" : "lost";
     return Format("{0} {1} at try {2}, {3} moves left{4}", Text(values, "room_id"), how, Text(values, "round_id"),
-                  Text(values, "moves_left"), GoalsLeft(values));
+                  Text(values, "moves_left"), WhatIsMissing(values));
 }
 
 // Coins have an amount, all else a number of items.
@@ -102,8 +102,9 @@ std::string Bonus(const Dictionary& values) {
 // What was told to the player, and how often he has skipped it. All else opens by itself or by a press.
 std::string Press(const Dictionary& values) {
     auto told = Text(values, "story_name") + Text(values, "cutscene_name") + Text(values, "interaction_id");
-    auto click = Text(values, "click_cd");
-    if (told.empty()) return Format("{0} in {1} {2}", click, Text(values, "popup_cd"), Text(values, "product_sku"));
+    auto click = Text(values, "click_cd"), menu = Text(values, "popup_cd"), product = Text(values, "product_sku");
+    if (menu == "ROARBURST_USED") return "the animal's power used";
+    if (told.empty()) return Format("{0} in {1}{2}", click, menu, product.empty() ? "" : " for " + product);
     bool isSeen = click == "0" || click == "False";
     return Format("{0} {1}", told, isSeen ? "seen to its end" : "skipped");
 }
@@ -111,18 +112,15 @@ std::string Press(const Dictionary& values) {
 // What is said of an event. Names in braces stand for its values.
 constexpr std::pair<std::string_view, std::string_view> Sentences[] = {
     {"ROUND_START", "{room_id} begins, try {round_id}"},
-    {"GAME_POWERUP", "{item_id} used, {item_bal} left"},
+    {"GAME_POWERUP", "{item_qty} {item_id} used, {item_bal} left"},
     {"GAME_TUTORIALSTEP", "came to {tutorial_name}"},
     {"GAME_ITEMBUY", "bought {item_qty} {item_id} for {amount} {currency_cd}"},
     {"GAME_ITEMUNLOCK", "{item_id}"},
     {"GAME_ACHIEVEMENT", "{achievement_id}"},
-    {"LEVEL_UP", "won {room_id}, the next one is {level_cd}"},
+    {"LEVEL_UP", "level {level_cd} comes next"},
     {"APP_POPUP_SHOWED", "{popup_cd} opens"},
     {"APP_ITEM_CLICKED", "{item_id}"},
     {"APP_ITEM_SHOWED", "{item_id}"},
-    {"APP_ITEMLOAD_START", "{item_id}"},
-    {"APP_ITEMLOAD_END", "{item_id}"},
-    {"APP_TIMESPAN", "{item_id} took {timespan} ms"},
     {"APP_CONFIG", "{config_id} is {config_val}"},
     {"APP_ERROR", "{error_cd}: {error_desc}"},
     {"GAME_BALANCE", "{hc_bal} coins"},
@@ -143,6 +141,18 @@ std::string Filled(std::string_view sentence, const Dictionary& values) {
         sentence.remove_prefix(end + 1);
     }
     return filled;
+}
+
+// What the app does by itself says nothing about the player. It only goes into the file.
+constexpr std::string_view OfTheApp[] = {"USER_DATA",    "GAME_USER_STATE",    "APP_INIT_START",   "APP_INIT_END",
+                                         "APP_TIMESPAN", "APP_ITEMLOAD_START", "APP_ITEMLOAD_END", "SESSION_DATA"};
+bool TellsOfPlayer(const std::string& event, const Dictionary& values) {
+    if (std::ranges::find(OfTheApp, event) != std::end(OfTheApp)) return false;
+    if (event != "APP_POPUP_SHOWED") return true;
+    // Banners, talks and tutorials come through the same door as menus. Their own events tell of them.
+    auto name = Text(values, "popup_cd");
+    bool isMenu = name.ends_with("Menu") || name.ends_with("Popup");
+    return isMenu && !name.ends_with("TransitionMenu") && name != "LetterBoxingMenu";
 }
 
 std::string InWords(const std::string& event, const Dictionary& values) {
@@ -172,7 +182,7 @@ public:
         _names.Set(name, true);
         std::ofstream(_path, std::ios::app)
             << JSON::Stringify(Data::Obj("name", name, "event", event, "posted", postedAt, "values", values)) << "\n";
-        _records.Print("    " + _user + " " + InWords(event, values));
+        if (TellsOfPlayer(event, values)) _records.Print("    " + _user + " " + InWords(event, values));
     }
 
 private:

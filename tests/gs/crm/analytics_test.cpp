@@ -91,6 +91,41 @@ TEST_F(AnalyticsTest, FiveEventsMakeOnePost) {
         << body;
 }
 
+TEST_F(AnalyticsTest, WhoeverReadsTheServersLinesKnowsHowALevelWent) {
+    struct {
+        const char *event, *values, *line;
+    } cases[] = {
+        {"ROUND_END",
+         R"({"room_id": "mt_2", "result_type": "loss", "round_id": "1", "moves_left": 0, "goals": {
+             "a": {"type": "MATCH", "color": "BLUE", "amount": 22, "remaining": 3},
+             "b": {"type": "MATCH", "color": "RED", "amount": 9, "remaining": 0},
+             "c": {"type": "BOX", "color": "NONE", "amount": 5, "remaining": 5}}})",
+         "ROUND_END: mt_2 lost at try 1, 0 moves left, missing 3 of 22 blue pieces, 5 of 5 box"},
+        {"ROUND_END", R"({"room_id": "mt_9", "result_type": "quit", "round_id": "2", "moves_left": 7,
+                          "path_steps_remaining": 4})",
+         "ROUND_END: mt_9 left at try 2, 7 moves left, missing 4 steps"},
+        {"GAME_POWERUP", R"({"item_id": "ROCKET", "item_qty": 1, "item_bal": 2})",
+         "GAME_POWERUP: 1 ROCKET used, 2 left"},
+        {"APP_POPUP_CLICKED", R"({"popup_cd": "PregameMenu", "click_cd": "play"})",
+         "APP_POPUP_CLICKED: play in PregameMenu"},
+        {"APP_POPUP_SHOWED", R"({"popup_cd": "LeavesTransitionMenu"})", ""},
+        {"APP_POPUP_SHOWED", R"({"popup_cd": "OutOfMovesMenu"})", "APP_POPUP_SHOWED: OutOfMovesMenu opens"},
+    };
+    StartTracked();
+    std::string expected, read;
+    world->Players().Print = [&](const std::string& line) {
+        // Before it stands who the player is.
+        if (line.starts_with("    ")) read += line.substr(line.find(' ', 4) + 1) + "\n";
+    };
+    for (auto [event, values, line] : cases) {
+        Api().Analytics().TrackEvent(event, JSON::Parse<data::Dictionary>(values));
+        if (*line) expected += std::string(line) + "\n";
+    }
+    Api().Analytics().Flush();
+    engine::RunSeconds(2);
+    EXPECT_EQ(read.substr(std::min(read.find("ROUND_END"), read.size())), expected);
+}
+
 TEST_F(AnalyticsTest, APauseOfMoreThanAMinuteBeginsANewSession) {
     StartTracked();
     for (int seconds : {60, 61}) {
