@@ -24,8 +24,8 @@ constinit engine::Global<int> lastDraw;
 
 // In hundredths. What is too small or too large counts as the nearest that can be drawn.
 int WeightOf(float weight, bool warn) {
-    float hundredths = std::ceil(weight * 100);
-    if (hundredths < 0) {
+    float hundredths = weight * 100;
+    if (hundredths <= -1) {
         if (warn) Log::Warning("SpawnerModel", "ColorRatio was negative, setting to 1");
         return 1;
     }
@@ -33,7 +33,9 @@ int WeightOf(float weight, bool warn) {
         if (warn) Log::Warning("SpawnerModel", "ColorRatio exceeded expected maximum of 50");
         return 5000;
     }
-    return int(hundredths);
+    // Rounded up.
+    int whole = int(hundredths);
+    return whole + (float(whole) < hundredths);
 }
 }
 

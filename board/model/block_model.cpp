@@ -14,6 +14,10 @@ void BlockModel::Dispose() {
     RoarburstPassiveMeterEvent.Dispose();
 }
 
+void BlockModel::TellCell() {
+    if (auto* tile = MyTileModel()) tile->Tell();
+}
+
 void BlockModel::SetCount(int count) {
     count = std::max(count, 1);
     if (count > _count) CountJustChanged = true;

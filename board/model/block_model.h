@@ -60,8 +60,8 @@ public:
     bool Matchable() const { return _ownMatchable && _lock != CellLock::Hidden; }
     bool Breakable() const { return _ownBreakable && _lock >= CellLock::Exposed; }
     void SetMatchable(bool matchable) {
-        CountBoardChange();
         _ownMatchable = matchable;
+        BlockModel::TellCell();
     }
     void SetBreakable(bool breakable) { _ownBreakable = breakable; }
     // Whatever the cell does to it.
@@ -151,6 +151,7 @@ public:
     static BlockPtr FromJsonData(const engine::Json* entry);
 
 protected:
+    void TellCell() override;
     // For constructors.
     void BeObstacle(BlockTypes type, int layer) {
         _type = type;

@@ -17,13 +17,13 @@ std::string_view BlockTraits::ColorString() const { return engine::NameOf(Color)
 
 void BlockTraits::SetType(BlockTypes type) {
     _type = type;
-    CountBoardChange();
+    TellCell();
     ChangeTypeEvent.Invoke();
 }
 
 void BlockTraits::ChangeColor(BlockColors color) {
     Color = color;
-    CountBoardChange();
+    TellCell();
     ChangeColorEvent.Invoke();
 }
 

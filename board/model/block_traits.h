@@ -1,5 +1,4 @@
 #pragma once
-#include "board/model/board_changes.h"
 #include "board/model/board_event.h"
 #include "core/constants/piece_kinds.h"
 #include "core/util/vector2_int.h"
@@ -95,6 +94,9 @@ public:
     static BlockTypes GetRandomPowerUp();
 
 protected:
+    // The rules take it otherwise from now on. The cell that it stands on has to tell.
+    virtual void TellCell() {}
+
     BlockTypes _type = BlockTypes::MATCH;
     // Each class has its own.
     int _pointValue = 100;

@@ -1,7 +1,9 @@
 #include "board/model/tile_layers.h"
 #include "board/model/tile_model.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/popsicles.h"
+#include "board/rules/board_model.h"
 #include "engine/base/clock.h"
 
 using enum BlockTypes;
@@ -9,7 +11,6 @@ using enum BlockTypes;
 TileModel* TileLayers::Tile() { return static_cast<TileModel*>(this); }
 
 BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
-    CountBoardChange();
     auto& place = _blocks[std::size_t(layer)];
     if (place && place != taken) RemoveBlockFromLayer(layer);
     place = std::move(taken);
@@ -18,18 +19,24 @@ BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
     block->SetMyBoardModel(MyBoardModel);
     block->SetMyTileModel(Tile());
     if (layer == SWAP_LAYER) block->_lock = _lock;
+    if (block->Type() == DROP && MyBoardModel) MyBoardModel->Collectibles.ExpectsPets = true;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
+    Tell();
     return *block;
 }
 
 BlockPtr TileLayers::RemoveBlockFromLayer(int layer) {
     auto block = std::exchange(_blocks[std::size_t(layer)], nullptr);
     if (!block) return block;
-    CountBoardChange();
     // Otherwise another cell has taken it already.
     if (layer == SWAP_LAYER && block->_myTileModel.Raw() == Tile()) block->_lock = CellLock::None;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
+    Tell();
     return block;
+}
+
+void TileLayers::Tell() const {
+    if (MyBoardModel) MyBoardModel->Cells.Note(X(), Y(), IsGap());
 }
 
 void TileLayers::UpdateLock() {
@@ -67,15 +74,25 @@ void TileLayers::SetSwappableBlock(BlockPtr block) {
 }
 
 void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
-    CountBoardChange();
     std::swap(a._blocks[SWAP_LAYER], b._blocks[SWAP_LAYER]);
-    for (auto* tile : {&a, &b})
-        if (auto& piece = tile->_blocks[SWAP_LAYER]) {
-            piece->BoardPos = tile->BoardPos;
-            piece->_myTileModel = tile->Tile();
-            piece->_lock = tile->_lock;
-            piece->LastMove = int(engine::Time->Frame());
-        }
+    for (auto* tile : {&a, &b}) {
+        if (auto& piece = tile->_blocks[SWAP_LAYER]) tile->Welcome(*piece);
+        tile->Tell();
+    }
+}
+
+void TileLayers::MovePiece(TileLayers& from, TileLayers& to) {
+    to._blocks[SWAP_LAYER] = std::move(from._blocks[SWAP_LAYER]);
+    to.Welcome(*to.SwappableBlock());
+    from.Tell();
+    to.Tell();
+}
+
+void TileLayers::Welcome(BlockModel& piece) {
+    piece.BoardPos = BoardPos;
+    piece._myTileModel = Tile();
+    piece._lock = _lock;
+    piece.LastMove = int(engine::Time->Frame());
 }
 
 void TileLayers::SetCompanionBlock(BlockPtr block) {
@@ -125,8 +142,8 @@ BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {
     for (int layer = 0; layer < LAYERS; layer++)
         if (std::find(keep.begin(), keep.end(), layer) == keep.end())
             if (auto block = RemoveBlockFromLayer(layer)) removed.push_back(std::move(block));
-    _myGold = nullptr;
     _myFlower = nullptr;
+    SetGold(nullptr);
     return removed;
 }
 

@@ -56,6 +56,8 @@ public:
     BlockQueue RemoveAllBlocks(std::span<const int> keep = {});
     // The pieces change places, as for a trial: gold doesn't count, and both are stamped with the frame.
     static void SwapPieces(TileLayers& a, TileLayers& b);
+    // The piece goes on to a cell of the same board that is open for it.
+    static void MovePiece(TileLayers& from, TileLayers& to);
 
     BlockModel* GetBlockFromLayer(int layer) const { return _blocks[std::size_t(layer)].get(); }
     bool IsOccupied() const;
@@ -66,14 +68,21 @@ public:
     BlockPtr KeepPiece() const { return _blocks[SWAP_LAYER]; }
     // Whether there is a piece that nothing contains.
     bool HasSwappableBlock() const { return _blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER]; }
+    // Whether there is no piece, and nothing around or in place of it.
+    bool IsGap() const {
+        auto* stationary = GetBlockFromLayer(STATIONARY_LAYER);
+        return !_blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER] && !(stationary && stationary->IsLayered());
+    }
+    // Something has changed that falls, matches or moves ask about. The board has to know.
+    void Tell() const;
     // Whether something lies around the piece so that it can't match.
     bool HidesPiece() const { return _lock == CellLock::Hidden; }
     // What a belt would carry away.
     BlockModel* TransportableBlock() const;
 
     void SetGold(std::shared_ptr<GoldModel> gold) {
-        CountBoardChange();
         _myGold = std::move(gold);
+        Tell();
     }
     void SetFlower(std::shared_ptr<GoldModel> flower) { _myFlower = std::move(flower); }
     void SetPitFall(std::shared_ptr<PitfallModel> pitfall) { _myPitfall = std::move(pitfall); }
@@ -105,6 +114,8 @@ private:
     // Puts it there, tells it so and answers it.
     BlockModel& Take(BlockPtr taken, int layer);
     void UpdateLock();
+    // The piece is here now.
+    void Welcome(BlockModel& piece);
 
     std::shared_ptr<GoldModel> _myGold;
     std::shared_ptr<GoldModel> _myFlower;

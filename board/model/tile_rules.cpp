@@ -34,9 +34,7 @@ bool TileRules::CanHaveRandomShade() const {
 // A piece comes in from above when the cell can take one, or will be able to because something below is still to fall.
 bool TileRules::IsOpenForFallIn() const {
     if (HasGold()) return false;
-    if (Active && !InvisibleBrick && !HasCompanionBlock() && !GetBlockFromLayer(STATIONARY_LAYER) &&
-        !HasSwappableBlock() && !_hasBlanket)
-        return true;
+    if (IsOpen()) return true;
     for (int y = Y() - 1; MyBoardModel && y >= 0; y--) {
         auto* below = MyBoardModel->GetTile(X(), y);
         if (below && below->Active && !below->HasSwappableBlock()) return true;
@@ -46,7 +44,7 @@ bool TileRules::IsOpenForFallIn() const {
 bool TileRules::IsOpenForWarpIn() const {
     return !HasStationaryBlock() && !SwappableBlock() && !HasGold() && !HasCompanionBlock();
 }
-bool TileRules::IsBlocked() const {
+bool TileRules::IsBlockedOtherwise() const {
     if (InvisibleBrick || _hasBlanket || ContainerBlock()) return true;
     bool isFilled = GetBlockFromLayer(STATIONARY_LAYER) && (HasStationaryBlock() || HasLargeObstacle());
     return isFilled || !IsOpenForFallIn();
@@ -85,10 +83,10 @@ bool TileRules::HasCoverWithObstacle() const {
 }
 bool TileRules::IsTargetableByRocket() const {
     if (!Active || _hasBlanket) return false;
-    if (HasGenerator() || GetMagicHat() || HasDropBlock()) return true;
     auto open = [](const BlockModel* block) { return block && !block->Broken; };
     auto* piece = SwappableBlock();
     if (open(piece) && piece->Breakable()) return true;
+    if (HasGenerator() || GetMagicHat() || HasDropBlock()) return true;
     if (open(GetRocksBlock()) || open(GetIceBlock()) || open(WaffleBlock()) || open(ContainerBlock()) ||
         open(GetBox()) || open(GetStatue()))
         return true;

@@ -4,7 +4,7 @@
 // What the rules ask of a cell: what it lets in, lets through and lets be done to it.
 class TileRules : public TileContents {
 public:
-    // False for a hole or a brick. Whoever changes this or the next during play calls CountBoardChange.
+    // False for a hole or a brick. Whoever changes this or the next during play calls Tell.
     bool Active = true;
     // Nothing falls into a brick or through it.
     bool InvisibleBrick = false;
@@ -14,15 +14,16 @@ public:
     bool CanBeReplaced = true;
     bool IsInteractionDisabled = false;
     void SetBlanket(bool blanket) {
-        CountBoardChange();
         _hasBlanket = blanket;
+        Tell();
     }
     bool GetBlanket() const { return _hasBlanket; }
 
     // ------------------------------------------------------------------ Falls
     bool IsOpenForFallIn() const;
     bool IsOpenForWarpIn() const;
-    bool IsBlocked() const;
+    // Most cells that are asked are open.
+    bool IsBlocked() const { return !(IsOpen() && !ContainerBlock() && !HasGold()) && IsBlockedOtherwise(); }
     static bool IsBlocked(const TileRules* tile) { return !tile || tile->IsBlocked(); }
     bool IsFallThroughBlock() const { return IsEmptyBlock() || HasCompanionBlock(); }
     bool IsEmptyBlock() const { return !Active && !InvisibleBrick; }
@@ -59,9 +60,15 @@ public:
 
 protected:
     using TileContents::TileContents;
+    // Whether it takes a piece here and now, but for what lies around that or on the ground.
+    bool IsOpen() const {
+        return Active && !InvisibleBrick && !_hasBlanket && !HasCompanionBlock() &&
+               !GetBlockFromLayer(STATIONARY_LAYER) && !HasSwappableBlock();
+    }
+    bool IsBlockedOtherwise() const;
     void SetInvisibleBrick(bool brick) {
-        CountBoardChange();
         InvisibleBrick = brick;
+        Tell();
     }
     bool _hasBlanket = false;
 };

@@ -46,6 +46,7 @@ BoardEvents::Tiles Collectibles::GetActiveBottomTiles() const {
 
 bool Collectibles::ClearDroppedPets() {
     bool any = false;
+    if (!ExpectsPets) return any;
     for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
         for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++) {
             auto& tile = Board.TileAt(x, y);

@@ -47,6 +47,8 @@ public:
     using Mechanic::Mechanic;
     // The pets that have come down. Answers whether there were any.
     bool ClearDroppedPets();
+    // Whether a pet ever came onto the board. Most boards never see one.
+    bool ExpectsPets = false;
     // Whether the column ends there, so that a pet gets no further.
     bool CanCollectPet(int x, int y) const;
     std::vector<TileModel*> GetActiveBottomTiles() const;

@@ -76,6 +76,7 @@ std::shared_ptr<BoardModel> BoardModel::CreateSimpleBoard(int n) {
 
 void BoardModel::ResetToEmptyBoard() {
     _tiles.clear();
+    Cells.SetSize(TileWidth, TileHeight);
     for (int y = 0; y < TileHeight; y++)
         for (int x = 0; x < TileWidth; x++) SetTile(x, y, std::make_unique<TileModel>(x, y));
 }
@@ -83,6 +84,8 @@ void BoardModel::ResetToEmptyBoard() {
 void BoardModel::SetTile(int x, int y, std::unique_ptr<TileModel> tile) {
     tile->MyBoardModel = this;
     _tiles.resize(std::size_t(TileWidth * TileHeight));
+    tile->Tell();
+    Collectibles.ExpectsPets |= tile->HasDropBlock();
     _tiles[std::size_t(y * TileWidth + x)] = std::move(tile);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "board/level/files/weights.h"
 #include "board/model/board_area.h"
+#include "board/model/cell_index.h"
 #include "board/rules/board_events.h"
 #include "engine/base/scheduler.h"
 
@@ -102,6 +103,7 @@ public:
     TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
     TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
     void SetTile(int x, int y, std::unique_ptr<TileModel> tile);
+    CellIndex Cells;
     // There is none outside the board and on an empty cell.
     BlockModel* GetSwappableBlock(int x, int y) const;
     // There is none, too, outside the part that is played and under a blanket.
@@ -147,10 +149,7 @@ public:
     void ReduceMatches(const SpecialSwap* special, bool fromSwap);
     void StartSwapBalance();
     // Each piece moves by one cell at most. Answers whether any did.
-    bool MoveBlocksDown() {
-        int lowestGap = ActiveMinY;
-        return MoveBlocksDown(lowestGap);
-    }
+    bool MoveBlocksDown();
     // The views tell that all pieces have landed.
     void BalanceDone();
     // Whatever the turn waits for comes through here, one step at a time.
@@ -230,9 +229,7 @@ private:
 
     // After StartSwapBalance everything falls, and new pieces come in.
     void BalanceStep();
-    // Nothing moves in the rows below the lowest gap, from which the next step goes on.
-    bool MoveBlocksDown(int& lowestGap);
-    void MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY);
+    static void MoveBlockAndStorePoint(TileModel& from, TileModel& to);
     bool SpawnInto(TileModel& tile);
 
     // When all have landed, new matches start the next pass. Without any, each mechanic has its step, once per move, and

@@ -56,17 +56,18 @@ TileModel* RandomTiles::GetAnimalBoosterTile() {
 }
 
 BlockModel* RandomTiles::GetBlockToBuff(std::span<TileModel* const> excludes) {
-    std::vector<BlockModel*> candidates;
+    engine::RecycledVector<BlockModel*> candidates;
     Board.ForAllActiveTiles([&](TileModel& tile) {
+        if (!TileModel::CanReplaceTile(tile) || !canGenerateLootOnBlock(tile, tile.SwappableBlock())) return;
         bool excluded = std::any_of(excludes.begin(), excludes.end(), [&](auto* other) { return tile.Equals(other); });
-        if (!excluded && TileModel::CanReplaceTile(tile) && canGenerateLootOnBlock(tile, tile.SwappableBlock()))
-            candidates.push_back(tile.SwappableBlock());
+        if (!excluded) candidates.push_back(tile.SwappableBlock());
     });
     return CGUtil::PickRandom(candidates);
 }
 bool RandomTiles::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
-    return block && !BlockModel::IsGoalBlock(*block, Board.Goals.MyGoalTrackers.get()) && block->Type() == MATCH &&
-           !block->IsContained() && !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) && !tile.BuilderBlock();
+    return block && block->Type() == MATCH && !block->IsContained() && !tile.BuilderBlock() &&
+           !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) &&
+           !BlockModel::IsGoalBlock(*block, Board.Goals.MyGoalTrackers.get());
 }
 
 BlockColors RandomTiles::GetRandomColorOnBoard() const {

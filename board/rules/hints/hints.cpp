@@ -55,6 +55,7 @@ const std::vector<Hints::Move>& Hints::FindBestMoves() {
     auto& grid = Board.Matches().LookAt(Board);
     auto best = Hint::INVALID;
     TryMoves(Board.Matches(), grid, [&](int from, int to) {
+        if (!Board.Matches().CanMatch(from, to) && !AreSpecial(grid, from, to)) return;
         auto priority = PriorityOf(Board.Matches(), grid, from, to);
         if (priority == Hint::INVALID || Hint::Compare(priority, best) < 0) return;
         if (priority != best) _bestMoves.clear();

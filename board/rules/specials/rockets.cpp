@@ -97,7 +97,8 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
             if (!tile->IsTargetableByRocket() || locked(tile)) continue;
             auto* piece = tile->SwappableBlock();
             // One that goes off anyway needs no hit, least of all the rocket that is leaving.
-            if (auto* rocket = dynamic_cast<RocketBreakerModel*>(piece); rocket && rocket->Triggered) piece = nullptr;
+            auto* rocket = piece && piece->Type() == ROCKET ? dynamic_cast<RocketBreakerModel*>(piece) : nullptr;
+            if (rocket && rocket->Triggered) piece = nullptr;
             auto type = piece ? piece->Type() : MATCH;
             if (spreadGrass && !tile->HasGrassLayer() && tile->CanHaveGrass())
                 addTarget(GOALS, *tile);

@@ -3,6 +3,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
+#include <cstring>
 
 using MatchTypes = MatchCombo::MatchTypes;
 using enum MatchCombo::MatchTypes;
@@ -11,48 +12,83 @@ using enum BlockTypes;
 // ---------------------------------------------------------------------- Where a match can be
 
 namespace {
-// Whether it is the lower left piece of a match. The colours are those around it, with as many cells to a row.
-bool BeginsMatch(const BlockColors* at, int up) {
-    auto color = *at;
-    if (color == BlockColors::NONE) return false;
-    bool next = at[1] == color, above = at[up] == color;
-    return (next && (at[2] == color || (above && at[up + 1] == color))) || (above && at[2 * up] == color);
+// Sixteen cells, one after the other, are asked at once. The answer is -1 for yes and 0 for no.
+using Cells16 = signed char __attribute__((vector_size(16)));
+Cells16 From(const signed char* cells) {
+    Cells16 sixteen;
+    std::memcpy(&sixteen, cells, sizeof sixteen);
+    return sixteen;
+}
+constexpr auto None = (signed char)(BlockColors::NONE);
+
+// Whether they are the lower left pieces of matches. The colours are those around them, with as many cells to a row.
+Cells16 BeginMatches(const signed char* at, int up) {
+    auto color = From(at);
+    auto is = [&](int step) { return From(at + step) == color; };
+    auto next = is(1), above = is(up);
+    return (color != None) & ((next & (is(2) | (above & is(up + 1)))) | (above & is(2 * up)));
+}
+
+// Whether pieces match with those ahead of the places to which a step takes them, and beside these.
+Cells16 MatchAt(const signed char* places, Cells16 color, int step, int side) {
+    auto is = [&](int by) { return From(places + by) == color; };
+    auto next = is(step), left = is(-side), right = is(side);
+    auto ahead = next & (is(2 * step) | (left & is(step - side)) | (right & is(step + side)));
+    return (color != None) & (ahead | (left & (right | is(-2 * side))) | (right & is(2 * side)));
 }
 }
 
 constinit engine::Global<bool> MatchFinder::ChecksCopies;
 
-bool MatchFinder::IsCopyOf(const BoardModel& board) const {
-    if (_board != &board || _changes != *BoardChanges || _grid != static_cast<const BoardArea&>(board)) return false;
-    if (*ChecksCopies) {
-        SimpleBoardModel now;
-        now.CopyFromBoard(board);
-        Assert::That(now == _grid, "The board has changed, and nobody counted it");
-    }
-    return true;
+void MatchFinder::Check(const BoardModel& board) const {
+    SimpleBoardModel now;
+    now.Follow(board);
+    Assert::That(now == _grid, "A cell has changed, and didn't tell");
+    board.ForAllTiles([&](TileModel& tile) {
+        Assert::That(tile.IsGap() == board.Cells.IsGap(tile.X(), tile.Y()), "A gap came or went, and nobody told");
+    });
 }
 
 SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
-    if (IsCopyOf(board)) return _grid;
-    _board = &board;
-    _changes = *BoardChanges;
-    _grid.CopyFromBoard(board);
-    _marks.resize(std::max(_marks.size(), _grid.Size()));
+    bool isNew = _grid.Follow(board);
+    if (*ChecksCopies) Check(board);
+    if (!isNew) return _grid;
+    _marks.resize(std::max(_marks.size(), std::size_t(_grid.Size())));
+    _areWaysKnown = false;
     _beginnings.clear();
-    for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++) {
-        auto* row = _grid.ColorsAround(_grid.CellAt(0, y));
-        for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
-            if (BeginsMatch(row + x, _grid.Row())) _beginnings.push_back(_grid.CellAt(x, y));
+    for (int first = 0; first < _grid.Size(); first += 16) {
+        auto begin = BeginMatches(_grid.ColorsFrom(first), _grid.Row());
+        std::uint64_t halves[2];
+        std::memcpy(halves, &begin, sizeof begin);
+        // Mostly there is none.
+        for (int i = 0; (halves[0] | halves[1]) && i < 16; i++)
+            if (begin[i]) _beginnings.push_back(first + i);
     }
     return _grid;
 }
 
-SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places) {
-    if (IsCopyOf(board)) return _grid;
-    _board = nullptr;
-    _grid.CopyAround(board, places);
-    _marks.resize(std::max(_marks.size(), _grid.Size()));
-    return _grid;
+void MatchFinder::SeekMoves() {
+    if (std::exchange(_areWaysKnown, true)) return;
+    _ways.resize(std::size_t(_grid.Size()) + 16);
+    // What moves into a match that is there already is part of it.
+    const Cells16 always = Cells16{} - (signed char)(!_beginnings.empty());
+    for (int first = 0; first < _grid.Size(); first += 16) {
+        auto *colors = _grid.ColorsFrom(first), *own = _grid.OwnColorsFrom(first), *kinds = _grid.KindsFrom(first);
+        Cells16 open{}, matching{};
+        signed char way = 1;
+        for (auto [step, side] : {std::pair(1, _grid.Row()), std::pair(_grid.Row(), 1)}) {
+            auto here = From(kinds), there = From(kinds + step);
+            auto areFree = (here != SimpleBoardModel::Stays) & (there != SimpleBoardModel::Stays);
+            auto canAct = (here == SimpleBoardModel::Special) | (there == SimpleBoardModel::Special);
+            for (auto match :
+                 {MatchAt(colors + step, From(own), step, side), MatchAt(colors, From(own + step), -step, side)}) {
+                matching |= areFree & (match | always) & way;
+                open |= areFree & (match | always | canAct) & way;
+                way = (signed char)(2 * way);
+            }
+        }
+        for (int i = 0; i < 16; i++) _ways[std::size_t(first + i)] = {open[i], matching[i]};
+    }
 }
 
 // ---------------------------------------------------------------------- Groups
@@ -60,14 +96,15 @@ SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board, std::initialize
 const MatchFinder::Cells& MatchFinder::GetConnectedObjects(int cell) {
     _searches++;
     _group.clear();
-    auto color = _grid.ColorAt(cell);
-    if (color == BlockColors::NONE) return _group;
+    auto* colors = _grid.ColorsFrom(0);
+    const auto color = colors[cell];
+    if (color == None) return _group;
     // To the left, right, up and down.
     const int steps[] = {-1, 1, _grid.Row(), -_grid.Row()};
     for (std::size_t next = 0;; cell = _group[next++]) {
         for (int step : steps) {
             int neighbour = cell + step;
-            if (_grid.ColorAt(neighbour) != color || _marks[std::size_t(neighbour)] == _searches) continue;
+            if (colors[neighbour] != color || _marks[std::size_t(neighbour)] == _searches) continue;
             _marks[std::size_t(neighbour)] = _searches;
             _group.push_back(neighbour);
         }
@@ -222,7 +259,7 @@ bool MatchFinder::MatchExists(const BoardModel& board) {
 }
 bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
     if (!piece || !board.IsActiveRange(piece->X(), piece->Y())) return false;
-    return HasMatch(GlanceAt(board, {piece->BoardPos}).CellAt(piece->BoardPos));
+    return HasMatch(LookAt(board).CellAt(piece->BoardPos));
 }
 
 // ---------------------------------------------------------------------- Special pieces

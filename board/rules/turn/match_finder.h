@@ -28,10 +28,8 @@ public:
         // Where a special piece is born.
         BlockModel* matchPiece = nullptr;
     };
-    // Copies the board anew if it has changed.
+    // The board as it is now.
     SimpleBoardModel& LookAt(const BoardModel& board);
-    // The same, for a question about a few places and what can match there.
-    SimpleBoardModel& GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places);
     // All cells of its colour that hang together with it. Without neighbours it has no group.
     const Cells& GetConnectedObjects(int cell);
     const Match* GetMatch(const Cells& group);
@@ -40,15 +38,24 @@ public:
     bool FindSingleMatch(int cell) { return Classify(cell); }
     // After LookAt: calls the operation with each move of a piece to a neighbour that may do something, column by column,
     // until it answers true. Answers whether it did.
-    template <class F> bool AnyMove(F&& op) const {
+    template <class F> bool AnyMove(F&& op) {
+        SeekMoves();
         for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
-            for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++)
-                for (int from = _grid.CellAt(x, y); int to : {from + 1, from + _grid.Row()}) {
-                    if (!_grid.IsFree(from) || !_grid.IsFree(to)) continue;
-                    if (IsWorthTrying(from, to) && op(from, to)) return true;
-                    if (IsWorthTrying(to, from) && op(to, from)) return true;
+            for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++) {
+                int from = _grid.CellAt(x, y);
+                auto ways = _ways[std::size_t(from)].open;
+                for (int to : {from + 1, from + _grid.Row()}) {
+                    if (ways & 1 && op(from, to)) return true;
+                    if (ways & 2 && op(to, from)) return true;
+                    ways >>= 2;
                 }
+            }
         return false;
+    }
+    // Whether such a move may match. Others only let special pieces act.
+    bool CanMatch(int from, int to) const {
+        int first = std::min(from, to), way = (std::abs(to - from) == 1 ? 0 : 2) + (to < from);
+        return _ways[std::size_t(first)].matching >> way & 1;
     }
 
     static MatchCombo::MatchTypes MergeMatchType(MatchCombo::MatchTypes a, MatchCombo::MatchTypes b);
@@ -61,7 +68,7 @@ public:
 
     // How many there were so far, for measurements.
     std::int64_t Searches() const { return _searches; }
-    // For tests: whether a copy that still holds is compared with the board all the same.
+    // For tests: whether the copy, and what the board knows of its cells, is compared with them at each look.
     static constinit engine::Global<bool> ChecksCopies;
 
 private:
@@ -77,32 +84,22 @@ private:
     int FourthCorner(int cell, const Run& row, const Run& column) const;
     // Puts the shape of the match through a cell into _single.
     bool Classify(int cell);
-    bool IsWorthTrying(int from, int to) const {
-        int step = to - from, side = step == 1 || step == -1 ? _grid.Row() : 1;
-        // What moves into a match that is there already is part of it.
-        return MatchesAt(_grid.ColorsAround(to), _grid.OwnColorAt(from), step, side) || _grid.IsSpecial(from) ||
-               _grid.IsSpecial(to) || !_beginnings.empty();
-    }
-    // Whether a piece matches with those ahead of the place to which a step takes it, and beside it.
-    static bool MatchesAt(const BlockColors* place, BlockColors color, int step, int side) {
-        bool next = place[step] == color, left = place[-side] == color, right = place[side] == color;
-        if (color == BlockColors::NONE || !(next || left || right)) return false;
-        if (next && (place[2 * step] == color || (left && place[step - side] == color) ||
-                     (right && place[step + side] == color)))
-            return true;
-        return (left && (right || place[-2 * side] == color)) || (right && place[2 * side] == color);
-    }
+    void SeekMoves();
+    void Check(const BoardModel& board) const;
 
     // Which search saw each cell last.
     std::vector<std::int64_t> _marks;
     std::int64_t _searches = 0;
     Cells _group, _firsts;
-    // The lower left piece of each match, on the copy that LookAt made.
+    // The lower left piece of each match.
     Cells _beginnings;
+    // Moves between a cell and those beside and above it: there with the first bit and back with the second, upwards
+    // and down with the next two.
+    struct Ways {
+        signed char open = 0, matching = 0;
+    };
+    std::vector<Ways> _ways;
+    bool _areWaysKnown = false;
     Match _match, _single;
     SimpleBoardModel _grid;
-    // What it is a copy of, and when it was made.
-    const BoardModel* _board = nullptr;
-    std::uint64_t _changes = 0;
-    bool IsCopyOf(const BoardModel& board) const;
 };

@@ -32,8 +32,7 @@ void BoardModel::StartSwapBalance() {
 }
 
 void BoardModel::BalanceStep() {
-    int lowestGap = ActiveMinY;
-    while (MoveBlocksDown(lowestGap)) balanceStepCount++;
+    while (MoveBlocksDown()) balanceStepCount++;
     // The view says when all have landed, unless it failed.
     if (!BlocksFallingEvent.Count() || !BlocksFallingEvent.Tell()) BalanceDone();
 }
@@ -76,35 +75,33 @@ bool BoardModel::SpawnInto(TileModel& tile) {
     return true;
 }
 
-bool BoardModel::MoveBlocksDown(int& lowestGap) {
+bool BoardModel::MoveBlocksDown() {
     _spawns.clear();
     bool moved = false;
-    int firstRow = std::exchange(lowestGap, ActiveMaxY);
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
-        if (y < firstRow) continue;
-        const int first = rightwards ? ActiveMinX : ActiveMaxX - 1, step = rightwards ? 1 : -1;
-        auto* row = &_tiles[std::size_t(y * TileWidth)];
-        for (int i = 0, width = ActiveMaxX - ActiveMinX; i < width; i++) {
-            int x = first + i * step;
-            auto* tile = row[x].get();
-            if (tile->SwappableBlock() || tile->IsBlocked()) continue;
-            lowestGap = std::min(lowestGap, y);
+        const int step = rightwards ? 1 : -1;
+        for (int x = Cells.FindGap(rightwards ? ActiveMinX : ActiveMaxX - 1, y, rightwards);
+             x >= ActiveMinX && x < ActiveMaxX; x = Cells.FindGap(x + step, y, rightwards)) {
+            auto& tile = TileAt(x, y);
             auto* above = GetActiveTile(x, y + 1);
             bool hasPieceAbove = above && above->HasSwappableBlock();
             // The cell is a hole, through which pieces fall.
-            if (!tile->Active || tile->HasCompanionBlock()) {
-                if ((!hasPieceAbove && !tile->HasSpawner()) || y == ActiveMinY || !HasRoomBelow(*this, x, y)) continue;
-                if (tile->HasSpawner()) {
-                    moved |= SpawnInto(*tile);
+            bool isHole = !tile.Active || tile.HasCompanionBlock();
+            if (isHole && !hasPieceAbove && !tile.HasSpawner()) continue;
+            if (tile.IsBlocked()) continue;
+            if (isHole) {
+                if (y == ActiveMinY || !HasRoomBelow(*this, x, y)) continue;
+                if (tile.HasSpawner()) {
+                    moved |= SpawnInto(tile);
                 } else {
-                    MoveBlockAndStorePoint(x, y + 1, x, y);
+                    MoveBlockAndStorePoint(*above, tile);
                     moved = true;
                 }
-            } else if (tile->HasSpawner()) {
-                _spawns.push_back({0, tile});
+            } else if (tile.HasSpawner()) {
+                _spawns.push_back({0, &tile});
             } else if (hasPieceAbove && !above->GetBlanket()) {
-                MoveBlockAndStorePoint(x, y + 1, x, y);
+                MoveBlockAndStorePoint(*above, tile);
                 moved = true;
             } else if (above && !IsFedFromAbove(*this, x, y)) {
                 // A piece slides in from the side.
@@ -112,7 +109,7 @@ bool BoardModel::MoveBlocksDown(int& lowestGap) {
                 for (int from : {x + side, x - side})
                     if (auto* slope = GetActiveTile(from, y + 1);
                         slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
-                        MoveBlockAndStorePoint(from, y + 1, x, y);
+                        MoveBlockAndStorePoint(*slope, tile);
                         moved = true;
                         break;
                     }
@@ -134,11 +131,11 @@ bool BoardModel::MoveBlocksDown(int& lowestGap) {
     return moved;
 }
 
-void BoardModel::MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY) {
-    auto piece = TileAt(fromX, fromY).RemoveBlock();
-    if (piece->MovePath.empty()) piece->StorePathPoint(fromX, fromY);
-    piece->StorePathPoint(toX, toY);
-    TileAt(toX, toY).SetSwappableBlock(std::move(piece));
+void BoardModel::MoveBlockAndStorePoint(TileModel& from, TileModel& to) {
+    auto& piece = *from.SwappableBlock();
+    if (piece.MovePath.empty()) piece.StorePathPoint(from.X(), from.Y());
+    piece.StorePathPoint(to.X(), to.Y());
+    TileModel::MovePiece(from, to);
 }
 
 // ---------------------------------------------------------------------- Back to rest

@@ -26,7 +26,7 @@ bool IsValidSwapOn(SimpleBoardModel& grid, MatchFinder& finder, int a, int b) {
 
 bool Shuffler::IsValidSwap(int x1, int y1, int x2, int y2) {
     if (!Board.IsActiveRange(x1, y1) || !Board.IsActiveRange(x2, y2)) return false;
-    auto& grid = Board.Matches().GlanceAt(Board, {{x1, y1}, {x2, y2}});
+    auto& grid = Board.Matches().LookAt(Board);
     return IsValidSwapOn(grid, Board.Matches(), grid.CellAt(x1, y1), grid.CellAt(x2, y2));
 }
 
