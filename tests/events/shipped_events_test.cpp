@@ -55,12 +55,12 @@ protected:
 };
 
 TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
-    EXPECT_EQ(At(1, 10, 5), "");
-    EXPECT_EQ(At(1, 10, 6), "P");
-    EXPECT_EQ(At(1, 10, 8), "PW");
+    EXPECT_EQ(At(1, 10, 6), "");
+    EXPECT_EQ(At(1, 10, 7), "P");
+    EXPECT_EQ(At(1, 10, 10), "PW");
     // Four wins have ended the harvest.
     PlayerState::SetValue("progression_event.c", true);
-    EXPECT_EQ(At(1, 10, 10), "CW");
+    EXPECT_EQ(At(1, 10, 12), "CW");
     FillTheNest();
     const char* byDay[] = {"F", "FW", "LS", "MW", "LS", "FW", "M"};
     for (int day = 0; day < 14; day++) {

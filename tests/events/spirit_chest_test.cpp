@@ -63,10 +63,10 @@ struct SpiritChestScreensTest : ScreensTest {
     }
 };
 
-// The way of a player who comes to level 8: the chest explains itself, pays once, and then names level 12.
+// The way of a player who comes to level 9: the chest explains itself, pays once, and then names level 12.
 TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     ReachWorld();
-    PlayerState::SetMaxLevelCompleted(6);
+    PlayerState::SetMaxLevelCompleted(7);
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
     auto chest = engine::FindComponent<SpiritChestButton>(engine::Hidden::Include);
     ASSERT_TRUE(chest);
@@ -80,7 +80,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     ASSERT_TRUE(engine::RunUntil(isTold, 40));
     engine::RunSeconds(2);
     Take("ChestFull");
-    EXPECT_EQ(SpiritChestConfig::GetMilestones(Completed), (std::vector{8}));
+    EXPECT_EQ(SpiritChestConfig::GetMilestones(Completed), (std::vector{9}));
     int coins = PlayerState::GetCoinCurrency();
     chest->Pressed();
     chest->Pressed();
@@ -116,7 +116,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     }
     for (bool shows : {false, true}) chest->SetVisible(shows);
     chest->Pressed();
-    EXPECT_EQ(SpiritChestConfig::GetMilestones(Collected), (std::vector{8, 12, 16}));
+    EXPECT_EQ(SpiritChestConfig::GetMilestones(Collected), (std::vector{9, 12, 16}));
     int screens = 0;
     Ref<SceneObject> last;
     auto isPaid = [&] {
@@ -134,7 +134,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
 TEST_F(SpiritChestScreensTest, AFullChestWaitsUntilThePageOfAnEventIsClosed) {
     HasEvents = true;
     ReachWorld();
-    PlayerState::SetMaxLevelCompleted(6);
+    PlayerState::SetMaxLevelCompleted(7);
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
     WinNextLevel();
     engine::RunSeconds(4);

@@ -195,7 +195,7 @@ TEST_F(DemonstrationTest, FrogsLeaveTheHippoOneByOne) {
 TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
     ReachWorld();
     LocalConfig::instance()->SkipFTUE = false;
-    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_12", 12, LevelLocation::MAIN);
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_19", 19, LevelLocation::MAIN);
     GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
     constexpr auto panel = "hippo_demonstration";
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(panel); }, 20));

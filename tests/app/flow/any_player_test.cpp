@@ -36,14 +36,15 @@ protected:
 
     // Whether the player came there without standing still for long.
     bool ReachLevel(int level) {
-        constexpr double patience = 300, underLeaves = 20;
-        double progress = engine::Time->GameTime(), open = progress;
+        constexpr double patience = 300, underLeaves = 20, withoutButtons = 20, goesWell = 60;
+        double progress = engine::Time->GameTime(), open = progress, led = progress;
         int won = PlayerState::MaxLevelCompleted();
         while (!IsAwaitingMove() || GameManager->GetCurrentLevelNumber() != level) {
-            if (_chance.Share() < 0.005f) {
+            // Whoever is stuck doesn't get out this way.
+            if (_chance.Share() < 0.01f && engine::Time->GameTime() - progress < goesWell) {
                 // The clock begins anew as well.
                 progress -= engine::Time->GameTime();
-                open = 0;
+                open = led = 0;
                 _done = {"killed"};
                 BeginAnew();
                 StartGame();
@@ -54,7 +55,8 @@ protected:
             if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won) progress = now;
             auto* transition = TransitionManager::GetTransitionInfo();
             if (!transition || !transition->isCovered) open = now;
-            if (now - progress > patience || now - open > underLeaves) return false;
+            if (!GameManager->IsWorldIdle() || !ButtonsInReach().empty()) led = now;
+            if (now - progress > patience || now - open > underLeaves || now - led > withoutButtons) return false;
         }
         return true;
     }
@@ -74,6 +76,9 @@ protected:
         std::vector<std::string> menus;
         for (auto& menu : MenuManager->GetMenuStack()) menus.push_back(menu.MenuName);
         list("menus:", menus);
+        std::vector<std::string> buttons;
+        for (auto& button : ButtonsInReach()) buttons.push_back(button->Object().Name());
+        list("in reach:", buttons);
         list("done:", {_done.begin(), _done.end()});
         return text;
     }

@@ -59,7 +59,7 @@ protected:
 
 TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
     using enum PregameItemType;
-    Begin(9);
+    Begin(12);
     // New players have two of each.
     ASSERT_EQ(InventoryManager::GetPregameBoosters(BombSpawnBooster), 2);
     OpenPregame();
@@ -90,7 +90,7 @@ TEST_F(AroundLevelTest, PlayIsSeenWhenItCanBePressed) {
 }
 
 TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
-    Begin(3);
+    Begin(6);
     LocalConfig::instance()->SkipFTUE = false;
     Press(GameConst::Menu_StatusBanner, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
@@ -124,7 +124,7 @@ TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
 
 TEST_F(AroundLevelTest, NoStoreOpensBelowAnExplanation) {
     using enum PregameItemType;
-    Begin(9);
+    Begin(19);
     LocalConfig::instance()->SkipFTUE = false;
     while (InventoryManager::GetPregameBoosters(RainbowSpawnBooster))
         InventoryManager::ConsumePregameBooster(RainbowSpawnBooster);
@@ -148,7 +148,7 @@ TEST_F(AroundLevelTest, NoStoreOpensBelowAnExplanation) {
 
 // It was pressed right before Play.
 TEST_F(AroundLevelTest, TheExplanationWaitsUntilAnotherPageIsClosed) {
-    Begin(9);
+    Begin(19);
     LocalConfig::instance()->SkipFTUE = false;
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_PregameButterfly_1, false, false);
     Press(GameConst::Menu_StatusBanner, "Play");
@@ -163,7 +163,7 @@ TEST_F(AroundLevelTest, TheExplanationWaitsUntilAnotherPageIsClosed) {
 
 TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     using enum PregameItemType;
-    Begin(9);
+    Begin(19);
     int coins = PlayerState::GetCoinCurrency();
     while (InventoryManager::GetPregameBoosters(RainbowSpawnBooster))
         InventoryManager::ConsumePregameBooster(RainbowSpawnBooster);
@@ -240,7 +240,7 @@ struct CountingBadge : Component, MedalBadge {
 const engine::Register<CountingBadge> countingBadge("CountingBadge");
 
 TEST_F(AroundLevelTest, AWonMedalReachesEachEventThatGaveIt) {
-    Begin(9);
+    Begin(19);
     OpenPregame();
     Press(GameConst::Menu_PregameMenu, "Play");
     Win();
