@@ -25,6 +25,6 @@ std::vector<AchievementRequirement> AchievementData::GetRequirements() const {
 std::vector<AchievementReward> AchievementData::GetRewards() const {
     std::vector<AchievementReward> rewards;
     for (auto [id, value] : Data::Opt<Dictionary>(_map, "rewards", Dictionary::New()))
-        rewards.emplace_back(id, value.AsDictionary());
+        if (AchievementReward reward(id, value.AsDictionary()); !reward.IsNone()) rewards.push_back(std::move(reward));
     return rewards;
 }

@@ -31,6 +31,9 @@ struct AchievementReward {
     // From an entry of a definition, or of what the SDK hands out.
     AchievementReward(std::string_view id, const gs::data::Dictionary& map);
     std::shared_ptr<RedeemableItem> Item() const;
+
+    // The quest editor's word for a reward that isn't chosen yet.
+    bool IsNone() const { return ItemId.empty() || ItemId == "None"; }
 };
 
 struct AchievementProgress {

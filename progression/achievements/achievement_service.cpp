@@ -182,9 +182,9 @@ void AchievementService::CollectAchievement(const std::string& achievementID) {
                                       ", it wasn't in the right achievement state.");
     PlayerChange claim;
     if (auto granted = quests->GetReward(achievementID))
-        for (auto [id, reward] : granted)
-            PlayerState::AddGameBonus(AchievementReward(id, reward.AsDictionary()).Item(),
-                                      ACHIEVEMENT_AWARD_REASON_PREFIX + achievementID, false);
+        for (auto [id, map] : granted)
+            if (AchievementReward reward(id, map.AsDictionary()); !reward.IsNone())
+                PlayerState::AddGameBonus(reward.Item(), ACHIEVEMENT_AWARD_REASON_PREFIX + achievementID, false);
     // The SDK has already written that it was paid.
     PlayerState::UpdateServer();
     PlayerChange::Raise(AchievementCompleteEvent, achievementID);

@@ -1,9 +1,12 @@
 #include "app/player/player_state.h"
+#include "app/rewards/achievement_data.h"
 #include "app/rewards/quest_records.h"
 #include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
 #include "engine/base/json.h"
 #include "gs/data/format.h"
+#include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
 #include "progression/feat_chain.h"
 #include "services/achievement_service.h"
@@ -62,6 +65,14 @@ TEST_F(FeatsTest, TheDefinitionsThatShipAreRecords) {
     auto quests = engine::ReadRecord<JsonBackedSerializableDictionary<Quest>>(engine::Json::Parse(*text, "it"), "it");
     EXPECT_EQ(quests.Count(), 7u);
     EXPECT_EQ(quests["wins_1"].completion["wins"].target, 3);
+}
+
+TEST_F(FeatsTest, ARewardThatIsntChosenYetIsNone) {
+    auto map = gs::data::JSON::Parse<gs::data::Dictionary>(
+        R"({"rewards": {"new": {"type": "None", "value": 1}, "coins": {"type": "Coins", "value": 30}}})");
+    auto rewards = AchievementData("quest", map).GetRewards();
+    ASSERT_EQ(rewards.size(), 1u);
+    EXPECT_EQ(rewards[0].Item()->Type(), "Coins");
 }
 
 // Definitions that come from a server.
