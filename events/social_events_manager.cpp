@@ -208,6 +208,39 @@ SocialEventsManager::Events SocialEventsManager::GetUpcomingEvents() const {
     return upcoming;
 }
 
+namespace {
+// An event with a schedule, as lists show it.
+class ListedEvent : public ISocialEvent {
+public:
+    explicit ListedEvent(BaseEvent& event) : _event(&event) {}
+    std::string Name() const override {
+        // Only the harvest has none.
+        std::string name = _event ? _event->Name() : "";
+        return name.empty() ? "Progression" : name;
+    }
+    bool IsActive() const override { return _event && _event->IsActive(); }
+    std::int64_t TimeLeft() const override { return _event ? _event->TimeLeft() : 0; }
+    void ShowIntro() override {
+        if (_event) _event->Tapped();
+    }
+    bool CanShowIntro() const override { return false; }
+    bool CanShowRewards() const override { return false; }
+    void SetIntroSeen(bool) override {}
+
+private:
+    engine::Ref<BaseEvent> _event;
+};
+}
+
+SocialEventsManager::Events SocialEventsManager::GetRunningEvents() const {
+    Events running;
+    for (auto& event : GetScheduledEventsList())
+        if (event->IsActive() && IsInCharge(*event)) running.push_back(std::make_shared<ListedEvent>(*event));
+    auto others = GetActiveEvents();
+    running.insert(running.end(), others.begin(), others.end());
+    return running;
+}
+
 std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
     std::vector<PrefailData> losses;
     for (auto& event : _scheduledEvents)

@@ -37,6 +37,7 @@ public:
 
     // One of each kind at most.
     Events GetUpcomingEvents() const override;
+    Events GetRunningEvents() const override;
 
     // What the player's clan takes part in. The challenge service makes these.
     std::vector<std::shared_ptr<TeamCollectionEvent>> GetTeamEvents() const;

@@ -37,7 +37,7 @@ void SocialEventPanelController::RefreshEvents() {
             if (auto row = add(DefaultEventPrefab)->Find<SocialEventItem>()) row->Init(event);
     };
     auto& service = ServiceManager::SocialEventsManager();
-    auto active = service.GetActiveEvents(), upcoming = service.GetUpcomingEvents();
+    auto active = service.GetRunningEvents(), upcoming = service.GetUpcomingEvents();
     addAll(active);
     if (ComingSoonPrefab && (active.empty() || !upcoming.empty())) {
         auto text = add(ComingSoonPrefab)->Child("Description");

@@ -51,6 +51,9 @@ public:
     virtual Events GetActiveEvents() const { return {}; }
     virtual Events GetUpcomingEvents() const { return {}; }
 
+    // All that run, also those that come again each week.
+    virtual Events GetRunningEvents() const { return GetActiveEvents(); }
+
     // A link leads to an event. It opens if it is active.
     virtual void OpenEvent(std::string_view /*link*/) {}
 

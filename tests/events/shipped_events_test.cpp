@@ -57,6 +57,10 @@ protected:
 TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
     EXPECT_EQ(At(1, 10, 6), "");
     EXPECT_EQ(At(1, 10, 7), "P");
+    auto listed = ServiceManager::SocialEventsManager().GetRunningEvents();
+    ASSERT_EQ(listed.size(), 1u);
+    EXPECT_EQ(listed[0]->Name(), "Progression");
+    EXPECT_GT(listed[0]->TimeLeft(), 0);
     EXPECT_EQ(At(1, 10, 10), "PW");
     // Four wins have ended the harvest.
     PlayerState::SetValue("progression_event.c", true);
