@@ -14,6 +14,7 @@ void AnimalInteractSceneHandler::Describe(Fields& fields) {
     fields("PlayParts", PlayParts);
     fields("AlbumParts", AlbumParts);
     fields("AlbumScale", AlbumScale);
+    fields("WashingScale", WashingScale);
 }
 
 void AnimalInteractSceneHandler::OnEnabled() {
@@ -42,13 +43,24 @@ void AnimalInteractSceneHandler::ShowWholeBook() {
             std::max(SceneCam->FieldOfView, CameraManager->MayaToKivoFOV(SceneCam->Aspect(), across));
 }
 
+// What the finger holds isn't in the room, but on the screen.
+void AnimalInteractSceneHandler::EnlargeRoom() {
+    for (auto& part : Object().Children()) {
+        if (part->Layer() != Object().Layer()) continue;
+        part->SetLocalPosition(part->LocalPosition() * WashingScale);
+        part->SetLocalScale(part->LocalScale() * WashingScale);
+    }
+}
+
 void AnimalInteractSceneHandler::OnSceneRevealed(AnimalInteractManager::InteractStateType type) {
     using enum AnimalInteractManager::InteractStateType;
     constexpr float sitting = -99.429f;
     for (auto& part : WashingParts) CGUtil::SetActive(part, type == Scrubbing);
     for (auto& part : PlayParts) CGUtil::SetActive(part, type != Scrubbing && type != Collections);
     for (auto& part : AlbumParts) CGUtil::SetActive(part, type == Collections);
-    if ((type == Feeding || type == DressUp) && CameraLocator) {
+    if (type == Scrubbing) {
+        EnlargeRoom();
+    } else if ((type == Feeding || type == DressUp) && CameraLocator) {
         MoveBy(CameraLocator, sitting - CameraLocator->Position().y);
     } else if (type == Collections && AnimalLocator) {
         AnimalLocator->SetLocalPosition({1, -100, -12.37f});

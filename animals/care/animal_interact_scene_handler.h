@@ -18,7 +18,12 @@ public:
     // Of an animal in the album, where it stands in a window. Elsewhere it is that of its locator.
     float AlbumScale = 0.36f;
 
+    // Balls of foam lie a tenth of a unit apart, wherever that is. In a larger room, seen from farther away, more of them
+    // find a place on the animal, and the player has covered it sooner.
+    float WashingScale = 1;
+
 private:
     void OnSceneRevealed(AnimalInteractManager::InteractStateType type);
     void ShowWholeBook();
+    void EnlargeRoom();
 };
