@@ -13,6 +13,7 @@
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "services/time_manager.h"
+#include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/tutorials.h"
@@ -94,9 +95,14 @@ bool PettingDripsSystem::ClaimRewards(PettingDripController& drip, std::function
     if (!reward) return false;
     bool isCoins = reward->rewardType == PettingRewardType::Coins;
     auto item = isCoins ? GetCoinReward(reward->amount) : GetBoosterReward(reward->rewardType, reward->amount);
+    // The counter tells of it once it has been seen.
+    ResourcesHUD::PauseCoinUpdate();
     {
         PlayerChange claim;
-        if (!PlayerState::AddGameBonus(std::vector{item}, "PettingDrips_reward", false)) return false;
+        if (!PlayerState::AddGameBonus(std::vector{item}, "PettingDrips_reward", false)) {
+            ResourcesHUD::ResumeCoinUpdate();
+            return false;
+        }
         PettingDripsExtensions::SetPettingCooldown(drip, drip.type);
     }
     Log::Info("PettingDripsSystem", "PETTING DRIPS activated for {0}", engine::NameOf(reward->rewardType));
@@ -121,7 +127,10 @@ void PettingDripsSystem::RewardAnimation(const std::string& title,
         Chain<ActionRewardsMenu>(
             RewardsToShow{.Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations")});
         Chain<ActionSetHUDState>(HUDState::ALL);
+        Chain<ActionFunction>(&ResourcesHUD::ResumeCoinUpdate);
         machine->PushChainNext();
+    } else {
+        ResourcesHUD::ResumeCoinUpdate();
     }
     if (callback) callback();
 }
