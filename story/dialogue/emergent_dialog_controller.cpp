@@ -1,6 +1,7 @@
 #include "story/dialogue/emergent_dialog_controller.h"
 #include "core/text/localizer.h"
 #include "story/steps/conversation_steps.h"
+#include "ui/menu_manager.h"
 #include "world/story_util.h"
 
 static const Register<EmergentDialogController> registered("EmergentDialogController");
@@ -11,7 +12,7 @@ void EmergentDialogController::Describe(Fields& fields) {
     fields("MaximumChatBubbleStackCount", MaximumChatBubbleStackCount);
 }
 
-bool EmergentDialogController::IsIdle() const { return GameManager->IsWorldIdle(); }
+bool EmergentDialogController::IsIdle() const { return GameManager->IsWorldIdle() && !MenuManager->HasModal(); }
 
 Routine EmergentDialogController::PushIfIdle() {
     co_await engine::NextFrame();

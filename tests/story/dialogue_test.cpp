@@ -233,6 +233,16 @@ TEST_F(DialogueTest, AnimalsMutterOfTheOpenTask) {
     for (std::size_t i = 0; i < 4; i++) EXPECT_EQ(said[i], lines[(std::size_t(first) + i) % 3]);
 }
 
+TEST_F(DialogueTest, NobodyMuttersBehindAMenu) {
+    auto muttering = engine::SceneObject::Make("Muttering")->Add<EmergentDialogController>();
+    muttering->WaitTimeInMilliseconds = 1000;
+    muttering->MaximumChatBubbleStackCount = 2;
+    MenuManager->PushMenu(GameConst::Menu_InputBlocker, true);
+    EXPECT_FALSE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
+    MenuManager->PopMenu(GameConst::Menu_InputBlocker);
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
+}
+
 TEST_F(DialogueTest, WithoutATaskAllLinesHaveTheirTurn) {
     for (auto* task : StoryUtil::CurrentGraph()->GetAllTasks()) {
         task->SetComplete();
