@@ -1,6 +1,8 @@
 #include "story/tutorials/scrim.h"
 #include "board/level/board_util.h"
+#include "engine/render/camera.h"
 #include "engine/render/screen.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 
 static const Register<Scrim> registered("Scrim");
@@ -45,10 +47,16 @@ void Scrim::HideMask(float fadeSeconds) { FadeAlpha(ScrimColor.a, 0, fadeSeconds
 void Scrim::ShowMask(const ScrimMask& mask, float fadeSeconds) {
     if (!Image) return;
     auto& material = *Image->SharedMaterial();
+    // A camera may leave a part of the screen to others.
+    auto canvas = Image->Object().FindAbove<engine::Canvas>();
+    auto eye = canvas ? canvas->SeenBy() : nullptr;
     float width = float(engine::Screen->Width()), height = float(engine::Screen->Height());
+    auto part = [&](float x, float y) {
+        return eye ? eye->ScreenToViewport({x, y, 0}) : Vector3(x / width, y / height, 0);
+    };
     auto set = [&](int number, engine::Vector4 edges) {
-        material.SetVector("_Rect" + std::to_string(number),
-                           {edges.x / width, edges.y / height, edges.z / width, edges.w / height});
+        Vector3 lower = part(edges.x, edges.y), upper = part(edges.z, edges.w);
+        material.SetVector("_Rect" + std::to_string(number), {lower.x, lower.y, upper.x, upper.y});
     };
     set(1, {mask.Left1, mask.Bottom1, mask.Right1, mask.Top1});
     set(2, mask.HasSecondRect ? engine::Vector4{mask.Left2, mask.Bottom2, mask.Right2, mask.Top2} : engine::Vector4());
