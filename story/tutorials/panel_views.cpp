@@ -5,6 +5,7 @@
 #include "core/util/objects.h"
 #include "engine/render/screen.h"
 #include "engine/ui/tweens.h"
+#include "story/tutorials/ftue_coaching.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/blink_object.h"
@@ -69,16 +70,19 @@ void AnimateInFTUE::Blink() {
 void BesideHint::OnStart() {
     auto panel = Object().FindAbove<FTUEObject>();
     auto rect = Object().Find<engine::UIRect>();
-    if (!panel || !panel->HintContext || !rect) return;
+    if (!panel || !rect) return;
+    auto display = panel->Object().Find<FTUEHintDisplay>();
+    bool hasOwn = display && display->MyHintDisplaySetting == FTUEHintDisplay::HintDisplaySetting::MyCustomHint;
+    auto hint = hasOwn ? display->ToHint() : panel->HintContext;
+    if (!hint) return;
     float lowest = float(engine::Screen->Height()), highest = 0;
     auto reach = [&](int x, int y) {
         float height = BoardUtil::TileCoordToScreenCoord(float(x), float(y), false).y;
         lowest = std::min(lowest, height);
         highest = std::max(highest, height);
     };
-    auto& hint = *panel->HintContext;
-    reach(hint.SourceX, hint.SourceY);
-    for (auto cell : hint.HighlightCoordinates) reach(cell.x, cell.y);
+    reach(hint->SourceX, hint->SourceY);
+    for (auto cell : hint->HighlightCoordinates) reach(cell.x, cell.y);
     bool isHintAbove = lowest + highest > float(engine::Screen->Height());
     rect->SetPosition({rect->Position().x, isHintAbove ? -Distance : Distance});
 }

@@ -27,7 +27,8 @@ private:
     Vector3 _originalScale;
 };
 
-// Keeps the speech box off the move that the board suggests: so far above the middle, or below it.
+// Keeps the speech box off the move that is suggested, by the panel itself or by the board: so far above the middle, or
+// below it.
 class BesideHint : public Component {
 public:
     void Describe(Fields& fields) override { fields("Distance", Distance); }

@@ -21,6 +21,7 @@
 #include "story/tutorials/ftue_coaching.h"
 #include "story/tutorials/ftue_pointer.h"
 #include "story/tutorials/ftue_scrim.h"
+#include "story/tutorials/scrim.h"
 #include "tests/tools/editors/editor_test.h"
 #include "tools/editors/delta/delta_panel.h"
 #include "tools/editors/panels/area_panel.h"
@@ -535,6 +536,12 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     ASSERT_TRUE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 30)) << "the test play teaches nothing";
     auto taught = Tutorials::instance()->CurrentlyPlaying->Find<FTUEHintDisplay>();
     EXPECT_EQ(taught->SourceCoordinate, Vector2Int(6, 1));
+    engine::RunFrames(2);
+    auto speech = taught->Object().Child("Screen/BottomPanel")->Find<engine::UIRect>();
+    EXPECT_GT(speech->Position().y, 0) << "it lies over the swap";
+    // The bar of the test play takes 36 of 720 pixels.
+    auto light = taught->Object().FindBelow<Scrim>()->Image->SharedMaterial()->Vector("_Rect1");
+    EXPECT_NEAR(light.y * 684, BoardUtil::TileCoordToScreenCoord(5, 0.5f, false).y, 1) << "it misses its cells";
 }
 
 // What was changed on a tutorial goes only into its file, or after a question.
