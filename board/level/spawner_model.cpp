@@ -23,16 +23,17 @@ namespace {
 constinit engine::Global<int> lastDraw;
 
 // In hundredths. What is too small or too large counts as the nearest that can be drawn.
-int WeightOf(float weight, bool warn) {
+int NearestWeight(float hundredths, bool warn) {
+    bool isNegative = hundredths < 0;
+    if (warn)
+        Log::Warning("SpawnerModel", isNegative ? "ColorRatio was negative, setting to 1"
+                                                : "ColorRatio exceeded expected maximum of 50");
+    return isNegative ? 1 : 5000;
+}
+inline int WeightOf(float weight, bool warn) {
     float hundredths = weight * 100;
-    if (hundredths <= -1) {
-        if (warn) Log::Warning("SpawnerModel", "ColorRatio was negative, setting to 1");
-        return 1;
-    }
-    if (hundredths > 5000) {
-        if (warn) Log::Warning("SpawnerModel", "ColorRatio exceeded expected maximum of 50");
-        return 5000;
-    }
+    if (hundredths <= -1 || hundredths > 5000) [[unlikely]]
+        return NearestWeight(hundredths, warn);
     // Rounded up.
     int whole = int(hundredths);
     return whole + (float(whole) < hundredths);

@@ -18,7 +18,10 @@ struct BoardArea {
         ActiveMaxY = maxY;
         return true;
     }
-    bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
+    bool IsBoardRange(int x, int y) const {
+        // What is negative counts as very large.
+        return unsigned(x) < unsigned(TileWidth) && unsigned(y) < unsigned(TileHeight);
+    }
     bool IsActiveRange(int x, int y) const {
         return x >= ActiveMinX && x < ActiveMaxX && y >= ActiveMinY && y < ActiveMaxY;
     }

@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    std::size_t WordOf(int x, int y) const { return std::size_t(y * _words + x / 64); }
+    std::size_t WordOf(int x, int y) const { return std::size_t(y * _words + (x >> 6)); }
     int _width = 0;
     // A bit for each cell, in so many words a row.
     int _words = 0;

@@ -11,10 +11,9 @@ using enum BlockTypes;
 TileModel* TileLayers::Tile() { return static_cast<TileModel*>(this); }
 
 BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
-    auto& place = _blocks[std::size_t(layer)];
-    if (place && place != taken) RemoveBlockFromLayer(layer);
-    place = std::move(taken);
-    auto* block = place.get();
+    auto* block = taken.get();
+    if (auto* before = GetBlockFromLayer(layer); before && before != block) RemoveBlockFromLayer(layer);
+    _blocks.Set(layer, std::move(taken));
     block->BoardPos = BoardPos;
     block->SetMyBoardModel(MyBoardModel);
     block->SetMyTileModel(Tile());
@@ -26,7 +25,7 @@ BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
 }
 
 BlockPtr TileLayers::RemoveBlockFromLayer(int layer) {
-    auto block = std::exchange(_blocks[std::size_t(layer)], nullptr);
+    auto block = _blocks.Take(layer);
     if (!block) return block;
     // Otherwise another cell has taken it already.
     if (layer == SWAP_LAYER && block->_myTileModel.Raw() == Tile()) block->_lock = CellLock::None;
@@ -43,7 +42,7 @@ void TileLayers::UpdateLock() {
     _lock = CellLock::None;
     for (int layer : {CONTAINER_LAYER, OBSTACLE_BUILDER_LAYER})
         if (auto* container = On<ContainerModel>(layer)) _lock = std::min(_lock, container->MyLockType());
-    if (auto& piece = _blocks[SWAP_LAYER]; piece && piece->_myTileModel == Tile()) piece->_lock = _lock;
+    if (auto* piece = SwappableBlock(); piece && piece->_myTileModel == Tile()) piece->_lock = _lock;
 }
 
 bool TileLayers::hasGoldBlockingTile(const BlockModel& block) const {
@@ -74,18 +73,19 @@ void TileLayers::SetSwappableBlock(BlockPtr block) {
 }
 
 void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
-    std::swap(a._blocks[SWAP_LAYER], b._blocks[SWAP_LAYER]);
+    a._blocks.Set(SWAP_LAYER, b._blocks.Set(SWAP_LAYER, a._blocks.Take(SWAP_LAYER)));
     for (auto* tile : {&a, &b}) {
-        if (auto& piece = tile->_blocks[SWAP_LAYER]) tile->Welcome(*piece);
+        if (auto* piece = tile->SwappableBlock()) tile->Welcome(*piece);
         tile->Tell();
     }
 }
 
 void TileLayers::MovePiece(TileLayers& from, TileLayers& to) {
-    to._blocks[SWAP_LAYER] = std::move(from._blocks[SWAP_LAYER]);
+    to._blocks.Set(SWAP_LAYER, from._blocks.Take(SWAP_LAYER));
     to.Welcome(*to.SwappableBlock());
-    from.Tell();
-    to.Tell();
+    auto& cells = to.MyBoardModel->Cells;
+    cells.Note(from.X(), from.Y(), from.IsGap());
+    cells.Note(to.X(), to.Y(), false);
 }
 
 void TileLayers::Welcome(BlockModel& piece) {
@@ -97,7 +97,7 @@ void TileLayers::Welcome(BlockModel& piece) {
 
 void TileLayers::SetCompanionBlock(BlockPtr block) {
     if (block) block->BoardPos = BoardPos;
-    _blocks[COMPANION_LAYER] = std::move(block);
+    _blocks.Set(COMPANION_LAYER, std::move(block));
 }
 
 void TileLayers::SetPopsicleBlock(std::shared_ptr<PopsicleModel> block) {
@@ -105,7 +105,7 @@ void TileLayers::SetPopsicleBlock(std::shared_ptr<PopsicleModel> block) {
         block->BoardPos = BoardPos;
         block->LastMove = int(engine::Time->Frame());
     }
-    _blocks[POPSICLE_LAYER] = std::move(block);
+    _blocks.Set(POPSICLE_LAYER, std::move(block));
 }
 
 void TileLayers::SetTransportableBlock(BlockPtr block) {
@@ -148,14 +148,13 @@ BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {
 }
 
 void TileLayers::RemoveFromLayer(int layer, BlockTypes type) {
-    if (auto& block = _blocks[std::size_t(layer)]; block && block->Type() == type) RemoveBlockFromLayer(layer);
-}
-
-bool TileLayers::IsOccupied() const {
-    return std::any_of(_blocks.begin(), _blocks.end(), [](auto& block) { return block != nullptr; });
+    if (auto* block = GetBlockFromLayer(layer); block && block->Type() == type) RemoveBlockFromLayer(layer);
 }
 
 bool TileLayers::HasSameBlocks(const TileLayers* tile) const {
-    return tile && std::equal(_blocks.begin(), _blocks.end(), tile->_blocks.begin(),
-                              [](auto& a, auto& b) { return a ? a->Equals(b.get()) : !b; });
+    for (int layer = 0; tile && layer < LAYERS; layer++) {
+        auto *mine = GetBlockFromLayer(layer), *other = tile->GetBlockFromLayer(layer);
+        if (mine ? !mine->Equals(other) : other != nullptr) return false;
+    }
+    return tile;
 }

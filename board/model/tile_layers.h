@@ -1,5 +1,5 @@
 #pragma once
-#include "board/model/block_model.h"
+#include "board/model/block_stack.h"
 #include <span>
 
 class GoldModel;
@@ -27,7 +27,7 @@ public:
         OBSTACLE_BUILDER_LAYER = 13,
         GRASS_LAYER = 14,
         LILY_LAYER = 15,
-        LAYERS = 16
+        LAYERS = BlockStack::Layers
     };
 
     Vector2Int BoardPos;
@@ -59,19 +59,20 @@ public:
     // The piece goes on to a cell of the same board that is open for it.
     static void MovePiece(TileLayers& from, TileLayers& to);
 
-    BlockModel* GetBlockFromLayer(int layer) const { return _blocks[std::size_t(layer)].get(); }
-    bool IsOccupied() const;
+    BlockModel* GetBlockFromLayer(int layer) const { return _blocks.Get(layer); }
+    bool IsOccupied() const { return !_blocks.Empty(); }
+    bool HasMoreThanPiece() const { return _blocks.HasMoreThanPiece(); }
     bool HasSameBlocks(const TileLayers* tile) const;
 
-    BlockModel* SwappableBlock() const { return _blocks[SWAP_LAYER].get(); }
+    BlockModel* SwappableBlock() const { return _blocks.Get(SWAP_LAYER); }
     // For whoever goes on with the piece after a hit.
-    BlockPtr KeepPiece() const { return _blocks[SWAP_LAYER]; }
+    BlockPtr KeepPiece() const { return _blocks.Keep(SWAP_LAYER); }
     // Whether there is a piece that nothing contains.
-    bool HasSwappableBlock() const { return _blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER]; }
+    bool HasSwappableBlock() const { return _blocks.Has(SWAP_LAYER) && !_blocks.Has(CONTAINER_LAYER); }
     // Whether there is no piece, and nothing around or in place of it.
     bool IsGap() const {
         auto* stationary = GetBlockFromLayer(STATIONARY_LAYER);
-        return !_blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER] && !(stationary && stationary->IsLayered());
+        return !_blocks.Has(SWAP_LAYER) && !_blocks.Has(CONTAINER_LAYER) && !(stationary && stationary->IsLayered());
     }
     // Something has changed that falls, matches or moves ask about. The board has to know.
     void Tell() const;
@@ -103,7 +104,7 @@ protected:
     }
     void RemoveFromLayer(int layer, BlockTypes type);
 
-    std::array<BlockPtr, LAYERS> _blocks;
+    BlockStack _blocks;
     // The strictest lock of what lies around the piece.
     CellLock _lock = CellLock::None;
 

@@ -88,18 +88,18 @@ void TileModel::Break(float delay, const Hit& hit) {
         case ROCKET: TileLightUpEvent.Invoke(delay);
         default:;
         }
-    if (BlockPtr builder = _blocks[OBSTACLE_BUILDER_LAYER]) {
+    if (BlockPtr builder = _blocks.Keep(OBSTACLE_BUILDER_LAYER)) {
         builder->Break(delay, hit.ignoreEffect);
         return;
     }
-    if (BlockPtr container = _blocks[CONTAINER_LAYER];
+    if (BlockPtr container = _blocks.Keep(CONTAINER_LAYER);
         container && container->IsContainer() && _lock != CellLock::Exposed) {
         container->Break(delay, hit.ignoreEffect);
         if (container->Broken) RemoveContainerBlock();
         return;
     }
 
-    BlockPtr piece = _blocks[SWAP_LAYER];
+    BlockPtr piece = KeepPiece();
     // As the cell is before anything here breaks.
     bool open = !HasStationaryBlock() && !HasFlanBlock() && !HasBlockHider();
     if ((hit.source && hit.source->CanSpreadGrass()) || (piece && piece->CanSpreadGrass())) AddGrass(delay);
@@ -114,7 +114,7 @@ void TileModel::Break(float delay, const Hit& hit) {
 
     if (!open) return;
     for (int layer : {WAFFLE_LAYER, ICE_LAYER})
-        if (BlockPtr under = _blocks[std::size_t(layer)]) under->Break(delay, hit.ignoreEffect);
+        if (BlockPtr under = _blocks.Keep(layer)) under->Break(delay, hit.ignoreEffect);
 }
 
 void TileModel::QueueRocket(BlockModel& piece, float delay, bool ignoreEffect) {
@@ -145,7 +145,7 @@ void TileModel::BreakPiece(const BlockPtr& piece, float delay, const Hit& hit) {
 }
 
 void TileModel::BreakStationary(float delay, const Hit& hit) {
-    BlockPtr keep = _blocks[STATIONARY_LAYER];
+    BlockPtr keep = _blocks.Keep(STATIONARY_LAYER);
     if (auto* amulet = On<LargeAmuletModel>(STATIONARY_LAYER))
         amulet->BreakLargeAmuletFromSource(delay, hit.source);
     else if (auto* basket = On<FruitBasketModel>(STATIONARY_LAYER))
@@ -158,7 +158,7 @@ void TileModel::BreakStationary(float delay, const Hit& hit) {
 
 void TileModel::BreakObstacleOnLayer(int layer, float delay) {
     if (layer < 0 || layer >= LAYERS) return;
-    auto block = std::dynamic_pointer_cast<LayeredBlockModel>(_blocks[std::size_t(layer)]);
+    auto block = std::dynamic_pointer_cast<LayeredBlockModel>(_blocks.Keep(layer));
     if (!block || (!block->Broken && block->LayerRemoved)) return;
     if (!block->Broken) block->Break(delay, false);
     if (block->Broken) RemoveBlockFromLayer(layer);
@@ -268,8 +268,9 @@ bool TileModel::HasAdjacentGoal() const {
         }))
         return true;
     for (auto* tile : tiles)
-        for (auto& block : tile->_blocks)
-            if (block && block->Type() != GRASS &&
+        for (int layer = 0; layer < LAYERS; layer++)
+            if (auto* block = tile->GetBlockFromLayer(layer);
+                block && block->Type() != GRASS &&
                 BlockModel::IsGoalBlock(*block, MyBoardModel->Goals.MyGoalTrackers.get()))
                 return true;
     return false;

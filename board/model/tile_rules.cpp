@@ -66,7 +66,9 @@ bool TileRules::TakesHits() const {
     return hasPiece || HasIceLayer() || HasWaffleLayer();
 }
 bool TileRules::IsPenetrable() const {
-    return std::all_of(_blocks.begin(), _blocks.end(), [](auto& block) { return !block || block->IsPenetrable(); });
+    for (int layer = 0; layer < LAYERS; layer++)
+        if (auto* block = GetBlockFromLayer(layer); block && !block->IsPenetrable()) return false;
+    return true;
 }
 bool TileRules::CanShuffleTile(const TileRules& tile) {
     return tile.Active && tile.CanShuffle && !tile._hasBlanket && !tile.HasGold();

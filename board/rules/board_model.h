@@ -261,6 +261,8 @@ private:
     bool CascadeFromSwap = false;
     int balanceStepCount = 0;
     float balanceTime = 0;
+    // Only on cells that have changed since then can pieces have fallen.
+    std::uint64_t _changesBeforeFall = 0;
     // Cells that wait for a new piece in this step, with their rank.
     std::vector<std::pair<int, TileModel*>> _spawns;
     // The mechanics are still to have their steps after this move.

@@ -47,7 +47,7 @@ void TileModel::ToJson(JsonWriter& writer) const {
     if (GetSpawnerTop()) writer("s_t", GetSpawnerTop()->Name);
     if (!CanShuffle) writer("noshuff", 1);
     if (!CanBeReplaced) writer("no_replace", 1);
-    writer("conv", _blocks[CONVEYOR_LAYER]);
+    writer("conv", _blocks.Keep(CONVEYOR_LAYER));
     writer.EndObject();
 }
 

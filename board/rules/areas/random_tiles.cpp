@@ -65,7 +65,7 @@ BlockModel* RandomTiles::GetBlockToBuff(std::span<TileModel* const> excludes) {
     return CGUtil::PickRandom(candidates);
 }
 bool RandomTiles::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
-    return block && block->Type() == MATCH && !block->IsContained() && !tile.BuilderBlock() &&
+    return block && block->Type() == MATCH && !tile.ContainerBlock() && !tile.BuilderBlock() &&
            !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) &&
            !BlockModel::IsGoalBlock(*block, Board.Goals.MyGoalTrackers.get());
 }

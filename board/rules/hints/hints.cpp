@@ -39,9 +39,10 @@ std::shared_ptr<Hint> HintFor(MatchFinder& finder, const SimpleBoardModel& grid,
     return std::make_shared<Hint>(std::vector{source}, std::vector{moved}, Hint::POWERUP_TRIGGER, source, destination);
 }
 
-// Calls the operation with each move that may do something, while the two have changed places.
+// Calls the operation with each move that may match or combine, while the two have changed places.
 template <class Op> void TryMoves(MatchFinder& finder, SimpleBoardModel& grid, Op op) {
     finder.AnyMove([&](int from, int to) {
+        if (!finder.CanMatch(from, to) && !AreSpecial(grid, from, to)) return false;
         grid.SimpleSwap(from, to);
         op(from, to);
         grid.SimpleSwap(from, to);
@@ -55,7 +56,6 @@ const std::vector<Hints::Move>& Hints::FindBestMoves() {
     auto& grid = Board.Matches().LookAt(Board);
     auto best = Hint::INVALID;
     TryMoves(Board.Matches(), grid, [&](int from, int to) {
-        if (!Board.Matches().CanMatch(from, to) && !AreSpecial(grid, from, to)) return;
         auto priority = PriorityOf(Board.Matches(), grid, from, to);
         if (priority == Hint::INVALID || Hint::Compare(priority, best) < 0) return;
         if (priority != best) _bestMoves.clear();
@@ -64,8 +64,9 @@ const std::vector<Hints::Move>& Hints::FindBestMoves() {
     });
     // Special pieces go off wherever they are moved, without a match.
     if (_bestMoves.empty())
-        TryMoves(Board.Matches(), grid, [&](int from, int to) {
-            if (grid.PieceAt(to)->IsPowerUp()) _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
+        Board.Matches().AnyMove([&](int from, int to) {
+            if (grid.PieceAt(from)->IsPowerUp()) _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
+            return false;
         });
     return _bestMoves;
 }

@@ -54,6 +54,7 @@ SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
     if (*ChecksCopies) Check(board);
     if (!isNew) return _grid;
     _marks.resize(std::max(_marks.size(), std::size_t(_grid.Size())));
+    _shapes.resize(_marks.size());
     _areWaysKnown = false;
     _beginnings.clear();
     for (int first = 0; first < _grid.Size(); first += 16) {
@@ -114,19 +115,13 @@ const MatchFinder::Cells& MatchFinder::GetConnectedObjects(int cell) {
 
 // ---------------------------------------------------------------------- Shapes
 
-namespace {
-void Add(int cell, MatchFinder::Cells& to) {
-    if (std::find(to.begin(), to.end(), cell) == to.end()) to.push_back(cell);
-}
-}
-
 MatchFinder::Run MatchFinder::RunThrough(int cell, int step, int least) const {
-    auto color = _grid.ColorAt(cell);
-    Run run{cell, 1, 0};
-    for (; _grid.ColorAt(run.first - step) == color; run.first -= step) run.place++;
-    run.length += run.place;
-    while (_grid.ColorAt(run.first + run.length * step) == color) run.length++;
-    return run.length < least ? Run() : run;
+    auto *here = _grid.ColorsFrom(cell), *first = here, *end = here + step;
+    int place = 0, length = 1;
+    for (; first[-step] == *here; first -= step) place++;
+    for (; *end == *here; end += step) length++;
+    length += place;
+    return length < least ? Run() : Run{cell - place * step, length, place};
 }
 
 // Whether each of three in a line has a partner, all on the same side: two by three.
@@ -163,7 +158,9 @@ bool MatchFinder::Classify(int cell) {
         _single.cells.clear();
         for (int i = 0; withRow && i < row.length; i++) _single.cells.push_back(row.first + i);
         if (fourth >= 0) _single.cells.push_back(fourth);
-        for (int i = 0; withColumn && i < column.length; i++) Add(column.first + i * up, _single.cells);
+        // The row has the cell already where both cross.
+        for (int i = 0; withColumn && i < column.length; i++)
+            if (i != column.place || !withRow || !row) _single.cells.push_back(column.first + i * up);
         return true;
     };
     bool corner = row.AtEnd() && column.AtEnd();
@@ -206,7 +203,10 @@ const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
         for (int cell : group) {
             if (!Classify(cell)) continue;
             _match.type = _match.cells.empty() ? _single.type : MergeMatchType(_match.type, _single.type);
-            for (int part : _single.cells) Add(part, _match.cells);
+            for (int part : _single.cells) {
+                if (std::exchange(_shapes[std::size_t(part)], _searches) == _searches) continue;
+                _match.cells.push_back(part);
+            }
         }
     }
     if (_match.cells.empty()) return nullptr;

@@ -87,8 +87,8 @@ private:
     void SeekMoves();
     void Check(const BoardModel& board) const;
 
-    // Which search saw each cell last.
-    std::vector<std::int64_t> _marks;
+    // Which search saw each cell last, and which took it into a match.
+    std::vector<std::int64_t> _marks, _shapes;
     std::int64_t _searches = 0;
     Cells _group, _firsts;
     // The lower left piece of each match.

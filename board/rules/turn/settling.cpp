@@ -26,6 +26,7 @@ static constexpr int MostPasses = 50;
 void BoardModel::StartSwapBalance() {
     IBoardFeedback::Get().AllowRotation(false);
     SetMyState(BoardState::BALANCING_SWAP_LAYER);
+    _changesBeforeFall = Cells.Changes();
     balanceStepCount = 0;
     balanceTime = float(engine::Time->GameTime());
     BalanceStep();
@@ -58,9 +59,9 @@ bool HasRoomBelow(const BoardModel& board, int x, int y) {
 // Whether something higher in the column will still come down here.
 bool IsFedFromAbove(const BoardModel& board, int x, int y) {
     for (y++; y < board.ActiveMaxY; y++) {
-        auto* tile = board.GetActiveTile(x, y);
-        if (tile->HasSpawner() || tile->SwappableBlock()) return !tile->IsBlocked();
-        if (tile->IsBlocked()) return false;
+        auto& tile = board.TileAt(x, y);
+        if (tile.HasSpawner() || tile.SwappableBlock()) return !tile.IsBlocked();
+        if (tile.IsBlocked()) return false;
     }
     return false;
 }
@@ -84,7 +85,7 @@ bool BoardModel::MoveBlocksDown() {
         for (int x = Cells.FindGap(rightwards ? ActiveMinX : ActiveMaxX - 1, y, rightwards);
              x >= ActiveMinX && x < ActiveMaxX; x = Cells.FindGap(x + step, y, rightwards)) {
             auto& tile = TileAt(x, y);
-            auto* above = GetActiveTile(x, y + 1);
+            auto* above = y + 1 < ActiveMaxY ? &TileAt(x, y + 1) : nullptr;
             bool hasPieceAbove = above && above->HasSwappableBlock();
             // The cell is a hole, through which pieces fall.
             bool isHole = !tile.Active || tile.HasCompanionBlock();
@@ -178,9 +179,11 @@ void BoardModel::Show(std::string_view who, float seconds, void (BoardModel::*ne
 }
 
 void BoardModel::ClearMovePaths() {
-    ForAllActiveTiles([](TileModel& tile) {
-        if (auto* block = tile.SwappableBlock(); block && !block->MovePath.empty()) block->ClearPath();
-    });
+    for (int x = ActiveMinX; x < ActiveMaxX; x++)
+        for (int y = ActiveMinY; y < ActiveMaxY; y++) {
+            if (!Cells.HasChanged(x, y, _changesBeforeFall)) continue;
+            if (auto* piece = TileAt(x, y).SwappableBlock(); piece && !piece->MovePath.empty()) piece->ClearPath();
+        }
 }
 
 // Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to

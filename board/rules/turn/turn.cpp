@@ -398,7 +398,7 @@ void BoardModel::ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColor
         if (combo && std::any_of(combo->matches.begin(), combo->matches.end(),
                                  [&](auto& piece) { return piece->BoardPos == tile->BoardPos; }))
             continue;
-        for (int layer = TileModel::LAYERS - 1; layer >= 0; layer--)
+        for (int layer = tile->HasMoreThanPiece() ? TileModel::LAYERS - 1 : 0; layer >= 0; layer--)
             if (auto* block = tile->GetBlockFromLayer(layer); block && HitFromBeside(*block, {x, y}, color, delay))
                 break;
     }

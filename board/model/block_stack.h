@@ -1,0 +1,43 @@
+#pragma once
+#include "board/model/block_model.h"
+
+// The blocks of a cell, one at most on each layer. The lowest layer is that of the piece. Most cells hold nothing else,
+// and take no room for more.
+class BlockStack {
+public:
+    static constexpr int Layers = 16;
+    BlockStack() = default;
+    BlockStack(const BlockStack& other) { *this = other; }
+    BlockStack& operator=(const BlockStack& other) {
+        for (int layer = 0; layer < Layers; layer++) Set(layer, other.Keep(layer));
+        return *this;
+    }
+
+    bool Has(int layer) const { return _holds >> layer & 1; }
+    bool HasMoreThanPiece() const { return _holds > 1; }
+    bool Empty() const { return !_holds; }
+    BlockModel* Get(int layer) const { return Has(layer) ? At(layer).get() : nullptr; }
+    BlockPtr Keep(int layer) const { return Has(layer) ? At(layer) : nullptr; }
+
+    // These answer what lay there.
+    BlockPtr Set(int layer, BlockPtr block) {
+        if (!block) return Take(layer);
+        if (layer && !_others) _others = std::make_unique<Others>();
+        _holds = std::uint16_t(_holds | 1 << layer);
+        return std::exchange(At(layer), std::move(block));
+    }
+    BlockPtr Take(int layer) {
+        if (!Has(layer)) return nullptr;
+        _holds = std::uint16_t(_holds & ~(1 << layer));
+        return std::exchange(At(layer), nullptr);
+    }
+
+private:
+    using Others = std::array<BlockPtr, Layers - 1>;
+    BlockPtr& At(int layer) { return layer ? (*_others)[std::size_t(layer - 1)] : _piece; }
+    const BlockPtr& At(int layer) const { return layer ? (*_others)[std::size_t(layer - 1)] : _piece; }
+    BlockPtr _piece;
+    std::unique_ptr<Others> _others;
+    // A bit for each layer.
+    std::uint16_t _holds = 0;
+};
