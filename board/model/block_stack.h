@@ -19,6 +19,13 @@ public:
     BlockModel* Get(int layer) const { return Has(layer) ? At(layer).get() : nullptr; }
     BlockPtr Keep(int layer) const { return Has(layer) ? At(layer) : nullptr; }
 
+    // The piece goes on to another cell, which has none.
+    static void MovePiece(BlockStack& from, BlockStack& to) {
+        to._piece = std::move(from._piece);
+        from._holds = std::uint16_t(from._holds & ~1);
+        to._holds |= 1;
+    }
+
     // These answer what lay there.
     BlockPtr Set(int layer, BlockPtr block) {
         if (!block) return Take(layer);

@@ -14,6 +14,8 @@ using enum BlockTypes;
 
 namespace {
 template <class T> T* OfType(T* block, BlockTypes type) { return block && block->Type() == type ? block : nullptr; }
+// The block of that type, when it is a T. Most are told apart by their type, which takes less time.
+template <class T> T* As(BlockModel* block, BlockTypes type) { return dynamic_cast<T*>(OfType(block, type)); }
 }
 
 // Plain pieces are by far the most, and are none of these.
@@ -52,12 +54,16 @@ LayeredBlockModel* TileContents::GetRocksBlock() const {
 LayeredBlockModel* TileContents::GetStationaryColorBlocksBlock() const {
     return OfType(GetStationaryBlock(), STATIONARY_COLOR_BLOCK);
 }
-RockModel* TileContents::GetRockBlock() const { return On<RockModel>(STATIONARY_LAYER); }
+RockModel* TileContents::GetRockBlock() const { return As<RockModel>(GetBlockFromLayer(STATIONARY_LAYER), ROCK); }
 MetalRockModel* TileContents::GetMetalRock() const { return On<MetalRockModel>(STATIONARY_LAYER); }
-BoxModel* TileContents::GetBox() const { return On<BoxModel>(STATIONARY_LAYER); }
-StatueModel* TileContents::GetStatue() const { return On<StatueModel>(STATIONARY_LAYER); }
-MagicHatModel* TileContents::GetMagicHat() const { return On<MagicHatModel>(STATIONARY_LAYER); }
-GeneratorModel* TileContents::GetGenerator() const { return On<GeneratorModel>(STATIONARY_LAYER); }
+BoxModel* TileContents::GetBox() const { return As<BoxModel>(GetBlockFromLayer(STATIONARY_LAYER), BOX); }
+StatueModel* TileContents::GetStatue() const { return As<StatueModel>(GetBlockFromLayer(STATIONARY_LAYER), STATUE); }
+MagicHatModel* TileContents::GetMagicHat() const {
+    return As<MagicHatModel>(GetBlockFromLayer(STATIONARY_LAYER), MAGIC_HAT);
+}
+GeneratorModel* TileContents::GetGenerator() const {
+    return As<GeneratorModel>(GetBlockFromLayer(STATIONARY_LAYER), GENERATOR);
+}
 ColoredPieModel* TileContents::GetColoredPie() const { return On<ColoredPieModel>(STATIONARY_LAYER); }
 MiniAmuletModel* TileContents::GetMiniAmulet() const { return On<MiniAmuletModel>(STATIONARY_LAYER); }
 CoverCannonModel* TileContents::GetCoverCannon() const { return On<CoverCannonModel>(STATIONARY_LAYER); }

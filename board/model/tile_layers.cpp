@@ -15,8 +15,8 @@ BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
     if (auto* before = GetBlockFromLayer(layer); before && before != block) RemoveBlockFromLayer(layer);
     _blocks.Set(layer, std::move(taken));
     block->BoardPos = BoardPos;
-    block->SetMyBoardModel(MyBoardModel);
-    block->SetMyTileModel(Tile());
+    block->_myBoardModel = MyBoardModel;
+    block->_myTileModel = Tile();
     if (layer == SWAP_LAYER) block->_lock = _lock;
     if (block->Type() == DROP && MyBoardModel) MyBoardModel->Collectibles.ExpectsPets = true;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
@@ -81,7 +81,7 @@ void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
 }
 
 void TileLayers::MovePiece(TileLayers& from, TileLayers& to) {
-    to._blocks.Set(SWAP_LAYER, from._blocks.Take(SWAP_LAYER));
+    BlockStack::MovePiece(from._blocks, to._blocks);
     to.Welcome(*to.SwappableBlock());
     auto& cells = to.MyBoardModel->Cells;
     cells.Note(from.X(), from.Y(), from.IsGap());

@@ -66,7 +66,7 @@ bool TileRules::TakesHits() const {
     return hasPiece || HasIceLayer() || HasWaffleLayer();
 }
 bool TileRules::IsPenetrable() const {
-    for (int layer = 0; layer < LAYERS; layer++)
+    for (int layer = 0; layer < (HasMoreThanPiece() ? LAYERS : 1); layer++)
         if (auto* block = GetBlockFromLayer(layer); block && !block->IsPenetrable()) return false;
     return true;
 }

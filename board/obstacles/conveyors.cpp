@@ -192,8 +192,7 @@ bool ConveyorSystem::conveyorShift() {
 void ConveyorSystem::MoveConveyorCycle(ConveyorCycleModel& cycle) {
     auto& belts = cycle.ConveyorPieces;
     bool closed = belts.back()->NextConveyor == belts.front().get();
-    Assert::That(closed, "A conveyor is disconnected at {0}", belts.front()->PrintMe());
-    if (!closed) return;
+    if (!closed) return Log::Error(this, "A conveyor is disconnected at {0}", belts.front()->PrintMe());
     struct Load {
         BlockPtr block, lily;
     };
@@ -204,18 +203,19 @@ void ConveyorSystem::MoveConveyorCycle(ConveyorCycleModel& cycle) {
         load.lily = tile.RemoveBlockFromLayer(TileModel::LILY_LAYER);
         return load;
     };
-    auto place = [](TileModel& tile, const Load& load) {
-        tile.SetTransportableBlock(load.block);
-        tile.AddBlock(load.lily);
+    auto place = [](TileModel& tile, Load& load) {
+        tile.SetTransportableBlock(std::move(load.block));
+        tile.AddBlock(std::move(load.lily));
     };
     BoardModel::Path cells;
+    cells.reserve(belts.size());
     Load carried = take(*Board.GetActiveTile(belts[0]->BoardPos));
     cells.push_back(belts[0]->BoardPos);
     for (std::size_t i = 1; i < belts.size(); i++) {
         auto& tile = *Board.GetActiveTile(belts[i]->BoardPos);
         auto next = take(tile);
         place(tile, carried);
-        carried = next;
+        carried = std::move(next);
         cells.push_back(belts[i]->BoardPos);
     }
     place(*Board.GetActiveTile(belts[0]->BoardPos), carried);

@@ -26,7 +26,7 @@ std::optional<float> MovingLocks::StepAfterMove() {
 // To another row and column, and rather onto a special piece than onto a plain one.
 TileModel* MovingLocks::FindAndLockNewTarget(MovingContainerModel& lock) {
     auto* from = lock.MyTileModel();
-    BoardModel::Tiles special, plain;
+    engine::RecycledVector<TileModel*> special, plain;
     Board.ForAllActiveTiles([&](TileModel& tile) {
         if (tile.InvisibleBrick || tile.X() == lock.X() || tile.Y() == lock.Y() || !tile.HasSwappableBlock()) return;
         auto* piece = tile.SwappableBlock();

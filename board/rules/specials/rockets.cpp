@@ -102,10 +102,15 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
             auto type = piece ? piece->Type() : MATCH;
             if (spreadGrass && !tile->HasGrassLayer() && tile->CanHaveGrass())
                 addTarget(GOALS, *tile);
+            else if (IsMatchGoal(piece))
+                addTarget(GOALS, *tile);
+            // By far the most.
+            else if (piece && type == MATCH && !tile->HasMoreThanPiece())
+                addTarget(VALID, *tile);
             else if (IsGoalType(tile->GetMagicHat()) || IsGoalType(tile->GetBox()) || IsGoalType(tile->GetStatue()))
                 addTarget(GOALS, *tile);
             else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || IsGoalType(tile->GetFlanBlock()) ||
-                     IsMatchGoal(piece) || (tile->HasRockBlock() && tile->HasFlower()))
+                     (tile->HasRockBlock() && tile->HasFlower()))
                 addTarget(GOALS, *tile);
             // A pet comes down when what lies under it goes.
             else if (IsGoalType(tile->GetDropBlock())) {
