@@ -25,21 +25,17 @@ public:
 
     // ------------------------------------------------------------------ Gaps
     bool IsGap(int x, int y) const { return _gaps[WordOf(x, y)] >> (x & 63) & 1; }
-    // The first gap of the row, from that column on to the right or to the left. Without one it answers a column beside
-    // the board.
-    int FindGap(int x, int y, bool rightwards) const {
-        while (x >= 0 && x < _width) {
-            auto gaps = _gaps[WordOf(x, y)];
-            int bit = x & 63;
-            if (rightwards) {
-                if (gaps >> bit) return x + std::countr_zero(gaps >> bit);
-                x += 64 - bit;
-            } else {
-                if (gaps << (63 - bit)) return x - std::countl_zero(gaps << (63 - bit));
-                x -= bit + 1;
+    // Calls the operation with each gap that the row has now between two columns, the second one left out.
+    template <class F> void ForGaps(int y, int from, int to, bool rightwards, F&& op) const {
+        for (int i = 0; i < _words; i++) {
+            int word = rightwards ? i : _words - 1 - i, first = word * 64;
+            auto gaps = _gaps[std::size_t(y * _words + word)] & Below(to - first) & ~Below(from - first);
+            while (gaps) {
+                int bit = rightwards ? std::countr_zero(gaps) : 63 - std::countl_zero(gaps);
+                gaps &= ~(std::uint64_t(1) << bit);
+                op(first + bit);
             }
         }
-        return x;
     }
 
     // ------------------------------------------------------------------ Changes
@@ -51,6 +47,11 @@ public:
     }
 
 private:
+    // The bits before that one.
+    static std::uint64_t Below(int bit) {
+        if (bit <= 0) return 0;
+        return bit < 64 ? (std::uint64_t(1) << bit) - 1 : ~std::uint64_t(0);
+    }
     std::size_t WordOf(int x, int y) const { return std::size_t(y * _words + (x >> 6)); }
     int _width = 0;
     // A bit for each cell, in so many words a row.

@@ -229,6 +229,7 @@ private:
 
     // After StartSwapBalance everything falls, and new pieces come in.
     void BalanceStep();
+    bool FillGap(int x, int y);
     static void MoveBlockAndStorePoint(TileModel& from, TileModel& to);
     bool SpawnInto(TileModel& tile);
 

@@ -57,6 +57,7 @@ TileModel* RandomTiles::GetAnimalBoosterTile() {
 
 BlockModel* RandomTiles::GetBlockToBuff(std::span<TileModel* const> excludes) {
     engine::RecycledVector<BlockModel*> candidates;
+    candidates.reserve(64);
     Board.ForAllActiveTiles([&](TileModel& tile) {
         if (!TileModel::CanReplaceTile(tile) || !canGenerateLootOnBlock(tile, tile.SwappableBlock())) return;
         bool excluded = std::any_of(excludes.begin(), excludes.end(), [&](auto* other) { return tile.Equals(other); });

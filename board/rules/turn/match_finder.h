@@ -4,10 +4,10 @@
 
 // Finds the matches on a board, and the moves that make one. It seeks them on a light copy, where moves can be tried.
 //         . 2 .
-//         . 1 .      First it looks where there can be a match at all. A piece that moves from A to B needs two of its
-//       A B 1 2      colour there: on 1 and 2 in one direction, on both 1 beside its way, or on three cells of a square.
-//         . 1 .      Only then it looks closer: at all pieces of the colour that hang together, and the shapes in them.
-//         . 2 .
+//         . 1 .      First it asks sixteen cells at once whether there can be a match at all. A piece that moves from A
+//       A B 1 2      to B needs two of its colour there: on 1 and 2 in one direction, on both 1 beside its way, or on
+//         . 1 .      three cells of a square. Only where there are it looks closer: at all pieces of the colour that
+//         . 2 .      hang together, and the shapes in them.
 // Its lists are its own, and the next search overwrites them.
 class MatchFinder {
 public:
@@ -44,6 +44,7 @@ public:
             for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++) {
                 int from = _grid.CellAt(x, y);
                 auto ways = _ways[std::size_t(from)].open;
+                if (!ways) continue;
                 for (int to : {from + 1, from + _grid.Row()}) {
                     if (ways & 1 && op(from, to)) return true;
                     if (ways & 2 && op(to, from)) return true;

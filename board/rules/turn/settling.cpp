@@ -76,46 +76,45 @@ bool BoardModel::SpawnInto(TileModel& tile) {
     return true;
 }
 
+// Lets a piece come into the gap from above. A cell under a spawner waits until all others have had theirs.
+bool BoardModel::FillGap(int x, int y) {
+    auto& tile = TileAt(x, y);
+    auto* above = y + 1 < ActiveMaxY ? &TileAt(x, y + 1) : nullptr;
+    bool hasPieceAbove = above && above->HasSwappableBlock(), hasSpawner = tile.HasSpawner();
+    // The cell is a hole, through which pieces fall.
+    if (!tile.Active || tile.HasCompanionBlock()) {
+        if ((!hasPieceAbove && !hasSpawner) || y == ActiveMinY) return false;
+        if (tile.IsBlocked() || !HasRoomBelow(*this, x, y)) return false;
+        if (hasSpawner) return SpawnInto(tile);
+        MoveBlockAndStorePoint(*above, tile);
+        return true;
+    }
+    if (tile.IsBlocked()) return false;
+    if (hasSpawner) {
+        _spawns.push_back({0, &tile});
+        return false;
+    }
+    if (hasPieceAbove && !above->GetBlanket()) {
+        MoveBlockAndStorePoint(*above, tile);
+        return true;
+    }
+    if (!above || IsFedFromAbove(*this, x, y)) return false;
+    // A piece slides in from the side.
+    int side = Random->Share() > 0.5f ? 1 : -1;
+    for (int from : {x + side, x - side})
+        if (auto* slope = GetActiveTile(from, y + 1); slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
+            MoveBlockAndStorePoint(*slope, tile);
+            return true;
+        }
+    return false;
+}
+
 bool BoardModel::MoveBlocksDown() {
     _spawns.clear();
     bool moved = false;
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
-        const int step = rightwards ? 1 : -1;
-        for (int x = Cells.FindGap(rightwards ? ActiveMinX : ActiveMaxX - 1, y, rightwards);
-             x >= ActiveMinX && x < ActiveMaxX; x = Cells.FindGap(x + step, y, rightwards)) {
-            auto& tile = TileAt(x, y);
-            auto* above = y + 1 < ActiveMaxY ? &TileAt(x, y + 1) : nullptr;
-            bool hasPieceAbove = above && above->HasSwappableBlock();
-            // The cell is a hole, through which pieces fall.
-            bool isHole = !tile.Active || tile.HasCompanionBlock();
-            if (isHole && !hasPieceAbove && !tile.HasSpawner()) continue;
-            if (tile.IsBlocked()) continue;
-            if (isHole) {
-                if (y == ActiveMinY || !HasRoomBelow(*this, x, y)) continue;
-                if (tile.HasSpawner()) {
-                    moved |= SpawnInto(tile);
-                } else {
-                    MoveBlockAndStorePoint(*above, tile);
-                    moved = true;
-                }
-            } else if (tile.HasSpawner()) {
-                _spawns.push_back({0, &tile});
-            } else if (hasPieceAbove && !above->GetBlanket()) {
-                MoveBlockAndStorePoint(*above, tile);
-                moved = true;
-            } else if (above && !IsFedFromAbove(*this, x, y)) {
-                // A piece slides in from the side.
-                int side = Random->Share() > 0.5f ? 1 : -1;
-                for (int from : {x + side, x - side})
-                    if (auto* slope = GetActiveTile(from, y + 1);
-                        slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
-                        MoveBlockAndStorePoint(*slope, tile);
-                        moved = true;
-                        break;
-                    }
-            }
-        }
+        Cells.ForGaps(y, ActiveMinX, ActiveMaxX, rightwards, [&](int x) { moved |= FillGap(x, y); });
     }
 
     // Queues come before plain pieces, spawners of the level before the common ones; within each the last found is the
