@@ -31,7 +31,7 @@ protected:
 
 // Four wins bring four gifts, and then the event is over for good.
 TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
-    ComeIn(6);
+    ComeIn(7);
     constexpr auto menu = "ProgressionEventMenu";
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(menu); }, 3));
     engine::RunSeconds(1);

@@ -193,10 +193,10 @@ TEST_F(PettingTest, BoostersAreThoseThatThePlayerCanUse) {
     using enum PettingRewardType;
     // Nothing yet: the first of all.
     EXPECT_EQ(drawn(PregameBoosters), (Drawn{"ROCKET"}));
-    PlayerState::SetMaxLevelCompleted(6);
-    EXPECT_EQ(drawn(InGameBoosters), (Drawn{"ROCKET"}));
-    EXPECT_EQ(drawn(AllBoosters), (Drawn{"RainbowSpawnBooster"}));
     PlayerState::SetMaxLevelCompleted(7);
-    EXPECT_EQ(drawn(AllBoosters), (Drawn{"ROCKET", "RainbowSpawnBooster", "BombSpawnBooster"}));
+    EXPECT_EQ(drawn(InGameBoosters), (Drawn{"ROCKET"}));
+    EXPECT_EQ(drawn(AllBoosters), (Drawn{"ROCKET", "RainbowSpawnBooster"}));
+    PlayerState::SetMaxLevelCompleted(12);
+    EXPECT_EQ(drawn(AllBoosters), (Drawn{"ROCKET", "SWAP_PIECE", "RainbowSpawnBooster", "BombSpawnBooster"}));
 }
 }
