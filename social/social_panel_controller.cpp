@@ -17,6 +17,7 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
+#include "services/social/social_login.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "social/clans/clan_manager_access.h"
@@ -122,7 +123,9 @@ void SocialPanelController::CheckSocialObjects() {
     CGUtil::SetActive(ChatButton, hasClans && ServiceManager::ClanService().MyClan());
     CGUtil::SetActive(MessageButton, bool(MessagesPanel));
     CGUtil::SetActive(MapButton, bool(MapPanel));
-    CGUtil::SetActive(InviteButton, bool(InvitePanel));
+    // Without a network there is nobody to ask.
+    bool hasNetwork = !ServiceManager::SocialLogin().SocialIdPrefix().empty();
+    CGUtil::SetActive(InviteButton, InvitePanel && hasNetwork);
     CGUtil::SetActive(EventsButton, bool(EventPanel));
     if (SocialPanel) SocialPanel->SetSize({SocialPanel->Size().x, withoutClans});
 }

@@ -44,6 +44,7 @@ using UnseenSocialPanelTest = SocialPanelTestWith<GameTest>;
 
 TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     Begin();
+    EXPECT_FALSE(panel->InviteButton->Active()) << "there is no network with friends to ask";
     panel->EventsPressed();
     engine::RunSeconds(1);
     EXPECT_TRUE(panel->MainPanel->Active() && panel->EventPanel->Active());
