@@ -70,12 +70,13 @@ TEST_F(CareTest, AWashTakesLessThanAMinute) {
     double start = engine::Time->GameTime();
     Visit(OpenType::Washing);
     Take("wash_begins");
-    Rub([] { return Foam() > 20; });
+    float rubbed = Rub([] { return Foam() > 20; });
     Take("wash_half");
-    Rub([] { return Foam() > 43; });
+    rubbed += Rub([] { return Foam() > 43; });
     Take("wash_nearly");
     EXPECT_LT(engine::LastDraw().drawCalls, 30);
-    Rub([] { return Is(StateType::Rinsing); });
+    rubbed += Rub([] { return Is(StateType::Rinsing); });
+    EXPECT_LT(rubbed, 15) << "the mud is gone long before";
     Release();
     engine::RunSeconds(1);
     Take("wash_foam");
