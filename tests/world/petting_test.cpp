@@ -12,6 +12,8 @@
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drip_location.h"
@@ -44,6 +46,7 @@ protected:
     static void Mend(const char* task) { TaskStateManager::SetWorldTaskState(task, TaskState::COMPLETE); }
     static void PassHours(int hours) { engine::Time->SetWallTime(engine::Time->WallTime() + hours * 3'600'000LL); }
     static bool IsMapFree() { return !CameraManager->IsLocked() && !StatusMenu::instance()->AreButtonsLocked(); }
+    static std::string ShownCoins() { return StatusMenu::instance()->ResourcesHUD->CoinsText->Text(); }
     using Names = std::vector<std::string>;
 
     // A finger on something that this camera sees.
@@ -82,6 +85,7 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     Tap(camera, Place("Well").Coin->Position());
     EXPECT_TRUE(IsMapFree());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 15);
+    EXPECT_EQ(ShownCoins(), std::to_string(coins)) << "the gift is still to be seen";
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
 
     // Killed with the reward on screen, the player has it, and the pause holds.
@@ -107,6 +111,10 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     Tap(*CameraManager->GetCamera(), place.Coin->Position());
     EXPECT_EQ(PlacesWithCoin(), Names());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 30);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
+    MenuManager->PopNow(GameConst::Menu_RewardsMenu);
+    engine::RunSeconds(1);
+    EXPECT_EQ(ShownCoins(), std::to_string(coins + 30));
 }
 
 TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {

@@ -3,6 +3,7 @@
 #include "app/player/player_tutorials.h"
 #include "core/constants/layers.h"
 #include "core/constants/tutorials.h"
+#include "core/util/objects.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
 #include "ui/camera_manager.h"
@@ -65,7 +66,11 @@ void FTUEPettingDrips::CenterCamera(Vector3 position, bool zoom) {
         if (zoom && lesson->isRunning) ElevateCamera();
     });
     CameraManager->Lock(true);
-    if (auto hud = WorldButtons::instance()) hud->LockButtons(true);
+    auto hud = WorldButtons::instance();
+    if (!hud) return;
+    hud->LockButtons(true);
+    // One hand that points is enough.
+    CGUtil::SetActive(hud->PlayButtonTutorialArrow, false);
 }
 
 void FTUEPettingDrips::ElevateCamera() {
