@@ -113,6 +113,7 @@ private:
     // ---------------------------------------------------------------- What it explains: journal_tutorials.cpp
     void CheckTutorials();
     void ExplainTasks();
+    void ExplainLevels();
     void TutorialCompleted(const std::string& name);
 
     // The tabs stay as they are.

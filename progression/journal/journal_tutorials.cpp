@@ -40,10 +40,19 @@ void AdventureMenuController::CheckTutorials() {
     if (!StoryUtil::IsTaskComplete(GameConst::CH1_TASK1)) return CGUtil::SetActive(CloseButton, false);
     if (!StoryUtil::IsTaskComplete(GameConst::CH1_TASK2) && isNew(GameConst::TUTORIAL_PlayButton_1) &&
         PlayerState::GetLeavesBalance() == 0)
-        return PlayOnce(GameConst::TUTORIAL_PlayButton_1);
+        return ExplainLevels();
     if (isNew(GameConst::TUTORIAL_FriendsFTUE_1) || !isNew(GameConst::TUTORIAL_FriendsFTUE_2)) return;
     Tutorials::instance()->MyForegroundManipulator = FMan;
     PlayOnce(GameConst::TUTORIAL_FriendsFTUE_2);
+}
+
+// The way to more leaves. The first task that is done is seen in the light: the picture takes on colour, and the next task
+// comes.
+void AdventureMenuController::ExplainLevels() {
+    constexpr float untilTheNextTaskIsThere = 2.5f;
+    if (!IsAnimating()) return PlayOnce(GameConst::TUTORIAL_PlayButton_1);
+    CGUtil::SetActive(CloseButton, false);
+    After(untilTheNextTaskIsThere, [] { PlayOnce(GameConst::TUTORIAL_PlayButton_1); });
 }
 
 // ---------------------------------------------------------------------- The first opening
