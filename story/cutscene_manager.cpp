@@ -97,6 +97,7 @@ void CutsceneManager::playIfReady() {
     GameManager->SetState(GameState::CUTSCENE);
     EnableCameras(true);
     FlyIn();
+    SendAnimalsAway();
     MenuManager->MenuPoppedEvent.Register(this, &CutsceneManager::menuPopped);
     GlobalEvent->CutsceneStarted.Invoke(Object().Name());
     if (_director) _director->Play();
@@ -117,6 +118,16 @@ void CutsceneManager::FlyIn() {
     traveller->SetRotation(world->Object().Rotation());
     engine::Move(traveller, place, FirstCamDuration).With(Ease::InOutCubic);
     engine::Turn(traveller, angles, FirstCamDuration).With(Ease::InOutCubic);
+}
+
+void CutsceneManager::SendAnimalsAway() {
+    constexpr float gone = 0.3f;
+    auto world = GameManager->CurrentWorld;
+    if (!world || !FirstCamera) return;
+    world->Animals.Show(false);
+    auto animals = engine::MaskOf({GameConst::UL_WORLD_CHARACTER});
+    FirstCamera->Mask |= animals;
+    engine::After(FirstCamera, gone, [this, animals] { FirstCamera->Mask &= ~animals; });
 }
 
 // ---------------------------------------------------------------------- Each frame
@@ -217,6 +228,7 @@ void CutsceneManager::CloseMenus() {
 void CutsceneManager::OnDestroyed() {
     Leave();
     _world.Hide(false);
+    if (auto world = GameManager->CurrentWorld) world->Animals.Show(true);
     CameraManager->TakeBackCamera(GameState::CUTSCENE);
     if (!_skipped) _completionPercentage = 1;
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);

@@ -72,6 +72,9 @@ private:
     void handleObjectLoaded();
     void playIfReady();
     void FlyIn();
+
+    // Those of the world have no part in it. They are seen to go.
+    void SendAnimalsAway();
     void OfferSkipButton();
     void ShowCamera();
     void Complete();

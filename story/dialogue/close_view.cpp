@@ -41,7 +41,7 @@ void ZkDialogBox::ReturnCameraToWorldPosition() {
     CameraManager->MoveTo(_originalCamPos, _originalCamRot, secondsBack, this, [this] { OnCameraBack(); });
 }
 
-void ZkDialogBox::OnDestroyed() {
+void ZkDialogBox::LeaveCloseView() {
     if (_isUsingWorldCam) return;
     ReleaseAnimal();
     CameraManager->SetOnTrack(_wasOnTrack);

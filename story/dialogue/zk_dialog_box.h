@@ -94,6 +94,7 @@ private:
     void handleTypingComplete();
     void moveCameraToAnimal(const ZkDialogText& entry);
     void OnCameraBack();
+    void LeaveCloseView();
 
     // The animal of the close view goes on with its life.
     void ReleaseAnimal();

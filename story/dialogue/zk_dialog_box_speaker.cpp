@@ -36,7 +36,7 @@ void ZkDialogBoxSpeaker::InitWithAnimalData(const AnimalData& data, bool leftAli
     _offscreenOffset = leftAligned ? -aside : aside;
     _rect->SetPosition(_anchorPosition + Vector2{_offscreenOffset, 0});
     _isOffscreen = true;
-    FadeInWorld(0);
+    FadeGuest(0);
     _oldSiblingIndex = Object().SiblingIndex();
     ScaleTo(1, 0);
     HideName();
@@ -179,18 +179,13 @@ void ZkDialogBoxSpeaker::playWorldAnimation() {
     if (_worldAnimal) _worldAnimal->PlayAnimForState(_currentState);
 }
 
-void ZkDialogBoxSpeaker::FadeInWorld(float alpha) {
+// A story has left it there. The animals of the world are the box's affair.
+void ZkDialogBoxSpeaker::FadeGuest(float alpha) {
     auto world = GameManager->CurrentWorld;
-    if (!world || !_animalData) return;
-    auto& name = _animalData->Name;
-    if (world->Animals.GetMapAnimal(name)) {
-        if (auto animal = world->Animals.GetWorldAnimal(name)) animal->FadeTo(alpha, ANIMATE_OUT_TIME);
-    } else if (auto guest = world->WorldObjects.Get(name)) {
-        // A story has left it there.
-        engine::Fade(guest, alpha, ANIMATE_OUT_TIME);
-    }
+    if (!world || !_animalData || world->Animals.GetMapAnimal(_animalData->Name)) return;
+    if (auto guest = world->WorldObjects.Get(_animalData->Name)) engine::Fade(guest, alpha, ANIMATE_OUT_TIME);
 }
 
 void ZkDialogBoxSpeaker::OnDestroyed() {
-    FadeInWorld(1);
+    FadeGuest(1);
 }

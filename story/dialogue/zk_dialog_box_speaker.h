@@ -58,7 +58,7 @@ private:
     void FadeName(float alpha, float seconds);
     void ScaleTo(float size, float seconds);
     void playWorldAnimation();
-    void FadeInWorld(float alpha);
+    void FadeGuest(float alpha);
 
     const AnimalData* _animalData = nullptr;
     bool _emphasized = false, _leftAligned = false, _isOffscreen = false;

@@ -89,6 +89,7 @@ TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
         Begin({"Lion", "None", "GirlParakeet"});
         Say(hasTask ? "ch1_knocking_3" : "ch1_knocking_1");
         engine::RunSeconds(0.5f);
+        EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nor does the zebra stroll through the talk of others";
         continued = 0;
         box->Close();
         EXPECT_EQ(continued, 1);

@@ -186,6 +186,11 @@ std::vector<Ref<WorldAnimalAnimations>> WorldAnimals::GetWorldAnimals() const {
             walkers.push_back(walker);
     return walkers;
 }
+void WorldAnimals::Show(bool show) const {
+    constexpr float seconds = 0.25f;
+    for (auto& animal : GetWorldAnimals()) animal->FadeTo(show ? 1 : 0, seconds);
+}
+
 MapAnimalPtr WorldAnimals::GetNextAnimal() {
     if (_liveAnimals.empty()) return nullptr;
     if (_nextAnimalIndex >= _liveAnimals.size()) _nextAnimalIndex = 0;

@@ -52,6 +52,9 @@ public:
     Ref<WorldAnimalAnimations> GetWorldAnimal(std::string_view animalName) const;
     std::vector<Ref<WorldAnimalAnimations>> GetWorldAnimals() const;
 
+    // Lets them all go from sight, for what is shown without them, and come back. They live on meanwhile.
+    void Show(bool show) const;
+
     // One after the other, from the first again after the last.
     MapAnimalPtr GetNextAnimal();
 
