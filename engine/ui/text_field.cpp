@@ -16,6 +16,7 @@ void TextField::Describe(Fields& fields) {
     fields("Accepts", Accepts);
     fields("MaxCharacters", MaxCharacters);
     fields("ManyLines", ManyLines);
+    fields("MarksAll", MarksAll);
     fields("Change", Change);
     fields("End", End);
     fields("Set", &TextField::Set);
@@ -81,6 +82,7 @@ void TextField::Focus() {
     if (_focused || !Interactable() || !ActiveAndEnabled()) return;
     _focused = true;
     _caret = CountCharacters(_text);
+    _marked = MarksAll && !_text.empty();
     Pointer->Select(Object());
     if (!_focused) return;
     Input->SetTyping(true);
@@ -108,7 +110,10 @@ void TextField::OnDisabled() {
 
 void TextField::OnPointerClick(const PointerEvent& event) {
     if (!Interactable()) return;
+    bool wasFocused = _focused;
     Focus();
+    if (!wasFocused && _marked) return;
+    _marked = false;
     auto point = Shown ? PointIn(Shown->Object().Find<UIRect>(), event) : std::nullopt;
     if (!point) return;
     Rect box = Shown->TextBox();
@@ -138,6 +143,16 @@ void TextField::OnUpdate() {
 }
 
 void TextField::Edit() {
+    if (_marked) {
+        bool writes = !Input->Typed().empty() && Accept(Input->Typed());
+        if (writes || Input->WasTyped(Key::Backspace) || Input->WasTyped(Key::Delete)) {
+            _text.clear();
+            _caret = 0;
+            _marked = false;
+        }
+        for (int key : {Key::Left, Key::Right, Key::Home, Key::End})
+            if (Input->WasPressed(key)) _marked = false;
+    }
     if (Input->WasTyped(Key::Left)) SetCaret(_caret - 1);
     if (Input->WasTyped(Key::Right)) SetCaret(_caret + 1);
     if (Input->WasPressed(Key::Home)) SetCaret(0);
@@ -175,6 +190,17 @@ Vector2 TextField::PlaceOf(int position) const {
     return trial.glyphs.empty() ? Vector2() : Vector2{trial.glyphs.back().x, trial.glyphs.back().y};
 }
 
+// The caret becomes as wide as the text, and the text shines through.
+void TextField::ShowMark() {
+    if (!CaretMark || !MarksAll) return;
+    constexpr float seen = 0.35f;
+    if (_caretWidth <= 0) _caretWidth = CaretMark->Size().x;
+    float width = _marked ? Shown->Layout().size.x : 0;
+    CaretMark->SetSize({width + _caretWidth, CaretMark->Size().y});
+    if (auto image = CaretMark->Object().Find<Renderer>()) image->SetAlpha(_marked ? seen : 1);
+    CaretMark->Object().SetLocalPosition(CaretMark->Object().LocalPosition() - Vector3{width / 2, 0, 0});
+}
+
 void TextField::OnLateUpdate() {
     Control::OnLateUpdate();
     if (!Shown) return;
@@ -185,6 +211,7 @@ void TextField::OnLateUpdate() {
     if (CaretMark)
         CaretMark->Object().SetLocalPosition(
             {box.x + caret.x, box.y + box.height + caret.y + Shown->Style().size / 3, 0});
+    ShowMark();
     if (ManyLines) return;
 
     // A line that is longer than the field moves along with the caret.

@@ -24,6 +24,9 @@ public:
     int MaxCharacters = 0;
 
     bool ManyLines = false;
+
+    // Whether the first click marks the whole text: what is typed next takes its place.
+    bool MarksAll = false;
     const std::string& Text() const { return _text; }
 
     // What the field does not accept is left out.
@@ -60,6 +63,7 @@ private:
     void Insert(std::string_view typed);
     void Erase(int position);
     void Edit();
+    void ShowMark();
     void Tell();
     void Show();
 
@@ -69,6 +73,8 @@ private:
     std::string _text;
     bool _focused = false;
     int _caret = 0;
+    bool _marked = false;
+    float _caretWidth = 0;
 
     // How far the label was moved to the left.
     float _scrolled = 0;

@@ -407,6 +407,17 @@ TEST_F(ControlsTest, TextFields) {
     EXPECT_EQ(journal->Take(), "wrote 'abc<b>'");
 }
 
+TEST_F(ControlsTest, WhatIsTypedIntoAMarkedFieldTakesThePlaceOfItsText) {
+    auto field = Add<TextField>(
+        {300, 200}, R"({"template": "Interface/TextField", "TextField": {"Text": "10", "Accepts": "WholeNumber", "MarksAll": true}})");
+    Play("click 300 200\ntype 12\nkey return");
+    EXPECT_EQ(field->Text(), "12");
+    Play("click 300 200\nkey end\ntype 5\nkey return");
+    EXPECT_EQ(field->Text(), "125") << "a key that moves the caret ends it";
+    Play("click 300 200\ntype x\nkey backspace");
+    EXPECT_EQ(field->Text(), "") << "what it doesn't accept changes nothing";
+}
+
 TEST_F(ControlsTest, NumbersInTextFields) {
     auto field = Add<TextField>({300, 200}, R"({"template": "Interface/TextField", "ControlProbe": {}})");
     struct Case {

@@ -2,11 +2,13 @@
 #include "app/flow/board_ports.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/level/files/level_json.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_root.h"
 #include "core/constants/object_names.h"
+#include "core/util/objects.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
 #include "engine/platform/device.h"
@@ -202,6 +204,15 @@ static std::string_view RemoveButtonOf(LevelEditing::RemoveState state) {
     }
 }
 
+// As its button names it.
+std::string LevelEditorController::WhatIsRemoved() const {
+    auto button = CGUtil::FindChildRecursive(RemoveTabs ? &RemoveTabs->Object() : nullptr, RemoveButtonOf(Editing->MyRemoveState));
+    auto label = button ? button->FindBelow<engine::Label>() : nullptr;
+    std::string name(label ? label->Text() : engine::NameOf(Editing->MyRemoveState));
+    std::ranges::replace(name, '_', ' ');
+    return engine::ToLower(name);
+}
+
 void LevelEditorController::ShowWhatAClickDoes() {
     auto& now = *Editing;
     auto direction = now.SelectedSpawner->MyLocation;
@@ -210,8 +221,7 @@ void LevelEditorController::ShowWhatAClickDoes() {
         return;
     _shownClick = Click{now.MyState, now.MyRemoveState, now.TypePlacing(), int(direction)};
     bool isPlacing = now.MyState == Mode::PLACING, isRemoving = now.MyState == Mode::REMOVING;
-    std::string removes = engine::ToLower(engine::NameOf(now.MyRemoveState));
-    std::ranges::replace(removes, '_', ' ');
+    std::string removes = WhatIsRemoved();
     std::string hint = "Choose a piece or Place to go on";
     if (isPlacing) hint = "Left button places, right button removes " + removes;
     if (now.MyState == Mode::TUTORIAL) hint = "Clicks choose cells for the tutorial";
@@ -300,7 +310,22 @@ void LevelEditorController::EditWithMouse() {
     if (left && Editing->MyState == Mode::PLACING)
         AddToTile(*tile);
     else
-        RemoveFromTile(*tile);
+        RemoveAt(*tile);
+}
+
+// Whoever clicks on something that stays hears why.
+void LevelEditorController::RemoveAt(TileModel& tile) {
+    auto textOf = [&tile] {
+        JsonWriter writer;
+        tile.ToJson(writer);
+        return writer.Text();
+    };
+    auto before = textOf();
+    RemoveFromTile(tile);
+    if (textOf() != before || !Hint)
+        _shownClick.reset();
+    else
+        Hint->SetText("Nothing removed. Choose below Removes what shall go");
 }
 
 void LevelEditorController::Step(void (LevelEditing::*step)()) {

@@ -87,6 +87,8 @@ private:
     void ShowState();
     void ShowMessage(const std::string& text);
     void EditWithMouse();
+    void RemoveAt(TileModel& tile);
+    std::string WhatIsRemoved() const;
     void EditTutorialWithMouse();
     void LeaveTutorial() const;
     void OpenLastPage() const;
