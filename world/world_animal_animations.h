@@ -18,6 +18,7 @@ public:
 
     void Init();
     void OnUpdate() override;
+    void OnLateUpdate() override;
     void OnDestroyed() override;
 
     // Rests for a moment, and goes on strolling.
@@ -83,7 +84,8 @@ private:
 
     // While it fades: its parts, and how much of each is seen in the end.
     std::vector<std::pair<Ref<engine::Renderer>, float>> _parts;
-    float _alpha = 1;
+    float _alpha = 1, _wantedAlpha = 1;
+    void ShowParts();
     Tween _fading;
 
     // What stops a walk leaves the fading alone.

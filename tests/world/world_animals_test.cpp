@@ -150,7 +150,15 @@ TEST_F(WorldAnimalsTest, OneThatFadesIsGoneAlsoWhenItsWalkEndsMeanwhile) {
     lion->PlayAnimForState(DialogueAnimType::HAPPY);
     lion->Stop();
     engine::RunSeconds(0.4f);
-    for (auto& part : lion->Object().FindAllBelow<engine::Renderer>()) EXPECT_EQ(part->Alpha(), 0);
+    auto parts = lion->Object().FindAllBelow<engine::Renderer>();
+    for (auto& part : parts) EXPECT_EQ(part->Alpha(), 0);
+    // Its figure shows itself again.
+    for (auto& part : parts) part->SetAlpha(0.4f);
+    engine::RunFrames(1);
+    for (auto& part : parts) EXPECT_EQ(part->Alpha(), 0);
+    lion->FadeTo(1, 0.4f);
+    engine::RunSeconds(0.5f);
+    for (auto& part : parts) EXPECT_EQ(part->Alpha(), 1);
 }
 
 TEST_F(WorldAnimalsTest, WithoutWayTheyStayAndTryAgain) {

@@ -285,19 +285,30 @@ void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
 
 void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
     _fading.Cancel();
-    // Since the last time it may have got another figure or a hat.
-    std::erase_if(_parts, [](auto& known) { return !known.first; });
-    for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
-        if (std::ranges::find(_parts, part, [](auto& known) { return known.first; }) == _parts.end())
-            _parts.emplace_back(part, part->Alpha());
+    _wantedAlpha = alpha;
     auto show = [this](float now) {
         _alpha = now;
-        for (auto& [part, own] : _parts)
-            if (part) part->SetAlpha(own * now);
+        ShowParts();
     };
     _fading = engine::Schedule->Value(_fader, _alpha, alpha, seconds, show).Then(_fader, [this] {
         if (_alpha == 1) _parts.clear();
     });
+}
+
+void WorldAnimalAnimations::ShowParts() {
+    // Meanwhile it may have got another figure or a hat.
+    std::erase_if(_parts, [](auto& known) { return !known.first; });
+    for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+        if (std::ranges::find(_parts, part, [](auto& known) { return known.first; }) == _parts.end())
+            _parts.emplace_back(part, part->Alpha());
+    for (auto& [part, own] : _parts) part->SetAlpha(own * _alpha);
+}
+
+// Whatever its figure does, as long as it talks in the foreground it isn't seen here.
+void WorldAnimalAnimations::OnLateUpdate() {
+    if (_wantedAlpha == 1) return;
+    if (!_fading.Alive()) _alpha = _wantedAlpha;
+    ShowParts();
 }
 
 void WorldAnimalAnimations::TapInteract(bool pettingDrips) {
