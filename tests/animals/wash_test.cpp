@@ -29,7 +29,9 @@ TEST_F(CareTest, AWashGoesByTheFoam) {
     Touch(655, 400);
     engine::RunSeconds(0.2f);
     EXPECT_EQ(Foam(), 0u) << "that may be a tap";
-    engine::RunSeconds(0.2f);
+    ASSERT_TRUE(engine::RunUntil([] { return Foam() > 0; }, 0.2f));
+    // Later on the animal nods, and the finger is in another place of it.
+    engine::RunFrames(2);
     EXPECT_EQ(Foam(), 1u) << "one in a place";
     Release();
 
