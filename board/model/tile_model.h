@@ -12,6 +12,9 @@ public:
     TileModel(int x, int y) : TileRules(Vector2Int(x, y)), DarkTile((x + y) & 1) {}
     // The same blocks on the same cell. Nothing else of it is copied but the paths.
     explicit TileModel(const TileModel& tile);
+    // Boards come and go, with a few hundred cells each.
+    static void* operator new(std::size_t bytes) { return engine::TakeMemory(bytes); }
+    static void operator delete(void* memory, std::size_t bytes) { engine::GiveMemoryBack(memory, bytes); }
 
     // Seen by the views
     BoardEvent<float> AddGrassEvent, AddCoverFromCannonEvent, AddIceFromZoomEvent, TileLightUpEvent;

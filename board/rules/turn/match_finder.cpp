@@ -2,8 +2,8 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
-#include "core/log/assert.h"
 #include <cstring>
+#include <stdexcept>
 
 using MatchTypes = MatchCombo::MatchTypes;
 using enum MatchCombo::MatchTypes;
@@ -43,9 +43,10 @@ constinit engine::Global<bool> MatchFinder::ChecksCopies;
 void MatchFinder::Check(const BoardModel& board) const {
     SimpleBoardModel now;
     now.Follow(board);
-    Assert::That(now == _grid, "A cell has changed, and didn't tell");
+    if (now != _grid) throw std::logic_error("A cell has changed, and didn't tell");
     board.ForAllTiles([&](TileModel& tile) {
-        Assert::That(tile.IsGap() == board.Cells.IsGap(tile.X(), tile.Y()), "A gap came or went, and nobody told");
+        if (tile.IsGap() != board.Cells.IsGap(tile.X(), tile.Y()))
+            throw std::logic_error("A gap has come or gone, and didn't tell: " + tile.ToString());
     });
 }
 

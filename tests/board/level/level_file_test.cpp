@@ -398,6 +398,8 @@ TEST_F(LevelFileTest, TheLargestBoardBeginsSoon) {
         EXPECT_FALSE(level->BoardModel->MatchExists());
         return double(std::clock() - start);
     };
+    // The first one takes its memory from the system, which lasts as long as that is busy.
+    measure(256);
     double small = measure(64);
     EXPECT_LT(measure(256), 16 * 5 * small);
 }
