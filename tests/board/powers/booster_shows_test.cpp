@@ -246,7 +246,7 @@ TEST_F(BoosterShowsTest, WhatTheAnimalReplacesCountsForTheGoals) {
     Begin("mt_1");
     auto& goal = *BoardUtil::InGameModel()->GoalTrackers.at(0);
     board->ForAllActiveTiles([&](TileModel& tile) {
-        if (tile.SwappableBlock()) tile.SwappableBlock()->Color = goal.MyGoal.Color;
+        if (auto* piece = tile.SwappableBlock()) piece->ChangeColor(goal.MyGoal.Color);
     });
     int before = goal.Progress();
     BoardUtil::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
