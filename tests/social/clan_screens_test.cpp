@@ -241,6 +241,7 @@ TEST_F(UnseenClanScreensTest, TheChatAndThePanelFollowThePlayersClan) {
     engine::RunSeconds(1);
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::NoClan) << "a kick closes the clan's page";
     EXPECT_FALSE(ClanInfoController::instance()->PackController->Object().ActiveInTree());
+    EXPECT_FALSE(panel->ChatButton->ActiveInTree());
     clans->Tell(Clan("c", "Bears"));
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::Clan);
 }
