@@ -17,6 +17,7 @@ public:
 
     // Also while it is closed. None where the configuration has no catwalk.
     static engine::Ref<ZaduduvAzuzodEvent> instance();
+    std::string Name() const override;
 
     void SetConfig(const ZaduduvAzuzodEventConfig& config);
     const ZaduduvAzuzodEventConfig& Config() const { return _config; }

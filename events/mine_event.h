@@ -13,6 +13,7 @@ public:
 
     // Also while it is closed. None where the configuration has no mine.
     static engine::Ref<ReziRivOruruzoEvent> instance();
+    std::string Name() const override;
 
     void SetConfig(const ReziRivOruruzoConfig& config);
 

@@ -30,6 +30,7 @@ public:
 
     // Also one that doesn't run. None where the configuration has no such event.
     static engine::Ref<OutOfLevelsEvent> instance();
+    std::string Name() const override;
 
     void SetConfig(const OutOfLevelsEventConfig& config);
     const OutOfLevelsEventConfig& Config() const { return _config; }

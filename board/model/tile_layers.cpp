@@ -73,6 +73,7 @@ void TileLayers::SetSwappableBlock(BlockPtr block) {
 }
 
 void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
+    if (&a == &b) return;
     a._blocks.Set(SWAP_LAYER, b._blocks.Set(SWAP_LAYER, a._blocks.Take(SWAP_LAYER)));
     for (auto* tile : {&a, &b}) {
         if (auto* piece = tile->SwappableBlock()) tile->Welcome(*piece);

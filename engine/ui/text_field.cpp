@@ -74,7 +74,10 @@ void TextField::Tell() {
     Changed.Invoke(text);
 }
 
-void TextField::SetCaret(int position) { _caret = std::clamp(position, 0, CountCharacters(_text)); }
+void TextField::SetCaret(int position) {
+    _caret = std::clamp(position, 0, CountCharacters(_text));
+    _marked = false;
+}
 
 // ---- Editing
 
@@ -82,7 +85,7 @@ void TextField::Focus() {
     if (_focused || !Interactable() || !ActiveAndEnabled()) return;
     _focused = true;
     _caret = CountCharacters(_text);
-    _marked = MarksAll && !_text.empty();
+    _marked = MarksAll && !ManyLines && !_text.empty();
     Pointer->Select(Object());
     if (!_focused) return;
     Input->SetTyping(true);
@@ -144,14 +147,15 @@ void TextField::OnUpdate() {
 
 void TextField::Edit() {
     if (_marked) {
-        bool writes = !Input->Typed().empty() && Accept(Input->Typed());
-        if (writes || Input->WasTyped(Key::Backspace) || Input->WasTyped(Key::Delete)) {
-            _text.clear();
-            _caret = 0;
-            _marked = false;
-        }
-        for (int key : {Key::Left, Key::Right, Key::Home, Key::End})
-            if (Input->WasPressed(key)) _marked = false;
+        bool erases = Input->WasTyped(Key::Backspace) || Input->WasTyped(Key::Delete);
+        std::string old = std::exchange(_text, "");
+        SetCaret(0);
+        Insert(Input->Typed());
+        if (erases || !_text.empty()) return;
+        // Nothing that it accepts.
+        _text = std::move(old);
+        _caret = CountCharacters(_text);
+        _marked = true;
     }
     if (Input->WasTyped(Key::Left)) SetCaret(_caret - 1);
     if (Input->WasTyped(Key::Right)) SetCaret(_caret + 1);

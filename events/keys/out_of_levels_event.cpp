@@ -63,6 +63,7 @@ engine::Ref<OutOfLevelsEvent> OutOfLevelsEvent::instance() {
 }
 OzmEvent<>& OutOfLevelsEvent::EventStatusChanged() const { return GlobalEvent->OutOfLevelsEventChanged; }
 
+std::string OutOfLevelsEvent::Name() const { return Localizer::Key("keys_title"); }
 void OutOfLevelsEvent::SetConfig(const OutOfLevelsEventConfig& config) {
     _config = config;
     SetStages(nullptr, config.Milestones);

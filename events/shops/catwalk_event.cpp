@@ -11,6 +11,7 @@
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "board/model/block_model.h"
+#include "core/text/localizer.h"
 #include "core/constants/menus.h"
 #include "core/constants/resource_names.h"
 #include "core/events/global_event.h"
@@ -26,6 +27,7 @@ engine::Ref<ZaduduvAzuzodEvent> ZaduduvAzuzodEvent::instance() {
 }
 OzmEvent<>& ZaduduvAzuzodEvent::EventStatusChanged() const { return GlobalEvent->ZaduduvAzuzodEventChanged; }
 
+std::string ZaduduvAzuzodEvent::Name() const { return Localizer::Key("fashion_title"); }
 void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
     _config = config;
     _fashionLine = nullptr;

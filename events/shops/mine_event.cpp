@@ -3,6 +3,7 @@
 #include "app/player/player_tutorials.h"
 #include "board/model/block_model.h"
 #include "board/view/block_pictures.h"
+#include "core/text/localizer.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
@@ -16,6 +17,7 @@ engine::Ref<ReziRivOruruzoEvent> ReziRivOruruzoEvent::instance() {
 }
 OzmEvent<>& ReziRivOruruzoEvent::EventStatusChanged() const { return GlobalEvent->ReziRivOruruzoEventChanged; }
 
+std::string ReziRivOruruzoEvent::Name() const { return Localizer::Key("mine_title"); }
 void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
     _config = config;
     _scheduleConfig = std::make_shared<EventScheduleConfig>(config.Schedule);

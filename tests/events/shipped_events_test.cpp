@@ -69,6 +69,10 @@ TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
     const char* byDay[] = {"F", "FW", "LS", "MW", "LS", "FW", "M"};
     for (int day = 0; day < 14; day++) {
         EXPECT_EQ(At(day, 10, 15), byDay[day % 7]) << day;
+        if (byDay[day % 7][0] == 'M') {
+            auto running = ServiceManager::SocialEventsManager().GetRunningEvents();
+            EXPECT_TRUE(std::ranges::any_of(running, [](auto& event) { return event->Name() == "The blue mine"; }));
+        }
         EXPECT_EQ(At(day, 22, 15), std::string(byDay[day % 7], 1)) << day;
     }
 }

@@ -26,7 +26,6 @@ static constexpr int MostPasses = 50;
 void BoardModel::StartSwapBalance() {
     IBoardFeedback::Get().AllowRotation(false);
     SetMyState(BoardState::BALANCING_SWAP_LAYER);
-    _changesBeforeFall = Cells.Changes();
     balanceStepCount = 0;
     balanceTime = float(engine::Time->GameTime());
     BalanceStep();
@@ -183,6 +182,7 @@ void BoardModel::ClearMovePaths() {
             if (!Cells.HasChanged(x, y, _changesBeforeFall)) continue;
             if (auto* piece = TileAt(x, y).SwappableBlock(); piece && !piece->MovePath.empty()) piece->ClearPath();
         }
+    _changesBeforeFall = Cells.Changes();
 }
 
 // Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to

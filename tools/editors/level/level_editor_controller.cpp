@@ -2,7 +2,6 @@
 #include "app/flow/board_ports.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
-#include "board/level/files/level_json.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
@@ -307,25 +306,22 @@ void LevelEditorController::EditWithMouse() {
     auto* tile = _display.CellAt(input.MousePosition());
     if (!tile || (wasHeld && _lastPlacingTile == tile)) return;
     _lastPlacingTile = tile;
-    if (left && Editing->MyState == Mode::PLACING)
+    if (left && Editing->MyState == Mode::PLACING) {
+        _shownClick.reset();
         AddToTile(*tile);
-    else
+    } else {
         RemoveAt(*tile);
+    }
 }
 
 // Whoever clicks on something that stays hears why.
 void LevelEditorController::RemoveAt(TileModel& tile) {
-    auto textOf = [&tile] {
-        JsonWriter writer;
-        tile.ToJson(writer);
-        return writer.Text();
-    };
-    auto before = textOf();
+    auto before = Editing->LevelDef->ToJson();
     RemoveFromTile(tile);
-    if (textOf() != before || !Hint)
-        _shownClick.reset();
-    else
-        Hint->SetText("Nothing removed. Choose below Removes what shall go");
+    _shownClick.reset();
+    if (Editing->LevelDef->ToJson() != before) return;
+    ShowWhatAClickDoes();
+    if (Hint) Hint->SetText("Nothing removed. Choose below Removes what shall go");
 }
 
 void LevelEditorController::Step(void (LevelEditing::*step)()) {
