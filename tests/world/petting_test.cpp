@@ -129,11 +129,15 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
         EXPECT_FALSE(IsMapFree());
     };
     // It goes before the panel comes.
+    auto hand = StatusMenu::instance()->PlayButtonTutorialArrow;
+    hand->SetActive(true);
     meet();
+    EXPECT_FALSE(hand->Active()) << "one that points is enough";
     animals.DespawnAnimal(AnimalConfig::LION);
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
     EXPECT_TRUE(IsMapFree());
+    EXPECT_TRUE(hand->Active());
 
     // The panel is taken away: the animal goes on.
     meet();
@@ -151,6 +155,7 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
     engine::RunFrames(3);
     EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
     EXPECT_TRUE(IsMapFree());
+    EXPECT_TRUE(hand->Active());
     EXPECT_FALSE(PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
 }
 

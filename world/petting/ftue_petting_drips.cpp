@@ -24,6 +24,9 @@ struct Lesson {
     Ref<engine::Camera> foregroundCamera;
     Ref<engine::Canvas> foregroundCanvas;
 
+    // The hand at the play button, if it was there before.
+    Ref<SceneObject> playHand;
+
     // From the camera's flight until everything is as it was.
     bool isRunning = false;
 };
@@ -70,7 +73,10 @@ void FTUEPettingDrips::CenterCamera(Vector3 position, bool zoom) {
     if (!hud) return;
     hud->LockButtons(true);
     // One hand that points is enough.
-    CGUtil::SetActive(hud->PlayButtonTutorialArrow, false);
+    auto hand = hud->PlayButtonTutorialArrow;
+    if (!hand || !hand->Active()) return;
+    hand->SetActive(false);
+    lesson->playHand = hand;
 }
 
 void FTUEPettingDrips::ElevateCamera() {
@@ -134,6 +140,7 @@ void FTUEPettingDrips::ReturnToNormalLayer() {
     if (!past.isRunning) return;
     CameraManager->Lock(false);
     if (auto hud = WorldButtons::instance()) hud->LockButtons(false);
+    if (past.playHand) past.playHand->SetActive(true);
     if (past.foregroundCamera) engine::Destroy(&past.foregroundCamera->Object());
     if (past.foregroundCanvas) engine::Destroy(&past.foregroundCanvas->Object());
     for (auto& [object, layer] : past.foregroundList)
