@@ -21,7 +21,6 @@
 #include "world/fog_manager.h"
 #include "world/lighting_manager.h"
 #include "world/sky_dome.h"
-#include "world/world_manager.h"
 
 static const Register<CutsceneManager> registered("CutsceneManager");
 static constinit Global<Ref<CutsceneManager>> current;
@@ -122,12 +121,13 @@ void CutsceneManager::FlyIn() {
 
 void CutsceneManager::SendAnimalsAway() {
     constexpr float gone = 0.3f;
-    auto world = GameManager->CurrentWorld;
-    if (!world || !FirstCamera) return;
-    world->Animals.Show(false);
+    if (!FirstCamera) return;
+    _animals.Hide(true);
     auto animals = engine::MaskOf({GameConst::UL_WORLD_CHARACTER});
     FirstCamera->Mask |= animals;
-    engine::After(FirstCamera, gone, [this, animals] { FirstCamera->Mask &= ~animals; });
+    After(gone, [this, animals] {
+        if (FirstCamera) FirstCamera->Mask &= ~animals;
+    });
 }
 
 // ---------------------------------------------------------------------- Each frame
@@ -228,7 +228,7 @@ void CutsceneManager::CloseMenus() {
 void CutsceneManager::OnDestroyed() {
     Leave();
     _world.Hide(false);
-    if (auto world = GameManager->CurrentWorld) world->Animals.Show(true);
+    _animals.Hide(false);
     CameraManager->TakeBackCamera(GameState::CUTSCENE);
     if (!_skipped) _completionPercentage = 1;
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);

@@ -2,6 +2,7 @@
 #include "core/engine.h"
 #include "core/events/event.h"
 #include "ui/camera_effects.h"
+#include "world/animals/world_animals.h"
 
 class CutsceneObject;
 class DialogueBehaviour;
@@ -112,5 +113,6 @@ private:
 
     // What it has changed and gives back.
     WorldHiding _world;
+    WorldAnimalHiding _animals;
     GameState _previousState{};
 };

@@ -1,6 +1,5 @@
 #include "story/dialogue/zk_dialog_box.h"
 #include "app/config/animals/animal_config.h"
-#include "app/game/game_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
@@ -16,7 +15,6 @@
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 #include "ui/typing_text.h"
-#include "world/world_manager.h"
 
 static const Register<ZkDialogBox> registered("ZkDialogBox");
 
@@ -53,7 +51,7 @@ void ZkDialogBox::OnCreated() {
 
 void ZkDialogBox::InitWithAnimals(const std::vector<std::string>& animals) {
     // Nobody is seen twice, and nobody else strolls through the picture.
-    if (auto world = GameManager->CurrentWorld) world->Animals.Show(false);
+    _animals.Hide(true);
     for (std::size_t i = 0; i < std::min(animals.size(), Speakers.size()); i++) {
         bool isLeft = i < 2 || i == 5;
         if (auto* data = AnimalConfig::Find(animals[i])) Speakers[i]->InitWithAnimalData(*data, isLeft);
@@ -173,7 +171,7 @@ void ZkDialogBox::hideTasks() {
 // ---------------------------------------------------------------------- The end
 
 void ZkDialogBox::OnDestroyed() {
-    if (auto world = GameManager->CurrentWorld) world->Animals.Show(true);
+    _animals.Hide(false);
     LeaveCloseView();
 }
 

@@ -2,6 +2,7 @@
 #include "core/engine.h"
 #include "core/events/event.h"
 #include "story/dialog_from_localization.h"
+#include "world/animals/world_animals.h"
 
 namespace engine {
 class CanvasGroup;
@@ -102,6 +103,7 @@ private:
     void hideTasks();
 
     std::vector<Ref<ZkDialogTask>> _tasks;
+    WorldAnimalHiding _animals;
 
     // The side in use.
     Panel* _panel = nullptr;

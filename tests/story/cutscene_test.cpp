@@ -14,6 +14,7 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/transition_manager.h"
+#include "world/world_animal_animations.h"
 
 namespace {
 
@@ -115,10 +116,17 @@ TEST_F(CutsceneTest, WhatTheStoryOpensNextStaysOpen) {
     ASSERT_TRUE(engine::RunUntil([] { return !CutsceneManager::IsActive(); }, 5));
     engine::RunSeconds(2);
     ASSERT_TRUE(ZkDialogBox::Find());
+    auto lion = world->Animals.GetWorldAnimal("Lion");
+    ASSERT_TRUE(lion);
+    EXPECT_EQ(lion->Object().FindBelow<engine::Renderer>()->Alpha(), 0) << "it talks in the foreground";
     GoOn();
     engine::RunSeconds(1);
     GoOn();
     EXPECT_TRUE(Ends());
+    ASSERT_TRUE(ZkDialogBox::Find());
+    ZkDialogBox::Find()->Close();
+    engine::RunSeconds(1);
+    EXPECT_EQ(lion->Object().FindBelow<engine::Renderer>()->Alpha(), 1);
 }
 
 // The doors are those that the player has picked for the gate of the world.

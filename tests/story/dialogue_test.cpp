@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
@@ -90,6 +91,9 @@ TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
         Say(hasTask ? "ch1_knocking_3" : "ch1_knocking_1");
         engine::RunSeconds(0.5f);
         EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nor does the zebra stroll through the talk of others";
+        world->Animals.ReloadAnimal(AnimalConfig::Find("Zebra"));
+        ASSERT_TRUE(engine::RunUntil([this] { return world->Animals.GetWorldAnimals().size() == 3; }, 10));
+        EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nor one that comes meanwhile";
         continued = 0;
         box->Close();
         EXPECT_EQ(continued, 1);

@@ -290,6 +290,8 @@ void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
         _alpha = now;
         ShowParts();
     };
+    // The next pass may come only after the next picture.
+    if (seconds == 0) show(alpha);
     _fading = engine::Schedule->Value(_fader, _alpha, alpha, seconds, show).Then(_fader, [this] {
         if (_alpha == 1) _parts.clear();
     });
@@ -304,7 +306,7 @@ void WorldAnimalAnimations::ShowParts() {
     for (auto& [part, own] : _parts) part->SetAlpha(own * _alpha);
 }
 
-// Whatever its figure does, as long as it talks in the foreground it isn't seen here.
+// Whatever its figure does meanwhile, it stays out of sight until it is shown again.
 void WorldAnimalAnimations::OnLateUpdate() {
     if (_wantedAlpha == 1) return;
     if (!_fading.Alive()) _alpha = _wantedAlpha;

@@ -2,6 +2,7 @@
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/animal_state.h"
+#include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/constants/layers.h"
@@ -136,7 +137,9 @@ void WorldAnimals::OnLoaded(MapAnimal& animal, const std::shared_ptr<Template>& 
     StandInFog(*animal.model);
     if (auto figure = animal.model->Find<AnimalBase>()) {
         figure->Init(animal.data);
-        animal.model->Add<WorldAnimalAnimations>()->Init();
+        auto walker = animal.model->Add<WorldAnimalAnimations>();
+        walker->Init();
+        if (_hidingCount > 0) walker->FadeTo(0, 0);
     }
     Settle(animal);
 }
@@ -186,13 +189,25 @@ std::vector<Ref<WorldAnimalAnimations>> WorldAnimals::GetWorldAnimals() const {
             walkers.push_back(walker);
     return walkers;
 }
-void WorldAnimals::Show(bool show) const {
-    constexpr float seconds = 0.25f;
-    for (auto& animal : GetWorldAnimals()) animal->FadeTo(show ? 1 : 0, seconds);
-}
 
 MapAnimalPtr WorldAnimals::GetNextAnimal() {
     if (_liveAnimals.empty()) return nullptr;
     if (_nextAnimalIndex >= _liveAnimals.size()) _nextAnimalIndex = 0;
     return _liveAnimals[_nextAnimalIndex++];
+}
+
+// ---------------------------------------------------------------------- Out of sight
+
+void WorldAnimals::Show(bool show) {
+    constexpr float seconds = 0.25f;
+    _hidingCount += show ? -1 : 1;
+    if (_hidingCount != (show ? 0 : 1)) return;
+    for (auto& animal : GetWorldAnimals()) animal->FadeTo(show ? 1 : 0, seconds);
+}
+
+void WorldAnimalHiding::Hide(bool hide) {
+    if (hide == bool(_world)) return;
+    if (hide) _world = GameManager->CurrentWorld;
+    if (_world) _world->Animals.Show(!hide);
+    if (!hide) _world = nullptr;
 }

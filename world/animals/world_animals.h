@@ -52,8 +52,9 @@ public:
     Ref<WorldAnimalAnimations> GetWorldAnimal(std::string_view animalName) const;
     std::vector<Ref<WorldAnimalAnimations>> GetWorldAnimals() const;
 
-    // Lets them all go from sight, for what is shown without them, and come back. They live on meanwhile.
-    void Show(bool show) const;
+    // Lets them all go from sight, for what is shown without them. They live on meanwhile, and come back when everybody
+    // who asked for it has taken it back (WorldAnimalHiding).
+    void Show(bool show);
 
     // One after the other, from the first again after the last.
     MapAnimalPtr GetNextAnimal();
@@ -79,4 +80,17 @@ private:
 
     std::size_t _nextAnimalIndex = 0;
     bool _usingHiRes = false;
+
+    // How many parties want them out of sight.
+    int _hidingCount = 0;
+};
+
+// Whether one party hides the animals of the world. It counts once, however often that party says so, and is taken back
+// from the world that it was asked of.
+class WorldAnimalHiding {
+public:
+    void Hide(bool hide);
+
+private:
+    engine::Ref<WorldManager> _world;
 };
