@@ -22,7 +22,8 @@ void AnimalFetchBallCursor::OnStart() {
     constexpr float ballScale = 1.5f;
     auto controller = AnimalInteractController::instance();
     if (!BallObject || !controller || !controller->CanvasRect) return;
-    BallObject->SetPosition(controller->CanvasRect->Object().ToWorld(Vector3(restingPlace.x, restingPlace.y, 0)));
+    _startingLocation = controller->CanvasRect->Object().ToWorld(Vector3(restingPlace.x, restingPlace.y, 0));
+    BallObject->SetPosition(_startingLocation);
     BallObject->SetLocalScale(BallObject->LocalScale() * ballScale);
     BallObject->SetActive(false);
     _sparkleEffect = ParticleManager::Play(EffectId::InteractSparkleWhite, BallObject->Position(), {}, -1, BallObject);
@@ -72,9 +73,11 @@ void AnimalFetchBallCursor::OnUpdate() {
         return;
     if (!std::exchange(_revealed, true)) BallObject->SetActive(true);
     if (InputController::Now->TapUp) {
+        if (!IsLocked && !IsAnimating) FallBack();
         Lock();
         _previousHeight.reset();
     } else if (InputController::Now->TapDown && IsAnimalReady()) {
+        engine::CancelTweens(BallObject);
         Unlock();
         BallObject->SetActive(true);
         controller->HideBallToy();
@@ -82,6 +85,14 @@ void AnimalFetchBallCursor::OnUpdate() {
         MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation2);
     }
     if (!IsLocked) FollowFinger();
+}
+
+// The player let go of it without a throw.
+void AnimalFetchBallCursor::FallBack() {
+    engine::Move(BallObject, _startingLocation, 0.4f).With(Ease::OutBounce);
+    auto controller = AnimalInteractController::instance();
+    if (!MenuManager->GetMenu(GameConst::TUTORIAL_SwipeAnimation2))
+        MenuManager->PushMenu(GameConst::TUTORIAL_SwipeAnimation2, true, Ref<SceneObject>(controller->Object()));
 }
 
 void AnimalFetchBallCursor::FollowFinger() {

@@ -29,8 +29,10 @@ public:
 private:
     bool IsAnimalReady() const;
     void FollowFinger();
+    void FallBack();
     Ref<EffectController> _sparkleEffect;
     bool _revealed = false;
+    Vector3 _startingLocation;
 
     // Where the finger was in the last frame.
     std::optional<float> _previousHeight;

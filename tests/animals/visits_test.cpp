@@ -1,3 +1,4 @@
+#include "animals/care/animal_fetch_ball_cursor.h"
 #include "animals/care/feed_baby_controller.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
@@ -39,6 +40,24 @@ TEST_F(CareTest, TheThirdThrowEndsTheGame) {
     EXPECT_EQ(counter->Text(), "0");
     EXPECT_TRUE(Is(StateType::Ball)) << "the animal has still to catch it";
     EXPECT_TRUE(engine::RunUntil([] { return Is(StateType::Closing); }, 10));
+}
+
+TEST_F(CareTest, ABallThatIsLetGoFallsBackAndCanBeThrownAgain) {
+    ReachWorld();
+    Visit(OpenType::Ball);
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+    engine::RunSeconds(0.5f);
+    auto ball = AnimalInteractManager::Now->FetchBallCursor->BallObject;
+    Vector3 rest = ball->Position();
+    Touch(640, 150);
+    for (float height = 150; height < 500; height += 10) Put(640, height);
+    EXPECT_GT(Distance(ball->Position(), rest), 2);
+    Release();
+    engine::RunSeconds(0.6f);
+    EXPECT_LT(Distance(ball->Position(), rest), 0.01f);
+    EXPECT_TRUE(IsOpen(GameConst::TUTORIAL_SwipeAnimation2));
+    ThrowBall();
+    EXPECT_EQ(AnimalInteractController::instance()->BallCount->Text(), "2");
 }
 
 // The player is quicker than the animal.
