@@ -2,7 +2,7 @@
 #include "core/engine.h"
 #include "core/events/event.h"
 #include "ui/camera_effects.h"
-#include "world/animals/world_animals.h"
+#include "world/world_animal_hiding.h"
 
 class CutsceneObject;
 class DialogueBehaviour;

@@ -2,7 +2,7 @@
 #include "core/engine.h"
 #include "core/events/event.h"
 #include "story/dialog_from_localization.h"
-#include "world/animals/world_animals.h"
+#include "world/world_animal_hiding.h"
 
 namespace engine {
 class CanvasGroup;

@@ -13,6 +13,7 @@
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "world/world_animal_animations.h"
+#include "world/world_animal_hiding.h"
 #include "world/world_manager.h"
 #include <ranges>
 
