@@ -76,7 +76,7 @@ void AnimalFetchBallCursor::OnUpdate() {
         if (!IsLocked && !IsAnimating) FallBack();
         Lock();
         _previousHeight.reset();
-    } else if (InputController::Now->TapDown && IsAnimalReady()) {
+    } else if (InputController::Now->TapDown && !IsAnimating && IsAnimalReady()) {
         engine::CancelTweens(BallObject);
         Unlock();
         BallObject->SetActive(true);

@@ -146,8 +146,8 @@ void TextField::OnUpdate() {
 }
 
 void TextField::Edit() {
-    if (_marked) {
-        bool erases = Input->WasTyped(Key::Backspace) || Input->WasTyped(Key::Delete);
+    bool erases = Input->WasTyped(Key::Backspace) || Input->WasTyped(Key::Delete);
+    if (_marked && (erases || !Input->Typed().empty())) {
         std::string old = std::exchange(_text, "");
         SetCaret(0);
         Insert(Input->Typed());

@@ -56,7 +56,14 @@ TEST_F(CareTest, ABallThatIsLetGoFallsBackAndCanBeThrownAgain) {
     engine::RunSeconds(0.6f);
     EXPECT_LT(Distance(ball->Position(), rest), 0.01f);
     EXPECT_TRUE(IsOpen(GameConst::TUTORIAL_SwipeAnimation2));
-    ThrowBall();
+    // A touch while it flies ends no throw.
+    Touch(640, 150);
+    engine::RunSeconds(0.3f);
+    for (float height = 150; height < 650; height += 100) Put(640, height);
+    Release();
+    Touch(640, 150);
+    Release();
+    engine::RunSeconds(1);
     EXPECT_EQ(AnimalInteractController::instance()->BallCount->Text(), "2");
 }
 

@@ -205,7 +205,8 @@ static std::string_view RemoveButtonOf(LevelEditing::RemoveState state) {
 
 // As its button names it.
 std::string LevelEditorController::WhatIsRemoved() const {
-    auto button = CGUtil::FindChildRecursive(RemoveTabs ? &RemoveTabs->Object() : nullptr, RemoveButtonOf(Editing->MyRemoveState));
+    Ref<SceneObject> tabs = RemoveTabs ? &RemoveTabs->Object() : nullptr;
+    auto button = CGUtil::FindChildRecursive(tabs, RemoveButtonOf(Editing->MyRemoveState));
     auto label = button ? button->FindBelow<engine::Label>() : nullptr;
     std::string name(label ? label->Text() : engine::NameOf(Editing->MyRemoveState));
     std::ranges::replace(name, '_', ' ');
