@@ -2,10 +2,10 @@
 #include "app/game/game_manager.h"
 #include "board/view/block_pictures.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
 #include "core/util/time.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/placement_reward.h"
@@ -75,7 +75,7 @@ void EventTeamCollectionIntroMenu::loadedLeaderboard(const IChallengeService::St
         bool isMine = !mine.empty() && clan->UniqueID == mine;
         auto show = [&](const Ref<ClanLeaderboardElement>& row) {
             if (!row) return;
-            row->InitIntroClanElement(clan->ClanName, clan->Badge, engine::Grouped(standing.Score), _goalSprite,
+            row->InitIntroClanElement(clan->ClanName, clan->Badge, Localizer::Number(standing.Score), _goalSprite,
                                       PlacementReward::IntRankToString(i + 1));
             CGUtil::SetActive(row->OwnMark, isMine);
         };

@@ -71,7 +71,7 @@ void StatusMenu::ShowToolTip(const AnimalData& animal) {
     CollectionToolTip->SetActive(false);
     CollectionToolTip->SetLocalScale(0);
     CollectionToolTip->SetActive(true);
-    std::string name = Localizer::Key(animal.NameLocalizerKey);
+    std::string name = Localizer::WithArticle(animal.NameLocalizerKey);
     FixedText(CollectionToolTipText, Localizer::Key("collection_idle_tooltip", {name, name}));
     engine::Scale(CollectionToolTip, 1, popping).With(Ease::OutBack).Then(CollectionToolTip, [tip = CollectionToolTip] {
         engine::Scale(tip, 0, popping).Delay(shown).With(Ease::InBack);

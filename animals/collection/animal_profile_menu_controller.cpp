@@ -117,11 +117,11 @@ void AnimalProfileMenuController::ShowPower() {
     CGUtil::SetText(PowerNeededLabel, std::to_string(power->FillNum));
     if (power->IconOverride) {
         if (PowerIconReward) PowerIconReward->SetPicture(power->IconOverride);
-        CGUtil::SetText(PowerRewardLabel, "x" + std::to_string(power->NumOverride));
+        CGUtil::SetText(PowerRewardLabel, Localizer::Times(power->NumOverride));
         return;
     }
     ShowPowerOutput(power->Output, PowerIconReward, PowerIcon2Reward);
-    CGUtil::SetText(PowerRewardLabel, "x" + std::to_string(power->Output.size()));
+    CGUtil::SetText(PowerRewardLabel, Localizer::Times(std::int64_t(power->Output.size())));
 }
 
 // ---------------------------------------------------------------------- What it wears

@@ -98,8 +98,8 @@ void AnimalProfileOutfitSelect::Pressed() {
     if (IsEmpty) return TakeOff();
     if (!_isUnlocked) return;
     if (!_otherAnimal) return PutOn();
-    std::vector<std::string> names = {Localizer::Key(_otherAnimal->NameLocalizerKey),
-                                      Localizer::Key(_animalData->NameLocalizerKey)};
+    std::vector<std::string> names = {Localizer::WithArticle(_otherAnimal->NameLocalizerKey),
+                                      Localizer::WithArticle(_animalData->NameLocalizerKey)};
     MenuManager->ShowWarning(Localizer::Key("hat_conflict_title"), Localizer::Key("hat_conflict_desc", names),
                              WarningController::ButtonCategories::ConfirmCancel,
                              CGUtil::SafeAction(this, [this] { PutOn(); }));
@@ -146,8 +146,8 @@ void AnimalPowerupSprite::OnStart() {
     if (!animal || !animal->AdditiveRoarburst || animal->AdditiveRoarburst->Output.empty()) return;
     auto& output = animal->AdditiveRoarburst->Output;
     auto other = ShowPowerOutput(output, PowerIconReward, PowerIcon2Reward);
-    CGUtil::SetText(PowerRewardLabel, "x" + std::to_string(output.size()));
-    if (other) CGUtil::SetText(ExtraPowerRewardLabel, "x" + std::to_string(std::ranges::count(output, *other)));
+    CGUtil::SetText(PowerRewardLabel, Localizer::Times(std::int64_t(output.size())));
+    if (other) CGUtil::SetText(ExtraPowerRewardLabel, Localizer::Times(std::ranges::count(output, *other)));
 }
 
 void AnimalAbilityFields::Describe(Fields& fields) {

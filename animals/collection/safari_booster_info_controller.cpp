@@ -24,7 +24,7 @@ void SafariBoosterInfoController::Init(Vector2 place, const std::string& info, c
     if (ThisPanel) ThisPanel->SetPosition({place.x - aside, place.y + above});
     if (Arrow) Arrow->SetPosition({std::clamp(place.x * screenMult, -arrowMax, arrowMax), Arrow->Position().y});
     if (Label) {
-        FixedText(Label, Localizer::Key("powerup_sign_info", {info, Localizer::Key(animalKey)}));
+        FixedText(Label, Localizer::Key("powerup_sign_info", {info, Localizer::WithArticle(animalKey)}));
         Label->Object().SetLocalScale({1, flip, 1});
     }
     Object().SetLocalScale({size, size * flip, size});

@@ -1,6 +1,7 @@
 #include "app/store/redeemable_item.h"
 #include "app/store/reward_kinds.h"
 #include "core/log/log.h"
+#include "core/text/localizer.h"
 #include "engine/render/picture.h"
 #include "engine/scene/resources.h"
 #include "services/analytics.h"
@@ -54,6 +55,7 @@ std::shared_ptr<engine::Picture> RedeemableItem::Sprite(std::string_view name) {
 static void Miss(const RedeemableItem& item, std::string_view what) {
     Log::Error("RedeemableItem", "Item " + std::string(what) + ":" + item.Type());
 }
+std::string RedeemableItem::AmountToString() const { return Localizer::Times(_amount); }
 std::string RedeemableItem::GetLocalization() const {
     Miss(*this, "name is not localized");
     return {};

@@ -73,7 +73,7 @@ public:
     virtual std::string GetPathToPrefab() const;
 
     // The amount as it stands below the picture.
-    virtual std::string AmountToString() const { return "x" + std::to_string(_amount); }
+    virtual std::string AmountToString() const;
 
 private:
     int _amount;

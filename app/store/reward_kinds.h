@@ -1,6 +1,7 @@
 #pragma once
 #include "app/store/redeemable_item.h"
 #include "core/constants/item_kinds.h"
+#include "core/text/localizer.h"
 
 // What players can be given for themselves. Kinds that can't be counted have the amount 1. What takes effect in a level
 // or in the story stands in progression.
@@ -15,7 +16,7 @@ public:
     std::string GetLocalization() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
     std::string GetPathToPrefab() const override { return "Prefabs/PfCoin"; }
-    std::string AmountToString() const override { return std::to_string(Amount()); }
+    std::string AmountToString() const override { return Localizer::Number(Amount()); }
 };
 
 class LeavesCurrencyItem : public RedeemableItem {
@@ -27,7 +28,7 @@ public:
     bool Redeem(bool isPurchased) override;
     std::string GetLocalization() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
-    std::string AmountToString() const override { return std::to_string(Amount()); }
+    std::string AmountToString() const override { return Localizer::Number(Amount()); }
 };
 
 // A booster to use in a level.

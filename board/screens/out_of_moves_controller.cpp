@@ -134,9 +134,9 @@ void OutOfMovesController::ShowGoals() {
         if (OOMItems) OOMItems->Show(false);
         int steps = level->MyInfinitePathTracker ? level->MyInfinitePathTracker->StepsTaken : 0;
         CGUtil::SetActive(InfinitePathObject, true);
-        FixedText(YouTraveledText, Localizer::Key("you_traveled", {std::to_string(steps)}));
+        FixedText(YouTraveledText, Localizer::Key("you_traveled", {Localizer::Number(steps)}));
         int best = ServiceManager::SocialEventsManager().EndOfContentBestScore();
-        FixedText(BestScoreText, best > steps ? Localizer::Key("path_encourage", {std::to_string(best)})
+        FixedText(BestScoreText, best > steps ? Localizer::Key("path_encourage", {Localizer::Number(best)})
                                               : Localizer::Key("turtle_tracks_encourage"));
     } else if (OOMItems) {
         OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace());

@@ -3,6 +3,7 @@
 #include "core/text/internationalizer.h"
 #include "core/text/script_localization.h"
 #include "core/util/text.h"
+#include "engine/base/text.h"
 #include "engine/platform/device.h"
 
 std::string Localizer::Key(std::string_view key, const std::vector<std::string>& replacements) {
@@ -15,6 +16,15 @@ std::string Localizer::Key(std::string_view key, const std::vector<std::string>&
     return CGUtil::FormatV0(std::move(text), replacements);
 }
 bool Localizer::HasKey(std::string_view key) { return !ScriptLocalization::Get(key).empty(); }
+
+std::string Localizer::Number(std::int64_t number) {
+    return engine::Grouped(number, ScriptLocalization::Get("thousands_separator"));
+}
+std::string Localizer::Times(std::int64_t count) { return Key("times", {Number(count)}); }
+std::string Localizer::WithArticle(std::string_view key) {
+    auto withArticle = std::string(key) + "_the";
+    return Key(HasKey(withArticle) ? withArticle : key);
+}
 
 std::string Localizer::GetLocalizationCode() { return " " + engine::Device->Locale; }
 bool Localizer::IsLeftLanguage() { return false; }

@@ -1,10 +1,11 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
 
 // Turns the key of a text into what the player reads:
-//     title->SetText(Localizer::Key("level_title_v0", {"05"}));
+//     title->SetText(Localizer::Key("level_title_v0", {"5"}));
 class Localizer {
 public:
     // Where there is no text, the answer is *key*, with a warning.
@@ -15,6 +16,15 @@ public:
                                  const std::vector<std::string>& replacements = {}) {
         return Key(isPlural ? pluralKey : singularKey, replacements);
     }
+
+    // A number as the language writes it: "1,800", in German "1.800".
+    static std::string Number(std::int64_t number);
+
+    // How many there are of something: "x2", in German "2×".
+    static std::string Times(std::int64_t count);
+
+    // The key of a name, as a sentence begins with it: "The lion" for "animal_lion".
+    static std::string WithArticle(std::string_view key);
 
     // The language of the device, such as " en_US", with a blank before it.
     static std::string GetLocalizationCode();

@@ -1,5 +1,6 @@
 #include "core/util/objects.h"
 #include "core/log/log.h"
+#include "core/text/localizer.h"
 #include "engine/render/layers.h"
 #include "engine/render/text/label.h"
 
@@ -77,6 +78,9 @@ void SetActive(const engine::Ref<engine::Component>& component, bool active) {
 }
 void SetText(const engine::Ref<engine::Label>& label, std::string text) {
     if (label) label->SetText(std::move(text));
+}
+void SetText(const engine::Ref<engine::Label>& label, std::int64_t number) {
+    SetText(label, Localizer::Number(number));
 }
 void ResetTransformLocal(const Object& object) {
     if (!object) return;

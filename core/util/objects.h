@@ -71,6 +71,9 @@ void SetActive(const Object& object, bool active);
 void SetActive(const engine::Ref<engine::Component>& component, bool active);
 
 void SetText(const engine::Ref<engine::Label>& label, std::string text);
+
+// As the player's language writes numbers.
+void SetText(const engine::Ref<engine::Label>& label, std::int64_t number);
 void ResetTransformLocal(const Object& object);
 
 // These change an object and all below it. Layers go by name or number, and a filter names the only layer to change.

@@ -1,5 +1,6 @@
 #include "core/util/time.h"
 #include "core/log/log.h"
+#include "core/text/localizer.h"
 #include "engine/base/clock.h"
 #include "engine/base/math.h"
 #include "gs/data/date_text.h"
@@ -52,7 +53,7 @@ static std::string Countdown(double seconds) {
     int days = engine::RoundToZero(seconds / 86400);
     int rest = engine::RoundToZero(std::fmod(seconds, 86400));
     int hours = rest / 3600, minutes = rest / 60 % 60;
-    if (days >= 1) return gs::data::Format("{0}d {1}h", days, hours);
+    if (days >= 1) return Localizer::Key("timer_days", {std::to_string(days), std::to_string(hours)});
     if (hours < 1) return gs::data::Format("{0:00}:{1:00}", minutes, rest % 60);
     return gs::data::Format("{0:00}:{1:00}:{2:00}", hours, minutes, rest % 60);
 }

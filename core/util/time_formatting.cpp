@@ -1,26 +1,25 @@
 #include "core/util/time_formatting.h"
+#include "core/text/localizer.h"
 #include "core/util/time.h"
-#include "gs/data/format.h"
-
-using gs::data::Format;
 
 static std::string Text(std::int64_t seconds, bool withSeconds) {
     constexpr std::int64_t minute = 60, hour = 60 * minute, day = 24 * hour, week = 7 * day;
     struct {
-        std::int64_t unit, smaller;
-        const char *whole, *both;
-    } steps[] = {{week, day, "{0} wk", "{0} wk {1} d"},
-                 {day, hour, "{0} d", "{0} d {1} hr"},
-                 {hour, minute, "{0} hr", "{0} hr {1} min"}};
-    for (auto& [unit, smaller, whole, both] : steps) {
-        if (seconds < unit) continue;
-        auto rest = seconds % unit / smaller;
-        return rest ? Format(both, seconds / unit, rest) : Format(whole, seconds / unit);
+        std::int64_t length;
+        const char* term;
+    } units[] = {
+        {week, "time_weeks"}, {day, "time_days"}, {hour, "time_hours"}, {minute, "time_minutes"}, {1, "time_seconds"}};
+    auto last = std::size(units) - (withSeconds ? 1 : 2);
+    auto written = [&](std::size_t i, std::int64_t count) {
+        return Localizer::Key(units[i].term, {std::to_string(count)});
+    };
+    for (std::size_t i = 0; i <= last; i++) {
+        if (seconds < units[i].length) continue;
+        auto text = written(i, seconds / units[i].length);
+        auto rest = i < last ? seconds % units[i].length / units[i + 1].length : 0;
+        return rest ? text + " " + written(i + 1, rest) : text;
     }
-    auto rest = withSeconds ? seconds % minute : 0;
-    if (seconds >= minute)
-        return rest ? Format("{0} min {1} s", seconds / minute, rest) : Format("{0} min", seconds / minute);
-    return withSeconds && seconds > 0 ? Format("{0} s", seconds) : "";
+    return "";
 }
 
 std::string TimeFormatting::MessageDisplayTime(gs::data::DateTime sent) {

@@ -136,7 +136,7 @@ void EndOfContentPregame::ShowContent(ContentType type) {
     else
         CGUtil::SetActive(type == INFO ? InfoBottomContent : PregameBottomContent, true);
     FixedText(TitleText, Localizer::Key(type == INFO ? "congratulations" : "turtle_tracks_event_name"));
-    if (BestRun && _evt) BestRun->SetText(std::to_string(_evt->BestScore()));
+    if (_evt) CGUtil::SetText(BestRun, _evt->BestScore());
 }
 
 // The list that is known shows at once.

@@ -41,7 +41,7 @@ public:
         CGUtil::SetActive(CollectButton, share >= 1);
         CGUtil::SetActive(PlayButton, share < 1);
         CGUtil::SetActive(PurchaseButton, share >= 0.5f && share < 1);
-        CGUtil::SetText(Price, std::to_string(_event->Price()));
+        CGUtil::SetText(Price, _event->Price());
         if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
     void Play() {

@@ -40,7 +40,7 @@ void OutOfLevelsEventMenu::Describe(Fields& fields) {
 void OutOfLevelsEventMenu::OnStart() {
     _event = OutOfLevelsEvent::instance();
     if (!_event || !_event->IsActive()) return Leave();
-    if (ResetCost) ResetCost->SetText(std::to_string(_event->Config().ResetCost));
+    CGUtil::SetText(ResetCost, _event->Config().ResetCost);
     setTimeLeft();
     GlobalEvent->OutOfLevelsEventChanged.Register(this, &OutOfLevelsEventMenu::handleEventStatusChanged);
     GlobalEvent->Tick.Register(this, &OutOfLevelsEventMenu::onTick);

@@ -62,7 +62,7 @@ Vector2 RaceLane::PlaceOf(std::int64_t score) const {
 
 void RaceLane::ShowRank(int rank) { CGUtil::SetText(Rank, std::to_string(rank)); }
 void RaceLane::ShowScore(std::int64_t score) {
-    CGUtil::SetText(Points, Localizer::Key("race_points", {std::to_string(score)}));
+    CGUtil::SetText(Points, Localizer::Key("race_points", {Localizer::Number(score)}));
     for (std::size_t i = 0; i < _dots.size() && std::int64_t(i + 1) * PointsPerDot <= score; i++)
         _dots[i]->Find<engine::Image>()->SetTint(Passed);
 }

@@ -148,7 +148,7 @@ void RazirevizezEventInfo::OnStart() {
     if (!event) return;
     auto& points = event->GetConfig().PointsForAttempt;
     for (std::size_t i = 0; points.size() == Points.size() && i < points.size(); i++)
-        CGUtil::SetText(Points[i], std::to_string(points[i]));
+        CGUtil::SetText(Points[i], points[i]);
     int missing = event->GetWinsToCompleteMilestone() - event->GetWinsTowardsMilestone();
     auto text = missing < 1 ? "" : CGUtil::ReplaceAll(Localizer::Key("fw_event_info_B"), "5", std::to_string(missing));
     CGUtil::SetText(MilestoneText, text);
@@ -209,7 +209,7 @@ void RazirevizezEventBanner::CountUp(int points) {
     constexpr float perPoint = 0.01f;
     CGUtil::SetText(Points, "0");
     if (points <= 0) return;
-    auto show = [this](int value) { CGUtil::SetText(Points, std::to_string(value)); };
+    auto show = [this](int value) { CGUtil::SetText(Points, value); };
     engine::Schedule
         ->Value(this, 0.f, float(points), float(points) * perPoint, [show](float value) { show(int(value)); })
         .Delay(NUMBER_TICK_DELAY)

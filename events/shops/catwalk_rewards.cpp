@@ -207,7 +207,7 @@ void ZaduduvAzuzodLastChanceMenu::OnStart() {
         ItemIcons[i]->Object().SetActive(i < _items.size());
         if (i < _items.size()) ItemIcons[i]->SetPicture(_items[i]->GetRewardSprite());
     }
-    CGUtil::SetText(CostLabel, std::to_string(_cost));
+    CGUtil::SetText(CostLabel, _cost);
     UpdateTimer();
     GlobalEvent->Tick.Register(this, &ZaduduvAzuzodLastChanceMenu::UpdateTimer);
 }

@@ -69,14 +69,14 @@ void ReziRivOruruzoMenu::ShowPrice() {
     auto currency = RedeemableItem::Create(engine::NameOf(_bundle->ResourceType), _bundle->Cost)->GetRewardSprite();
     for (auto& image : {CostImage, ActualCostImage})
         if (image) image->SetPicture(currency);
-    CGUtil::SetText(OriginalCost, std::to_string(_bundle->Cost));
+    CGUtil::SetText(OriginalCost, _bundle->Cost);
     bool isReduced = discount > 0;
     CGUtil::SetActive(PriceSlashObj, isReduced);
     for (auto& part : {Ref<Component>(OriginalCost), Ref<Component>(CostImage)})
         if (part) part->Object().SetActive(isReduced);
     if (_actualCost >= 1) {
         CGUtil::SetActive(CloseButtonObj, true);
-        return CGUtil::SetText(ActualCost, std::to_string(_actualCost));
+        return CGUtil::SetText(ActualCost, _actualCost);
     }
     FixedText(ActualCost, Localizer::Key("unstucker_free"));
     FixedText(BuyButtonText, Localizer::Key("button_claim"));

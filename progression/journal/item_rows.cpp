@@ -20,7 +20,7 @@ void AdventureInventoryController::Describe(Fields& fields) {
 void AdventureInventoryController::InitBoosterItem(BoosterType booster, int amount) {
     _booster = booster;
     if (ItemIcon) ItemIcon->SetPicture(BoosterItem(booster, amount).GetRewardSprite());
-    CGUtil::SetText(ItemLabel, "x" + std::to_string(amount));
+    CGUtil::SetText(ItemLabel, Localizer::Times(amount));
 }
 static const char* PurposeOf(BoosterType booster) {
     switch (booster) {

@@ -4,7 +4,6 @@
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
 #include "core/util/time.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/social_events_manager.h"
@@ -81,8 +80,9 @@ private:
             FixedText(RankLabel,
                       Localizer::Key("challenge_place") + ": <color=" + _textHighlightColor + ">" + place + "</color>");
         if (CollectedLabel)
-            FixedText(CollectedLabel, Localizer::Key("collection_label", {_textHighlightColor,
-                                                                          engine::Grouped(isPlaced ? row->Score : 0)}));
+            FixedText(CollectedLabel,
+                      Localizer::Key("collection_label",
+                                     {_textHighlightColor, Localizer::Number(isPlaced ? row->Score : 0)}));
         CGUtil::SetActive(MainPanel, true);
     }
     void onTick() {

@@ -59,7 +59,7 @@ void BasicLeaderboardItem::Init(const BasicLeaderboardModel& model) {
 
 void BasicLeaderboardItem::setLocal() { IsLocal = MyModel.IsLocal(); }
 void BasicLeaderboardItem::SetRank() { CGUtil::SetText(RankText, Score > 0 ? std::to_string(Rank) : "-"); }
-void BasicLeaderboardItem::SetScore() { CGUtil::SetText(ScoreText, std::to_string(Score)); }
+void BasicLeaderboardItem::SetScore() { CGUtil::SetText(ScoreText, Score); }
 
 // Without a name in the game, the first word of the one in the social network.
 static std::string NameOf(const SocialPlayer& player) {

@@ -4,7 +4,6 @@
 #include "core/util/clan_utils.h"
 #include "core/util/objects.h"
 #include "engine/base/math.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/service_manager.h"
@@ -44,8 +43,8 @@ void ClanLeaderboardElement::HandleRank(int rank) {
 }
 
 void ClanLeaderboardElement::RefreshResources() {
-    CGUtil::SetText(Resource1Label, engine::Grouped(_res1Amount));
-    CGUtil::SetText(Resource2Label, engine::Grouped(_res2Amount));
+    CGUtil::SetText(Resource1Label, _res1Amount);
+    CGUtil::SetText(Resource2Label, _res2Amount);
     if (Resource2Icon) CGUtil::SetActive(Resource2Icon->Object().Parent(), _res2Amount > 0);
 }
 

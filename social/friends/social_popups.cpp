@@ -8,7 +8,6 @@
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
 #include "engine/animation/animator.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -187,9 +186,8 @@ void SocialBenefitsController::RefreshLayout() {
     if (!PortraitTitleText || !PortraitDescriptionText || !LandscapeTitleText || !LandscapeDescriptionText) return;
     auto& config = GameConfig::instance();
     std::string title = Localizer::Key(config.BenefitsTitleKey);
-    std::string description =
-        Localizer::Key(config.BenefitDescriptionKey, {SocialLoginRewardCost::Cost() + " " +
-                                                      engine::ToLower(Localizer::Key("benefits_reward_coins"))});
+    std::string description = Localizer::Key(
+        config.BenefitDescriptionKey, {SocialLoginRewardCost::Cost() + " " + Localizer::Key("benefits_reward_coins")});
     for (auto& label : {PortraitTitleText, LandscapeTitleText}) FixedText(label, title);
     for (auto& label : {PortraitDescriptionText, LandscapeDescriptionText}) FixedText(label, description);
 }

@@ -38,11 +38,11 @@ void ResourceTopBarController::AspectCheck() {
 }
 
 void ResourceTopBarController::OnCoinsChanged() {
-    CGUtil::SetText(CoinsText, std::to_string(PlayerState::GetCoinCurrency()));
+    CGUtil::SetText(CoinsText, PlayerState::GetCoinCurrency());
     UpdateTopPanelSizes();
 }
 void ResourceTopBarController::OnLeavesChanged() {
-    CGUtil::SetText(LeavesText, std::to_string(PlayerState::GetLeavesBalance()));
+    CGUtil::SetText(LeavesText, PlayerState::GetLeavesBalance());
     UpdateTopPanelSizes();
 }
 void ResourceTopBarController::OnSpecialsChanged() {

@@ -61,13 +61,16 @@ void ResourcesHUD::SetOrder(int order) {
 // ---------------------------------------------------------------------- Numbers
 
 void ResourcesHUD::UpdateAllText() {
-    CGUtil::SetText(LeavesText, std::to_string(PlayerState::GetLeavesBalance()));
-    CGUtil::SetText(CoinsText, std::to_string(PlayerState::GetCoinCurrency()));
+    CGUtil::SetText(LeavesText, PlayerState::GetLeavesBalance());
+    CGUtil::SetText(CoinsText, PlayerState::GetCoinCurrency());
     UpdateTopPanelSizes();
 }
 
 static int ShownNumber(const Ref<engine::Label>& text, int fallback) {
-    auto number = engine::ToInteger(text->Text());
+    auto written = text->Text();
+    // Thousands are set apart as the language has it.
+    std::erase_if(written, [](unsigned char letter) { return !std::isdigit(letter) && letter != '-'; });
+    auto number = engine::ToInteger(written);
     return number ? int(*number) : fallback;
 }
 
@@ -87,7 +90,7 @@ void ResourcesHUD::OnCoinsChanged() {
         engine::CancelTweens(CoinsText);
         engine::Schedule->Value(CoinsText, float(shown), float(balance), seconds, [this, balance](float coins) {
             // Large balances have more digits than a float.
-            CoinsText->SetText(std::to_string(coins == float(balance) ? balance : int(std::ceil(coins))));
+            CGUtil::SetText(CoinsText, coins == float(balance) ? balance : int(std::ceil(coins)));
             UpdateTopPanelSizes();
         });
     }
@@ -98,7 +101,7 @@ void ResourcesHUD::OnLeavesChanged() { WriteLeaves(PlayerState::GetLeavesBalance
 void ResourcesHUD::WriteLeaves(int leaves) {
     if (!LeavesText) return;
     if (leaves > ShownNumber(LeavesText, leaves)) Swell(LeavesPanel);
-    LeavesText->SetText(std::to_string(leaves));
+    CGUtil::SetText(LeavesText, leaves);
     UpdateTopPanelSizes();
 }
 
@@ -115,7 +118,7 @@ void ResourcesHUD::UnregisterCoinUpdate() {
 void ResourcesHUD::LeaveOutCoins(int coins) {
     if (!CoinsText) return;
     engine::CancelTweens(CoinsText);
-    CoinsText->SetText(std::to_string(PlayerState::GetCoinCurrency() - coins));
+    CGUtil::SetText(CoinsText, PlayerState::GetCoinCurrency() - coins);
     UpdateTopPanelSizes();
 }
 void ResourcesHUD::ReRegisterCoinUpdate() {

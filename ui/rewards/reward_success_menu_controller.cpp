@@ -1,5 +1,6 @@
 #include "ui/rewards/reward_success_menu_controller.h"
 #include "app/store/redeemable_item.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "effects/point_attractor.h"
@@ -30,7 +31,7 @@ void RewardSuccessMenuController::OnStart() {
 void RewardSuccessMenuController::Init(const DailyGiftItem& gift) {
     _gift = gift;
     if (Icon) Icon->SetPicture(gift.Icon);
-    CGUtil::SetText(AmountLabel, "x" + std::to_string(gift.ItemReceivedAmount));
+    CGUtil::SetText(AmountLabel, Localizer::Times(gift.ItemReceivedAmount));
 }
 
 void RewardSuccessMenuController::ClosePressed() {

@@ -22,7 +22,7 @@ void BoosterStoreItem::Describe(Fields& fields) {
 void BoosterStoreItem::Init(const InventoryExchange& exchange, Purchase onBuyPressed) {
     _exchange = exchange;
     OnBuyPressed = std::move(onBuyPressed);
-    CGUtil::SetText(CostAmmount, std::to_string(exchange.Cost));
+    CGUtil::SetText(CostAmmount, exchange.Cost);
     if (!exchange.Items.empty()) SetItem(*RedeemableItem::Create(exchange.Items.front()));
 }
 

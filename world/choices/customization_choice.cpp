@@ -44,7 +44,7 @@ void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const
     if (Icon) Icon->SetPicture(task.Choices[std::size_t(index)].ChoiceSprite);
     FixedText(SpeechLabel, Localizer::Key(ChoiceKey(task.TaskId, index)));
     CGUtil::SetActive(SpeechCostPanel, IsPurchaseable());
-    CGUtil::SetText(SpeechCostLabel, std::to_string(_cost));
+    CGUtil::SetText(SpeechCostLabel, _cost);
     ShowArrow(isTutorial);
     ShowSpeechBubble(false, false);
 }

@@ -49,7 +49,7 @@ std::string GetTitle(const PettingDripController& drip) {
     if (drip.type == PettingDripType::Locations) return Localizer::Key("petting_drips_locations");
     auto animal = drip.Object().Find<AnimalBase>();
     if (!animal || !animal->Data()) return Localizer::Key("petting_drips_characters_default");
-    return Localizer::Key(animal->Data()->NameLocalizerKey) + " " + Localizer::Key("petting_drips_characters");
+    return Localizer::WithArticle(animal->Data()->NameLocalizerKey) + " " + Localizer::Key("petting_drips_characters");
 }
 
 // ---------------------------------------------------------------------- Layers

@@ -15,6 +15,7 @@
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
@@ -291,7 +292,7 @@ void AnimalBoosterMeter::ShowTip() {
     CGUtil::SetText(PowerNeededLabel, std::to_string(_additiveData->FillNum));
     if (_additiveData->IconOverride) {
         if (PowerIconReward) PowerIconReward->SetPicture(_additiveData->IconOverride);
-        CGUtil::SetText(PowerRewardLabel, "x" + std::to_string(_additiveData->NumOverride));
+        CGUtil::SetText(PowerRewardLabel, Localizer::Times(_additiveData->NumOverride));
     } else if (!_additiveData->Output.empty()) {
         ShowOutput();
     }
@@ -308,5 +309,5 @@ void AnimalBoosterMeter::ShowOutput() {
     bool hasSecond = second < output.size() && output[second] != output[second - 1];
     if (hasSecond) show(PowerIcon2Reward, output[second]);
     CGUtil::SetActive(PowerIcon2Reward, hasSecond);
-    CGUtil::SetText(PowerRewardLabel, "x" + std::to_string(output.size()));
+    CGUtil::SetText(PowerRewardLabel, Localizer::Times(std::int64_t(output.size())));
 }

@@ -46,7 +46,7 @@ void PowerupPurchaseController::Init(BoosterGameModel& booster) {
         MyCanvas->Viewer = BoardUtil::UICamera();
         MyCanvas->Fit();
     }
-    CGUtil::SetText(CostLabel, std::to_string(booster.Cost()));
+    CGUtil::SetText(CostLabel, booster.Cost());
     ShowBooster(booster.Type());
     if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(false);
     ResourcesHUD::ShowTypes({ResourceType::Coins});

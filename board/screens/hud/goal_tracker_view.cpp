@@ -9,7 +9,6 @@
 #include "board/view/board_view.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
@@ -63,7 +62,7 @@ void GoalTrackerView::ShowText() {
     if (!_goalTracker || !GoalText) return;
     CGUtil::SetText(GoalText, _outOfMovesPanel
                                   ? Localizer::Key("items_left", {std::to_string(_goalTracker->GoalsRemaining())})
-                                  : engine::Grouped(_numGoal));
+                                  : Localizer::Number(_numGoal));
     CGUtil::SetActive(GoalCheckmark, false);
 }
 

@@ -1,7 +1,6 @@
 #include "board/screens/hud/level_markers.h"
 #include "board/model/board_config.h"
 #include "core/util/objects.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 
 static const Register<ScoreText> scoreText("ScoreText");
@@ -49,7 +48,7 @@ void ScoreMarker::OnUpdate() {
 void StarMarker::Describe(Fields& fields) { fields("ScoreLabel", ScoreLabel); }
 
 void StarMarker::Init(int scoreNeeded, Ref<SceneObject> playerObj) {
-    CGUtil::SetText(ScoreLabel, engine::Grouped(scoreNeeded));
+    CGUtil::SetText(ScoreLabel, scoreNeeded);
     _playerObject = playerObj;
 }
 

@@ -2,7 +2,6 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "core/util/objects.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
 
@@ -36,7 +35,7 @@ void ScoreView::OnDestroyed() {
         _infinitePathTracker->StepTakenEvent.UnRegister(this, &ScoreView::handleStepTaken);
 }
 
-void ScoreView::handleStepTaken(int steps) { CGUtil::SetText(ScoreLabel, std::to_string(steps)); }
+void ScoreView::handleStepTaken(int steps) { CGUtil::SetText(ScoreLabel, steps); }
 
 void ScoreView::OnScoreChange(int, int newScore, float delay) {
     After(delay, [=, this] { CountTo(newScore); });
@@ -57,5 +56,5 @@ void ScoreView::CountTo(int newScore) {
 
 void ScoreView::UpdateScoreText(float value) {
     _shown = value;
-    CGUtil::SetText(ScoreLabel, engine::Grouped(std::int64_t(value)));
+    CGUtil::SetText(ScoreLabel, std::int64_t(value));
 }

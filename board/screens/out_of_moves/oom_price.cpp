@@ -3,6 +3,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/screens/level_items.h"
 #include "board/screens/out_of_moves/moves_offer.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -23,9 +24,9 @@ void OOMPrice::Describe(Fields& fields) {
 }
 
 void OOMPrice::Show(const MovesOffer& offer) {
-    for (auto& label : _coinLabelArray) CGUtil::SetText(label, std::to_string(offer.RegularCost()));
+    for (auto& label : _coinLabelArray) CGUtil::SetText(label, offer.RegularCost());
     for (auto& label : _coinDynamicLabelArray) {
-        CGUtil::SetText(label, std::to_string(offer.Cost()));
+        CGUtil::SetText(label, offer.Cost());
         CGUtil::SetActive(label, offer.UsingDynamicCost());
     }
     for (auto& slash : _slashArray) CGUtil::SetActive(slash, offer.UsingDynamicCost());
@@ -63,7 +64,7 @@ void OOMPrice::UpdateRewardVisuals(std::shared_ptr<RedeemableItem> item) {
         slot >= _extraRewardLabels.size())
         return;
     auto& icon = _extraRewardSprites[slot];
-    CGUtil::SetText(_extraRewardLabels[slot], item->Amount() > 1 ? "x" + std::to_string(item->Amount()) : "");
+    CGUtil::SetText(_extraRewardLabels[slot], item->Amount() > 1 ? Localizer::Times(item->Amount()) : "");
     if (icon) icon->SetPicture(item->GetRewardSprite());
     CGUtil::SetActive(_extraRewardObjects[slot], true);
     _rewards.push_back({std::move(item), _extraRewardObjects[slot], icon});

@@ -1,3 +1,4 @@
+#include "core/text/script_localization.h"
 #include "core/util/components/lock_properties.h"
 #include "core/util/components/ss_canvas.h"
 #include "core/util/time.h"
@@ -6,6 +7,7 @@
 #include "engine/render/mesh.h"
 #include "engine/render/text/label.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 using engine::Vector3;
@@ -59,6 +61,7 @@ TEST_F(SceneComponentsTest, AGroupFadesTogether) {
 
 TEST_F(SceneComponentsTest, TimesAreShort) {
     constexpr std::int64_t minute = 60, hour = 3600, day = 86400, now = 1'800'000'000;
+    engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
     engine::Time->SetZone("UTC");
     engine::Time->SetWallTime(now * 1000);
     auto at = [](std::int64_t seconds) { return CGUtil::GetDateTimeFromSeconds(seconds); };
@@ -79,5 +82,7 @@ TEST_F(SceneComponentsTest, TimesAreShort) {
         EXPECT_EQ(TimeFormatting::MessageDisplayTime(at(now - length)), age) << length;
         EXPECT_EQ(TimeFormatting::CountdownDisplayTime(at(now + length)), left) << length;
     }
+    ScriptLocalization::SetCurrentLanguage("German");
+    EXPECT_EQ(TimeFormatting::MessageDisplayTime(at(now - day - 5 * hour)), "1 T. 5 Std.");
 }
 }

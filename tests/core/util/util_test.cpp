@@ -7,12 +7,14 @@
 #include "core/util/text.h"
 #include "core/util/time.h"
 #include "engine/base/clock.h"
+#include "engine/platform/files.h"
 #include "engine/platform/services.h"
 #include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "tests/engine/base/log_lines.h"
+#include "tests/support/source_dir.h"
 
 using engine::Random, engine::Vector3;
 using Lines = std::vector<std::string>;
@@ -78,6 +80,7 @@ TEST_F(UtilTest, AnEventBeginsAtTheSameHourEverywhere) {
 }
 
 TEST_F(UtilTest, CountdownsShowTheirTwoOrThreeLargestParts) {
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     for (auto [seconds, shown] : {std::pair(93784., "1d 2h"),
                                   {3e10, "347222d 5h"},
                                   {3545., "59:05"},
