@@ -146,8 +146,7 @@ void InGameMenuController::ShowLevelNumber() {
     CGUtil::SetActive(PathTrack, isInfinite);
     // There is nothing to collect.
     if (GoalPanelLandscape) CGUtil::SetActive(GoalPanelLandscape, !isInfinite);
-    auto number = std::to_string(GameManager->GetCurrentLevelNumber());
-    CGUtil::SetText(LevelLabelLandscape, number.size() < 2 ? "0" + number : number);
+    CGUtil::SetText(LevelLabelLandscape, std::to_string(GameManager->GetCurrentLevelNumber()));
 }
 
 void InGameMenuController::Register() {
