@@ -61,7 +61,7 @@ TEST_F(InboxTest, AGiftOfTheMakersIsTakenOnceAndOnlyIfTheServerAgrees) {
     engine::RunSeconds(1);
     Press(GameConst::Menu_WarningPopup, "Accept");
     engine::RunSeconds(1);
-    EXPECT_EQ(tab->ClaimText->Text(), "Claim");
+    EXPECT_EQ(tab->ClaimText->Text(), "Take it");
 
     Press(GameConst::Menu_InboxMenu, "Claim");
     EXPECT_EQ(mail->asked.size(), 2u);
@@ -69,7 +69,7 @@ TEST_F(InboxTest, AGiftOfTheMakersIsTakenOnceAndOnlyIfTheServerAgrees) {
     mail->letters[2]->IsRedeemed = true;
     mail->changed.Invoke();
     mail->letters[2]->AcceptCompletedEvent.Invoke(ResponseCode::Ok);
-    EXPECT_EQ(tab->ClaimText->Text(), "Claimed");
+    EXPECT_EQ(tab->ClaimText->Text(), "Yours!");
     auto flight = engine::FindComponent<IconFly>();
     ASSERT_TRUE(flight);
     EXPECT_EQ(flight->Destination.x, ResourcesHUD::GetGoldPosition().x);

@@ -209,7 +209,8 @@ TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
 // What they look like, from beginning to end.
 TEST_F(DemonstrationPicturesTest, Moment) {
     for (std::string name : {"hippo_demonstration", "cloud_demonstration", "crate_demonstration", "moss_demonstration",
-                              "ice_demonstration", "mat_demonstration", "path_demonstration", "race_demonstration"}) {
+                             "ice_demonstration", "mat_demonstration", "path_demonstration", "prism_demonstration",
+                             "race_demonstration"}) {
         Play("_UsedTutorials/" + name);
         WaitForRound();
         engine::Screen->SetSize(1280, 720);
