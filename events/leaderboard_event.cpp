@@ -176,6 +176,8 @@ void LeaderboardEvent::ShowFinalRewards() {
 }
 
 void LeaderboardEvent::Finish() {
+    // The next run has a claim of its own.
+    _isClaimStarted = false;
     SetPoints(0);
     End();
 }

@@ -417,8 +417,7 @@ void SocialEventsManager::InitPVPEvents() {
         race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"),
                          gs::data::Data::Opt<int>(entry, "LevelRequirement"));
         race->InitFromJson(std::string(id), std::string(id.substr(split + 1)), entry);
-        if (!isNew) continue;
-        _scheduledEvents.push_back(race);
+        if (isNew) _scheduledEvents.push_back(race);
         if (areInUse) race->Init();
     }
     auto races = std::ranges::stable_partition(_scheduledEvents, [](auto& event) { return !AsRace(event); });

@@ -39,6 +39,8 @@ void RazirevizezEvent::SetConfig(RazirevizezEventConfig config) {
     _config = std::move(config);
     bool hasWindow = _config.Schedule.StartTime > 0 && _config.Schedule.Duration > 0;
     SetStages(hasWindow ? std::make_shared<TimedScheduleConfig>(_config.Schedule) : nullptr, _config.Milestones);
+    // The server may tell of a race that the player is in already.
+    setMilestoneForWins();
     LeaderboardRewards = _config.Rewards;
     // Of the five who race, the first moves up and the last down.
     RatingData = {1, 5};

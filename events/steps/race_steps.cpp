@@ -3,6 +3,7 @@
 #include "core/constants/menus.h"
 #include "core/text/localizer.h"
 #include "events/race/razirevizez_event.h"
+#include "events/social_events_manager.h"
 #include "ui/steps/reward_steps.h"
 
 static const engine::Register<ActionRazirevizezEventBanner> banner("ActionRazirevizezEventBanner");
@@ -16,7 +17,9 @@ bool ActionRazirevizezEventBanner::IsWanted() {
 }
 
 void ActionRazirevizezEventRewards::OnEnter() {
-    if (auto event = RazirevizezEvent::instance(); event && event->CanCollectReward()) {
+    auto events = SocialEventsManager::instance();
+    // The last medal may have come shortly before the end.
+    if (auto event = events ? events->GetOwingEvent<RazirevizezEvent>() : nullptr) {
         RewardsToShow rewards{.Rewards = RedeemableItem::Create(event->GetRewards()),
                               .Title = Localizer::Key("congratulations"),
                               .Subtitle = Localizer::Key("razirevizez_event_reward_text")};

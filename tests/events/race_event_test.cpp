@@ -15,6 +15,8 @@
 
 namespace {
 
+using gs::data::Data, gs::data::Dictionary;
+
 // The races that the server offers, as players meet them.
 class RaceEventTest : public QuboClientTest {
 protected:
@@ -131,26 +133,55 @@ TEST_F(RaceEventTest, WithoutAServerThereIsNone) {
 }
 
 // The screens of a race, with the others as the server tells of them.
-struct RaceScreensTest : ScreensTest {};
+class RaceScreensTest : public ScreensTest {
+protected:
+    // What the server tells of a race that ends then.
+    static void Tell(std::int64_t end) {
+        auto& events = *SocialEventsManager::instance();
+        auto file = engine::Files->Read(SourceDir("/backend/events.json"));
+        auto entry = Data::Get<Dictionary>(gs::data::JSON::Parse<Dictionary>(*file), "race.event");
+        entry.Set("startTime", start);
+        entry.Set("endTime", end);
+        events.SetPVPEvents(Data::Obj("events", Data::Obj("RazirevizezEvent_1", entry)));
+    }
+    void ComeIn() {
+        ReachWorld();
+        PlayerState::SetMaxLevelCompleted(13);
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+        start = engine::Time->WallTime() - 1000;
+        Tell(start + 100'000'000);
+        ServiceManager::SocialEventsManager().InitScheduledEvents();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RazirevizezEventPopup"); }, 5));
+        engine::RunSeconds(1);
+        Take("RacePopup");
+        MenuManager->PopNow("RazirevizezEventPopup");
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+        race = RazirevizezEvent::instance();
+        ASSERT_TRUE(race);
+    }
+    static inline std::int64_t start = 0;
+    engine::Ref<RazirevizezEvent> race;
+};
+
+// The server tells of its races again and again, also shortly before the end.
+TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {
+    ComeIn();
+    Tell(start + 200'000'000);
+    EXPECT_GT(race->TimeLeft(), 190'000) << "it goes on for longer";
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_14", 14, LevelLocation::MAIN);
+    GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
+    GameManager->SetState(GameState::BOARD);
+    Tell(start + 200'000'000);
+    GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+    EXPECT_EQ(race->GetPlayerWins(), 1);
+    engine::Time->SetWallTime(start + 200'001'000);
+    GameManager->SetState(GameState::WORLD);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+    EXPECT_FALSE(race->CanCollectReward()) << "the final place is next";
+}
+
 TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
-    ReachWorld();
-    PlayerState::SetMaxLevelCompleted(13);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
-    auto& events = *SocialEventsManager::instance();
-    auto now = engine::Time->WallTime();
-    auto offer = gs::data::JSON::Parse<gs::data::Dictionary>(*engine::Files->Read(SourceDir("/backend/events.json")));
-    auto entry = gs::data::Data::Get<gs::data::Dictionary>(offer, "race.event");
-    entry.Set("startTime", now - 1000);
-    entry.Set("endTime", now + 100'000'000);
-    events.SetPVPEvents(gs::data::Data::Obj("events", gs::data::Data::Obj("RazirevizezEvent_1", entry)));
-    events.InitScheduledEvents();
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RazirevizezEventPopup"); }, 5));
-    engine::RunSeconds(1);
-    Take("RacePopup");
-    MenuManager->PopNow("RazirevizezEventPopup");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
-    auto race = RazirevizezEvent::instance();
-    ASSERT_TRUE(race);
+    ComeIn();
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_14", 14, LevelLocation::MAIN);
     GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
     GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
