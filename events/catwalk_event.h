@@ -111,6 +111,9 @@ private:
     const FashionLine* selectFashionLine() const;
     bool IsInVogue(const std::string& animal) const;
     bool canOfferLastChance() const;
+
+    // Its days have passed. A crate that was earned still waits until it is opened.
+    bool IsOver() const { return _eventSchedule->IsSavedTimeExpired() && !IsCatwalkComplete(); }
     void offerLastChance();
 
     ZaduduvAzuzodEventConfig _config;

@@ -58,6 +58,9 @@ private:
     void onCombine(BlockTypes first, BlockTypes second);
     void onCreate(BlockTypes type, BlockColors color);
     bool Counts(CollectionMode mode) const;
+
+    // Its day has passed. Free goods still wait until they are taken.
+    bool IsOver() const { return _eventSchedule->IsSavedTimeExpired() && GetDiscount() < 1; }
     void Count();
     std::string GoalName() const;
     ReziRivOruruzoConfig _config;

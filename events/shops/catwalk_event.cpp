@@ -36,7 +36,7 @@ void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
 
 bool ZaduduvAzuzodEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
 bool ZaduduvAzuzodEvent::IsActive() const {
-    return IsEnabled() && _fashionLine && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired();
+    return IsEnabled() && _fashionLine && _eventSchedule && !IsComplete() && !IsOver();
 }
 
 std::shared_ptr<engine::Picture> ZaduduvAzuzodEvent::GetGoalSprite() const {
@@ -127,12 +127,12 @@ void ZaduduvAzuzodEvent::loadNewData() {
 
 void ZaduduvAzuzodEvent::onTick() {
     if (!_eventSchedule) return;
-    if (_fashionLine && _isActive && _eventSchedule->IsSavedTimeExpired()) {
+    if (_fashionLine && _isActive && IsOver()) {
         // What is offered then would cover the board.
         if (!GameManager->ActionFSM || GameManager->State() == GameState::BOARD) return;
         End();
         if (canOfferLastChance()) offerLastChance();
-    } else if (!_isActive && _eventSchedule->IsTimeForNewEvent()) {
+    } else if (!_isActive && _eventSchedule->IsTimeForNewEvent() && !CanCollectReward()) {
         loadNewData();
     }
 }

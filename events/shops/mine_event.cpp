@@ -26,7 +26,7 @@ void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
 bool ReziRivOruruzoEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
 bool ReziRivOruruzoEvent::IsActive() const {
     // Asked once a second: what the player's state must answer comes last.
-    return _bundle && _eventSchedule && !IsComplete() && !_eventSchedule->IsSavedTimeExpired() && IsEnabled();
+    return _bundle && _eventSchedule && !IsComplete() && !IsOver() && IsEnabled();
 }
 
 float ReziRivOruruzoEvent::GetCompletionPercentage() const {
@@ -76,9 +76,9 @@ void ReziRivOruruzoEvent::loadNewData() {
 
 void ReziRivOruruzoEvent::onTick() {
     if (!_eventSchedule) return;
-    if (_bundle && _isActive && _eventSchedule->IsSavedTimeExpired())
+    if (_bundle && _isActive && IsOver())
         End();
-    else if (!_isActive && _eventSchedule->IsTimeForNewEvent())
+    else if (!_isActive && _eventSchedule->IsTimeForNewEvent() && !CanCollectReward())
         loadNewData();
 }
 

@@ -162,6 +162,22 @@ TEST_F(CatwalkEventTest, EachCatwalkBringsClothesAndEachMonthOthers) {
     EXPECT_FALSE(catwalk->IsActive()) << "the player has something of each fashion";
 }
 
+// The last yarn may come in the last minute of the week.
+TEST_F(CatwalkEventTest, ACrateThatWasEarnedWaitsUntilItIsOpened) {
+    Win(5);
+    GoTo(8);
+    GlobalEvent->Tick.Invoke();
+    EXPECT_TRUE(catwalk->CanCollectReward());
+    Restart();
+    ComeIn(34);
+    ASSERT_TRUE(catwalk->CanCollectReward()) << "also in the next month";
+    catwalk->CollectReward(catwalk->GetAvailableRewards().front());
+    GlobalEvent->Tick.Invoke();
+    EXPECT_TRUE(catwalk->IsActive());
+    EXPECT_EQ(catwalk->GetCollected(), 0);
+    EXPECT_EQ(catwalk->GetAvailableRewards().size(), 3u) << "another fashion";
+}
+
 TEST_F(CatwalkEventTest, NoticesTellWhenItBeginsAndEnds) {
     auto delay = [&](NotificationCategory category) {
         DynamicDelayNotificationData data;

@@ -130,6 +130,25 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     EXPECT_FALSE(mine->IsActive());
 }
 
+// They may have been earned shortly before midnight, or the app has ended before anybody took them.
+TEST_F(MineEventTest, FreeGoodsWaitUntilTheyAreTaken) {
+    Collect(40);
+    Win();
+    for (int day : {1, 3}) {
+        GoTo(day, 10);
+        GlobalEvent->Tick.Invoke();
+        EXPECT_TRUE(mine->CanCollectReward()) << day;
+        Restart();
+        GoTo(day, 12);
+        ComeIn();
+        EXPECT_TRUE(mine->CanCollectReward()) << day;
+    }
+    mine->CollectReward();
+    GlobalEvent->Tick.Invoke();
+    EXPECT_TRUE(mine->IsActive()) << "it is Saturday";
+    EXPECT_EQ(mine->GetDiscount(), 0);
+}
+
 // The last finds came shortly before midnight, and free goods must be taken.
 TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     engine::Time->SetZone("UTC");
@@ -146,12 +165,12 @@ TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     engine::RunSeconds(1);
     engine::Time->SetWallTime((wednesday + 86410) * 1000);
     engine::RunSeconds(2);
-    ASSERT_FALSE(mine->IsActive());
     Press("VOVMenu", "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("VOVRewardsMenu"); }, 5));
     MenuManager->GetMenu("VOVRewardsMenu")->Send("CrateTapped");
     engine::RunSeconds(2.5f);
     Press("VOVRewardsMenu", "Continue");
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    EXPECT_FALSE(mine->IsActive());
 }
 }
