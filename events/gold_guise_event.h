@@ -35,6 +35,9 @@ public:
     void Init() override;
     bool GoalsMet() const override { return _currentGold >= _gold.GoldGoal; }
     bool IsComplete() const override { return RewardsReceived(); }
+
+    // Who has found all the gold still gets the animal after the last day.
+    bool IsActive() const override { return SocialEvent::IsActive() || (_currentGold > 0 && CanShowRewards()); }
     void ShowIntro() override;
     void ShowRewards() override;
     void ShowEventInfo() override;

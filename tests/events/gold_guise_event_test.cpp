@@ -52,6 +52,18 @@ TEST_F(GoldGuiseEventTest, ToysOfWonLevelsLowerThePriceUntilHeIsFree) {
     EXPECT_FALSE(GoldGuiseEvent::Get()) << "once for each player";
 }
 
+TEST_F(GoldGuiseEventTest, WhoHasFoundAllTheGoldGetsHimAfterTheLastDay) {
+    Find(100);
+    engine::Time->SetWallTime(4'000'000'100'000);
+    Restart();
+    Offer();
+    auto event = GoldGuiseEvent::Get();
+    ASSERT_TRUE(event);
+    event->Collect();
+    EXPECT_TRUE(PlayerState::IsAnimalUnlocked("LionGold"));
+    EXPECT_FALSE(GoldGuiseEvent::Get());
+}
+
 // From the menu into a level, and back to the menu with what was found.
 struct GoldScreensTest : ScreensTest {};
 TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
