@@ -63,7 +63,8 @@ bool SpiritChestConfig::IsShowable() {
     auto& config = Config();
     return config.Enabled && !config.Milestones.empty() &&
            PlayerState::CurrentLevel() >= config.Milestones.front().Level &&
-           PlayerState::MaxLevelCompleted() < GameConfig::MaxPlayableLevel();
+           (PlayerState::MaxLevelCompleted() < GameConfig::MaxPlayableLevel() ||
+            !GetMilestones(SpiritChestProgress::Completed).empty());
 }
 
 bool SpiritChestConfig::IsFirstLevel(int level) {

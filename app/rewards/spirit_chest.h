@@ -45,7 +45,7 @@ struct SpiritChestConfig {
     // The one above that level.
     static int GetNextMilestone(int currentLevel);
 
-    // Whether the chest stands in the world. It doesn't after the last level.
+    // Whether the chest stands in the world. After the last level it doesn't, unless it is still full.
     static bool IsShowable();
 
     // Whether the chest explains itself to whoever comes to that level.

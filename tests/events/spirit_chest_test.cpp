@@ -51,6 +51,16 @@ TEST_F(SpiritChestTest, ProgressNeitherSkipsNorGoesBack) {
     EXPECT_EQ(SpiritChestConfig::GetMilestones(Collected), (std::vector{8}));
 }
 
+TEST_F(SpiritChestTest, AFullOneStaysAfterTheLastLevel) {
+    int last = GameConfig::MaxPlayableLevel();
+    Configure({last}, 1);
+    for (auto progress : {Started, Completed}) SpiritChestConfig::SetProgress(last, progress);
+    PlayerState::SetMaxLevelCompleted(last);
+    EXPECT_TRUE(SpiritChestConfig::IsShowable());
+    SpiritChestConfig::SetProgress(last, Collected);
+    EXPECT_FALSE(SpiritChestConfig::IsShowable());
+}
+
 struct SpiritChestScreensTest : ScreensTest {
     SpiritChestScreensTest() { HasChest = true; }
     void WinNextLevel() {
