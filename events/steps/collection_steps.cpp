@@ -136,26 +136,27 @@ void ActionCollectionEventRewards::OnUpdate() {
 void ActionCollectionEventRewards::OnExit() {
     MenuManager->MenuPoppedEvent.UnRegister(this, &ActionCollectionEventRewards::menuPopped);
     // Otherwise the last of the steps that follow brings it back.
-    if (!_goesOn) GameManager->SetHUDState(HUDState::ALL);
+    if (!_isRead) GameManager->SetHUDState(HUDState::ALL);
 }
 
 void ActionCollectionEventRewards::menuPopped(const std::string& name) {
     if (name != REWARDS) return;
-    auto event = CollectionEvent::Get();
-    _goesOn = bool(event);
-    if (event) ChainWhatFollows(*event);
+    _isRead = true;
+    ChainWhatFollows();
     ExitState();
 }
 
-void ActionCollectionEventRewards::ChainWhatFollows(const CollectionEvent& event) {
+void ActionCollectionEventRewards::ChainWhatFollows() {
     auto chest = GetChestForIndex(_tier.Index);
-    bool isLast = event.GoalsMet() && !event.CanShowRewards();
+    // Its time may be over by now.
+    auto event = CollectionEvent::Get();
+    bool isLast = event && event->GoalsMet() && !event->CanShowRewards();
     if (isLast) {
         Chain<ActionMenu>(ALL_DONE, GameStateGroup::NONE);
         Chain<ActionLetterBox>(false);
         Chain<ActionCollectionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier.Rewards(),
-                                                                .Upsell = event.HasOffer(),
-                                                                .UpsellRewards = event.UpsellRewards()});
+                                                                .Upsell = event->HasOffer(),
+                                                                .UpsellRewards = event->UpsellRewards()});
         Chain<ActionLetterBox>(true);
         Chain<ActionSuperSized>();
         Chain<ActionMenu>(OUTRO, GameStateGroup::NONE);
@@ -167,12 +168,13 @@ void ActionCollectionEventRewards::ChainWhatFollows(const CollectionEvent& event
     } else {
         Chain<ActionLetterBox>(false);
         Chain<ActionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier.Rewards()});
-        Chain<ActionLetterBox>(true);
-        Chain<ActionMenu>(NEXT_STAGE, GameStateGroup::NONE);
-        if (auto* next = event.GetActiveTier())
+        if (auto* next = event ? event->GetActiveTier() : nullptr) {
+            Chain<ActionLetterBox>(true);
+            Chain<ActionMenu>(NEXT_STAGE, GameStateGroup::NONE);
             Chain<ActionCollectionEventIntro>(*next, false);
-        else
+        } else {
             Chain<ActionSetHUDState>(HUDState::ALL);
+        }
     }
     GameManager->ActionFSM->PushChainNext();
 }

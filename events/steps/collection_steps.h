@@ -2,8 +2,6 @@
 #include "app/config/events/collection_config.h"
 #include "ui/steps/reward_steps.h"
 
-class CollectionEvent;
-
 // The event in which players collect pieces, told by an animal: what to collect, and what it was worth.
 
 // The rewards of a stage, in a chest. Who buys the upsell there has it with the event.
@@ -49,8 +47,8 @@ public:
 
 private:
     void menuPopped(const std::string& name);
-    void ChainWhatFollows(const CollectionEvent& event);
+    void ChainWhatFollows();
     CollectionTier _tier;
     engine::Ref<engine::SceneObject> _panel;
-    bool _goesOn = false;
+    bool _isRead = false;
 };

@@ -158,6 +158,37 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
     EXPECT_FALSE(CollectionEvent::Get());
 }
 
+// The way back into the world must be free again.
+TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
+    auto& config = GameConfig::instance();
+    ReachWorld();
+    config.ProgressionEvents.SetContent(nullptr);
+    auto now = engine::Time->WallTime() / 1000;
+    config.Events->Collection.Events[0]._duration = now + 60;
+    auto& events = ServiceManager::SocialEventsManager();
+    events.LoadData();
+    PlayerState::SetMaxLevelCompleted(12);
+    CollectionEvent::Get()->SetIntroSeen(true);
+    CurrentLevel level("mt_13", 13, LevelLocation::MAIN);
+    events.StartLevel(level);
+    for (int i = 0; i < 15; i++) events.Collect("blue");
+    events.CompleteLevel(true, level);
+    engine::Time->SetWallTime((now + 70) * 1000);
+    events.ChainEventDialogs();
+    GameManager->ActionFSM->PushChain();
+    bool isRewarded = false;
+    auto readOn = [&] {
+        if (auto talk = engine::FindComponent<FTUETalkingPanel>()) talk->PanelPressed();
+        auto rewards = MenuManager->GetMenu("RewardsMenu");
+        isRewarded |= bool(rewards);
+        if (rewards) rewards->Send("Tap");
+        return isRewarded && GameManager->IsWorldIdle();
+    };
+    ASSERT_TRUE(engine::RunUntil(readOn, 30));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(MenuManager->HasNonResidentMenu());
+}
+
 // The medal flies first, and then the meter grows.
 TEST_F(EventScreensTest, AWonMedalReachesItsBadge) {
     constexpr std::int64_t monday = 1736762400; // at ten in the morning
