@@ -241,14 +241,19 @@ SocialEventsManager::Events SocialEventsManager::GetRunningEvents() const {
     return running;
 }
 
+// A run on the endless path isn't won: it counts for none of them.
+static bool IsOnEndlessPath() { return CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT); }
+
 std::vector<PrefailData> SocialEventsManager::GetPrefailData() const {
     std::vector<PrefailData> losses;
+    if (IsOnEndlessPath()) return losses;
     for (auto& event : _scheduledEvents)
         if (auto loss = event->GetPrefailData(); loss && IsInCharge(*event)) losses.push_back(std::move(*loss));
     return losses;
 }
 
 std::optional<LevelMedal> SocialEventsManager::GetLevelMedal() const {
+    if (IsOnEndlessPath()) return std::nullopt;
     if (auto lore = LostLoreEvent::instance())
         return LevelMedal{lore->GetPrefailData()->Sprite, lore->GetTextForCurrentLevel(),
                           lore->GetNumForCurrentLevel()};
@@ -285,7 +290,7 @@ int SocialEventsManager::EndOfContentBestScore() const {
 }
 bool SocialEventsManager::IsEndOfContentTimeOver() const {
     auto path = EndOfContentEvent::Get();
-    return CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT) && (!path || path->IsPlayTimeOver());
+    return IsOnEndlessPath() && (!path || path->IsPlayTimeOver());
 }
 
 IZaduduvAzuzodEvent* SocialEventsManager::ZaduduvAzuzodEvent() { return ::ZaduduvAzuzodEvent::instance().Get(); }

@@ -247,7 +247,7 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
 void GameFlow::ExitInfinitePathBoardState() {
     if (!ActionFSM) return;
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionEndOfContentEventMenu>(false, true),
-          New<ActionNotify>(), New<ActionSetHUDState>(::HUDState::ALL));
+          New<ActionNotify>(), New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
     ActionFSM->PushChain();
 }
 

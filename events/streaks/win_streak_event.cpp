@@ -54,7 +54,8 @@ void WinStreakEvent::onStartLevel(LevelLocation location) {
     if (!IsInCharge()) return;
     Place() = IsActive() ? &_gifts : nullptr;
     _playerWinsBeforeLevel = GetPlayerWins();
-    SetPlayerWins(WinsAfterLoss());
+    // A run on the endless path can't be won, and costs nothing.
+    if (location != LevelLocation::ENDOFCONTENT) SetPlayerWins(WinsAfterLoss());
 }
 
 void WinStreakEvent::onWinLevel(const std::string&, int) {

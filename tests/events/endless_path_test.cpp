@@ -25,6 +25,7 @@
 #include "gs/data/json.h"
 #include "tests/support/allocations.h"
 #include "tests/support/screens_test.h"
+#include "ui/resources_hud.h"
 #include "ui/transition_manager.h"
 #include "world/world_manager.h"
 
@@ -144,6 +145,7 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
     Take("PathAfter");
     Close();
     EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
+    EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
 }
 
 TEST_F(EndlessPathTest, ANewBestRisesInTheList) {

@@ -30,10 +30,9 @@ protected:
         ServiceManager::SocialEventsManager().Init();
         ServiceManager::SocialEventsManager().InitScheduledEvents();
     }
-    static void Start(int level) {
-        GameManager->CurrentLevel =
-            std::make_shared<CurrentLevel>("mt_" + std::to_string(level), level, LevelLocation::MAIN);
-        GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
+    static void Start(int level, LevelLocation location = LevelLocation::MAIN) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_" + std::to_string(level), level, location);
+        GlobalEvent->StartLevel.Invoke(location);
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
     static void Lose() { GlobalEvent->LevelLost.Invoke(); }
@@ -116,6 +115,21 @@ TEST_F(WeekdayEventsTest, AStreakBringsItsGiftsUntilALevelIsNotWon) {
     EXPECT_TRUE(event->streakLost);
     Start(5);
     EXPECT_EQ(Rockets(StreakEvents->WinStreak), 0);
+}
+
+TEST_F(WeekdayEventsTest, ARunOnTheEndlessPathPromisesAndCostsNothing) {
+    Run(GameConfig::instance().LostLoreEvents, {6});
+    Run(GameConfig::instance().WinStreakEvents, {1, 2, 3});
+    Start(5);
+    Win();
+    Start(6);
+    EXPECT_EQ(Losses(), 2);
+    EXPECT_TRUE(ServiceManager::SocialEventsManager().GetLevelMedal());
+    Win();
+    Start(0, LevelLocation::ENDOFCONTENT);
+    EXPECT_EQ(Losses(), 0);
+    EXPECT_FALSE(ServiceManager::SocialEventsManager().GetLevelMedal());
+    EXPECT_EQ(WinStreakEvent::instance()->GetPlayerWins(), 2);
 }
 
 TEST_F(WeekdayEventsTest, WhoIsSlowAndSteadyFallsBackByOneStage) {
