@@ -52,10 +52,10 @@ void EventBadgeController::setMapObjectVisible(bool visible) {
 
 void EventBadgeController::onTick() {
     auto* event = Event();
-    if (event && event->IsActive())
-        ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
-    else if (Object().Active())
-        setVisible();
+    bool isActive = event && event->IsActive();
+    if (isActive) ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
+    // It may have begun unheard: the clock wasn't trusted before.
+    if (isActive != Object().Active()) setVisible();
 }
 
 void EventBadgeController::OnClick() {

@@ -95,6 +95,16 @@ TEST_F(EventBadgeTest, ComesAndGoesWithItsEvent) {
     }
 }
 
+TEST_F(EventBadgeTest, ComesWhenItsEventBeginsUnheard) {
+    madeUp->isActive = false;
+    Begin();
+    EXPECT_TRUE(Badges().empty());
+    madeUp->isActive = true;
+    engine::RunSeconds(1.5f);
+    EXPECT_EQ(Badges().size(), 3u);
+    EXPECT_EQ(Things(), 3u);
+}
+
 TEST_F(EventBadgeTest, AtRestOnlyTheirTimesAreWrittenAnew) {
     Ship("Menus/StatusBanner.template", WithBadges(6));
     Begin();
