@@ -160,8 +160,11 @@ void AsyncOpIdentityManager::ConnectAs(const std::string& socialId) {
 
 void AsyncOpIdentityManager::OnceDisconnected(std::function<void()> call) {
     if (!_stateManager.SocialId()) return call();
-    _waiting.push_back(std::move(call));
+    // A server that has never seen the player connected won't tell of a disconnect.
+    bool isConfirmed = _stateManager.IsSocialConfirmed();
+    if (isConfirmed) _waiting.push_back(call);
     _stateManager.SetSocialId(std::nullopt);
+    if (!isConfirmed) call();
 }
 
 // What the game asks for.

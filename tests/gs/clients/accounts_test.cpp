@@ -98,6 +98,15 @@ TEST_F(AccountsTest, NobodyTakesAnAccountByItsId) {
     EXPECT_EQ(Data::Opt<int>(Api().State(), "coins"), 0);
 }
 
+TEST_F(AccountsTest, AnIdThatTheServerDoesntKnowHoldsUpNoLogin) {
+    Start();
+    SendCode();
+    Api().SetSocialId("ov7");
+    EXPECT_EQ(Authorize(code), "done") << "before the server has heard of the other id";
+    engine::RunSeconds(10);
+    EXPECT_TRUE(Api().SocialId().value_or("").starts_with("qv"));
+}
+
 TEST_F(AccountsTest, AnAnswerIsTakenWholeOrNotAtAll) {
     Start();
     int changes = 0;
