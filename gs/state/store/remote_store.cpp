@@ -112,13 +112,14 @@ void RemoteStore::SendChanges() {
     _isFlushScheduled = false;
     data::List delta = Data::GetDelta(_storePersisted, Store());
     // After a lost answer the server may have what was changed back meanwhile.
-    if (!delta.Count() && !_isUncertain) return;
+    if (!delta.Count() && !_isUncertain) return KeepInTouch();
     _storeForFlush = Data::Clone(Store());
     SendRequest(Data::Clone(delta));
 }
 
 void RemoteStore::SendRequest(const data::Value& data) {
     _isSending = true;
+    _isUnconfirmed = false;
     auto params = Data::Obj("a", _agentId, "k", _remoteKey, "v", _storeVersion);
     if (!data.IsNull()) params.Set("d", data);
     _conn.post(
@@ -150,11 +151,16 @@ void RemoteStore::ProcessUpdateResponse(const data::Dictionary& params) {
     _hasSentAll = false;
     if (_storeForFlush) _storePersisted = std::exchange(_storeForFlush, nullptr);
     if (auto delta = Data::Opt<data::List>(params, "d")) ApplyDelta(delta);
-    bool isNew = std::exchange(_storeVersion, *version) != *version;
+    _isUnconfirmed = std::exchange(_storeVersion, *version) != *version;
 
     if (Data::GetDelta(_storePersisted, Store()).Count())
         CheckPersistData(DEFAULT_FLUSH_DELAY);
-    else if (isNew)
+    else
+        KeepInTouch();
+}
+
+void RemoteStore::KeepInTouch() {
+    if (_isUnconfirmed)
         After(_confirmationDelay, [this] { SendRequest(nullptr); });
     else if (_pingPeriod > 0)
         After(_pingPeriod, [this] { SendRequest(data::List::New()); });

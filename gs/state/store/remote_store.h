@@ -47,6 +47,9 @@ private:
     void ProcessUpdateResponse(const data::Dictionary& params);
     void ApplyDelta(const data::List& delta);
 
+    // Plans what the server hears while nothing changes: that its new version has come, and then signs of life.
+    void KeepInTouch();
+
     // Sends something later, unless something else is sent before.
     void After(int milliseconds, engine::Callback<void()> send);
 
@@ -65,6 +68,9 @@ private:
 
     // The last request has no answer, so nobody knows whether it counts.
     bool _isUncertain = false;
+
+    // The server has told a new version, and no request has named it yet.
+    bool _isUnconfirmed = false;
 
     // Since the last answer with a version.
     bool _hasSentAll = false;

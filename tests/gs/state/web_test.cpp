@@ -192,6 +192,26 @@ TEST_F(PageTest, AServerThatLosesTheStoreGetsAllOfIt) {
     EXPECT_LE(Asked().size() / 4, 10u) << "it isn't beleaguered";
 }
 
+TEST_F(PageTest, TheStoreStaysInTouchWhenNothingChanges) {
+    Disturb = [](const std::string& name, backend::HttpAnswer& answer) {
+        if (name != "sbs") return;
+        auto body = JSON::Parse<data::Dictionary>(answer.body);
+        Data::Set(body, "p.p", 10'000);
+        answer.body = JSON::Stringify(body);
+    };
+    StartPage();
+    auto& store = *OpenStore::last;
+    store.SetValue("plain", Data::Obj("n", 1));
+    engine::RunSeconds(0.6f);
+    Asked();
+    store.SetValue("plain", Data::Obj("n", 1));
+    engine::RunSeconds(2);
+    EXPECT_EQ(Asked(), "rsc ") << "the new version is confirmed";
+    store.SetValue("plain", Data::Obj("n", 1));
+    engine::RunSeconds(11);
+    EXPECT_EQ(Asked(), "rsc ") << "a sign of life";
+}
+
 TEST_F(PageTest, TheStoreTakesOverWhatTheServerChanges) {
     StartPage();
     engine::RunSeconds(5);
