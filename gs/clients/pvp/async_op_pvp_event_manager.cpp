@@ -139,6 +139,8 @@ AsyncOpPVPEventManager::Helper AsyncOpPVPEventManager::MakeHelper(engine::OwnerR
 
 data::Dictionary AsyncOpPVPEventManager::getEvents(engine::OwnerRef owner, Success success, Failure failure) {
     auto helper = MakeHelper(owner, std::move(success), std::move(failure));
+    auto known = Data::Obj("events", Data::Clone(_events.All));
+    // Whoever hears of the events at once may end the SDK.
     if (_events.AreFresh(_sys.EpochMilliseconds()))
         helper->CallSuccess(Data::Obj("events", _events.All));
     else
@@ -147,7 +149,7 @@ data::Dictionary AsyncOpPVPEventManager::getEvents(engine::OwnerRef owner, Succe
             _handle->Persist();
             return answer;
         });
-    return Data::Obj("events", Data::Clone(_events.All));
+    return known;
 }
 
 data::Dictionary AsyncOpPVPEventManager::Send(const Helper& helper, const char* operation, const std::string& eventId,

@@ -205,6 +205,14 @@ TEST_F(RaceTest, WhatIsAskedBeforeThePlayerHasAnIdCountsAsWell) {
     EXPECT_TRUE(Data::Has(Races().getCachedInfo(race), "group.users"));
 }
 
+TEST_F(RaceTest, WhoeverHearsOfTheListAtOnceMayEndTheSDK) {
+    Start();
+    BeginRace();
+    auto known = Races().getEvents(
+        this, [](const data::Dictionary&) { GS::Reset(); }, heard.Failure());
+    EXPECT_TRUE(Data::Get<data::Dictionary>(known, "events").Has(race));
+}
+
 TEST_F(RaceTest, GroupsOutliveARestartButNotTheirRaceByLong) {
     Start();
     BeginRace();
