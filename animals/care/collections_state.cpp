@@ -125,15 +125,17 @@ void CollectionsInteractionState::UpdateEyeTracking() {
         Now->InteractView->StopLooking();
 }
 
-static bool IsTouched(const Ref<engine::Collider>& collider) {
+// It still stands there while the list or a question lies over it.
+bool CollectionsInteractionState::IsTouched(const Ref<engine::Collider>& collider) const {
     Vector3 point;
-    return AnimalInteractUtil::IsUserTouchingObject(collider, point);
+    return _profileMenu && MenuManager->TopActiveMenu() == Ref<SceneObject>(_profileMenu->Object()) &&
+           AnimalInteractUtil::IsUserTouchingObject(collider, point);
 }
 
 void CollectionsInteractionState::UpdateDetectPetting() {
     auto* animal = dynamic_cast<AnimalHiRes*>(_animal.Get());
     if (!animal || !_animalAnim || !_animalParticles) return;
-    if (std::ranges::any_of(animal->InteractionCollider, IsTouched)) {
+    if (std::ranges::any_of(animal->InteractionCollider, [this](auto& part) { return IsTouched(part); })) {
         double now = engine::Time->GameTime();
         if (_touchdownTime <= 0) _touchdownTime = now;
         if (now - _touchdownTime <= CURSOR_DELAY || _pettingAnimal || !_animalAnim->Rub()) return;

@@ -26,6 +26,7 @@ private:
     void UpdateEyeTracking();
     void UpdateDetectPetting();
     void UpdateDetectPoke();
+    bool IsTouched(const Ref<engine::Collider>& collider) const;
     void onAnimationExitEvent(const std::string& name);
 
     Ref<CollectionMenuController> _collectionMenuController;

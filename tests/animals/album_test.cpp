@@ -192,6 +192,31 @@ TEST_F(AlbumTest, ATapPokesAndAHoldStrokes) {
     EXPECT_EQ(plays(), "INT_Pet_End_01");
 }
 
+// It still stands there when the list or a question lies over it.
+TEST_F(AlbumTest, FingersReachTheAnimalOnlyThroughItsPage) {
+    OpenKnownAlbum();
+    InventoryManager::EquipOutfit(2, 32, true);
+    engine::RunSeconds(1);
+    PressCard(0);
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
+    auto strokes = [] {
+        Touch(340, 320);
+        engine::RunSeconds(0.5f);
+        bool isStroked = !IsIdle();
+        Put(340, 20);
+        Release();
+        return isStroked;
+    };
+    Wear(32);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(strokes());
+    Press(GameConst::Menu_WarningPopup, "Decline");
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_AnimalProfileMenu, "Close");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(strokes());
+}
+
 TEST_F(AlbumTest, EachAnimalComesOnceAndItsCardIsTurnedOnce) {
     OpenKnownAlbum();
     auto turning = [] {
