@@ -102,10 +102,11 @@ void AnimalInteractController::OnOutfitSelected(const OutfitData*) { SetActive(D
 
 // The visit ends when the animal has shown itself.
 void AnimalInteractController::DressUpSelectionConfirmed() {
-    if (Now->InteractView) Now->InteractView->ReactNewOutfit();
+    bool isSeen = Now->InteractView && Now->InteractView->ReactNewOutfit();
     SetActive(DressUpButtonsContainer, false);
     SetActive(DressUpConfirmButton, false);
     GlobalEvent->ReloadWorldAnimalEvent.Invoke(Now->MainAnimalData);
+    if (!isSeen) InitiateClose();
 }
 
 void AnimalInteractController::UpdateAnimalDetail() {

@@ -31,7 +31,7 @@ void ClosingInteractionState::OnEnter() {
     AnimalInteractInteractionState::OnEnter();
     if (!Now->InteractView || Now->InteractView->IsSkipped) return CloseView("");
     GlobalEvent->AnimalAnimationEndedEvent.Register(this, &ClosingInteractionState::CloseView);
-    Now->InteractView->WaveGoodbye();
+    if (!Now->InteractView->WaveGoodbye()) CloseView("");
 }
 
 void ClosingInteractionState::OnUpdate() {

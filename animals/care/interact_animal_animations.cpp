@@ -102,11 +102,11 @@ void InteractAnimalAnimations::ReactGood(bool onEntry) {
     PlayAnim(INT_React_Good_01, 0);
     if (onEntry) EnterAnimation = INT_React_Good_01;
 }
-void InteractAnimalAnimations::ReactNewOutfit() { PlayAnim(INT_Clothes_01, 0); }
+bool InteractAnimalAnimations::ReactNewOutfit() { return PlayAnim(INT_Clothes_01, 0); }
 
-void InteractAnimalAnimations::WaveGoodbye() {
+bool InteractAnimalAnimations::WaveGoodbye() {
     if (Animal() && Animal()->SFX()) Animal()->SFX()->PlayTap(0);
-    PlayAnim(INT_Goodbye_01, 0.05f);
+    return PlayAnim(INT_Goodbye_01, 0.05f);
 }
 
 // ---------------------------------------------------------------------- Eyes

@@ -41,8 +41,10 @@ public:
 
     // A new figure of the animal does so when it comes.
     void ReactGood(bool onEntry);
-    void ReactNewOutfit();
-    void WaveGoodbye();
+
+    // False when nobody is seen who could do it, so that nobody waits for its end.
+    bool ReactNewOutfit();
+    bool WaveGoodbye();
 
     // Its eyes follow a place on the screen, in shares of it.
     void LookAt(Vector2 place);

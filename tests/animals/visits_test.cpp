@@ -199,6 +199,16 @@ TEST_F(CareTest, WhoeverVisitsAnAnimalComesBack) {
     }
 }
 
+// Nothing can be skipped there.
+TEST_F(CareTest, ClothesForNobodyEndTheVisit) {
+    const DefaultService<IAssetManager, AssetsWithout> service;
+    AssetsWithout::missing = "pfLion.prefab";
+    ReachWorld();
+    Visit(OpenType::DressUp);
+    Play(OpenType::DressUp);
+    EXPECT_TRUE(engine::RunUntil(IsOver, 10));
+}
+
 TEST_F(CareTest, FiftyVisitsLeaveNothingBehind) {
     // What is drawn ahead for it is counted elsewhere.
     engine::Window->Close();
