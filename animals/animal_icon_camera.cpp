@@ -19,6 +19,8 @@ void CameraSingleFrame::AfterDraw(engine::Camera& camera) {
     constexpr int mostAttempts = 60;
     bool isWhole = engine::TheAtlas->Missed() == _missedBefore;
     if (!isWhole && ++_attempts < mostAttempts) return;
+    // Whoever has waited so long gets the rest now: this picture is kept.
+    if (!isWhole && _attempts == mostAttempts) return camera.DrawOnce();
     _attempts = 0;
     camera.Target = nullptr;
     camera.SetEnabled(false);

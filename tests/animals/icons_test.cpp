@@ -6,6 +6,9 @@
 #include "app/config/animals/animal_config.h"
 #include "app/store/inventory_cosmetics.h"
 #include "board/model/game_resource_manager.h"
+#include "engine/platform/device.h"
+#include "engine/platform/window.h"
+#include "engine/render/screen.h"
 #include "engine/render/texture.h"
 #include "engine/ui/image.h"
 #include "tests/support/player_test.h"
@@ -50,6 +53,21 @@ TEST_F(IconsTest, IconsOfOneLookShareAPicture) {
     icons.Clear(false);
     EXPECT_EQ(icons.TextureCount(), 0u);
     EXPECT_TRUE(shown.expired());
+}
+
+// It is kept, so it waits for the workers. Here nobody takes in what they have drawn, as if they were busy for long.
+TEST_F(IconsTest, APortraitIsWhole) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    engine::Device->ScreenWidth = 160;
+    engine::Device->ScreenHeight = 90;
+    engine::Window->Open("Test");
+    engine::Screen->SetShown(false);
+    auto icon = Show("Lion");
+    ASSERT_TRUE(Wait(icon));
+    auto pixels = PictureOf(icon)->ReadPixels();
+    std::size_t painted = 0;
+    for (std::size_t i = 3; i < pixels.size(); i += 4) painted += pixels[i] > 200;
+    EXPECT_GT(painted, pixels.size() / 4 / 4);
 }
 
 TEST_F(IconsTest, AHundredOutfitsLeaveOnePicture) {
