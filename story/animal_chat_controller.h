@@ -46,6 +46,7 @@ private:
     void Place();
     void handleMenuPushed(const std::string& name);
     void handleCutscene(const std::string&) { destroy(); }
+    void handleState();
     void destroy();
     void ForgetBubble();
     Routine close();

@@ -1,4 +1,5 @@
 #include "story/animal_chat_controller.h"
+#include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -45,6 +46,7 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
     if (!std::exchange(_isOpen, true)) {
         MenuManager->MenuPushedEvent.Register(this, &AnimalChatController::handleMenuPushed);
         GlobalEvent->CutsceneStarted.Register(this, &AnimalChatController::handleCutscene);
+        GlobalEvent->GameStateChanged.Register(this, &AnimalChatController::handleState);
     }
     _targetObj = target;
     _left = left;
@@ -155,6 +157,11 @@ void AnimalChatController::handleMenuPushed(const std::string& name) {
     if (settings && !settings->Passive) destroy();
 }
 
+// The panel with letters and friends is no menu of its own, and the bubble would lie over it.
+void AnimalChatController::handleState() {
+    if (GameManager->State() == GameState::SOCIALPANEL) destroy();
+}
+
 void AnimalChatController::destroy() {
     OnDestroyed();
     CloseEvent.Invoke();
@@ -165,4 +172,5 @@ void AnimalChatController::OnDestroyed() {
     if (!std::exchange(_isOpen, false)) return;
     MenuManager->MenuPushedEvent.UnRegister(this, &AnimalChatController::handleMenuPushed);
     GlobalEvent->CutsceneStarted.UnRegister(this, &AnimalChatController::handleCutscene);
+    GlobalEvent->GameStateChanged.UnRegister(this, &AnimalChatController::handleState);
 }

@@ -219,6 +219,14 @@ TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
     }
 }
 
+TEST_F(DialogueTest, ABubbleMakesRoomForLettersAndFriends) {
+    auto bubble = AnimalChatController::Open();
+    bubble->Init("no_tasks_emergent_1", {}, false, false);
+    GameManager->SetState(GameState::SOCIALPANEL);
+    engine::RunFrames(1);
+    EXPECT_FALSE(bubble);
+}
+
 TEST_F(DialogueTest, AnimalsMutterOfTheOpenTask) {
     auto muttering = engine::SceneObject::Make("Muttering")->Add<EmergentDialogController>();
     muttering->WaitTimeInMilliseconds = 5000;
