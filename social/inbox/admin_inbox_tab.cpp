@@ -40,10 +40,14 @@ void AdminInboxTab::OnEnabled() {
     if (auto* news = ServiceManager::Mail().MailUpdatedEvent()) news->Register(this, &AdminInboxTab::refreshLayout);
 }
 void AdminInboxTab::OnDisabled() {
-    if (auto* news = ServiceManager::Mail().MailUpdatedEvent()) news->UnRegister(this, &AdminInboxTab::refreshLayout);
+    auto* news = ServiceManager::Mail().MailUpdatedEvent();
+    if (news) news->UnRegister(this, &AdminInboxTab::refreshLayout);
     if (_isClaiming && _mail) _mail->AcceptCompletedEvent.UnRegister(this, &AdminInboxTab::claimComplete);
+    bool isTaken = _mail && _mail->IsRedeemed;
     _isClaiming = false;
     Show({});
+    // The letter no longer waits.
+    if (news && isTaken) news->Invoke();
 }
 
 bool AdminInboxTab::isAdminMail(const Mail& mail) {

@@ -14,6 +14,7 @@
 #include "core/text/localizer.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "services/analytics.h"
 #include "services/qubo_client.h"
 #include "services/server_ops.h"
@@ -51,6 +52,18 @@ std::vector<MailService::Letter> MailService::Read() {
     std::vector<Letter> all;
     for (auto& stored : DeviceState::GetAllMail()) all.push_back(std::make_shared<Mail>(Mail::FromObject(stored)));
     return all;
+}
+
+static bool IsSame(const Mail& a, const Mail& b) {
+    using gs::data::JSON;
+    return JSON::Stringify(a.ToObject(true)) == JSON::Stringify(b.ToObject(true));
+}
+void MailService::refreshMail() {
+    auto before = std::exchange(_mail, Read());
+    // Whoever waits for the answer to a letter holds this very one.
+    for (auto& mail : _mail)
+        for (auto& known : before)
+            if (known->MailId == mail->MailId && !known->IsRedeemed && IsSame(*known, *mail)) mail = known;
 }
 
 // Whoever asks before the game services have started asks again.

@@ -32,7 +32,7 @@ private:
     using Letter = std::shared_ptr<Mail>;
 
     // Reads it anew before others hear of a change.
-    void refreshMail() { _mail = Read(); }
+    void refreshMail();
     static std::vector<Letter> Read();
     void AskForNames();
 
@@ -53,7 +53,7 @@ private:
 
     OzmEvent<> _updated;
 
-    // Rows hold these, so they stay the same until the next change.
+    // Rows hold these, so each stays the same until it goes.
     mutable std::vector<Letter> _mail;
 
     // Wishes whose gifts are on their way.

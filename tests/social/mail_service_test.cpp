@@ -84,6 +84,16 @@ TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
     EXPECT_EQ(told, "FailedOk");
 }
 
+TEST_F(MailServiceTest, WhoWaitsForALetterHearsOfItThoughOthersHaveCome) {
+    Deliver(Letter("a", "makers", "Gift", "Coins", 5));
+    auto letter = ServiceManager::Mail().Mailbox().at(0);
+    std::string told;
+    letter->AcceptCompletedEvent.Register(engine::Nobody, [&](ResponseCode code) { told += engine::NameOf(code); });
+    Deliver(Letter("b", "makers", "Gift", "Coins", 1));
+    letter->Accept();
+    EXPECT_EQ(told, "Ok");
+}
+
 TEST_F(MailServiceTest, LettersReadAsTheServerWritesThem) {
     struct Case {
         const char* written;

@@ -112,6 +112,20 @@ TEST_F(MessagesLookTest, ShowsEachKindOfLetter) {
     }
 }
 
+TEST_F(MessagesTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
+    Begin();
+    Forget("Coins", 50);
+    Put(MailCategory::Gift, "makers", "makers", "Coins", 50);
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    Open();
+    Press(GameConst::Menu_InboxMenu, "Claim");
+    engine::RunSeconds(3);
+    EXPECT_EQ(StatusMenu::instance()->SocialPanel->MessageNotification->Text->Text(), "1");
+    Open();
+    EXPECT_FALSE(IsOpen(GameConst::Menu_InboxMenu));
+    EXPECT_EQ(Rows().size(), 1u);
+}
+
 // The senders' names may come late, and only the last list that was asked for is built.
 TEST_F(MessagesTest, EachLetterHasOneRow) {
     const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
