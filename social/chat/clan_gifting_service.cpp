@@ -145,6 +145,8 @@ void ClanGiftingService::RedeemGift(std::string_view giver, std::string_view req
             PlayerState::SetValue(GameConst::GIFT_PLAYER, player);
             Load();
         }
+        // The line that told of it doesn't come again.
+        if (!success) _askedClan.clear();
         if (answer) answer(success);
     });
 }
@@ -162,6 +164,7 @@ void ClanGiftingService::AskForMissedGift() {
     _askedClan = clan->id;
     if (_requested.empty()) return;
     clan->access->GetItems(clan->id, [this](bool success, const Dictionary& data) {
+        if (!success) _askedClan.clear();
         if (!success || !data) return;
         for (const gs::data::Value& entry : Data::Opt<gs::data::List>(data, "items", gs::data::List::New())) {
             auto item = entry.AsDictionary();

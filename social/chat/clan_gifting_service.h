@@ -48,6 +48,6 @@ private:
     std::string _requested, _giftGiver;
     std::shared_ptr<RedeemableItem> _pendingGift;
 
-    // The clan that was asked whether the wish was granted while the game was closed.
+    // The clan that was asked whether the wish was granted while the game was closed, or couldn't take the gift.
     std::string _askedClan;
 };

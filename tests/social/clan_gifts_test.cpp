@@ -136,6 +136,16 @@ TEST_F(ClanGiftsTest, WhatWasGivenMeanwhileComesAfterAStart) {
     EXPECT_EQ(client->gifts.asked, "list; accept r1; ");
 }
 
+TEST_F(ClanGiftsTest, WhatCouldNotBeTakenIsAskedForAgainWithTheNextNewsOfTheClan) {
+    Ask("ROCKET:1", "r1");
+    Hear("r1");
+    EXPECT_EQ(Pending(), "nothing") << "the server doesn't answer";
+    client->gifts.answers =
+        JSON::Parse(R"({"accept": {}, "list": {"items": [{"rid": "r1", "by": "giver"}]}})").AsDictionary();
+    ServiceManager::ClanService().MyClanUpdatedEvent.Invoke();
+    EXPECT_EQ(Pending(), "ROCKET 1");
+}
+
 TEST_F(ClanGiftsTest, EachDayHasItsLimits) {
     client->gifts.answers.Set("fulfill", Data::Obj());
     auto give = [](const char* gift) {
