@@ -6,14 +6,17 @@
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
 #include "engine/animation/animator.h"
+#include "engine/ui/canvas.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/sound_manager.h"
+#include "social/clans/clan_menu_controller.h"
 #include "social/clans/clan_texts.h"
 #include "social/clans/find_clan_controller.h"
 #include "social/friends/other_players.h"
 #include "ui/menu_manager.h"
+#include "ui/physical_back_button.h"
 
 static const Register<ClanInfoController> registered("ClanInfoController");
 
@@ -40,6 +43,10 @@ void ClanInfoController::OnEnabled() {
 void ClanInfoController::OnDisabled() {
     GlobalEvent->ClansDisabled.UnRegister(this, &ClanInfoController::OnClansDisabled);
     FollowClan(false);
+    SetClanShowing(false);
+    if (MyPlayerModel || MyClanModel) TakeBackKey(false);
+    MyPlayerModel = nullptr;
+    MyClanModel = nullptr;
 }
 void ClanInfoController::OnClansDisabled() {
     if (SettingsPanel && SettingsPanel->Object().Active()) CloseClanSettings();
@@ -55,25 +62,40 @@ void ClanInfoController::ShowError() {
 // ---------------------------------------------------------------------- In and out
 
 void ClanInfoController::Animate(bool playerPanel, bool isIn) {
+    if (!playerPanel) SetClanShowing(isIn);
     if (!MainAnimator) return;
-    if (playerPanel) return MainAnimator->Play(isIn ? "ShowPlayer" : "HidePlayer");
-    MainAnimator->SetBool("ClanShowing", isIn);
-    MainAnimator->Play(isIn ? "ClanInfoShow" : "ClanInfoHide");
+    if (playerPanel)
+        MainAnimator->Play(isIn ? "ShowPlayer" : "HidePlayer");
+    else
+        MainAnimator->Play(isIn ? "ClanInfoShow" : "ClanInfoHide");
+}
+void ClanInfoController::TakeBackKey(bool take) {
+    auto list = FindClanController::instance();
+    auto menu = list ? list->Object().Find<engine::CanvasGroup>() : Object().Parent()->FindAbove<engine::CanvasGroup>();
+    for (auto& key : Object().FindAllBelow<PhysicalBackButton>(Self::Include, Hidden::Include)) key->MainCanvas = menu;
+    auto page = engine::FindComponent<ClanMenuController>();
+    if (auto key = page ? page->Object().FindBelow<PhysicalBackButton>() : nullptr) key->SetEnabled(!take);
+}
+void ClanInfoController::SetClanShowing(bool isShowing) {
+    _isClanShowing = isShowing;
+    if (MainAnimator) MainAnimator->SetBool("ClanShowing", isShowing);
 }
 
 void ClanInfoController::ShowPlayerInfo(const std::string& playerId) {
     auto& clans = ServiceManager::ClanService();
     auto own = clans.MyClanPlayer();
     if (own && own->UniqueID == playerId) return ShowPlayerInfo(own);
-    auto clan = clans.MyClan();
-    auto member = clan ? clan->ClanPlayers.find(playerId) : ClanModel::Players::iterator();
-    bool isMember = clan && member != clan->ClanPlayers.end();
-    ShowPlayerInfo(isMember ? member->second : nullptr);
+    // Who asks to be let in is known, too.
+    if (auto clan = clans.MyClan())
+        for (auto* players : {&clan->ClanPlayers, &clan->PendingPlayers})
+            if (auto player = players->find(playerId); player != players->end()) return ShowPlayerInfo(player->second);
+    ShowPlayerInfo(std::shared_ptr<ClanPlayerModel>());
 }
 
 void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player) {
     MyPlayerModel = std::move(player);
     if (!MyPlayerModel) return Log::Warning(this, "Player Info could not be retrieved.");
+    TakeBackKey(true);
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     // The chat tells of members without having shown their clan.
     auto clan = ServiceManager::ClanService().MyClan();
@@ -90,6 +112,7 @@ void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player)
 void ClanInfoController::ShowClanInfo(std::shared_ptr<ClanModel> clan) {
     MyClanModel = std::move(clan);
     if (!MyClanModel) return Log::Warning(this, "Clan info could not be retrieved.");
+    TakeBackKey(true);
     if (auto list = FindClanController::instance()) list->ShowPanel(false);
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     auto own = ServiceManager::ClanService().MyClan();
@@ -106,11 +129,15 @@ void ClanInfoController::ShowClanInfo(std::shared_ptr<ClanModel> clan) {
 void ClanInfoController::CloseInfo(bool playerPanel) {
     bool isShown = playerPanel ? bool(MyPlayerModel) : bool(MyClanModel);
     if (!isShown) return;
-    FollowClan(false);
+    // The back key means what lies in front.
+    if (SettingsPanel && SettingsPanel->Object().Active()) return CloseClanSettings();
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     Animate(playerPanel, false);
     MyPlayerModel = nullptr;
-    if (playerPanel) return;
+    // Who was chosen in a clan's list leads back to it.
+    if (playerPanel && _isClanShowing) return;
+    TakeBackKey(false);
+    FollowClan(false);
     MyClanModel = nullptr;
     if (auto list = FindClanController::instance()) list->ShowPanel(true);
 }
@@ -127,16 +154,17 @@ void ClanInfoController::OnClanUpdate() {
     auto clan = ServiceManager::ClanService().MyClan();
     if (!clan) {
         if (SettingsPanel && SettingsPanel->Object().Active()) CloseClanSettings();
-        return CloseInfo(MyPlayerModel != nullptr);
+        if (!MyPlayerModel) return CloseInfo(false);
+        SetClanShowing(false);
+        return CloseInfo(true);
     }
     MyClanModel = clan;
-    if (MyPlayerModel) {
-        auto member = clan->ClanPlayers.find(MyPlayerModel->UniqueID);
-        if (member == clan->ClanPlayers.end()) return CloseInfo(true);
-        MyPlayerModel = member->second;
-        if (PlayerPackController) PlayerPackController->UpdateInfo(MyPlayerModel);
-    }
-    if (PackController) PackController->UpdateInfo(clan);
+    if (PackController) PackController->InitInfo(clan, true);
+    if (!MyPlayerModel) return;
+    auto member = clan->ClanPlayers.find(MyPlayerModel->UniqueID);
+    if (member == clan->ClanPlayers.end()) return CloseInfo(true);
+    MyPlayerModel = member->second;
+    if (PlayerPackController) PlayerPackController->UpdateInfo(MyPlayerModel);
 }
 
 void ClanInfoController::OpenClanSettings() { CGUtil::SetActive(SettingsPanel, true); }

@@ -54,9 +54,17 @@ public:
 
 private:
     void Animate(bool playerPanel, bool isIn);
+
+    // The key closes this popup and not the page below it, and neither of them while something is asked.
+    void TakeBackKey(bool take);
+
+    void SetClanShowing(bool isShowing);
     void FollowClan(bool follow);
     void OnClanUpdate();
     void OnClansDisabled();
+
+    // The clan is open, perhaps below one of its members.
+    bool _isClanShowing = false;
 };
 
 // A clan: what it is like, and its members. The page of the player's own clan has one, too.

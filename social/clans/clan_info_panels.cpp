@@ -141,7 +141,8 @@ void ClanInfoPack::Leave() {
     if (own && own->Rank == ClanRank::Leader)
         return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
     ServiceManager::ClanService().Leave([](const ClanPlayerResult& result) {
-        if (!result.error && ClanInfoController::instance()) ServiceManager::ChatService().History.clear();
+        if (result.error) return ClanInfoController::ShowError();
+        if (ClanInfoController::instance()) ServiceManager::ChatService().History.clear();
     });
 }
 
@@ -154,9 +155,14 @@ void ClanInfoPack::RequestJoinPressed() {
     if (!_clanModel) return;
     bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
     ServiceManager::ClanService().Join(
-        *_clanModel, [asks, name = _clanModel->ClanName](const ClanPlayerResult& result) {
+        *_clanModel, [asks, clan = _clanModel, name = _clanModel->ClanName](const ClanPlayerResult& result) {
             auto info = ClanInfoController::instance();
-            if (result.error || !info) return;
+            if (!info) return;
+            if (result.error) {
+                // A second press of the button fails, since the first one has worked.
+                if (info->MyClanModel == clan) ClanInfoController::ShowError();
+                return;
+            }
             info->CloseInfo(false);
             // Somebody there has to let the player in first.
             if (asks)
@@ -207,6 +213,7 @@ void ClanInfoPlayer::LoadDetails() {
     NameFieldDetection::Show(PlayerClanLabel, _clanModel ? _clanModel->ClanName : "");
     bool hasRank = _clanModel && _playerModel->Rank;
     CGUtil::SetText(PlayerClanRankLabel, hasRank ? ClanRankExtension::GetLocalizedString(*_playerModel->Rank) : "");
+    CGUtil::SetActive(PlayerBadgeIcon, bool(_clanModel));
     if (_clanModel) ShowBadge(PlayerBadgeIcon, _clanModel->Badge);
     CGUtil::SetText(PlayerLocationLabel, _playerModel->Location);
     CGUtil::SetText(CurrentLevelLabel, std::to_string(_playerModel->MaxLevel));

@@ -353,6 +353,74 @@ TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
     EXPECT_EQ(tabs, "Search Create Browse ");
 }
 
+TEST_F(UnseenClanScreensTest, AMemberLeadsBackToTheClanAndThatToTheListOfClans) {
+    Begin();
+    MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
+    engine::RunSeconds(0.5f);
+    auto info = ClanInfoController::instance();
+    auto clan = info->PackController;
+    auto member = info->PlayerPackController;
+    auto close = [](auto& sheet) {
+        sheet->Object().Child("Close")->template Find<engine::Button>()->Press();
+        engine::RunSeconds(1);
+    };
+    info->ShowClanInfo(Clan("b", "Owls"));
+    engine::RunSeconds(0.5f);
+    clan->LBScrollView->Object().Children()[0]->Find<engine::Button>()->Press();
+    engine::RunSeconds(0.5f);
+    ASSERT_TRUE(member->Object().ActiveInTree());
+    close(member);
+    EXPECT_TRUE(clan->Object().ActiveInTree());
+    close(clan);
+    EXPECT_TRUE(FindClanController::instance()->CanvasObject->Active()) << "nothing else can be pressed";
+    MenuManager->PopNow(GameConst::Menu_NoClanMenu);
+    // The chat tells of members, too, and there the clan isn't open.
+    clans->Tell(Clan("a", "Foxes"));
+    info->ShowPlayerInfo("1");
+    engine::RunSeconds(0.5f);
+    close(member);
+    EXPECT_FALSE(clan->Object().ActiveInTree() || member->Object().ActiveInTree());
+    clans->clan->PendingPlayers["3"] = std::make_shared<ClanPlayerModel>("3");
+    info->ShowPlayerInfo("3");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(member->Object().ActiveInTree()) << "who wants to join can be looked at";
+}
+
+TEST_F(UnseenClanScreensTest, WhoCannotJoinIsTold) {
+    Begin();
+    auto info = ClanInfoController::instance();
+    info->ShowClanInfo(Clan("b", "Owls"));
+    info->PackController->RequestJoinPressed();
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+}
+
+TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto info = ClanInfoController::instance();
+    info->ShowClanInfo(clans->clan);
+    engine::RunSeconds(1.5f);
+    info->PackController->SettingsButtonPressed();
+    auto open = [&] {
+        std::string sheets = panel->CurrentTab() == SocialPanelTabs::None ? "" : "page ";
+        if (info->PackController->Object().ActiveInTree()) sheets += "clan ";
+        if (info->SettingsPanel->Object().ActiveInTree()) sheets += "settings ";
+        return sheets + (IsOpen(GameConst::Menu_WarningPopup) ? "question" : "");
+    };
+    bool hasAsked = false;
+    for (auto* left : {"page clan settings ", "page clan ", "page clan ", "page ", ""}) {
+        EXPECT_EQ(open(), left);
+        bool isFirst = left == std::string_view("page clan ") && !std::exchange(hasAsked, true);
+        if (isFirst) MenuManager->ShowWarning("Title", "Question");
+        engine::RunSeconds(1.5f);
+        engine::Input->Play("key escape");
+        engine::RunSeconds(1.5f);
+    }
+}
+
 TEST_F(UnseenClanScreensTest, ALongChatCostsNothingWhileItRests) {
     Begin();
     clans->Tell(Clan("a", "Foxes"));
