@@ -4,9 +4,11 @@
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/conveyors.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/loot.h"
@@ -26,6 +28,7 @@
 #include "tools/editors/delta/delta_panel.h"
 #include "tools/editors/panels/area_panel.h"
 #include "tools/editors/panels/block_selector.h"
+#include "tools/editors/panels/board_lists.h"
 #include "tools/editors/panels/loot_editor.h"
 #include "tools/editors/panels/spawner_panel.h"
 #include "tools/editors/panels/weight_panels.h"
@@ -257,6 +260,20 @@ TEST_F(EditorPanelsTest, EachPieceThatIsOfferedCanBeChosen) {
         }
 }
 
+TEST_F(EditorPanelsTest, ARowGetsThePieceWithItsNumber) {
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    panel->OnNew();
+    auto& table = *panel->Maker->SpawnTablePanels[0];
+    table.OnAddBlockValueEntry();
+    table.BlockValueObjects[0]->OnChooseType();
+    BlockSelector::Find()->OnGamePieceClicked("colored_pie_3");
+    Write("NumInputPopup/Plate/InputFieldRow/InputField", "5");
+    Press("NumInputPopup/Plate/Buttons/confirm");
+    auto pie = std::dynamic_pointer_cast<ColoredPieModel>(table.BlockValueObjects[0]->MyBlock());
+    ASSERT_TRUE(pie);
+    EXPECT_EQ(pie->Breaks, 5);
+}
+
 // Where the pointer rests on a piece that hides something, it says what.
 TEST_F(EditorPanelsTest, APieceTellsWhatItHides) {
     ASSERT_TRUE(Editing->ImportLevelCompressed("ed_1"));
@@ -433,6 +450,39 @@ TEST_F(EditorPanelsTest, ARecipeReplacesTheGoals) {
 }
 
 // ---------------------------------------------------------------------- Blankets and areas
+
+// An empty row between belts is no link, and the links below it stay in theirs.
+TEST_F(EditorPanelsTest, LinksStandWhereTheyWereWritten) {
+    auto& panel = *Panel<ConveyorPanel>("ConveyorPanel");
+    auto write = [&](std::size_t row, Ref<engine::TextField> ConveyorLinkEntry::*field, const char* text) {
+        auto input = (*panel.Rows.at(row)).*field;
+        input->Focus();
+        input->Set(text);
+        input->Unfocus();
+    };
+    auto links = [] {
+        std::string text;
+        for (auto& link : Editing->Board().Conveyors.ConveyorLinks)
+            text += std::to_string(link.FromX) + std::to_string(link.FromY) + std::to_string(link.ToX) +
+                    std::to_string(link.ToY) + " ";
+        return text;
+    };
+    panel.OnPlusBtn();
+    panel.OnPlusBtn();
+    write(1, &ConveyorLinkEntry::fx, "2");
+    write(1, &ConveyorLinkEntry::ty, "6");
+    EXPECT_EQ(links(), "2006 ");
+    ASSERT_EQ(panel.Rows.size(), 2u);
+    write(0, &ConveyorLinkEntry::fy, "7");
+    EXPECT_EQ(links(), "0700 2006 ");
+    editor->OnUndo();
+    EXPECT_EQ(links(), "2006 ");
+    editor->OnRedo();
+    panel.Rows[0]->OnRemove();
+    EXPECT_EQ(links(), "2006 ");
+    ASSERT_EQ(panel.Rows.size(), 1u);
+    EXPECT_EQ(panel.Rows[0]->fx->Text(), "2");
+}
 
 TEST_F(EditorPanelsTest, AMistakeLeavesAllBlankets) {
     auto panel = On("Belts", "BlanketPanel/");

@@ -242,17 +242,18 @@ void BlockSelector::ConfirmNumber() {
     if (NumberParamPopup) NumberParamPopup->SetActive(false);
     Selected += "-" + text;
     auto block = _selectedBlock;
-    Tell(block, "");
     int number = CGUtil::StringToInt(text);
-    if (!block) return;
-    Editing->SetTypePlacing(block->ToString());
-    Editing->SetBlockPlacing(block);
+    // Whoever asked may copy the piece, so it has its number by then.
     if (auto* timed = dynamic_cast<TimedBlockModel*>(block.get()))
         timed->StepsToTrigger = number;
     else if (auto* pie = dynamic_cast<ColoredPieModel*>(block.get()))
         pie->Breaks = std::clamp(number, ColoredPieModel::MIN_SLICES, ColoredPieModel::MAX_SLICES);
     else if (auto* hippo = dynamic_cast<HippoModel*>(block.get()))
         hippo->Breaks = std::min(number, 5);
+    Tell(block, "");
+    if (!block) return;
+    Editing->SetTypePlacing(block->ToString());
+    Editing->SetBlockPlacing(block);
 }
 
 // ---------------------------------------------------------------------- Belts, groups and marks

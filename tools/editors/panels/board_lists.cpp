@@ -41,53 +41,56 @@ static bool IsEmpty(const Ref<ConveyorLinkEntry>& row) {
                                [](auto& field) { return !field || field->Text().empty(); });
 }
 
-// Empty rows at the end stay until they are filled in.
+// Rows that are still empty keep their places among the links.
 void ConveyorPanel::InitWithData() {
     auto& links = Editing->Board().Conveyors.ConveyorLinks;
-    auto empty = std::ranges::find_if_not(Rows.rbegin(), Rows.rend(), IsEmpty) - Rows.rbegin();
-    Resize(links.size() + (IsJustOpened() ? 0 : std::size_t(empty)));
-    for (std::size_t i = 0; i < Rows.size(); i++) {
-        if (i >= links.size()) {
-            ShowEmpty(*Rows[i]);
-            continue;
-        }
-        Show(Rows[i]->fx, links[i].FromX);
-        Show(Rows[i]->fy, links[i].FromY);
-        Show(Rows[i]->tx, links[i].ToX);
-        Show(Rows[i]->ty, links[i].ToY);
+    bool areSame = !IsJustOpened() && std::size_t(std::ranges::count_if(Rows, std::not_fn(IsEmpty))) == links.size();
+    if (!areSame) Resize(links.size());
+    auto link = links.begin();
+    for (auto& row : Rows) {
+        row->IsLink = !areSame || !IsEmpty(row);
+        if (!row->IsLink) continue;
+        Show(row->fx, link->FromX);
+        Show(row->fy, link->FromY);
+        Show(row->tx, link->ToX);
+        Show(row->ty, link->ToY);
+        link++;
     }
-}
-void ConveyorPanel::ShowEmpty(const ConveyorLinkEntry& row) {
-    for (auto& field : {row.fx, row.fy, row.tx, row.ty}) Show(field, "");
 }
 
 // An empty row. It becomes a link with its first number.
 void ConveyorPanel::OnPlusBtn() {
     Resize(Rows.size() + 1);
-    if (!Rows.empty()) ShowEmpty(*Rows.back());
+    if (Rows.empty()) return;
+    for (auto& field : {Rows.back()->fx, Rows.back()->fy, Rows.back()->tx, Rows.back()->ty}) Show(field, "");
 }
 
 void ConveyorPanel::OnRemove(const Ref<ConveyorLinkEntry>& row) {
-    auto place = std::ranges::find(Rows, row) - Rows.begin();
-    auto& links = Editing->Board().Conveyors.ConveyorLinks;
-    if (place < std::ssize(links)) return Step([&] { links.erase(links.begin() + place); });
+    auto found = std::ranges::find(Rows, row);
+    if (found == Rows.end()) return;
+    auto place = std::count_if(Rows.begin(), found, [](auto& other) { return other->IsLink; });
+    bool isLink = row->IsLink;
     engine::Destroy(&row->Object());
-    Rows.erase(Rows.begin() + place);
+    Rows.erase(found);
+    auto& links = Editing->Board().Conveyors.ConveyorLinks;
+    if (isLink) Step([&] { links.erase(links.begin() + place); });
 }
 
 void ConveyorPanel::Write() {
     auto links = Editing->Board().Conveyors.ConveyorLinks;
     bool isRead = true;
-    for (std::size_t i = 0; i < Rows.size(); i++) {
-        auto& row = *Rows[i];
-        auto inputs = {row.fx, row.fy, row.tx, row.ty};
+    std::size_t place = 0;
+    for (auto& row : Rows) {
+        auto inputs = {row->fx, row->fy, row->tx, row->ty};
         bool isEdited = std::ranges::any_of(inputs, [this](auto& field) { return IsEdited(field); });
+        if (!isEdited && !row->IsLink) continue;
+        if (!row->IsLink) links.insert(links.begin() + std::ptrdiff_t(place), ConveyorLink());
+        auto& link = links[place++];
         if (!isEdited) continue;
         if (std::ranges::any_of(inputs, [](auto& field) { return field && field->Text().empty(); }))
             Log::Warning(this, "A non digit type entered in a digit only field!");
-        if (i >= links.size()) links.resize(i + 1);
-        isRead &= Take(row.fx, links[i].FromX) & Take(row.fy, links[i].FromY);
-        isRead &= Take(row.tx, links[i].ToX) & Take(row.ty, links[i].ToY);
+        isRead &= Take(row->fx, link.FromX) & Take(row->fy, link.FromY);
+        isRead &= Take(row->tx, link.ToX) & Take(row->ty, link.ToY);
     }
     if (isRead) Editing->Board().Conveyors.ConveyorLinks = links;
 }

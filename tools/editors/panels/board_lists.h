@@ -13,6 +13,9 @@ public:
     OzmEvent<Ref<ConveyorLinkEntry>> Removed;
     OzmEvent<> Edited;
     Ref<engine::TextField> fx, fy, tx, ty;
+
+    // Whether the level has it. An empty row is no link yet.
+    bool IsLink = false;
 };
 
 // The links between belts that aren't neighbours.
@@ -30,7 +33,6 @@ protected:
 
 private:
     void Resize(std::size_t count);
-    void ShowEmpty(const ConveyorLinkEntry& row);
     void OnRemove(const Ref<ConveyorLinkEntry>& row);
 };
 
