@@ -519,6 +519,8 @@ TEST_F(EditorTest, QuestsLieOverTheLevel) {
     Press("Bar/Quests");
     engine::RunFrames(3);
     ASSERT_TRUE(engine::FindComponent<QuestPanel>());
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::QuboClient().IsGSInitialized(); }));
+    EXPECT_TRUE(QuestValidationUtil::IsExpressionValid("coins > 5"));
     auto type = [](const char* keys) {
         engine::Input->Play(keys);
         ASSERT_TRUE(engine::RunUntil([] { return !engine::Input->Playing(); }));
@@ -536,6 +538,7 @@ TEST_F(EditorTest, QuestsLieOverTheLevel) {
     quests->Child("ConfirmationDialog/Plate/Buttons/Ok")->Find<engine::Button>()->Press();
     engine::RunFrames(3);
     EXPECT_FALSE(engine::FindComponent<QuestPanel>());
+    EXPECT_EQ(Editing->MyState, LevelEditing::State::PLACING);
     type("key z");
     EXPECT_EQ(Text(), level);
 }

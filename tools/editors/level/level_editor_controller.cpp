@@ -76,14 +76,17 @@ void LevelEditorController::Describe(Fields& fields) {
 void LevelEditorController::OnCreated() {
     BoardPorts::Connect();
     BoardPorts::SetLevelEditorActive(true);
-    // A finger can't rest on a piece to see what is known of it, but a mouse can.
-    _wasMobile = std::exchange(engine::Device->IsMobile, false);
     if (!GameResourceManager::instance() && GameResourceMgrRef) engine::Instantiate(GameResourceMgrRef);
     Editing->LevelReplaced.Register(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.Register(this, &LevelEditorController::ShowState);
     Editing->BoardChanged.Register(this, &LevelEditorController::OnBoardChanged);
     Editing->Message.Register(this, &LevelEditorController::ShowMessage);
 }
+
+// A finger can't rest on a piece to see what is known of it, but a mouse can. Other tools that lie over the editor get
+// the device as it was, since game services start on none but some.
+void LevelEditorController::OnEnabled() { _wasMobile = std::exchange(engine::Device->IsMobile, false); }
+void LevelEditorController::OnDisabled() { engine::Device->IsMobile = _wasMobile; }
 
 void LevelEditorController::OnStart() {
     // The panels start in this frame, too.
@@ -123,7 +126,6 @@ void LevelEditorController::OnStart() {
 }
 
 void LevelEditorController::OnDestroyed() {
-    engine::Device->IsMobile = _wasMobile;
     BoardPorts::SetLevelEditorActive(false);
     Editing->LevelReplaced.UnRegister(this, &LevelEditorController::OnLevelReplaced);
     Editing->Changed.UnRegister(this, &LevelEditorController::ShowState);

@@ -16,6 +16,8 @@ class LevelEditorController : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnStart() override;
     void OnUpdate() override;
     void OnDestroyed() override;

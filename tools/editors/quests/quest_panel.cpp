@@ -1,6 +1,7 @@
 #include "tools/editors/quests/quest_panel.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
+#include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/tab_flow.h"
 #include "tools/editors/quests/quest_graph.h"
 #include "tools/editors/quests/quest_popups.h"
@@ -42,13 +43,13 @@ void QuestPanel::ShowUnsaved() {
 }
 
 void QuestPanel::OpenOver(const Ref<SceneObject>& editor) {
+    editor->SetActive(false);
     auto object = engine::Instantiate(engine::Resources->Load<Template>("Editor/QuestEditor"), {},
                                       QuestPopupUtil::QUEST_EDITOR_ROOT);
     auto panel = object ? object->Find<QuestPanel>() : nullptr;
-    if (!panel) return;
+    if (!panel) return editor->SetActive(true);
     panel->_below = editor;
     if (panel->_closeButton) panel->_closeButton->SetActive(true);
-    editor->SetActive(false);
 }
 void QuestPanel::Close() {
     if (!_io.HasChanges()) return Leave();
@@ -58,7 +59,10 @@ void QuestPanel::Close() {
                                      });
 }
 void QuestPanel::Leave() {
+    // Parts of the editor stop the placing when they open, but its maker goes on where the quests began.
+    auto mode = Editing->MyState;
     if (_below) _below->SetActive(true);
+    Editing->MyState = mode;
     engine::Destroy(&Object());
 }
 
