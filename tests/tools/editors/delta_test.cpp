@@ -283,7 +283,11 @@ TEST_F(DeltaPanelTest, ComparesAFolderWithAFile) {
     Browse("Old", {"content/", "JsonCompressed/"});
     panel->LoadLevelBrowser->Accept();
     EXPECT_EQ(panel->OriginalFolderDeltaText->Text(), "JsonCompressed (folder)");
-    EXPECT_GT(panel->OriginalDeltaFiles.size(), 20u);
+    auto count = panel->OriginalDeltaFiles.size();
+    EXPECT_GT(count, 20u);
+    // Whoever chooses again compares with the last choice alone.
+    Browse("Old", {"content/", "JsonCompressed/", "mt_2.json"});
+    EXPECT_EQ(panel->OriginalDeltaFiles.size(), count);
     EXPECT_FALSE(panel->FolderDeltaButton->Interactable());
     Browse("New", {"content/", "JsonCompressed/", "mt_2.json"});
     EXPECT_EQ(panel->NewFolderDeltaText->Text(), "mt_2");

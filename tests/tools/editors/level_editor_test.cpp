@@ -90,8 +90,12 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
 }
 
 TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
-    for (auto& group : Editing->EditorTemplate.BasicBlockTypes)
+    auto offered = Editing->EditorTemplate.BasicBlockTypes;
+    auto& others = Editing->EditorTemplate.OtherBlockTypes;
+    offered.insert(offered.end(), others.begin(), others.end());
+    for (auto& group : offered)
         for (auto& name : group) {
+            EXPECT_NE(PieceTip::WordsFor(name), name) << "there are no words for it";
             Editing->NewBoard();
             // A cell that takes it.
             if (name == "flower_showing") Cell(3, 3).AddBlock(NewBlock("rocks_1"));

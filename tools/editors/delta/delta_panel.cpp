@@ -104,9 +104,13 @@ void DeltaPanel::Close() {
 
 // ---------------------------------------------------------------------- Files
 
+// Adds them to those that were chosen before. Of two with one name the later counts, as the panel says.
 static void Load(const std::vector<std::string>& chosen, std::vector<FileLoadInfo>& files) {
-    for (auto& path : FileBrowser::FilesOf(chosen, ".json"))
-        files.push_back({path, LevelBtnsPanel::GetFileName(path), JsonLoadingUtil::LoadJsonFromFileSystem(path)});
+    for (auto& path : FileBrowser::FilesOf(chosen, ".json")) {
+        FileLoadInfo file{path, LevelBtnsPanel::GetFileName(path), JsonLoadingUtil::LoadJsonFromFileSystem(path)};
+        std::erase_if(files, [&](auto& other) { return other.FileName == file.FileName; });
+        files.push_back(std::move(file));
+    }
 }
 
 static std::string Describe(const std::vector<std::string>& paths) {

@@ -10,10 +10,16 @@ bool LevelNames::IsValid(const std::string& name) {
     return parts.size() == 2 && isPlain(parts[0]) && isPlain(parts[1]) && engine::ToInteger(parts[1]);
 }
 
+static int NumberIn(const std::string& name) {
+    auto number = LevelNames::IsValid(name) ? engine::ToInteger(engine::Split(name, '_')[1]) : std::nullopt;
+    return int(number.value_or(0));
+}
+
+// The number follows the name until somebody gives the level another one.
 void LevelNames::Give(LevelDefinition& level, const std::string& name) {
+    bool follows = level.LevelNumber == 0 || level.LevelNumber == NumberIn(level.FileName);
+    if (follows && IsValid(name)) level.LevelNumber = NumberIn(name);
     level.FileName = name;
-    if (level.LevelNumber == 0 && IsValid(name))
-        level.LevelNumber = int(engine::ToInteger(std::string_view(name).substr(name.find('_') + 1)).value_or(0));
 }
 
 std::string LevelNames::Current() {
