@@ -225,6 +225,15 @@ TEST_F(EditorPanelsTest, ASaveMakesANewSpawnerOrChangesOneAndNeverBoth) {
     EXPECT_EQ(edited.DropBlocksBoardLimit, 7);
     EXPECT_EQ(edited.DropBlocksColumnLimit, 5);
 
+    // The form of the board's own spawner takes nothing that would be lost.
+    panel->OnEdit();
+    EXPECT_TRUE(form.RestrictedPanel->Object().ActiveInTree());
+    panel->OnSpawnerClicked("default");
+    EXPECT_FALSE(form.RestrictedPanel->Object().ActiveInTree());
+    EXPECT_FALSE(form.DynamicSpawnTableKeys[1]->Object().ActiveInTree());
+    panel->OnSpawnerClicked("3");
+    form.OnSave();
+
     // Cells take it, and none keeps the name of one that is gone.
     Editing->SetTypePlacing("spawner");
     editor->AddToTile(Cell(2, 8));

@@ -83,6 +83,7 @@ void SpawnerMaker::Describe(Fields& fields) {
     fields("DropBlocksBoardLimit", DropBlocksBoardLimit);
     fields("DynamicSpawnTableKeys", DynamicSpawnTableKeys);
     fields("DynamicSpawnTableBtns", DynamicSpawnTableBtns);
+    fields("NotForBoard", NotForBoard);
     fields("OnSave", &SpawnerMaker::OnSave);
     fields("Close", &SpawnerMaker::Close);
     fields("OnAddRatio", &SpawnerMaker::OnAddRatio);
@@ -149,6 +150,10 @@ void SpawnerMaker::InitWithData(const Form& form) {
     if (RestrictedPanel) RestrictedPanel->ShowPairs(RowsOf(form.RestrictedList));
     EditorFields::Show(DropBlocksColumnLimit, form.MaxDropsPerColumn);
     EditorFields::Show(DropBlocksBoardLimit, form.MaxDropsPerBoard);
+}
+
+void SpawnerMaker::ShowForBoard(bool isBoard) {
+    for (auto& part : NotForBoard) part->SetActive(!isBoard);
 }
 
 // A new row begins like the one above. What can't be read there is 0.

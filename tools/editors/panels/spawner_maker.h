@@ -50,6 +50,9 @@ public:
     void InitWithSpawner(const SpawnerModel& spawner);
     void InitWithData(const Form& form);
 
+    // The board's own spawner keeps neither what never comes nor what comes later.
+    void ShowForBoard(bool isBoard);
+
     // With a mistake nothing is handed over, and the form stays open.
     void OnSave();
     void Close() { Object().SetActive(false); }
@@ -73,6 +76,7 @@ public:
     // The first one is never used.
     std::vector<Ref<engine::TextField>> DynamicSpawnTableKeys;
     std::vector<Ref<engine::Button>> DynamicSpawnTableBtns;
+    std::vector<Ref<SceneObject>> NotForBoard;
 
 private:
     std::optional<ColorRatioTable> ReadColors() const;

@@ -103,6 +103,7 @@ void SpawnerPanel::Deselect() {
 void SpawnerPanel::Open(Handler whenSaved) {
     Deselect();
     Maker->SpawnerSaved.Register(this, whenSaved);
+    Maker->ShowForBoard(whenSaved == &SpawnerPanel::OnSaveEdit && Editing->SelectedSpawner->Name == ofBoard);
     Maker->Object().SetActive(true);
     Maker->Object().SetSiblingIndex(INT32_MAX);
     updateDynamicBalanceText();
