@@ -312,6 +312,7 @@ void TexturePainterGUI::Describe(Fields& fields) {
     fields("BSlider", BSlider);
     fields("PaintButton", PaintButton);
     fields("AlphaButton", AlphaButton);
+    fields("SaveButton", SaveButton);
     fields("RLabel", RLabel);
     fields("GLabel", GLabel);
     fields("BLabel", BLabel);
@@ -330,6 +331,7 @@ void TexturePainterGUI::OnStart() {
     UpdateColorSlider(0);
     UpdateAlphaSlider();
     OnModePressed(int(PainterBrushMode::PAINT));
+    if (Painter) OnBakeToggleChanged(Painter->BakeToDiffuse);
 }
 
 void TexturePainterGUI::OnUpdate() {
@@ -381,6 +383,7 @@ void TexturePainterGUI::OnModePressed(int mode) {
 
 void TexturePainterGUI::OnBakeToggleChanged(bool on) {
     if (Painter) Painter->BakeToDiffuse = on;
+    if (SaveButton) SaveButton->SetInteractable(on);
 }
 void TexturePainterGUI::SaveTexture() {
     if (Painter) Painter->SaveTexture();

@@ -137,5 +137,6 @@ public:
     Ref<TexturePainter> Painter;
     Ref<engine::Slider> AlphaSlider, SizeSlider, RSlider, GSlider, BSlider;
     Ref<engine::Image> PaintButton, AlphaButton;
+    Ref<engine::Button> SaveButton;
     Ref<engine::Label> RLabel, GLabel, BLabel, ALabel;
 };
