@@ -15,6 +15,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/goal_edits.h"
+#include "tools/editors/panels/piece_tip.h"
 #include "tools/editors/playtest/level_list.h"
 #include <ranges>
 
@@ -107,6 +108,7 @@ TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
             if (name == "any") Cell(3, 3).AddBlock(NewBlock("red"));
             auto before = Text();
             Take(name);
+            if (Part("NumInputPopup")->Active()) Press("NumInputPopup/Plate/Buttons/confirm");
             EXPECT_EQ(Editing->MyState, LevelEditing::State::PLACING) << name;
             Add(3, 3);
             auto placed = Text();
@@ -121,6 +123,21 @@ TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
             EXPECT_TRUE(isGone) << name << " is still there: " << more;
             EXPECT_NE(after, placed) << name;
         }
+}
+
+// Whoever rests on a picture, or on a cell, reads what it is.
+TEST_F(LevelEditorTest, PicturesHaveNames) {
+    auto tip = Part("PieceTip/Plate");
+    auto text = tip->FindBelow<engine::Label>(Self::Skip, Hidden::Include);
+    Play("move 263 607\nwait 0.6");
+    ASSERT_TRUE(tip->Active());
+    EXPECT_EQ(text->Text(), "coconut (flan_1)");
+    Cell(3, 3).AddBlock(NewBlock("ice_2"));
+    Play("move " + PlaceOf(3, 3));
+    EXPECT_FALSE(tip->Active());
+    Play("wait 0.6");
+    ASSERT_TRUE(tip->Active());
+    EXPECT_EQ(text->Text(), "piece, of any colour (any)\nice under a piece (ice_2)");
 }
 
 // What covers several cells goes with a click on any of them, and so does what the level asked for.

@@ -12,6 +12,7 @@
 
 static const Register<ErrorPopup> errorPopup("ErrorPopup");
 static const Register<QuestionPopup> questionPopup("QuestionPopup");
+static const Register<ShownPiece> shownPiece("ShownPiece");
 
 // ---------------------------------------------------------------------- How things look
 
@@ -56,8 +57,10 @@ Layers LayersOf(const std::string& name) {
     auto layered = manager ? LayeredBlockModel::FromStringName(name) : nullptr;
     auto from = layered ? manager->BlockTemplate(layered->ShortName()) : nullptr;
     auto view = from ? from->Root().Find<BlockView>() : nullptr;
-    if (!view || view->SpritesFromAtlas.empty()) return {LevelEditorUtil::GetSpriteForBlockType(name), nullptr, ""};
-    auto& pictures = view->SpritesFromAtlas;
+    auto pictures = view ? view->SpritesFromAtlas : std::vector<PicturePtr>();
+    // Some look the same until the last hit, and are more than this picture of them.
+    bool isOnlyPart = pictures.size() > 1 && pictures.front() == pictures.back();
+    if (pictures.empty() || isOnlyPart) return {LevelEditorUtil::GetSpriteForBlockType(name), nullptr, ""};
     auto last = pictures.size() - 1, hits = std::size_t(std::max(layered->Breaks - 1, 0));
     auto picture = pictures[std::min(hits, last)];
     std::string number = hits > last ? std::to_string(layered->Breaks) : "";
@@ -65,8 +68,12 @@ Layers LayersOf(const std::string& name) {
     return {picture, nullptr, number};
 }
 
-// Signs that stand in the corner of a cell are brought into the middle, and larger.
+// Arrows point where they lead. Signs that stand in the corner of a cell are brought into the middle, and larger.
 void Center(const Ref<engine::Image>& image, std::string_view name) {
+    constexpr std::pair<std::string_view, float> ways[] = {
+        {"waypoint_up", 90.f}, {"waypoint_left", 180.f}, {"waypoint_down", 270.f}};
+    auto way = std::ranges::find_if(ways, [&](auto& each) { return name.starts_with(each.first); });
+    image->Object().SetLocalAngles({0, 0, way == std::end(ways) ? 0 : way->second});
     constexpr float larger = 2.1f, aside = 0.28f;
     Vector2 corner;
     if (name == "no_shuffle") corner = {aside, aside};
@@ -113,6 +120,7 @@ Look LookOf(std::string_view name) {
 }
 
 void LevelEditorUtil::ShowPiece(const Ref<SceneObject>& on, std::string_view name) {
+    if (auto shown = on ? on->Find<ShownPiece>() : nullptr) shown->Name = name;
     auto look = LookOf(name);
     auto show = [&](const char* part, const PicturePtr& picture) {
         auto child = on ? on->Child(part) : nullptr;

@@ -10,6 +10,12 @@ class Label;
 class Sprite;
 }
 
+// Stands on a picture of a piece, and knows which one it is: "flan_2".
+class ShownPiece : public Component {
+public:
+    std::string Name;
+};
+
 // Small services of the level editor. How a piece looks stands in board/view/block_pictures.h.
 namespace LevelEditorUtil {
 constexpr auto LEVEL_INFO_HUD = "LevelInfo", LEVEL_NUM_TEXT = "LevelNum";

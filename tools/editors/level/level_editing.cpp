@@ -166,8 +166,9 @@ static std::optional<LevelEditing::RemoveState> WhatRemoves(const BlockModel& bl
     case T::VINE: return VINE;
     case T::COVERCANNON: return STATIONARY;
     case T::DROP: return DROP;
-    default: return {};
+    default: break;
     }
+    return block.TileLayer == TileModel::SWAP_LAYER ? std::optional(GAME_PIECES) : std::nullopt;
 }
 
 void LevelEditing::SetBlockPlacing(BlockPtr block) {

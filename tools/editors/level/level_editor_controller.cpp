@@ -175,9 +175,11 @@ void LevelEditorController::ShowState() {
     if (RedoButton) RedoButton->SetInteractable(Editing->undoManager.CanRedo());
 }
 
-// The tab of a bar that stands for something is highlighted, also when a key or another button chose it.
+// The tab of a bar that stands for something is highlighted, also when a key or another button chose it; none is
+// when there is no tab for it.
 static void HighlightTab(const Ref<LevelEditorHighlightParent>& bar, std::string_view name) {
     if (!bar) return;
+    if (name.empty()) bar->HighlightNone();
     for (std::size_t i = 0; i < bar->Highlights.size(); i++)
         if (bar->Highlights[i]->Object().Name() == name && int(i) != bar->SelectedIndex()) bar->Highlight(int(i));
 }

@@ -69,8 +69,10 @@ void BlockSelector::Describe(Fields& fields) {
     fields("ColorSelector", ColorSelector);
     fields("TypeSelector", TypeSelector);
     fields("RandomShade", RandomShade);
+    fields("Others", Others);
     fields("OnFilterChange", &BlockSelector::OnFilterChange);
     fields("Take", &BlockSelector::Take);
+    fields("ShowOthers", &BlockSelector::ShowOthers);
     fields("OnConveyorTypeChange", &BlockSelector::OnConveyorTypeChange);
     fields("OnCreate", &BlockSelector::OnCreate);
     fields("SelectConveyorType", &BlockSelector::SelectConveyorType);
@@ -112,8 +114,19 @@ void BlockSelector::EndRequest() {
     if (Title) Title->SetText("Blocks");
 }
 
+void BlockSelector::ShowOthers() {
+    auto& offered = Editing->EditorTemplate;
+    bool areShown = BlocksTypes == offered.OtherBlockTypes;
+    SetBlockTypes(areShown ? offered.BasicBlockTypes : offered.OtherBlockTypes);
+}
+
 void BlockSelector::SetBlockTypes(const Groups& groups) {
     if (&groups != &BlocksTypes) BlocksTypes = groups;
+    if (Others) {
+        Others->SetActive(!_request);
+        bool areShown = BlocksTypes == Editing->EditorTemplate.OtherBlockTypes;
+        if (auto label = Others->FindBelow<engine::Label>()) label->SetText(areShown ? "Back" : "More pieces");
+    }
     if (Filter) Filter->SetSilently("");
     PopuplateBlocks("");
 }

@@ -50,6 +50,9 @@ public:
     // Shows the pieces for the board again.
     void EndRequest();
 
+    // Shows those for the board that the list has no room for, or the list again.
+    void ShowOthers();
+
     void SetBlockTypes(const Groups& groups);
     void OnFilterChange();
     void OnGamePieceClicked(const std::string& name, BlockPtr block = nullptr);
@@ -72,7 +75,7 @@ public:
     Ref<engine::Label> Title;
     Ref<engine::UIRect> BlockBtnArea;
     std::shared_ptr<Template> PieceButton;
-    Ref<SceneObject> NumberParamPopup;
+    Ref<SceneObject> NumberParamPopup, Others;
     Ref<BlockMenuSelectionPopup> MultiSelectorPopup;
     Ref<engine::DropDown> ConveyorSelector, PropertySelector, ColorSelector, TypeSelector;
     Ref<engine::Toggle> RandomShade;

@@ -38,6 +38,18 @@ void EditorTemplateModel::DefineBasicBlockTypes() {
                        {"flan_1", "flan_2", "cage_1", "fruit_basket", "grass", "drop", "drop_2", "drop_3"},
                        {"hippospawner_hippo_down"},
                        {"invisible_brick", "empty_brick", "conveyor_blocker", "no_shuffle", "no_replace"}};
+    OtherBlockTypes = {{"ice_1", "ice_2", "ice_3", "popsicle", "ice_cage_1", "ice_cage_2", "moving_cage", "vine"},
+                       {"waypoint_up", "waypoint_down", "waypoint_left", "waypoint_right", "waypoint_up_loop",
+                        "waypoint_down_loop", "waypoint_left_loop", "waypoint_right_loop"},
+                       {"cocoon_1", "cocoon_2", "cocoon_3", "web_builder_1", "adjacent_builder", "zoomcloud"},
+                       {"metal_rock_1", "metal_rock_2", "metal_rock_3", "metal_rock_4", "metal_rock_5",
+                        "mobile_metal_rock_1", "any_x_breaker"},
+                       {"generator_line_breaker", "generator_x_breaker", "generator_bomb_breaker", "generator_rocket",
+                        "generator_rainbow", "generator_shoe"},
+                       {"covercannon_up", "covercannon_down", "covercannon_left", "covercannon_right", "colored_pie",
+                        "large_amulet", "block_hider"}};
+    for (auto kind : {"shoe", "wildbox", "mystery_box", "mini_amulet", "stationary_color_block"})
+        OtherBlockTypes.push_back(InSevenColors(kind));
     GoalTypes = {{"flower_showing", "gold_showing", "waffle_1", "popsicle", "hippo", "cage_1", "fruit_basket", "grass"},
                  {"statue_1", "box_1", "rocks_1", "metal_rock_1", "flan_1", "block_hider", "colored_pie",
                   "large_amulet", "magic_hat"},

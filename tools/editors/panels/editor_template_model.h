@@ -14,6 +14,9 @@ public:
 
     EditorTemplateModel();
     Groups BasicBlockTypes, GoalTypes, SpawnableTypes;
+
+    // All else that can be placed. The first list has no room for it.
+    Groups OtherBlockTypes;
     Names BlockColorGoals, BlockTypeGoals, ColorVarianceTypes, DefaultSpawners;
     std::vector<std::pair<std::string, std::shared_ptr<SpawnerModel>>> SpawnerDict;
 
