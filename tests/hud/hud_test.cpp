@@ -144,23 +144,23 @@ TEST_F(HUDTest, CoinsCountUpToTheBalance) {
     struct {
         int coins;
         float width;
-    } widths[] = {{99, 60}, {100, 80}, {1000, 90}};
+    } widths[] = {{99, 60}, {100, 80}, {1000, 100}};
     for (auto& [coins, width] : widths) {
         set(coins);
         EXPECT_EQ(Bar().CoinPanel->Size().x, width) << coins;
     }
-    set(120);
+    set(1120);
     ResourcesHUD::PauseCoinUpdate();
     PlayerState::AddCoinCurrency(80, false);
     engine::RunSeconds(1);
-    EXPECT_EQ(Bar().CoinsText->Text(), "120");
+    EXPECT_EQ(Bar().CoinsText->Text(), "1,120");
     ResourcesHUD::ResumeCoinUpdate();
     engine::RunSeconds(0.25f);
-    int shown = std::stoi(Bar().CoinsText->Text());
-    EXPECT_GT(shown, 150);
-    EXPECT_LT(shown, 170);
+    auto shown = Bar().CoinsText->Text();
+    EXPECT_GT(shown, "1,150");
+    EXPECT_LT(shown, "1,170");
     engine::RunSeconds(0.3f);
-    EXPECT_EQ(Bar().CoinsText->Text(), "200");
+    EXPECT_EQ(Bar().CoinsText->Text(), "1,200");
 }
 
 TEST_F(HUDTest, ABoosterCostsItsPriceAndNoCoinLess) {

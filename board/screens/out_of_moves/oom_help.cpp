@@ -6,6 +6,7 @@
 #include "app/player/player_state.h"
 #include "board/view/block_view.h"
 #include "core/constants/state_keys.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -60,9 +61,7 @@ void OOMHelp::Show() {
     if (tier && tier->ExtraMovesIcon && HardlevelUnstuckerExtraMovesIcon)
         HardlevelUnstuckerExtraMovesIcon->SetPicture(tier->ExtraMovesIcon);
     auto* reward = Power();
-    if (reward && HardlevelUnstuckerRewardLabel)
-        HardlevelUnstuckerRewardLabel->SetText(HardlevelUnstuckerRewardLabel->Text() +
-                                               std::to_string(reward->GetRewardAmount()));
+    if (reward) CGUtil::SetText(HardlevelUnstuckerRewardLabel, Localizer::Times(reward->GetRewardAmount()));
 }
 
 void OOMHelp::ShowSnowballs() {
