@@ -123,8 +123,9 @@ void BlockSelector::ShowOthers() {
 void BlockSelector::SetBlockTypes(const Groups& groups) {
     if (&groups != &BlocksTypes) BlocksTypes = groups;
     if (Others) {
-        Others->SetActive(!_request);
+        // Whoever asks for a goal or for what can fall has a whole list.
         bool areShown = BlocksTypes == Editing->EditorTemplate.OtherBlockTypes;
+        Others->SetActive(areShown || BlocksTypes == Editing->EditorTemplate.BasicBlockTypes);
         if (auto label = Others->FindBelow<engine::Label>()) label->SetText(areShown ? "Back" : "More pieces");
     }
     if (Filter) Filter->SetSilently("");
