@@ -1,6 +1,7 @@
 #include "tools/editors/level/file_browser.h"
 #include "engine/platform/files.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/scroll_view.h"
 
 static const Register<FileBrowser> registered("FileBrowser");
 
@@ -82,6 +83,7 @@ void FileBrowser::Show(const std::string& folder) {
                     std::ranges::any_of(_extensions, [&](auto& extension) { return name.ends_with(extension); });
         if (fits) AddRow(name);
     }
+    if (auto view = List->FindAbove<engine::ScrollView>()) view->SetVerticalPosition(1);
 }
 
 void FileBrowser::Accept() {

@@ -67,6 +67,16 @@ void TutorialPanel::refreshTutorialWindow(std::string_view filter) {
         object.SetName(names[i]);
         if (auto label = object.FindBelow<engine::Label>(Self::Skip, Hidden::Include)) label->SetText(names[i]);
     }
+    MarkLoaded();
+}
+void TutorialPanel::MarkLoaded() {
+    constexpr Color green{0.424f, 0.741f, 0.463f, 1};
+    for (auto& button : btns) {
+        auto tab = button->Object().Find<LevelEditorTabHighlight>();
+        if (!tab) continue;
+        tab->SetHighlightColor(green);
+        tab->Toggle(button->Object().Name() == _loaded);
+    }
 }
 void TutorialPanel::OnFilter() { refreshTutorialWindow(Filter ? Filter->Text() : ""); }
 
@@ -131,6 +141,7 @@ void TutorialPanel::Load(const std::string& name) {
         _tutorialInstance = std::make_shared<FtueBoardEditWrapper>(instance);
         _tutorialInstance->SetToEditState();
     }
+    MarkLoaded();
     bool isWhole = _tutorialInstance && _tutorialInstance->IsValid;
     toggleTutorialTabs(isWhole);
     OnChangeWindow(isWhole ? ActiveTab : TutorialWindow::Create);

@@ -74,6 +74,7 @@ private:
     }
     IBoardEditWindow* Window(TutorialWindow tab) const { return _tabs[std::size_t(tab)]; }
     void refreshTutorialWindow(std::string_view filter);
+    void MarkLoaded();
     void Load(const std::string& name);
     void Drop();
 
