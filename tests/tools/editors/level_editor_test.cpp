@@ -138,6 +138,17 @@ TEST_F(LevelEditorTest, PicturesHaveNames) {
     Play("wait 0.6");
     ASSERT_TRUE(tip->Active());
     EXPECT_EQ(text->Text(), "piece, of any colour (any)\nice under a piece (ice_2)");
+
+    // They are found by these names.
+    auto selector = BlockSelector::Find();
+    auto found = [&](const char* part) {
+        selector->Filter->Set(part);
+        std::string names;
+        for (auto& button : selector->Buttons()) names += button->Name() + " ";
+        return names;
+    };
+    EXPECT_EQ(found("Coconut"), "flan_1 flan_2 ");
+    EXPECT_EQ(found("ice_2"), "ice_2 ");
 }
 
 // What covers several cells goes with a click on any of them, and so does what the level asked for.

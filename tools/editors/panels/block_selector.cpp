@@ -15,6 +15,7 @@
 #include "tools/editors/editor_panel.h"
 #include "tools/editors/level/editor_util.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/piece_tip.h"
 
 static const Register<BlockSelector> selector("BlockSelector");
 static const Register<BlockMenuSelectionPopup> choice("BlockMenuSelectionPopup");
@@ -139,10 +140,16 @@ void BlockSelector::PopuplateBlocks(std::string_view filter) {
         if (_buttons[i]) engine::Destroy(_buttons[i]);
     _buttons.clear();
     if (!BlockBtnArea) return;
-    for (std::size_t group = 0; group < BlocksTypes.size(); group++)
-        for (std::size_t index = 0; index < BlocksTypes[group].size(); index++) {
-            auto& name = BlocksTypes[group][index];
-            if (name.find(filter) == name.npos) continue;
+    // A search finds those that the list has no room for, too.
+    auto groups = BlocksTypes;
+    auto& offered = Editing->EditorTemplate;
+    if (!filter.empty() && groups == offered.BasicBlockTypes)
+        groups.insert(groups.end(), offered.OtherBlockTypes.begin(), offered.OtherBlockTypes.end());
+    auto words = engine::ToLower(filter);
+    for (std::size_t group = 0; group < groups.size(); group++)
+        for (std::size_t index = 0; index < groups[group].size(); index++) {
+            auto& name = groups[group][index];
+            if (engine::ToLower(PieceTip::WordsFor(name)).find(words) == std::string::npos) continue;
             auto button = engine::Instantiate(PieceButton, &BlockBtnArea->Object(), name);
             if (!button) return;
             LevelEditorUtil::ShowPiece(button, name);
@@ -155,7 +162,7 @@ void BlockSelector::PopuplateBlocks(std::string_view filter) {
     // All of it shows at once.
     constexpr float width = 330, height = 268, usual = 0.55f;
     float columns = float(filterCol + 1) * MENU_ITEM_WIDTH, rows = MENU_ITEM_WIDTH;
-    for (auto& group : BlocksTypes) rows = std::max(rows, float(group.size()) * MENU_ITEM_WIDTH);
+    for (auto& group : groups) rows = std::max(rows, float(group.size()) * MENU_ITEM_WIDTH);
     if (auto area = BlockBtnArea->Object().Parent())
         area->SetLocalScale(std::min({usual, width / columns, height / rows}));
     MarkSelected();
