@@ -146,7 +146,8 @@ void InGameMenuController::ShowLevelNumber() {
     CGUtil::SetActive(PathTrack, isInfinite);
     // There is nothing to collect.
     if (GoalPanelLandscape) CGUtil::SetActive(GoalPanelLandscape, !isInfinite);
-    CGUtil::SetText(LevelLabelLandscape, std::to_string(GameManager->GetCurrentLevelNumber()));
+    auto number = std::to_string(GameManager->GetCurrentLevelNumber());
+    CGUtil::SetText(LevelLabelLandscape, number.size() < 2 ? "0" + number : number);
 }
 
 void InGameMenuController::Register() {

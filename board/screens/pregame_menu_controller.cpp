@@ -98,6 +98,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
     _isRetryMenu = isRetry;
     CGUtil::SetActive(Backdrop, isRetry);
     std::string number = _level ? std::to_string(_level->Num) : "";
+    if (number.size() == 1) number = "0" + number;
     for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle})
         FixedText(title, Localizer::Key("level_title_v0", {number}));
     if (_level) FillGoalRow(GoalPrefab, *_level);

@@ -75,7 +75,7 @@ const engine::Register<Results> results("Results");
 TEST_F(LevelInPlayTest, ABoardOfOneAreaStandsInItsPlaceFromTheStart) {
     Enter("mt_1", 7);
     EXPECT_EQ(Place(), Vector3(-3.5f, 196, 0));
-    EXPECT_EQ(Below("MainCanvas/Screen/Score/Level"), "7");
+    EXPECT_EQ(Below("MainCanvas/Screen/Score/Level"), "07");
     EXPECT_FALSE(menu->PhasePanelLandscape->PhaseBarObject->Active());
     float start = float(engine::Time->GameTime());
     ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::GetState() > BoardStartupState::PREVIEW_BOARD; }, 9));
