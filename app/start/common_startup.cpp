@@ -82,14 +82,21 @@ engine::Routine CommonStartup::Init() {
     }
 }
 
+// The device's, where the game speaks it.
+static void ChooseLanguage() {
+    std::string locale = Locale::GetLocale(), language;
+    if (!GameConfig::instance().Mode->EnglishOnly)
+        for (auto& code : {locale, locale.substr(0, locale.find('-'))})
+            if (language.empty()) language = ScriptLocalization::LanguageOfCode(code);
+    ScriptLocalization::SetCurrentLanguage(language.empty() ? "English" : language);
+}
+
 void CommonStartup::PreInit() {
     ServiceManager::QuboClient().InitService();
     ServiceManager::AssetManager().SetShouldUnloadBundles(engine::Device->IsMobile);
     CrashReporting::Init();
     MenuManager->Init();
-    auto language = ScriptLocalization::CurrentLanguage();
-    bool canSpeakIt = std::ranges::count(ScriptLocalization::Languages(), language) > 0;
-    if (GameConfig::instance().Mode->EnglishOnly || !canSpeakIt) ScriptLocalization::SetCurrentLanguage("English");
+    ChooseLanguage();
     auto& rotation = *engine::Services->Rotation;
     rotation.Allow({engine::ScreenOrientation::LandscapeLeft, engine::ScreenOrientation::LandscapeRight});
     rotation.Set(DeviceManager::GetStartupOrientation());

@@ -1,5 +1,6 @@
 #include "app/start/crash_reporting.h"
 #include "app/start/force_update.h"
+#include "core/text/script_localization.h"
 #include "engine/base/scheduler.h"
 #include "engine/ui/toggle.h"
 #include "gs/data/format.h"
@@ -56,6 +57,13 @@ TEST_F(GameTest, ThePrivacyPolicyIsForSomeRegions) {
     engine::RunSeconds(1);
     PolicyHelper::CheckPolicyAcceptance();
     EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+}
+
+TEST_F(GameTest, PlayersReadTheLanguageOfTheirDevice) {
+    engine::Device->Locale = "de_AT";
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    EXPECT_EQ(ScriptLocalization::CurrentLanguage(), "German");
 }
 
 TEST_F(GameTest, KoreanPlayersAgreeToTwoPapersOnce) {
