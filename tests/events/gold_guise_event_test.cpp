@@ -54,8 +54,8 @@ TEST_F(GoldGuiseEventTest, ToysOfWonLevelsLowerThePriceUntilHeIsFree) {
 
 TEST_F(GoldGuiseEventTest, WhoHasFoundAllTheGoldGetsHimAfterTheLastDay) {
     Find(100);
-    engine::Time->SetWallTime(4'000'000'100'000);
     Restart();
+    engine::Time->SetWallTime(4'000'000'100'000);
     Offer();
     auto event = GoldGuiseEvent::Get();
     ASSERT_TRUE(event);
