@@ -5,6 +5,8 @@
 #include "app/store/redeemable_item.h"
 #include "engine/input/input.h"
 #include "tests/support/screens_test.h"
+#include "ui/menu_base.h"
+#include "ui/resources_hud.h"
 #include "ui/reward_cluster.h"
 #include "ui/steps/reward_steps.h"
 
@@ -46,6 +48,22 @@ protected:
         return pages;
     }
 };
+
+TEST_F(RewardScreensTest, NoBalancesLieOverTheirTitle) {
+    Ship("Menus/Before.template",
+         R"({"Animator": {"Controller": "Interface/Popup"}, "MenuBase": {"RestoreOnClose": true}})");
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    GameManager->PushState(std::make_shared<ActionMenu>("Before", GameStateGroup::NONE));
+    GameManager->ActionFSM->PushLast(std::make_shared<ActionRewardsMenu>(Rewards(1)));
+    engine::RunSeconds(0.5f);
+    MenuManager->GetMenu("Before")->Find<MenuBase>()->Close();
+    ASSERT_TRUE(engine::RunUntil(IsShown, 5));
+    engine::RunSeconds(1);
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty());
+    Watch(MenuManager->GetMenu(GameConst::Menu_RewardsMenu)->Find<RewardsMenu>(), 0);
+    EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+}
 
 TEST_F(RewardScreensTest, NineRewardsComeAsSixAndThree) {
     ReachWorld();

@@ -45,6 +45,15 @@ void ActionRewardsMenu::OnEnter() {
     else
         menu->InitCrate(_rewards);
 }
+void ActionRewardsMenu::OnUpdate() {
+    // A menu before this one brings them back once it has faded.
+    auto shown = ResourcesHUD::GetActiveTypes();
+    if (_menuGO && !shown.empty() && MenuManager->TopMenu() == _menuGO) {
+        _restoreTypes = std::move(shown);
+        ResourcesHUD::ShowAll(false);
+    }
+    ActionMenu::OnUpdate();
+}
 void ActionRewardsMenu::OnExit() {
     if (!_restoreTypes.empty()) ResourcesHUD::ShowTypes(_restoreTypes);
     ActionMenu::OnExit();

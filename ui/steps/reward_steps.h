@@ -12,6 +12,7 @@ public:
     ActionRewardsMenu(GiftBoxType giftBoxType, RewardsToShow rewards);
     ActionRewardsMenu(std::string chestName, RewardsToShow rewards);
     void OnEnter() override;
+    void OnUpdate() override;
     void OnExit() override;
 
 private:
