@@ -5,6 +5,7 @@
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/layout.h"
 #include "services/live_events.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
@@ -66,12 +67,24 @@ void EventBadgeController::OnClick() {
 }
 
 void EventBadgePanelManager::OnStart() {
+    _row = Object().Find<engine::LineLayout>();
+    if (_row) _spacing = _row->Spacing;
     for (auto& badge : Badges) {
         auto made = badge ? engine::Instantiate(badge, &Object()) : nullptr;
         if (!made) continue;
         CGUtil::ResetTransformLocal(made);
+        _made.push_back(made);
         if (auto controller = made->Find<EventBadgeController>()) controller->BadgeManager = this;
     }
+}
+
+void EventBadgePanelManager::OnUpdate() {
+    // Below them there may be the tag of an offer, and then come the buttons of the places.
+    constexpr int mostApart = 3;
+    constexpr float ofFour = 8;
+    if (!_row) return;
+    auto shown = std::ranges::count_if(_made, [](auto& badge) { return badge && badge->Active(); });
+    _row->Spacing = shown <= mostApart ? _spacing : shown == mostApart + 1 ? ofFour : 0;
 }
 
 void EventMapObject::Describe(Fields& fields) {

@@ -5,6 +5,7 @@
 class ISocialEvent;
 namespace engine {
 class Label;
+class LineLayout;
 }
 
 // The badge of a live event among the buttons around the world. It shows itself while the event runs, with the time that
@@ -47,12 +48,18 @@ protected:
     std::shared_ptr<ISocialEvent> _evt;
 };
 
-// A row of badges: makes one of each template, in their order.
+// A row of badges: makes one of each template, in their order. When many of them show, they move together.
 class EventBadgePanelManager : public Component {
 public:
     void Describe(Fields& fields) override { fields("Badges", Badges); }
     void OnStart() override;
+    void OnUpdate() override;
     std::vector<std::shared_ptr<Template>> Badges;
+
+private:
+    std::vector<Ref<SceneObject>> _made;
+    Ref<engine::LineLayout> _row;
+    float _spacing = 0;
 };
 
 // The thing on the map. A touch does what the badge does.

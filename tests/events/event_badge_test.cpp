@@ -39,7 +39,7 @@ protected:
     EventBadgeTest() {
         Ship("Menus/EventBadges/Nest.template", R"({"EventMapObject": {"WorldPos": [3, 0, -2]}})");
         Ship("Menus/EventBadges/MadeUp.template", R"({
-            "UIRect": {"Size": [72, 72]}, "Image": {}, "Button": {"Click": "OnClick"},
+            "UIRect": {"Size": [72, 72]}, "LayoutSize": {"Height": 106}, "Image": {}, "Button": {"Click": "OnClick"},
             "MadeUpBadge": {"MapObjectName": "Nest", "TimerLabel": "Time"}, "children": [{"name": "Time", "Label": {}}]})");
         Ship("Menus/StatusBanner.template", WithBadges(3));
     }
@@ -103,6 +103,16 @@ TEST_F(EventBadgeTest, ComesWhenItsEventBeginsUnheard) {
     engine::RunSeconds(1.5f);
     EXPECT_EQ(Badges().size(), 3u);
     EXPECT_EQ(Things(), 3u);
+}
+
+TEST_F(EventBadgeTest, FiveOfThemLeaveTheJournalFree) {
+    Ship("Menus/StatusBanner.template", WithBadges(5));
+    Begin();
+    ASSERT_EQ(Badges().size(), 5u);
+    Vector3 lowest[4], journal[4];
+    Badges()[4]->Object().Find<engine::UIRect>()->WorldCorners(lowest);
+    StatusMenu::instance()->Object().Child("Screen/Places/Journal")->Find<engine::UIRect>()->WorldCorners(journal);
+    EXPECT_GT(lowest[0].y, journal[1].y);
 }
 
 TEST_F(EventBadgeTest, AtRestOnlyTheirTimesAreWrittenAnew) {
