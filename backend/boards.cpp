@@ -71,7 +71,8 @@ public:
     }
 
     void Acknowledge() {
-        if (!Data::Opt<bool>(Own(), "isClaimed")) Refuse(NotCalculated, "Get the reward first");
+        bool isClaimed = _places.Has(_player.treeKey) && Data::Opt<bool>(Own(), "isClaimed");
+        if (!isClaimed) Refuse(NotCalculated, "Get the reward first");
         Own().Set("isAcked", true);
         _player.SaveShared(Subject);
     }

@@ -16,13 +16,13 @@ Dictionary Inner(const Dictionary& tree, std::string_view key) {
 
 // The scores of all players in a challenge.
 Dictionary ScoresIn(Player& player, const Dictionary& params) {
-    return Inner(Inner(player.Shared("challenges"), Data::Get<std::string>(params, "challengeId")),
+    return Inner(Inner(player.Shared("skirmishes"), Data::Get<std::string>(params, "challengeId")),
                  Data::Get<std::string>(params, "scoreType"));
 }
 
 const Operation score("skirmish.setScore", [](Player& player, const Dictionary& params) {
     ScoresIn(player, params).Set(player.treeKey, Data::Get<int>(params, "score"));
-    player.SaveShared("challenges");
+    player.SaveShared("skirmishes");
     return Value(Data::Obj());
 });
 

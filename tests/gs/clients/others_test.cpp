@@ -147,6 +147,20 @@ TEST_F(OtherClientsTest, BoardsTakeTheScoreOfTheirFormula) {
               "Invalid Leaderboard");
 }
 
+TEST_F(OtherClientsTest, NobodyGetsOntoABoardByARefusal) {
+    Start();
+    auto& boards = Api().leaderboard();
+    EXPECT_NE(Ask([&](auto success, auto failure) {
+                  boards.ackReward("wins", this, std::move(success), std::move(failure));
+              }),
+              "done");
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  boards.fetchTopUsers("wins", 10, 0, this, std::move(success), std::move(failure));
+              }),
+              "done");
+    EXPECT_EQ(Found<data::List>("users").Count(), 0u);
+}
+
 TEST_F(OtherClientsTest, TradesComeWithTheirCounters) {
     Become("tom");
     auto Claim = [&] {
@@ -183,6 +197,9 @@ TEST_F(OtherClientsTest, SmallClientsTellTheServersCodes) {
         Api().skirmish().getChallenger("mt_1", "score", 0.5f, this, std::move(success), std::move(failure));
     });
     EXPECT_EQ(heard.code, int(skirmish::SkirmishError::SkirmishErrorCode::NO_CHALLENGER));
+    EXPECT_EQ(Data::Opt<std::string>(Call("challenge.match", Data::Obj("id", "mt_1")), "m"),
+              "There is no such challenge")
+        << "those of clans are something else";
 
     std::string told;
     auto fail = [&](const std::string& message) { told += message; };
