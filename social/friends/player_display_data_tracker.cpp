@@ -4,6 +4,7 @@
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "gs/clients/display/async_op_display_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/social/social_picture_loader.h"
@@ -120,7 +121,9 @@ std::shared_ptr<ILoader> PlayerDisplayDataTracker::GetProfilePictureLoader(std::
     if (auto contact = _socialFriends.find(playerId); contact != _socialFriends.end())
         return contact->second.MySocialFriend->ImageLoader;
     auto* player = PlayerOf(playerId);
-    if (!player || player->DisplayImage.empty()) return nullptr;
+    // Who has no picture has the address of one for all, and is known by the icon that he has chosen.
+    constexpr std::string_view none = gs::display::AsyncOpDisplayManager::defaultDisplayImage;
+    if (!player || player->DisplayImage.empty() || player->DisplayImage == none) return nullptr;
     auto& loader = _playerImageLoaders[player->DisplayImage];
     if (!loader) loader = std::make_shared<SocialPictureLoader>(player->DisplayImage);
     return loader;

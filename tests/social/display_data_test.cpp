@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/player/player_names.h"
 #include "core/text/localizer.h"
+#include "gs/clients/display/async_op_display_manager.h"
 #include "gs/data/json.h"
 #include "services/social/player_display_data_tracker.h"
 #include "social/friends/player_identity_access.h"
@@ -152,8 +153,10 @@ TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
 
     GameConfig::instance().RandomNameKeys = {"mossy"};
     Players().Fetch({"c12"}, [] {});
-    profiles.fetched[2](JSON::Parse(R"({"info": {"c12": {"name": "ozm12", "data": {}}}})").AsDictionary());
+    auto newcomer = Data::Obj("name", "ozm12", "img", gs::display::AsyncOpDisplayManager::defaultDisplayImage);
+    profiles.fetched[2](Data::Obj("info", Data::Obj("c12", newcomer)));
     EXPECT_EQ(Players().GetDisplayName("c12"), Localizer::Key("mossy")) << "who hasn't chosen a name";
+    EXPECT_FALSE(Players().GetProfilePictureLoader("c12")) << "the icon is the player's picture";
 
     // A later record of the same player.
     int changes = 0;
