@@ -31,6 +31,7 @@
 #include "social/friends/other_players.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/physical_back_button.h"
 
 static const Register<ClanChatController> registered("ClanChatController");
 static constinit Global<Ref<ClanChatController>> inGame;
@@ -94,7 +95,7 @@ void ClanChatController::OnDestroyed() {
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanChatController::OnClanUpdate);
     if (*inGame == this) *inGame = nullptr;
     // The level was left meanwhile.
-    if (_holdsSwaps) SwapController::SetCanSwap(true);
+    if (_holdsLevel) SwapController::SetCanSwap(true);
 }
 
 void ClanChatController::OnClanUpdate() {
@@ -370,12 +371,19 @@ Ref<InGameMenuController> ClanChatController::MainUI() { return BoardUtil::MenuC
 
 bool ClanChatController::IsHidden() const { return StandaloneChat && StandaloneCanvas && !StandaloneCanvas->Active(); }
 
+void ClanChatController::HoldLevel(bool hold) {
+    SwapController::SetCanSwap(!hold);
+    _holdsLevel = hold;
+    auto level = MainUI();
+    auto pause = level && level->PauseButton ? level->PauseButton->Object().Find<PhysicalBackButton>() : nullptr;
+    if (pause) pause->SetEnabled(!hold);
+}
+
 void ClanChatController::ShowInGameChat() {
     if (!StandaloneCanvas) return;
     CancelCalls(&ClanChatController::HideCanvas);
     StandaloneCanvas->SetActive(true);
-    SwapController::SetCanSwap(false);
-    _holdsSwaps = true;
+    HoldLevel(true);
 }
 
 void ClanChatController::CloseInGameChat() {
@@ -383,8 +391,7 @@ void ClanChatController::CloseInGameChat() {
     constexpr float outroSeconds = 0.15f;
     if (!StandaloneCanvas || IsHidden()) return;
     if (auto animator = StandaloneCanvas->Find<engine::Animator>()) animator->Play(outro);
-    SwapController::SetCanSwap(true);
-    _holdsSwaps = false;
+    HoldLevel(false);
     CallIn(outroSeconds, &ClanChatController::HideCanvas);
 }
 void ClanChatController::HideCanvas() { CGUtil::SetActive(StandaloneCanvas, false); }

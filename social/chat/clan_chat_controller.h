@@ -95,6 +95,10 @@ private:
     void ClearMessages();
     void FollowKeyboard();
     void HideCanvas();
+
+    // Below the chat no piece is swapped, and the back key doesn't pause the level.
+    void HoldLevel(bool hold);
+
     static Ref<InGameMenuController> MainUI();
 
     template <class View> Ref<View> Add(const std::shared_ptr<Template>& kind);
@@ -107,7 +111,7 @@ private:
     std::map<std::string, Ref<ClanJoinRequestView>, std::less<>> _requestedJoins;
     std::optional<ChatMessageModel> _pendingRequest;
     Ref<SceneObject> _blankTutorialObject;
-    bool _keyboardOpen = false, _tutorialPlaying = false, _holdsSwaps = false;
+    bool _keyboardOpen = false, _tutorialPlaying = false, _holdsLevel = false;
     Tween _samples;
     int _sampleCount = 0;
 

@@ -588,9 +588,11 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     Live([] { return false; }, 1);
     EXPECT_FALSE(inGame->IsHidden() || level->ChatNoticeBadge->Active() || SwapController::CanSwap());
     Take("play_8_level_chat");
-    inGame->CloseInGameChat();
+    Live([] { return false; }, 1);
+    engine::Input->Play("key escape");
     Live([] { return false; }, 1);
     EXPECT_TRUE(inGame->IsHidden() && SwapController::CanSwap());
+    EXPECT_FALSE(IsOpen(GameConst::Menu_SettingsInGameMenu)) << "the level isn't paused";
     // Others ask, too. The box beside the board lets the player help at once.
     EXPECT_TRUE(Live([&] { return level->ChatItemSendButton->Object().ActiveInTree(); }, 400));
     Take("play_9_level_wish");
