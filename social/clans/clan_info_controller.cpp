@@ -73,8 +73,10 @@ void ClanInfoController::TakeBackKey(bool take) {
     auto list = FindClanController::instance();
     auto menu = list ? list->Object().Find<engine::CanvasGroup>() : Object().Parent()->FindAbove<engine::CanvasGroup>();
     for (auto& key : Object().FindAllBelow<PhysicalBackButton>(Self::Include, Hidden::Include)) key->MainCanvas = menu;
-    auto page = engine::FindComponent<ClanMenuController>();
-    if (auto key = page ? page->Object().FindBelow<PhysicalBackButton>() : nullptr) key->SetEnabled(!take);
+    // It may be hidden by now.
+    auto page = engine::FindComponent<ClanMenuController>(Hidden::Include);
+    auto key = page ? page->Object().FindBelow<PhysicalBackButton>(Self::Include, Hidden::Include) : nullptr;
+    if (key) key->SetEnabled(!take);
 }
 void ClanInfoController::SetClanShowing(bool isShowing) {
     _isClanShowing = isShowing;

@@ -124,6 +124,10 @@ public:
     Ref<AnimalIcon> PlayerAnimal;
     Ref<engine::Label> PlayerLocationLabel, CurrentLevelLabel, LastOnlineLabel, PlayerClanRankLabel;
     Ref<SceneObject> LeaderOptionsPanel, ChangeRolePanel;
+
+    // Nobody removes himself.
+    Ref<SceneObject> KickButton;
+
     Ref<engine::DropDown> ChangeRoleDropdown;
 
 private:

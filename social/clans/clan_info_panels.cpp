@@ -138,7 +138,9 @@ void ClanInfoPack::LeaveButtonPressed() {
 }
 void ClanInfoPack::Leave() {
     auto own = OwnMember();
-    if (own && own->Rank == ClanRank::Leader)
+    auto clan = ServiceManager::ClanService().MyClan();
+    // Whoever is alone has nobody to hand it over to.
+    if (own && own->Rank == ClanRank::Leader && clan->ClanPlayers.size() > 1)
         return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
     ServiceManager::ClanService().Leave([](const ClanPlayerResult& result) {
         if (result.error) return ClanInfoController::ShowError();
@@ -188,6 +190,7 @@ void ClanInfoPlayer::Describe(Fields& fields) {
     fields("LastOnlineLabel", LastOnlineLabel);
     fields("PlayerClanRankLabel", PlayerClanRankLabel);
     fields("LeaderOptionsPanel", LeaderOptionsPanel);
+    fields("KickButton", KickButton);
     fields("ChangeRolePanel", ChangeRolePanel);
     fields("ChangeRoleDropdown", ChangeRoleDropdown);
     fields("ChangeRolePressed", &ClanInfoPlayer::ChangeRolePressed);
@@ -221,6 +224,7 @@ void ClanInfoPlayer::LoadDetails() {
     auto* known = ServiceManager::PlayerDisplayDataTracker().PlayerOf(id);
     if (known && PlayerAnimal) PlayerAnimal->Init(*known, false, false);
     auto own = OwnMember();
+    CGUtil::SetActive(KickButton, !OtherPlayers::IsLocal(id));
     CGUtil::SetActive(LeaderOptionsPanel, own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID &&
                                               own->CanManagePlayers());
 }

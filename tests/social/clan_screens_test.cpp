@@ -310,14 +310,18 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
         MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
         engine::RunSeconds(0.5f);
     }
-    // Who leads alone can't go.
-    for (auto rank : {ClanRank::Leader, ClanRank::Member}) {
-        clans->Tell(Clan("a", "Foxes", 4, rank));
+    // Who leads others can't go.
+    struct {
+        ClanRank rank;
+        int members, leaves;
+    } leavers[] = {{ClanRank::Leader, 4, 0}, {ClanRank::Member, 4, 1}, {ClanRank::Leader, 1, 2}};
+    for (auto& [rank, members, leaves] : leavers) {
+        clans->Tell(Clan("a", "Foxes", members, rank));
         info->ShowClanInfo(clans->clan);
         info->PackController->LeaveButtonPressed();
         engine::RunSeconds(0.5f);
         MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
-        EXPECT_EQ(clans->leaves, rank == ClanRank::Member);
+        EXPECT_EQ(clans->leaves, leaves);
     }
 }
 
