@@ -103,6 +103,7 @@ Vector2 Walker::PastOthers(Vector2 place, float step) const {
     if (aside == Vector2()) return place;
     float most = step * std::min(1.f, DistanceLeft() / (2 * Radius));
     Vector2 beside = place + Normalized(aside) * std::min(Length(aside), most);
-    return _mesh->IsStraight(place, beside) && _mesh->IsStraight(beside, _way[0]) ? beside : place;
+    bool isOpen = _mesh->IsStraight(place, beside) && _mesh->IsStraight(beside, _way[0]);
+    return isOpen && (!MayStray || MayStray(beside, _way[0])) ? beside : place;
 }
 }

@@ -25,6 +25,10 @@ public:
     // How far from the mesh a target may lie, and the walker itself. It then goes to the nearest point.
     float Reach = 2;
 
+    // Whether it may go straight from one place to another where it steps aside for somebody. None allows all that lies
+    // on the mesh.
+    std::function<bool(Vector2 from, Vector2 to)> MayStray;
+
     // Sets out for a place. False, and it goes on as before, when the mesh is out of reach.
     bool GoTo(Vector3 place);
 

@@ -48,6 +48,27 @@ TEST_F(WorldAnimalsTest, ThePlayersAnimalsStrollOnTheLandWithoutFog) {
     for (float way : ways) EXPECT_GT(way, 100);
 }
 
+// They walk past each other at the very edge of the land that is clear.
+TEST_F(WorldAnimalsTest, NobodyIsPushedIntoTheFog) {
+    for (auto name : {"Lion", "Zebra"}) PlayerState::UnlockAnimal(name);
+    BeginWorld();
+    Wait();
+    auto lion = Animal("Lion"), zebra = Animal("Zebra");
+    float edge = 0;
+    while (world->Render.IsClear({0, 0, edge + 0.05f})) edge += 0.05f;
+    for (float side : {-0.3f, 0.f, 0.3f}) {
+        zebra->StayAtLocation({{0, 0, edge + side}, {}}, "", false);
+        lion->Object().SetPosition({-3, 0, edge});
+        lion->GoToAndStay({{3, 0, edge}, {}}, false);
+        float highest = 0;
+        while (lion->Object().Position().x < 2.5f) {
+            engine::RunFrames(1);
+            highest = std::max(highest, lion->Object().Position().z);
+        }
+        EXPECT_LT(highest, edge + 0.1f) << side;
+    }
+}
+
 TEST_F(WorldAnimalsTest, ManyChangesOfClothesLeaveOneLion) {
     BeginWorld();
     auto* lion = AnimalConfig::instance()->GetAnimal("Lion");

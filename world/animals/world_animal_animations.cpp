@@ -20,19 +20,34 @@ const WorldAnimalsConfig& Settings() {
     auto config = AnimalConfig::instance();
     return config && config->WorldAnimalConfig ? *config->WorldAnimalConfig : usual;
 }
-// Whether a way leads there that never goes through fog. Who stands in fog may leave it anyhow.
+// Whether the fog is so far away. Animals keep a unit.
+bool IsClear(Vector2 place, float distance = 1) {
+    auto world = GameManager->CurrentWorld;
+    return !world || world->Render.IsClear({place.x, 0, place.y}, distance);
+}
+template <class IsFine> bool IsWholeLine(Vector2 from, Vector2 to, IsFine&& isFine) {
+    for (float done = 0, length = Distance(from, to); done < length; done += 0.5f)
+        if (!isFine(from + (to - from) * (done / length))) return false;
+    return isFine(to);
+}
+bool IsLineClear(Vector2 from, Vector2 to) {
+    return IsWholeLine(from, to, [](Vector2 place) { return IsClear(place); });
+}
+
+// Whether a way leads there that never goes through fog. Who stands beside it first walks away from it, and who stands
+// in it may leave it anyhow.
 bool IsWayClear(Vector3 from, Vector3 to) {
-    auto isClear = [](Vector2 place) { return GameManager->CurrentWorld->Render.IsClear({place.x, 0, place.y}); };
     Vector2 last(from.x, from.z);
-    if (!isClear(last)) return true;
+    if (!IsClear(last, 0)) return true;
     std::vector<Vector2> corners;
     engine::Navigation->Mesh->FindWay(last, {to.x, to.z}, corners);
-    for (auto corner : corners) {
-        for (float done = 0, length = Distance(last, corner); done < length; done += 0.5f)
-            if (!isClear(last + (corner - last) * (done / length))) return false;
-        last = corner;
-    }
-    return isClear(last);
+    bool isAway = false;
+    auto isFine = [&](Vector2 place) {
+        isAway = isAway || IsClear(place);
+        return IsClear(place, isAway ? 1 : 0);
+    };
+    return std::ranges::all_of(
+        corners, [&](Vector2 corner) { return IsWholeLine(std::exchange(last, corner), corner, isFine); });
 }
 Vector3 RandomPointAround(Vector3 middle, float radius) {
     float angle = engine::Chance->Range(0.f, 360.f), away = radius * std::sqrt(engine::Chance->Share());
@@ -52,6 +67,7 @@ void WorldAnimalAnimations::Init() {
     _navAgent->TurnSpeed = 1000;
     _navAgent->Acceleration = 10;
     _navAgent->StoppingDistance = 0.1f;
+    _navAgent->MayStray = &IsLineClear;
     if (auto place = engine::Navigation->Nearest(Object().Position(), 9)) Object().SetPosition(*place);
     if (IsIdle()) Idle();
     GlobalEvent->GameStateChanged.Register(this, &WorldAnimalAnimations::handleGameStateChanged);

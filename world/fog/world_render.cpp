@@ -107,15 +107,14 @@ void WorldRender::DrawFogMesh(engine::Camera& camera) const {
     for (auto& bucket : _fogMeshes) camera.Draw(bucket.mesh, _fogMaskMat);
 }
 
-bool WorldRender::IsClear(Vector3 place) const {
-    constexpr float Margin = 1;
+bool WorldRender::IsClear(Vector3 place, float distance) const {
     float clear = std::numeric_limits<float>::max(), fog = clear;
     for (auto& tile : Manager->State.GetTiles()) {
         auto middle = tile->position();
         float& least = tile->IsRevealed() ? clear : fog;
         least = std::min(least, std::hypot(middle.x - place.x, middle.z - place.z));
     }
-    return clear + 2 * Margin < fog;
+    return clear + 2 * distance < fog;
 }
 
 // ---------------------------------------------------------------------- Changes that are seen

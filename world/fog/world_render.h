@@ -60,7 +60,7 @@ public:
     Ref<TileAnim> BoundaryAnim;
 
     // Whether the fog ends some way before the place.
-    bool IsClear(Vector3 place) const;
+    bool IsClear(Vector3 place, float distance = 1) const;
 
     float GetMapHeight(Vector3 place) const;
 
