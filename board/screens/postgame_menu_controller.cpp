@@ -69,7 +69,8 @@ void PostgameMenuController::OnDestroyed() {
 // ---------------------------------------------------------------------- What was won
 
 void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
-    constexpr float untilItGoesOn = 3;
+    // The ways on come into view shortly before the rewards fly. Whoever reads has time to choose one.
+    constexpr float untilRewardsFly = 3, untilItGoesOn = 7;
     _curLevel = std::move(level);
     _isMainLevel = !_curLevel || _curLevel->LevelLocation == LevelLocation::MAIN;
     if (MainCanvas) {
@@ -83,6 +84,7 @@ void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
     CameraManager->Lock(true);
     CameraEffects->ShowWorld(false);
     _hasTaken = true;
+    After(untilRewardsFly, [this] { Collect(); });
     After(untilItGoesOn, [this] { Tapped(); });
 }
 
@@ -170,14 +172,19 @@ void PostgameMenuController::HideAnimal() { CGUtil::SetActive(AnimalPlace, false
 // ---------------------------------------------------------------------- The rewards go to their counters
 
 void PostgameMenuController::Tapped() {
-    if (_isLeaving || _isCollected) return;
+    if (_isLeaving || std::exchange(_isTapped, true)) return;
+    if (ProceedButtons) ProceedButtons->StayAway();
     Collect();
     HandOver();
 }
 
 void PostgameMenuController::Collect() {
-    constexpr float untilTheLeafGoes = 0.15f, untilTheCoinsGo = 0.45f;
+    constexpr float untilTheLeafGoes = 0.15f, untilTheCoinsGo = 0.45f, untilAllIsThere = 1.25f;
     if (std::exchange(_isCollected, true)) return;
+    After(untilAllIsThere, [this] {
+        _hasArrived = true;
+        HandOver();
+    });
     Badges.SlideOut();
     if (CanvasAnimator) CanvasAnimator->SetTrigger("Collected");
     animateFirstWinMedal();
@@ -240,20 +247,18 @@ void PostgameMenuController::animateFirstWinMedal() {
 // ---------------------------------------------------------------------- What comes next
 
 void PostgameMenuController::HandOver() {
-    constexpr float untilItHides = 1.25f, hiding = 0.5f;
-    After(untilItHides, [this] {
-        if (!Leave()) return;
-        if (ProceedButtons) ProceedButtons->AnimateOut();
-        if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
-        After(hiding, [this] {
-            auto machine = GameManager->ActionFSM;
-            if (!machine) return;
-            ServiceManager::SocialEventsManager().ChainEventRewards();
-            machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
-                if (self) self->handleProceedOptions();
-            }));
-            machine->PushChain();
-        });
+    constexpr float hiding = 0.5f;
+    if (!_isTapped || !_hasArrived || !Leave()) return;
+    if (ProceedButtons) ProceedButtons->AnimateOut();
+    if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
+    After(hiding, [this] {
+        auto machine = GameManager->ActionFSM;
+        if (!machine) return;
+        ServiceManager::SocialEventsManager().ChainEventRewards();
+        machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
+            if (self) self->handleProceedOptions();
+        }));
+        machine->PushChain();
     });
 }
 

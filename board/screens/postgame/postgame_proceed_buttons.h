@@ -16,6 +16,9 @@ public:
     void OnCreated() override;
     void AnimateOut();
 
+    // Those that haven't come yet are no longer needed.
+    void StayAway() { CancelCalls(&PostgameProceedButtons::animateIn); }
+
     // What the player can do after the last finished level. Prepares the button of the next level.
     ProceedOption GetProceedOption();
 

@@ -232,6 +232,33 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
     }
 }
 
+TEST_F(AroundLevelTest, WhoReadsTheWinScreenHasTimeAndWhoTapsDoesNotWait) {
+    Begin(2);
+    PlayNextLevel();
+    Win();
+    auto screen = engine::FindComponent<PostgameMenuController>();
+    auto& ways = *screen->ProceedButtons->rt;
+    engine::RunSeconds(6);
+    EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "0") << "they are in their counters";
+    EXPECT_EQ(ways.Position().y, 40) << "the buttons are there";
+    Press(GameConst::Menu_PostgameMenu, "Tap");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 0.7f));
+    Press(GameConst::Menu_NextLevelPost, "Back");
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    engine::RunSeconds(2);
+
+    // Nothing comes into view only to leave again.
+    PlayNextLevel();
+    Win();
+    engine::RunSeconds(1.5f);
+    screen = engine::FindComponent<PostgameMenuController>();
+    Press(GameConst::Menu_PostgameMenu, "Tap");
+    while (!IsOpen(GameConst::Menu_NextLevelPost)) {
+        ASSERT_LT(screen->ProceedButtons->rt->Position().y, 0);
+        engine::RunFrames(1);
+    }
+}
+
 struct CountingBadge : Component, MedalBadge {
     Vector3 MedalPlace() const override { return Object().Position(); }
     void AnimateMeter() override { medals++; }
