@@ -2,6 +2,7 @@
 #include "app/store/redeemable_item.h"
 #include "engine/ui/ui_rect.h"
 #include "ui/reward_view.h"
+#include "ui/tool_tip.h"
 
 static const Register<RewardToolTip> registered("RewardToolTip");
 
@@ -30,13 +31,6 @@ void RewardToolTip::Init(const std::vector<SerializedRedeemableItem>& items) {
 }
 
 void RewardToolTip::ShowAt(const Ref<SceneObject>& place) {
-    constexpr float move = 0.25f, shown = 2;
-    auto* object = &Object();
-    engine::CancelTweens(object);
-    object->SetLocalScale({});
-    object->SetActive(true);
-    object->SetPosition(place->Position());
-    engine::Scale(object, 1, move).With(Ease::OutBack).Then(this, [object] {
-        engine::Scale(object, 0, move).With(Ease::InBack).Delay(shown);
-    });
+    Object().SetPosition(place->Position());
+    ShowToolTip(&Object());
 }

@@ -18,6 +18,7 @@
 #include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/text_fixer.h"
+#include "ui/tool_tip.h"
 #include "world/petting/petting_drips_system.h"
 
 // What the HUD says by itself while nothing happens in the world.
@@ -65,17 +66,9 @@ void StatusMenu::CheckAnimals() {
 }
 
 void StatusMenu::ShowToolTip(const AnimalData& animal) {
-    constexpr float popping = 0.25f, shown = 2;
-    if (!CollectionToolTip || !CollectionToolTipText) return;
-    engine::CancelTweens(CollectionToolTip);
-    CollectionToolTip->SetActive(false);
-    CollectionToolTip->SetLocalScale(0);
-    CollectionToolTip->SetActive(true);
     std::string name = Localizer::WithArticle(animal.NameLocalizerKey);
     FixedText(CollectionToolTipText, Localizer::Key("collection_idle_tooltip", {name, name}));
-    engine::Scale(CollectionToolTip, 1, popping).With(Ease::OutBack).Then(CollectionToolTip, [tip = CollectionToolTip] {
-        engine::Scale(tip, 0, popping).Delay(shown).With(Ease::InBack);
-    });
+    ::ShowToolTip(CollectionToolTip);
 }
 
 // ---------------------------------------------------------------------- A new animal

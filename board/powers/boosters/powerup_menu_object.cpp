@@ -24,6 +24,7 @@
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/tool_tip.h"
 #include "ui/tutorials.h"
 
 static const Register<PowerupMenuObject> registered("PowerupMenuObject");
@@ -227,13 +228,7 @@ void PowerupMenuObject::OnPressed() {
 }
 
 void PowerupMenuObject::TellWhenUnlocked() {
-    if (!LockedTip || !PowerupToggle || !PowerupToggle->On()) return;
-    auto tip = LockedTip;
-    engine::CancelTweens(tip);
-    tip->SetActive(true);
-    tip->SetLocalScale(0);
-    engine::Scale(tip, 1, 0.5f).With(Ease::OutBack);
-    engine::Scale(tip, 0, 0.2f).With(Ease::InBack).Delay(3.5f).Then(tip, [tip] { tip->SetActive(false); });
+    if (PowerupToggle && PowerupToggle->On()) ShowToolTip(LockedTip, {.Growing = 0.5f, .Shown = 3, .Shrinking = 0.2f});
 }
 
 void PowerupMenuObject::SetSelected(bool isSelected, bool setPowerupBacker) {

@@ -23,6 +23,7 @@
 #include "ui/booster_store_menu.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
+#include "ui/tool_tip.h"
 #include "ui/tutorials.h"
 
 static const Register<PregameBoosterMenuItem> registered("PregameBoosterMenuItem");
@@ -152,7 +153,7 @@ void PregameBoosterMenuItem::onTick() {
 void PregameBoosterMenuItem::Tapped() {
     if (auto screen = PregameMenuController::instance(); screen && screen->IsAboutToExplain()) return;
     if (_isLocked)
-        lockPressed();
+        ShowToolTip(TooltipObj);
     else
         pressed();
 }
@@ -191,16 +192,6 @@ void PregameBoosterMenuItem::FinishTutorial() {
 void PregameBoosterMenuItem::Select() {
     bool isTimed = TimerState && TimerState->Active();
     ShowOnly({SelectedState, isTimed ? TimerState : nullptr});
-}
-
-void PregameBoosterMenuItem::lockPressed() {
-    if (!TooltipObj) return;
-    engine::CancelTweens(TooltipObj);
-    TooltipObj->SetLocalScale({0, 0, 1});
-    TooltipObj->SetActive(true);
-    engine::Scale(TooltipObj, 1, 0.25f).With(Ease::OutBack).Then(TooltipObj, [tooltip = TooltipObj] {
-        engine::Scale(tooltip, 0, 0.25f).With(Ease::InBack).Delay(2);
-    });
 }
 
 // ---------------------------------------------------------------------- The store

@@ -49,7 +49,6 @@ public:
 private:
     void refreshLayout();
     void pressed();
-    void lockPressed();
     void Select();
     void FinishTutorial();
     bool isUnlocked() const;

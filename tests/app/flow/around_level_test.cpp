@@ -89,6 +89,23 @@ TEST_F(AroundLevelTest, PlayIsSeenWhenItCanBePressed) {
     EXPECT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
 }
 
+TEST_F(AroundLevelTest, OneLockedBoosterAtATimeTellsItsLevel) {
+    using enum PregameItemType;
+    Begin(2);
+    OpenPregame();
+    Ref<SceneObject> last;
+    for (auto type : {RainbowSpawnBooster, BombSpawnBooster, ButterflyMultiplierBooster, RainbowSpawnBooster}) {
+        auto tip = Item(type)->TooltipObj;
+        Item(type)->Tapped();
+        engine::RunSeconds(0.3f);
+        EXPECT_TRUE(tip->Active());
+        EXPECT_FALSE(last && last->Active());
+        last = tip;
+    }
+    engine::RunSeconds(3);
+    EXPECT_FALSE(last->Active());
+}
+
 TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
     Begin(6);
     LocalConfig::instance()->SkipFTUE = false;
