@@ -8,7 +8,7 @@ class Label;
 }
 
 // The chest among the buttons around the world, which tell it when to show. It names the level that fills it next. Once
-// that is reached, a press pays; until then it opens the menu that tells of it.
+// that is reached, it says so, and a press pays; until then it opens the menu that tells of it.
 class SpiritChestButton : public Component {
 public:
     void Describe(Fields& fields) override;

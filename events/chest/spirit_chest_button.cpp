@@ -51,7 +51,8 @@ void SpiritChestButton::OnDestroyed() {
 void SpiritChestButton::setMilestoneText(int level) {
     if (!MilestoneText) return;
     int next = SpiritChestConfig::GetNextMilestone(level);
-    FixedText(MilestoneText, Localizer::Key("level") + " " + std::to_string(next));
+    bool isFull = !SpiritChestConfig::GetMilestones(Progress::Completed).empty();
+    FixedText(MilestoneText, isFull ? Localizer::Key("open_it") : Localizer::Key("level") + " " + std::to_string(next));
     SpiritChestConfig::SetProgress(next, Progress::Started);
 }
 

@@ -90,6 +90,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     ASSERT_TRUE(engine::RunUntil(isTold, 40));
     engine::RunSeconds(2);
     Take("ChestFull");
+    EXPECT_EQ(chest->MilestoneText->Text(), "Open it");
     EXPECT_EQ(SpiritChestConfig::GetMilestones(Completed), (std::vector{9}));
     int coins = PlayerState::GetCoinCurrency();
     chest->Pressed();
