@@ -2,9 +2,12 @@
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/ui/control.h"
+#include "services/achievement_service.h"
 #include "services/analytics.h"
+#include "services/daily_quest_manager.h"
 #include "services/service_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/menu_steps.h"
@@ -13,8 +16,8 @@
 
 namespace {
 
-// Opens the journal from the bar around the world, which tells it when to show. Its badge tells of a new task, and of
-// leaves that are enough for one at last.
+// Opens the journal from the bar around the world, which tells it when to show. Its badge tells of a new task, of
+// leaves that are enough for one at last, and of rewards as long as they wait there.
 class AdventureButton : public Component {
 public:
     void Describe(Fields& fields) override {
@@ -25,13 +28,19 @@ public:
         fields("SetVisible", &AdventureButton::SetVisible);
         fields("AddTask", &AdventureButton::AddTask);
     }
-    void OnStart() override { CGUtil::SetActive(Notice, !StoryUtil::GetActiveTasks().empty()); }
+    void OnStart() override {
+        CGUtil::SetActive(Notice, !StoryUtil::GetActiveTasks().empty());
+        GlobalEvent->DailyQuestCompletedEvent.Register(this, &AdventureButton::OnGoalReached);
+    }
+    void OnDestroyed() override {
+        GlobalEvent->DailyQuestCompletedEvent.UnRegister(this, &AdventureButton::OnGoalReached);
+    }
     void AddTask() { CGUtil::SetActive(Notice, true); }
 
     void SetVisible(bool show) {
         constexpr float growing = 0.25f, shrinking = 0.1f;
         show = show && !PlayerState::GetBool(GameConst::PLAY_BUTTON_LOCKED);
-        if (show) TellOfLeaves();
+        if (show) TellWhatWaits();
         if (!ButtonObj || !ButtonClick || std::exchange(_isShown, show) == show) return;
         ButtonClick->SetInteractable(show);
         // A hiding that still runs would take the button away again.
@@ -62,10 +71,14 @@ public:
     Ref<engine::Button> ButtonClick;
 
 private:
-    void TellOfLeaves() {
+    void TellWhatWaits() {
         bool canPay = StoryUtil::IsTaskAffordable();
         if (!std::exchange(_couldPay, canPay) && canPay) AddTask();
+        if (ServiceManager::DailyQuestManager().HasUnclaimedQuests() ||
+            ServiceManager::Achievement().GetNumUnclaimedFeats())
+            AddTask();
     }
+    void OnGoalReached(const std::string&) { AddTask(); }
 
     bool _isShown = true, _couldPay = false;
 };

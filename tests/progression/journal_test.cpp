@@ -163,6 +163,9 @@ TEST_F(JournalTest, TheButtonTellsWhenLeavesAreEnoughForATask) {
     EXPECT_TRUE(isTold());
     look();
     EXPECT_FALSE(isTold()) << "the player knows";
+    ServiceManager::SetAchievement(std::make_shared<TwoSteps>());
+    look();
+    EXPECT_TRUE(isTold()) << "a reward still waits";
 }
 
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
