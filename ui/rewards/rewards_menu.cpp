@@ -76,6 +76,8 @@ void RewardsMenu::InitCrate(RewardsToShow rewards) {
 
 void RewardsMenu::Init(RewardsToShow rewards) {
     _shown = std::move(rewards);
+    // The banner is there in any case.
+    if (_shown.Title.empty()) _shown.Title = Localizer::Key("congratulations");
     setRewardsCluster();
     for (auto& [label, text] : {std::pair(TitleText, _shown.Title), {SubText, _shown.Subtitle}}) {
         FixedText(label, text);
