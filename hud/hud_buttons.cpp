@@ -83,7 +83,7 @@ void StatusMenu::PlayButtonPressed() {
     Chain<ActionSetGameState>(GameState::PREGAME_SELECT);
     Chain<ActionStartLatestLevel>(false);
     PushChain();
-    CGUtil::SetActive(PlayButtonTutorialArrow, false);
+    ForgetHand();
     if (!TutorialManager::IsPlayingTutorial()) return;
     MenuManager->PopNow(GameConst::Menu_TutorialSpeechBubble);
     EndTutorial();

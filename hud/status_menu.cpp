@@ -21,6 +21,7 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 static const Register<StatusMenu> registered("StatusMenu");
@@ -81,6 +82,7 @@ void StatusMenu::OnCreated() {
     ResourcesHUD::ShowAll(hasBar);
     GlobalEvent->HUDStateChanged.Register(this, &StatusMenu::Animate);
     GlobalEvent->TutorialCompleted.Register(this, &StatusMenu::TutorialDone);
+    GlobalEvent->StartLevel.Register(this, &StatusMenu::OnLevelStarted);
     MenuManager->MenuPushedEvent.Register(this, &StatusMenu::OnMenuChanged);
     MenuManager->MenuPoppedEvent.Register(this, &StatusMenu::OnMenuChanged);
     if (auto* updated = ServiceManager::Mail().MailUpdatedEvent()) updated->Register(this, &StatusMenu::OnMailUpdated);
@@ -101,6 +103,7 @@ void StatusMenu::OnStart() {
 void StatusMenu::OnDestroyed() {
     GlobalEvent->HUDStateChanged.UnRegister(this, &StatusMenu::Animate);
     GlobalEvent->TutorialCompleted.UnRegister(this, &StatusMenu::TutorialDone);
+    GlobalEvent->StartLevel.UnRegister(this, &StatusMenu::OnLevelStarted);
     MenuManager->MenuPushedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
     MenuManager->MenuPoppedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
     if (auto* updated = ServiceManager::Mail().MailUpdatedEvent())
@@ -225,6 +228,7 @@ void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
 void StatusMenu::ShowPlayButton(bool show) {
     ShowButton(PlayButton, show);
     if (!show) return CGUtil::SetActive(PlayButtonTutorialArrow, false);
+    ShowHand();
 
     constexpr Color brown{0.353f, 0.2f, 0.024f, 1}, grey{0.725f, 0.663f, 0.549f, 1};
     auto& config = GameConfig::instance();
@@ -244,6 +248,19 @@ void StatusMenu::ShowPlayButton(bool show) {
     PlayButtonText->Object().SetActive(true);
     PlayButtonText->SetText(std::to_string(level));
     PlayButtonText->OutlineColor = PlayButtonText->ShadowColor = hasEnded ? grey : brown;
+}
+
+void StatusMenu::PointAtPlayButton() {
+    _pointsAtPlay = true;
+    ShowHand();
+}
+// Not while something else is explained, either.
+void StatusMenu::ShowHand() {
+    CGUtil::SetActive(PlayButtonTutorialArrow, _pointsAtPlay && !_buttonsLocked && !StoryUtil::IsTaskAffordable());
+}
+void StatusMenu::ForgetHand() {
+    _pointsAtPlay = false;
+    CGUtil::SetActive(PlayButtonTutorialArrow, false);
 }
 
 void StatusMenu::FixCanvasGroup() {

@@ -6,6 +6,7 @@
 
 struct AnimalData;
 struct LoginResult;
+enum class LevelLocation : int;
 namespace engine {
 class Canvas;
 class CanvasGroup;
@@ -59,6 +60,7 @@ public:
     void ClearBadgePress() { _eventBadgePressed = false; }
 
     void PlayButtonPressed() override;
+    void PointAtPlayButton() override;
     void CollectionPressed();
     void CustomizePressed();
     void InboxPressed();
@@ -117,6 +119,9 @@ public:
 private:
     void OnMenuChanged(const std::string&) { Animate(); }
     void TutorialDone(const std::string& tutName);
+    void ShowHand();
+    void ForgetHand();
+    void OnLevelStarted(LevelLocation) { ForgetHand(); }
     void ShowCRMButton(bool show);
 
     // Whether a press of these counts. If so, it is being handled.
@@ -130,7 +135,7 @@ private:
     Routine Announce(std::string animalName, std::function<void()> whenShown);
 
     int _secondsIdle = 0;
-    bool _showedTooltip = false, _animateOnStart = false, _isSocialShown = false;
+    bool _showedTooltip = false, _animateOnStart = false, _isSocialShown = false, _pointsAtPlay = false;
     std::vector<const AnimalData*> _viableAnimals;
 
     // The screen before a level, and what closes over it, are whole at once.

@@ -33,6 +33,9 @@ public:
     virtual void SetEventBadgePressed(bool pressed) = 0;
 
     virtual void PlayButtonPressed() = 0;
+
+    // A hand shows new players how to go on, until they do. It waits while the journal has something to mend.
+    virtual void PointAtPlayButton() = 0;
     virtual void JournalPressed() = 0;
     virtual void OpenTaskMenu() = 0;
 

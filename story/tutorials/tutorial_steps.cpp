@@ -4,7 +4,6 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "core/util/objects.h"
 #include "engine/base/registry.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -73,7 +72,7 @@ void ActionHighlightStatusMenu::OnEnter() {
     }
     if (_item == Item::MapPlayButton) {
         if (_silhouette) tutorials->PlayTutorial(GameConst::TUTORIAL_InteractIntro_2, false, false);
-        CGUtil::SetActive(hud->PlayButtonTutorialArrow, true);
+        hud->PointAtPlayButton();
     }
     if (_item == Item::MapPlayButton || _item == Item::AdventureGuide) ExitState();
 }

@@ -56,6 +56,9 @@ TEST_F(HUDTest, EachStateShowsItsButtons) {
     ServiceManager::SetMail(mail);
     Begin();
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
+    // The hand for new players points at the play button as long as that is there.
+    auto& hand = *hud->PlayButtonTutorialArrow;
+    hud->PointAtPlayButton();
     struct {
         HUDState state;
         std::string buttons;
@@ -74,6 +77,7 @@ TEST_F(HUDTest, EachStateShowsItsButtons) {
         MenuManager->PopNow("Modal");
         engine::RunFrames(1);
         EXPECT_EQ(Shown(), buttons);
+        EXPECT_EQ(hand.ActiveInTree(), hud->PlayButton->Active());
     }
     mail->letters[0]->IsRedeemed = true;
     hud->Animate();

@@ -130,7 +130,7 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
     };
     // It goes before the panel comes.
     auto hand = StatusMenu::instance()->PlayButtonTutorialArrow;
-    hand->SetActive(true);
+    StatusMenu::instance()->PointAtPlayButton();
     meet();
     EXPECT_FALSE(hand->Active()) << "one that points is enough";
     animals.DespawnAnimal(AnimalConfig::LION);
