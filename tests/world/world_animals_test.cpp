@@ -31,6 +31,9 @@ TEST_F(WorldAnimalsTest, ThePlayersAnimalsStrollOnTheLandWithoutFog) {
     BeginWorld();
     Wait();
     ASSERT_EQ(world->Animals.GetWorldAnimals().size(), 3u);
+    for (auto& one : world->Animals.GetWorldAnimals())
+        for (auto& other : world->Animals.GetWorldAnimals())
+            EXPECT_TRUE(one == other || Distance(one->Object().Position(), other->Object().Position()) > 1.9f);
     std::vector<float> ways(3);
     std::vector<Vector3> last(3);
     // Ten minutes.

@@ -46,9 +46,20 @@ void WorldAnimals::Begin(int count) {
     if (count == 0) GlobalEvent->WorldAnimalsLoadedEvent.Invoke();
 }
 
+// Nobody stands in front of another, as long as there is room.
 PRTransform WorldAnimals::Home() const {
-    constexpr int HomeTile = 6;
-    return {Manager->GetRandomPositionInTile(HomeTile), {}};
+    constexpr int HomeTile = 6, tries = 20;
+    constexpr float apart = 2;
+    PRTransform home;
+    auto isTaken = [&](const MapAnimalPtr& other) {
+        Vector3 place = other->model ? other->model->Position() : other->origin.pos;
+        return Distance(place, home.pos) < apart;
+    };
+    for (int i = 0; i < tries; i++) {
+        home.pos = Manager->GetRandomPositionInTile(HomeTile);
+        if (std::ranges::none_of(_liveAnimals, isTaken)) break;
+    }
+    return home;
 }
 
 void WorldAnimals::SpawnAnimals() {
