@@ -69,8 +69,8 @@ void PostgameMenuController::OnDestroyed() {
 // ---------------------------------------------------------------------- What was won
 
 void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
-    // The ways on come into view shortly before the rewards fly. Whoever reads has time to choose one.
-    constexpr float untilRewardsFly = 3, untilItGoesOn = 7;
+    // The ways on come into view shortly before the rewards fly.
+    constexpr float untilRewardsFly = 3, untilItGoesOn = 4.25f;
     _curLevel = std::move(level);
     _isMainLevel = !_curLevel || _curLevel->LevelLocation == LevelLocation::MAIN;
     if (MainCanvas) {

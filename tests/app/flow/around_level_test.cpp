@@ -249,13 +249,13 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
     }
 }
 
-TEST_F(AroundLevelTest, WhoReadsTheWinScreenHasTimeAndWhoTapsDoesNotWait) {
+TEST_F(AroundLevelTest, WhoTapsOnTheWinScreenDoesNotWait) {
     Begin(2);
     PlayNextLevel();
     Win();
     auto screen = engine::FindComponent<PostgameMenuController>();
     auto& ways = *screen->ProceedButtons->rt;
-    engine::RunSeconds(6);
+    engine::RunSeconds(4);
     EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "0") << "they are in their counters";
     EXPECT_EQ(ways.Position().y, 40) << "the buttons are there";
     Press(GameConst::Menu_PostgameMenu, "Tap");
