@@ -33,7 +33,11 @@ static const engine::Register<ActionInitEvents> initEvents("ActionInitEvents");
 static const engine::Register<ActionTrackConsecutiveDays> trackConsecutiveDays("ActionTrackConsecutiveDays");
 static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck");
 
+static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty(); }
+
 static void TellNewsWhenIdle() {
+    // A story has begun at this very moment, and comes first.
+    if (IsStoryTold()) return GameManager->RequestIdleEvent();
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
     if (!machine || !machine->IsEmpty()) return;
@@ -43,11 +47,10 @@ static void TellNewsWhenIdle() {
     machine->PushChain();
 }
 void TellNews() {
-    if (GameManager->IdleEventRequested()) {
-        // Once, however often the bars came back.
-        GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
-        return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
-    }
+    // Once, however often the bars came back.
+    GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
+    if (IsStoryTold()) GameManager->RequestIdleEvent();
+    if (GameManager->IdleEventRequested()) return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
     if (!machine) return;
     machine->PushNext(std::make_shared<ActionHandleContextLink>());

@@ -1,5 +1,6 @@
 #include "app/game/game_manager.h"
 #include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "services/partners.h"
 #include "story/flow/idle_steps.h"
@@ -71,5 +72,29 @@ TEST_F(PlayerTest, ALinkWaitsBehindWhatIsQueued) {
         EXPECT_EQ(GameManager->ActionFSM->ListStackStates(), steps);
         GameManager->ClearActions();
     }
+}
+
+TEST_F(PlayerTest, NewsWaitUntilTheStoryIsTold) {
+    for (auto* machine : {&GameManager->ActionFSM, &GameManager->StoryFSM}) *machine = FSMManager::CreateFSM();
+    auto begin = [] { GameManager->StoryFSM->PushState(std::make_shared<ActionDelay>(5.f)); };
+    auto isNewsTold = [this] { return client->Links.GetUrl().empty(); };
+    client->Links.CheckHandlers("zk/interact/Lion");
+    // One gives the world back before its end.
+    begin();
+    TellNews();
+    EXPECT_FALSE(isNewsTold());
+    GameManager->StoryFSM->PopAll();
+
+    // The next one begins at the idle moment.
+    bool isNext = true;
+    GlobalEvent->WorldIdle.Register(engine::Nobody, [&] {
+        if (std::exchange(isNext, false)) begin();
+    });
+    TellNews();
+    GlobalEvent->WorldIdle.Invoke();
+    EXPECT_FALSE(isNewsTold());
+    GameManager->StoryFSM->PopAll();
+    GlobalEvent->WorldIdle.Invoke();
+    EXPECT_TRUE(isNewsTold());
 }
 }
