@@ -111,6 +111,20 @@ TEST_F(ChoicesTest, AWidgetThatIsClosedFromOutsideAnswers) {
     EXPECT_FALSE(gate->IsRechoosing());
 }
 
+// The first choice has no button that leaves it.
+TEST_F(ChoicesTest, AWidgetGoesWithItsPlace) {
+    for (bool isOpen : {false, true}) {
+        SCOPED_TRACE(isOpen);
+        Place(0);
+        GlobalEvent->PlayTaskVisualEvent.Invoke("ch1_liamdoor");
+        if (isOpen) WaitForWidget();
+        engine::Destroy(&gate->Object());
+        EXPECT_TRUE(engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 15));
+        EXPECT_FALSE(Widget());
+        Restart();
+    }
+}
+
 TEST_F(ChoicesTest, ArrowsPointAtTheLooksOfTheFirstPlaceUntilOneIsPicked) {
     Place(0);
     engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/Tutorials"));

@@ -125,9 +125,16 @@ ActionCustomizationWidget::ActionCustomizationWidget(const Ref<ChoiceTask>& choi
     : ActionMenu(GameConst::Menu_CustomizationWidget, GameStateGroup::WORLD), _choiceTask(choiceTask), _force(force) {}
 
 void ActionCustomizationWidget::OnEnter() {
+    if (!_choiceTask) return ExitState();
     ActionMenu::OnEnter();
     auto widget = _menuGO ? _menuGO->Find<CustomizationWidget>() : nullptr;
     if (!widget) return;
     GameManager->SetHUDState(HUDState::NONE);
     widget->Init(_choiceTask, _force);
+}
+
+// Nothing is left to choose from, and a first choice has no button that leaves it.
+void ActionCustomizationWidget::OnUpdate() {
+    if (!_choiceTask) MenuManager->PopMenu(_menuGO);
+    ActionMenu::OnUpdate();
 }

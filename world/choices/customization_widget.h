@@ -55,6 +55,9 @@ public:
     ActionCustomizationWidget(const Ref<ChoiceTask>& choiceTask, bool force);
     void OnEnter() override;
 
+    // Ends it when the place has gone.
+    void OnUpdate() override;
+
 private:
     Ref<ChoiceTask> _choiceTask;
     bool _force;
