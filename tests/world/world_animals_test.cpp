@@ -89,6 +89,18 @@ TEST_F(WorldAnimalsTest, ManyChangesOfClothesLeaveOneLion) {
     EXPECT_EQ(Figures(), 0u);
 }
 
+TEST_F(WorldAnimalsTest, NewClothesCallNobodyWhoIsStillToBeEarned) {
+    BeginWorld();
+    Wait();
+    for (bool isEarned : {false, true}) {
+        if (isEarned) PlayerState::UnlockAnimal("Zebra");
+        GlobalEvent->ReloadWorldAnimalEvent.Invoke(AnimalConfig::Find("Zebra"));
+        Wait();
+        engine::RunSeconds(1);
+        EXPECT_EQ(Figures(), isEarned ? 2u : 1u);
+    }
+}
+
 TEST_F(WorldAnimalsTest, TheyAreFoundWhereTheyStay) {
     PlayerState::UnlockAnimal("Zebra");
     BeginWorld();

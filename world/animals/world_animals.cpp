@@ -91,7 +91,11 @@ void WorldAnimals::SpawnAnimal(const AnimalData* data, Vector3 pos, engine::Quat
 }
 
 void WorldAnimals::ReloadAnimal(const AnimalData* data) {
-    if (data) SpawnAnimal(data, {}, {}, true);
+    if (!data) return;
+    // New clothes don't call anybody who is still to be earned.
+    bool isExpected = GetMapAnimal(data->Name) || PlayerState::IsAnimalUnlocked(data->Name);
+    if (!isExpected) return GlobalEvent->WorldAnimalsLoadedEvent.Invoke();
+    SpawnAnimal(data, {}, {}, true);
 }
 
 void WorldAnimals::DespawnAnimal(std::string_view animalName) {
