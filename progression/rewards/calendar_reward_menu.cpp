@@ -25,6 +25,7 @@ public:
         fields("ScalePanel", ScalePanel);
         fields("DayItems", DayItems);
         fields("DescText", DescText);
+        fields("TimerText", TimerText);
         fields("Collect", &CalendarRewardMenu::Collect);
     }
     void OnCreated() override {
@@ -41,6 +42,7 @@ public:
         CGUtil::SetActive(DescText, _rewardClaimed);
         CGUtil::SetActive(CollectButton, !_rewardClaimed);
     }
+    void OnUpdate() override { CGUtil::SetText(TimerText, CalendarDayReward::ParsedTimeUntilReward()); }
 
     void Collect() {
         if (std::exchange(_collectPressed, true)) return;
@@ -59,6 +61,9 @@ public:
     Ref<SceneObject> CollectButton, ScalePanel;
     std::vector<Ref<CalendarRewardItem>> DayItems;
     Ref<engine::Label> DescText;
+
+    // When the next present comes.
+    Ref<engine::Label> TimerText;
 
 private:
     void refresh() {

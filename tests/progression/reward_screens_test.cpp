@@ -4,6 +4,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "engine/input/input.h"
+#include "engine/render/text/label.h"
 #include "tests/support/screens_test.h"
 #include "ui/menu_base.h"
 #include "ui/resources_hud.h"
@@ -111,6 +112,8 @@ TEST_F(RewardScreensTest, TheCalendarGivesItsPresentOnce) {
     auto& config = *GameConfig::instance().CalendarConfig;
     config.Enabled = true;
     config.RewardPool = {{{"Coins", 25}, 1, 0}};
+    // Presents don't wait for the midnight of this place.
+    engine::Time->SetZone("Asia/Kolkata");
     for (int day = 1; day <= 7; day++) {
         int coins = PlayerState::GetCoinCurrency();
         GameManager->PushState(std::make_shared<ActionCalendarRewardsMenu>(false));
@@ -121,6 +124,8 @@ TEST_F(RewardScreensTest, TheCalendarGivesItsPresentOnce) {
         for (int i = 0; i < 2; i++) Press(GameConst::Menu_CalendarMenu, "Today");
         engine::RunSeconds(2);
         if (day == 3 || day == 7) Take("calendar_" + std::to_string(day) + "_collected");
+        auto timer = MenuManager->GetMenu(GameConst::Menu_CalendarMenu)->Child("Screen/Panel/Timer/Time");
+        EXPECT_EQ(timer->Find<engine::Label>()->Text(), CalendarDayReward::ParsedTimeUntilReward());
         ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_CalendarMenu); }, 5));
         if (day < 7) {
             EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 25);
