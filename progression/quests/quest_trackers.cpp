@@ -1,5 +1,7 @@
 #include "app/config/animals/animal_config.h"
+#include "app/config/game_config.h"
 #include "app/player/player_animals.h"
+#include "app/player/player_state.h"
 #include "board/model/block_model.h"
 #include "core/constants/level_kinds.h"
 #include "core/events/global_event.h"
@@ -40,6 +42,11 @@ struct QuestBalloonPlatformAttempts : CountingTracker<&GlobalEvents::StartLevel>
 
 struct QuestCollectLeaves : CountingTracker<&GlobalEvents::LeavesCollected> {
     using CountingTracker::CountingTracker;
+
+    // Each new level brings one. After the last level there would be none to collect.
+    bool IsUnlocked() const override {
+        return GameConfig::MaxPlayableLevel() - PlayerState::MaxLevelCompleted() >= _quest.Criteria.Quantity;
+    }
     int Count(const int& amount) const override { return amount; }
 };
 

@@ -122,13 +122,23 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
     ReachLevel(5);
     Win("Lion", 9);
     auto before = Set();
-    ReachLevel(20);
+    ReachLevel(17);
     EXPECT_TRUE(Set().starts_with(before)) << Set();
-    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 9u) << Set();
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 8u) << Set();
     // All of them are there after a restart, in the same order.
     auto after = Set();
     StartAgain(1);
     EXPECT_EQ(Set(), after);
+}
+
+TEST_F(DailyQuestsTest, NobodyHasToCollectLeavesThatNoLevelBrings) {
+    for (auto [won, isThere] : {std::pair(17, true), {18, false}, {20, false}}) {
+        ReachLevel(won + 1);
+        StartAgain(won);
+        EXPECT_EQ(bool(Find(Type::COLLECT_MAGIC_LEAVES)), isThere) << won;
+        int others = int(ServiceManager::DailyQuestManager().GetActiveQuests().size()) - 1;
+        EXPECT_EQ(Find(Type::COMPLETE_ALL_QUESTS)->Quest().Criteria.Quantity, others);
+    }
 }
 
 TEST_F(DailyQuestsTest, EachHasItsPicture) {
