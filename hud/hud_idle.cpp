@@ -4,10 +4,8 @@
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/state_key.h"
-#include "app/player/story_progress.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
-#include "core/constants/story_words.h"
 #include "core/constants/tutorials.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -39,7 +37,7 @@ void StatusMenu::checkIdle() {
 
 bool StatusMenu::CheckBuildTutorial() {
     auto* tutorial = GameConst::TUTORIAL_BuildFTUE_1;
-    if (!CustomizeButton || !CustomizeButton->Active() || !StoryUtil::IsTaskComplete(GameConst::CH1_YARD) ||
+    if (!CustomizeButton || !CustomizeButton->Active() || !TutorialManager::HelpsBeginners() ||
         PlayerState::IsTutorialCompleted(tutorial))
         return false;
     PlayerState::TutorialCompleted(tutorial, true, false);

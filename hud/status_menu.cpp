@@ -21,7 +21,9 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "world/choice_task.h"
 #include "world/story_util.h"
+#include "world/task_state_manager.h"
 #include "world/world_manager.h"
 
 static const Register<StatusMenu> registered("StatusMenu");
@@ -205,9 +207,16 @@ void StatusMenu::ShowCollectionButton(bool show) {
                                                InventoryManager::HasNewOutfitUnlock());
 }
 
+// From the first mended place on that can look different.
+static bool HasLooksToChange() {
+    auto canChange = [](auto& place) {
+        return !place->DisableBuildMode && TaskStateManager::GetState(place->TaskId) != TaskState::INCOMPLETE;
+    };
+    return StoryUtil::IsTaskComplete(GameConst::CH1_YARD) ||
+           std::ranges::any_of(TaskStateManager::GetLoadedChoiceTasks(), canChange);
+}
 void StatusMenu::ShowCustomizeButton(bool show) {
-    ShowButton(CustomizeButton,
-               show && HasMenu(GameConst::Menu_CustomizationMode) && StoryUtil::IsTaskComplete(GameConst::CH1_YARD));
+    ShowButton(CustomizeButton, show && HasMenu(GameConst::Menu_CustomizationMode) && HasLooksToChange());
 }
 
 void StatusMenu::ShowInboxButton(bool show) {

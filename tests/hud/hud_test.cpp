@@ -13,11 +13,14 @@
 #include "services/social/mail_service.h"
 #include "story/steps/animal_menu_steps.h"
 #include "tests/support/fifty_visits.h"
-#include "tests/support/game_test.h"
+#include "tests/support/screens_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/camera_effects.h"
 #include "ui/resources_hud.h"
 #include "ui/rewards/reward_success_menu_controller.h"
+#include "ui/tutorials.h"
+#include "world/choices/customization_mode_menu.h"
+#include "world/task_state_manager.h"
 
 namespace {
 
@@ -83,6 +86,35 @@ TEST_F(HUDTest, EachStateShowsItsButtons) {
     hud->Animate();
     engine::RunSeconds(0.2f);
     EXPECT_FALSE(hud->InboxButton->Active());
+}
+
+using LooksTest = ScreensTest;
+TEST_F(LooksTest, OfMendedPlacesCanBeChangedLater) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    auto hud = StatusMenu::instance();
+    hud->Animate();
+    EXPECT_FALSE(hud->CustomizeButton->Active());
+    TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE0);
+    hud->Animate();
+    EXPECT_TRUE(hud->CustomizeButton->Active());
+
+    // A few words tell of it. The press leads to such a place.
+    LocalConfig::instance()->SkipFTUE = false;
+    ASSERT_TRUE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 5));
+    engine::RunSeconds(2);
+    Take("hud_looks_tutorial");
+    engine::RunSeconds(0.2f);
+    hud->CustomizePressed();
+    engine::RunSeconds(2);
+    ASSERT_TRUE(IsOpen(GameConst::Menu_CustomizationMode));
+    Take("hud_looks");
+    auto node = MenuManager->GetMenu(GameConst::Menu_CustomizationMode)->FindBelow<CustomizationNode>();
+    ASSERT_TRUE(node);
+    auto place = node->Object().Find<engine::UIRect>();
+    Vector2 middle = place->ParentRect()->Size() / 2, way = place->Position() - middle;
+    EXPECT_LT(std::abs(way.x), middle.x / 2);
+    EXPECT_LT(std::abs(way.y), middle.y / 2);
 }
 
 TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
