@@ -2,6 +2,7 @@
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
 #include "progression/adventure_menu.h"
 #include "services/analytics.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -50,11 +51,15 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     // One for each level.
     PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
     int coins = PlayerState::GetCoinCurrency();
+    std::set<int> announced;
+    engine::Owner listener;
+    GlobalEvent->ChapterRevealedEvent.Register(&listener, [&](int chapter) { announced.insert(chapter); });
     for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
+    EXPECT_EQ(announced, (std::set{1, 2, 3}));
     for (auto line :
          {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5", "ch3_bell_5"})
         EXPECT_TRUE(heard->lines.contains(line)) << line;
