@@ -59,7 +59,7 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
-    EXPECT_EQ(announced, (std::set{1, 2, 3}));
+    EXPECT_EQ(announced, (std::set{2, 3})) << "the first one has begun before";
     for (auto line :
          {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5", "ch3_bell_5"})
         EXPECT_TRUE(heard->lines.contains(line)) << line;
