@@ -23,6 +23,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/animation/animator.h"
+#include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "gs/data/json.h"
@@ -327,6 +328,20 @@ TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
     EXPECT_TRUE(heard->results.empty());
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    engine::RunSeconds(4);
+    EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+TEST_F(OutOfMovesTest, TheBackKeyWarnsOnceAndThenLeaves) {
+    const DefaultService<ISocialEventsManager, Stakes> events;
+    Enter(0);
+    auto losses = MenuManager->GetMenu(GameConst::Menu_OutOfMovesMenu)->Child("Screen/Losses");
+    engine::RunSeconds(1);
+    engine::Input->Play("key escape");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(losses->Active());
+    EXPECT_TRUE(heard->results.empty());
+    engine::Input->Play("key escape");
     engine::RunSeconds(4);
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
 }
