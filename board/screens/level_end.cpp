@@ -36,6 +36,7 @@ using TopBoardState = BoardModel::TopBoardState;
 static void CloseSmallMenus() {
     MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
+    MenuManager->PopNow(GameConst::Menu_WarnEventInProgressPopup);
 }
 
 void InGameView::AddMoreMoves(int amount) {

@@ -100,6 +100,7 @@ void InGameMenuController::AnimateWinPopup() {
         engine::After(banner, bannerStays, [banner] { MenuManager->PopMenu(banner); });
     MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
+    MenuManager->PopNow(GameConst::Menu_WarnEventInProgressPopup);
 }
 
 void InGameMenuController::AnimateShufflePopup() {

@@ -423,8 +423,10 @@ TEST_F(OutOfMovesTest, OpenSettingsGiveWayWhenTheMovesRunOut) {
     Enter(100);
     PlayOnAndPause();
     SetCoins(1000);
+    ASSERT_TRUE(MenuManager->PushMenu(GameConst::Menu_WarnEventInProgressPopup));
     RunOut();
     EXPECT_FALSE(IsOpen(GameConst::Menu_SettingsInGameMenu));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WarnEventInProgressPopup)) << "nobody leaves any more";
     Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
     ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
     engine::RunSeconds(1);
