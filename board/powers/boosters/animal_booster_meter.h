@@ -32,6 +32,9 @@ public:
 
     bool IsFull() const { return _goal && _fillAmount >= _goal->Value; }
 
+    // Not every animal has such a power.
+    bool CanFill() const { return _goal && !IsFull(); }
+
     // Lets the animal act: with what its meter gives, or with the amounts of a rescue, which leave the meter as it is.
     static constexpr int MeterOnly = -1;
     void SpawnPowerUps(int extraRoarburstAmount, int extraRoarburstSecondaryAmount);

@@ -154,7 +154,7 @@ void BoosterController::UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* 
 void BoosterController::RoarburstMeterBoosterUsed() {
     auto* meter = BoardUtil::RoarburstMeter();
     bool isChosen = CanUseBooster() && SelectedBooster->Type() == BoosterType::ROARBURST_METER;
-    if (!isChosen || !meter || meter->IsFull()) return;
+    if (!isChosen || !meter || !meter->CanFill()) return;
     FinishUse(*SelectedBooster, {}, false);
     meter->FillMeterToFull();
     meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);

@@ -1,3 +1,4 @@
+#include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/animal_hi_res.h"
@@ -103,6 +104,19 @@ TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
     EXPECT_FALSE(dark->Object().ActiveInTree());
     tapLion();
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned - 1);
+}
+
+TEST_F(BoosterButtonsTest, AnAnimalWithoutAMeterLeavesTheHoneyPot) {
+    ReachWorld();
+    PlayerState::SetCurrentAnimal("Zebra");
+    Enter("mt_3");
+    InventoryManager::AddPowerups(BoosterType::ROARBURST_METER, 1);
+    int owned = InventoryManager::GetPowerups(BoosterType::ROARBURST_METER);
+    auto pot = boosters->GetView(BoosterType::ROARBURST_METER);
+    pot->OnPressed();
+    ASSERT_TRUE(pot->IsSelected());
+    boosters->RoarburstMeterBoosterUsed();
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned);
 }
 
 TEST_F(BoosterButtonsTest, OneBoosterIsChosenAtATime) {
