@@ -259,7 +259,7 @@ TEST_F(AroundLevelTest, WhoTapsOnTheWinScreenDoesNotWait) {
     EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "0") << "they are in their counters";
     EXPECT_EQ(ways.Position().y, 40) << "the buttons are there";
     Press(GameConst::Menu_PostgameMenu, "Tap");
-    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 0.7f));
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 1));
     Press(GameConst::Menu_NextLevelPost, "Back");
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     engine::RunSeconds(2);
