@@ -30,6 +30,7 @@
 #include "services/device_manager.h"
 #include "services/haptic_feedback.h"
 #include "services/notification_service.h"
+#include "services/partner/orvista_integrator.h"
 #include "services/platform_achievement_service.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
@@ -85,7 +86,11 @@ engine::Routine CommonStartup::Init() {
 // The device's, where the game speaks it.
 static void ChooseLanguage() {
     std::string locale = Locale::GetLocale(), language;
-    if (!GameConfig::instance().Mode->EnglishOnly)
+    bool isEnglishOnly = GameConfig::instance().Mode->EnglishOnly;
+    // A partner's profile stays while the game begins again, and so does its language.
+    auto partner = OrvistaIntegrator::Instance();
+    if (!isEnglishOnly && partner && partner->CurrentOrvistaProfile()) return partner->ApplyProfileLocale();
+    if (!isEnglishOnly)
         for (auto& code : {locale, locale.substr(0, locale.find('-'))})
             if (language.empty()) language = ScriptLocalization::LanguageOfCode(code);
     ScriptLocalization::SetCurrentLanguage(language.empty() ? "English" : language);

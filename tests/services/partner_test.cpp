@@ -134,6 +134,12 @@ TEST_F(PartnerTest, TheLanguageFollowsTheProfile) {
         OrvistaIntegrator::SetOrvistaLocale(language, country);
         EXPECT_EQ(ScriptLocalization::CurrentLanguage(), expected) << language << country;
     }
+    Begin();
+    partner->SignIn("A", "de", "DE");
+    engine::RunSeconds(3);
+    GameManager->ReturnToSplash();
+    engine::RunSeconds(3);
+    EXPECT_EQ(ScriptLocalization::CurrentLanguage(), "German") << "also when the game begins again";
 }
 
 TEST_F(PartnerTest, AProfileThatComesBeforeTheServicesWaitsForThem) {
