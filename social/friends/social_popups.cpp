@@ -86,7 +86,7 @@ void InviteFriendsController::OnStart() {
     BaseMenuController::OnStart();
     GlobalEvent->FriendSelectionUpdated.Register(this, &InviteFriendsController::UpdateSendButton);
     if (FriendList) UpdateSendButton(!FriendList->SelectedFriends().empty());
-    ServiceManager::Analytics().AppPopupShowed(GameConst::Menu_InviteFriendsPopup, "");
+    ServiceManager::Analytics().AppItemShowed(GameConst::Menu_InviteFriendsPopup);
 }
 void InviteFriendsController::OnDisabled() {
     *PhysicalBackButton::IsOverridden = false;

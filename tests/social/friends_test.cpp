@@ -15,6 +15,7 @@
 #include "social/friends/name_field_detection.h"
 #include "social/friends/selectable_friend_list.h"
 #include "social/friends/social_popups.h"
+#include "tests/support/records.h"
 #include "tests/support/screens_test.h"
 #include "ui/physical_back_button.h"
 
@@ -137,12 +138,15 @@ TEST_F(FriendsTest, WhoIsPickedIsInvited) {
     ReachWorld();
     auto post = std::make_shared<Post>();
     ServiceManager::SetMail(post);
+    auto analytics = std::make_shared<AnalyticsLines>();
+    ServiceManager::SetAnalytics(analytics);
     auto popup = MenuManager->PushMenu(GameConst::Menu_InviteFriendsPopup, true)->Find<InviteFriendsController>();
     std::vector<SocialFriend> friends;
     for (auto* name : {"Oskar", "Juno", "Tilda", "<b>Bo", "Ada"}) friends.push_back(SocialFriend(name, name));
     popup->FriendList->Init(friends);
     engine::RunSeconds(1);
     Take("invite_friends");
+    EXPECT_EQ(analytics->Take(), std::vector<std::string>{"Shown InviteFriendsPopup"});
     auto& list = *popup->FriendList;
     EXPECT_EQ(list.GetCount(), 6);
     EXPECT_EQ(list.ScrollContent->Size().y, 180);

@@ -53,6 +53,7 @@ public:
     void GamePowerup(BoosterType type) override { Write("Powerup", type); }
     void PregameBooster(PregameItemType type) override { Write("Pregame", type); }
     void UnlockOutfit(int id) override { Write("Outfit", id); }
+    void AppItemShowed(std::string_view item) override { Write("Shown", item); }
     std::vector<std::string> Take() { return std::exchange(_lines, {}); }
 
 private:
