@@ -425,6 +425,23 @@ TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
     }
 }
 
+TEST_F(UnseenClanScreensTest, TheBackKeyClosesThePageOfTheNextClan) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    ClanInfoController::instance()->ShowClanInfo(clans->clan);
+    engine::RunSeconds(1);
+    clans->Tell(nullptr);
+    engine::RunSeconds(1);
+    clans->Tell(Clan("b", "Owls"));
+    engine::RunSeconds(1.5f);
+    ASSERT_EQ(panel->CurrentTab(), SocialPanelTabs::Clan);
+    engine::Input->Play("key escape");
+    engine::RunSeconds(1.5f);
+    EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::None);
+}
+
 TEST_F(UnseenClanScreensTest, ALongChatCostsNothingWhileItRests) {
     Begin();
     clans->Tell(Clan("a", "Foxes"));
