@@ -205,7 +205,7 @@ TEST_F(UnseenClanScreensTest, ALineMakesTheListLongerByItsOwnHeight) {
     };
     EXPECT_EQ(grows([&] { Say(ChatType::Text, "0", "One row"); }), 32 + 38 + 10);
     EXPECT_EQ(grows([&] { Say(ChatType::Text, "0", "One\nand two\nand three"); }), 3 * 32 + 38 + 10);
-    EXPECT_EQ(grows([&] { Say(ChatType::RequestGift, "0", "", "wish", "ROCKET:1"); }), 94 + 10);
+    EXPECT_EQ(grows([&] { Say(ChatType::RequestGift, "0", "", "wish", "BOMB:1"); }), 94 + 10);
     EXPECT_EQ(grows([&] { Say(ChatType::ReceiveGift, "1", "", "wish"); }), 0) << "the answer takes its place";
     EXPECT_EQ(grows([&] { Say(ChatType::RequestGift, "0", "", "other", "BOMB:1"); }), 94 + 10);
     EXPECT_EQ(grows([&] { Say(ChatType::CancelGift, "0", "", "other"); }), -94 - 10);
