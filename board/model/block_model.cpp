@@ -4,6 +4,11 @@
 
 static const engine::Register<BlockModel> registered("BlockModel");
 
+TileModel* BlockModel::MyTileModel() const {
+    auto* board = MyBoardModel();
+    return board ? board->GetTile(BoardPos) : nullptr;
+}
+
 void BlockModel::Dispose() {
     BreakEvent.Dispose();
     ClearPathEvent.Dispose();
@@ -30,12 +35,17 @@ bool BlockModel::IsContained() const {
     return tile && tile->ContainerBlock();
 }
 
+// This is enough for most boards.
+void BlockModel::MakeRoomForPath() { MovePath.reserve(12); }
+
 bool BlockModel::Break(float delay, bool ignoreEffect) {
     if (!Breakable() || Broken) return Broken;
-    auto self = Keep();
     Broken = true;
     IgnoreBreakEffect = ignoreEffect;
-    if (auto* board = MyBoardModel()) board->BreakBlockEvent(*this, ignoreEffect, delay);
+    auto* board = MyBoardModel();
+    // A board remembers what breaks.
+    auto self = board ? nullptr : Keep();
+    if (board) board->BreakBlockEvent(*this, ignoreEffect, delay);
     if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
     BreakEvent.Invoke(delay);
     return true;
@@ -55,7 +65,7 @@ void BlockModel::SetNumInCombo() {
 
 bool BlockModel::CanSpreadGrass() {
     auto* tile = SpreadGrass ? nullptr : MyTileModel();
-    if (tile && tile->GrassBlock() && tile->IsSwapLayerExposed()) SpreadGrass = true;
+    if (tile && tile->HasGrassLayer() && tile->IsSwapLayerExposed()) SpreadGrass = true;
     return SpreadGrass;
 }
 

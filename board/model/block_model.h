@@ -32,6 +32,12 @@ enum class CellLock : unsigned char {
 // Pieces are made as copies of prototypes, always as shared ones. A plain pointer to one is for the moment: a hit may
 // take the piece off the board, so whoever goes on with it keeps it (Keep).
 class BlockModel : public BlockTraits, public std::enable_shared_from_this<BlockModel> {
+    // What a turn asks of each piece again and again lies close together in memory: it begins here, and the events come
+    // last.
+    bool _ownMatchable = true, _ownBreakable = true;
+    // The lock of the cell that it stands on.
+    CellLock _lock = CellLock::None;
+
 public:
     BlockModel() = default;
     BlockModel(BlockColors color, BlockTypes type) {
@@ -41,20 +47,6 @@ public:
     virtual ~BlockModel() = default;
 
     BlockPtr Keep() { return shared_from_this(); }
-
-    // ------------------------------------------------------------------ Seen by the views. A delay is in seconds
-    // It broke, or lost a layer.
-    PieceEvent<float> BreakEvent;
-    // A rocket carried it to a cell.
-    PieceEvent<float, int, int> BreakFromButterflyEvent;
-    // It stopped a line that came from that direction.
-    PieceEvent<float, engine::Vector3> StationaryBlockBlockingEvent;
-    PieceEvent<> ClearPathEvent;
-    PieceEvent<float, bool, engine::Vector3> RainbowImpactEvent;
-    PieceEvent<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
-    PieceEvent<> UpdateCount;
-    // Its view is gone: gives back what the events of a view hold.
-    void Dispose();
 
     // Here and now: as it is, and as the lock of its cell lets it.
     bool Matchable() const { return _ownMatchable && _lock != CellLock::Hidden; }
@@ -78,10 +70,14 @@ public:
     bool IsNiceSpawn = false;
     // What it carries shows a little later.
     bool IsAttachmentFromSpawn = false;
+    // If it carries METER, what it breaks feeds the meter too.
+    bool PassMeterOn = true;
+    bool IgnoreBreakEffect = false;
+    bool SpreadGrass = false;
+    bool CountJustChanged = false;
     int Count() const { return _count; }
     // It is at least 1.
     void SetCount(int count);
-    bool CountJustChanged = false;
 
     // Where it is. What was taken off its cell still knows cell and board, until another cell takes it.
     // The column from the left, and the row from the bottom.
@@ -93,9 +89,8 @@ public:
     // The frame in which a tile took it.
     int LastMove = 1;
     BoardModel* MyBoardModel() const { return _myBoardModel.Get(); }
-    TileModel* MyTileModel() const { return _myTileModel.Get(); }
+    TileModel* MyTileModel() const;
     void SetMyBoardModel(engine::Ref<BoardModel> board) { _myBoardModel = board; }
-    virtual void SetMyTileModel(engine::Ref<TileModel> tile) { _myTileModel = tile; }
     // Whether something lies around it on its cell.
     bool IsContained() const;
     bool IsSwappable() const { return Swappable && !IsContained(); }
@@ -106,8 +101,7 @@ public:
     int StepCount = 0;
     float BalanceTime = 0;
     void StorePathPoint(int x, int y) {
-        // This is enough for most boards.
-        if (MovePath.empty()) MovePath.reserve(12);
+        if (!MovePath.capacity()) MakeRoomForPath();
         MovePath.push_back({x, y});
     }
     void ClearPath() {
@@ -119,9 +113,6 @@ public:
     // Answers whether it is broken now.
     virtual bool Break(float delay, bool ignoreEffect);
     virtual void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay);
-    bool IgnoreBreakEffect = false;
-    // If it carries METER, what it breaks feeds the meter too.
-    bool PassMeterOn = true;
     // What broke it: the board remembers both until the next turn.
     MatchCombo* DestroyCombo() const { return _destroyCombo.Get(); }
     void SetDestroyCombo(engine::Ref<MatchCombo> combo) { _destroyCombo = combo; }
@@ -131,7 +122,6 @@ public:
     int NumInCombo = 0;
     void SetNumInCombo();
 
-    bool SpreadGrass = false;
     // Once it stood open on grass it takes grass along.
     bool CanSpreadGrass();
 
@@ -167,12 +157,24 @@ protected:
 
 private:
     friend class TileLayers;
-    bool _ownMatchable = true, _ownBreakable = true;
-    // The lock of the cell that it stands on.
-    CellLock _lock = CellLock::None;
+    void MakeRoomForPath();
     int _count = 1;
     engine::Ref<BoardModel> _myBoardModel;
-    engine::Ref<TileModel> _myTileModel;
     engine::Ref<MatchCombo> _destroyCombo;
     engine::Ref<BlockModel> _breakerSource;
+
+public:
+    // ------------------------------------------------------------------ Seen by the views. A delay is in seconds
+    // It broke, or lost a layer.
+    PieceEvent<float> BreakEvent;
+    // A rocket carried it to a cell.
+    PieceEvent<float, int, int> BreakFromButterflyEvent;
+    // It stopped a line that came from that direction.
+    PieceEvent<float, engine::Vector3> StationaryBlockBlockingEvent;
+    PieceEvent<> ClearPathEvent;
+    PieceEvent<float, bool, engine::Vector3> RainbowImpactEvent;
+    PieceEvent<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
+    PieceEvent<> UpdateCount;
+    // Its view is gone: gives back what the events of a view hold.
+    void Dispose();
 };

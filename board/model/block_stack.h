@@ -1,5 +1,6 @@
 #pragma once
 #include "board/model/block_model.h"
+#include <bit>
 
 // The blocks of a cell, one at most on each layer. The lowest layer is that of the piece. Most cells hold nothing else,
 // and take no room for more.
@@ -14,14 +15,26 @@ public:
     }
 
     bool Has(int layer) const { return _holds >> layer & 1; }
+    // Whether there is one on any of these layers.
+    template <class... Layer> bool HasAny(Layer... layers) const { return _holds & ((1 << layers) | ...); }
     bool HasMoreThanPiece() const { return _holds > 1; }
     bool Empty() const { return !_holds; }
     BlockModel* Get(int layer) const { return Has(layer) ? At(layer).get() : nullptr; }
     BlockPtr Keep(int layer) const { return Has(layer) ? At(layer) : nullptr; }
 
+    // Asks about each block, from the highest layer down, until the operation answers true. Answers whether it did.
+    template <class F> bool AnyFromTop(F&& op) const {
+        for (unsigned left = _holds; left;) {
+            int layer = int(std::bit_width(left)) - 1;
+            left &= ~(1u << layer);
+            if (op(*At(layer))) return true;
+        }
+        return false;
+    }
+
     // The piece goes on to another cell, which has none.
     static void MovePiece(BlockStack& from, BlockStack& to) {
-        to._piece = std::move(from._piece);
+        to._piece.swap(from._piece);
         from._holds = std::uint16_t(from._holds & ~1);
         to._holds |= 1;
     }
@@ -40,9 +53,13 @@ public:
     }
 
 private:
-    using Others = std::array<BlockPtr, Layers - 1>;
-    BlockPtr& At(int layer) { return layer ? (*_others)[std::size_t(layer - 1)] : _piece; }
-    const BlockPtr& At(int layer) const { return layer ? (*_others)[std::size_t(layer - 1)] : _piece; }
+    struct Others {
+        std::array<BlockPtr, Layers - 1> blocks;
+        static void* operator new(std::size_t bytes) { return engine::TakeMemory(bytes); }
+        static void operator delete(void* memory, std::size_t bytes) { engine::GiveMemoryBack(memory, bytes); }
+    };
+    BlockPtr& At(int layer) { return layer ? _others->blocks[std::size_t(layer - 1)] : _piece; }
+    const BlockPtr& At(int layer) const { return layer ? _others->blocks[std::size_t(layer - 1)] : _piece; }
     BlockPtr _piece;
     std::unique_ptr<Others> _others;
     // A bit for each layer.

@@ -49,12 +49,12 @@ public:
     }
 
 protected:
+    // For a walk in which some of them may end.
+    auto AllOnBoard() const { return engine::RecycledVector<std::shared_ptr<Block>>(OnBoard.begin(), OnBoard.end()); }
     // For blocks that count the moves down: each that is played does so, and those at zero act. Whether any acted.
     template <class Act> bool TickAll(Act act) {
         bool acted = false;
-        // An act may end others of its kind.
-        auto blocks = OnBoard;
-        for (auto& block : blocks) {
+        for (auto& block : AllOnBoard()) {
             if (!IsPlayed(*block)) continue;
             block->Tick();
             if (block->Ticks > 0) continue;

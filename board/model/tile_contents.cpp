@@ -29,9 +29,7 @@ WildboxModel* TileContents::GetWildBox() const {
     return SwappableBlock() && SwappableBlock()->IsLayered() ? On<WildboxModel>(SWAP_LAYER) : nullptr;
 }
 MysteryBoxModel* TileContents::GetMysterBox() const { return On<MysteryBoxModel>(SWAP_LAYER); }
-DropModel* TileContents::GetDropBlock() const {
-    return OfType(SwappableBlock(), DROP) ? On<DropModel>(SWAP_LAYER) : nullptr;
-}
+DropModel* TileContents::GetDropBlock() const { return As<DropModel>(SwappableBlock(), DROP); }
 bool TileContents::HasMobileMetalRock() const { return dynamic_cast<MobileMetalRockModel*>(GetFlanBlock()); }
 bool TileContents::HasShoe() const { return OfType(SwappableBlock(), SHOE); }
 bool TileContents::IsSingleUseWayPoint() const {

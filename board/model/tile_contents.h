@@ -28,6 +28,13 @@ class WildboxModel;
 // What lies on a cell, by name. Each answers none if it isn't there.
 class TileContents : public TileLayers {
 public:
+    // Whether there is a coloured piece with nothing around it, as on most cells. Things may lie under it.
+    bool HasPlainPiece() const {
+        bool isFree = !_blocks.HasAny(CONTAINER_LAYER, OBSTACLE_BUILDER_LAYER, STATIONARY_LAYER, TRANSPORT_LAYER);
+        auto* piece = isFree ? SwappableBlock() : nullptr;
+        return piece && piece->Type() == BlockTypes::MATCH;
+    }
+
     // ------------------------------------------------------------------ In place of the piece
     FlanModel* GetFlanBlock() const;
     BlockHiderModel* GetBlockHider() const;
@@ -82,18 +89,18 @@ public:
     bool HasBlockHider() const { return GetBlockHider(); }
     bool HasMysteryBox() const { return GetMysterBox(); }
     bool HasDropBlock() const { return GetDropBlock(); }
-    bool HasCompanionBlock() const { return GetCompanionBlock(); }
-    bool IsWayPoint() const { return GetBlockFromLayer(WAY_POINT_LAYER); }
+    bool HasCompanionBlock() const { return _blocks.Has(COMPANION_LAYER); }
+    bool IsWayPoint() const { return _blocks.Has(WAY_POINT_LAYER); }
     bool HasStationaryBlock() const { return GetStationaryBlock(); }
     bool HasRockBlock() const { return GetRockBlock(); }
     bool HasMetalRock() const { return GetMetalRock(); }
     bool HasGenerator() const { return GetGenerator(); }
     bool HasColoredPie() const { return GetColoredPie(); }
     bool HasMiniAmulet() const { return GetMiniAmulet(); }
-    bool HasIceLayer() const { return GetBlockFromLayer(ICE_LAYER); }
-    bool HasWaffleLayer() const { return GetBlockFromLayer(WAFFLE_LAYER); }
-    bool HasPopsicleLayer() const { return GetBlockFromLayer(POPSICLE_LAYER); }
-    bool HasGrassLayer() const { return GetBlockFromLayer(GRASS_LAYER); }
+    bool HasIceLayer() const { return _blocks.Has(ICE_LAYER); }
+    bool HasWaffleLayer() const { return _blocks.Has(WAFFLE_LAYER); }
+    bool HasPopsicleLayer() const { return _blocks.Has(POPSICLE_LAYER); }
+    bool HasGrassLayer() const { return _blocks.Has(GRASS_LAYER); }
     bool HasCage() const { return GetCage(); }
     bool HasIceCage() const { return IceCage(); }
     void RemoveCompanionBlock() { RemoveBlockFromLayer(COMPANION_LAYER); }

@@ -8,7 +8,7 @@
 
 using enum BlockTypes;
 
-TileModel* TileLayers::Tile() { return static_cast<TileModel*>(this); }
+const TileModel* TileLayers::Tile() const { return static_cast<const TileModel*>(this); }
 
 BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
     auto* block = taken.get();
@@ -16,33 +16,40 @@ BlockModel& TileLayers::Take(BlockPtr taken, int layer) {
     _blocks.Set(layer, std::move(taken));
     block->BoardPos = BoardPos;
     block->_myBoardModel = MyBoardModel;
-    block->_myTileModel = Tile();
     if (layer == SWAP_LAYER) block->_lock = _lock;
     if (block->Type() == DROP && MyBoardModel) MyBoardModel->Collectibles.ExpectsPets = true;
-    if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
-    Tell();
+    LayerChanged(layer);
     return *block;
+}
+
+bool TileLayers::IsHomeOf(const BlockModel& block) const {
+    return block.BoardPos == BoardPos && block._myBoardModel.Raw() == MyBoardModel;
 }
 
 BlockPtr TileLayers::RemoveBlockFromLayer(int layer) {
     auto block = _blocks.Take(layer);
     if (!block) return block;
-    // Otherwise another cell has taken it already.
-    if (layer == SWAP_LAYER && block->_myTileModel.Raw() == Tile()) block->_lock = CellLock::None;
-    if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
-    Tell();
+    if (layer == SWAP_LAYER && IsHomeOf(*block)) block->_lock = CellLock::None;
+    LayerChanged(layer);
     return block;
 }
 
 void TileLayers::Tell() const {
-    if (MyBoardModel) MyBoardModel->Cells.Note(X(), Y(), IsGap());
+    if (MyBoardModel) MyBoardModel->Cells.Note(X(), Y(), Tile()->IsGap());
+}
+
+void TileLayers::LayerChanged(int layer) {
+    bool isAround = layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER;
+    if (isAround) UpdateLock();
+    // On all others a block only lies there.
+    if (isAround || layer == SWAP_LAYER || layer == STATIONARY_LAYER) Tell();
 }
 
 void TileLayers::UpdateLock() {
     _lock = CellLock::None;
     for (int layer : {CONTAINER_LAYER, OBSTACLE_BUILDER_LAYER})
         if (auto* container = On<ContainerModel>(layer)) _lock = std::min(_lock, container->MyLockType());
-    if (auto* piece = SwappableBlock(); piece && piece->_myTileModel == Tile()) piece->_lock = _lock;
+    if (auto* piece = SwappableBlock(); piece && IsHomeOf(*piece)) piece->_lock = _lock;
 }
 
 bool TileLayers::hasGoldBlockingTile(const BlockModel& block) const {
@@ -72,6 +79,20 @@ void TileLayers::SetSwappableBlock(BlockPtr block) {
     Take(std::move(block), SWAP_LAYER).LastMove = int(engine::Time->Frame());
 }
 
+constinit const TileLayers::Finds TileLayers::Nothing;
+
+template <class T> void TileLayers::Lay(std::shared_ptr<T> Finds::*place, std::shared_ptr<T> find) {
+    if (!_finds && !find) return;
+    if (!_finds) _finds = std::make_unique<Finds>();
+    (*_finds).*place = std::move(find);
+}
+void TileLayers::SetGold(std::shared_ptr<GoldModel> gold) {
+    Lay(&Finds::gold, std::move(gold));
+    Tell();
+}
+void TileLayers::SetFlower(std::shared_ptr<GoldModel> flower) { Lay(&Finds::flower, std::move(flower)); }
+void TileLayers::SetPitFall(std::shared_ptr<PitfallModel> pitfall) { Lay(&Finds::pitfall, std::move(pitfall)); }
+
 void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
     if (&a == &b) return;
     a._blocks.Set(SWAP_LAYER, b._blocks.Set(SWAP_LAYER, a._blocks.Take(SWAP_LAYER)));
@@ -81,19 +102,18 @@ void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
     }
 }
 
+inline void TileLayers::Welcome(BlockModel& piece) {
+    piece.BoardPos = BoardPos;
+    piece._lock = _lock;
+    piece.LastMove = int(engine::Time->Frame());
+}
+
 void TileLayers::MovePiece(TileLayers& from, TileLayers& to) {
     BlockStack::MovePiece(from._blocks, to._blocks);
     to.Welcome(*to.SwappableBlock());
     auto& cells = to.MyBoardModel->Cells;
-    cells.Note(from.X(), from.Y(), from.IsGap());
+    cells.Note(from.X(), from.Y(), from.Tile()->IsGap());
     cells.Note(to.X(), to.Y(), false);
-}
-
-void TileLayers::Welcome(BlockModel& piece) {
-    piece.BoardPos = BoardPos;
-    piece._myTileModel = Tile();
-    piece._lock = _lock;
-    piece.LastMove = int(engine::Time->Frame());
 }
 
 void TileLayers::SetCompanionBlock(BlockPtr block) {
@@ -110,19 +130,27 @@ void TileLayers::SetPopsicleBlock(std::shared_ptr<PopsicleModel> block) {
 }
 
 void TileLayers::SetTransportableBlock(BlockPtr block) {
-    if (!block) return RemoveTransportableBlock();
+    if (!block) {
+        RemoveTransportableBlock();
+        return;
+    }
     if (block->Swappable || block->Transportable) {
         Take(block, block->Swappable ? int(SWAP_LAYER) : block->TileLayer);
     } else {
         block->BoardPos = BoardPos;
         block->SetMyBoardModel(MyBoardModel);
-        block->SetMyTileModel(Tile());
     }
     block->LastMove = int(engine::Time->Frame());
 }
 
-void TileLayers::RemoveTransportableBlock() {
-    for (int layer : {SWAP_LAYER, STATIONARY_LAYER, TRANSPORT_LAYER}) RemoveBlockFromLayer(layer);
+BlockPtr TileLayers::RemoveTransportableBlock() {
+    // Mostly there is only a piece.
+    if (!_blocks.HasAny(STATIONARY_LAYER, TRANSPORT_LAYER)) return RemoveBlock();
+    auto* carried = TransportableBlock();
+    BlockPtr taken;
+    for (int layer : {SWAP_LAYER, STATIONARY_LAYER, TRANSPORT_LAYER})
+        if (auto block = RemoveBlockFromLayer(layer); block.get() == carried) taken = std::move(block);
+    return taken;
 }
 
 BlockModel* TileLayers::TransportableBlock() const {
@@ -143,7 +171,7 @@ BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {
     for (int layer = 0; layer < LAYERS; layer++)
         if (std::find(keep.begin(), keep.end(), layer) == keep.end())
             if (auto block = RemoveBlockFromLayer(layer)) removed.push_back(std::move(block));
-    _myFlower = nullptr;
+    SetFlower(nullptr);
     SetGold(nullptr);
     return removed;
 }

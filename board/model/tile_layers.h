@@ -52,7 +52,8 @@ public:
     // Answers what lay there.
     BlockPtr RemoveBlockFromLayer(int layer);
     BlockPtr RemoveBlock() { return RemoveBlockFromLayer(SWAP_LAYER); }
-    void RemoveTransportableBlock();
+    // Answers what a belt carries away.
+    BlockPtr RemoveTransportableBlock();
     BlockQueue RemoveAllBlocks(std::span<const int> keep = {});
     // The pieces change places, as for a trial: gold doesn't count, and both are stamped with the frame.
     static void SwapPieces(TileLayers& a, TileLayers& b);
@@ -62,6 +63,8 @@ public:
     BlockModel* GetBlockFromLayer(int layer) const { return _blocks.Get(layer); }
     bool IsOccupied() const { return !_blocks.Empty(); }
     bool HasMoreThanPiece() const { return _blocks.HasMoreThanPiece(); }
+    // Asks about each block, from the highest layer down, until the operation answers true. Answers whether it did.
+    template <class F> bool AnyBlockFromTop(F&& op) const { return _blocks.AnyFromTop(op); }
     bool HasSameBlocks(const TileLayers* tile) const;
 
     BlockModel* SwappableBlock() const { return _blocks.Get(SWAP_LAYER); }
@@ -69,11 +72,6 @@ public:
     BlockPtr KeepPiece() const { return _blocks.Keep(SWAP_LAYER); }
     // Whether there is a piece that nothing contains.
     bool HasSwappableBlock() const { return _blocks.Has(SWAP_LAYER) && !_blocks.Has(CONTAINER_LAYER); }
-    // Whether there is no piece, and nothing around or in place of it.
-    bool IsGap() const {
-        auto* stationary = GetBlockFromLayer(STATIONARY_LAYER);
-        return !_blocks.Has(SWAP_LAYER) && !_blocks.Has(CONTAINER_LAYER) && !(stationary && stationary->IsLayered());
-    }
     // Something has changed that falls, matches or moves ask about. The board has to know.
     void Tell() const;
     // Whether something lies around the piece so that it can't match.
@@ -81,17 +79,14 @@ public:
     // What a belt would carry away.
     BlockModel* TransportableBlock() const;
 
-    void SetGold(std::shared_ptr<GoldModel> gold) {
-        _myGold = std::move(gold);
-        Tell();
-    }
-    void SetFlower(std::shared_ptr<GoldModel> flower) { _myFlower = std::move(flower); }
-    void SetPitFall(std::shared_ptr<PitfallModel> pitfall) { _myPitfall = std::move(pitfall); }
-    const std::shared_ptr<GoldModel>& MyGold() const { return _myGold; }
-    const std::shared_ptr<GoldModel>& MyFlower() const { return _myFlower; }
-    const std::shared_ptr<PitfallModel>& MyPitFall() const { return _myPitfall; }
-    bool HasGold() const { return _myGold != nullptr; }
-    bool HasFlower() const { return _myFlower != nullptr; }
+    void SetGold(std::shared_ptr<GoldModel> gold);
+    void SetFlower(std::shared_ptr<GoldModel> flower);
+    void SetPitFall(std::shared_ptr<PitfallModel> pitfall);
+    const std::shared_ptr<GoldModel>& MyGold() const { return MyFinds().gold; }
+    const std::shared_ptr<GoldModel>& MyFlower() const { return MyFinds().flower; }
+    const std::shared_ptr<PitfallModel>& MyPitFall() const { return MyFinds().pitfall; }
+    bool HasGold() const { return _finds && _finds->gold; }
+    bool HasFlower() const { return _finds && _finds->flower; }
 
 protected:
     explicit TileLayers(Vector2Int cell) : BoardPos(cell) {}
@@ -109,16 +104,26 @@ protected:
     CellLock _lock = CellLock::None;
 
 private:
-    // Every cell is a TileModel, which its blocks know.
-    TileModel* Tile();
+    // Every cell is a TileModel.
+    const TileModel* Tile() const;
     bool hasGoldBlockingTile(const BlockModel& block) const;
     // Puts it there, tells it so and answers it.
     BlockModel& Take(BlockPtr taken, int layer);
+    // Whether the block still stands here. Otherwise another cell has taken it already.
+    bool IsHomeOf(const BlockModel& block) const;
+    // A block has come there or gone.
+    void LayerChanged(int layer);
     void UpdateLock();
     // The piece is here now.
     void Welcome(BlockModel& piece);
 
-    std::shared_ptr<GoldModel> _myGold;
-    std::shared_ptr<GoldModel> _myFlower;
-    std::shared_ptr<PitfallModel> _myPitfall;
+    // What can lie there besides. Few cells have any, so it takes room only where it does.
+    struct Finds {
+        std::shared_ptr<GoldModel> gold, flower;
+        std::shared_ptr<PitfallModel> pitfall;
+    };
+    const Finds& MyFinds() const { return _finds ? *_finds : Nothing; }
+    template <class T> void Lay(std::shared_ptr<T> Finds::*place, std::shared_ptr<T> find);
+    static const Finds Nothing;
+    std::unique_ptr<Finds> _finds;
 };

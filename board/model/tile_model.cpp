@@ -100,8 +100,9 @@ void TileModel::Break(float delay, const Hit& hit) {
     }
 
     BlockPtr piece = KeepPiece();
-    // As the cell is before anything here breaks.
-    bool open = !HasStationaryBlock() && !HasFlanBlock() && !HasBlockHider();
+    // Whether what lies under the piece breaks, too, by the cell as it is now.
+    bool reachesGround =
+        _blocks.HasAny(WAFFLE_LAYER, ICE_LAYER) && !HasStationaryBlock() && !HasFlanBlock() && !HasBlockHider();
     if ((hit.source && hit.source->CanSpreadGrass()) || (piece && piece->CanSpreadGrass())) AddGrass(delay);
 
     if (piece && piece->Type() == ROCKET && !piece->IsContained())
@@ -112,7 +113,7 @@ void TileModel::Break(float delay, const Hit& hit) {
     else
         BreakStationary(delay, hit);
 
-    if (!open) return;
+    if (!reachesGround) return;
     for (int layer : {WAFFLE_LAYER, ICE_LAYER})
         if (BlockPtr under = _blocks.Keep(layer)) under->Break(delay, hit.ignoreEffect);
 }
@@ -146,6 +147,7 @@ void TileModel::BreakPiece(const BlockPtr& piece, float delay, const Hit& hit) {
 
 void TileModel::BreakStationary(float delay, const Hit& hit) {
     BlockPtr keep = _blocks.Keep(STATIONARY_LAYER);
+    if (!keep) return;
     if (auto* amulet = On<LargeAmuletModel>(STATIONARY_LAYER))
         amulet->BreakLargeAmuletFromSource(delay, hit.source);
     else if (auto* basket = On<FruitBasketModel>(STATIONARY_LAYER))
@@ -218,8 +220,9 @@ void TileModel::AddGrass(float delay) {
 // ---------------------------------------------------------------------- Neighbours
 
 namespace {
-std::vector<TileModel*> ActiveAt(const TileModel& tile, std::initializer_list<Vector2Int> offsets) {
-    std::vector<TileModel*> tiles;
+TileModel::Tiles ActiveAt(const TileModel& tile, std::initializer_list<Vector2Int> offsets) {
+    TileModel::Tiles tiles;
+    tiles.reserve(offsets.size());
     for (auto offset : offsets)
         if (auto* other = tile.MyBoardModel ? tile.MyBoardModel->GetActiveTile(tile.BoardPos + offset) : nullptr;
             other && other->Active)
@@ -227,10 +230,8 @@ std::vector<TileModel*> ActiveAt(const TileModel& tile, std::initializer_list<Ve
     return tiles;
 }
 }
-std::vector<TileModel*> TileModel::GetAdjacentTiles() const {
-    return ActiveAt(*this, {{1, 0}, {0, 1}, {-1, 0}, {0, -1}});
-}
-std::vector<TileModel*> TileModel::GetSurroundingTiles() const {
+TileModel::Tiles TileModel::GetAdjacentTiles() const { return ActiveAt(*this, {{1, 0}, {0, 1}, {-1, 0}, {0, -1}}); }
+TileModel::Tiles TileModel::GetSurroundingTiles() const {
     return ActiveAt(*this, {{-1, -1}, {-1, 0}, {-1, 1}, {0, -1}, {0, 1}, {1, -1}, {1, 0}, {1, 1}});
 }
 bool TileModel::IsAdjacent(const TileModel& a, const TileModel& b) {

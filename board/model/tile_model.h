@@ -7,6 +7,9 @@ class SpawnerModel;
 // tile_rules.h. Every hit on the board comes through Break, which decides what on the cell takes it.
 //     if (tile->HasSwappableBlock() && !tile->GetBlanket()) tile->Break(0, {.source = rocket});
 class TileModel : public TileRules {
+    // Each fall asks for it, so it lies beside what the rules ask.
+    std::shared_ptr<SpawnerModel> _spawnerTop;
+
 public:
     TileModel() : TileModel(0, 0) {}
     TileModel(int x, int y) : TileRules(Vector2Int(x, y)), DarkTile((x + y) & 1) {}
@@ -60,10 +63,11 @@ public:
     bool SpawnBlockAt(int stepCount, float balanceTime);
 
     // ------------------------------------------------------------------ Its neighbours. Lists of them hold only active ones
+    using Tiles = engine::RecycledVector<TileModel*>;
     // Right, up, left, down.
-    std::vector<TileModel*> GetAdjacentTiles() const;
+    Tiles GetAdjacentTiles() const;
     // The eight around it, column by column.
-    std::vector<TileModel*> GetSurroundingTiles() const;
+    Tiles GetSurroundingTiles() const;
     static bool IsAdjacent(const TileModel& a, const TileModel& b);
     TileModel* GetAdjacentTileByDirection(Direction direction) const;
     TileModel* GetAdjacentTileByOffset(Vector2Int offset) const;
@@ -86,6 +90,4 @@ private:
     void QueueRocket(BlockModel& piece, float delay, bool ignoreEffect);
     void BreakPiece(const BlockPtr& piece, float delay, const Hit& hit);
     void BreakStationary(float delay, const Hit& hit);
-
-    std::shared_ptr<SpawnerModel> _spawnerTop;
 };

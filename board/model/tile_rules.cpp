@@ -44,11 +44,6 @@ bool TileRules::IsOpenForFallIn() const {
 bool TileRules::IsOpenForWarpIn() const {
     return !HasStationaryBlock() && !SwappableBlock() && !HasGold() && !HasCompanionBlock();
 }
-bool TileRules::IsBlockedOtherwise() const {
-    if (InvisibleBrick || _hasBlanket || ContainerBlock()) return true;
-    bool isFilled = GetBlockFromLayer(STATIONARY_LAYER) && (HasStationaryBlock() || HasLargeObstacle());
-    return isFilled || !IsOpenForFallIn();
-}
 bool TileRules::CanHoldSwappableBlock() const {
     return Active && !InvisibleBrick && !HasCompanionBlock() && !HasStationaryBlock() && !HasGold();
 }
@@ -66,9 +61,7 @@ bool TileRules::TakesHits() const {
     return hasPiece || HasIceLayer() || HasWaffleLayer();
 }
 bool TileRules::IsPenetrable() const {
-    for (int layer = 0; layer < (HasMoreThanPiece() ? LAYERS : 1); layer++)
-        if (auto* block = GetBlockFromLayer(layer); block && !block->IsPenetrable()) return false;
-    return true;
+    return !AnyBlockFromTop([](BlockModel& block) { return !block.IsPenetrable(); });
 }
 bool TileRules::CanShuffleTile(const TileRules& tile) {
     return tile.Active && tile.CanShuffle && !tile._hasBlanket && !tile.HasGold();
@@ -88,9 +81,8 @@ bool TileRules::IsTargetableByRocket() const {
     auto open = [](const BlockModel* block) { return block && !block->Broken; };
     auto* piece = SwappableBlock();
     if (open(piece) && piece->Breakable()) return true;
-    if (HasGenerator() || GetMagicHat() || HasDropBlock()) return true;
-    if (open(GetRocksBlock()) || open(GetIceBlock()) || open(WaffleBlock()) || open(ContainerBlock()) ||
-        open(GetBox()) || open(GetStatue()))
-        return true;
+    if (HasDropBlock() || open(GetIceBlock()) || open(WaffleBlock()) || open(ContainerBlock())) return true;
+    if (!_blocks.Has(STATIONARY_LAYER)) return false;
+    if (HasGenerator() || GetMagicHat() || open(GetRocksBlock()) || open(GetBox()) || open(GetStatue())) return true;
     return HasLargeObstacle() && GetBlockFromLayer(STATIONARY_LAYER)->Type() != LARGE_AMULET;
 }

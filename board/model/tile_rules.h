@@ -20,10 +20,18 @@ public:
     bool GetBlanket() const { return _hasBlanket; }
 
     // ------------------------------------------------------------------ Falls
+    // Whether no piece comes in, whatever falls: under a brick, a blanket or an egg, and where something lies around
+    // the piece or in its place.
+    bool IsClosed() const {
+        return InvisibleBrick || _hasBlanket || HasGold() || _blocks.Has(CONTAINER_LAYER) ||
+               (_blocks.Has(STATIONARY_LAYER) && (HasStationaryBlock() || HasLargeObstacle()));
+    }
+    // Whether there is room for a piece. It may also be a hole, through which pieces only fall.
+    bool IsGap() const { return !_blocks.Has(SWAP_LAYER) && !IsClosed(); }
     bool IsOpenForFallIn() const;
     bool IsOpenForWarpIn() const;
     // Most cells that are asked are open.
-    bool IsBlocked() const { return !(IsOpen() && !ContainerBlock() && !HasGold()) && IsBlockedOtherwise(); }
+    bool IsBlocked() const { return IsClosed() || !(IsOpen() || IsOpenForFallIn()); }
     static bool IsBlocked(const TileRules* tile) { return !tile || tile->IsBlocked(); }
     bool IsFallThroughBlock() const { return IsEmptyBlock() || HasCompanionBlock(); }
     bool IsEmptyBlock() const { return !Active && !InvisibleBrick; }
@@ -62,10 +70,9 @@ protected:
     using TileContents::TileContents;
     // Whether it takes a piece here and now, but for what lies around that or on the ground.
     bool IsOpen() const {
-        return Active && !InvisibleBrick && !_hasBlanket && !HasCompanionBlock() &&
-               !GetBlockFromLayer(STATIONARY_LAYER) && !HasSwappableBlock();
+        return Active && !InvisibleBrick && !_hasBlanket && !_blocks.HasAny(COMPANION_LAYER, STATIONARY_LAYER) &&
+               !HasSwappableBlock();
     }
-    bool IsBlockedOtherwise() const;
     void SetInvisibleBrick(bool brick) {
         InvisibleBrick = brick;
         Tell();

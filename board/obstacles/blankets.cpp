@@ -36,7 +36,8 @@ bool BlanketModel::HandleBlockBreak(TileModel*, BlockModel* block, bool, float d
 
 void Blankets::HandleBlockBreak(TileModel* tile, BlockModel& block, bool ignoreEffect, float delay) {
     for (std::size_t i = 0; i < OnBoard.size(); i++) {
+        if (OnBoard[i]->IsComplete()) continue;
         auto blanket = OnBoard[i];
-        if (!blanket->IsComplete() && blanket->HandleBlockBreak(tile, &block, ignoreEffect, delay)) return;
+        if (blanket->HandleBlockBreak(tile, &block, ignoreEffect, delay)) return;
     }
 }

@@ -78,7 +78,7 @@ void Collectibles::CollectFlower(TileModel& tile, float delay) {
 void Collectibles::CollectFlowerCallback(TileModel& tile) {
     auto flower = std::make_shared<BlockModel>(BlockColors::NONE, FLOWER);
     flower->BoardPos = tile.BoardPos;
-    flower->SetMyTileModel(tile);
+    flower->SetMyBoardModel(Board);
     Board.FlowerCollectedEvent.Invoke(flower.get(), 0);
     IBoardReports::Get().Collected("FLOWER");
 }

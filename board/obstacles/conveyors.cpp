@@ -197,29 +197,26 @@ void ConveyorSystem::MoveConveyorCycle(ConveyorCycleModel& cycle) {
         BlockPtr block, lily;
     };
     auto take = [&](TileModel& tile) {
-        auto* block = tile.TransportableBlock();
-        Load load{block ? block->Keep() : nullptr, nullptr};
-        tile.RemoveTransportableBlock();
-        load.lily = tile.RemoveBlockFromLayer(TileModel::LILY_LAYER);
-        return load;
+        return Load{tile.RemoveTransportableBlock(), tile.RemoveBlockFromLayer(TileModel::LILY_LAYER)};
     };
     auto place = [](TileModel& tile, Load& load) {
         tile.SetTransportableBlock(std::move(load.block));
         tile.AddBlock(std::move(load.lily));
     };
-    BoardModel::Path cells;
-    cells.reserve(belts.size());
-    Load carried = take(*Board.GetActiveTile(belts[0]->BoardPos));
-    cells.push_back(belts[0]->BoardPos);
+    auto& first = *Board.GetActiveTile(belts[0]->BoardPos);
+    Load carried = take(first);
     for (std::size_t i = 1; i < belts.size(); i++) {
         auto& tile = *Board.GetActiveTile(belts[i]->BoardPos);
         auto next = take(tile);
         place(tile, carried);
         carried = std::move(next);
-        cells.push_back(belts[i]->BoardPos);
     }
-    place(*Board.GetActiveTile(belts[0]->BoardPos), carried);
+    place(first, carried);
     Board.maxDelay = 0.25f;
+    // The list is made only for whoever looks.
+    if (!Board.ConveyorShiftEvent.Count()) return;
+    BoardModel::Path cells;
+    for (auto& belt : belts) cells.push_back(belt->BoardPos);
     Board.ConveyorShiftEvent.Invoke(cells);
 }
 

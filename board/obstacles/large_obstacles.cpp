@@ -214,7 +214,6 @@ void LargeObstacles::AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObsta
         tile->SetBlockOnLayer(obstacle, TileModel::STATIONARY_LAYER);
     }
     obstacle->BoardPos = {x, y};
-    obstacle->SetMyTileModel(Board.GetTile(x, y));
     obstacle->SetMyBoardModel(Board);
     OnBoard.push_back(std::move(obstacle));
     for (auto& block : cleared)

@@ -26,14 +26,15 @@ std::optional<float> MovingLocks::StepAfterMove() {
 // To another row and column, and rather onto a special piece than onto a plain one.
 TileModel* MovingLocks::FindAndLockNewTarget(MovingContainerModel& lock) {
     auto* from = lock.MyTileModel();
-    engine::RecycledVector<TileModel*> special, plain;
+    TileModel::Tiles special, plain;
+    plain.reserve(64);
     Board.ForAllActiveTiles([&](TileModel& tile) {
         if (tile.InvisibleBrick || tile.X() == lock.X() || tile.Y() == lock.Y() || !tile.HasSwappableBlock()) return;
         auto* piece = tile.SwappableBlock();
-        if (piece->IsSpecialType() || piece->IsPowerUp())
-            special.push_back(&tile);
-        else if (piece->Type() == BlockTypes::MATCH)
+        if (piece->Type() == BlockTypes::MATCH)
             plain.push_back(&tile);
+        else if (piece->IsSpecialType() || piece->IsPowerUp())
+            special.push_back(&tile);
     });
     if (special.empty() && plain.empty()) {
         Log::Error(this, "Empty target pool for moving container at {0}", from->ToString());
@@ -44,6 +45,6 @@ TileModel* MovingLocks::FindAndLockNewTarget(MovingContainerModel& lock) {
         takesPlain = engine::Random->Range(0, 10) < MovingContainerModel::SECONDARY_TARGET_CHANCE;
     auto* to = CGUtil::PickRandom(takesPlain ? plain : special);
     to->AddBlock(from->RemoveBlockFromLayer(TileModel::CONTAINER_LAYER));
-    Log::Debug(this, "Picked a target to lock: {0}", to->ToString());
+    Log::Debug(this, "Picked a target to lock: {0}, {1}", to->X(), to->Y());
     return to;
 }

@@ -30,8 +30,8 @@ void Popsicles::PopulatePopsicles() {
     Board.ForAllTiles([this](TileModel& tile) { TakeUp(tile); });
 }
 
-std::vector<TileModel*> Popsicles::PopsicleTiles(const PopsicleModel& popsicle) const {
-    std::vector<TileModel*> tiles;
+TileModel::Tiles Popsicles::PopsicleTiles(const PopsicleModel& popsicle) const {
+    TileModel::Tiles tiles;
     for (int y = 0; y < std::min(popsicle.Height, Board.TileHeight); y++)
         for (int x = 0; x < std::min(popsicle.Width, Board.TileWidth); x++)
             tiles.push_back(Board.GetActiveTile(popsicle.X() + x, popsicle.Y() + y));
@@ -39,8 +39,7 @@ std::vector<TileModel*> Popsicles::PopsicleTiles(const PopsicleModel& popsicle) 
 }
 
 void Popsicles::CheckPopsiclesRevealed(int x, int y) {
-    auto popsicles = OnBoard;
-    for (auto& popsicle : popsicles) {
+    for (auto& popsicle : AllOnBoard()) {
         if (popsicle->Collected()) continue;
         auto tiles = PopsicleTiles(*popsicle);
         bool revealed = std::all_of(tiles.begin(), tiles.end(),

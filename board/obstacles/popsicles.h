@@ -51,5 +51,5 @@ public:
 
 private:
     // None where a cell isn't there.
-    std::vector<TileModel*> PopsicleTiles(const PopsicleModel& popsicle) const;
+    TileModel::Tiles PopsicleTiles(const PopsicleModel& popsicle) const;
 };

@@ -27,7 +27,7 @@ std::optional<float> Vines::StepAfterMove() {
 }
 
 bool Vines::spreadVines() {
-    BoardModel::Tiles candidates;
+    TileModel::Tiles candidates;
     for (auto& vine : OnBoard) {
         auto* tile = vine->MyTileModel();
         if (!tile) continue;

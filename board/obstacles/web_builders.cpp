@@ -25,7 +25,7 @@ bool ObstacleCarrierModel::shouldAbandonWaypoint(const TileModel* tile) const {
     return tile->IsOpenForFallIn() && !tile->HasSwappableBlock() && !tile->HasSpreadable() && !tile->HasGold();
 }
 
-std::vector<TileModel*> ObstacleCarrierModel::FindValidDestinations() {
+TileModel::Tiles ObstacleCarrierModel::FindValidDestinations() {
     auto* here = MyTileModel();
     if (!here) return {};
     auto* next = here->IsWayPoint() ? here->GetWaypointDestination() : nullptr;
@@ -33,7 +33,7 @@ std::vector<TileModel*> ObstacleCarrierModel::FindValidDestinations() {
         if (!isValidDestination(next)) return {};
         return {next};
     }
-    std::vector<TileModel*> ways, others;
+    TileModel::Tiles ways, others;
     for (auto* tile : here->GetAdjacentTiles()) {
         if (!isValidDestination(tile)) continue;
         auto& list = tile->IsSingleUseWayPoint() ? ways : others;
@@ -71,7 +71,7 @@ bool ObstacleBuilderModel::Break(float delay, bool ignoreEffect) {
 std::optional<float> WebBuilders::StepAfterMove() {
     if (!NeedMoveObstacleSources || OnBoard.empty()) return {};
     // Whoever hears of a move may end others.
-    auto sources = OnBoard;
+    auto sources = AllOnBoard();
     for (auto& source : sources)
         if (IsPlayed(*source) && !source->Broken) moveSource(*source);
     return 0.5f;

@@ -11,7 +11,7 @@ public:
     std::string ShortName() const override { return "spider"; }
     std::string ToString() const override { return ShortName(); }
     // The cells where it can go next. A way point leaves no choice.
-    std::vector<TileModel*> FindValidDestinations();
+    TileModel::Tiles FindValidDestinations();
     virtual bool isValidDestination(const TileModel* tile) const;
     virtual bool shouldAbandonWaypoint(const TileModel* tile) const;
     bool Break(float delay, bool ignoreEffect) override;

@@ -100,7 +100,7 @@ public:
     // For cells that are surely on the board.
     TileModel& TileAt(int x, int y) const { return *_tiles[std::size_t(y * TileWidth + x)]; }
     TileModel* GetTile(Vector2Int cell) const { return GetTile(cell.x, cell.y); }
-    TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
+    TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? &TileAt(x, y) : nullptr; }
     TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
     void SetTile(int x, int y, std::unique_ptr<TileModel> tile);
     CellIndex Cells;
@@ -230,7 +230,9 @@ private:
     // After StartSwapBalance everything falls, and new pieces come in.
     void BalanceStep();
     bool FillGap(int x, int y);
-    static void MoveBlockAndStorePoint(TileModel& from, TileModel& to);
+    bool FallThrough(TileModel& hole, TileModel* above);
+    bool SlideInto(TileModel& tile);
+    void MoveBlockAndStorePoint(TileModel& from, TileModel& to);
     bool SpawnInto(TileModel& tile);
 
     // When all have landed, new matches start the next pass. Without any, each mechanic has its step, once per move, and
@@ -262,8 +264,8 @@ private:
     bool CascadeFromSwap = false;
     int balanceStepCount = 0;
     float balanceTime = 0;
-    // Only on cells that have changed since then can pieces have fallen.
-    std::uint64_t _changesBeforeFall = 0;
+    // The pieces that have a path.
+    BlockQueue _fallen;
     // Cells that wait for a new piece in this step, with their rank.
     std::vector<std::pair<int, TileModel*>> _spawns;
     // The mechanics are still to have their steps after this move.

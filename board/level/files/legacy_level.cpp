@@ -131,7 +131,7 @@ std::shared_ptr<LevelDefinition> LevelDefinition::FromLegacyJson(const Json& jso
         auto& item = tiles->items[i];
         auto old = engine::ReadRecord<OldTile>(item, "an old level");
         tile->Active = old.Active;
-        tile->InvisibleBrick = old.InvisibleBrick;
+        if (old.InvisibleBrick) tile->AddInvisibleBrick();
         tile->CanShuffle = old.CanShuffle;
         tile->CanBeReplaced = old.CanBeReplaced;
         auto* blocks = item.Find("Blocks");

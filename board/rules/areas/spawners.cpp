@@ -10,7 +10,7 @@ namespace {
 template <class F> void ForSpawners(const BoardModel& board, F&& op) {
     for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
         for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
-            if (auto& spawner = board.GetTile(x, y)->GetSpawnerTop()) op(*board.GetTile(x, y), spawner);
+            if (auto& tile = board.TileAt(x, y); auto& spawner = tile.GetSpawnerTop()) op(tile, spawner);
 }
 }
 

@@ -24,13 +24,14 @@ void TakeOut(ColorRatio& ratio, BlockColors color) {
     if (float* weight = ratio.Find(color)) *weight = 0;
 }
 
-// Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
-void ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const ColorRatio& ratio, int round) {
+// Each in turn gets a colour that makes no match. Where there is none, the one before takes another. Answers whether
+// all have one.
+bool ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const ColorRatio& ratio, int round) {
     auto& finder = board.Matches();
     auto& grid = finder.LookAt(board);
     auto take = [&](BlockModel& piece, BlockColors color) {
         piece.ChangeColor(color);
-        grid.Renew(*piece.MyTileModel());
+        finder.Renew(*piece.MyTileModel());
     };
     auto color = [&](BlockModel& piece, ColorRatio& untried) {
         if (*StartingColors::GoByCell) Random->Seed(std::uint64_t((round << 16) + (piece.X() << 8) + piece.Y()));
@@ -54,19 +55,23 @@ void ColorPieces(BoardModel& board, std::span<BlockModel* const> open, const Col
                      "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} "
                      "cannot have a stable color",
                      open[i]->X(), open[i]->Y());
-        return;
+        return false;
     }
+    return true;
 }
 }
 
 void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
     constexpr int Rounds = 100;
     BoardEvents::Tiles covered;
-    Board.ForAllActiveTiles([&](TileModel& tile) {
-        if (tile.GetBlanket()) covered.push_back(&tile);
-        tile.SetBlanket(false);
-    });
+    for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+        for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
+            if (auto& tile = Board.TileAt(x, y); tile.GetBlanket()) {
+                covered.push_back(&tile);
+                tile.SetBlanket(false);
+            }
     std::vector<BlockModel*> open;
+    open.reserve(std::size_t(Board.TileWidth * Board.TileHeight));
     for (int round = 0; round < Rounds; round++) {
         open.clear();
         for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
@@ -81,8 +86,11 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
         ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
-        ColorPieces(Board, open, ratio, round);
-        if (Board.HasValidMove() && !Board.MatchExists()) break;
+        bool isWhole = ColorPieces(Board, open, ratio, round);
+        if (Board.HasValidMove() && !Board.MatchExists()) {
+            if (isWhole) open.clear();
+            break;
+        }
         if (round + 1 < Rounds)
             for (auto* piece : open) piece->ChangeColor(BlockColors::NONE);
     }

@@ -20,6 +20,7 @@ bool AreSpecial(const SimpleBoardModel& grid, int from, int to) {
 Hint::HintPriority PriorityOf(MatchFinder& finder, const SimpleBoardModel& grid, int from, int to) {
     // They combine either way.
     if (AreSpecial(grid, from, to)) return from < to ? Hint::POWERUP_COMBINE : Hint::INVALID;
+    if (finder.MakesPlainThree(to)) return Hint::RANDOM_MATCH;
     auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
     return match ? Hint::PriorityOf(match->type, match->pieces) : Hint::INVALID;
 }
@@ -41,8 +42,8 @@ std::shared_ptr<Hint> HintFor(MatchFinder& finder, const SimpleBoardModel& grid,
 
 // Calls the operation with each move that may match or combine, while the two have changed places.
 template <class Op> void TryMoves(MatchFinder& finder, SimpleBoardModel& grid, Op op) {
-    finder.AnyMove([&](int from, int to) {
-        if (!finder.CanMatch(from, to) && !AreSpecial(grid, from, to)) return false;
+    finder.AnyMove([&](int from, int to, bool canMatch) {
+        if (!canMatch && !AreSpecial(grid, from, to)) return false;
         grid.SimpleSwap(from, to);
         op(from, to);
         grid.SimpleSwap(from, to);
@@ -57,14 +58,17 @@ const std::vector<Hints::Move>& Hints::FindBestMoves() {
     auto best = Hint::INVALID;
     TryMoves(Board.Matches(), grid, [&](int from, int to) {
         auto priority = PriorityOf(Board.Matches(), grid, from, to);
-        if (priority == Hint::INVALID || Hint::Compare(priority, best) < 0) return;
-        if (priority != best) _bestMoves.clear();
-        best = priority;
+        if (priority == Hint::INVALID) return;
+        if (priority != best) {
+            if (Hint::Compare(priority, best) < 0) return;
+            _bestMoves.clear();
+            best = priority;
+        }
         _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
     });
     // Special pieces go off wherever they are moved, without a match.
     if (_bestMoves.empty())
-        Board.Matches().AnyMove([&](int from, int to) {
+        Board.Matches().AnyMove([&](int from, int to, bool) {
             if (grid.PieceAt(from)->IsPowerUp()) _bestMoves.push_back({grid.PlaceOf(from), grid.PlaceOf(to)});
             return false;
         });

@@ -51,7 +51,9 @@ void MatchFinder::Check(const BoardModel& board) const {
 }
 
 SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
-    bool isNew = _grid.Follow(board);
+    _squaresCount = BoardConfig::instance().Match4;
+    bool isNew = _grid.Follow(board) || _isRenewed;
+    _isRenewed = false;
     if (*ChecksCopies) Check(board);
     if (!isNew) return _grid;
     _marks.resize(std::max(_marks.size(), std::size_t(_grid.Size())));
@@ -150,9 +152,8 @@ int MatchFinder::FourthCorner(int cell, const Run& row, const Run& column) const
 bool MatchFinder::Classify(int cell) {
     if (_grid.ColorAt(cell) == BlockColors::NONE) return false;
     // A square needs runs of two.
-    bool pairs = BoardConfig::instance().Match4;
-    const int across = 1, up = _grid.Row();
-    Run row = RunThrough(cell, across, pairs ? 2 : 3), column = RunThrough(cell, up, pairs ? 2 : 3);
+    const int across = 1, up = _grid.Row(), least = _squaresCount ? 2 : 3;
+    Run row = RunThrough(cell, across, least), column = RunThrough(cell, up, least);
     int longest = std::max(row.length, column.length);
     auto is = [&](MatchTypes type, bool withRow, bool withColumn, int fourth = -1) {
         _single.type = type;
@@ -166,7 +167,7 @@ bool MatchFinder::Classify(int cell) {
     };
     bool corner = row.AtEnd() && column.AtEnd();
     if (!longest) return false;
-    if (!pairs) {
+    if (!_squaresCount) {
         if (longest >= 5) return is(MATCH_5, true, true);
         if (row && column) return is(corner ? MATCH_L : MATCH_T, true, true);
         if (row.length == 4) return is(MATCH_4_ROW, true, true);
@@ -222,6 +223,21 @@ const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
     return &_match;
 }
 
+bool MatchFinder::MakesPlainThree(int cell) const {
+    const int up = _grid.Row();
+    Run row = RunThrough(cell, 1, 3), column = RunThrough(cell, up, 3);
+    auto* here = _grid.ColorsFrom(cell);
+    if (!_beginnings.empty() || *here == None || row.length + column.length != 3) return false;
+    auto is = [&](int step) { return here[step] == *here; };
+    for (int side : {-1, 1})
+        for (int over : {-up, up})
+            // A square.
+            if (is(side) && is(over) && is(side + over)) return false;
+    int first = row ? row.first : column.first, step = row ? 1 : up;
+    auto isPlain = [&](int member) { return *_grid.KindsFrom(member) == SimpleBoardModel::Plain; };
+    return isPlain(first) && isPlain(first + step) && isPlain(first + 2 * step);
+}
+
 bool MatchFinder::HasMatch(int cell) {
     auto& group = GetConnectedObjects(cell);
     return group.size() >= 3 && std::any_of(group.begin(), group.end(), [&](int member) { return Classify(member); });
@@ -234,15 +250,19 @@ MatchFinder::Combos MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
     // A group is searched from its first cell on, and so the groups come in the order of theirs.
     _firsts.clear();
     auto before = _searches;
+    int last = -1;
     for (int cell : _beginnings)
         if (_marks[std::size_t(cell)] <= before) {
             auto& group = GetConnectedObjects(cell);
             _firsts.push_back(*std::min_element(group.begin(), group.end()));
+            last = cell;
         }
     std::sort(_firsts.begin(), _firsts.end());
+    // Mostly there is one group, which needs no second search.
+    bool isKnown = _firsts.size() == 1 && _firsts.front() == last;
     Combos combos;
     for (int first : _firsts) {
-        auto* match = GetMatch(GetConnectedObjects(first));
+        auto* match = GetMatch(isKnown ? _group : GetConnectedObjects(first));
         if (!match) continue;
         auto combo = engine::MakeRecycled<MatchCombo>();
         combo->type = match->type;
@@ -266,6 +286,7 @@ bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece
 // ---------------------------------------------------------------------- Special pieces
 
 MatchTypes MatchFinder::MergeMatchType(MatchTypes a, MatchTypes b) {
+    if (a == b) return a;
     for (auto type : MatchCombo::MATCH_PRIORITY)
         if (type == a || type == b) return type;
     return a;

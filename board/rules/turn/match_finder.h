@@ -30,33 +30,39 @@ public:
     };
     // The board as it is now.
     SimpleBoardModel& LookAt(const BoardModel& board);
+    // After LookAt, for a cell that has changed since: saves the next look at it.
+    void Renew(const TileModel& tile) {
+        _grid.Renew(tile);
+        _isRenewed = true;
+    }
     // All cells of its colour that hang together with it. Without neighbours it has no group.
     const Cells& GetConnectedObjects(int cell);
     const Match* GetMatch(const Cells& group);
     bool HasMatch(int cell);
     // Whether there is one in the lines through the cell.
     bool FindSingleMatch(int cell) { return Classify(cell); }
-    // After LookAt: calls the operation with each move of a piece to a neighbour that may do something, column by column,
-    // until it answers true. Answers whether it did.
+    // After a try: whether the piece that came to the cell makes a line of three plain pieces and nothing more, as most
+    // do. Where others match already it answers false, since those may be part of it.
+    bool MakesPlainThree(int cell) const;
+    // After LookAt: calls the operation with each move of a piece to a neighbour that may do something, and with whether
+    // it may match; others only let special pieces act. It goes column by column until the operation answers true, and
+    // answers whether it did.
     template <class F> bool AnyMove(F&& op) {
         SeekMoves();
+        const int up = _grid.Row();
         for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
-            for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++) {
-                int from = _grid.CellAt(x, y);
-                auto ways = _ways[std::size_t(from)].open;
-                if (!ways) continue;
-                for (int to : {from + 1, from + _grid.Row()}) {
-                    if (ways & 1 && op(from, to)) return true;
-                    if (ways & 2 && op(to, from)) return true;
-                    ways >>= 2;
+            for (int from = _grid.CellAt(x, _grid.ActiveMinY), end = _grid.CellAt(x, _grid.ActiveMaxY); from < end;
+                 from += up) {
+                auto [open, matching] = _ways[std::size_t(from)];
+                if (!open) continue;
+                for (int step : {1, up}) {
+                    if (open & 1 && op(from, from + step, bool(matching & 1))) return true;
+                    if (open & 2 && op(from + step, from, bool(matching & 2))) return true;
+                    open >>= 2;
+                    matching >>= 2;
                 }
             }
         return false;
-    }
-    // Whether such a move may match. Others only let special pieces act.
-    bool CanMatch(int from, int to) const {
-        int first = std::min(from, to), way = (std::abs(to - from) == 1 ? 0 : 2) + (to < from);
-        return _ways[std::size_t(first)].matching >> way & 1;
     }
 
     static MatchCombo::MatchTypes MergeMatchType(MatchCombo::MatchTypes a, MatchCombo::MatchTypes b);
@@ -101,6 +107,10 @@ private:
     };
     std::vector<Ways> _ways;
     bool _areWaysKnown = false;
+    // Since the last look.
+    bool _isRenewed = false;
+    // Whether a square of four is a match.
+    bool _squaresCount = false;
     Match _match, _single;
     SimpleBoardModel _grid;
 };

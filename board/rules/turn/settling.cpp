@@ -55,12 +55,12 @@ bool HasRoomBelow(const BoardModel& board, int x, int y) {
     return free > full;
 }
 
-// Whether something higher in the column will still come down here.
+// Whether something higher in the column will still come down into a gap.
 bool IsFedFromAbove(const BoardModel& board, int x, int y) {
     for (y++; y < board.ActiveMaxY; y++) {
         auto& tile = board.TileAt(x, y);
-        if (tile.HasSpawner() || tile.SwappableBlock()) return !tile.IsBlocked();
-        if (tile.IsBlocked()) return false;
+        if (tile.IsClosed()) return false;
+        if (tile.HasSpawner() || tile.SwappableBlock()) return true;
     }
     return false;
 }
@@ -72,6 +72,7 @@ bool BoardModel::SpawnInto(TileModel& tile) {
     // It is seen to come in from outside.
     block->StorePathPoint(tile.X(), tile.Y() + 1);
     block->StorePathPoint(tile.X(), tile.Y());
+    _fallen.push_back(tile.KeepPiece());
     return true;
 }
 
@@ -79,29 +80,34 @@ bool BoardModel::SpawnInto(TileModel& tile) {
 bool BoardModel::FillGap(int x, int y) {
     auto& tile = TileAt(x, y);
     auto* above = y + 1 < ActiveMaxY ? &TileAt(x, y + 1) : nullptr;
-    bool hasPieceAbove = above && above->HasSwappableBlock(), hasSpawner = tile.HasSpawner();
-    // The cell is a hole, through which pieces fall.
-    if (!tile.Active || tile.HasCompanionBlock()) {
-        if ((!hasPieceAbove && !hasSpawner) || y == ActiveMinY) return false;
-        if (tile.IsBlocked() || !HasRoomBelow(*this, x, y)) return false;
-        if (hasSpawner) return SpawnInto(tile);
-        MoveBlockAndStorePoint(*above, tile);
-        return true;
-    }
-    if (tile.IsBlocked()) return false;
-    if (hasSpawner) {
+    if (!tile.Active || tile.HasCompanionBlock()) return FallThrough(tile, above);
+    if (tile.HasSpawner()) {
         _spawns.push_back({0, &tile});
         return false;
     }
-    if (hasPieceAbove && !above->GetBlanket()) {
+    if (!above) return false;
+    if (above->HasSwappableBlock() && !above->GetBlanket()) {
         MoveBlockAndStorePoint(*above, tile);
         return true;
     }
-    if (!above || IsFedFromAbove(*this, x, y)) return false;
-    // A piece slides in from the side.
+    return !IsFedFromAbove(*this, x, y) && SlideInto(tile);
+}
+
+// Pieces fall through a hole only while there is room for them below.
+bool BoardModel::FallThrough(TileModel& hole, TileModel* above) {
+    bool hasPieceAbove = above && above->HasSwappableBlock(), hasSpawner = hole.HasSpawner();
+    if ((!hasPieceAbove && !hasSpawner) || hole.Y() == ActiveMinY) return false;
+    if (!HasRoomBelow(*this, hole.X(), hole.Y())) return false;
+    if (hasSpawner) return SpawnInto(hole);
+    MoveBlockAndStorePoint(*above, hole);
+    return true;
+}
+
+// From one side or the other.
+bool BoardModel::SlideInto(TileModel& tile) {
     int side = Random->Share() > 0.5f ? 1 : -1;
-    for (int from : {x + side, x - side})
-        if (auto* slope = GetActiveTile(from, y + 1); slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
+    for (int x : {tile.X() + side, tile.X() - side})
+        if (auto* slope = GetActiveTile(x, tile.Y() + 1); slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
             MoveBlockAndStorePoint(*slope, tile);
             return true;
         }
@@ -113,6 +119,7 @@ bool BoardModel::MoveBlocksDown() {
     bool moved = false;
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
+        if (!Cells.HasGaps(y)) continue;
         Cells.ForGaps(y, ActiveMinX, ActiveMaxX, rightwards, [&](int x) { moved |= FillGap(x, y); });
     }
 
@@ -132,7 +139,10 @@ bool BoardModel::MoveBlocksDown() {
 
 void BoardModel::MoveBlockAndStorePoint(TileModel& from, TileModel& to) {
     auto& piece = *from.SwappableBlock();
-    if (piece.MovePath.empty()) piece.StorePathPoint(from.X(), from.Y());
+    if (piece.MovePath.empty()) {
+        piece.StorePathPoint(from.X(), from.Y());
+        _fallen.push_back(from.KeepPiece());
+    }
     piece.StorePathPoint(to.X(), to.Y());
     TileModel::MovePiece(from, to);
 }
@@ -177,12 +187,8 @@ void BoardModel::Show(std::string_view who, float seconds, void (BoardModel::*ne
 }
 
 void BoardModel::ClearMovePaths() {
-    for (int x = ActiveMinX; x < ActiveMaxX; x++)
-        for (int y = ActiveMinY; y < ActiveMaxY; y++) {
-            if (!Cells.HasChanged(x, y, _changesBeforeFall)) continue;
-            if (auto* piece = TileAt(x, y).SwappableBlock(); piece && !piece->MovePath.empty()) piece->ClearPath();
-        }
-    _changesBeforeFall = Cells.Changes();
+    for (auto& piece : _fallen) piece->ClearPath();
+    _fallen.clear();
 }
 
 // Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to
@@ -192,7 +198,8 @@ void BoardModel::doPostSwapAction() {
         auto& mechanic = *_mechanics[_mechanicsDone++];
         auto shows = mechanic.StepAfterMove();
         if (!shows) continue;
-        auto name = engine::ClassName(typeid(mechanic));
+        // The name is sought only for whoever hears it.
+        auto name = ActedEvent.Count() ? engine::ClassName(typeid(mechanic)) : "";
         if (*shows > 0) return Show(name, *shows, &BoardModel::doPostSwapAction);
         ActedEvent.Invoke(name, 0);
     }
@@ -219,6 +226,8 @@ void BoardModel::balanceDoneUpdates() {
     if (BoardUtil::GetLevelType() != "monkey") return;
     ForAllActiveTiles([](TileModel& tile) {
         auto* block = tile.SwappableBlock();
-        if (block && !std::exchange(block->CountJustChanged, false)) block->SetCount(block->Count() - 1);
+        // Most count as one.
+        if (!block || block->Count() == 1) return;
+        if (!std::exchange(block->CountJustChanged, false)) block->SetCount(block->Count() - 1);
     });
 }

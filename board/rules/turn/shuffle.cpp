@@ -18,7 +18,7 @@ bool IsValidSwapOn(SimpleBoardModel& grid, MatchFinder& finder, int a, int b) {
     if (pieceA->IsPowerUp() || pieceB->IsPowerUp() || MatchFinder::IsSpecialMatch(pieceA->Type(), pieceB->Type()))
         return true;
     grid.SimpleSwap(a, b);
-    bool valid = finder.HasMatch(a) || finder.HasMatch(b);
+    bool valid = finder.HasMatch(b) || finder.HasMatch(a);
     grid.SimpleSwap(a, b);
     return valid;
 }
@@ -32,7 +32,7 @@ bool Shuffler::IsValidSwap(int x1, int y1, int x2, int y2) {
 
 bool Shuffler::HasValidMove() {
     auto& grid = Board.Matches().LookAt(Board);
-    return Board.Matches().AnyMove([&](int a, int b) { return IsValidSwapOn(grid, Board.Matches(), a, b); });
+    return Board.Matches().AnyMove([&](int a, int b, bool) { return IsValidSwapOn(grid, Board.Matches(), a, b); });
 }
 
 bool Shuffler::IsSpecialSwap(int x1, int y1, int x2, int y2) const {

@@ -2,7 +2,7 @@
 #include "board/rules/board_model.h"
 
 inline void SimpleBoardModel::SetColor(int cell, signed char own) {
-    auto place = std::size_t(Margin() + cell);
+    auto place = std::size_t(_margin + cell);
     _ownColors[place] = own;
     _colors[place] = _cells[std::size_t(cell)].hides ? (signed char)(BlockColors::NONE) : own;
 }
@@ -12,13 +12,14 @@ inline void SimpleBoardModel::Copy(int cell, const TileModel& tile) {
     bool matches = piece && piece->OwnMatchable();
     bool isPlain = piece && piece->Type() == BlockTypes::MATCH;
     _cells[std::size_t(cell)] = {piece, piece && tile.HidesPiece()};
-    _kinds[std::size_t(Margin() + cell)] = !piece || !tile.HasMovablePiece() ? Stays : isPlain ? Plain : Special;
+    _kinds[std::size_t(_margin + cell)] = !piece || !tile.HasMovablePiece() ? Stays : isPlain ? Plain : Special;
     SetColor(cell, (signed char)(matches ? piece->Color : BlockColors::NONE));
 }
 
 void SimpleBoardModel::TakeArea(const BoardArea& area) {
     static_cast<BoardArea&>(*this) = area;
-    auto size = std::size_t((TileWidth + 2) * (TileHeight + 2)), withMargins = size + 2 * std::size_t(Margin());
+    _margin = 4 * Row() + 16;
+    auto size = std::size_t((TileWidth + 2) * (TileHeight + 2)), withMargins = size + 2 * std::size_t(_margin);
     _cells.assign(size, {});
     _colors.assign(withMargins, (signed char)(BlockColors::NONE));
     _ownColors = _colors;
@@ -34,21 +35,21 @@ bool SimpleBoardModel::Follow(const BoardModel& board) {
         _board = &board;
         _changes = 0;
     }
-    for (int y = ActiveMinY; y < ActiveMaxY; y++) {
-        if (!cells.HasRowChanged(y, _changes)) continue;
-        for (int x = ActiveMinX; x < ActiveMaxX; x++)
-            if (cells.HasChanged(x, y, _changes)) Copy(CellAt(x, y), board.TileAt(x, y));
-    }
+    cells.ForChanged(*this, _changes, [&](int x, int y) { Copy(CellAt(x, y), board.TileAt(x, y)); });
     _changes = cells.Changes();
     return true;
 }
 
-void SimpleBoardModel::Renew(const TileModel& tile) { Copy(CellAt(tile.BoardPos), tile); }
+void SimpleBoardModel::Renew(const TileModel& tile) {
+    Copy(CellAt(tile.BoardPos), tile);
+    // Unless something else has changed, too.
+    if (_board->Cells.Changes() == _changes + 1) _changes++;
+}
 
 bool SimpleBoardModel::SimpleSwap(int a, int b) {
     if (!IsFree(a) || !IsFree(b)) return false;
     std::swap(_cells[std::size_t(a)].piece, _cells[std::size_t(b)].piece);
-    std::swap(_kinds[std::size_t(Margin() + a)], _kinds[std::size_t(Margin() + b)]);
+    std::swap(_kinds[std::size_t(_margin + a)], _kinds[std::size_t(_margin + b)]);
     auto colorA = *OwnColorsFrom(a);
     SetColor(a, *OwnColorsFrom(b));
     SetColor(b, colorA);

@@ -394,12 +394,11 @@ bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, floa
 void BoardModel::ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay) {
     for (auto step : {Vector2Int::Up, Vector2Int::Down, Vector2Int::Left, Vector2Int::Right}) {
         auto* tile = GetActiveTile(x + step.x, y + step.y);
-        if (!tile || tile->GetBlanket()) continue;
+        // A plain piece takes no hit from beside.
+        if (!tile || tile->HasPlainPiece() || tile->GetBlanket()) continue;
         if (combo && std::any_of(combo->matches.begin(), combo->matches.end(),
                                  [&](auto& piece) { return piece->BoardPos == tile->BoardPos; }))
             continue;
-        for (int layer = tile->HasMoreThanPiece() ? TileModel::LAYERS - 1 : 0; layer >= 0; layer--)
-            if (auto* block = tile->GetBlockFromLayer(layer); block && HitFromBeside(*block, {x, y}, color, delay))
-                break;
+        tile->AnyBlockFromTop([&](BlockModel& block) { return HitFromBeside(block, {x, y}, color, delay); });
     }
 }

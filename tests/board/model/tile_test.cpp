@@ -154,7 +154,7 @@ TEST_F(TileTest, ACellWithAnEggIsClosed) {
 // ---------------------------------------------------------------------- Surroundings
 
 TEST_F(TileTest, NeighboursComeInTheirOrderWithoutHoles) {
-    auto cells = [](const std::vector<TileModel*>& tiles) {
+    auto cells = [](const TileModel::Tiles& tiles) {
         std::string text;
         for (auto* tile : tiles) text += std::to_string(tile->X()) + std::to_string(tile->Y()) + " ";
         return text;

@@ -35,7 +35,7 @@ TEST_F(HippoModeTest, WhatLiesUnderAnAnimalIsGoneForGood) {
     // Its corner lies behind bricks, so that no move reaches it.
     for (auto [x, y] : {std::pair(0, 2), {1, 2}, {2, 2}, {2, 1}, {2, 0}}) {
         At(x, y).SetEmpty();
-        At(x, y).InvisibleBrick = true;
+        At(x, y).AddInvisibleBrick();
     }
     At(0, 0).AddBlock(NewBlock("covercannon_right_3"));
     auto box = std::static_pointer_cast<TimedBlockModel>(NewBlock("red_mystery_box"));

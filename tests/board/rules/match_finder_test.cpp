@@ -1,4 +1,6 @@
 #include "board/model/board_config.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/rules/hints/hint.h"
 #include "board/rules/turn/match_finder.h"
 #include "gs/data/format.h"
 #include "tests/support/drawn_board.h"
@@ -74,7 +76,7 @@ TEST_F(MatchFinderTest, NoMoveThatMatchesIsLeftOut) {
         MatchFinder finder;
         auto& grid = finder.LookAt(board);
         std::set<std::pair<int, int>> tried;
-        finder.AnyMove([&](int from, int to) {
+        finder.AnyMove([&](int from, int to, bool) {
             tried.insert(std::minmax({from, to}));
             return false;
         });
@@ -89,6 +91,35 @@ TEST_F(MatchFinderTest, NoMoveThatMatchesIsLeftOut) {
         });
     }
     EXPECT_GT(matches, 1000);
+}
+
+// Hints rely on it for most moves, and look closer only at the others.
+TEST_F(MatchFinderTest, WhatMakesAPlainThreeEarnsNothing) {
+    int plain = 0, others = 0;
+    for (int seed = 1; seed <= 200; seed++) {
+        engine::Random->Seed(std::uint64_t(seed));
+        BoardModel board(7, 6);
+        board.ForAllTiles([](TileModel& tile) {
+            float share = engine::Random->Share();
+            tile.AddBlock(NewBlock(share < 0.1f ? "any_shoe" : share < 0.2f ? "any_row_breaker" : "any"));
+        });
+        using enum BlockColors;
+        board.StartingColors.ReplaceAnyBlocks({{RED, 1}, {BLUE, 1}, {GREEN, 1}, {YELLOW, 1}});
+        MatchFinder finder;
+        auto& grid = finder.LookAt(board);
+        finder.AnyMove([&](int from, int to, bool canMatch) {
+            if (!canMatch) return false;
+            grid.SimpleSwap(from, to);
+            auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
+            bool isLeast = match && Hint::PriorityOf(match->type, match->pieces) == Hint::RANDOM_MATCH;
+            EXPECT_EQ(finder.MakesPlainThree(to), isLeast) << seed << ": " << from << " to " << to;
+            (isLeast ? plain : others)++;
+            grid.SimpleSwap(from, to);
+            return false;
+        });
+    }
+    EXPECT_GT(plain, 500);
+    EXPECT_GT(others, 200);
 }
 
 TEST_F(MatchFinderTest, WhatTakesNoPart) {

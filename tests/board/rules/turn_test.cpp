@@ -47,7 +47,7 @@ protected:
             if (mark == 'c') tile.SetCompanionBlock(NewBlock("companion"));
             if (mark == '@') tile.SetGold(std::make_shared<GoldModel>());
             if (mark == '#' || mark == '=') tile.Active = false;
-            if (mark == '#') tile.InvisibleBrick = true;
+            if (mark == '#') tile.AddInvisibleBrick();
         });
     }
     // Draws only the pieces.
