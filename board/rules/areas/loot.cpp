@@ -46,8 +46,10 @@ void Loot::ProcessLootQueue() {
         }
         BlockQueue blocks(std::size_t(std::max(drop.Count, 0)));
         BoardEvents::Tiles destinations(blocks.size());
+        TileModel::Tiles plain;
         for (std::size_t i = 0; i < blocks.size(); i++) {
-            auto* tile = GetLootDestination(excludes);
+            if (plain.empty()) plain = Board.RandomTiles.GetTilesToBuff(excludes);
+            auto* tile = GetLootDestination(plain, excludes);
             if (!tile) continue;
             auto* piece = tile->SwappableBlock();
             auto block = SelectRandomLoot(drop.LootPool.get(), *Board.Spawners.ColorRatios,
@@ -56,16 +58,17 @@ void Loot::ProcessLootQueue() {
             block->StepCount = 0;
             tile->RemoveBlockFromLayer(block->TileLayer);
             tile->SetBlockOnLayer(block, block->TileLayer);
+            if (!Board.RandomTiles.CanBuff(*tile)) std::erase(plain, tile);
             blocks[i] = block;
             destinations[i] = tile;
-            Log::Debug(this, "--Dropping loot: {0} to {1}", block->ToString(), tile->ToString());
+            Log::Debug(this, "--Dropping loot to {0}, {1}", tile->X(), tile->Y());
         }
         Board.SpawnLoots.Invoke(drop.Origin.Get(), blocks, destinations, drop.Delay, false);
     }
 }
 
-TileModel* Loot::GetLootDestination(std::span<TileModel* const> excludes) {
-    if (auto* plain = Board.RandomTiles.GetBlockToBuff(excludes)) return plain->MyTileModel();
+TileModel* Loot::GetLootDestination(const TileModel::Tiles& plain, std::span<TileModel* const> excludes) const {
+    if (!plain.empty()) return CGUtil::PickRandom(plain);
     BoardEvents::Tiles empty;
     Board.ForAllActiveTiles([&](TileModel& tile) {
         if (!tile.IsOccupied() && TileModel::CanReplaceTile(tile) &&
@@ -77,7 +80,7 @@ TileModel* Loot::GetLootDestination(std::span<TileModel* const> excludes) {
 
 BlockPtr Loot::SelectRandomLoot(const BlockTable* pool, const ColorRatio& colorRatios, BlockColors setColor) {
     if (!pool || pool->empty()) return nullptr;
-    std::vector<float> weights;
+    engine::RecycledVector<float> weights;
     for (auto& entry : *pool) weights.push_back(entry.Block ? entry.Value : 0);
     auto& chosen = (*pool)[std::size_t(CGUtil::ChooseFromWeight(weights))];
     auto block = chosen.Block ? chosen.Block->Copy() : nullptr;

@@ -44,7 +44,8 @@ private:
         float Delay = 0;
     };
     std::shared_ptr<BlockTable> getPool(const BlockModel* block, bool isReward) const;
-    TileModel* GetLootDestination(std::span<TileModel* const> excludes);
+    // Rather one of the cells with plain pieces than an empty one.
+    TileModel* GetLootDestination(const TileModel::Tiles& plain, std::span<TileModel* const> excludes) const;
 
     // There is none on a board that isn't played, which takes no loot.
     std::unique_ptr<std::deque<LootDrop>> _lootSpawnQueue;

@@ -55,20 +55,19 @@ TileModel* RandomTiles::GetAnimalBoosterTile() {
     return CGUtil::PickRandom(candidates);
 }
 
-BlockModel* RandomTiles::GetBlockToBuff(std::span<TileModel* const> excludes) {
-    engine::RecycledVector<BlockModel*> candidates;
-    candidates.reserve(64);
+TileModel::Tiles RandomTiles::GetTilesToBuff(std::span<TileModel* const> excludes) const {
+    TileModel::Tiles tiles;
+    tiles.reserve(64);
     Board.ForAllActiveTiles([&](TileModel& tile) {
-        if (!TileModel::CanReplaceTile(tile) || !canGenerateLootOnBlock(tile, tile.SwappableBlock())) return;
-        bool excluded = std::any_of(excludes.begin(), excludes.end(), [&](auto* other) { return tile.Equals(other); });
-        if (!excluded) candidates.push_back(tile.SwappableBlock());
+        if (CanBuff(tile) && std::ranges::find(excludes, &tile) == excludes.end()) tiles.push_back(&tile);
     });
-    return CGUtil::PickRandom(candidates);
+    return tiles;
 }
-bool RandomTiles::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
-    return block && block->Type() == MATCH && !tile.ContainerBlock() && !tile.BuilderBlock() &&
-           !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) &&
-           !BlockModel::IsGoalBlock(*block, Board.Goals.MyGoalTrackers.get());
+bool RandomTiles::CanBuff(const TileModel& tile) const {
+    auto* piece = tile.SwappableBlock();
+    return piece && piece->Type() == MATCH && TileModel::CanReplaceTile(tile) && !tile.ContainerBlock() &&
+           !tile.BuilderBlock() && !piece->Has(Modifier::PLUS2) && !piece->Has(Modifier::STUN) &&
+           !BlockModel::IsGoalBlock(*piece, Board.Goals.MyGoalTrackers.get());
 }
 
 BlockColors RandomTiles::GetRandomColorOnBoard() const {

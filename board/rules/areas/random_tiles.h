@@ -12,14 +12,14 @@ public:
     // For a special piece that the player gets for a move that was left when the level was won.
     TileModel* GetTileForBonusMoves(int maxTries);
     TileModel* GetAnimalBoosterTile();
-    // A plain piece that loot can upgrade.
-    BlockModel* GetBlockToBuff(std::span<TileModel* const> excludes);
+    // All cells with a plain piece that loot can upgrade.
+    TileModel::Tiles GetTilesToBuff(std::span<TileModel* const> excludes) const;
+    bool CanBuff(const TileModel& tile) const;
     // Each colour that lies there is as likely as any other.
     BlockColors GetRandomColorOnBoard() const;
 
 private:
     void CheckShuffle();
-    bool canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const;
 
     // The deck, the next card, and the size of the area that it was made for.
     std::vector<int> _shuffledTiles;

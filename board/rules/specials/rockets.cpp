@@ -65,35 +65,46 @@ void Rockets::BreakRocket(TileModel* tile, BlockModel& rocket, std::span<const B
 
 // ---------------------------------------------------------------------- How a rocket chooses its target
 
+void Rockets::StartSearch() {
+    _openGoals.clear();
+    if (auto& goals = Board.Goals.MyGoalTrackers)
+        for (auto& tracker : *goals)
+            if (!tracker->IsComplete()) _openGoals.push_back({tracker->GoalType(), tracker->MyGoal.Color});
+    for (std::size_t type = 0; type < _places.size(); type++)
+        _places[type] = int(std::ranges::find(CustomPriority, RocketTargetType(type)) - CustomPriority.begin());
+    _bestPlace = int(CustomPriority.size()) - 1;
+}
+
 void Rockets::addTarget(RocketTargetType type, TileModel& tile) {
-    int place = int(std::find(CustomPriority.begin(), CustomPriority.end(), type) - CustomPriority.begin());
+    int place = _places[std::size_t(type)];
     // There is a better one.
-    if (place == int(CustomPriority.size()) || place > _priorityIndex) return;
+    if (place > _bestPlace) return;
     _targets[std::size_t(type)].push_back(&tile);
-    _priorityIndex = place;
+    _bestPlace = place;
 }
 
 bool Rockets::IsGoalType(const BlockModel* block) const {
-    return block && Board.Goals.MyGoalTrackers &&
-           std::any_of(Board.Goals.MyGoalTrackers->begin(), Board.Goals.MyGoalTrackers->end(),
-                       [&](auto& tracker) { return !tracker->IsComplete() && tracker->GoalType() == block->Type(); });
+    return block && std::ranges::any_of(_openGoals, [&](auto& goal) { return goal.Type == block->Type(); });
 }
 bool Rockets::IsMatchGoal(const BlockModel* block) const {
-    return block && Board.Goals.MyGoalTrackers &&
-           std::any_of(Board.Goals.MyGoalTrackers->begin(), Board.Goals.MyGoalTrackers->end(), [&](auto& tracker) {
-               return !tracker->IsComplete() && tracker->GoalType() == MATCH && tracker->MyGoal.Color == block->Color;
+    return block && std::ranges::any_of(_openGoals, [&](auto& goal) {
+               return goal == BlockModel::Kind{MATCH, block->Color};
            });
 }
 
 TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
     using enum RocketTargetType;
-    _priorityIndex = int(CustomPriority.size()) - 1;
+    StartSearch();
     auto locked = [this](TileModel* tile) {
         return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end();
     };
+    bool asksForPieces = spreadGrass || std::ranges::any_of(_openGoals, [](auto& goal) { return goal.Type == MATCH; });
     for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
         for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
-            auto* tile = Board.GetTile(x, y);
+            auto* tile = &Board.TileAt(x, y);
+            bool isPlain = tile->HasPlainPiece() && !tile->HasWaffleLayer();
+            // By far the most, and of no interest once there is something better.
+            if (isPlain && !asksForPieces && _places[std::size_t(VALID)] > _bestPlace) continue;
             if (!tile->IsTargetableByRocket() || locked(tile)) continue;
             auto* piece = tile->SwappableBlock();
             // One that goes off anyway needs no hit, least of all the rocket that is leaving.
@@ -104,8 +115,7 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
                 addTarget(GOALS, *tile);
             else if (IsMatchGoal(piece))
                 addTarget(GOALS, *tile);
-            // By far the most.
-            else if (piece && type == MATCH && !tile->HasMoreThanPiece())
+            else if (isPlain)
                 addTarget(VALID, *tile);
             else if (IsGoalType(tile->GetMagicHat()) || IsGoalType(tile->GetBox()) || IsGoalType(tile->GetStatue()))
                 addTarget(GOALS, *tile);

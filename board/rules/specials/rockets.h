@@ -37,13 +37,17 @@ public:
     TileModel* GetRocketDestination(bool spreadGrass);
 
 private:
+    void StartSearch();
     void addTarget(RocketTargetType type, TileModel& tile);
     // Whether a goal that is still open asks for it.
     bool IsGoalType(const BlockModel* block) const;
     bool IsMatchGoal(const BlockModel* block) const;
 
     std::vector<RocketAndDelay> _rocketsToFire;
-    // The candidates of one search, by RocketTargetType, and the best place in CustomPriority that any of them has.
+    // Of one search: what the open goals ask for; by RocketTargetType the places in CustomPriority and the candidates;
+    // and the best place that any candidate has.
+    engine::RecycledVector<BlockModel::Kind> _openGoals;
+    std::array<int, 4> _places{};
     std::array<Tiles, 4> _targets;
-    int _priorityIndex = 0;
+    int _bestPlace = 0;
 };

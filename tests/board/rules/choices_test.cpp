@@ -83,6 +83,5 @@ TEST_F(ChoicesTest, SpecialPiecesAreFoundColumnByColumnFromTheTop) {
     EXPECT_EQ(board->ExplodeQueue.size(), 4);
 
     auto* excluded = board->GetTile(1, 1);
-    for (int i = 0; i < 20; i++)
-        EXPECT_EQ(board->RandomTiles.GetBlockToBuff({&excluded, 1}), board->GetSwappableBlock(2, 0));
+    EXPECT_EQ(board->RandomTiles.GetTilesToBuff({&excluded, 1}), TileModel::Tiles{board->GetTile(2, 0)});
 }
