@@ -23,17 +23,16 @@ namespace {
 constinit engine::Global<int> lastDraw;
 
 // In hundredths. What is too small or too large counts as the nearest that can be drawn.
-int NearestWeight(float hundredths, bool warn) {
+int NearestWeight(float hundredths) {
     bool isNegative = hundredths < 0;
-    if (warn)
-        Log::Warning("SpawnerModel", isNegative ? "ColorRatio was negative, setting to 1"
-                                                : "ColorRatio exceeded expected maximum of 50");
+    Log::Warning("SpawnerModel",
+                 isNegative ? "ColorRatio was negative, setting to 1" : "ColorRatio exceeded expected maximum of 50");
     return isNegative ? 1 : 5000;
 }
-inline int WeightOf(float weight, bool warn) {
+inline int WeightOf(float weight) {
     float hundredths = weight * 100;
     if (hundredths <= -1 || hundredths > 5000) [[unlikely]]
-        return NearestWeight(hundredths, warn);
+        return NearestWeight(hundredths);
     // Rounded up.
     int whole = int(hundredths);
     return whole + (float(whole) < hundredths);
@@ -244,8 +243,14 @@ bool SpawnerModel::isRestricted(const BlockModel& block) const {
 
 namespace {
 std::optional<BlockColors> DrawColor(const ColorRatio& ratio) {
+    // Where the share of each colour ends. A ratio names a colour only once.
+    std::array<int, BlockColorCount + 1> ends;
     int total = 0;
-    for (auto& [color, weight] : ratio) total += WeightOf(weight, true);
+    auto* end = ends.data();
+    for (auto& entry : ratio) {
+        total += WeightOf(entry.second);
+        *end++ = total;
+    }
     if (total < 1) {
         Log::Warning("SpawnerModel", "Trying to get GetStringFromRatio from empty ratio");
         return {};
@@ -254,9 +259,8 @@ std::optional<BlockColors> DrawColor(const ColorRatio& ratio) {
     if (total != 1 && draw == *lastDraw)
         Log::Warning("SpawnerModel", "We got the same result, likelihood should be: {0}", 1 / float(total));
     *lastDraw = draw;
-    for (auto& [color, weight] : ratio)
-        if ((draw -= WeightOf(weight, false)) < 0) return color;
-    return {};
+    auto ended = std::count_if(ends.data(), end, [&](int place) { return place <= draw; });
+    return ratio.begin()[ended].first;
 }
 }
 
