@@ -29,7 +29,7 @@ TileModel* MovingLocks::FindAndLockNewTarget(MovingContainerModel& lock) {
     TileModel::Tiles special, plain;
     plain.reserve(64);
     Board.ForAllActiveTiles([&](TileModel& tile) {
-        if (tile.InvisibleBrick || tile.X() == lock.X() || tile.Y() == lock.Y() || !tile.HasSwappableBlock()) return;
+        if (tile.X() == lock.X() || tile.Y() == lock.Y() || tile.InvisibleBrick || !tile.HasSwappableBlock()) return;
         auto* piece = tile.SwappableBlock();
         if (piece->Type() == BlockTypes::MATCH)
             plain.push_back(&tile);

@@ -247,29 +247,25 @@ bool MatchFinder::HasMatch(int cell) {
 
 MatchFinder::Combos MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
     LookAt(board);
-    // A group is searched from its first cell on, and so the groups come in the order of theirs.
+    Combos combos;
     _firsts.clear();
     auto before = _searches;
-    int last = -1;
-    for (int cell : _beginnings)
-        if (_marks[std::size_t(cell)] <= before) {
-            auto& group = GetConnectedObjects(cell);
-            _firsts.push_back(*std::min_element(group.begin(), group.end()));
-            last = cell;
-        }
-    std::sort(_firsts.begin(), _firsts.end());
-    // Mostly there is one group, which needs no second search.
-    bool isKnown = _firsts.size() == 1 && _firsts.front() == last;
-    Combos combos;
-    for (int first : _firsts) {
-        auto* match = GetMatch(isKnown ? _group : GetConnectedObjects(first));
+    for (int cell : _beginnings) {
+        if (_marks[std::size_t(cell)] > before) continue;
+        GetConnectedObjects(cell);
+        // A group is searched from its first cell on, and the groups come in the order of theirs.
+        int first = *std::min_element(_group.begin(), _group.end());
+        if (first != cell) GetConnectedObjects(first);
+        auto* match = GetMatch(_group);
         if (!match) continue;
         auto combo = engine::MakeRecycled<MatchCombo>();
         combo->type = match->type;
         if (match->matchPiece) combo->matchPiece = match->matchPiece->Keep();
         combo->matches.reserve(match->pieces.size());
         for (auto* piece : match->pieces) combo->matches.push_back(piece->Keep());
-        combos.push_back(std::move(combo));
+        auto place = std::ranges::lower_bound(_firsts, first) - _firsts.begin();
+        _firsts.insert(_firsts.begin() + place, first);
+        combos.insert(combos.begin() + place, std::move(combo));
     }
     return combos;
 }

@@ -334,18 +334,18 @@ void BoardModel::BreakBlock(int x, int y, float delay, const TileModel::Hit& hit
 }
 
 void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay) {
-    auto keep = block.Keep();
-    Remember(keep);
+    Remember(block.Keep());
     auto* tile = block.MyTileModel();
     BlockBreakEvent.Invoke(tile, &block, ignoreEffect, delay);
-    if (GlobalEvent->CollectPiece.Count()) GlobalEvent->CollectPiece.Tell(keep, IBoardGame::Get().CurrentAnimal());
+    if (GlobalEvent->CollectPiece.Count())
+        GlobalEvent->CollectPiece.Tell(block.Keep(), IBoardGame::Get().CurrentAnimal());
     Blankets.HandleBlockBreak(tile, block, ignoreEffect, delay);
     IBoardReports::Get().BlockBroken(block, CascadeCounter > 1 && CascadeFromSwap);
     auto objective =
         Objectives.ActiveWeightBalance ? Objectives.ActiveWeightBalance->GetWeightedObjective(block) : std::nullopt;
     if (objective && (!block.IsLayered() || static_cast<LayeredBlockModel&>(block).Breaks == 0))
         Objectives.ActiveWeightBalance->UpdateProgress(*objective, true);
-    if (block.IsContained()) return;
+    if (tile && tile->ContainerBlock()) return;
     if (block.Has(BlockModel::BlockModifier::PLUS2)) {
         PlusMovesBreakEvent.Invoke(tile, delay, 2);
         AddMovesEvent.Invoke(2);
