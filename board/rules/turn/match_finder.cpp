@@ -224,10 +224,12 @@ const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
 }
 
 bool MatchFinder::MakesPlainThree(int cell) const {
+    auto* here = _grid.ColorsFrom(cell);
+    // What has no colour, or comes under a cloud, is in no line: a run of it would go on beyond the board.
+    if (!_beginnings.empty() || *here == None) return false;
     const int up = _grid.Row();
     Run row = RunThrough(cell, 1, 3), column = RunThrough(cell, up, 3);
-    auto* here = _grid.ColorsFrom(cell);
-    if (!_beginnings.empty() || *here == None || row.length + column.length != 3) return false;
+    if (row.length + column.length != 3) return false;
     auto is = [&](int step) { return here[step] == *here; };
     for (int side : {-1, 1})
         for (int over : {-up, up})

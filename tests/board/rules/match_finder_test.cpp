@@ -102,6 +102,8 @@ TEST_F(MatchFinderTest, WhatMakesAPlainThreeEarnsNothing) {
         board.ForAllTiles([](TileModel& tile) {
             float share = engine::Random->Share();
             tile.AddBlock(NewBlock(share < 0.1f ? "any_shoe" : share < 0.2f ? "any_row_breaker" : "any"));
+            // A piece that comes under it matches no more.
+            if (share > 0.97f) tile.AddBlock(NewBlock("web_builder"));
         });
         using enum BlockColors;
         board.StartingColors.ReplaceAnyBlocks({{RED, 1}, {BLUE, 1}, {GREEN, 1}, {YELLOW, 1}});
