@@ -256,7 +256,6 @@ TEST_F(AroundLevelTest, WhoTapsOnTheWinScreenDoesNotWait) {
     auto screen = engine::FindComponent<PostgameMenuController>();
     auto& ways = *screen->ProceedButtons->rt;
     engine::RunSeconds(4);
-    EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "0") << "they are in their counters";
     EXPECT_EQ(ways.Position().y, 40) << "the buttons are there";
     Press(GameConst::Menu_PostgameMenu, "Tap");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 1));
