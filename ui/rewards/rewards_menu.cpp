@@ -135,6 +135,7 @@ void RewardsMenu::animateIn() {
 
 void RewardsMenu::OnLanded() {
     _stage = Stage::Ready;
+    FixedText(BelowText, Localizer::Key("tap_open_box"));
     if (!_chestAnimator) return;
     _chestAnimator->SetEnabled(true);
     _chestAnimator->Play(CHEST_IDLE);

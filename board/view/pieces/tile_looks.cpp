@@ -17,6 +17,8 @@
 
 void TileView::TileLightUp() { ParticleManager::Play(EffectId::PowerupCreationTileEffect, Object().Position()); }
 void TileView::OnTileLightUp(float delay) {
+    // Beams cross cells that belong to no board, too.
+    if (!_tile || !_tile->Active) return;
     engine::After(&Object(), delay, [this] { TileLightUp(); });
 }
 
