@@ -85,14 +85,15 @@ engine::Routine CommonStartup::Init() {
 
 // The device's, where the game speaks it.
 static void ChooseLanguage() {
-    std::string locale = Locale::GetLocale(), language;
-    bool isEnglishOnly = GameConfig::instance().Mode->EnglishOnly;
-    // A partner's profile stays while the game begins again, and so does its language.
-    auto partner = OrvistaIntegrator::Instance();
-    if (!isEnglishOnly && partner && partner->CurrentOrvistaProfile()) return partner->ApplyProfileLocale();
-    if (!isEnglishOnly)
-        for (auto& code : {locale, locale.substr(0, locale.find('-'))})
-            if (language.empty()) language = ScriptLocalization::LanguageOfCode(code);
+    std::string language;
+    if (!GameConfig::instance().Mode->EnglishOnly) {
+        // A partner's profile stays while the game begins again, and so does its language.
+        auto partner = OrvistaIntegrator::Instance();
+        if (partner && partner->CurrentOrvistaProfile()) return partner->ApplyProfileLocale();
+        std::string locale = Locale::GetLocale();
+        language = ScriptLocalization::LanguageOfCode(locale);
+        if (language.empty()) language = ScriptLocalization::LanguageOfCode(locale.substr(0, locale.find('-')));
+    }
     ScriptLocalization::SetCurrentLanguage(language.empty() ? "English" : language);
 }
 

@@ -69,8 +69,7 @@ void PostgameMenuController::OnDestroyed() {
 // ---------------------------------------------------------------------- What was won
 
 void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
-    // The ways on come into view shortly before the rewards fly.
-    constexpr float untilRewardsFly = 3, untilItGoesOn = 4.25f;
+    constexpr float untilItGoesOn = 3;
     _curLevel = std::move(level);
     _isMainLevel = !_curLevel || _curLevel->LevelLocation == LevelLocation::MAIN;
     if (MainCanvas) {
@@ -84,7 +83,6 @@ void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
     CameraManager->Lock(true);
     CameraEffects->ShowWorld(false);
     _hasTaken = true;
-    After(untilRewardsFly, [this] { Collect(); });
     After(untilItGoesOn, [this] { Tapped(); });
 }
 
@@ -172,19 +170,15 @@ void PostgameMenuController::HideAnimal() { CGUtil::SetActive(AnimalPlace, false
 // ---------------------------------------------------------------------- The rewards go to their counters
 
 void PostgameMenuController::Tapped() {
-    if (_isLeaving || std::exchange(_isTapped, true)) return;
+    if (_isLeaving || _isCollected) return;
     if (ProceedButtons) ProceedButtons->StayAway();
     Collect();
     HandOver();
 }
 
 void PostgameMenuController::Collect() {
-    constexpr float untilTheLeafGoes = 0.15f, untilTheCoinsGo = 0.45f, untilAllIsThere = 1.25f;
+    constexpr float untilTheLeafGoes = 0.15f, untilTheCoinsGo = 0.45f;
     if (std::exchange(_isCollected, true)) return;
-    After(untilAllIsThere, [this] {
-        _hasArrived = true;
-        HandOver();
-    });
     Badges.SlideOut();
     if (CanvasAnimator) CanvasAnimator->SetTrigger("Collected");
     animateFirstWinMedal();
@@ -247,18 +241,20 @@ void PostgameMenuController::animateFirstWinMedal() {
 // ---------------------------------------------------------------------- What comes next
 
 void PostgameMenuController::HandOver() {
-    constexpr float hiding = 0.5f;
-    if (!_isTapped || !_hasArrived || !Leave()) return;
-    if (ProceedButtons) ProceedButtons->AnimateOut();
-    if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
-    After(hiding, [this] {
-        auto machine = GameManager->ActionFSM;
-        if (!machine) return;
-        ServiceManager::SocialEventsManager().ChainEventRewards();
-        machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
-            if (self) self->handleProceedOptions();
-        }));
-        machine->PushChain();
+    constexpr float untilItHides = 1.25f, hiding = 0.5f;
+    After(untilItHides, [this] {
+        if (!Leave()) return;
+        if (ProceedButtons) ProceedButtons->AnimateOut();
+        if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
+        After(hiding, [this] {
+            auto machine = GameManager->ActionFSM;
+            if (!machine) return;
+            ServiceManager::SocialEventsManager().ChainEventRewards();
+            machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
+                if (self) self->handleProceedOptions();
+            }));
+            machine->PushChain();
+        });
     });
 }
 

@@ -14,10 +14,9 @@ class Canvas;
 class Label;
 }
 
-// The win screen. It shows what the player has got for the win. A tap sends that to its counters, and some seconds do,
-// too. Then the player is asked what comes next: the next level, whose own screen opens over this one, or the world.
-// Who neither taps nor chooses is asked a little later. The screen is left on one way only, and gives back what it has
-// taken: the world's picture and its camera.
+// The win screen. It shows what the player has got for the win. A tap, or some seconds, sends them to their
+// counters; then the player is asked what comes next: the next level, whose own screen opens over this one, or the
+// world. It is left on one way only, and gives back what it has taken: the world's picture and its camera.
 class PostgameMenuController : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -71,7 +70,6 @@ private:
     void CollectCoins();
     void animateFirstWinMedal();
 
-    // Goes on once the player wants to and the rewards have arrived.
     void HandOver();
     void handleProceedOptions();
     void AskWhatComesNext();
@@ -91,6 +89,5 @@ private:
     Ref<NextLevelPost> _whatsNextMenu;
     RewardFlights _flights;
     int _numCoins = 0;
-    bool _isMainLevel = false, _isCollected = false, _hasArrived = false, _isTapped = false, _isLeaving = false,
-         _playPressed = false, _hasTaken = false;
+    bool _isMainLevel = false, _isCollected = false, _isLeaving = false, _playPressed = false, _hasTaken = false;
 };
