@@ -156,10 +156,12 @@ void SocialPanelController::Animate(bool inToView) {
     // Who has won a level may join a clan now.
     if (inToView) CheckSocialObjects();
     bool isWanted = inToView && PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowSocial;
+    bool wasHidden = PanelAnimator->GetBool("Hidden");
     // Once an open panel has gone, the column follows.
     PanelAnimator->SetBool("Hidden", !isWanted);
     if (!inToView && _currentTab != None) return AnimateMainPanel(false);
-    PanelAnimator->Play(isWanted ? GameConst::Menu_SocialMapShow : GameConst::Menu_SocialMapHide, 0, 0);
+    if (isWanted || !wasHidden)
+        PanelAnimator->Play(isWanted ? GameConst::Menu_SocialMapShow : GameConst::Menu_SocialMapHide, 0, 0);
 }
 
 void SocialPanelController::AnimateMainPanel(bool inToView) {

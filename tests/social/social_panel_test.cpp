@@ -70,6 +70,19 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
 }
 
+TEST_F(UnseenSocialPanelTest, ItsButtonsAreNeverSeenBeforeTheirLevel) {
+    Begin();
+    GameManager->SetHUDState(HUDState::NONE);
+    engine::RunSeconds(0.5f);
+    PlayerState::SetMaxLevelCompleted(0);
+    float away = panel->SocialPanel->Object().LocalPosition().x;
+    for (auto state : {HUDState::ALL, HUDState::NONE}) {
+        GameManager->SetHUDState(state);
+        engine::RunFrames(3);
+        EXPECT_EQ(panel->SocialPanel->Object().LocalPosition().x, away);
+    }
+}
+
 TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
     const DefaultService<ISocialEventsManager, MadeUpEvents> service;
     Begin();
