@@ -133,6 +133,8 @@ TEST(SplineControllerTest, WalksAlongItsPath) {
     EXPECT_TRUE(walker.Head);
     EXPECT_NEAR(walker.Move(25).pos.x, 25, 0.1f);
     EXPECT_NEAR(walker.Move(-10).pos.x, 15, 0.1f);
+    EXPECT_NEAR(walker.Move(24.7f).pos.x, 39.7f, 0.1f);
+    EXPECT_FALSE(walker.Head || walker.Tail);
     EXPECT_EQ(walker.Move(100).pos.x, 40);
     walker.SetT(10);
     EXPECT_TRUE(walker.Tail);

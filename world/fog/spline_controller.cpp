@@ -22,12 +22,7 @@ void SplineController::SetT(float splineT) {
     p0 = std::max(0, p1 - 1);
     p2 = std::min(p1 + 1, last);
     p3 = std::min(p1 + 2, last);
-    Head = p1 == 0 && t == 0;
-    Tail = p1 == last - 1 && t >= 1;
-    bool wasHead = Head, wasTail = Tail;
     _splineStep(0);
-    Head = wasHead;
-    Tail = wasTail;
     Current = _splinePos;
 }
 
@@ -51,20 +46,12 @@ bool SplineController::Retreat() {
 
 float SplineController::_splineStep(float step) {
     t += step;
-    if (step >= 0) {
-        Tail = false;
-        if (t >= 1) {
-            Tail = !Advance();
-            t = Tail ? 1 : t - 1;
-        }
-    } else {
-        Head = false;
-        if (t < 0) {
-            Head = !Retreat();
-            t = Head ? 0 : t + 1;
-        }
-    }
-    if (!_isValid) return 0;
+    if (t >= 1)
+        t = Advance() ? t - 1 : 1;
+    else if (t < 0)
+        t = Retreat() ? t + 1 : 0;
+    Head = p1 == 0 && t == 0;
+    Tail = p1 == int(_points.size()) - 2 && t == 1;
     auto at = [this](int index) -> auto& { return _points[std::size_t(index)]; };
     Vector3 last = _splinePos.pos;
     float share = std::clamp(t, 0.f, 1.f);
@@ -79,17 +66,14 @@ const PRTransform& SplineController::Move(float dist) {
     constexpr float MaxStep = 0.1f;
     float stretch = Distance(_points[std::size_t(p1)].pos, _points[std::size_t(p2)].pos), left = std::abs(dist);
     float step = std::copysign(stretch >= left && stretch > 0 ? left / stretch : MaxStep, dist);
-    float moved = _splineStep(step);
-    while (moved > 0 && left > 0) {
-        float way = Distance(_splinePos.pos, Current.pos);
-        if (way > 0) {
-            float part = std::min(way, left);
-            Current = {engine::Lerp(Current.pos, _splinePos.pos, part / way),
-                       engine::Slerp(Current.rot, _splinePos.rot, part / way)};
-            left -= part;
-        }
-        if (left > 0) moved = _splineStep(step);
+    while (left > 0) {
+        float from = GetT(), moved = _splineStep(step);
+        if (moved == 0) break;
+        // The last step is too long.
+        if (moved > left) _splineStep((from - GetT()) * (1 - left / moved));
+        left -= moved;
     }
+    Current = _splinePos;
     return Current;
 }
 
