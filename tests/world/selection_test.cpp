@@ -48,6 +48,17 @@ TEST_F(SelectionTest, TheSecondTapOnAZoneClosesIt) {
     }
 }
 
+TEST_F(SelectionTest, TheButtonsStayAwayWhenAnotherZoneIsPicked) {
+    for (int tile : {fogged[0]->index, fogged[1]->index}) {
+        world->UI.SelectTile(tile);
+        engine::RunFrames(2);
+        EXPECT_EQ(GameManager->HUDState(), HUDState::NONE);
+    }
+    world->UI.ClearSelection();
+    engine::RunFrames(2);
+    EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
+}
+
 TEST_F(SelectionTest, TheMenuMakesWayForTheMapAndForOthers) {
     auto select = [&] {
         world->UI.ClearSelection();

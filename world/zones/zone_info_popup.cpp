@@ -74,6 +74,8 @@ void ZoneInfoPopup::ClearEffects() {
 void ZoneInfoPopup::OnDestroyed() {
     MenuManager->MenuPushedEvent.UnRegister(this, &ZoneInfoPopup::OnMenuPushed);
     if (_boundaryMesh) _boundaryMesh->Close();
+    // Another zone may have been picked in the same moment.
+    if (*latest != this) return;
     GameManager->SetHUDState(HUDState::ALL);
     ResourcesHUD::ShowAll(true);
 }
