@@ -43,7 +43,8 @@ void CameraService::Init() {
         return CameraManager->ScreenToRay(place);
     };
     UpdateCameraBounds();
-    _tweening = false;
+    // What still moves the camera belongs to the world before.
+    while (IsTweening()) CancelMove();
     _onTrack = true;
     Lock(false);
     UpdateFOV();
@@ -65,6 +66,7 @@ void CameraService::Shutdown() {
     engine::Destroy(_cameraRoot);
     _cameraObject = _cameraRoot = nullptr;
     _moveCompleteCB = {};
+    _tweening = false;
 }
 
 void CameraService::UpdateCameraBounds(int chapter) {

@@ -1,5 +1,6 @@
 #include "app/config/world/world_config.h"
 #include "app/config/world/world_data.h"
+#include "app/player/player_settings.h"
 #include "effects/effect_controller.h"
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
@@ -258,9 +259,18 @@ TEST_F(CameraTest, EachMoveCallsBackOnce) {
     EXPECT_FALSE(CameraManager->OnTrack());
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(CameraManager->OnTrack());
+
+    // A world that begins anew ends the moves in the old one.
+    CameraManager->MoveTo(near, ahead, 0.2f, engine::Nobody, tell("i"));
+    CameraManager->Init();
+    CameraManager->MoveTo(far, ahead, 1, engine::Nobody, tell("j"));
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(heard, "abcdefgi");
+    CameraManager->FinishMove();
+
     CameraManager->Shutdown();
-    CameraManager->MoveIn(near, ahead, 1, engine::Nobody, tell("i"));
-    EXPECT_EQ(heard, "abcdefgi") << "without a camera nobody waits";
+    CameraManager->MoveIn(near, ahead, 1, engine::Nobody, tell("k"));
+    EXPECT_EQ(heard, "abcdefgijk") << "without a camera nobody waits";
 }
 
 TEST_F(CameraTest, ItFollowsUntilTheMapIsTouched) {
@@ -299,6 +309,22 @@ TEST_F(CameraTest, ATiltShiftsTheViewAroundItsMiddle) {
     engine::Input->ReportAcceleration({-0.5f, -0.85f, 0});
     engine::RunSeconds(1);
     EXPECT_LT(Length(tilt.LocalPosition()), 0.01f);
+}
+
+TEST_F(CameraTest, TiltsCountAsSoonAsThePlayerWants) {
+    Begin();
+    engine::Device->IsMobile = true;
+    CameraManager->Shutdown();
+    CameraManager->Init();
+    CameraManager->SetZoomLevel(1);
+    auto& tilt = engine::FindComponent<TiltCamera>()->Object();
+    engine::Input->ReportAcceleration({0.5f, -0.85f, 0});
+    for (bool use : {true, false, true}) {
+        PlayerState::SetUseTilt(use);
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(Length(tilt.LocalPosition()) > 0.5f, use);
+        EXPECT_EQ(tilt.LocalRotation() == engine::Quaternion(), !use);
+    }
 }
 
 class HoppingNode : public TouchNode {

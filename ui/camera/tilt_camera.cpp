@@ -12,14 +12,17 @@ void TiltCamera::Describe(Fields& fields) {
     fields("SmoothSpeed", SmoothSpeed);
     fields("AveragePoolSize", AveragePoolSize);
 }
-void TiltCamera::OnCreated() { _tiltEnabled = PlayerState::UseTilt(); }
+void TiltCamera::OnCreated() { PlayerState::UseTilt(); }
 
 void TiltCamera::OnUpdate() {
     // In units, when the device lies on its side.
     constexpr float strength = 5;
 
-    if (!_tiltEnabled || GameManager->HasAction()) {
-        if (!std::exchange(_zeroed, true)) Object().SetLocalPosition({});
+    // The player can switch it off in the world.
+    if (!InputController::Now->UseTilt || GameManager->HasAction()) {
+        if (std::exchange(_zeroed, true)) return;
+        Object().SetLocalPosition({});
+        Object().SetLocalRotation({});
         return;
     }
     if (_locked) return;

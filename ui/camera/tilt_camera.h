@@ -26,6 +26,6 @@ private:
     Vector3 Average(Vector3 offset);
     void LookAtLand();
 
-    bool _tiltEnabled = true, _locked = false, _zeroed = false;
+    bool _locked = false, _zeroed = false;
     std::vector<Vector3> _averagePool;
 };
