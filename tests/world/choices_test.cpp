@@ -163,4 +163,24 @@ TEST_F(ChoicesTest, APlaceCanBeTappedAgainAfterAQuickChoice) {
     EXPECT_TRUE(mode->CloseButton->Active());
 }
 
+// A place that is far away isn't in memory.
+TEST_F(ChoicesTest, PlacesMayComeAndGoWhileALookIsChosen) {
+    Place(0);
+    ChooseFirst(0);
+    auto mode = MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true)->Find<CustomizationModeMenu>();
+    engine::RunSeconds(1);
+    auto nodes = [&] { return mode->Nodes->FindAllBelow<CustomizationNode>().size(); };
+    mode->Nodes->FindBelow<CustomizationNode>()->onTap();
+    WaitForWidget();
+    TaskStateManager::SetWorldTaskState("pond", TaskState::CHOICE1);
+    engine::Instantiate(engine::Template::Read(R"({"ChoiceTask": {"TaskId": "pond"}})", "Pond.template"));
+    engine::RunSeconds(1);
+    EXPECT_EQ(nodes(), 0u) << "none lies over the looks";
+    engine::Destroy(&gate->Object());
+    engine::RunSeconds(1);
+    EXPECT_FALSE(Widget());
+    EXPECT_EQ(nodes(), 1u);
+    EXPECT_TRUE(mode->CloseButton->Active());
+}
+
 } // namespace

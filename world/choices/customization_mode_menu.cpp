@@ -36,6 +36,7 @@ void CustomizationNode::Init(const Ref<CustomizationModeMenu>& customizationMode
 }
 void CustomizationNode::OnDestroyed() {
     GlobalEvent->FinishRechoosingTaskEvent.UnRegister(this, &CustomizationNode::setIcon);
+    GlobalEvent->FinishRechoosingTaskEvent.UnRegister(this, &CustomizationNode::onRechooseFinished);
 }
 
 void CustomizationNode::setIcon() {
@@ -109,14 +110,20 @@ void CustomizationModeMenu::createNode(const Ref<ChoiceTask>& task) {
     if (!NodePrefab || task->DisableBuildMode) return;
     auto node = engine::Instantiate(NodePrefab, Nodes)->Find<CustomizationNode>();
     node->Init(this, task);
-    node->SetVisible(true);
+    if (_isVisible)
+        node->SetVisible(true);
+    else
+        node->Object().SetActive(false);
     _nodes.push_back(node);
 }
 void CustomizationModeMenu::handleChoiceTaskUnloaded(const std::string& taskId) {
     auto node = std::ranges::find_if(_nodes, [&](auto& each) { return each && each->TaskId() == taskId; });
     if (node == _nodes.end()) return;
+    // Nobody will choose a look for it any more.
+    bool isAwaited = (*node)->Task() && (*node)->Task()->IsRechoosing();
     engine::Destroy(&(*node)->Object());
     _nodes.erase(node);
+    if (isAwaited) SetVisible(true);
 }
 void CustomizationModeMenu::destroyNodes() {
     for (auto& node : std::exchange(_nodes, {}))
@@ -124,6 +131,7 @@ void CustomizationModeMenu::destroyNodes() {
 }
 
 void CustomizationModeMenu::SetVisible(bool visible) {
+    _isVisible = visible;
     for (auto& node : _nodes)
         if (node) node->SetVisible(visible);
     CGUtil::SetActive(CloseButton, visible);

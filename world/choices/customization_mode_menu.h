@@ -62,4 +62,5 @@ private:
     void handleChoiceTaskUnloaded(const std::string& taskId);
     void handleReload();
     std::vector<Ref<CustomizationNode>> _nodes;
+    bool _isVisible = true;
 };
