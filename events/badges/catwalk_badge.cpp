@@ -82,7 +82,7 @@ void ZaduduvAzuzodEventBadge::OnEnabled() {
 // What is left of the days on which it is open.
 class ZaduduvAzuzodEventTimer : public EventTimer {
     void onTick() override {
-        if (auto event = ZaduduvAzuzodEvent::instance()) setTimerLabel(double(event->TimeLeft()));
+        if (auto event = ZaduduvAzuzodEvent::instance()) ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
     }
 };
 const Register<ZaduduvAzuzodEventTimer> timer("ZaduduvAzuzodEventTimer");

@@ -213,7 +213,8 @@ namespace {
 // What is left of the day on which the mine is open.
 class ReziRivOruruzoEventTimer : public EventTimer {
     void onTick() override {
-        if (auto event = ReziRivOruruzoEvent::instance()) setTimerLabel(double(event->TimeLeft()));
+        if (auto event = ReziRivOruruzoEvent::instance())
+            ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
     }
 };
 const Register<ReziRivOruruzoEventTimer> timer("ReziRivOruruzoEventTimer");

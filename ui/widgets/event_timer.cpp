@@ -28,6 +28,7 @@ bool CycleTimer::OnTick() {
 
 void ShowTimeLeft(const Ref<engine::Label>& label, const Ref<SceneObject>& clock, std::int64_t seconds) {
     constexpr std::int64_t shown = 99 * 86400;
-    CGUtil::SetActive(clock, seconds <= shown);
-    if (seconds <= shown) CGUtil::SetText(label, CGUtil::GetTimerString(double(seconds)));
+    bool isTold = seconds > 0 && seconds <= shown;
+    CGUtil::SetActive(clock, isTold);
+    if (isTold) CGUtil::SetText(label, CGUtil::GetTimerString(double(seconds)));
 }

@@ -48,4 +48,16 @@ TEST_F(CountdownsTest, TheCalendarCountsToMidnight) {
         EXPECT_EQ(clock->Find<engine::Label>()->Text(), text) << before;
     }
 }
+
+// What an event still owes to the player can wait after its end.
+TEST_F(CountdownsTest, AnEventShowsItsClockOnlyWhileThatTellsSomething) {
+    auto clock = engine::Instantiate(
+        engine::Template::Read(R"({"children": [{"name": "Time", "Label": {}}]})", "Clock.template"));
+    auto label = clock->Child("Time")->Find<engine::Label>();
+    constexpr int day = 86400;
+    for (auto [left, text] : {std::pair(2, "00:02"), {0, ""}, {99 * day, "99d 0h"}, {99 * day + 1, ""}}) {
+        ShowTimeLeft(label, clock, left);
+        EXPECT_EQ(clock->Active() ? label->Text() : "", text);
+    }
+}
 }
