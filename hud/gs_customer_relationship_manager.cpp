@@ -111,15 +111,22 @@ void GSCustomerRelationshipManager::showBadge(const Popup& popup) {
     Log::Debug(this, "CRM: Map Badge Shown");
 }
 
-// The lowest badge of a live event, or none.
-static Ref<engine::UIRect> LowestEventBadge() {
+// The badges of live events that show, from above.
+static std::vector<Ref<engine::UIRect>> EventBadges() {
     auto buttons = StatusMenu::instance();
     auto events = buttons ? buttons->EventBadgesRightAligned : nullptr;
-    Ref<engine::UIRect> lowest;
+    std::vector<Ref<engine::UIRect>> badges;
     if (events && events->ActiveInTree())
         for (auto& badge : events->Children())
-            if (badge->Active()) lowest = badge->Find<engine::UIRect>();
-    return lowest;
+            if (badge->Active()) badges.push_back(badge->Find<engine::UIRect>());
+    return badges;
+}
+
+// A corner in pixels, y up. They are counted from the lower left one, clockwise.
+static engine::Vector3 Corner(const engine::UIRect& rect, int which) {
+    engine::Vector3 corners[4];
+    rect.WorldCorners(corners);
+    return rect.GetCanvas()->SeenBy()->WorldToScreen(corners[which]);
 }
 
 // Badges of live events come and go, so the place is found anew in each frame.
@@ -132,17 +139,18 @@ void GSCustomerRelationshipManager::PlaceBadge() {
     }
     _badge->SetX(45);
     _badge->SetY(screenHeight / 2);
-    auto event = LowestEventBadge();
-    auto canvas = event ? event->GetCanvas() : nullptr;
-    auto camera = canvas ? canvas->SeenBy() : nullptr;
-    if (!camera) return;
+    auto events = EventBadges();
+    auto canvas = events.empty() ? nullptr : events.back()->GetCanvas();
+    if (!canvas || !canvas->SeenBy()) return;
     // Below each badge stands the time that is left.
-    constexpr float room = 34;
-    engine::Vector3 corners[4];
-    event->WorldCorners(corners);
-    auto corner = camera->WorldToScreen(corners[0]);
-    _badge->SetX(int(corner.x));
-    _badge->SetY(screenHeight - int(corner.y - room * canvas->ScaleFactor()));
+    float room = 34 * canvas->ScaleFactor();
+    auto place = Corner(*events.back(), 0) - engine::Vector3(0, room, 0);
+    // With many of them the buttons of the places come next.
+    auto journal = StatusMenu::instance()->AdventureButton->Find<engine::UIRect>();
+    if (place.y - float(_badge->height()) < Corner(*journal, 1).y)
+        place = Corner(*events.front(), 2) + engine::Vector3(room, 0, 0);
+    _badge->SetX(int(place.x));
+    _badge->SetY(screenHeight - int(place.y));
 }
 
 void GSCustomerRelationshipManager::HideBadge() {

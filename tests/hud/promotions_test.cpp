@@ -8,9 +8,12 @@
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/ui_rect.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "hud/gs_customer_relationship_manager.h"
+#include "hud/status_menu.h"
 #include "services/client/fake_gs_factory.h"
 #include "services/crm.h"
 #include "services/environment.h"
@@ -191,6 +194,28 @@ TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     Show("map_badge", R"({"type": "offer"})");
     MenuManager->PushMenu(GameConst::Menu_SettingsMenu, true);
     EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown());
+}
+
+TEST_F(PromotionTest, ABadgeCoversNoOther) {
+    Begin();
+    Show("map_badge", R"({"type": "offer"})");
+    popup->Width = 72;
+    popup->Height = 76;
+    auto buttons = StatusMenu::instance();
+    std::vector<engine::Ref<engine::UIRect>> others{buttons->AdventureButton->Find<engine::UIRect>()};
+    for (int count = 1; count <= 5; count++) {
+        auto badge = buttons->EventBadgesRightAligned->AddChild("Badge")->Add<engine::UIRect>();
+        badge->SetSizeDelta({72, 72});
+        others.push_back(badge);
+        engine::RunFrames(3);
+        auto camera = badge->GetCanvas()->SeenBy();
+        float top = float(engine::Screen->Height() - popup->Y);
+        for (auto& other : others)
+            for (float y : {top, top - 38, top - 76}) {
+                engine::Vector2 place(float(popup->X) + 36, y);
+                EXPECT_FALSE(other->Contains(place, camera)) << count << " " << other->Object().Name();
+            }
+    }
 }
 
 // What the stand-in server offers to players.
