@@ -3,8 +3,10 @@
 #include "app/store/player_currency.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "core/util/display.h"
 #include "engine/base/clock.h"
 #include "tests/world/world_test.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_choice.h"
@@ -14,7 +16,7 @@
 
 namespace {
 
-using engine::Ref, engine::SceneObject;
+using engine::Ref, engine::SceneObject, engine::Vector3;
 
 // A gate with three looks. The first one is free, the second one costs 100 coins.
 class ChoicesTest : public WorldTest {
@@ -161,6 +163,24 @@ TEST_F(ChoicesTest, APlaceCanBeTappedAgainAfterAQuickChoice) {
     engine::RunSeconds(1);
     EXPECT_TRUE(node->Object().Active());
     EXPECT_TRUE(mode->CloseButton->Active());
+}
+
+TEST_F(ChoicesTest, AllOfThePlaceIsSeenAboveTheWidget) {
+    Place(0);
+    ChooseFirst(0);
+    for (float height : {25.f, 45.f}) {
+        SCOPED_TRACE(height);
+        CameraManager->TeleportTo({0, height, height});
+        gate->RedoTaskVisual();
+        WaitForWidget();
+        engine::RunSeconds(1);
+        auto around = CGUtil::GetDrawnBounds(&gate->Object());
+        Vector3 half(0, around.size.y / 2, 0);
+        EXPECT_LT(CameraManager->GetCamera()->WorldToViewport(around.center + half).y, 0.87f) << "there are the coins";
+        EXPECT_GT(CameraManager->GetCamera()->WorldToViewport(around.center - half).y, 0.31f);
+        Widget()->ClosePressed();
+        engine::RunSeconds(1);
+    }
 }
 
 // A place that is far away isn't in memory.

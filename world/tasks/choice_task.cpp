@@ -216,7 +216,8 @@ void ChoiceTask::EndRechoosing() {
 void ChoiceTask::RedoTaskVisual() {
     _lastTaskState = TaskStateManager::GetState(TaskId);
     _isRechoosing = true;
-    Vector3 place = CGUtil::GetObjectBounds(&Object()).center + Vector3(0, 0, 5);
+    // Above the widget.
+    Vector3 place = CGUtil::GetObjectBounds(&Object()).center + Vector3(0, 0, 1.5f);
     auto& machine = GameManager->ActionFSM;
     machine->Chain(std::make_shared<ActionMoveCameraTo>(place, 0.75f, false, CameraManager->GetCurrentZoomLevel()));
     machine->Chain(std::make_shared<ActionCustomizationWidget>(this, false));
