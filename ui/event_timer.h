@@ -19,6 +19,6 @@ protected:
     virtual void setTimerLabel(double seconds);
 };
 
-// What is left of a live event. The clock around it hides while there are more than 99 days, and when the time is up and
-// only what was won still waits. Both may be missing.
+// What is left of a live event. The clock around it hides while there are more than 99 days, and after the end, while
+// what was won still waits. Both may be missing.
 void ShowTimeLeft(const Ref<engine::Label>& label, const Ref<SceneObject>& clock, std::int64_t seconds);
