@@ -80,7 +80,9 @@ void FTUEPettingDrips::CenterCamera(Vector3 position, bool zoom) {
 }
 
 void FTUEPettingDrips::ElevateCamera() {
-    Vector3 place = CameraManager->GetZoomPosition(1);
+    if (!lesson->target) return;
+    Vector3 center = lesson->target->Center();
+    Vector3 place = CameraManager->GetAimedCameraPosition({center.x, 0, center.z}, CameraManager->GetZoomPosition(1).y);
     CameraManager->MoveTo(place, CameraManager->GetCameraRotation(place.y), 0.75f);
 }
 
