@@ -72,11 +72,11 @@ void StatusMenu::ShowToolTip(const AnimalData& animal) {
 // ---------------------------------------------------------------------- A new animal
 
 // From the middle of the screen to where it can be found from now on.
-void StatusMenu::LeapToButton(SceneObject& animal) {
+void StatusMenu::LeapToButton(SceneObject& card) {
     constexpr float shown = 0.6f, leaping = 0.37f;
-    animal.SetLocalPosition({});
-    animal.SetActive(true);
-    if (CollectionButton) engine::Move(&animal, CollectionButton->Position(), leaping).Delay(shown).With(Ease::InBack);
+    card.SetLocalPosition({});
+    card.SetActive(true);
+    if (CollectionButton) engine::Move(&card, CollectionButton->Position(), leaping).Delay(shown).With(Ease::InBack);
 }
 
 void StatusMenu::ShowAnimalUnlockReadyNotification(const std::string& animalName, std::function<void()> whenShown) {
@@ -89,9 +89,10 @@ Routine StatusMenu::Announce(std::string animalName, std::function<void()> whenS
     co_await engine::Seconds(0.25f);
 
     auto* animal = AnimalConfig::Find(animalName);
-    if (animal && UnlockAnimalNotificationImage) {
+    auto card = UnlockAnimalNotificationImage ? UnlockAnimalNotificationImage->Object().Parent() : nullptr;
+    if (animal && card) {
         UnlockAnimalNotificationImage->SetPicture(animal->PregameSprite);
-        LeapToButton(UnlockAnimalNotificationImage->Object());
+        LeapToButton(*card);
     }
     SoundManager::PlaySFX(SFXNames::CHARACTER_TOKEN_TO_BUTTON, 0.75f);
     co_await engine::Seconds(1);
@@ -99,6 +100,6 @@ Routine StatusMenu::Announce(std::string animalName, std::function<void()> whenS
     PlayerState::SetValue(GameConst::PLAYER_COLLECTION_NOTICE, true);
     SetNumNotice(CollectionsNumNotice, PlayerState::GetBool(GameConst::PLAYER_COLLECTION_NOTICE));
     CGUtil::SetActive(NoClickBlocker, false);
-    CGUtil::SetActive(UnlockAnimalNotificationImage, false);
+    CGUtil::SetActive(card, false);
     whenShown();
 }

@@ -131,7 +131,7 @@ private:
     bool CheckBuildTutorial();
     void CheckAnimals();
     void ShowToolTip(const AnimalData& animal);
-    void LeapToButton(SceneObject& animal);
+    void LeapToButton(SceneObject& card);
     Routine Announce(std::string animalName, std::function<void()> whenShown);
 
     int _secondsIdle = 0;

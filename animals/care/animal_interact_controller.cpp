@@ -216,7 +216,8 @@ void AnimalInteractController::UpdateWash(StateType type) {
         SetActive(Now->WashingSponge, false);
         static_cast<ScrubbingInteractionState&>(*state).ScrubComplete();
         TransitionTo(StateType::Rinsing, false);
-    } else if (type == StateType::Rinsing && InputController::Now->Touching && IsRinsingFinished()) {
+    } else if (type == StateType::Rinsing && IsRinsingFinished() &&
+               (InputController::Now->Touching || Now->BubblesOnAnimal.empty())) {
         if (Now->RinseCloud) Now->RinseCloud->AnimateOut();
         static_cast<RinsingInteractionState&>(*state).RinseComplete();
         ExitCurrentState();

@@ -65,6 +65,18 @@ TEST_F(CareTest, AWashGoesByTheFoam) {
     EXPECT_TRUE(engine::RunUntil(IsOver, 12));
 }
 
+// It may slide off after the finger has gone.
+TEST_F(CareTest, AWashIsOverWithItsLastFoam) {
+    ReachWorld();
+    Visit(OpenType::Washing);
+    Cover(45);
+    engine::RunFrames(3);
+    ASSERT_TRUE(Is(StateType::Rinsing));
+    Uncover(0);
+    engine::RunFrames(2);
+    EXPECT_TRUE(Is(StateType::WashingEnd));
+}
+
 // Rubs and rinses as a child would. Somebody looks at the pictures.
 TEST_F(CareTest, AWashTakesLessThanAMinute) {
     ReachWorld();
