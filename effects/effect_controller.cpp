@@ -122,15 +122,29 @@ void EffectPoolObject::Describe(Fields& fields) {
     fields("OnDespawned", &EffectPoolObject::OnDespawned);
 }
 
+void EffectPoolObject::OnCreated() {
+    for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
+        auto* particles = dynamic_cast<engine::Emitter*>(part.Get());
+        _parts.push_back({part, particles, part->SortingLayer(), part->SortingOrder(),
+                          particles ? particles->SimulationSpeed : 1, particles ? particles->StartDelay : 0});
+    }
+}
+
 void EffectPoolObject::Init(float seconds) {
-    _seconds = seconds;
-    OnSpawned();
+    _isSpawned = true;
+    _timer.Cancel();
+    _timer = After(seconds, [this] { DespawnEffect(); });
 }
 
 void EffectPoolObject::OnSpawned() {
-    _isSpawned = true;
-    _timer.Cancel();
-    _timer = After(_seconds, [this] { DespawnEffect(); });
+    for (auto& part : _parts) {
+        if (!part.renderer) continue;
+        part.renderer->SetSortingLayer(part.layer);
+        part.renderer->SetSortingOrder(part.order);
+        if (!part.particles) continue;
+        part.particles->SimulationSpeed = part.speed;
+        part.particles->StartDelay = part.delay;
+    }
 }
 
 void EffectPoolObject::OnDespawned() {

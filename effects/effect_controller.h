@@ -88,10 +88,14 @@ private:
     void DestroyThis() { engine::Destroy(&Object()); }
 };
 
-// Brings a pooled effect back to its pool, after the same time at every use.
+// Brings a pooled effect back to its pool. At its next use it is as its template says, whatever the last user has made of
+// it.
 class EffectPoolObject : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnCreated() override;
+
+    // The time of this use.
     void Init(float seconds);
     void DespawnEffect();
 
@@ -100,7 +104,14 @@ public:
     void OnDespawned();
 
 private:
-    float _seconds = 0;
+    struct Part {
+        Ref<engine::Renderer> renderer;
+        Ref<engine::Emitter> particles;
+        std::string layer;
+        int order;
+        float speed, delay;
+    };
+    std::vector<Part> _parts;
     bool _isSpawned = false;
     Tween _timer;
 };

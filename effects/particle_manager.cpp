@@ -108,10 +108,11 @@ ParticleManager::Effect ParticleManager::CreateEffect(const EffectData& data, Ve
     // Only now, so that it keeps its size below a parent of another one.
     Ref<SceneObject> above = parent ? parent : Ref<SceneObject>(&Object());
     object->SetParent(above);
-    object->InheritLayer(above->Layer());
-    // A copy that was used before has its timer, and keeps its first duration.
-    if (!object->Find<EffectPoolObject>())
-        object->Add<EffectPoolObject>()->Init(overrideDuration >= 0 ? overrideDuration : effect->OveralDuration);
+    // The camera of its last use may have been another.
+    object->SetLayerBelow(above->Layer());
+    auto pooled = object->Find<EffectPoolObject>();
+    if (!pooled) pooled = object->Add<EffectPoolObject>();
+    pooled->Init(overrideDuration >= 0 ? overrideDuration : effect->OveralDuration);
     return effect;
 }
 

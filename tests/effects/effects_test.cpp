@@ -3,11 +3,13 @@
 #include "board/powers/effects/breaker_buildup.h"
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/powers/effects/game_piece_model.h"
+#include "core/constants/layers.h"
 #include "core/constants/shader_values.h"
 #include "effects/line_effect_controller.h"
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
+#include "engine/render/layers.h"
 #include "engine/render/material.h"
 #include "engine/render/particles.h"
 #include "tests/engine/base/log_lines.h"
@@ -98,6 +100,33 @@ TEST_F(EffectsTest, PooledEffectsAreUsedAgainInOtherColors) {
     QualityConfig::Current().LeanMemory = true;
     manager->ResetSpawnPool();
     EXPECT_EQ(manager->ParticlesPool->GetTotalCount(), 0);
+}
+
+// The same copy serves the board, the interface and the win screen.
+TEST_F(EffectsTest, APooledEffectIsLikeNewAtEachUse) {
+    struct Use {
+        float speed;
+        std::string layer;
+        int order, seenBy;
+        bool operator==(const Use&) const = default;
+    };
+    auto play = [&](float seconds) { return manager->CreateEffect(EffectId::ShoeTrailEffect, {}, {}, seconds); };
+    auto look = [](const ParticleManager::Effect& effect) {
+        auto sparks = effect->Object().Child("Sparks")->Find<engine::Emitter>();
+        return Use{sparks->SimulationSpeed, sparks->SortingLayer(), sparks->SortingOrder(), sparks->Object().Layer()};
+    };
+    auto first = play(0.5f);
+    auto usual = look(first);
+    first->SetSimulationSpeed(20);
+    first->ForceSorting("UI", true, 10);
+    first->Object().SetLayerBelow(engine::Layers->Object(GameConst::UL_UI));
+    EXPECT_NE(look(first), usual);
+    engine::RunSeconds(0.6f);
+    auto second = play(2);
+    ASSERT_EQ(second, first) << "it comes from a pool";
+    EXPECT_EQ(look(second), usual);
+    engine::RunSeconds(1.9f);
+    EXPECT_TRUE(second->Object().Active()) << "it lasts as long as this use wants";
 }
 
 TEST_F(EffectsTest, WeakDevicesShowTheSimpleForm) {
