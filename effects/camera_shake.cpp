@@ -111,6 +111,7 @@ void CameraShake::StopShake(float duration, float delay) {
     Later(delay, [=, this] {
         if (!_rest) return;
         engine::CancelTweens(&Object());
+        _isShaking = true;
         auto turn = Object().LocalRotation();
         auto rest = engine::FromAngles(_rest->angles);
         engine::Schedule

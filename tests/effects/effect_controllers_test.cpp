@@ -290,6 +290,23 @@ TEST_F(EffectControllersTest, ACameraComesBackFromEveryShake) {
     EXPECT_LT(std::abs(std::sin(camera.LocalAngles().z * 0.0174533f)), 1e-3f);
 }
 
+// Whoever has shaken it says that it may rest, and another may have done so before.
+TEST_F(EffectControllersTest, AShakeEndsTheWayBackToRest) {
+    auto shake = SceneObject::Make("Camera")->Add<CameraShake>();
+    engine::RunFrames(2);
+    engine::Curve hill({{0, 0}, {0.5f, 1}, {1, 0}});
+    shake->StopShake(0.3f, 0);
+    engine::RunSeconds(0.1f);
+    for (int i = 0; i < 2; i++) {
+        shake->ShakeTumble(0.5f, 0.5f, 30, 1, hill, 0);
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(shake->IsShaking());
+        EXPECT_GT(shake->Object().LocalPosition().x, 0.4f);
+    }
+    engine::RunSeconds(1);
+    EXPECT_LT(std::abs(std::sin(shake->Object().LocalAngles().z * 0.0174533f)), 1e-3f);
+}
+
 TEST_F(EffectControllersTest, ACameraGetsItsTargetBackAfterACapture) {
     auto camera = SceneObject::Make("Camera")->Add<engine::Camera>();
     auto target = engine::RenderTexture::Make(64, 36);
