@@ -147,9 +147,13 @@ TEST_F(TypingTextTest, ATextThatFitsItselfKeepsItsSizeWhileItIsTyped) {
 
     label->SetText("A text that needs more than three hundred");
     label->Object().Add<AutoTypingText>();
-    label->Object().Add<BestFit>();
+    auto typed = label->Object().Add<BestFit>();
     label->SetText("A");
     EXPECT_EQ(size(), fitted);
+    // The panel opens again with another text.
+    typed->SetEnabled(false);
+    typed->SetEnabled(true);
+    EXPECT_EQ(size(), 32);
 }
 
 // ---------------------------------------------------------------------- Languages

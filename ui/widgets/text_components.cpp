@@ -17,7 +17,8 @@ void BestFit::OnEnabled() {
     auto& style = label->Style();
     bool mayRunOver = style.wrap && !style.cut;
     if (mayRunOver) return;
-    if (_desiredFontSize > 0) style.size = _desiredFontSize;
+    if (_desiredFontSize <= 0) _desiredFontSize = style.size;
+    style.size = _desiredFontSize;
     style.fitFrom = 1;
     if (!Object().Find<AutoTypingText>()) return;
     // What is typed letter by letter would begin large and shrink.
