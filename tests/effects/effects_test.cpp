@@ -3,6 +3,7 @@
 #include "board/powers/effects/breaker_buildup.h"
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/powers/effects/game_piece_model.h"
+#include "board/screens/postgame/post_game_leaf.h"
 #include "core/constants/layers.h"
 #include "core/constants/shader_values.h"
 #include "effects/line_effect_controller.h"
@@ -127,6 +128,17 @@ TEST_F(EffectsTest, APooledEffectIsLikeNewAtEachUse) {
     EXPECT_EQ(look(second), usual);
     engine::RunSeconds(1.9f);
     EXPECT_TRUE(second->Object().Active()) << "it lasts as long as this use wants";
+}
+
+TEST_F(EffectsTest, ALeafThatFliesOnStopsItsOwnLightOnly) {
+    auto leaf = SceneObject::Make("Leaf")->Add<PostGameLeaf>();
+    leaf->Object().Add<engine::Animator>();
+    leaf->IntroDuration = 0.1f;
+    leaf->PlayIntro();
+    engine::RunSeconds(0.7f);
+    auto other = manager->CreateEffect(EffectId::GoalActivateEffect, {});
+    leaf->PlayOutro({}, {});
+    EXPECT_EQ(other->Object().FindBelow<engine::Emitter>()->SimulationSpeed, 1);
 }
 
 TEST_F(EffectsTest, WeakDevicesShowTheSimpleForm) {

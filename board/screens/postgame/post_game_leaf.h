@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include "engine/scene/spawn.h"
 #include <functional>
 
 class EffectController;
@@ -15,5 +16,6 @@ public:
     float IntroDuration = 2, OutroDuration = 0.5f;
 
 private:
-    Ref<EffectController> _leafEffect;
+    // Its light is gone long before the leaf flies on.
+    engine::SpawnRef<EffectController> _leafEffect;
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include "effects/effect_controller.h"
+#include "engine/scene/spawn.h"
 
 namespace engine {
 class Animator;
@@ -26,6 +27,6 @@ private:
     void EndGame(PandaTrigger trigger);
     Ref<engine::Animator> _animator;
     Ref<SceneObject> _pandaMouthLocator;
-    Ref<EffectController> _eatEffect;
+    engine::SpawnRef<EffectController> _eatEffect;
     bool _gameEnded = false, _justAte = false;
 };

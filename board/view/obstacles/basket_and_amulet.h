@@ -1,5 +1,6 @@
 #pragma once
 #include "board/view/obstacles/large_obstacle_view.h"
+#include "engine/scene/spawn.h"
 
 // A large thing of eight parts, of which each hit takes or lights one. They show what is left of the model, also when
 // the view was used before.
@@ -52,5 +53,5 @@ protected:
 private:
     void Explode();
     void CreateExplodeEffects();
-    Ref<EffectController> _preActivationEffect;
+    engine::SpawnRef<EffectController> _preActivationEffect;
 };
