@@ -57,12 +57,15 @@ void BoosterCrossSequence::followThrough() {
     BoosterSequence::followThrough();
 }
 
-// From the target outwards, ring by ring.
+// From the target outwards, ring by ring. All are lit when the animal comes back.
 void BoosterCrossSequence::CreateEffectPath() {
-    constexpr float apart = 0.1f;
+    constexpr float slowest = 0.1f;
     CreateTileEffect(EffectId::BoosterCrossTileCenterEffect, _cell, 0);
     int rings =
         std::max({_activeMax.x - _cell.x, _cell.x - _activeMin.x, _activeMax.y - _cell.y, _cell.y - _activeMin.y});
+    auto& config = BoardConfig::instance();
+    float time = config.BoosterSequencFollowThroughDuration + config.BoosterSingleCelebrateDuration + LeapSeconds();
+    float apart = std::min(slowest, time / float(rings));
     for (int ring = 1; ring <= rings; ring++)
         After(apart * float(ring), [this, ring] {
             for (auto way : {Vector2Int::Up, Vector2Int::Down, Vector2Int::Left, Vector2Int::Right})
@@ -94,12 +97,13 @@ void BoosterCrossSequence::StopTileEffects() {
 // ---------------------------------------------------------------------- The dashes
 
 // The board doesn't wait for the animal: it has to be back when the first cell breaks.
-void BoosterCrossSequence::jumpAway() {
+float BoosterCrossSequence::LeapSeconds() {
     auto& config = BoardConfig::instance();
     float onTheBoard = config.BoosterSequenceAnticipationDuration + config.BoosterSequenceJumpDuration +
                        config.BoosterSequencFollowThroughDuration + config.BoosterSingleCelebrateDuration;
-    BurstAndLeapAway(std::max(config.BoosterCrossBreakDelay - onTheBoard, 0.f));
+    return std::max(config.BoosterCrossBreakDelay - onTheBoard, 0.f);
 }
+void BoosterCrossSequence::jumpAway() { BurstAndLeapAway(LeapSeconds()); }
 
 void BoosterCrossSequence::main() { NextAfter(crossMove()); }
 

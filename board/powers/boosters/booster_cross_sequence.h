@@ -28,6 +28,7 @@ private:
         Vector3 from, to;
         float seconds = 0, untilTheFirstCell = 0;
     };
+    static float LeapSeconds();
     void CreateEffectPath();
     void CreateTileEffect(EffectId id, Vector2Int cell, float degrees);
     void createHighlightPathEffect(Vector2Int cell, float delay);

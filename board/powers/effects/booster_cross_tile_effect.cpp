@@ -27,30 +27,33 @@ void BoosterCrossTileEffectController::OnDestroyed() {
 }
 
 void BoosterCrossTileEffectController::PlayEffect() {
-    FadeTile(0, 1);
+    FadeTile(1);
     PlayLightBarEffects(FadeDuration);
     EffectController::PlayEffect();
 }
 
 void BoosterCrossTileEffectController::StopEffect() {
-    FadeTile(1, 0);
+    FadeTile(0);
     StopLightBarEffects();
     EffectController::StopEffect();
 }
 
-void BoosterCrossTileEffectController::FadeTile(float from, float to) {
+// From how it looks now: it may have been stopped as soon as it was lit.
+void BoosterCrossTileEffectController::FadeTile(float share) {
     if (!Tile) return;
-    engine::Schedule->Value(&Tile->Object(), from, to, FadeDuration,
-                            [this](float share) { Tile->SetAlpha(_originalColor.a * share); });
+    engine::CancelTweens(&Tile->Object());
+    engine::Schedule->Value(&Tile->Object(), Tile->Alpha(), _originalColor.a * share, FadeDuration,
+                            [this](float alpha) { Tile->SetAlpha(alpha); });
 }
 
 void BoosterCrossTileEffectController::PlayLightBarEffects(float delay) {
-    engine::After(&Object(), delay, [this] {
+    _lights = engine::After(&Object(), delay, [this] {
         for (auto& bar : _lightBarEmitters)
             if (bar) bar->Play();
     });
 }
 void BoosterCrossTileEffectController::StopLightBarEffects() {
+    _lights.Cancel();
     for (auto& bar : _lightBarEmitters)
         if (bar) bar->Stop();
 }

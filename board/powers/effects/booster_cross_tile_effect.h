@@ -21,10 +21,13 @@ public:
     bool PlayOnAwake = false;
 
 private:
-    void FadeTile(float from, float to);
+    void FadeTile(float share);
     void PlayLightBarEffects(float delay);
     void StopLightBarEffects();
 
     Color _originalColor;
     std::vector<Ref<LightBarEffect>> _lightBarEmitters;
+
+    // They begin when the cell is lit.
+    Tween _lights;
 };

@@ -133,6 +133,27 @@ TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
         EXPECT_NEAR(passed[cell], BreakOf(cell.first, cell.second), 0.1f) << cell.first << " " << cell.second;
 }
 
+TEST_F(BoosterShowsTest, TheCrossLightsUpItsCellsBeforeItTakesThem) {
+    Begin();
+    for (Vector2Int target : {Vector2Int(4, 5), Vector2Int(0, 0)}) {
+        Start(BoosterType::CROSS, target);
+        std::map<std::pair<int, int>, float> lit;
+        while (Now() < 2) {
+            for (auto& light : engine::FindObjects("CrossTile(Clone)")) {
+                Vector3 way = light->Position() - PlaceOf(0, 0);
+                lit.try_emplace({int(std::lround(way.x)), int(std::lround(way.y))}, Now());
+            }
+            engine::RunFrames(1);
+        }
+        for (auto& [cell, at] : breaks) {
+            if (cell.first != target.x && cell.second != target.y) continue;
+            EXPECT_TRUE(lit.contains(cell)) << cell.first << " " << cell.second;
+            EXPECT_LT(lit[cell], BreakOf(cell.first, cell.second)) << cell.first << " " << cell.second;
+        }
+        engine::RunSeconds(3);
+    }
+}
+
 TEST_F(BoosterShowsTest, EachPieceOfTheRainbowBurstsWithItsCharge) {
     Begin();
     std::size_t charged = 0;
