@@ -169,6 +169,8 @@ float BoosterRainbowSequence::PlayGamePieceBreakEffects(float delay) {
 }
 
 void BoosterRainbowSequence::end() {
+    // It may go home in the middle of its leap.
+    if (!_trailEffects.empty()) LeaveBehind(_trailEffects.back(), &Object(), 0);
     BoosterSequence::end();
     ParticleManager::Play(EffectId::BoosterCompleteEffect, _targetPosition);
     HideBooster();

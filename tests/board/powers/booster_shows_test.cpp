@@ -177,6 +177,18 @@ TEST_F(BoosterShowsTest, EachPieceOfTheRainbowBurstsWithItsCharge) {
     EXPECT_EQ(charges(), 0u);
 }
 
+TEST_F(BoosterShowsTest, ARainbowStaysOnTheBoardWhenTheAnimalGoesHome) {
+    Begin();
+    // All is over before it has leapt away.
+    BoardConfig::instance().BoosterRainbowBurstDelay = 0;
+    Start(BoosterType::RAINBOW);
+    RunTo(1);
+    ASSERT_TRUE(engine::RunUntil([&] { return IsHome(); }, 5));
+    auto bands = engine::FindObjects("RainbowTrail(Clone)");
+    EXPECT_FALSE(bands.empty());
+    for (auto& band : bands) EXPECT_FALSE(band->IsBelow(animal));
+}
+
 // The animal, the camera's rest and the layers of the pieces: whatever a show has taken comes back.
 TEST_F(BoosterShowsTest, AShowThatIsCutShortGivesBackWhatItHasTaken) {
     Begin();
