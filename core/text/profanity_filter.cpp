@@ -15,10 +15,21 @@ void ProfanityWords::Describe(engine::Fields& fields) {
 }
 
 namespace {
+// The letters of A to Z, and those of the other half of Latin-1, such as Ä.
+std::string LowerCase(std::string_view text) {
+    std::string lower;
+    for (std::size_t at = 0; at < text.size();) {
+        char32_t letter = engine::NextCharacter(text, at);
+        bool isCapital = (letter >= 'A' && letter <= 'Z') || (letter >= U'À' && letter <= U'Þ' && letter != U'×');
+        engine::AppendCharacter(lower, isCapital ? letter + 32 : letter);
+    }
+    return lower;
+}
+
 struct Lists {
     std::unordered_set<std::string> words;
     WordPattern patterns;
-    Lists() : patterns(ProfanityWords::instance()->Patterns) {
+    Lists() : patterns(LowerCase(ProfanityWords::instance()->Patterns)) {
         for (auto word : engine::Split(ProfanityWords::instance()->Words, ';')) words.emplace(word);
     }
 };
@@ -85,17 +96,6 @@ std::string AsSeen(std::string_view text) {
         engine::AppendCharacter(seen, letter);
     }
     return seen;
-}
-
-// The letters of A to Z, and those of the other half of Latin-1, such as Ä.
-std::string LowerCase(std::string_view text) {
-    std::string lower;
-    for (std::size_t at = 0; at < text.size();) {
-        char32_t letter = engine::NextCharacter(text, at);
-        bool isCapital = (letter >= 'A' && letter <= 'Z') || (letter >= U'À' && letter <= U'Þ' && letter != U'×');
-        engine::AppendCharacter(lower, isCapital ? letter + 32 : letter);
-    }
-    return lower;
 }
 }
 

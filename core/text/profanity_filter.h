@@ -15,7 +15,7 @@ public:
     // Compared letter by letter, in lower case as a rule. Separated by semicolons.
     std::string Words;
 
-    // For spellings that stretch a word or hide it in a longer one (see WordPattern).
+    // For spellings that stretch a word or hide it in a longer one (see WordPattern). Capitals make no difference.
     std::string Patterns;
 };
 

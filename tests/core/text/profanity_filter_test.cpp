@@ -42,6 +42,12 @@ TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
         EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
 }
 
+TEST_F(ProfanityFilterTest, PatternsKnowNoCapitals) {
+    ProfanityWords::instance()->Patterns = "^Grumbl";
+    for (const char* name : {"grumbler", "GRUMBLER"})
+        EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
+}
+
 TEST_F(ProfanityFilterTest, OrdinaryNamesPass) {
     for (const char* name : {"Scheibe", "SCHEIBE", "Fensterscheibe 13", "Strauß"})
         EXPECT_FALSE(ProfanityFilter::ContainsProfanity(name)) << name;
