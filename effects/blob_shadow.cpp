@@ -35,7 +35,6 @@ void BlobShadow::OnLateUpdate() {
     if (!_shadowObject) return;
     _shadowRoot->SetRotation({});
     Vector3 place = _shadowObject->Position();
-    if (std::exchange(_previousPosition, place) == place) return;
     float ground = UseWorldHeight ? WorldHeight : Object().Position().y;
     _shadowObject->SetPosition({place.x, ground, place.z});
     if (!Attachment || MaxHeight <= 0 || !_shadowChildObject) return;

@@ -31,7 +31,7 @@ public:
 
 private:
     Ref<SceneObject> _shadowRoot, _shadowObject, _shadowChildObject;
-    Vector3 _startScale{1, 1, 1}, _previousPosition{1e9f, 0, 0};
+    Vector3 _startScale{1, 1, 1};
 };
 
 // Moves a shadow that stands in the scene with what casts it, in some direction of the light.

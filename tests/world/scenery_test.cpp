@@ -30,6 +30,15 @@ TEST_F(SceneryTest, AShadowShrinksAsItsOwnerRises) {
         EXPECT_FLOAT_EQ(shown->LocalScale().x, size) << height;
         EXPECT_NEAR(shown->Position().y, 0, 1e-5f);
     }
+    for (int i = 0; i < 10; i++) {
+        body->SetPosition({0, 0.1f * float(i), 0});
+        engine::RunFrames(1);
+        EXPECT_NEAR(shown->Position().y, 0, 1e-5f) << "it stays on the ground at an even pace, too";
+    }
+    shadow->UseWorldHeight = true;
+    shadow->WorldHeight = -2;
+    engine::RunFrames(1);
+    EXPECT_NEAR(shown->Position().y, -2, 1e-5f);
 }
 
 TEST_F(SceneryTest, ASlowCasterKeepsItsShadow) {
