@@ -44,8 +44,7 @@ TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
 
 TEST_F(ProfanityFilterTest, PatternsKnowNoCapitals) {
     ProfanityWords::instance()->Patterns = "^Grumbl";
-    for (const char* name : {"grumbler", "GRUMBLER"})
-        EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
+    for (const char* name : {"grumbler", "GRUMBLER"}) EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
 }
 
 TEST_F(ProfanityFilterTest, OrdinaryNamesPass) {
