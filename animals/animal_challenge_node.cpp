@@ -24,6 +24,9 @@ void AnimalChallengeNode::Describe(Fields& fields) {
     fields("RTCam", RTCam);
 }
 
+void AnimalChallengeNode::OnCreated() {
+    if (AnimalImage) _tint = AnimalImage->Tint();
+}
 void AnimalChallengeNode::OnDestroyed() {
     for (auto& part : {BackerLocked, BackerActive, LockedButton, DoneButton, PlayButton, Ref<SceneObject>(&Object())})
         if (part) engine::CancelTweens(part);
@@ -74,7 +77,6 @@ void AnimalChallengeNode::Photograph(const Ref<SceneObject>& model, bool isLocke
         _animal->PlayAnim(_animName, 0);
         _animal->AssignOrthographicMaterials();
     }
-    _tint = AnimalImage->Tint();
     if (_animal && isLocked && _data) AnimalIcon::TurnGrey(AnimalImage, *_data);
     CallIn(seconds, &AnimalChallengeNode::HideCamera);
 }
@@ -83,6 +85,8 @@ void AnimalChallengeNode::HideCamera() {
     if (RTCam) RTCam->SetEnabled(false);
 }
 void AnimalChallengeNode::ClearTexture() {
+    // Without its picture it would draw over the screen.
+    HideCamera();
     if (RTCam) RTCam->Target = nullptr;
     if (AnimalImage) AnimalImage->Source = nullptr;
     _renderAnimalTexture = nullptr;

@@ -17,6 +17,7 @@ class RenderTexture;
 class AnimalChallengeNode : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnCreated() override;
     void OnDestroyed() override;
 
     // Numbers and progress count from 0.

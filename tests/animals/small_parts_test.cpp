@@ -62,6 +62,28 @@ TEST_F(SmallPartsTest, AChallengeIsDoneOrNextOrLocked) {
     }
 }
 
+// Whoever opens the list after a win calls for both at once.
+TEST_F(SmallPartsTest, AChallengeOpensInColourAlsoBeforeItsAnimalHasCome) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    auto canvas = SceneObject::Make("Canvas");
+    canvas->Add<engine::Canvas>();
+    auto node = engine::Instantiate("Interface/ChallengeNode", canvas)->Find<AnimalChallengeNode>();
+    node->Init(2, AnimalConfig::Find("Lion"), 2, "pfLion.prefab", 0, {});
+    EXPECT_FALSE(node->RTCam->Enabled());
+    node->AnimatePlay();
+    ASSERT_TRUE(engine::RunUntil([&] { return node->RTCam->Enabled(); }, 5));
+    engine::RunSeconds(3);
+    EXPECT_TRUE(node->AnimalImage->Source);
+    EXPECT_EQ(node->AnimalImage->SharedMaterial(), nullptr);
+    EXPECT_EQ(node->AnimalImage->Tint(), Color(1, 1, 1, 1));
+
+    node->LoadIcon("pfLion.prefab", false, "", 0);
+    ASSERT_TRUE(engine::RunUntil([&] { return node->RTCam->Enabled(); }, 5));
+    node->ClearTexture();
+    EXPECT_FALSE(node->RTCam->Enabled()) << "it would draw over the screen";
+}
+
 TEST_F(SmallPartsTest, ASignStaysNearItsAnimal) {
     auto sign = engine::Instantiate("Interface/PowerSign")->Find<SafariBoosterInfoController>();
     struct {
