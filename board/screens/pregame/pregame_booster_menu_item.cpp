@@ -218,7 +218,8 @@ void PregameBoosterMenuItem::handlePurchaseMenuPopped(const std::string& menu) {
 }
 
 void PregameBoosterMenuItem::handleBalanceChanged(PregameItemType type) {
-    if (type != ItemType || _isTaken) return;
+    // One that costs nothing now shows no count.
+    if (type != ItemType || _isTaken || isFtueLevel() || IsUnlimited()) return;
     int before = std::exchange(_balance, InventoryManager::GetPregameBoosters(ItemType));
     if (before == _balance || _isCounting) return;
     _isCounting = true;

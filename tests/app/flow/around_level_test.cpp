@@ -212,6 +212,22 @@ TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     EXPECT_FALSE(item->Selected());
 }
 
+// A present may arrive while the screen is open.
+TEST_F(AroundLevelTest, ABoosterThatCostsNothingNowStaysSoWhenMoreArrive) {
+    using enum PregameItemType;
+    Begin(19);
+    InventoryManager::AddUnlimitedPregameBooster(RainbowSpawnBooster, 30);
+    engine::RunSeconds(1.1f);
+    OpenPregame();
+    auto item = Item(RainbowSpawnBooster);
+    for (int more : {0, 2}) {
+        if (more) InventoryManager::AddPregameBooster(RainbowSpawnBooster, more);
+        engine::RunSeconds(2);
+        EXPECT_TRUE(item->Selected());
+        EXPECT_TRUE(item->TimerState->Active()) << "it says for how long";
+    }
+}
+
 TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
     struct {
         const char* name;
