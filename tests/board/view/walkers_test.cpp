@@ -4,6 +4,7 @@
 #include "board/powers/boosters/booster_sequence.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/rival_sleep_bubble.h"
 #include "board/view/board_character_utils.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/board_friend.h"
@@ -15,6 +16,7 @@
 #include "engine/base/random.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
+#include "engine/render/text/label.h"
 #include "tests/board/powers/boosters_test.h"
 #include "tests/support/allocations.h"
 
@@ -150,6 +152,18 @@ TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
     EXPECT_FALSE(hare->IsFrozen());
     engine::RunSeconds(0.15f);
     EXPECT_EQ(chambers(), 0u);
+}
+
+// The board can be played before the animal has landed.
+TEST_F(WalkersTest, AMoveBeforeTheFrostCounts) {
+    Begin("ob_9");
+    BoardUtil::InGameView()->AddMoreMoves(5);
+    engine::RunSeconds(0.7f);
+    board->Walkers.NotifyRivalOfSwap();
+    EXPECT_FALSE(hare->IsFrozen());
+    engine::RunSeconds(1);
+    EXPECT_TRUE(hare->IsFrozen());
+    EXPECT_EQ(engine::FindComponent<RivalSleepBubble>()->SwapCount->Text(), "4");
 }
 
 // The way of the player: out of moves, and on for coins. With help in the third loss the animal throws; the hare freezes
