@@ -104,6 +104,7 @@ void CompanionAndRival::NotifyRivalOfSwap() {
 
 void CompanionAndRival::StunRival(const BlockModel& piece) {
     _rivalStuns++;
+    TellSwapsUntilRivalMove();
     if (std::size_t(RivalIndex) >= CurrentRivalPathForFocalPoint.size()) return;
     auto rival = GetRivalLocation();
     Board.StunRivalEvent.Invoke(piece.X(), piece.Y(), rival.x, rival.y);
@@ -111,6 +112,7 @@ void CompanionAndRival::StunRival(const BlockModel& piece) {
 
 void CompanionAndRival::StunRivalFor(int turns) {
     _rivalStuns += turns;
+    TellSwapsUntilRivalMove();
     Board.RivalAddExtraMovesEvent.Invoke(turns, GetSwapsUntilRivalMove());
 }
 
@@ -235,7 +237,7 @@ void CompanionAndRival::TurnEnded() {
     if (RivalExitReached && ExtraMoveCount < 1)
         Board.RivalBubbleGoalReachedEvent.Invoke();
     else
-        Board.RivalPostCascadeActionEvent.Invoke(GetSwapsUntilRivalMove() == 1);
+        Board.RivalPostCascadeActionEvent.Invoke(GetSwapsUntilRivalRuns() == 1);
 }
 
 void CompanionAndRival::SetRivalExtraMoves(int moves) {
@@ -259,6 +261,11 @@ int CompanionAndRival::GetSwapsUntilRivalMove() const {
     for (int k = 1; k <= length; k++)
         if (_rivalStepPattern[std::size_t(std::max(_swapsMade, 0) + k - 1) % _rivalStepPattern.size()] == 1) return k;
     return length;
+}
+int CompanionAndRival::GetSwapsUntilRivalRuns() const {
+    // One of them is about to hold it in this turn.
+    bool wantsToRun = _rivalStuns > 0 && _rivalStepsLeft > 0;
+    return wantsToRun ? _rivalStuns : _rivalStuns + GetSwapsUntilRivalMove();
 }
 int CompanionAndRival::RivalTurnsFromGoal() const {
     int last = Last(CurrentRivalPathForFocalPoint), count = 0;

@@ -59,6 +59,9 @@ public:
 
     // ------------------------------------------------------------------ Questions
     int GetSwapsUntilRivalMove() const;
+    // Together with those for which it is stunned.
+    int GetSwapsUntilRivalRuns() const;
+    int RivalStuns() const { return _rivalStuns; }
     int RivalTurnsFromGoal() const;
     int GetRivalTilesFromGoal() const;
     int CompanionStepsFromGoal() const;

@@ -54,7 +54,7 @@ private:
         auto* board = BoardUtil::BoardModel();
         if (!board) return;
         auto& walkers = board->Walkers;
-        int moves = walkers.IsInExtraMovesMode ? walkers.ExtraMoveCount : walkers.GetSwapsUntilRivalMove();
+        int moves = walkers.IsInExtraMovesMode ? walkers.ExtraMoveCount : walkers.GetSwapsUntilRivalRuns();
         bool isAwake = moves <= 1;
         if (ReadyHare) ReadyHare->Object().SetActive(isAwake);
         if (SleepingHare) SleepingHare->Object().SetActive(!isAwake);

@@ -103,6 +103,8 @@ void BoardRival::ShowBubbleAgain() {
 }
 
 void BoardRival::onMovesChanged(int frozenMoves, int moves) {
+    // The ice that came with a present stays while that holds it.
+    if (_board) frozenMoves = std::max(frozenMoves, _board->Walkers.RivalStuns());
     int count = _board && _board->Walkers.IsInExtraMovesMode ? frozenMoves : frozenMoves + moves;
     if (_bubble) _bubble->SetSwap(count, _isFrozen && frozenMoves > 0);
     if (!_isFrozen && count == 1) SetMyState(RivalState::READY_TO_MOVE);

@@ -1,8 +1,10 @@
 #include "app/store/player_currency.h"
 #include "board/level/level_player.h"
 #include "board/model/board_config.h"
+#include "board/model/board_game.h"
 #include "board/powers/boosters/booster_sequence.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/rival_sleep_bubble.h"
 #include "board/view/board_character_utils.h"
@@ -164,6 +166,24 @@ TEST_F(WalkersTest, AMoveBeforeTheFrostCounts) {
     engine::RunSeconds(1);
     EXPECT_TRUE(hare->IsFrozen());
     EXPECT_EQ(engine::FindComponent<RivalSleepBubble>()->SwapCount->Text(), "4");
+}
+
+// A present before the level holds it for two of its runs.
+TEST_F(WalkersTest, AHeldHareRunsWhenItsBubbleSaysSo) {
+    Begin("ob_9");
+    IBoardGame::Get().GrantMovesItem(2);
+    engine::RunSeconds(2);
+    std::string said;
+    auto beside = engine::FindComponent<MovesView>()->MyRaceMovesUI->Child("Count")->Find<engine::Label>();
+    for (int turn = 0; turn < 8 && board->Walkers.RivalIndex == 0; turn++) {
+        std::string count = engine::FindComponent<RivalSleepBubble>()->SwapCount->Text();
+        EXPECT_EQ(beside->Text(), count);
+        said += count + (hare->IsFrozen() ? "* " : " ");
+        board->Walkers.NotifyRivalOfSwap();
+        board->ReduceMatches(nullptr, false);
+        engine::RunSeconds(4);
+    }
+    EXPECT_EQ(said, "4* 3* 2* 1 ");
 }
 
 // The way of the player: out of moves, and on for coins. With help in the third loss the animal throws; the hare freezes
