@@ -215,6 +215,8 @@ void Celebration::Shoot(const Ref<TileModel>& tile, const BlockPtr& breaker, Vec
 
 void Celebration::FireAll() {
     Listen(BoardUtil::BoardModel());
+    // After the last move only those go off that are there.
+    if (_board && _board->ExplodeQueue.empty()) _board->Fanfare.QueuePowerUps();
     Fire();
     if (_movesCounterEffect)
         engine::Destroy(&_movesCounterEffect->Object());

@@ -252,6 +252,18 @@ TEST_F(WonLevelTest, WhatCannotBreakKeepsNobodyWaiting) {
     EXPECT_EQ(heard->lines, std::vector<std::string>{"win 0"});
 }
 
+TEST_F(WonLevelTest, SpecialPiecesGoOffAlsoAfterTheLastMove) {
+    Win(0);
+    auto& board = *level->MyBoardModel;
+    auto bomb = NewBlock("any_bomb_breaker");
+    ASSERT_TRUE(bomb);
+    board.GetTile(3, 3)->AddBlock(bomb);
+    int broken = 0;
+    board.BlockBreakEvent.Register(engine::Nobody, [&](TileModel*, BlockModel*, bool, float) { broken++; });
+    ASSERT_TRUE(engine::RunUntil([&] { return !heard->lines.empty(); }, 30));
+    EXPECT_GE(broken, 9);
+}
+
 TEST_F(WonLevelTest, WithoutItsMenuALevelIsWonAllTheSame) {
     Win(3);
     engine::Destroy(&menu->Object());
