@@ -164,8 +164,9 @@ void AnimalChatController::handleState() {
 
 void AnimalChatController::destroy() {
     OnDestroyed();
-    CloseEvent.Invoke();
+    // Who hears of it may open the next one.
     MenuManager->PopMenu(&Object());
+    CloseEvent.Invoke();
 }
 
 void AnimalChatController::OnDestroyed() {

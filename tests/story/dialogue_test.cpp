@@ -219,6 +219,22 @@ TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
     }
 }
 
+TEST_F(DialogueTest, OneBubbleFollowsTheOther) {
+    const char* lines[] = {"no_tasks_emergent_1", "no_tasks_emergent_2"};
+    for (auto line : lines) GameManager->ActionFSM->Chain(std::make_shared<ActionAnimalChat>(line, false, false, true));
+    GameManager->ActionFSM->PushChain();
+    for (auto line : lines) {
+        SCOPED_TRACE(line);
+        auto menu = MenuManager->GetMenu(GameConst::Menu_AnimalChat);
+        ASSERT_TRUE(menu);
+        auto bubble = menu->FindBelow<AnimalChatBubble>();
+        EXPECT_EQ(bubble->ChatText->Text(), Localizer::Key(line));
+        ASSERT_TRUE(engine::RunUntil([&] { return !bubble; }, 8));
+        engine::RunFrames(2);
+    }
+    EXPECT_EQ(StepsLeft(), 0u);
+}
+
 TEST_F(DialogueTest, ABubbleMakesRoomForLettersAndFriends) {
     auto bubble = AnimalChatController::Open();
     bubble->Init("no_tasks_emergent_1", {}, false, false);
