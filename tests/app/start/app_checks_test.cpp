@@ -2,6 +2,9 @@
 #include "app/start/force_update.h"
 #include "core/text/script_localization.h"
 #include "engine/base/scheduler.h"
+#include "engine/input/input.h"
+#include "engine/render/screen.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/toggle.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
@@ -86,6 +89,25 @@ TEST_F(GameTest, KoreanPlayersAgreeToTwoPapersOnce) {
     title->SetActive(true);
     engine::RunSeconds(0.5f);
     EXPECT_EQ(MenuManager->GetMenuStack().size(), 1u);
+}
+
+// The question whether to leave comes later than they do, and so do their own messages.
+TEST_F(GameTest, MessagesLieOverWhatHasToBeAccepted) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    for (auto* menu : {GameConst::Menu_TermsKORPopup, GameConst::Menu_PrivacyKORPopup,
+                       GameConst::Menu_ForcedPrivacyPolicyMenu, GameConst::Menu_ForcedUpdateMenu}) {
+        MenuManager->PushMenu(menu);
+        engine::RunSeconds(1);
+        engine::Input->Play("key escape");
+        engine::RunSeconds(1);
+        ASSERT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+        Vector2 middle{float(engine::Screen->Width()) / 2, float(engine::Screen->Height()) / 2};
+        EXPECT_TRUE(engine::Pointer->ElementsAt(middle).at(0)->IsBelow(MenuManager->TopMenu())) << menu;
+        Press(GameConst::Menu_WarningPopup, "Decline");
+        MenuManager->PopNow(menu);
+        engine::RunSeconds(0.5f);
+    }
 }
 
 // What the logger "crash" writes.
