@@ -28,6 +28,7 @@ void SafariBoosterInfoController::Init(Vector2 place, const std::string& info, c
         Label->Object().SetLocalScale({1, flip, 1});
     }
     Object().SetLocalScale({size, size * flip, size});
+    Object().SetActive(true);
     if (!MainPanel) return;
     Stop();
     MainPanel->SetLocalScale(0);

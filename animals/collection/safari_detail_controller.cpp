@@ -93,6 +93,8 @@ void SafariDetailController::LoadProgress(const std::vector<AchievementProgress>
 void SafariDetailController::PopIn(float seconds) {
     constexpr float growing = 0.5f, shrinking = 0.2f;
     if (!CanvasObject) return;
+    // It may still be open for another animal.
+    StopFading();
     CanvasObject->Viewer = CameraManager->GetUICamera();
     auto* canvas = &CanvasObject->Object();
     canvas->SetLocalScale({1, 0, 1});

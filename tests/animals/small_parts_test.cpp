@@ -93,7 +93,24 @@ TEST_F(SmallPartsTest, ASignStaysNearItsAnimal) {
         sign->Init({x, 5}, "3", "animal_lion", false);
         EXPECT_EQ(sign->ThisPanel->Position(), Vector2(place, 25));
         EXPECT_EQ(sign->Arrow->Position().x, arrow);
+        engine::RunSeconds(1);
+        EXPECT_TRUE(sign->Object().Active()) << x;
+        engine::RunSeconds(2);
+        EXPECT_FALSE(sign->Object().Active());
     }
+}
+
+// The player looks at the next animal while the popup of the last one is still open.
+TEST_F(SmallPartsTest, EachAnimalIsOfferedForItsWholeTime) {
+    MenuManager->Init();
+    for (auto* animal : {"Lion", "Zebra"}) {
+        auto popup = MenuManager->PushMenu("SafariDetail", true);
+        popup->Find<SafariDetailController>()->InitFavorite(animal);
+        engine::RunSeconds(5);
+        EXPECT_TRUE(IsOpen("SafariDetail")) << animal;
+    }
+    engine::RunSeconds(2);
+    EXPECT_FALSE(IsOpen("SafariDetail"));
 }
 
 TEST_F(SmallPartsTest, RewardsOutOfAChestVanishOneAfterTheOther) {
