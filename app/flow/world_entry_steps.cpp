@@ -22,7 +22,6 @@
 #include "services/social/mail_service.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "ui/transition_manager.h"
 #include "world/stream_loader.h"
 #include "world/world_manager.h"
 
@@ -95,8 +94,6 @@ void ActionLoadWorld::OnUpdate() {
 // The popup lies above this step, which tries again when it is closed.
 void ActionLoadWorld::AskToTryAgain() {
     pending->Forget();
-    // Nobody can read under closed leaves.
-    if (TransitionManager::HasTransition()) TransitionManager::End({}, 0);
     MenuManager->ShowWarningNM(Localizer::Key("download_error_title"), Localizer::Key("download_error"),
                                WarningController::ButtonCategories::TryOrReset, {},
                                [] { GameManager->ReturnToSplash(); });

@@ -117,4 +117,20 @@ TEST_F(CommonStepsTest, ATransitionThatWasSkippedNeedsNoEnd) {
     engine::RunFrames(2);
     EXPECT_FALSE(GameManager->HasAction());
 }
+
+// A message may come at any time, such as the one that the app is too old.
+TEST_F(CommonStepsTest, WhatHasToBeAnsweredOpensTheScreen) {
+    GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    PushWaits(*GameManager->ActionFSM);
+    engine::RunSeconds(2);
+    GameManager->ActionFSM->PushLast(std::make_shared<ActionTransitionOutro>());
+    ASSERT_TRUE(TransitionManager::HasTransition());
+    MenuManager->ShowWarning("Your app is too old");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(TransitionManager::HasTransition());
+    MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
+    engine::RunSeconds(11);
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(GameManager->HasAction());
+}
 }

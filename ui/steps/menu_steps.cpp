@@ -4,6 +4,7 @@
 #include "core/events/global_event.h"
 #include "engine/base/text.h"
 #include "ui/menu_manager.h"
+#include "ui/transition_manager.h"
 
 static const engine::Register<ActionMenu> menu("ActionMenu");
 static const engine::Register<ActionWaitMenuPopped> waitMenuPopped("ActionWaitMenuPopped");
@@ -11,6 +12,12 @@ static const engine::Register<ActionPopMenu> popMenu("ActionPopMenu");
 static const engine::Register<ActionRemoveMenu> removeMenu("ActionRemoveMenu");
 static const engine::Register<ActionWarningMenu> warningMenu("ActionWarningMenu");
 static const engine::Register<ActionWarningMenuNM> warningMenuNM("ActionWarningMenuNM");
+
+// Nobody can answer under closed leaves. Whoever has closed them finds them open.
+static void OpenScreen() {
+    auto* transition = TransitionManager::GetTransitionInfo();
+    if (transition && !transition->isEnding) TransitionManager::End({}, 0);
+}
 
 void ActionMenu::OnEnter() {
     if (_menuName.empty() || !IsWanted()) return ExitState();
@@ -24,6 +31,7 @@ void ActionMenu::OnEnter() {
     MenuManager->MenuPoppedEvent.Register(this, &ActionMenu::menuPopped);
     _menuGO = MenuManager->PushMenu(_menuName, true);
     _hasOpened = bool(_menuGO);
+    if (_hasOpened && _stateGroup == GameStateGroup::WARNING) OpenScreen();
     if (_hasOpened) return;
     _canSwapAfterwards = couldSwap;
     ExitState();
