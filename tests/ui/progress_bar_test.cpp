@@ -1,7 +1,9 @@
+#include "engine/render/photo.h"
 #include "engine/render/text/label.h"
 #include "services/asset_manager.h"
-#include "tests/support/game_test.h"
+#include "tests/support/screens_test.h"
 #include "ui/progress_bar.h"
+#include "ui/transition_manager.h"
 #include "ui/warning_controller.h"
 
 namespace {
@@ -79,5 +81,21 @@ TEST_F(ProgressBarTest, AFailedLoadAsksOnce) {
     EXPECT_EQ(assets.retries, 0);
     engine::RunSeconds(0.2f);
     EXPECT_EQ(assets.retries, 1);
+}
+
+// Most loads lie behind them.
+using LoadingTest = ScreensTest;
+TEST_F(LoadingTest, ShowsOverClosedLeaves) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    TransitionManager::Begin(TransitionType::LEAVES, 0.5f, {});
+    engine::RunSeconds(1);
+    auto pixels = [] { return engine::CaptureFrame()->ReadPixels(); };
+    auto leaves = pixels();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(pixels() == leaves);
+    ProgressBar::instance()->Canvas->SetActive(true);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(pixels() == leaves);
 }
 }
