@@ -152,7 +152,7 @@ struct QuestWinLevel : CountingTracker<&GlobalEvents::MovesLeftInLevel> {
     }
     void UpdateDescription() override {
         auto* animal = AnimalConfig::Find(_quest.Criteria.Animal);
-        auto name = animal ? Localizer::Key(animal->NameLocalizerKey) : _quest.Criteria.Animal;
+        auto name = animal ? Localizer::WithArticle(animal->NameLocalizerKey) : _quest.Criteria.Animal;
         _quest.Description = Localizer::Key("quest_wins", {std::to_string(_quest.Criteria.Quantity), name});
         if (animal) _quest.IconName = "icon" + animal->Name;
     }
