@@ -1,8 +1,11 @@
 #include "story/dialogue/animal_chat_bubble.h"
+#include "animals/animal_base.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/control.h"
+#include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
 #include "ui/text_fixer.h"
 #include "world/steps/camera_steps.h"
@@ -15,6 +18,7 @@ void AnimalChatBubble::Describe(Fields& fields) {
     fields("Backer", Backer);
     fields("EllipsisObj", EllipsisObj);
     fields("ZoomButton", ZoomButton);
+    fields("Speaker", Speaker);
 }
 
 void AnimalChatBubble::Init(float popInDuration, float popOutDuration) {
@@ -25,6 +29,10 @@ void AnimalChatBubble::Init(float popInDuration, float popOutDuration) {
 void AnimalChatBubble::InitZoomButton(Ref<SceneObject> target) {
     _zoomTarget = target;
     if (ZoomButton) ZoomButton->Clicked.Register(this, &AnimalChatBubble::zoomToTarget);
+    auto animal = Speaker && target ? target->Find<AnimalBase>() : nullptr;
+    if (!animal || !animal->Data()) return;
+    Speaker->SetPicture(animal->Data()->DialogueSpriteDefault);
+    Speaker->Object().SetActive(true);
 }
 
 void AnimalChatBubble::SetText(const std::string& text, const Look& look, bool useEllipsis) {

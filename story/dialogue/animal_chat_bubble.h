@@ -3,6 +3,7 @@
 
 namespace engine {
 class Button;
+class Image;
 class Label;
 class UIRect;
 }
@@ -39,6 +40,9 @@ public:
     Ref<engine::UIRect> Backer;
     Ref<SceneObject> EllipsisObj;
     Ref<engine::Button> ZoomButton;
+
+    // Says who speaks where the animal itself isn't seen. May be missing.
+    Ref<engine::Image> Speaker;
     bool IsOffScreen = false;
 
 private:

@@ -196,6 +196,8 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
         auto size = controller->CanvasRT->Size();
         auto at = bubble->ChatParent->Position();
         EXPECT_NEAR(at.x / size.x, expected.x, 0.01f);
+        // Nobody else would say whose words they are.
+        EXPECT_EQ(bubble->Speaker && bubble->Speaker->Object().Active(), std::string_view(shape).starts_with("ChatBubbleOffscreen"));
         float offset = at.y - expected.y * size.y;
         EXPECT_EQ(offset < 0, std::string_view(shape).find("Up") != std::string_view::npos) << offset;
     }
