@@ -2,7 +2,8 @@
 #include "app/game/game_manager.h"
 #include "ui/warning_controller.h"
 
-// Opens a menu and waits until it is closed. It doesn't wait for a menu that was open before.
+// Opens a menu and waits until it is closed. It doesn't wait for a menu that was open before. What has to be answered, a
+// menu of the group WARNING, also ends a transition that covers the screen.
 class ActionMenu : public FSMBase {
 public:
     ActionMenu(std::string menuName, GameStateGroup group) : _menuName(std::move(menuName)), _stateGroup(group) {}
