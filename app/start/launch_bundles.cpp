@@ -87,7 +87,7 @@ bool CommonStartup::CheckLoadComplete() {
     if (_bundlesTotal > 0)
         done = std::clamp((assets.Progress() + float(_bundlesLoaded)) / float(_bundlesTotal), 0.f, 1.f);
     if (ProgressBar) ProgressBar->FillAmount = done;
-    if (LoadingText) LoadingText->SetText(std::to_string(int(done * 100)) + "%");
+    if (LoadingText) LoadingText->SetText(Localizer::Percent(int(done * 100)));
     bool areBundlesThere = _bundlesLoaded >= _bundlesTotal && !assets.HasCriticalDownload();
     bool isTimeOver = engine::Time->RealTime() - _startTime > GSTimeOut;
     return areBundlesThere && (ServiceManager::QuboClient().IsGSInitialized() || isTimeOver);

@@ -21,6 +21,7 @@ std::string Localizer::Number(std::int64_t number) {
     return engine::Grouped(number, ScriptLocalization::Get("thousands_separator"));
 }
 std::string Localizer::Times(std::int64_t count) { return Key("times", {Number(count)}); }
+std::string Localizer::Percent(std::int64_t percent) { return Key("percent", {Number(percent)}); }
 std::string Localizer::WithArticle(std::string_view key) {
     auto withArticle = std::string(key) + "_the";
     return Key(HasKey(withArticle) ? withArticle : key);

@@ -23,6 +23,9 @@ public:
     // How many there are of something: "x2", in German "2×".
     static std::string Times(std::int64_t count);
 
+    // A share of a hundred: "33%", in German with a blank that never breaks.
+    static std::string Percent(std::int64_t percent);
+
     // The key of a name, as a sentence begins with it: "The lion" for "animal_lion".
     static std::string WithArticle(std::string_view key);
 

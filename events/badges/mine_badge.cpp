@@ -1,4 +1,5 @@
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -79,7 +80,7 @@ void ReziRivOruruzoEventBadge::setDiscount(const ReziRivOruruzoEvent& event) {
     int percent = int(event.GetDiscount() * 100);
     CGUtil::SetActive(FreeParent, percent == 100);
     CGUtil::SetActive(DiscountParent, percent > 0 && percent != 100);
-    CGUtil::SetText(DiscountText, std::to_string(percent) + "%");
+    CGUtil::SetText(DiscountText, Localizer::Percent(percent));
 }
 
 void ReziRivOruruzoEventBadge::OnClick() {

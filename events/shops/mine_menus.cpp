@@ -99,7 +99,7 @@ void ReziRivOruruzoMenu::ShowDiscounts() {
         }
         int percent = _bundle->DiscountTiers[i];
         FixedText(bubble->FindBelow<engine::Label>(),
-                  percent == 100 ? Localizer::Key("unstucker_free") : "-" + std::to_string(percent) + "%");
+                  percent == 100 ? Localizer::Key("unstucker_free") : "-" + Localizer::Percent(percent));
     }
 }
 

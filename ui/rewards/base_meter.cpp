@@ -1,4 +1,5 @@
 #include "ui/base_meter.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include <algorithm>
 #include <cmath>
@@ -26,7 +27,7 @@ void BaseMeter::setTextAndFill(float fillPercent) {
     if (Picture) Picture->FillAmount = fillPercent;
     if (!FillText) return;
     auto round = [](float number) { return std::to_string(std::lround(number)); };
-    FillText->SetText(_denom == Percent ? round(fillPercent * 100) + "%"
+    FillText->SetText(_denom == Percent ? Localizer::Percent(std::lround(fillPercent * 100))
                                         : round(float(_denom) * fillPercent) + "/" + std::to_string(_denom));
 }
 

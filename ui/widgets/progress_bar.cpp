@@ -57,7 +57,7 @@ void ProgressBar::OnBusy() {
 void ProgressBar::OnIdle() {
     _threshold = DEFAULT_THRESHOLD;
     CancelCalls(&ProgressBar::Refresh);
-    SetText("0%");
+    SetText(Localizer::Percent(0));
     CGUtil::SetActive(Canvas, false);
 }
 
@@ -81,7 +81,7 @@ void ProgressBar::ShowProgress() {
     // Each load adds what it has done.
     _currentProgress = std::clamp(isCaching ? ahead->Progress() : assets.Progress(), 0.f, 1.f);
     bool hasNumber = isCaching || _threshold > 0;
-    SetText(hasNumber ? std::to_string(int(_currentProgress * 100)) + "%" : "");
+    SetText(hasNumber ? Localizer::Percent(int(_currentProgress * 100)) : "");
 }
 void ProgressBar::SetText(const std::string& text) {
     CGUtil::SetText(LoadingText, text + "\n" + Localizer::Key("loading"));
