@@ -5,7 +5,6 @@
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_widget.h"
@@ -50,12 +49,7 @@ void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const
 }
 
 void CustomizationChoice::Pressed() {
-    if (!_controller) return;
-    _controller->ChoicePressed(_choiceIndex);
-    if (IsPurchaseable())
-        ResourcesHUD::ShowTypes({ResourceType::Coins});
-    else
-        ResourcesHUD::ShowAll(false);
+    if (_controller) _controller->ChoicePressed(_choiceIndex);
 }
 
 void CustomizationChoice::PointAtPrice() {

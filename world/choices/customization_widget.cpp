@@ -57,6 +57,9 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
         button->Init(this, *choiceTask, i, _isExplained);
         _choices.push_back(button);
     }
+    // Whoever reads prices wants to know what can be paid.
+    if (std::ranges::any_of(_choices, [](auto& choice) { return choice->IsPurchaseable(); }))
+        ResourcesHUD::ShowTypes({ResourceType::Coins});
     int present = choiceTask->GetChoiceIndex();
     if (choiceTask->IsRechoosing()) {
         if (CGUtil::CheckIndex(_choices, present)) _choices[std::size_t(present)]->ShowSpeechBubble(true, true);
