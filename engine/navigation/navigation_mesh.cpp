@@ -69,6 +69,8 @@ NavigationMesh::NavigationMesh(Rect area, float squareSize, const Survey& survey
             _islands.push_back(spot.isFree ? -1 : 0);
         }
     FindIslands();
+    // Now, and not when somebody walks for the first time.
+    Room->Begin(_islands.size());
 }
 
 NavigationMesh NavigationMesh::With(const Change& change) const {
