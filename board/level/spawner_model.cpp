@@ -139,10 +139,12 @@ BlockPtr SpawnerModel::GetBlockFromForcedQueue() {
                               [&](auto& block) { return block && (drops || block->Type() != BlockTypes::DROP); });
     if (entry == ForcedQueue->end()) return nullptr;
     auto block = (*entry)->Copy();
+    // What comes along from the area before stays what it is, special pieces without a colour too.
+    bool wasOnBoard = (*entry)->MyBoardModel();
     ForcedQueue->erase(entry);
     if (!BlockModel::CanHaveColor(block->Type()))
         block->ChangeColor(BlockColors::NONE);
-    else if (block->Color == BlockColors::NONE)
+    else if (block->Color == BlockColors::NONE && !wasOnBoard)
         block->ChangeColor(GetColorFromRatio(*ColorRatios));
     return block;
 }

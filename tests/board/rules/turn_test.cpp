@@ -87,6 +87,20 @@ protected:
             board->Areas.FocalPoints->push_back(area);
         }
     }
+    // A piece in an area of one cell goes on to the next one.
+    void GoDownWith(const BlockPtr& piece) {
+        Draw("r . .");
+        board->GetTile(0, 2)->AddBlock(piece);
+        board->GetTile(0, 2)->SetSpawner(std::make_shared<SpawnerModel>());
+        AddAreas(1, {BlockColors::RED, BlockColors::GREEN});
+        board->Spawners.ShoeMgr = std::make_shared<DropdownManager>();
+        board->Spawners.ShoeMgr->TotalDropdowns = 4;
+        board->InitBoardInGame();
+        board->Areas.SendBlocksToNextArea(1);
+        board->SetActiveBoardArea(0, 1, 1, 2);
+        board->Spawners.RecountOnBoardForSpecialSpawners();
+        board->StartBoard();
+    }
 
     void Watch() {
         _start = engine::Time->GameTime();
@@ -472,20 +486,22 @@ TEST_F(TurnTest, WhoJoinsALevelLeavesItsAreasToOthers) {
 }
 
 TEST_F(TurnTest, AShoeThatComesAlongIsNoNewOne) {
-    Draw("r . .");
-    board->GetTile(0, 2)->AddBlock(NewBlock("red_shoe"));
-    board->GetTile(0, 2)->SetSpawner(std::make_shared<SpawnerModel>());
-    AddAreas(1, {BlockColors::RED, BlockColors::GREEN});
-    board->Spawners.ShoeMgr = std::make_shared<DropdownManager>();
-    board->Spawners.ShoeMgr->TotalDropdowns = 4;
-    board->InitBoardInGame();
-    board->Areas.SendBlocksToNextArea(1);
-    board->SetActiveBoardArea(0, 1, 1, 2);
-    board->Spawners.RecountOnBoardForSpecialSpawners();
-    board->StartBoard();
+    GoDownWith(NewBlock("red_shoe"));
     EXPECT_TRUE(board->GetTile(0, 1)->HasShoe());
     EXPECT_EQ(board->Spawners.ShoeMgr->OnBoard, 1);
     EXPECT_EQ(board->Spawners.ShoeMgr->NotSpawned, 3);
+}
+
+TEST_F(TurnTest, SpecialPiecesThatComeAlongKeepTheirColorOrNone) {
+    for (auto color : {BlockColors::NONE, BlockColors::RED}) {
+        auto bomb = NewBlock("any_bomb_breaker");
+        bomb->ChangeColor(color);
+        GoDownWith(bomb);
+        auto* piece = board->GetSwappableBlock(0, 1);
+        ASSERT_TRUE(piece);
+        EXPECT_EQ(piece->Type(), BlockTypes::BOMB_BREAKER);
+        EXPECT_EQ(piece->Color, color);
+    }
 }
 
 TEST_F(TurnTest, CocoonsGoBeforeALevelIsWon) {
