@@ -9,16 +9,6 @@ TileModel* BlockModel::MyTileModel() const {
     return board ? board->GetTile(BoardPos) : nullptr;
 }
 
-void BlockModel::Dispose() {
-    BreakEvent.Dispose();
-    ClearPathEvent.Dispose();
-    ChangeTypeEvent.Dispose();
-    RainbowImpactEvent.Dispose();
-    BoosterRainbowImpactEvent.Dispose();
-    ChangeColorEvent.Dispose();
-    RoarburstPassiveMeterEvent.Dispose();
-}
-
 void BlockModel::TellCell() {
     if (auto* tile = MyTileModel()) tile->Tell();
 }
@@ -27,7 +17,7 @@ void BlockModel::SetCount(int count) {
     count = std::max(count, 1);
     if (count > _count) CountJustChanged = true;
     _count = count;
-    UpdateCount.Invoke();
+    Events.Invoke(&PieceEvents::UpdateCount);
 }
 
 bool BlockModel::IsContained() const {
@@ -47,12 +37,12 @@ bool BlockModel::Break(float delay, bool ignoreEffect) {
     auto self = board ? nullptr : Keep();
     if (board) board->BreakBlockEvent(*this, ignoreEffect, delay);
     if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
-    BreakEvent.Invoke(delay);
+    Events.Invoke(&PieceEvents::BreakEvent, delay);
     return true;
 }
 
 void BlockModel::BreakAsButterflyCombo(TileModel* tile, BoardModel*, float delay) {
-    if (tile) BreakFromButterflyEvent.Invoke(delay, tile->X(), tile->Y());
+    if (tile) Events.Invoke(&PieceEvents::BreakFromButterflyEvent, delay, tile->X(), tile->Y());
 }
 
 void BlockModel::SetNumInCombo() {

@@ -32,8 +32,7 @@ enum class CellLock : unsigned char {
 // Pieces are made as copies of prototypes, always as shared ones. A plain pointer to one is for the moment: a hit may
 // take the piece off the board, so whoever goes on with it keeps it (Keep).
 class BlockModel : public BlockTraits, public std::enable_shared_from_this<BlockModel> {
-    // What a turn asks of each piece again and again lies close together in memory: it begins here, and the events come
-    // last.
+    // What a turn asks of each piece again and again lies close together in memory: it begins here.
     bool _ownMatchable = true, _ownBreakable = true;
     // The lock of the cell that it stands on.
     CellLock _lock = CellLock::None;
@@ -106,7 +105,7 @@ public:
     }
     void ClearPath() {
         MovePath.clear();
-        ClearPathEvent.Invoke();
+        Events.Invoke(&PieceEvents::ClearPathEvent);
     }
 
     // ------------------------------------------------------------------ Its end
@@ -162,19 +161,4 @@ private:
     engine::Ref<BoardModel> _myBoardModel;
     engine::Ref<MatchCombo> _destroyCombo;
     engine::Ref<BlockModel> _breakerSource;
-
-public:
-    // ------------------------------------------------------------------ Seen by the views. A delay is in seconds
-    // It broke, or lost a layer.
-    PieceEvent<float> BreakEvent;
-    // A rocket carried it to a cell.
-    PieceEvent<float, int, int> BreakFromButterflyEvent;
-    // It stopped a line that came from that direction.
-    PieceEvent<float, engine::Vector3> StationaryBlockBlockingEvent;
-    PieceEvent<> ClearPathEvent;
-    PieceEvent<float, bool, engine::Vector3> RainbowImpactEvent;
-    PieceEvent<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
-    PieceEvent<> UpdateCount;
-    // Its view is gone: gives back what the events of a view hold.
-    void Dispose();
 };

@@ -53,10 +53,8 @@ public:
     }
 
 private:
-    struct Others {
+    struct Others : engine::InRecycledMemory {
         std::array<BlockPtr, Layers - 1> blocks;
-        static void* operator new(std::size_t bytes) { return engine::TakeMemory(bytes); }
-        static void operator delete(void* memory, std::size_t bytes) { engine::GiveMemoryBack(memory, bytes); }
     };
     BlockPtr& At(int layer) { return layer ? _others->blocks[std::size_t(layer - 1)] : _piece; }
     const BlockPtr& At(int layer) const { return layer ? _others->blocks[std::size_t(layer - 1)] : _piece; }

@@ -11,6 +11,16 @@ using enum BlockTypes;
 
 template <class E> static std::string Lower(E value) { return engine::ToLower(engine::NameOf(value)); }
 
+void PieceEvents::Dispose() {
+    BreakEvent.Dispose();
+    ClearPathEvent.Dispose();
+    ChangeTypeEvent.Dispose();
+    RainbowImpactEvent.Dispose();
+    BoosterRainbowImpactEvent.Dispose();
+    ChangeColorEvent.Dispose();
+    RoarburstPassiveMeterEvent.Dispose();
+}
+
 std::string_view BlockTraits::TypeString() const { return engine::NameOf(_type); }
 
 std::string_view BlockTraits::ColorString() const { return engine::NameOf(Color); }
@@ -18,13 +28,13 @@ std::string_view BlockTraits::ColorString() const { return engine::NameOf(Color)
 void BlockTraits::SetType(BlockTypes type) {
     _type = type;
     TellCell();
-    ChangeTypeEvent.Invoke();
+    Events.Invoke(&PieceEvents::ChangeTypeEvent);
 }
 
 void BlockTraits::ChangeColor(BlockColors color) {
     Color = color;
     TellCell();
-    ChangeColorEvent.Invoke();
+    Events.Invoke(&PieceEvents::ChangeColorEvent);
 }
 
 std::string BlockTraits::ToString() const {

@@ -15,6 +15,23 @@ class GoalTrackerModel;
 
 using BlockPtr = std::shared_ptr<BlockModel>;
 
+// What the views of a piece hear. A delay is in seconds.
+struct PieceEvents {
+    PieceEvent<> ChangeTypeEvent, ChangeColorEvent;
+    // It broke, or lost a layer.
+    PieceEvent<float> BreakEvent;
+    // A rocket carried it to a cell.
+    PieceEvent<float, int, int> BreakFromButterflyEvent;
+    // It stopped a line that came from that direction.
+    PieceEvent<float, engine::Vector3> StationaryBlockBlockingEvent;
+    PieceEvent<> ClearPathEvent;
+    PieceEvent<float, bool, engine::Vector3> RainbowImpactEvent;
+    PieceEvent<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
+    PieceEvent<> UpdateCount;
+    // No view is left: gives back what the events hold.
+    void Dispose();
+};
+
 // What kind of block it is: its type and colour, its name, what it carries, and how the rules take it.
 class BlockTraits : public engine::Owner {
 public:
@@ -28,7 +45,7 @@ public:
     // Its view changes with it.
     void SetType(BlockTypes type);
     void ChangeColor(BlockColors color);
-    PieceEvent<> ChangeTypeEvent, ChangeColorEvent;
+    EventsOf<PieceEvents> Events;
 
     // What counts as the same: type and colour.
     struct Kind {

@@ -163,7 +163,7 @@ BlockModel* TileLayers::TransportableBlock() const {
 void TileLayers::ReplaceBlock(int layer, BlockPtr block, float delay) {
     RemoveBlockFromLayer(layer);
     AddBlock(block);
-    ReplaceBlockEvent.Invoke(layer, block.get(), delay);
+    Events.Invoke(&TileEvents::ReplaceBlockEvent, layer, block.get(), delay);
 }
 
 BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {

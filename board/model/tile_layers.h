@@ -6,6 +6,18 @@ class GoldModel;
 class PitfallModel;
 class PopsicleModel;
 
+// What the view of a cell hears. A delay is in seconds.
+struct TileEvents {
+    // The layer, the new block, the delay.
+    BoardEvent<int, BlockModel*, float> ReplaceBlockEvent;
+    BoardEvent<float> AddGrassEvent, AddCoverFromCannonEvent, AddIceFromZoomEvent, TileLightUpEvent;
+    // Its piece changed in place.
+    BoardEvent<> SwappableBlockChanged;
+    BoardEvent<BlockModel*> GatewayWarpInEvent;
+    // Whoever places the piece raises these.
+    BoardEvent<float> SpawnBlockFromRainbowEvent, SpawnBlockFromBoosterRainbowEvent, SpawnBlockFromFlyingBonusEvent;
+};
+
 // The sixteen layers of a cell, with a block at most on each, and what else can lie there: gold, a flower, a pitfall. A
 // cell that holds gold takes only what can lie with gold, unless forced.
 class TileLayers : public engine::Owner {
@@ -45,9 +57,9 @@ public:
     void SetCompanionBlock(BlockPtr block);
     void SetPopsicleBlock(std::shared_ptr<PopsicleModel> block);
     void SetTransportableBlock(BlockPtr block);
-    // Tells the view of the cell: the layer, the new block, the delay.
+    // The view of the cell shows it after the delay.
     void ReplaceBlock(int layer, BlockPtr block, float delay);
-    BoardEvent<int, BlockModel*, float> ReplaceBlockEvent;
+    EventsOf<TileEvents> Events;
 
     // Answers what lay there.
     BlockPtr RemoveBlockFromLayer(int layer);
@@ -99,10 +111,6 @@ protected:
     }
     void RemoveFromLayer(int layer, BlockTypes type);
 
-    BlockStack _blocks;
-    // The strictest lock of what lies around the piece.
-    CellLock _lock = CellLock::None;
-
 private:
     // Every cell is a TileModel.
     const TileModel* Tile() const;
@@ -126,4 +134,10 @@ private:
     template <class T> void Lay(std::shared_ptr<T> Finds::*place, std::shared_ptr<T> find);
     static const Finds Nothing;
     std::unique_ptr<Finds> _finds;
+
+protected:
+    // What follows, here and in the classes below, lies in the room that it leaves.
+    [[no_unique_address]] BlockStack _blocks;
+    // The strictest lock of what lies around the piece.
+    CellLock _lock = CellLock::None;
 };

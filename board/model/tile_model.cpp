@@ -85,7 +85,7 @@ void TileModel::Break(float delay, const Hit& hit) {
         case COLUMN_BREAKER:
         case BOMB_BREAKER:
         case RAINBOW:
-        case ROCKET: TileLightUpEvent.Invoke(delay);
+        case ROCKET: Events.Invoke(&TileEvents::TileLightUpEvent, delay);
         default:;
         }
     if (BlockPtr builder = _blocks.Keep(OBSTACLE_BUILDER_LAYER)) {
@@ -186,7 +186,7 @@ void TileModel::SetActive() {
 void TileModel::WarpInBlockFromGateway(BlockPtr block) {
     if (!block) return;
     AddBlock(block);
-    GatewayWarpInEvent.Invoke(block.get());
+    Events.Invoke(&TileEvents::GatewayWarpInEvent, block.get());
 }
 
 void TileModel::AddCoverFromCannon(int distance) {
@@ -198,14 +198,14 @@ void TileModel::AddCoverFromCannon(int distance) {
         // An egg lies open, and stays so.
         if (!HasIceLayer()) return;
     }
-    AddCoverFromCannonEvent.Invoke(float(distance) * 0.1f);
+    Events.Invoke(&TileEvents::AddCoverFromCannonEvent, float(distance) * 0.1f);
 }
 
 void TileModel::AddIceFromZoomCloud(int distance) {
     float delay = float(distance) * 0.1f;
     bool isFirst = !HasSpreadable();
     bool added = SpreadingObstacleModel::Wrap(*this, delay);
-    if (isFirst && added) AddIceFromZoomEvent.Invoke(delay);
+    if (isFirst && added) Events.Invoke(&TileEvents::AddIceFromZoomEvent, delay);
 }
 
 void TileModel::AddGrass(float delay) {
@@ -214,7 +214,7 @@ void TileModel::AddGrass(float delay) {
     if (!grass) return;
     AddBlock(grass);
     GlobalEvent->GrassGoalCompletedEvent.Tell(this, grass, delay);
-    AddGrassEvent.Invoke(delay);
+    Events.Invoke(&TileEvents::AddGrassEvent, delay);
 }
 
 // ---------------------------------------------------------------------- Neighbours

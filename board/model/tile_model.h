@@ -6,26 +6,14 @@ class SpawnerModel;
 // One cell of the board. What it holds stands in tile_layers.h and tile_contents.h, what the rules ask of it in
 // tile_rules.h. Every hit on the board comes through Break, which decides what on the cell takes it.
 //     if (tile->HasSwappableBlock() && !tile->GetBlanket()) tile->Break(0, {.source = rocket});
-class TileModel : public TileRules {
-    // Each fall asks for it, so it lies beside what the rules ask.
-    std::shared_ptr<SpawnerModel> _spawnerTop;
-
+// Boards come and go, with a few hundred cells each.
+class TileModel : public TileRules, public engine::InRecycledMemory {
 public:
     TileModel() : TileModel(0, 0) {}
     TileModel(int x, int y) : TileRules(Vector2Int(x, y)), DarkTile((x + y) & 1) {}
     // The same blocks on the same cell. Nothing else of it is copied but the paths.
     explicit TileModel(const TileModel& tile);
-    // Boards come and go, with a few hundred cells each.
-    static void* operator new(std::size_t bytes) { return engine::TakeMemory(bytes); }
-    static void operator delete(void* memory, std::size_t bytes) { engine::GiveMemoryBack(memory, bytes); }
 
-    // Seen by the views
-    BoardEvent<float> AddGrassEvent, AddCoverFromCannonEvent, AddIceFromZoomEvent, TileLightUpEvent;
-    // Its piece changed in place.
-    BoardEvent<> SwappableBlockChanged;
-    BoardEvent<BlockModel*> GatewayWarpInEvent;
-    // Whoever places the piece raises these.
-    BoardEvent<float> SpawnBlockFromRainbowEvent, SpawnBlockFromBoosterRainbowEvent, SpawnBlockFromFlyingBonusEvent;
     // Of the checkerboard.
     bool DarkTile;
     bool IsCompanionPathTile = false;
@@ -90,4 +78,5 @@ private:
     void QueueRocket(BlockModel& piece, float delay, bool ignoreEffect);
     void BreakPiece(const BlockPtr& piece, float delay, const Hit& hit);
     void BreakStationary(float delay, const Hit& hit);
+    std::shared_ptr<SpawnerModel> _spawnerTop;
 };

@@ -21,7 +21,7 @@ bool DropModel::Break(float delay, bool) {
     auto self = Keep();
     if (auto* board = MyBoardModel()) board->BreakBlockEvent(*this, false, 0);
     if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
-    BreakEvent.Invoke(delay);
+    Events.Invoke(&PieceEvents::BreakEvent, delay);
     return true;
 }
 void DropModel::TryBreak() {

@@ -37,7 +37,7 @@ std::string GeneratorModel::ShortName() const {
 bool GeneratorModel::Break(float delay, bool ignoreEffect) {
     if (!IsActive || Breaks <= 0) return false;
     Breaks--;
-    BreakEvent.Invoke(delay);
+    Events.Invoke(&PieceEvents::BreakEvent, delay);
     if (auto* board = MyBoardModel()) board->BreakBlockEvent(*this, ignoreEffect, delay);
     return false;
 }
@@ -48,7 +48,7 @@ bool GeneratorModel::DropLoot() {
     board->Loot.DropLoot(X(), Y(), SpawnCount, *this, true, LootSpawnPool(),
                          BoardConfig::instance().GeneratorTendrilDelay);
     Breaks = Charges;
-    BreakEvent.Invoke(0);
+    Events.Invoke(&PieceEvents::BreakEvent, 0);
     return true;
 }
 

@@ -78,7 +78,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
     auto* board = MyBoardModel();
     if (Breakable() && Breaks > 0) {
         if (--Breaks) {
-            BreakEvent.Invoke(delay);
+            Events.Invoke(&PieceEvents::BreakEvent, delay);
             RaiseCounts(1, delay);
         } else if (!std::exchange(IsDelayingBreak, true) && board) {
             // The queue hits it once more.
@@ -86,7 +86,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         }
     } else if (IsDelayingBreak && MyTileModel()) {
         IsDelayingBreak = false;
-        BreakEvent.Invoke(delay);
+        Events.Invoke(&PieceEvents::BreakEvent, delay);
         RaiseCounts(2, delay);
         if (board) {
             board->BreakBlockEvent(*this, ignoreEffect, delay);
@@ -117,7 +117,7 @@ bool ColoredPieModel::BreakForColor(BlockColors color, Vector2Int source, float 
             board->LargeObstacles.BreakAllPieceQueue.push_back(self);
         }
     }
-    BreakEvent.Invoke(delay);
+    Events.Invoke(&PieceEvents::BreakEvent, delay);
     return Broken;
 }
 

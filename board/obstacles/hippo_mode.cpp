@@ -106,7 +106,8 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
         animal->SetFacing(place.Direction);
         BreakHippo(board, *animal);
         board.LargeObstacles.AddLargeObstacleAt(place.Origin.x, place.Origin.y, animal, true);
-        board.GetTile(place.Origin)->ReplaceBlockEvent.Invoke(TileModel::STATIONARY_LAYER, animal.get(), 0);
+        board.GetTile(place.Origin)
+            ->Events.Invoke(&TileEvents::ReplaceBlockEvent, TileModel::STATIONARY_LAYER, animal.get(), 0);
         IncrementOnBoardForType(animal->ManagerType());
         if (auto* manager = Find(animal->ManagerType())) manager->IncrementSpawnerIndex();
         OnBoard++;

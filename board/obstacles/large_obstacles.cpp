@@ -112,7 +112,7 @@ bool HitAmulet(LayeredBlockModel& amulet, BlockQueue LargeObstacles::*queue, flo
                 board->BreakBlockEvent(amulet, ignoreEffect, delay);
             }
         }
-        amulet.BreakEvent.Invoke(delay);
+        amulet.Events.Invoke(&PieceEvents::BreakEvent, delay);
     }
     return amulet.Breaks == 0;
 }
@@ -167,7 +167,7 @@ bool FruitBasketModel::Break(float delay, bool ignoreEffect) {
             if (board) board->LargeObstacles.RemoveLargeObstacle(*this, delay);
         }
         if (board) board->BreakBlockEvent(*this, ignoreEffect, delay);
-        BreakEvent.Invoke(delay);
+        Events.Invoke(&PieceEvents::BreakEvent, delay);
     }
     return Breaks == 0;
 }

@@ -40,7 +40,7 @@ bool LayeredBlockModel::Break(float delay, bool ignoreEffect) {
         } else {
             if (auto* board = CountAsOne() ? nullptr : MyBoardModel())
                 board->BreakBlockEvent(*this, ignoreEffect, delay);
-            BreakEvent.Invoke(delay);
+            Events.Invoke(&PieceEvents::BreakEvent, delay);
         }
     }
     return Breaks == 0;
@@ -129,7 +129,7 @@ MagicHatModel::MagicHatModel() {
 }
 bool MagicHatModel::Break(float delay, bool ignoreEffect) {
     if (auto* board = MyBoardModel()) board->BreakBlockEvent(*this, ignoreEffect, delay);
-    BreakEvent.Invoke(delay);
+    Events.Invoke(&PieceEvents::BreakEvent, delay);
     return false;
 }
 

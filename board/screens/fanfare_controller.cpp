@@ -196,7 +196,7 @@ void Celebration::Shoot(const Ref<TileModel>& tile, const BlockPtr& breaker, Vec
     if (!breaker) return level->MyMovesModel->UseFanFareMove();
     SoundManager::PlaySFX(SFXNames::EXTRA_MOVES_FLY);
     tile->AddBlock(breaker);
-    tile->SpawnBlockFromFlyingBonusEvent.Invoke(BoardConfig::instance().BonusFlyTime);
+    tile->Events.Invoke(&TileEvents::SpawnBlockFromFlyingBonusEvent, BoardConfig::instance().BonusFlyTime);
 
     auto* view = BoardUtil::BoardView();
     auto cell = view ? view->GetTile(tile->X(), tile->Y(), true) : nullptr;

@@ -93,15 +93,15 @@ void BlockView::SetUpNodes() {
 
 // Each event of the model with what answers it.
 template <class F> void BlockView::ForEachEvent(F&& each) {
-    each(_model->BreakEvent, &BlockView::Break);
-    each(_model->BreakFromButterflyEvent, &BlockView::BreakFromButterfly);
-    each(_model->ClearPathEvent, &BlockView::ClearPath);
-    each(_model->ChangeTypeEvent, &BlockView::ChangeType);
-    each(_model->RainbowImpactEvent, &BlockView::OnRainbowImpact);
-    each(_model->BoosterRainbowImpactEvent, &BlockView::OnBoosterRainbowImpact);
-    each(_model->ChangeColorEvent, &BlockView::OnColorChange);
-    each(_model->UpdateCount, &BlockView::OnCountChanged);
-    each(_model->RoarburstPassiveMeterEvent, &BlockView::OnRoarburstPassiveMeter);
+    each(_model->Events->BreakEvent, &BlockView::Break);
+    each(_model->Events->BreakFromButterflyEvent, &BlockView::BreakFromButterfly);
+    each(_model->Events->ClearPathEvent, &BlockView::ClearPath);
+    each(_model->Events->ChangeTypeEvent, &BlockView::ChangeType);
+    each(_model->Events->RainbowImpactEvent, &BlockView::OnRainbowImpact);
+    each(_model->Events->BoosterRainbowImpactEvent, &BlockView::OnBoosterRainbowImpact);
+    each(_model->Events->ChangeColorEvent, &BlockView::OnColorChange);
+    each(_model->Events->UpdateCount, &BlockView::OnCountChanged);
+    each(_model->Events->RoarburstPassiveMeterEvent, &BlockView::OnRoarburstPassiveMeter);
 }
 
 void BlockView::RegisterForEvents() {
@@ -118,7 +118,7 @@ void BlockView::UnregisterForEvents() {
         event.UnRegister(this, answer);
         others += event.Count();
     });
-    if (!others) _model->Dispose();
+    if (!others) _model->Events->Dispose();
 }
 
 void BlockView::SetMyTileView(Ref<TileView> tile) {

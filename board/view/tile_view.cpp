@@ -53,16 +53,16 @@ void TileView::RegisterForEvents(bool on) {
         else
             event.UnRegister(this, answer);
     };
-    with(_tile->ReplaceBlockEvent, &TileView::OnReplaceBlock);
-    with(_tile->GatewayWarpInEvent, &TileView::onGatewayWarpIn);
-    with(_tile->SpawnBlockFromRainbowEvent, &TileView::SpawnBlockFromRainbow);
-    with(_tile->SpawnBlockFromBoosterRainbowEvent, &TileView::SpawnBlockFromBoosterRainbow);
-    with(_tile->SpawnBlockFromFlyingBonusEvent, &TileView::SpawnBlockFromFlyingBonus);
-    with(_tile->AddCoverFromCannonEvent, &TileView::onCoverAddedFromCannon);
-    with(_tile->AddIceFromZoomEvent, &TileView::onIceFromZoomCloud);
-    with(_tile->SwappableBlockChanged, &TileView::OnSwappableBlockChanged);
-    with(_tile->AddGrassEvent, &TileView::OnAddGrass);
-    with(_tile->TileLightUpEvent, &TileView::OnTileLightUp);
+    with(_tile->Events->ReplaceBlockEvent, &TileView::OnReplaceBlock);
+    with(_tile->Events->GatewayWarpInEvent, &TileView::onGatewayWarpIn);
+    with(_tile->Events->SpawnBlockFromRainbowEvent, &TileView::SpawnBlockFromRainbow);
+    with(_tile->Events->SpawnBlockFromBoosterRainbowEvent, &TileView::SpawnBlockFromBoosterRainbow);
+    with(_tile->Events->SpawnBlockFromFlyingBonusEvent, &TileView::SpawnBlockFromFlyingBonus);
+    with(_tile->Events->AddCoverFromCannonEvent, &TileView::onCoverAddedFromCannon);
+    with(_tile->Events->AddIceFromZoomEvent, &TileView::onIceFromZoomCloud);
+    with(_tile->Events->SwappableBlockChanged, &TileView::OnSwappableBlockChanged);
+    with(_tile->Events->AddGrassEvent, &TileView::OnAddGrass);
+    with(_tile->Events->TileLightUpEvent, &TileView::OnTileLightUp);
 }
 
 void TileView::OnDestroyed() {

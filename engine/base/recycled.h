@@ -27,6 +27,12 @@ template <class T> struct Recycled {
 
 template <class T> using RecycledVector = std::vector<T, Recycled<T>>;
 
+// As the base of a class whose objects are made with new.
+struct InRecycledMemory {
+    static void* operator new(std::size_t bytes) { return TakeMemory(bytes); }
+    static void operator delete(void* memory, std::size_t bytes) { GiveMemoryBack(memory, bytes); }
+};
+
 template <class T, class... Args> std::shared_ptr<T> MakeRecycled(Args&&... arguments) {
     return std::allocate_shared<T>(Recycled<T>(), std::forward<Args>(arguments)...);
 }

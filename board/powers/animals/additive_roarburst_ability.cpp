@@ -120,7 +120,7 @@ void AdditiveRoarburstAbility::Land(Vector2Int cell, const Ref<SceneObject>& hel
     ParticleManager::Play(EffectId::AdditiveRoarburstImpactEffect, held->Position());
     _bm->BreakBlock(cell.x, cell.y, 0, {});
     tile->AddBlock(piece);
-    tile->SpawnBlockFromRainbowEvent.Invoke(0);
+    tile->Events.Invoke(&TileEvents::SpawnBlockFromRainbowEvent, 0);
     ServiceManager::Analytics().BreakerCreatedByAnimal();
     IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Medium);
     SoundManager::PlaySFX(SFXNames::RB_BREAKER_LAND);

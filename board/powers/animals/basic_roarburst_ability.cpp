@@ -92,7 +92,7 @@ void BasicRoarburstAbility::AddCoinsToArea(const RoarburstBreak& rbb, bool addVi
         auto* tile = _bm->GetTile(GetXY(rbb.Tiles[i]));
         if (!tile || !tile->HasSwappableBlock()) continue;
         tile->SwappableBlock()->Set(BlockModel::BlockModifier::COIN);
-        if (addVisual) tile->SwappableBlockChanged.Invoke();
+        if (addVisual) tile->Events.Invoke(&TileEvents::SwappableBlockChanged);
     }
 }
 

@@ -143,7 +143,7 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
             piece->Set(Modifier::METER);
             piece->PassMeterOn = false;
         }
-        return piece->BoosterRainbowImpactEvent.Invoke(delay);
+        return piece->Events.Invoke(&PieceEvents::BoosterRainbowImpactEvent, delay);
     }
     if (tile.HasCage()) {
         Board.BreakBlock(tile.X(), tile.Y(), delay, {});
@@ -160,7 +160,7 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
     copy->Set(Modifier::METER, block.Has(Modifier::METER));
     copy->ChangeColor(BlockColors::NONE);
     Board.ReplacePiece(tile, copy);
-    tile.SpawnBlockFromBoosterRainbowEvent.Invoke(delay);
+    tile.Events.Invoke(&TileEvents::SpawnBlockFromBoosterRainbowEvent, delay);
     if (copy->Type() == ROCKET) Board.Rockets.LockedDestinations.push_back(&tile);
     Board.ExplodeQueue.push_back(copy);
 }

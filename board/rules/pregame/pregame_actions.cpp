@@ -28,8 +28,9 @@ public:
     // Its view shows the piece after the delay.
     void Execute(BoardModel& board, float delay) override {
         if (_tile)
-            BoardUtil::After(board, delay,
-                             [tile = engine::Ref<TileModel>(_tile)] { tile->SwappableBlockChanged.Invoke(); });
+            BoardUtil::After(board, delay, [tile = engine::Ref<TileModel>(_tile)] {
+                tile->Events.Invoke(&TileEvents::SwappableBlockChanged);
+            });
     }
 
 private:
@@ -139,7 +140,7 @@ public:
         auto* piece = _tile && BoardUtil::BoardView() ? _tile->SwappableBlock() : nullptr;
         if (!piece) return;
         piece->Set(BlockModel::BlockModifier::COIN);
-        piece->RoarburstPassiveMeterEvent.Invoke(delay);
+        piece->Events.Invoke(&PieceEvents::RoarburstPassiveMeterEvent, delay);
     }
 };
 

@@ -26,7 +26,7 @@ float Breakers::breakerExpand(Vector2Int cell, Vector2Int step, const Line& line
         bool stopped = !piercing && !tile->IsPenetrable();
         if (auto* rock = stopped ? tile->GetMetalRock() : nullptr) {
             auto from = line.source ? cell - line.source->BoardPos : Vector2Int();
-            rock->StationaryBlockBlockingEvent.Invoke(delay, engine::Normalized(Vector3(from)));
+            rock->Events.Invoke(&PieceEvents::StationaryBlockBlockingEvent, delay, engine::Normalized(Vector3(from)));
         }
         if (spreadGrass) tile->AddGrass(delay);
         Board.BreakBlock(cell.x, cell.y, delay, {.colors = line.colors, .source = line.source});

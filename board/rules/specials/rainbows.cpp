@@ -98,14 +98,14 @@ Rainbows::Broken Rainbows::BreakRainbowBlocks(const BlockQueue& blocks, BlockMod
                 block->Set(Modifier::METER);
                 block->PassMeterOn = false;
             }
-            block->RainbowImpactEvent.Invoke(spawnDelay, false, from);
+            block->Events.Invoke(&PieceEvents::RainbowImpactEvent, spawnDelay, false, from);
             block->SpreadGrass = spreadGrass;
             Board.BreakBlock(cell.x, cell.y, running, hit);
             if (!mixContained) Board.ClearAdjacentBlocks(cell.x, cell.y, nullptr, block->Color, running);
         } else if (mix.IsPowerUp()) {
             // Every piece becomes such a special piece, and goes off.
             cascade = config.RainbowPowerUpBreakCascadeDelay;
-            block->RainbowImpactEvent.Invoke(spawnDelay, true, from);
+            block->Events.Invoke(&PieceEvents::RainbowImpactEvent, spawnDelay, true, from);
             block->CollectForGoal = true;
             auto color = block->Color;
             Board.BreakBlock(cell.x, cell.y, spawnDelay + config.RainbowPowerupDespawnDuration, hit);
@@ -136,9 +136,9 @@ void Rainbows::PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, V
     copy->ChangeColor(BlockColors::NONE);
     copy->Set(BlockModel::BlockModifier::METER, mix.Has(BlockModel::BlockModifier::METER));
     Board.ReplacePiece(tile, copy);
-    tile.SpawnBlockFromRainbowEvent.Invoke(delay);
+    tile.Events.Invoke(&TileEvents::SpawnBlockFromRainbowEvent, delay);
     IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*copy));
-    copy->RainbowImpactEvent.Invoke(delay, true, from);
+    copy->Events.Invoke(&PieceEvents::RainbowImpactEvent, delay, true, from);
     if (copy->Type() == ROCKET) Board.Rockets.LockedDestinations.push_back(&tile);
 }
 

@@ -29,7 +29,7 @@ bool LineBreaker::Break(float delay, bool ignoreEffect) {
     if (board) board->BreakBlockEvent(*this, ignoreEffect, delay);
     if (tile) tile->RemoveBlockFromLayer(TileLayer);
     if (board && tile && !ignoreEffect) EffectDistances = Fire(*board, *tile, delay);
-    BreakEvent.Invoke(delay);
+    Events.Invoke(&PieceEvents::BreakEvent, delay);
     return true;
 }
 

@@ -101,7 +101,7 @@ void MetalRockView::Describe(Fields& fields) {
 
 void MetalRockView::RegisterForEvents() {
     ShakingView::RegisterForEvents();
-    if (_model) Hear(_model->StationaryBlockBlockingEvent, &MetalRockView::OnLineBreakerImpact);
+    if (_model) Hear(_model->Events->StationaryBlockBlockingEvent, &MetalRockView::OnLineBreakerImpact);
 }
 
 static void Show(EffectId id, const Ref<SceneObject>& place) {

@@ -142,9 +142,9 @@ TEST_F(GamesTest, NoListenerCanStopATurn) {
         {"those of cells",
          [](BoardModel& board) {
              board.ForAllTiles([](TileModel& tile) {
-                 Break(tile.ReplaceBlockEvent);
-                 Break(tile.TileLightUpEvent);
-                 Break(tile.SwappableBlockChanged);
+                 Break(tile.Events->ReplaceBlockEvent);
+                 Break(tile.Events->TileLightUpEvent);
+                 Break(tile.Events->SwappableBlockChanged);
              });
          }},
         {"those of pieces",
@@ -152,9 +152,9 @@ TEST_F(GamesTest, NoListenerCanStopATurn) {
              board.ForAllTiles([](TileModel& tile) {
                  for (int layer = 0; layer < TileModel::LAYERS; layer++)
                      if (auto* block = tile.GetBlockFromLayer(layer)) {
-                         Break(block->BreakEvent);
-                         Break(block->ClearPathEvent);
-                         Break(block->ChangeColorEvent);
+                         Break(block->Events->BreakEvent);
+                         Break(block->Events->ClearPathEvent);
+                         Break(block->Events->ChangeColorEvent);
                      }
              });
          }},

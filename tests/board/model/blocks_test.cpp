@@ -64,7 +64,7 @@ TEST_F(BlocksTest, HowOftenABreakIsReported) {
         ASSERT_TRUE(block) << name;
         tile.AddBlock(block);
         int raised = 0;
-        block->BreakEvent.Register(this, [&](float) { raised++; });
+        block->Events->BreakEvent.Register(this, [&](float) { raised++; });
         for (int i = 0; i < hits; i++) block->Break(0, false);
         EXPECT_EQ(reported, reports) << name;
         EXPECT_EQ(tile.IsOccupied(), stays) << name;

@@ -186,7 +186,7 @@ TEST_F(TileTest, ACellIsOpenForFallsWhileSomethingBelowItIsStillToFall) {
 
 TEST_F(TileTest, CannonsAndCloudsCoverInLayers) {
     std::vector<float> covered;
-    tile.AddCoverFromCannonEvent.Register(this, [&](float delay) { covered.push_back(delay); });
+    tile.Events->AddCoverFromCannonEvent.Register(this, [&](float delay) { covered.push_back(delay); });
     for (int i = 0; i < 5; i++) tile.AddCoverFromCannon(i);
     EXPECT_EQ(Blocks(), "ice_3");
     EXPECT_EQ(covered.size(), 3u);

@@ -138,7 +138,8 @@ TEST_F(BuildersTest, ACannonCoversItsLineButNoBelt) {
     board->GetTile(2, 0)->SetBlockOnLayer(belt, TileModel::CONVEYOR_LAYER);
     std::vector<float> delays;
     for (int x = 0; x < 6; x++)
-        board->GetTile(x, 0)->AddCoverFromCannonEvent.Register(this, [&](float delay) { delays.push_back(delay); });
+        board->GetTile(x, 0)->Events->AddCoverFromCannonEvent.Register(this,
+                                                                       [&](float delay) { delays.push_back(delay); });
     for (int move = 1; move <= 15; move++) {
         EXPECT_EQ(board->CoverCannons.StepAfterMove(), move % 3 ? std::nullopt : std::optional(1.0f));
         if (move == 3) {

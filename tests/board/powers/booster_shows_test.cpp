@@ -93,7 +93,7 @@ TEST_P(BoosterPaceTest, NobodyWaitsForABooster) {
     double strike = 1e9;
     board->ForAllActiveTiles([&](TileModel& tile) {
         if (auto* piece = tile.SwappableBlock())
-            piece->BoosterRainbowImpactEvent.Register(
+            piece->Events->BoosterRainbowImpactEvent.Register(
                 this, [&](float delay) { strike = std::min(strike, engine::Time->GameTime() + double(delay)); });
     });
     Start(type);

@@ -136,7 +136,7 @@ TEST_F(BoostersTest, ARainbowOnASpecialPieceMakesMoreOfThem) {
     });
     int made = 0;
     for (auto cell : reds) {
-        board->GetTile(cell)->SpawnBlockFromBoosterRainbowEvent.Register(this, [&, cell](float) {
+        board->GetTile(cell)->Events->SpawnBlockFromBoosterRainbowEvent.Register(this, [&, cell](float) {
             auto type = board->GetTile(cell)->SwappableBlock()->Type();
             made += type == BlockTypes::ROW_BREAKER || type == BlockTypes::COLUMN_BREAKER;
         });

@@ -95,7 +95,7 @@ TEST_F(SpecialPiecesTest, AMetalRockStopsALine) {
     auto rock = Put("metal_rock_9", {7, 4});
     ASSERT_TRUE(rock);
     std::string blocked;
-    rock->StationaryBlockBlockingEvent.Register(this, [&](float delay, engine::Vector3 from) {
+    rock->Events->StationaryBlockBlockingEvent.Register(this, [&](float delay, engine::Vector3 from) {
         blocked += gs::data::Format("{0} {1} {2};", delay, from.x, from.y);
     });
     board->BreakBlock(4, 4, 0, {});

@@ -16,7 +16,8 @@ protected:
         obstacle->BoardPos = {x, y};
         obstacle->SetFacing(facing);
         board->LargeObstacles.AddLargeObstacleAt(x, y, obstacle, false);
-        board->GetTile(x, y)->ReplaceBlockEvent.Invoke(TileModel::STATIONARY_LAYER, obstacle.get(), 0);
+        board->GetTile(x, y)->Events.Invoke(&TileEvents::ReplaceBlockEvent, TileModel::STATIONARY_LAYER, obstacle.get(),
+                                            0);
         return obstacle;
     }
     static int Frogs() { return int(engine::FindComponents<HippoFrogCreature>(Hidden::Include).size()); }

@@ -111,7 +111,7 @@ TEST_F(PiecesTest, PooledViewsForgetTheirLastUse) {
         EXPECT_FALSE(engine::Schedule->IsBusy(&view->Object()));
         EXPECT_FALSE(view->Model());
     }
-    for (auto& model : models) EXPECT_EQ(model->BreakEvent.Count(), 0);
+    for (auto& model : models) EXPECT_EQ(model->Events->BreakEvent.Count(), 0);
 
     auto again = Spawn(*models[0]);
     auto& picture = again->GetChildTransform();
@@ -231,7 +231,7 @@ TEST_F(PiecesTest, ManyPiecesAreOneSound) {
     }
     engine::RunSeconds(0.5f);
     EXPECT_EQ(std::exchange(engine::Audio->Played, {}).size(), 1u) << "they land";
-    for (auto& model : models) model->BreakEvent.Invoke(0.1f);
+    for (auto& model : models) model->Events.Invoke(&PieceEvents::BreakEvent, 0.1f);
     engine::RunSeconds(0.5f);
     EXPECT_EQ(engine::Audio->Played.size(), 1u) << "they burst";
 }

@@ -74,7 +74,8 @@ protected:
         board->BlocksFallingEvent.Register(engine::Nobody, fail);
         board->CascadeFinishedEvent.Register(engine::Nobody, fail);
         for (int x = 0; x < board->TileWidth; x++)
-            if (auto* piece = board->GetTile(x, 0)->SwappableBlock()) piece->BreakEvent.Register(engine::Nobody, fail);
+            if (auto* piece = board->GetTile(x, 0)->SwappableBlock())
+                piece->Events->BreakEvent.Register(engine::Nobody, fail);
     }
 
     // Each view is bound to the block that the model holds in its place, and none is left over.

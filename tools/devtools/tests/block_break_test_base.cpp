@@ -45,7 +45,7 @@ BlockPtr BlockBreakTestBase::PlaceAsStored(std::string_view blockname, Vector2In
 
 BlockBreakTestBase::HitCount BlockBreakTestBase::CountHits(BlockModel& block) {
     auto count = std::make_shared<int>();
-    block.BreakEvent.Register(this, [count](float) { ++*count; });
+    block.Events->BreakEvent.Register(this, [count](float) { ++*count; });
     return count;
 }
 

@@ -22,7 +22,7 @@ protected:
 class BlockBreakEventTest : public SwapTest {
     void Listen() override {
         for (int y : {0, 1})
-            At(1, y).SwappableBlock()->BreakEvent.Register(this, [this](float delay) {
+            At(1, y).SwappableBlock()->Events->BreakEvent.Register(this, [this](float delay) {
                 _events++;
                 _delay = delay;
             });
@@ -37,7 +37,7 @@ const Register<BlockBreakEventTest> blockBreak("BlockBreakEventTest");
 class BoardBlocksClearMovePathsEventTest : public SwapTest {
     void Listen() override {
         _piece = At(1, 8).KeepPiece();
-        _piece->ClearPathEvent.Register(this, [this] { _hasLanded = true; });
+        _piece->Events->ClearPathEvent.Register(this, [this] { _hasLanded = true; });
     }
     bool checkIfTestPassed() override {
         _hasFallen |= _piece->MovePath.size() > 1;
