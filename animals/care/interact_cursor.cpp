@@ -131,6 +131,6 @@ void InteractCursor::UpdateElsewhere() {
     }
     if (input.TapUp && !input.TouchingUI && input.TouchTime < CURSOR_DELAY) {
         auto tap = ParticleManager::Play(EffectId::InteractTap, Object().Position());
-        if (tap) tap->Object().InheritLayer(Object().Layer());
+        if (tap) tap->Object().SetLayerBelow(Object().Layer());
     }
 }
