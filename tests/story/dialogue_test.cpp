@@ -70,9 +70,8 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
     struct {
         const char* line;
         const char* seen;
-    } lines[] = {{"ch1_bridge_2", "Lion "},
-                 {"ch1_knocking_1", "Lion GirlParakeet "},
-                 {"ch1_bridge_1", "Zebra GirlParakeet "}};
+    } lines[] = {
+        {"ch1_bridge_2", "Lion "}, {"ch1_knocking_1", "Lion GirlParakeet "}, {"ch1_bridge_1", "Zebra GirlParakeet "}};
     for (auto& [line, seen] : lines) {
         Say(line);
         engine::RunSeconds(0.5f);
@@ -173,6 +172,7 @@ TEST_F(DialogueTest, StepsEndWithTheirMenus) {
 TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
     auto camera = CameraManager->GetCamera();
     auto target = engine::SceneObject::Make("Target");
+    target->Add<AnimalBase>()->Init(AnimalConfig::Find("Lion"));
     struct {
         engine::Vector2 place, bubble;
         const char* shape;
@@ -196,8 +196,8 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
         auto size = controller->CanvasRT->Size();
         auto at = bubble->ChatParent->Position();
         EXPECT_NEAR(at.x / size.x, expected.x, 0.01f);
-        // Nobody else would say whose words they are.
-        EXPECT_EQ(bubble->Speaker && bubble->Speaker->Object().Active(), std::string_view(shape).starts_with("ChatBubbleOffscreen"));
+        bool isPictured = bubble->Speaker && bubble->Speaker->Object().Active();
+        EXPECT_EQ(isPictured, std::string_view(shape).starts_with("ChatBubbleOffscreen"));
         float offset = at.y - expected.y * size.y;
         EXPECT_EQ(offset < 0, std::string_view(shape).find("Up") != std::string_view::npos) << offset;
     }
