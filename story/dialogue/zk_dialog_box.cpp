@@ -96,7 +96,10 @@ void ZkDialogBox::React(const DialogFromLocalization& line) {
 void ZkDialogBox::ClearPanels() {
     for (auto* panel : {&Left, &Right}) {
         CGUtil::SetText(panel->MainText, "");
-        if (panel->TextCanvasGroup) panel->TextCanvasGroup->Alpha = 0;
+        if (!panel->TextCanvasGroup) continue;
+        // It may still come in.
+        engine::CancelTweens(panel->TextCanvasGroup);
+        panel->TextCanvasGroup->Alpha = 0;
     }
 }
 

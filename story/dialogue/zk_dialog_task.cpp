@@ -41,5 +41,6 @@ void ZkDialogTask::ShowIn(float seconds) {
     if (auto hud = WorldButtons::instance()) hud->ShowNewTask();
 }
 void ZkDialogTask::HideIn(float seconds) {
+    if (std::exchange(_isHidden, true)) return;
     After(seconds, [this] { Play("TaskCardOutro"); });
 }

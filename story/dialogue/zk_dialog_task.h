@@ -16,6 +16,8 @@ public:
     static bool Exists(std::string_view taskId);
     void Init(std::string_view taskId);
     void ShowIn(float seconds);
+
+    // Only once.
     void HideIn(float seconds);
 
     void Describe(Fields& fields) override;
@@ -25,4 +27,5 @@ public:
 
 private:
     void Play(const char* state);
+    bool _isHidden = false;
 };

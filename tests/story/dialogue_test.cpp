@@ -4,11 +4,14 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "story/animal_chat_controller.h"
 #include "story/dialogue/animal_chat_bubble.h"
 #include "story/dialogue/emergent_dialog_controller.h"
 #include "story/dialogue/zk_dialog_box_speaker.h"
+#include "story/dialogue/zk_dialog_task.h"
 #include "story/full_screen_text.h"
 #include "story/steps/conversation_steps.h"
 #include "story/steps/presentation_steps.h"
@@ -103,6 +106,31 @@ TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
         engine::RunSeconds(1);
         EXPECT_EQ(Faded(), "");
     }
+}
+
+TEST_F(DialogueTest, WhatOneLineHasShownIsGoneInTheNext) {
+    Begin({"Lion", "Zebra", "GirlParakeet"});
+    auto next = [&] {
+        box->ContinuePressed();
+        box->EndEntry();
+    };
+    Say("ch1_knocking_3");
+    engine::RunSeconds(1);
+    auto card = box->TaskClone->Object().Parent()->FindAllBelow<ZkDialogTask>().back();
+    auto shown = card->Object().Child("Card")->Find<engine::CanvasGroup>();
+    EXPECT_EQ(shown->Alpha, 1);
+    next();
+    // This one is hardly seen.
+    Say("ch1_knocking_1");
+    engine::RunSeconds(0.05f);
+    next();
+    Say("ch1_knocking_2");
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(box->Right.TextCanvasGroup->Alpha, 0);
+    EXPECT_EQ(box->Left.TextCanvasGroup->Alpha, 1);
+    next();
+    engine::RunSeconds(0.05f);
+    EXPECT_EQ(shown->Alpha, 0) << "the card left with its line";
 }
 
 TEST_F(DialogueTest, AnUnknownSpeakerClosesTheBox) {
