@@ -74,6 +74,7 @@ Routine AnimalChatBubble::StartAnim() {
 }
 
 void AnimalChatBubble::Close() {
+    _isClosed = true;
     if (!ChatParent) return;
     engine::CancelTweens(&ChatParent->Object());
     engine::Scale(&ChatParent->Object(), 0, _popOutDuration).With(Ease::InBack);

@@ -30,6 +30,7 @@ public:
     // How far it reaches above the point where it stands.
     float Top() const;
     void Close();
+    bool IsClosed() const { return _isClosed; }
 
     void Describe(Fields& fields) override;
 
@@ -51,5 +52,5 @@ private:
     float getWidth() const;
     float _popInDuration = 0, _popOutDuration = 0, _topMargin = 0;
     Ref<SceneObject> _zoomTarget;
-    bool zooming = false, _useEllipsis = false;
+    bool zooming = false, _useEllipsis = false, _isClosed = false;
 };

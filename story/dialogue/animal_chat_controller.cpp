@@ -104,7 +104,9 @@ void AnimalChatController::Place() {
     float zoom = 1.1f - CameraManager->GetCurrentZoomLevel();
     Spot spot{TargetOnScreen(), _offset * zoom, _chosenBubbleType};
     if (_autoChangeOrientation) spot = spawnNewBubble(spot.point, spot.offset);
-    if (spot.shape && spot.shape != _chosenBubbleType) Start(&AnimalChatController::changeBubbleType, spot.shape);
+    // One that was tapped away doesn't come back elsewhere.
+    if (spot.shape && spot.shape != _chosenBubbleType && !_chatBubble->IsClosed())
+        Start(&AnimalChatController::changeBubbleType, spot.shape);
     _chatBubble->IsOffScreen = spot.isOffscreen;
     Vector2 place = Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset;
     // Close to the land, animals are so large that it would leave the screen.

@@ -249,6 +249,24 @@ TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
     }
 }
 
+TEST_F(DialogueTest, ABubbleThatWasTappedAwayStaysAway) {
+    auto camera = CameraManager->GetCamera();
+    auto target = engine::SceneObject::Make("Target");
+    auto put = [&](float x) {
+        target->SetPosition(camera->ViewportToWorld({x, 0.5f, 20}));
+        engine::RunFrames(3);
+    };
+    auto controller = AnimalChatController::Open();
+    controller->AutoClose = false;
+    controller->Init("no_tasks_emergent_1", target, true, true);
+    engine::RunSeconds(0.5f);
+    put(0.5f);
+    controller->Object().FindBelow<AnimalChatBubble>()->ZoomButton->Press();
+    engine::RunSeconds(0.3f);
+    put(1.3f);
+    EXPECT_EQ(controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x, 0);
+}
+
 TEST_F(DialogueTest, OneBubbleFollowsTheOther) {
     const char* lines[] = {"no_tasks_emergent_1", "no_tasks_emergent_2"};
     for (auto line : lines) GameManager->ActionFSM->Chain(std::make_shared<ActionAnimalChat>(line, false, false, true));
