@@ -87,8 +87,8 @@ Vector2 Walker::StepAlong(float length) {
     return place + Normalized(_way[0] - place) * std::min(length, Distance(place, _way[0]));
 }
 
-// Steps aside where another one is, as long as the way ahead stays free. Close to its target it no longer gives way, or
-// it would never arrive where somebody stands.
+// Steps aside where another one is, as long as the way ahead stays free, and never back: somebody in the way would hold it
+// for ever. Close to a corner or its target it no longer gives way, or it would never arrive where somebody stands.
 Vector2 Walker::PastOthers(Vector2 place, float step) const {
     Vector2 aside;
     ForAll<Walker>([&](Walker& other) {
@@ -101,7 +101,9 @@ Vector2 Walker::PastOthers(Vector2 place, float step) const {
         aside += (away + Vector2(away.y, -away.x)) * tooNear;
     });
     if (aside == Vector2()) return place;
-    float most = step * std::min(1.f, DistanceLeft() / (2 * Radius));
+    Vector2 ahead = Normalized(_way[0] - place);
+    aside -= ahead * std::min(0.f, Dot(aside, ahead));
+    float most = step * std::min(1.f, Distance(place, _way[0]) / (2 * Radius));
     Vector2 beside = place + Normalized(aside) * std::min(Length(aside), most);
     bool isOpen = _mesh->IsStraight(place, beside) && _mesh->IsStraight(beside, _way[0]);
     return isOpen && (!MayStray || MayStray(beside, _way[0])) ? beside : place;

@@ -142,7 +142,7 @@ void Crossing::OnEnabled() {
 }
 
 std::optional<float> Crossing::DeckAt(engine::Vector2 place) const {
-    constexpr float behind = 1.1f, width = 0.5f;
+    constexpr float behind = 0.72f, width = 0.4f;
     Vector3 middle = Object().Position();
     float way = std::abs(place.x - middle.x) / Reach;
     if (way > 1 || std::abs(place.y - middle.z + behind) > width) return {};

@@ -186,6 +186,22 @@ TEST_F(NavigationTest, WalkersPassEachOther) {
     EXPECT_EQ(still->Object().Position(), Vector3(10, 0, 1.5f));
 }
 
+// Where the way turns around a rock, there is no other place to go.
+TEST_F(NavigationTest, NobodyWhoStandsAtACornerHoldsAWalker) {
+    Navigation->Mesh = Draw({"......", //
+                             "...##.", //
+                             "......"});
+    auto walker = Place({0.5f, 0, 2.5f}), still = Place({2.5f, 0, 0.5f});
+    for (Vector3 place : {Vector3(2.5f, 0, 0.5f), Vector3(2.5f, 0, 1), Vector3(3, 0, 0.5f), Vector3(2.2f, 0, 0.9f)}) {
+        still->Object().SetPosition(place);
+        walker->Object().SetPosition({0.5f, 0, 2.5f});
+        ASSERT_TRUE(walker->GoTo({5.5f, 0, 0.5f}));
+        RunSeconds(4);
+        EXPECT_FALSE(walker->IsWalking()) << "past " << place.x << ", " << place.z;
+        walker->Stop();
+    }
+}
+
 TEST_F(NavigationTest, FiftyWalkersAllocateNothing) {
     Navigation->Mesh = Draw(std::vector<std::string>(60, std::string(60, '.')));
     std::vector<Ref<Walker>> walkers;
