@@ -30,9 +30,11 @@ void StatusMenu::checkIdle() {
         GameManager->IsReloadRequested())
         return;
     _secondsIdle++;
-    if (PettingDripsSystem::PlayTutorial() || CheckBuildTutorial() || !CollectionButton || !CollectionButton->Active())
-        return;
-    CheckAnimals();
+    if (CollectionButton && CollectionButton->Active()) CheckAnimals();
+    // New animals come first: a tutorial may end with a present.
+    if (GameManager->HasAction()) return;
+    // One hand at a time.
+    if (PettingDripsSystem::PlayTutorial() || CheckBuildTutorial()) ForgetHand();
 }
 
 bool StatusMenu::CheckBuildTutorial() {
