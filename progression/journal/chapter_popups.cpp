@@ -1,6 +1,7 @@
 #include "app/config/world/story_graph.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/render/tweens.h"
 #include "engine/ui/tweens.h"
@@ -49,6 +50,7 @@ void ChapterBannerMenu::Tapped() {
 void ChapterBannerMenu::Remove() {
     constexpr float fading = 2.5f;
     _dismissed = true;
+    if (auto animator = Object().Find<engine::Animator>()) animator->Play("Outro");
     ShowEventBadges(true);
     MenuManager->PopMenu(&Object(), fading);
 }

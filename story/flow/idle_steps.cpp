@@ -22,6 +22,7 @@
 #include "story/animal_chat_controller.h"
 #include "story/flow/promotion_steps.h"
 #include "story/steps/animal_menu_steps.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/camera_manager.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
@@ -36,8 +37,8 @@ static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck"
 static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty(); }
 
 static void TellNewsWhenIdle() {
-    // A story has begun at this very moment, and comes first.
-    if (IsStoryTold()) return GameManager->RequestIdleEvent();
+    // A story or a tutorial has begun at this very moment, and comes first.
+    if (IsStoryTold() || TutorialManager::IsPlayingTutorial()) return GameManager->RequestIdleEvent();
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
     if (!machine || !machine->IsEmpty()) return;

@@ -13,6 +13,7 @@
 #include "story/tutorials/tutorial_steps.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/world_buttons.h"
@@ -46,6 +47,13 @@ std::vector<std::shared_ptr<RedeemableItem>> StoryUtil::ApplyChapterReward(int c
     return rewards;
 }
 
+// The new chapter's opening story comes first: the journal would tell of it before its banner does.
+static void TellOfFriends() {
+    if (!GameManager->StoryFSM->IsEmpty()) return GameManager->RequestIdleEvent();
+    GlobalEvent->WorldIdle.UnRegister(&TellOfFriends);
+    GameManager->StoryFSM->PushState(std::make_shared<ActionFriendsFTUE>());
+}
+
 void EndChapter() {
     StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
     auto& machine = GameManager->StoryFSM;
@@ -53,7 +61,11 @@ void EndChapter() {
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));
     machine->Chain(std::make_shared<ActionContentCheck>());
     machine->Chain(std::make_shared<ActionTransitionOutro>());
-    machine->Chain(std::make_shared<ActionFriendsFTUE>());
+    machine->Chain(std::make_shared<ActionFunction>([] {
+        GlobalEvent->WorldIdle.UnRegister(&TellOfFriends);
+        GlobalEvent->WorldIdle.Register(&TellOfFriends);
+        GameManager->RequestIdleEvent();
+    }));
     machine->PushChain();
 }
 

@@ -1,4 +1,5 @@
 #include "app/config/friends_tab_config.h"
+#include "app/player/player_tutorials.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
@@ -89,9 +90,15 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
         engine::RunSeconds(1);
     }
     EXPECT_FALSE(menu || engine::FindComponent<RewardsMenu>()) << "the reward is shown once";
-    ASSERT_TRUE(engine::RunUntil([] { return TutorialManager::IsPlayingTutorial(); }, 10)) << "about the new friend";
-    engine::RunSeconds(3);
-    EXPECT_TRUE(GameManager->StoryFSM->IsEmpty()) << "the story waits for it";
+    bool isAnnounced = false;
+    engine::Owner listener;
+    GlobalEvent->ChapterRevealedEvent.Register(&listener, [&](int) { isAnnounced = true; });
+    auto readOn = [] {
+        if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
+        return PlayerState::IsTutorialCompleted("FriendsFTUE-1");
+    };
+    ASSERT_TRUE(engine::RunUntil(readOn, 60)) << "the journal has a new page";
+    EXPECT_TRUE(isAnnounced) << "and tells of the new chapter";
     TutorialManager::EndCurrentTutorial();
     LocalConfig::instance()->SkipFTUE = true;
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
