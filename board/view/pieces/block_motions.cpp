@@ -156,6 +156,8 @@ void BlockView::PlayBobbingAnimation(float speed, float height, float delay) {
         .Repeat(3);
 }
 
+static constexpr const char* StrainLayer = "GamePieceOver";
+
 void BlockView::Strain(StrainDirection direction) {
     if (!_childTransform) return;
     constexpr float time = 3;
@@ -164,7 +166,7 @@ void BlockView::Strain(StrainDirection direction) {
     _strainFrame =
         ParticleManager::Play(EffectId::HintHighlightEffect, _childTransform->Position(), {}, -1, _childTransform);
     _layerBeforeStrain = GetSpriteSortingLayer();
-    SortWithAttachment("GamePieceOver");
+    SortWithAttachment(StrainLayer);
     CallIn(time, &BlockView::EndStrain);
     engine::Scale(_childTransform, 1.1f, time / 2).PingPong(2);
     float way = config.HintStrainDistance;
@@ -186,7 +188,11 @@ void BlockView::SortWithAttachment(std::string_view layer) {
 void BlockView::EndStrain() {
     CancelCalls(&BlockView::EndStrain);
     if (auto frame = std::exchange(_strainFrame, nullptr)) engine::Destroy(&frame->Object());
-    if (!_layerBeforeStrain.empty()) SortWithAttachment(std::exchange(_layerBeforeStrain, ""));
+    auto before = std::exchange(_layerBeforeStrain, "");
+    if (before.empty()) return;
+    // Somebody may have moved it since, such as a power that begins or ends meanwhile.
+    auto layer = GetSpriteSortingLayer();
+    SortWithAttachment(layer == StrainLayer ? before : layer);
 }
 
 void BlockView::CancelStrain() {

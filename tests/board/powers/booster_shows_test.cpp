@@ -232,6 +232,8 @@ TEST_F(BoosterShowsTest, APowerHopsOverItsCellsWhilePiecesShineAndLeavesAllAsItW
         start = engine::Time->GameTime();
         show->Init(jumps);
         for (int x : {1, 4, 7}) EXPECT_EQ(layer(x), "Booster") << x;
+        // A hint that lasts longer than a power that is cut short.
+        view->GetTile(1, 3, true)->GetSwappableBlock()->Strain(BlockView::StrainDirection::UP);
         float landed = BoardConfig::instance().BoosterSequenceJumpDuration;
         for (auto [time, column] : {std::pair(0.02f, 1), {1.f, 4}, {2.f, 7}}) {
             RunTo(landed + time);
@@ -242,8 +244,8 @@ TEST_F(BoosterShowsTest, APowerHopsOverItsCellsWhilePiecesShineAndLeavesAllAsItW
         engine::RunSeconds(isCutShort ? 0.1f : 4);
         EXPECT_FALSE(Show());
         EXPECT_TRUE(IsHome());
-        EXPECT_EQ(layer(1), usual);
-        engine::RunSeconds(2);
+        engine::RunSeconds(3);
+        EXPECT_TRUE(engine::RunUntil([&] { return layer(1) == usual; }, 4)) << "the next hint may show there";
     }
 }
 
