@@ -362,7 +362,7 @@ void SocialEventsManager::ChainEventRewards() {
 
 // ---------------------------------------------------------------------- Races
 
-static gs::data::Dictionary EventsOf(const gs::data::Dictionary& answer) {
+static gs::data::Dictionary RacesOf(const gs::data::Dictionary& answer) {
     auto* events = answer ? answer.Find("events") : nullptr;
     return events ? events->AsDictionary() : nullptr;
 }
@@ -374,7 +374,7 @@ void SocialEventsManager::SetPVPEvents(const gs::data::Dictionary& answer) {
 }
 
 gs::data::Dictionary SocialEventsManager::GetPVPEvent(std::string_view eventId) const {
-    auto events = EventsOf(_pvpData);
+    auto events = RacesOf(_pvpData);
     auto* event = events ? events.Find(eventId) : nullptr;
     return event ? event->AsDictionary() : nullptr;
 }
@@ -402,7 +402,7 @@ static std::int64_t StartOf(const SocialEventsManager::ScheduledEvent& event) {
 }
 
 void SocialEventsManager::InitPVPEvents() {
-    auto events = EventsOf(_pvpData);
+    auto events = RacesOf(_pvpData);
     if (!events) return;
     bool areInUse = std::ranges::any_of(_scheduledEvents, &BaseEvent::Initialized) && GameManager->IsWorldIdle();
     for (auto [id, value] : events) {
@@ -431,7 +431,7 @@ void SocialEventsManager::InitPVPEvents() {
 
 // What the player did in a race goes once the server has forgotten it.
 void SocialEventsManager::RemoveOldPVPEvents() const {
-    auto events = EventsOf(_pvpData);
+    auto events = RacesOf(_pvpData);
     auto known = PlayerState::GetValue(raceKind).AsDictionary();
     if (!events || !known) return;
     std::vector<std::string> old;
