@@ -45,7 +45,7 @@ public:
     // Its view changes with it.
     void SetType(BlockTypes type);
     void ChangeColor(BlockColors color);
-    EventsOf<PieceEvents> Events;
+    EventSet<PieceEvents> Events;
 
     // What counts as the same: type and colour.
     struct Kind {

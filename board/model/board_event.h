@@ -13,12 +13,12 @@ template <class... Args> using PieceEvent = Steady<OzmEventPooled<Args...>>;
 // All events of a piece or a cell. They take room only once somebody listens, since a board has many that no view shows.
 //     piece.Events->BreakEvent.Register(this, &View::Break);
 //     piece.Events.Invoke(&PieceEvents::BreakEvent, delay);
-template <class All> class EventsOf {
+template <class All> class EventSet {
 public:
-    EventsOf() = default;
+    EventSet() = default;
     // A copy starts without listeners, like that of an event.
-    EventsOf(const EventsOf&) {}
-    EventsOf& operator=(const EventsOf&) { return *this; }
+    EventSet(const EventSet&) {}
+    EventSet& operator=(const EventSet&) { return *this; }
 
     All* operator->() {
         if (!_all) _all = std::make_unique<Room>();

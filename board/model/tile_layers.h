@@ -59,7 +59,7 @@ public:
     void SetTransportableBlock(BlockPtr block);
     // The view of the cell shows it after the delay.
     void ReplaceBlock(int layer, BlockPtr block, float delay);
-    EventsOf<TileEvents> Events;
+    EventSet<TileEvents> Events;
 
     // Answers what lay there.
     BlockPtr RemoveBlockFromLayer(int layer);
