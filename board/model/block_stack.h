@@ -32,20 +32,21 @@ public:
         return false;
     }
 
-    // The piece goes on to another cell, which has none.
-    static void MovePiece(BlockStack& from, BlockStack& to) {
-        to._piece.swap(from._piece);
-        from._holds = std::uint16_t(from._holds & ~1);
-        to._holds |= 1;
+    // Either may have none.
+    static void SwapPieces(BlockStack& a, BlockStack& b) {
+        a._piece.swap(b._piece);
+        auto differs = (a._holds ^ b._holds) & 1;
+        a._holds = std::uint16_t(a._holds ^ differs);
+        b._holds = std::uint16_t(b._holds ^ differs);
     }
 
-    // These answer what lay there.
-    BlockPtr Set(int layer, BlockPtr block) {
-        if (!block) return Take(layer);
+    void Set(int layer, BlockPtr block) {
+        if (!block) return void(Take(layer));
         if (layer && !_others) _others = std::make_unique<Others>();
         _holds = std::uint16_t(_holds | 1 << layer);
-        return std::exchange(At(layer), std::move(block));
+        At(layer) = std::move(block);
     }
+    // Answers what lay there.
     BlockPtr Take(int layer) {
         if (!Has(layer)) return nullptr;
         _holds = std::uint16_t(_holds & ~(1 << layer));

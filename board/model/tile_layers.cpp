@@ -95,7 +95,7 @@ void TileLayers::SetPitFall(std::shared_ptr<PitfallModel> pitfall) { Lay(&Finds:
 
 void TileLayers::SwapPieces(TileLayers& a, TileLayers& b) {
     if (&a == &b) return;
-    a._blocks.Set(SWAP_LAYER, b._blocks.Set(SWAP_LAYER, a._blocks.Take(SWAP_LAYER)));
+    BlockStack::SwapPieces(a._blocks, b._blocks);
     for (auto* tile : {&a, &b}) {
         if (auto* piece = tile->SwappableBlock()) tile->Welcome(*piece);
         tile->Tell();
@@ -109,7 +109,7 @@ inline void TileLayers::Welcome(BlockModel& piece) {
 }
 
 void TileLayers::MovePiece(TileLayers& from, TileLayers& to) {
-    BlockStack::MovePiece(from._blocks, to._blocks);
+    BlockStack::SwapPieces(from._blocks, to._blocks);
     to.Welcome(*to.SwappableBlock());
     auto& cells = to.MyBoardModel->Cells;
     cells.Note(from.X(), from.Y(), from.Tile()->IsGap());

@@ -54,18 +54,19 @@ bool GeneratorModel::DropLoot() {
 
 std::shared_ptr<BlockTable> GeneratorModel::LootSpawnPool() const {
     auto of = [](std::initializer_list<BlockPtr> blocks) {
-        auto pool = std::make_shared<BlockTable>();
+        auto pool = engine::MakeRecycled<BlockTable>();
+        pool->reserve(blocks.size());
         for (auto& block : blocks) pool->push_back({block, 1 / float(blocks.size())});
         return pool;
     };
     switch (MyGeneratorType) {
     case GeneratorType::LINE_BREAKER:
-        return of({std::make_shared<ColumnBreakerModel>(), std::make_shared<RowBreakerModel>()});
-    case GeneratorType::X_BREAKER: return of({std::make_shared<XBreakerModel>()});
-    case GeneratorType::BOMB_BREAKER: return of({std::make_shared<BombBreakerModel>()});
-    case GeneratorType::ROCKET: return of({std::make_shared<RocketBreakerModel>()});
-    case GeneratorType::RAINBOW: return of({std::make_shared<BlockModel>(BlockColors::NONE, BlockTypes::RAINBOW)});
-    case GeneratorType::SHOE: return of({std::make_shared<ShoeBreakerModel>()});
+        return of({engine::MakeRecycled<ColumnBreakerModel>(), engine::MakeRecycled<RowBreakerModel>()});
+    case GeneratorType::X_BREAKER: return of({engine::MakeRecycled<XBreakerModel>()});
+    case GeneratorType::BOMB_BREAKER: return of({engine::MakeRecycled<BombBreakerModel>()});
+    case GeneratorType::ROCKET: return of({engine::MakeRecycled<RocketBreakerModel>()});
+    case GeneratorType::RAINBOW: return of({engine::MakeRecycled<BlockModel>(BlockColors::NONE, BlockTypes::RAINBOW)});
+    case GeneratorType::SHOE: return of({engine::MakeRecycled<ShoeBreakerModel>()});
     }
     return nullptr;
 }
