@@ -147,7 +147,8 @@ TEST_F(TouchTest, TheCellBelowTheFingerDecidesInTheTrackingDrag) {
 }
 
 TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
-    for (float wait : {0.2f, 0.3f}) {
+    float kept = GameConfig::instance().Board->SwapCacheTime;
+    for (float wait : {kept - 0.05f, kept + 0.05f}) {
         swaps.clear();
         Board().SetMyState(BoardModel::BoardState::SHIFTING);
         controller->CacheSwap(0, 0, 1, 0);
@@ -155,7 +156,7 @@ TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
         EXPECT_TRUE(swaps.empty());
         Board().SetMyState(BoardModel::BoardState::AWAITING_MOVE);
         engine::RunFrames(2);
-        EXPECT_EQ(swaps.size(), wait < 0.25f ? 1u : 0u);
+        EXPECT_EQ(swaps.size(), wait < kept ? 1u : 0u);
         ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
     }
 }
