@@ -46,12 +46,17 @@ void ScoreView::CountTo(int newScore) {
     if (!ScoreLabel || newScore <= _target) return;
     _target = newScore;
     auto& label = ScoreLabel->Object();
-    engine::CancelTweens(&label);
-    label.SetLocalScale(1);
-    engine::Scale(&label, {1.2f, 0.95f, 1}, 0.1f).Then(&label, [&label] {
-        engine::Scale(&label, 1, 0.5f).With(Ease::OutElastic);
-    });
-    engine::Schedule->Value(&label, _shown, float(newScore), 0.5f, [this](float value) { UpdateScoreText(value); });
+    // Once for points that come one after the other: digits that never keep their size can't be read.
+    if (!_count.Alive()) {
+        engine::CancelTweens(&label);
+        label.SetLocalScale(1);
+        engine::Scale(&label, {1.2f, 0.95f, 1}, 0.1f).Then(&label, [&label] {
+            engine::Scale(&label, 1, 0.5f).With(Ease::OutElastic);
+        });
+    }
+    _count.Cancel();
+    _count =
+        engine::Schedule->Value(&label, _shown, float(newScore), 0.5f, [this](float value) { UpdateScoreText(value); });
 }
 
 void ScoreView::UpdateScoreText(float value) {
