@@ -106,8 +106,15 @@ float BoosterSequence::BoosterDepth() {
     return BoardUtil::GetSpriteLayerOffset("Booster") + inFront;
 }
 
+constexpr float untilTheMane = 2.6f, untilOverIt = 3.4f;
+
+float BoosterSequence::Highest() {
+    auto* camera = BoardUtil::BoardCamera();
+    return camera ? camera->Object().Position().y + camera->Size - untilOverIt : WayHome.y;
+}
+
 Vector3 BoosterSequence::Standing(Vector3 cell) {
-    constexpr float belowTheMiddle = 0.4f, highestRow = 1.5f, untilTheMane = 2.6f, untilOverIt = 3.4f;
+    constexpr float belowTheMiddle = 0.4f, highestRow = 1.5f;
     auto* camera = BoardUtil::BoardCamera();
     float feet = cell.y - belowTheMiddle;
     if (!camera) return {cell.x, feet, cell.z};
@@ -243,7 +250,6 @@ void BoosterSequence::anticipateJump() {
 }
 
 void BoosterSequence::jumpTo() {
-    constexpr float rise = 4;
     auto& config = BoardConfig::instance();
     float seconds = config.BoosterSequenceJumpDuration, still = 0.1f * seconds, flight = seconds - 2 * still;
     SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
@@ -252,6 +258,9 @@ void BoosterSequence::jumpTo() {
         _boosterTrail = SpawnBehind(EffectId::BoosterTrailEffect, animal->Spine());
     if (AnimalRoot) {
         Vector3 from = AnimalRoot->Position(), to = Standing(_targetPosition);
+        // On a steep way up the arc is flat enough to end at its highest place.
+        float room = std::max((to.y - from.y) / engine::Pi, Highest() - std::max(from.y, to.y));
+        float rise = std::clamp(room, 0.f, 4.f);
         auto fly = [=, this](float time) {
             _height = rise * std::sin(engine::Pi * time);
             AnimalRoot->SetPosition({engine::Lerp(from.x, to.x, time), engine::Lerp(from.y, to.y, time) + _height,
@@ -295,8 +304,10 @@ void BoosterSequence::LeapAway(float seconds) {
     SetTrailPlaying(true);
     if (AnimalRoot) {
         Vector3 from = Standing(_targetPosition);
+        // It leaves at the side, in one piece.
+        float rise = std::max(Highest() - from.y, 0.f);
         auto fly = [=, this](float time) {
-            _height = (1 - (time - 1) * (time - 1)) * (WayHome.y - from.y);
+            _height = (1 - (time - 1) * (time - 1)) * rise;
             AnimalRoot->SetPosition(
                 {engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
         };

@@ -85,6 +85,9 @@ protected:
     // are seen: in the highest row what they bring lies on their head.
     static Vector3 Standing(Vector3 cell);
 
+    // As high as its feet may be while its head is still on the screen.
+    static float Highest();
+
     // In front of all that stands on the board.
     static float BoosterDepth();
 
