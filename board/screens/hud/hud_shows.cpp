@@ -8,7 +8,9 @@
 #include "board/screens/fanfare_controller.h"
 #include "board/screens/hud/hud_effects.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_mask_view.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
@@ -171,4 +173,6 @@ void InGameMenuController::BackgroundTintCallback(float value) {
     if (!_backgroundObj) return;
     for (auto& part : _backgroundObj->FindAllBelow<engine::Renderer>())
         part->SetTint(Color(value, value, value, part->Alpha()));
+    // What hides the rest of a large board shows the same picture.
+    if (auto root = InGameRoot::instance(); root && root->BoardMask) root->BoardMask->SetTint({value, value, value, 1});
 }
