@@ -226,7 +226,7 @@ void QuestPopupController::Show(const std::string& desc, const std::string& icon
 
 void QuestPopupController::Init(const std::string& desc, const std::string& icon) {
     if (QuestIcon && !icon.empty()) QuestIcon->SetPicture(RedeemableItem::Sprite(icon));
-    FixedText(QuestDescription, Localizer::Key("quest_completed", {desc}));
+    FixedText(QuestDescription, desc);
     CallIn(HoldDuration, &QuestPopupController::Hide);
 }
 void QuestPopupController::Hide() {

@@ -29,7 +29,7 @@ TEST_F(PopupsTest, HaveTheirLook) {
     PlayerState::SetMaxLevelCompleted(12);
     ServiceManager::DailyQuestManager().DEBUG_SelectNewQuests();
     auto quests = MenuManager->PushMenu(GameConst::Menu_QuestMenu)->Find<QuestMenuController>();
-    QuestPopupController::Show("Collect 60 red pieces.", "red");
+    QuestPopupController::Show("Gewinne, wenn noch mindestens 5 Züge übrig sind", "red");
     engine::RunSeconds(1);
     Take("quest_menu");
     quests->TabPressed(int(QuestMenuController::TabType::Feats));
