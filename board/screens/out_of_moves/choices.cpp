@@ -157,14 +157,15 @@ float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin
             });
         seconds = times.OutOfMovesPurchaseMovesDuration;
     }
-    seconds += HasHelp() ? DistributePower(seconds) : DistributeExtraRewards(seconds);
-    seconds += times.ExtraRewardPlayOnIconMoveDuration;
+    float gifts = HasHelp() ? DistributePower(seconds) : DistributeExtraRewards(seconds);
+    seconds += gifts + times.ExtraRewardPlayOnIconMoveDuration;
     for (auto& button : {CloseButton, ContinueButton})
         if (button) button->SetInteractable(false);
     if (auto group = Object().Find<engine::CanvasGroup>()) group->Interactable = false;
     FadeBacker();
     SendAnimalHome(0.35f);
-    After(seconds, [this] { Leave(); });
+    // Without anything else to give it leaves as soon as the moves fly.
+    After(gifts > 0 ? seconds : squashSeconds, [this] { Leave(); });
     return seconds + fadeSeconds;
 }
 

@@ -45,13 +45,18 @@ void OOMPieceItem::Describe(Fields& fields) {
 
 void OOMPieceItem::Init(std::shared_ptr<engine::Picture> icon, int amount, float delay) {
     if (Icon) Icon->SetPicture(std::move(icon));
-    bool isMet = amount < 1;
-    CGUtil::SetActive(Checkmark, isMet);
+    _isMet = amount < 1;
+    CGUtil::SetActive(Checkmark, _isMet);
     for (auto& label : {AmountLabel, AmountLabelHard, AmountLabelSuperHard}) {
-        CGUtil::SetActive(label, !isMet);
+        CGUtil::SetActive(label, !_isMet);
         CGUtil::SetText(label, std::to_string(amount));
     }
     PopUp(amount, delay);
+}
+// What would be lost isn't done.
+void OOMPieceItem::ShowCross(bool show) {
+    OOMItem::ShowCross(show);
+    CGUtil::SetActive(Checkmark, !show && _isMet);
 }
 
 // ---------------------------------------------------------------------- What events collect

@@ -34,11 +34,15 @@ class OOMPieceItem : public OOMItem {
 public:
     void Describe(Fields& fields) override;
     void Init(std::shared_ptr<engine::Picture> icon, int amount, float delay);
+    void ShowCross(bool show) override;
 
     Ref<engine::Image> Icon, Checkmark;
 
     // The same number for other difficulties.
     Ref<engine::Label> AmountLabelHard, AmountLabelSuperHard;
+
+private:
+    bool _isMet = false;
 };
 
 // Coins that were collected in this level.

@@ -135,6 +135,7 @@ TEST_F(OutOfMovesTest, BoughtMovesCostTheirPriceOnceAndTheLevelGoesOn) {
     Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 140);
+    EXPECT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_OutOfMovesMenu); }, 0.6f));
     EXPECT_FALSE(IsPlayable());
     ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
     EXPECT_EQ(ShownMoves(), "5");
@@ -299,6 +300,10 @@ TEST_F(OutOfMovesTest, EachGoalShowsWhatIsMissing) {
         return text;
     };
     EXPECT_TRUE(items.InitTopPanelItems({make(12, 5), make(3, 3), make(8, 0)}, false));
+    EXPECT_EQ(shown(), "7 met 8 ");
+    items.ShowCross(true);
+    EXPECT_EQ(shown().find("met"), std::string::npos) << "it would be lost";
+    items.ShowCross(false);
     EXPECT_EQ(shown(), "7 met 8 ");
     EXPECT_TRUE(items.InitTopPanelItems({make(1, 0), make(2, 0), make(3, 0), make(4, 0), make(5, 0)}, false));
     EXPECT_EQ(shown(), "1 2 3 4 ");
