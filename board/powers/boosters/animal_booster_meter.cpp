@@ -30,8 +30,8 @@ static const Register<AnimalBoosterMeter> registered("AnimalBoosterMeter");
 // How far below the goal the animal winds up.
 constexpr int boosterThrowReadyAmount = 3;
 
-// The bar in units of the interface: when it is empty, and what comes on top when it is full.
-constexpr float emptyWidth = 10, fullWidth = 124;
+// The bar in units of the interface: its two ends, and what comes between them when it is full.
+constexpr float endsWidth = 10, fullWidth = 124;
 
 void AnimalBoosterMeter::Describe(Fields& fields) {
     fields("Meter", Meter);
@@ -182,8 +182,8 @@ void AnimalBoosterMeter::SetMeterFill(float share, float seconds) {
     auto bar = Fill->Object().Find<engine::UIRect>();
     if (!bar) return;
     engine::CancelTweens(Fill);
-    engine::Schedule->Value(Fill, (bar->Size().x - emptyWidth) / fullWidth, share, seconds, [bar](float value) {
-        bar->SetSize({fullWidth * value + emptyWidth, bar->Size().y});
+    engine::Schedule->Value(Fill, (bar->Size().x - endsWidth) / fullWidth, share, seconds, [bar](float value) {
+        bar->SetSize({value > 0 ? fullWidth * value + endsWidth : 0, bar->Size().y});
     });
 }
 
