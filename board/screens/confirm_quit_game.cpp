@@ -2,6 +2,7 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/out_of_moves/oom_items.h"
@@ -41,11 +42,19 @@ void ConfirmQuitGame::OnStart() {
     _losses.Fill();
     // There is one lion: it has come to the menu.
     _boardAnimal = BoardUtil::MenuController() ? BoardUtil::MenuController()->GetBoardAnimal() : nullptr;
-    CGUtil::SetActive(_boardAnimal, false);
+    ShowBoardAnimal(false);
 }
 void ConfirmQuitGame::OnDestroyed() {
     engine::CancelTweens(&Object());
-    CGUtil::SetActive(_boardAnimal, true);
+    ShowBoardAnimal(true);
+}
+
+// With the pieces that float over it.
+void ConfirmQuitGame::ShowBoardAnimal(bool show) {
+    CGUtil::SetActive(_boardAnimal, show);
+    auto moves = _boardAnimal ? _boardAnimal->FindBelow<BoardAnimalAnimations>(Self::Include, Hidden::Include) : nullptr;
+    if (!moves) return;
+    for (auto& piece : moves->AdditiveBoosters) CGUtil::SetActive(piece, show);
 }
 
 void ConfirmQuitGame::QuitPressed() {

@@ -21,6 +21,7 @@ public:
 
 private:
     void Leave();
+    void ShowBoardAnimal(bool show);
     EventLosses _losses;
     Ref<SceneObject> _boardAnimal;
     bool _pressedButton = false;

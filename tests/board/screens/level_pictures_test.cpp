@@ -4,6 +4,7 @@
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -79,14 +80,20 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     menu->AnimateWordPopup(8);
     engine::RunSeconds(0.6f);
     Take("level_praise");
+    auto animal = menu->GetBoardAnimal()->FindBelow<BoardAnimalAnimations>();
+    animal->SpawnWindUpBoosters(nullptr, false);
+    ASSERT_FALSE(animal->AdditiveBoosters.empty());
+    auto held = animal->AdditiveBoosters.front();
     menu->PausePressed();
     engine::RunSeconds(1);
     Take("level_pause");
     Press(GameConst::Menu_SettingsInGameMenu, "Quit");
     engine::RunSeconds(2.5f);
     Take("quit");
+    EXPECT_FALSE(held->Active()) << "the animal is in the menu";
     Press(GameConst::Menu_QuitMenu, "Continue");
     engine::RunSeconds(1);
+    EXPECT_TRUE(held->Active());
 }
 
 TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
