@@ -33,8 +33,9 @@ void StatusMenu::checkIdle() {
     if (CollectionButton && CollectionButton->Active()) CheckAnimals();
     // New animals come first: a tutorial may end with a present.
     if (GameManager->HasAction()) return;
-    // One hand at a time.
-    if (PettingDripsSystem::PlayTutorial() || CheckBuildTutorial()) ForgetHand();
+    if (PettingDripsSystem::PlayTutorial()) return;
+    // One hand that points is enough.
+    if (CheckBuildTutorial()) CGUtil::SetActive(PlayButtonTutorialArrow, false);
 }
 
 bool StatusMenu::CheckBuildTutorial() {
