@@ -51,8 +51,9 @@ void ConfirmQuitGame::OnDestroyed() {
 
 // With the pieces that float over it.
 void ConfirmQuitGame::ShowBoardAnimal(bool show) {
-    CGUtil::SetActive(_boardAnimal, show);
-    auto moves = _boardAnimal ? _boardAnimal->FindBelow<BoardAnimalAnimations>(Self::Include, Hidden::Include) : nullptr;
+    if (!_boardAnimal) return;
+    _boardAnimal->SetActive(show);
+    auto moves = _boardAnimal->FindBelow<BoardAnimalAnimations>(Self::Include, Hidden::Include);
     if (!moves) return;
     for (auto& piece : moves->AdditiveBoosters) CGUtil::SetActive(piece, show);
 }
