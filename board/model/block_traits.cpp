@@ -19,6 +19,9 @@ void PieceEvents::Dispose() {
     BoosterRainbowImpactEvent.Dispose();
     ChangeColorEvent.Dispose();
     RoarburstPassiveMeterEvent.Dispose();
+    BreakFromButterflyEvent.Dispose();
+    UpdateCount.Dispose();
+    StationaryBlockBlockingEvent.Dispose();
 }
 
 std::string_view BlockTraits::TypeString() const { return engine::NameOf(_type); }

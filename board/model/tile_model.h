@@ -6,7 +6,7 @@ class SpawnerModel;
 // One cell of the board. What it holds stands in tile_layers.h and tile_contents.h, what the rules ask of it in
 // tile_rules.h. Every hit on the board comes through Break, which decides what on the cell takes it.
 //     if (tile->HasSwappableBlock() && !tile->GetBlanket()) tile->Break(0, {.source = rocket});
-// Boards come and go, with a few hundred cells each.
+// They lie in recycled memory, since boards come and go with a few hundred cells each.
 class TileModel : public TileRules, public engine::InRecycledMemory {
 public:
     TileModel() : TileModel(0, 0) {}

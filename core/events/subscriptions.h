@@ -3,7 +3,7 @@
 
 // What somebody hears for a while, such as a view the events of the block that it shows. All of it ends in one call, as
 // long as the events are still there.
-//     _heard.Add(model->BreakEvent, this, &View::Break);
+//     _heard.Add(model->Events->BreakEvent, this, &View::Break);
 //     _heard.End();
 class Subscriptions {
 public:

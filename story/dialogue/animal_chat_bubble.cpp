@@ -1,6 +1,6 @@
 #include "story/dialogue/animal_chat_bubble.h"
 #include "animals/animal_base.h"
-#include "app/config/animals/animal_config.h"
+#include "animals/animal_emotion_icons.h"
 #include "app/game/game_manager.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -31,7 +31,7 @@ void AnimalChatBubble::InitZoomButton(Ref<SceneObject> target) {
     if (ZoomButton) ZoomButton->Clicked.Register(this, &AnimalChatBubble::zoomToTarget);
     auto animal = Speaker && target ? target->Find<AnimalBase>() : nullptr;
     if (!animal || !animal->Data()) return;
-    Speaker->SetPicture(animal->Data()->DialogueSpriteDefault);
+    Speaker->SetPicture(DialogueFace(*animal->Data(), nullptr, DialogueAnimType::DEFAULT));
     Speaker->Object().SetActive(true);
 }
 

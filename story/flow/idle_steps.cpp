@@ -23,6 +23,7 @@
 #include "story/flow/promotion_steps.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "story/tutorials/tutorial_steps.h"
 #include "ui/camera_manager.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
@@ -39,6 +40,9 @@ static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryF
 static void TellNewsWhenIdle() {
     // A story or a tutorial has begun at this very moment, and comes first.
     if (IsStoryTold() || TutorialManager::IsPlayingTutorial()) return GameManager->RequestIdleEvent();
+    // A new page in the journal comes before other news, if it is time for it.
+    if (GameManager->StoryFSM) GameManager->StoryFSM->PushState(std::make_shared<ActionFriendsFTUE>());
+    if (TutorialManager::IsPlayingTutorial()) return GameManager->RequestIdleEvent();
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
     if (!machine || !machine->IsEmpty()) return;

@@ -10,10 +10,8 @@
 #include "services/service_manager.h"
 #include "story/chapter_banner_menu.h"
 #include "story/chapter_progress_bar.h"
-#include "story/tutorials/tutorial_steps.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/world_buttons.h"
@@ -47,13 +45,6 @@ std::vector<std::shared_ptr<RedeemableItem>> StoryUtil::ApplyChapterReward(int c
     return rewards;
 }
 
-// The new chapter's opening story comes first: the journal would tell of it before its banner does.
-static void TellOfFriends() {
-    if (!GameManager->StoryFSM->IsEmpty()) return GameManager->RequestIdleEvent();
-    GlobalEvent->WorldIdle.UnRegister(&TellOfFriends);
-    GameManager->StoryFSM->PushState(std::make_shared<ActionFriendsFTUE>());
-}
-
 void EndChapter() {
     StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
     auto& machine = GameManager->StoryFSM;
@@ -61,11 +52,6 @@ void EndChapter() {
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));
     machine->Chain(std::make_shared<ActionContentCheck>());
     machine->Chain(std::make_shared<ActionTransitionOutro>());
-    machine->Chain(std::make_shared<ActionFunction>([] {
-        GlobalEvent->WorldIdle.UnRegister(&TellOfFriends);
-        GlobalEvent->WorldIdle.Register(&TellOfFriends);
-        GameManager->RequestIdleEvent();
-    }));
     machine->PushChain();
 }
 

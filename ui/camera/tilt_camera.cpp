@@ -12,6 +12,7 @@ void TiltCamera::Describe(Fields& fields) {
     fields("SmoothSpeed", SmoothSpeed);
     fields("AveragePoolSize", AveragePoolSize);
 }
+// Whoever reads the setting hands it to the input controller, too.
 void TiltCamera::OnCreated() { PlayerState::UseTilt(); }
 
 void TiltCamera::OnUpdate() {

@@ -1,6 +1,5 @@
 #pragma once
 #include "core/engine.h"
-#include "engine/base/scheduler.h"
 
 class InfinitePathTracker;
 class ScoreModel;
@@ -34,5 +33,5 @@ private:
     // What shows now, and where it counts to.
     float _shown = 0;
     int _target = 0;
-    engine::Tween _count;
+    Tween _count;
 };

@@ -182,11 +182,10 @@ void BoardRival::onMovesLeft(int, int, float) {
 void BoardRival::onExtraMovesAdded(int frozenMoves, int moves) {
     constexpr float untilTheLeap = 0.5f, withoutShow = 1.1f, duringOffers = 3;
     if (frozenMoves > 0) SetMyState(RivalState::SLEEPING);
-    bool isBought = _board && _board->Walkers.IsInExtraMovesMode;
     auto freezeAfter = [=, this](float seconds) {
         After(seconds, [=, this] {
             // The player may have moved meanwhile.
-            int left = isBought && _board ? _board->Walkers.ExtraMoveCount : frozenMoves;
+            int left = _board ? std::max(_board->Walkers.ExtraMoveCount, _board->Walkers.RivalStuns()) : 0;
             if (left > 0) applyFreezeToRival(left, moves);
         });
     };
