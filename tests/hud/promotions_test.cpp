@@ -216,6 +216,9 @@ TEST_F(PromotionTest, ABadgeCoversNoOther) {
                 EXPECT_FALSE(other->Contains(place, camera)) << count << " " << other->Object().Name();
             }
     }
+    // Its promotion ends with it.
+    popup->click("click");
+    EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown());
 }
 
 // What the stand-in server offers to players.
