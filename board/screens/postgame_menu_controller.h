@@ -14,9 +14,9 @@ class Canvas;
 class Label;
 }
 
-// The win screen. It shows what the player has got for the win. A tap, or some seconds, sends them to their
-// counters; then the player is asked what comes next: the next level, whose own screen opens over this one, or the
-// world. It is left on one way only, and gives back what it has taken: the world's picture and its camera.
+// The win screen. It shows what the player has got for the win. A tap sends that to its counters, and some seconds do,
+// too; then the player is asked what comes next: the next level, whose own screen opens over this one, or the world. It
+// is left on one way only, and gives back what it has taken: the world's picture and its camera.
 class PostgameMenuController : public Component {
 public:
     void Describe(Fields& fields) override;

@@ -21,6 +21,18 @@ void Uncover(std::size_t count) {
         AnimalInteractController::instance()->RemoveBubble(Now->BubblesOnAnimal.back());
 }
 
+// All of the animal is foam.
+class RinsingTest : public CareTest {
+protected:
+    void BeginRinsing() {
+        ReachWorld();
+        Visit(OpenType::Washing);
+        Cover(45);
+        engine::RunFrames(3);
+        ASSERT_TRUE(Is(StateType::Rinsing));
+    }
+};
+
 // The finger decides when foam comes, the foam what comes next.
 TEST_F(CareTest, AWashGoesByTheFoam) {
     ReachWorld();
@@ -66,12 +78,8 @@ TEST_F(CareTest, AWashGoesByTheFoam) {
 }
 
 // It may slide off after the finger has gone.
-TEST_F(CareTest, AWashIsOverWithItsLastFoam) {
-    ReachWorld();
-    Visit(OpenType::Washing);
-    Cover(45);
-    engine::RunFrames(3);
-    ASSERT_TRUE(Is(StateType::Rinsing));
+TEST_F(RinsingTest, AWashIsOverWithItsLastFoam) {
+    BeginRinsing();
     Uncover(0);
     engine::RunFrames(2);
     EXPECT_TRUE(Is(StateType::WashingEnd));
@@ -106,12 +114,8 @@ TEST_F(CareTest, AWashTakesLessThanAMinute) {
 }
 
 // What the player has skipped doesn't go on in the next visit.
-TEST_F(CareTest, ASkippedWashIsOver) {
-    ReachWorld();
-    Visit(OpenType::Washing);
-    Cover(45);
-    engine::RunFrames(3);
-    ASSERT_TRUE(Is(StateType::Rinsing));
+TEST_F(RinsingTest, ASkippedWashIsOver) {
+    BeginRinsing();
     AnimalInteractController::instance()->SkipPressed();
     ASSERT_TRUE(engine::RunUntil(IsOver, 5));
     Visit(OpenType::Ball);

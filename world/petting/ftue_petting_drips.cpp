@@ -82,8 +82,7 @@ void FTUEPettingDrips::CenterCamera(Vector3 position, bool zoom) {
 void FTUEPettingDrips::ElevateCamera() {
     if (!lesson->target) return;
     Vector3 center = lesson->target->Center();
-    Vector3 place = CameraManager->GetAimedCameraPosition({center.x, 0, center.z}, CameraManager->GetZoomPosition(1).y);
-    CameraManager->MoveTo(place, CameraManager->GetCameraRotation(place.y), 0.75f);
+    CameraManager->MoveAbove({center.x, 0, center.z}, 1, 0.75f);
 }
 
 void FTUEPettingDrips::ShowPanel() {
