@@ -14,6 +14,7 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "world/animals/base_world_walker.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drip_location.h"
@@ -72,8 +73,9 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     PlayerState::SetMaxLevelCompleted(3);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
-    // Now and then the lion would look for a way.
+    // Now and then the lion or a frog would look for a way.
     GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
+    for (auto& walker : engine::FindComponents<BaseWorldWalker>()) walker->SetEnabled(false);
     engine::RunSeconds(5);
     auto allocated = allocations::Count();
     engine::RunSeconds(1);
