@@ -59,13 +59,19 @@ void AsyncOpIdentityManager::Init() {
     _handle = _persistence.Register(*this, Key);
 }
 
+void AsyncOpIdentityManager::OnStartup() {
+    if (_former) SyncAndComeBack([] {});
+}
+
 void AsyncOpIdentityManager::ReadGames() {
     _games = Data::Opt<data::Dictionary>(_configuration.GsRoot(), "id.games", data::Dictionary::New());
 }
 
 data::Dictionary AsyncOpIdentityManager::persist(const std::string&) {
-    return Data::Obj("aa", _accounts.authorized, "pa", _accounts.pending, "a", ValueOf(_accounts.activeId), "ag",
-                     _accounts.games, "am", _addresses);
+    auto record = Data::Obj("aa", _accounts.authorized, "pa", _accounts.pending, "a", ValueOf(_accounts.activeId), "ag",
+                            _accounts.games, "am", _addresses);
+    if (_former) record.Set("f", *_former);
+    return record;
 }
 
 void AsyncOpIdentityManager::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
@@ -74,6 +80,7 @@ void AsyncOpIdentityManager::recover(const std::string&, std::uint32_t, const da
     _accounts.activeId = Data::GetProperty<std::string>(blob, "a");
     _accounts.games = Data::Opt<data::List>(blob, "ag", data::List::New());
     _addresses = Data::Opt<data::Dictionary>(blob, "am", data::Dictionary::New());
+    _former = Data::GetProperty<std::string>(blob, "f");
 }
 
 // What is known of the accounts.
@@ -131,6 +138,7 @@ void AsyncOpIdentityManager::Take(const data::Dictionary& answer) {
     // The social id is written first. After a kill between the two, the next answer puts the account beside it; the other
     // way round nobody would notice that it is missing.
     FollowActiveAccount(before);
+    if (before != _accounts.activeId) _former.reset();
     _handle->Persist();
     OnAccountsChanged.Invoke();
 }
@@ -138,8 +146,9 @@ void AsyncOpIdentityManager::Take(const data::Dictionary& answer) {
 void AsyncOpIdentityManager::FollowActiveAccount(const std::optional<std::string>& before) {
     if (before == _accounts.activeId) return;
     auto current = _stateManager.SocialId();
-    // From one account to the next, a social id that is still there stays. A login has taken it away before.
-    if (_accounts.activeId && before && current) return;
+    // From one account to the next, a social id that is still there stays. A login has taken it away before, unless the
+    // player came back while nobody knew that it had succeeded.
+    if (_accounts.activeId && before && current && current != _former) return;
     if (_accounts.activeId) return ConnectAs(SocialIdOf(*_accounts.activeId));
     if (current != SocialIdOf(*before))
         _logger.Error("Mismatched social ids on IdManager disconnect current={0} expected={1}",
@@ -165,6 +174,51 @@ void AsyncOpIdentityManager::OnceDisconnected(std::function<void()> call) {
     if (isConfirmed) _waiting.push_back(call);
     _stateManager.SetSocialId(std::nullopt);
     if (!isConfirmed) call();
+}
+
+// Logins. The player leaves a former account before the server is asked, and comes back to it if that leads to nothing.
+
+void AsyncOpIdentityManager::LogIn(const std::string& email, const std::shared_ptr<Helper>& asked,
+                                   const char* operation, const data::Dictionary& params) {
+    // The player comes back even if whoever has asked is gone by then.
+    auto refused = [=, this](const APIError& error) {
+        if (error.Code) {
+            ComeBack(true);
+            return asked->CallFailure(error);
+        }
+        // The server may have done it all the same.
+        SyncAndComeBack([=, this] {
+            if (ActiveId() == email) return asked->CallSuccess(data::Dictionary::New());
+            asked->CallFailure(error);
+        });
+    };
+    auto done = [asked](const data::Dictionary& payload) { asked->CallSuccess(payload); };
+    auto helper = MakeHelper(this, done, refused);
+    if (auto current = _stateManager.SocialId()) {
+        // It is noted before the player leaves, since the app may end at any moment.
+        _former = current;
+        _handle->Persist();
+    }
+    OnceDisconnected([=, this] { Send(helper, operation, params); });
+}
+
+void AsyncOpIdentityManager::SyncAndComeBack(std::function<void()> then) {
+    auto comeBack = [=, this](bool isKnown) {
+        ComeBack(isKnown);
+        then();
+    };
+    auto helper = MakeHelper(
+        this, [=](const data::Dictionary&) { comeBack(true); }, [=](const APIError&) { comeBack(false); });
+    Send(helper, "id.sync", nullptr);
+}
+
+void AsyncOpIdentityManager::ComeBack(bool isKnown) {
+    if (!_former) return;
+    if (!_stateManager.SocialId()) ConnectAs(*_former);
+    // Otherwise the next start asks again.
+    if (!isKnown || !_stateManager.SocialId()) return;
+    _former.reset();
+    _handle->Persist();
 }
 
 // What the game asks for.
@@ -199,11 +253,8 @@ void AsyncOpIdentityManager::Authorize(const std::string& email, const std::stri
     if (!PendingAccounts().Has(Plain(email))) return helper->CallFailure(NotPendingError());
     auto params = Data::Obj("e", Plain(email), "c", code, "a", options.AddToList, "l", options.Login, "f",
                             options.ForgetOnLogout);
-    auto send = [=, this] { Send(helper, "id.authorize", params); };
-    if (options.Login)
-        OnceDisconnected(send);
-    else
-        send();
+    if (options.Login) return LogIn(Plain(email), helper, "id.authorize", params);
+    Send(helper, "id.authorize", params);
 }
 
 void AsyncOpIdentityManager::Login(const std::string& email, bool forgetOnLogout, engine::OwnerRef owner,
@@ -211,7 +262,7 @@ void AsyncOpIdentityManager::Login(const std::string& email, bool forgetOnLogout
     auto helper = MakeHelper(owner, std::move(success), std::move(failure));
     if (!AuthorizedAccounts().Has(Plain(email))) return helper->CallFailure(NotAuthorizedError());
     if (ActiveId() == Plain(email)) return Send(helper, "id.updateLogout", Data::Obj("f", forgetOnLogout));
-    OnceDisconnected([=, this] { Send(helper, "id.login", Data::Obj("e", Plain(email), "f", forgetOnLogout)); });
+    LogIn(Plain(email), helper, "id.login", Data::Obj("e", Plain(email), "f", forgetOnLogout));
 }
 
 void AsyncOpIdentityManager::UpdateForgetOnLogout(bool forgetOnLogout, engine::OwnerRef owner, Success success,

@@ -14,12 +14,17 @@ class StateManager;
 namespace gs::id {
 
 // Keeps what the server says of the player's accounts on the device, and lets the social id follow the active one.
-class AsyncOpIdentityManager : public di::Service, public IdentityManager, public persist::Persistable {
+class AsyncOpIdentityManager : public di::Service,
+                               public IdentityManager,
+                               public persist::Persistable,
+                               public di::Lifecycle,
+                               public di::PriorityService {
 public:
     AsyncOpIdentityManager(async::AsyncOpManager& manager, display::DisplayManager& displayManager,
                            state::StateManager& stateManager, persist::DeviceOnlyPersistence& persistence,
                            configurationv2::ConfigurationV2& configuration);
     void Init() override;
+    void OnStartup() override;
 
     data::Dictionary AccountMappings() const override;
     data::Dictionary AuthorizedAccounts() const override { return ByAddress(_accounts.authorized); }
@@ -79,6 +84,14 @@ private:
     void FollowActiveAccount(const std::optional<std::string>& before);
     void ConnectAs(const std::string& socialId);
 
+    // Calls an operation that logs in to the account of an address, and tells whoever has asked what it came to.
+    void LogIn(const std::string& email, const std::shared_ptr<Helper>& asked, const char* operation,
+               const data::Dictionary& params);
+
+    // Asks the server first which account is active.
+    void SyncAndComeBack(std::function<void()> then);
+    void ComeBack(bool isKnown);
+
     // Takes the player out of the social network first, if need be.
     void OnceDisconnected(std::function<void()> call);
 
@@ -103,6 +116,9 @@ private:
     data::Dictionary _addresses = data::Dictionary::New();
 
     data::Dictionary _games = data::Dictionary::New();
+
+    // The social id that a login has taken away, until it is known what that login came to.
+    std::optional<std::string> _former;
 
     // What waits until the player has left the social network.
     std::vector<std::function<void()>> _waiting;

@@ -18,14 +18,14 @@ protected:
     }
     id::IdentityManager& Accounts() { return Api().IdentityManager(); }
 
-    std::string SendCode() {
+    std::string SendCode(const std::string& email = "Ann@Example.org") {
         return Ask([&](auto success, auto failure) {
-            Accounts().SendAuthCode("Ann@Example.org", this, std::move(success), std::move(failure));
+            Accounts().SendAuthCode(email, this, std::move(success), std::move(failure));
         });
     }
-    std::string Authorize(const std::string& typed) {
+    std::string Authorize(const std::string& typed, const std::string& email = "ann@example.org") {
         return Ask([&](auto success, auto failure) {
-            Accounts().Authorize("ann@example.org", typed, {}, this, std::move(success), std::move(failure));
+            Accounts().Authorize(email, typed, {}, this, std::move(success), std::move(failure));
         });
     }
     std::string Logout(bool forget) {
@@ -54,8 +54,7 @@ TEST_F(AccountsTest, ACodeBringsThePlayerToASecondDevice) {
     int changes = 0;
     Accounts().OnAccountsChanged.Register(this, [&] { changes++; });
     world->Command("lose id.authorize");
-    EXPECT_NE(Authorize(code), "done");
-    EXPECT_EQ(Authorize(code), "done") << "the first answer was lost";
+    EXPECT_EQ(Authorize(code), "done") << "the answer was lost, but the server has done it";
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(Accounts().ActiveId(), "ann@example.org");
     auto socialId = Api().SocialId();
@@ -78,6 +77,45 @@ TEST_F(AccountsTest, ACodeBringsThePlayerToASecondDevice) {
     EXPECT_EQ(Accounts().AuthorizedAccounts().Count(), 1u);
     EXPECT_EQ(Logout(false), "done") << "nobody is there";
     EXPECT_EQ(Logout(true), "Account is not active");
+}
+
+TEST_F(AccountsTest, ALoginThatFailsCutsNobodyOff) {
+    Start();
+    SendCode();
+    Authorize(code);
+    engine::RunSeconds(5);
+    auto ann = Api().SocialId();
+    ASSERT_TRUE(ann);
+    Set("coins", 5);
+    std::function<bool()> IsBack = [&] {
+        return Api().SocialId() == ann && world->Players().SignIn(device).treeKey == *ann;
+    };
+
+    SendCode("bob@example.org");
+    EXPECT_EQ(Authorize("mistyped", "bob@example.org"), "Auth code specified is invalid");
+    EXPECT_TRUE(engine::RunUntil(IsBack, 10));
+    EXPECT_EQ(Accounts().ActiveId(), "ann@example.org");
+
+    // The app ends while the player is in neither account.
+    world->Command("silent id.authorize");
+    Accounts().Authorize("bob@example.org", code, {}, this, heard.Success(), heard.Failure());
+    ASSERT_TRUE(engine::RunUntil([&] { return asked.ends_with("id.authorize ") || !Api().SocialId(); }, 10));
+    engine::RunSeconds(5);
+    EXPECT_FALSE(Api().SocialId());
+    Kill();
+    world->Command("mend");
+    Start();
+    EXPECT_TRUE(engine::RunUntil(IsBack, 10));
+    EXPECT_EQ(Data::Opt<int>(Api().State(), "coins"), 5);
+
+    // The server has done it, but neither this answer arrives nor the next.
+    world->Command("lose id.authorize");
+    world->Command("lose id.sync");
+    EXPECT_NE(Authorize(code, "bob@example.org"), "done");
+    EXPECT_EQ(Api().SocialId(), ann);
+    Start();
+    EXPECT_TRUE(engine::RunUntil([&] { return Accounts().ActiveId() == "bob@example.org"; }, 10));
+    EXPECT_TRUE(engine::RunUntil([&] { return Api().SocialId() && Api().SocialId() != ann; }, 20));
 }
 
 TEST_F(AccountsTest, NobodyTakesAnAccountByItsId) {
