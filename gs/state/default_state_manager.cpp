@@ -1,4 +1,5 @@
 #include "gs/state/default_state_manager.h"
+#include "engine/base/log.h"
 #include "gs/core/connection/connection.h"
 #include "gs/core/environment/environment.h"
 #include "gs/core/log/discreet.h"
@@ -42,12 +43,16 @@ void DefaultStateManager::InitState() {
     _handle->Persist();
 }
 
-void DefaultStateManager::InternalInit(int version, const data::Dictionary& tree) {
+void DefaultStateManager::BeginWith(int version, const data::Dictionary& tree) {
     _baseVersion = version;
     _currentVersion = version;
     _state = tree;
     _baseState = nullptr;
     _syncOpCount = 0;
+}
+
+void DefaultStateManager::InternalInit(int version, const data::Dictionary& tree) {
+    BeginWith(version, tree);
     OnChange.Invoke({.IsSocialConnected = IsSocialConnected()});
 }
 
@@ -190,19 +195,36 @@ void DefaultStateManager::SendStateRecovery() {
 
 void DefaultStateManager::OnRecoveryResponse(const data::Dictionary& answer) {
     _waitingForServerResponse = false;
-    data::Dictionary stored;
+    engine::Ref<DefaultStateManager> self(this);
+    bool isReplaced = false;
     if (IsSuccess(answer)) {
         _exponentialBackOff.Reset();
+        auto stored = Data::Opt<data::Dictionary>(answer, "params.u");
+        if (stored) isReplaced = !IsDecidedByGame(stored);
+        if (!self) return;
+        // The next upload takes the place of what the server keeps, so the device goes on from that.
+        if (isReplaced) {
+            data::Dictionary tree = Data::Clone(_state);
+            tree.Set("u", Data::Clone(stored));
+            BeginWith(0, tree);
+        }
         _stateRecoveryCheckCompleted = true;
-        stored = Data::Opt<data::Dictionary>(answer, "params.u");
     } else {
         HoldBack();
     }
-    engine::Ref<DefaultStateManager> self(this);
     _handle->Persist();
-    if (self && stored) OnRecovered.Invoke({.IsSocialConnected = IsSocialConnected(), .RecoveredState = stored});
     if (self) ScheduleServerRequestIfNecessary();
+    if (self && isReplaced) OnChange.Invoke({.IsSocialConnected = IsSocialConnected()});
     if (self) OnSRCVInternal.Invoke({});
+}
+
+// Tells the game what the server keeps, and answers whether it has changed the own tree then.
+bool DefaultStateManager::IsDecidedByGame(const data::Dictionary& stored) {
+    engine::Ref<DefaultStateManager> self(this);
+    int version = _currentVersion;
+    engine::Guard("a listener of OnRecovered",
+                  [&] { OnRecovered.Invoke({.IsSocialConnected = IsSocialConnected(), .RecoveredState = stored}); });
+    return !self || _currentVersion != version;
 }
 
 void DefaultStateManager::UpdateServer() {

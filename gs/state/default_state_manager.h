@@ -21,6 +21,9 @@ namespace gs::state {
 //
 // An upload without an answer may have counted or not. The next one begins at the same version and takes its place, so
 // nothing counts twice. That needs the record of that version on the device before an upload leaves.
+//
+// A device that knows no version asks first what the server keeps of the player, and goes on from that. A game that wants
+// something else does an operation on its own tree while OnRecovered tells it.
 class DefaultStateManager : public di::Service, public StateManager, public persist::Persistable, public di::Lifecycle {
 public:
     DefaultStateManager(environment::Environment& env, system::SystemServices& sys, persist::Persistence& persistence,
@@ -80,6 +83,7 @@ private:
     };
 
     void InitState();
+    void BeginWith(int version, const data::Dictionary& tree);
     void ValidateReentrancy() const;
     void VerifyIntegrity() const;
     data::Dictionary ExecuteSyncOp(const std::string& name, const data::Dictionary& parameters);
@@ -87,6 +91,7 @@ private:
     void ScheduleServerRequestIfNecessary();
     void SendStateRecovery();
     void OnRecoveryResponse(const data::Dictionary& answer);
+    bool IsDecidedByGame(const data::Dictionary& stored);
     void UpdateServer();
     data::Dictionary CreateReqParams() const;
     void OnServerCallback(const data::Dictionary& answer);

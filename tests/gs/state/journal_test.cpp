@@ -100,6 +100,29 @@ TEST_F(JournalTest, OperationsCountAndGoTogether) {
     EXPECT_EQ(Text(Api().State()), before);
 }
 
+TEST_F(JournalTest, ANewInstallationGoesOnFromWhatTheServerKeeps) {
+    for (bool isDecidedByGame : {false, true}) {
+        DeleteFiles();
+        device = isDecidedByGame ? "another device" : "a device";
+        StartJournal();
+        Note(1);
+        engine::RunSeconds(3);
+        DeleteFiles();
+        StartJournal();
+        Note(2);
+        Api().OnStateRecovered.Register(this, [&](const StateEventArgs& args) {
+            EXPECT_EQ(JSON::Stringify(args.RecoveredState), R"({"log":[1]})");
+            if (isDecidedByGame) Note(3);
+        });
+        engine::RunSeconds(3);
+        EXPECT_EQ(JSON::Stringify(Api().State()), isDecidedByGame ? R"({"log":[2,3]})" : R"({"log":[1]})");
+        Note(4);
+        engine::RunSeconds(3);
+        EXPECT_EQ(Text(Kept()), Text(OpenJournal::last->State()));
+        EXPECT_EQ(JSON::Stringify(Stored()), isDecidedByGame ? R"({"log":[2,3,4]})" : R"({"log":[1,4]})");
+    }
+}
+
 TEST_F(JournalTest, AllQuestsAreWrittenAtOnce) {
     StartJournal();
     auto quests = Data::Obj("q1", Data::Obj("state", 1), "q2", Data::Obj("state", 1));

@@ -111,6 +111,15 @@ TEST_F(PageTest, AStateOfOperationsComesFromTheServerToo) {
     Api().SyncOp("Repaint", Data::Obj("colour", "blue"));
     engine::RunSeconds(3);
     EXPECT_EQ(Data::Opt<std::string>(Stored(), "colour"), "blue");
+
+    world->Command("lose sbs");
+    DeleteFiles();
+    Start(descriptor);
+    engine::RunSeconds(3);
+    EXPECT_EQ(Data::Opt<std::string>(Api().State(), "colour"), "blue");
+    Api().SyncOp("Repaint", Data::Obj("roof", "green"));
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Stored()), R"({"colour":"blue","roof":"green"})");
 }
 
 TEST_F(PageTest, BothSidesEndEqualThroughLostAnswersAndKills) {
