@@ -78,12 +78,18 @@ void AbstractConfigurationV2::recover(const std::string&, std::uint32_t storedVe
 
 bool AbstractConfigurationV2::Save() {
     engine::Ref<AbstractConfigurationV2> self(this);
-    _handle->Persist();
+    // With a full disk the record still names the old entries, and the next start needs them.
+    _handle->Persist([self](bool isStored) {
+        if (self && isStored) self->DeleteOutdated();
+    });
     if (self) _persistence.Commit();
-    if (!self) return false;
+    if (self && !_persistence.IsSupported()) DeleteOutdated();
+    return bool(self);
+}
+
+void AbstractConfigurationV2::DeleteOutdated() {
     for (auto& name : std::exchange(_outdated, {}))
         if (!IsInUse(name)) safeDelete(name);
-    return true;
 }
 
 void AbstractConfigurationV2::safeDelete(const std::string& name) const {

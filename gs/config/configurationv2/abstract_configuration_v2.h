@@ -122,7 +122,7 @@ protected:
     // Answers whoever asks while an update is under way. False if there is none.
     bool RefuseWhileBusy(PollCallback& callback) const;
 
-    // Has the record written, and deletes what it no longer names. False if the SDK has ended meanwhile.
+    // Has the record written, and then deletes what it no longer names. False if the SDK has ended meanwhile.
     bool Save();
 
     static std::string NameOf(std::int64_t fingerprint);
@@ -187,6 +187,7 @@ private:
     bool IsUsable(const std::string& name) const;
     bool IsInUse(const std::string& name) const;
     void safeDelete(const std::string& name) const;
+    void DeleteOutdated();
 
     std::string basePath() const { return NameOf(_baseFP); }
     std::string cachedBasePath() const { return NameOf(_cachedBaseFP); }

@@ -82,13 +82,19 @@ void OOBConfigurationV2::oobProcessResponse(const data::Value& part) {
     if (_logger.IsDebugEnabled()) _logger.Debug("oobProcessResponse: response={0}", log::Discreet(part));
     PollCallback asker = std::exchange(_asker, {});
     int timeout = std::exchange(_timeout, -1);
-    auto response = part.As<data::Dictionary>();
-    if (auto refusal = Data::Opt<data::Dictionary>(response, "e"))
-        return Tell(asker, {Code::ConfigServerError, ConfigError::NONE, Data::Opt<int>(refusal, "c"),
-                            Data::GetProperty<std::string>(refusal, "m")});
-    redeem({Data::GetProperty<std::string>(response, "t"), Data::Opt<data::List>(response, "l"),
-            Data::GetProperty<std::string>(response, "w")},
-           std::move(asker), timeout);
+    Wishes wishes;
+    try {
+        auto response = part.As<data::Dictionary>();
+        if (auto refusal = Data::Opt<data::Dictionary>(response, "e"))
+            return Tell(asker, {Code::ConfigServerError, ConfigError::NONE, Data::Opt<int>(refusal, "c"),
+                                Data::GetProperty<std::string>(refusal, "m")});
+        wishes = {Data::GetProperty<std::string>(response, "t"), Data::Opt<data::List>(response, "l"),
+                  Data::GetProperty<std::string>(response, "w")};
+    } catch (const Error& error) {
+        _logger.Error("The server's wishes can't be read: {0}", error.Message());
+        return Tell(asker, {Code::GetTokenError, ConfigError::BAD_JSON, 0, error.Message()});
+    }
+    redeem(std::move(wishes), std::move(asker), timeout);
 }
 
 void OOBConfigurationV2::Poll(PollCallback callback, int timeoutMilliseconds) {

@@ -91,12 +91,18 @@ void PollingConfigurationV2::Poll(PollCallback callback, int timeoutMilliseconds
     request->Timeout = timeoutMilliseconds < 0 ? DEFAULT_TIMEOUT : timeoutMilliseconds;
     auto asker = std::make_shared<PollCallback>(std::move(callback));
     request->Callback = [this, asker](const net::NetworkResponse& response) {
-        OnResponse(response, std::move(*asker));
+        try {
+            OnResponse(response, *asker);
+        } catch (const Error& error) {
+            _logger.Error("Config poll error: {0}", error.Message());
+            Tell(*asker, {Code::GetTokenError, ConfigError::BAD_JSON, 0, error.Message()});
+        }
     };
     _network.Load(request);
 }
 
-void PollingConfigurationV2::OnResponse(const net::NetworkResponse& response, PollCallback callback) {
+// Raises what is odd in the answer, before the callback is called.
+void PollingConfigurationV2::OnResponse(const net::NetworkResponse& response, PollCallback& callback) {
     _logger.Debug("Poll: response.Result={0}", engine::NameOf(response.Result));
     if (response.Result == NetworkResult::Timeout) {
         _logger.Error("Config poll error: timed out");
@@ -118,6 +124,8 @@ void PollingConfigurationV2::OnResponse(const net::NetworkResponse& response, Po
         return Tell(callback, {Code::GetTokenHTTPError, error, response.Status, text});
     }
 
+    Wishes wishes{Data::GetProperty<std::string>(body, "token"), Data::Opt<data::List>(body, "labels"),
+                  Data::GetProperty<std::string>(body, "whitelist")};
     _newPushFP = Data::Opt<std::int64_t>(body, "pushId", _cachedPushFP);
     if (auto name = Data::GetProperty<std::string>(body, "pushID"))
         _newPushFP = util::NumericUtils::ToLongFromBase64URLSafe(*name);
@@ -127,9 +135,7 @@ void PollingConfigurationV2::OnResponse(const net::NetworkResponse& response, Po
         _changed = false;
         if (Save()) Tell(*asker, result);
     };
-    redeem({Data::GetProperty<std::string>(body, "token"), Data::Opt<data::List>(body, "labels"),
-            Data::GetProperty<std::string>(body, "whitelist")},
-           finish, -1);
+    redeem(std::move(wishes), finish, -1);
 }
 
 void PollingConfigurationV2::notifyUpdate(PollCallback& callback) {

@@ -30,7 +30,7 @@ protected:
 
 private:
     data::Dictionary BuildRequest() const;
-    void OnResponse(const net::NetworkResponse& response, PollCallback callback);
+    void OnResponse(const net::NetworkResponse& response, PollCallback& callback);
 
     services::ClientInformation& _clientInfo;
     services::ServerInformation& _serverInfo;

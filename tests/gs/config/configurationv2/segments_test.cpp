@@ -2,6 +2,7 @@
 #include "engine/scene/resources.h"
 #include "gs/config/configurationv2/config_caches.h"
 #include "gs/config/configurationv2/configuration_v2.h"
+#include "gs/data/format.h"
 #include "gs/state/file/file_system.h"
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
@@ -19,6 +20,7 @@ public:
     using FileSystemConfigCache::FileSystemConfigCache;
     std::shared_ptr<std::ostream> OpenWrite(const std::string& name, bool throwErrors) override {
         Look();
+        if (IsFull) throw IOError("No space left on device");
         auto stream = FileSystemConfigCache::OpenWrite(name, throwErrors);
         Look();
         return stream;
@@ -37,6 +39,7 @@ public:
         if (OnChange) OnChange();
     }
     inline static std::function<void()> OnChange;
+    inline static bool IsFull = false;
 };
 const di::Register<WatchedCache, file::FileSystem> watchedCache("test.WatchedCache");
 
@@ -70,7 +73,10 @@ protected:
         Offer(Sample);
         Ship();
     }
-    ~SegmentsTest() override { WatchedCache::OnChange = nullptr; }
+    ~SegmentsTest() override {
+        WatchedCache::OnChange = nullptr;
+        WatchedCache::IsFull = false;
+    }
 
     void Offer(const std::string& text) {
         std::filesystem::create_directories(folder + "/backend");
@@ -249,6 +255,68 @@ TEST_F(SegmentsTest, AKillAtAnyMomentLeavesTheOldOrTheNew) {
         EXPECT_EQ(Roots(), wanted) << i;
     }
     EXPECT_GT(oldOnes, 0);
+}
+
+TEST_F(SegmentsTest, ADiskThatFillsUpCostsNoRoots) {
+    auto start = [&] { Start(Description("OOBConfigurationV2", "test.WatchedCache")); };
+    start();
+    Poll();
+    engine::RunSeconds(2);
+    std::string old = Roots();
+    std::string next = Sample;
+    next.replace(next.find("as shipped"), 10, "of the new app");
+    Offer(next);
+    Ship();
+    // The archives still find room, but the record that names them doesn't.
+    std::string record = folder + "/kept/gs.configurationv2.OOBConfigurationV2.new";
+    std::filesystem::create_directories(record + "/in the way");
+    start();
+    EXPECT_EQ(Poll().Result, Code::Changed);
+    engine::RunSeconds(2);
+    WatchedCache::IsFull = true;
+    world->Command("lose x*");
+    start();
+    EXPECT_EQ(Roots(), old);
+
+    WatchedCache::IsFull = false;
+    std::filesystem::remove_all(record);
+    world->Command("mend");
+    start();
+    Poll();
+    engine::RunSeconds(2);
+    EXPECT_EQ(Roots(), Wanted());
+}
+
+TEST_F(SegmentsTest, AnOddDocumentIsAnAnswerToo) {
+    auto odd = Data::Obj("odd", true);
+    const data::Value parts[] = {
+        {}, 7, Data::Obj("t", odd), Data::Obj("w", odd), Data::Obj("l", odd), Data::Obj("e", Data::Obj("c", odd))};
+    StartApp();
+    Poll();
+    std::string good = Roots();
+    for (auto& part : parts) {
+        Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+            auto body = JSON::Parse<data::Dictionary>(answer.body);
+            Data::Set(body, "_.c2", part);
+            answer.body = JSON::Stringify(body);
+        };
+        EXPECT_NE(Poll().Message, "no answer") << data::Format("{0}", part);
+        EXPECT_EQ(Roots(), good);
+    }
+    Disturb = nullptr;
+    EXPECT_EQ(Poll().Result, Code::Unchanged);
+
+    Start(Description("PollingConfigurationV2"));
+    for (auto body : {R"({"token":{}})", R"({"labels":{}})", R"({"pushId":{}})", R"({"pushID":"?"})", "7"})
+        for (int status : {200, 500}) {
+            Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+                if (name == "tokens") answer = {.status = status, .type = "application/json", .body = body};
+            };
+            EXPECT_NE(Poll().Message, "no answer") << body << status;
+        }
+    Disturb = nullptr;
+    EXPECT_TRUE(Poll().IsSuccess());
+    EXPECT_EQ(Roots(), Wanted());
 }
 
 TEST_F(SegmentsTest, WhatTheServerSendsHarmsNothingElse) {
