@@ -1,13 +1,33 @@
 #include "gs/clients/friends/async_op_friend_manager.h"
 #include "gs/clients/ids.h"
+#include "gs/core/backend/backend.h"
 #include "gs/data/data.h"
+#include "gs/state/state_manager.h"
 
 namespace gs::friends {
 
 using data::Data;
 
 namespace {
-const di::Register<AsyncOpFriendManager, async::AsyncOpManager> registered("gs.friend.AsyncOpFriendManager");
+const di::Register<AsyncOpFriendManager, async::AsyncOpManager, backend::Backend, state::StateManager>
+    registered("gs.friend.AsyncOpFriendManager");
+}
+
+void AsyncOpFriendManager::Init() {
+    _clientId = _backend.ClientId();
+    _backend.OnClientIdChange.Register(this, [this] {
+        // A new player gets the first id with the first answer, and stays the same.
+        auto former = std::exchange(_clientId, _backend.ClientId());
+        if (former && former != _clientId) Forget();
+    });
+    _stateManager.OnSocialConnect.Register(this, &AsyncOpFriendManager::Forget);
+    _stateManager.OnSocialDisconnect.Register(this, &AsyncOpFriendManager::Forget);
+}
+
+void AsyncOpFriendManager::Forget() {
+    _friends = nullptr;
+    _blocked = nullptr;
+    _formerPlayers++;
 }
 
 void AsyncOpFriendManager::getPlayers(engine::OwnerRef owner, Success success, Failure failure) {
@@ -80,17 +100,19 @@ void AsyncOpFriendManager::Send(const char* operation, const data::Dictionary& p
     Reply<const data::Dictionary&> succeed(owner, std::move(success));
     Reply<const APIError&> fail(owner, std::move(failure));
     // This holds more than a callback has room for.
-    auto read = std::make_shared<std::function<void(const data::Dictionary&)>>([=, this](auto& answer) {
-        const data::Value* status = answer.Find("status");
-        if (!status || !status->Is<bool>() || !status->As<bool>())
-            return fail(APIError(Data::Opt<std::string>(answer, "m", "Unknown Error")));
-        try {
-            apply(answer);
-            succeed(Data::Obj(name, Known(name)));
-        } catch (...) {
-            fail(APIError(MessageOf(std::current_exception())));
-        }
-    });
+    auto read = std::make_shared<std::function<void(const data::Dictionary&)>>(
+        [=, this, player = _formerPlayers](auto& answer) {
+            if (player != _formerPlayers) return fail(APIError("Another player has logged in"));
+            const data::Value* status = answer.Find("status");
+            if (!status || !status->Is<bool>() || !status->As<bool>())
+                return fail(APIError(Data::Opt<std::string>(answer, "m", "Unknown Error")));
+            try {
+                apply(answer);
+                succeed(Data::Obj(name, Known(name)));
+            } catch (...) {
+                fail(APIError(MessageOf(std::current_exception())));
+            }
+        });
     _manager.AsyncOp(operation, params, this, [read](const data::Dictionary& answer) { (*read)(answer); });
 }
 }

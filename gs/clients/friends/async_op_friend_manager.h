@@ -2,12 +2,21 @@
 #include "gs/clients/friends/friend_manager.h"
 #include "gs/clients/reply.h"
 
+namespace gs::backend {
+class Backend;
+}
+namespace gs::state {
+class StateManager;
+}
+
 namespace gs::friends {
 
-// Fetches the lists once, and then follows what the server says of each change.
+// Fetches the lists once for each player who logs in, and then follows what the server says of each change.
 class AsyncOpFriendManager : public di::Service, public FriendManager {
 public:
-    explicit AsyncOpFriendManager(async::AsyncOpManager& manager) : _manager(manager) {}
+    AsyncOpFriendManager(async::AsyncOpManager& manager, backend::Backend& backend, state::StateManager& stateManager)
+        : _manager(manager), _backend(backend), _stateManager(stateManager) {}
+    void Init() override;
     void getPlayers(engine::OwnerRef owner, Success success, Failure failure) override;
     void getBlockedPlayers(engine::OwnerRef owner, Success success, Failure failure) override;
     void update(const data::Dictionary& players, engine::OwnerRef owner, Success success, Failure failure) override;
@@ -22,6 +31,9 @@ private:
     using ListName = const char*;
     static constexpr ListName Friends = "friends", Blocked = "blocked";
     data::Dictionary& Known(ListName name) { return name == Friends ? _friends : _blocked; }
+
+    // Another player has logged in.
+    void Forget();
 
     void Read(ListName name, engine::OwnerRef owner, Success success, Failure failure);
 
@@ -40,8 +52,15 @@ private:
                 Success success, Failure failure, std::function<void(const data::Dictionary& answer)> apply);
 
     async::AsyncOpManager& _manager;
+    backend::Backend& _backend;
+    state::StateManager& _stateManager;
 
     // None before they were fetched.
     data::Dictionary _friends, _blocked;
+
+    std::optional<std::string> _clientId;
+
+    // How many players there were before this one. An answer counts only for the player who has asked.
+    int _formerPlayers = 0;
 };
 }

@@ -17,6 +17,16 @@ constexpr std::size_t IdLength = 12;
 std::string TextOf(const data::Value& error) {
     return error.IsText() ? std::string(error.Text()) : Data::Opt<std::string>(error, "message");
 }
+
+// None if the operation was done. The server gives a number as its reason, or says it in words.
+std::optional<APIError> ErrorIn(const data::Dictionary& answer) {
+    if (const data::Value* error = answer.Find("_error")) return APIError(TextOf(*error));
+    if (Data::Opt<bool>(answer, "r.success")) return {};
+    if (async::IsRefusal(answer) && answer.Has("m")) return APIError(Data::Opt<std::string>(answer, "m"));
+    auto reason = Data::Opt<data::Value>(answer, "r.error");
+    if (reason.IsText()) return APIError(Data::Opt<std::string>(answer, "r.message", std::string(reason.Text())));
+    return APIError(Data::Opt<int>(answer, "r.error"));
+}
 }
 
 void DefaultTrading::PutItem(const std::string& itemId, const std::string& itemTypeId, engine::OwnerRef owner,
@@ -53,10 +63,15 @@ void DefaultTrading::Send(const char* operation, const data::Dictionary& params,
     Reply<const data::Dictionary&> succeed(owner, std::move(success));
     Reply<const APIError&> fail(owner, std::move(failure));
     _manager.AsyncOp(operation, params, this, [=, this](const data::Dictionary& answer) {
-        if (const data::Value* error = answer.Find("_error")) return fail(APIError(TextOf(*error)));
-        if (!Data::Opt<bool>(answer, "r.success")) return fail(APIError(Data::Opt<int>(answer, "r.error")));
-        TakeCounters(answer);
-        succeed(Data::Get<data::Dictionary>(answer, "r"));
+        data::Dictionary result;
+        try {
+            if (auto error = ErrorIn(answer)) return fail(*error);
+            result = Data::Get<data::Dictionary>(answer, "r");
+            TakeCounters(answer);
+        } catch (const Error& error) {
+            return fail(APIError(error.Message()));
+        }
+        succeed(result);
     });
 }
 

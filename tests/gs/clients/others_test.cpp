@@ -105,6 +105,14 @@ TEST_F(OtherClientsTest, FriendsAreFetchedOnceAndThenFollowed) {
     EXPECT_EQ(GetFriends(), R"({"friends":{"d":3}})");
     EXPECT_EQ(Asked(), "");
 
+    // Another player has friends of their own, also when the answer for the former one is still on its way.
+    Api().SetSocialId("ov7");
+    engine::RunSeconds(5);
+    EXPECT_EQ(GetFriends(), R"({"friends":{}})");
+    Api().SetSocialId({});
+    engine::RunSeconds(5);
+    EXPECT_EQ(GetFriends(), R"({"friends":{"d":3}})");
+
     world->Command("status 500");
     int failures = 0;
     friends.remove({"d"}, this, {}, [&](const APIError& error) {
@@ -172,6 +180,17 @@ TEST_F(OtherClientsTest, TradesComeWithTheirCounters) {
     EXPECT_EQ(Claim(), "Error with code.");
     EXPECT_EQ(heard.code, int(trading::error::TradingError::ITEM_ID_NOT_FOUND));
     EXPECT_EQ(Api().Trading().Counters().MaxDailyClaims, 0) << "refusals leave the counters alone";
+    for (auto [refusal, words] : {std::pair(R"({"status":false,"m":"The market is closed"})", "The market is closed"),
+                                  {R"({"status":false,"r":{"error":"MarketClosed"}})", "MarketClosed"},
+                                  {R"({"status":true,"r":{"success":true},"postCount":{}})", nullptr}}) {
+        Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+            answer.body = std::string(R"({"s":true,"r":)") + refusal + "}";
+        };
+        std::string told = Claim();
+        EXPECT_FALSE(told.empty() || told == "done") << refusal;
+        EXPECT_EQ(told, words ? words : told);
+    }
+    Disturb = nullptr;
     EXPECT_EQ(Ask([&](auto success, auto failure) {
                   Api().Trading().PutItem("123456789012", "pear", this, std::move(success), std::move(failure));
               }),
