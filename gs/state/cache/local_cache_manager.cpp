@@ -70,9 +70,11 @@ void LocalCacheManager::calculateWaterMarks() {
     _lowWaterMark = std::int64_t(std::nearbyint(double(_highWaterMark) * 0.8));
 }
 
-void LocalCacheManager::clearSpace() {
+void LocalCacheManager::clearSpace(std::int64_t needed) {
+    // For what can never fit it would be in vain.
+    std::int64_t room = needed < _highWaterMark ? _highWaterMark - needed - 1 : _lowWaterMark;
     std::vector<Deletion> deletions;
-    for (auto& key : FindOldest()) {
+    for (auto& key : FindOldest(std::min(room, _lowWaterMark))) {
         deletions.push_back(Remove(key));
         // If nothing can be deleted, the others need not go either.
         if (deletions.back().error) break;
@@ -80,7 +82,7 @@ void LocalCacheManager::clearSpace() {
     Finish(deletions);
 }
 
-std::vector<std::string> LocalCacheManager::FindOldest() const {
+std::vector<std::string> LocalCacheManager::FindOldest(std::int64_t most) const {
     struct Used {
         std::int64_t at, size;
         std::string_view key;
@@ -94,7 +96,7 @@ std::vector<std::string> LocalCacheManager::FindOldest() const {
     std::vector<std::string> keys;
     std::int64_t usage = _currentUsage;
     for (auto& each : oldest) {
-        if (usage <= _lowWaterMark) break;
+        if (usage <= most) break;
         usage -= each.size;
         keys.emplace_back(each.key);
     }
@@ -205,12 +207,12 @@ void LocalCacheManager::Serve(const std::string& key, std::shared_ptr<CacheAsset
 void LocalCacheManager::Cache(const std::string& key, std::string bytes) {
     if (!_enabled) return AssetCacheFailure.Invoke({.Key = key, .Error = Failure("Cache is disabled")});
     if (!_fileSys.Enabled()) return AssetCacheFailure.Invoke({.Key = key, .Error = Failure("FileSystem is disabled")});
-    std::int64_t usage = _currentUsage + std::ssize(bytes);
-    for (auto& write : _currentWrites) usage += write.size;
-    if (usage >= _highWaterMark) {
+    std::int64_t needed = std::ssize(bytes);
+    for (auto& write : _currentWrites) needed += write.size;
+    if (_currentUsage + needed >= _highWaterMark) {
         engine::Ref<LocalCacheManager> self(this);
         AssetCacheFailure.Invoke({.Key = key, .Error = Failure("FileSystem does not have enough space")});
-        if (self) clearSpace();
+        if (self) clearSpace(needed);
         return;
     }
     _currentWrites.push_back({key, std::ssize(bytes)});

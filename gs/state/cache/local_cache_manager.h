@@ -70,10 +70,12 @@ private:
     bool Finish(const std::vector<Deletion>& deletions);
 
     bool Delete(const std::vector<std::string>& keys);
-    void clearSpace();
 
-    // The assets that were used longest ago, so many that without them the usage is at the low mark.
-    std::vector<std::string> FindOldest() const;
+    // Makes room for so many bytes, and at least down to the low mark.
+    void clearSpace(std::int64_t needed);
+
+    // The assets that were used longest ago, so many that the others take no more bytes than these.
+    std::vector<std::string> FindOldest(std::int64_t most) const;
 
     // The entry of an asset that hasn't expired, or none.
     data::Dictionary Fresh(const std::string& key) const;

@@ -129,7 +129,12 @@ TEST_F(CacheTest, StaysBelowItsSizeAndDropsWhatWasUsedLongestAgo) {
     cache->Cache("6", std::string(200, '.'));
     cache->Cache("7", std::string(200, '.'));
     Wait();
-    EXPECT_EQ(Told(), data::Format("not cached 7 because {0}, cached 6 of 200, ", full));
+    EXPECT_EQ(Told(), data::Format("not cached 7 because {0}, deleted 3, cached 6 of 200, ", full));
+    EXPECT_EQ(Cache("7", 200), "cached 7 of 200, ");
+
+    // So does a large one, for which it isn't enough to reach the low mark.
+    EXPECT_TRUE(Cache("8", 500).starts_with("not cached 8"));
+    EXPECT_EQ(Cache("8", 500), "cached 8 of 500, ");
 }
 
 TEST_F(CacheTest, IfNothingCanBeDeletedTheOthersStay) {
