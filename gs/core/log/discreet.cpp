@@ -52,6 +52,8 @@ data::Value Shown(const data::Value& value, std::string_view parent) {
         }
         return shown;
     }
+    // JSON has no form for these. Their names tell more than a number.
+    if (value.Kind() == data::ValueKind::Enumeration) return data::Format("{0}", value);
     return value;
 }
 }

@@ -176,6 +176,7 @@ TEST(Discreet, OnlyTheEndsOfIdsCanBeRead) {
     auto shown = log::Discreet(data::JSON::Parse<data::Dictionary>(
         R"({"s": "ov123456789", "i": {"deviceId": "abcdefghijkl", "socialId": "ov123456789"}, "r": {"s": true}})"));
     EXPECT_EQ(shown, R"({"s":"...6789","i":{"deviceId":"...ijkl","socialId":"...6789"},"r":{"s":true}})");
+    EXPECT_EQ(log::Discreet(Data::Obj("result", net::NetworkResult::Timeout)), R"({"result":"Timeout"})");
 
     // Those of friends, and those in changes of the state.
     shown = log::Discreet(data::JSON::Parse<data::Dictionary>(
