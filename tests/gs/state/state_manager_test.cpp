@@ -348,7 +348,8 @@ TEST_F(StateManagerTest, TakesOverOlderRecords) {
         const char* asked;
         const char* sent;
     } cases[] = {
-        {0, R"({"s":{"u":{"coins":5}},"bs":{"u":{"coins":4}},"social":{"networkId":"12"}})", "{}", "srcv dsu dsu ",
+        // Who is connected also gets the profile that belongs to the social id.
+        {0, R"({"s":{"u":{"coins":5}},"bs":{"u":{"coins":4}},"social":{"networkId":"12"}})", "{}", "srcv dsu aOp dsu ",
          R"("s":"fb12")"},
         {1, R"({"s":{"coins":5},"bs":{"coins":4},"sv":"old"})", "{}", "", ""},
         {2, "{}", R"({"s":{"coins":5}})", "", ""},

@@ -6,6 +6,7 @@
 #include "gs/core/gs.h"
 #include "gs/core/log/default_log_manager.h"
 #include "gs/core/log/discreet.h"
+#include "gs/core/net/network_response.h"
 #include "gs/core/oob/simple_oob_manager.h"
 #include "gs/data/json.h"
 #include "gs/state/persist/store_persistence.h"
