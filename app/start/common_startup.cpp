@@ -70,8 +70,8 @@ engine::Routine CommonStartup::Init() {
     Log::Info(this, "Startup complete at {0}", engine::Time->RealTime());
     ServiceManager::Analytics().AppTimeSpan("GameStart_PlayEnabled", engine::Time->RealTime());
 
-    // The server's configuration may still come before the very first level.
-    if (engine::Device->IsMobile && PlayerState::FirstPlay())
+    // The server's configuration may still come before the very first level, if there is a server.
+    if (engine::Device->IsMobile && PlayerState::FirstPlay() && ServiceManager::QuboClient().HasServer())
         co_await engine::Seconds(GameConfig::instance().FirstPlayConfigDelay);
 
     bool skipsTitle = std::exchange(MenuManager->SkipTitleLaunchPrompt, false);

@@ -71,6 +71,24 @@ TEST_F(StartTest, TheTitleWaitsForTheClientOnceAndForBundlesAsLongAsTheyTake) {
     }
 }
 
+class ServedClient : public LocalClient {
+public:
+    bool HasServer() const override { return true; }
+};
+const engine::Register<ServedClient> servedClient("ServedClient");
+
+TEST_F(StartTest, ANewPlayerWaitsForSettingsOnlyIfAServerCanSendThem) {
+    for (bool hasServer : {false, true}) {
+        SCOPED_TRACE(hasServer);
+        BeginAnew();
+        Launch(0, true);
+        if (hasServer) ServiceManager::SetQuboClient(ServiceFactory::AddPersistentComponent<ServedClient>("Served"));
+        double start = Now();
+        ASSERT_TRUE(engine::RunUntil(IsTitleOpen));
+        EXPECT_NEAR(Now() - start, hasServer ? 2 : 0, 0.3);
+    }
+}
+
 TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
     struct {
         int size;
