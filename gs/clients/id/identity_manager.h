@@ -8,6 +8,8 @@ namespace gs::id {
 // Accounts by which players are known on all their devices. The server mails a code, the player types it in, and the
 // account is authorized on this device. One account at a time is active: it is the player's social id. Accounts are named
 // by their e-mail address; refusals are AsyncOpIdentityErrors.
+//
+// Whoever logs in leaves the account before first, and comes back to it if the login fails.
 class IdentityManager {
 public:
     using Success = async::AsyncOpHelper::Success;
