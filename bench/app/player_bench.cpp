@@ -33,6 +33,8 @@ void ReadWhatThePlayerOwns(benchmark::State& state) {
             PlayerState::SetValue(key, 1);
         InventoryManager::EquipOutfit(i, 32, false);
     }
+    // Whoever puts on a hat takes it from the others.
+    InventoryManager::EquipOutfit(7, 32, false);
     PlayerState::AddCoinCurrency(50, false);
     PlayerState::TutorialCompleted("Swap", true, false);
     std::int64_t sum = 0;
