@@ -20,6 +20,9 @@ public:
     explicit Lexer(std::string_view text) : _text(text) {}
     Token Next();
 
+    // Where the last word ends.
+    std::size_t Position() const { return _position; }
+
 private:
     char At(std::size_t position) const { return position < _text.size() ? _text[position] : '\0'; }
     bool StartsNumber() const;

@@ -5,6 +5,7 @@
 #include "gs/data/format.h"
 #include "tools/editors/quests/quest_edit.h"
 #include "tools/editors/quests/quest_popups.h"
+#include "tools/editors/quests/quest_references.h"
 
 static const Register<QuestSelectionElement> element("QuestSelectionElement");
 static const Register<QuestSelectionPanel> panel("QuestSelectionPanel");
@@ -35,7 +36,11 @@ void QuestSelectionElement::initInternal() {
     if (_text) _text->SetText(Id);
 }
 void QuestSelectionElement::OnDeleted() {
-    QuestPopupUtil::OpenConfirmation("Confirmation", Format("Are you sure you want to delete {0}?", Id), "Confirm",
+    auto question = Format("Are you sure you want to delete {0}?", Id);
+    auto list = Object().FindAbove<QuestSelectionPanel>();
+    auto asking = list ? list->WhoAsksAbout(Id) : "";
+    if (!asking.empty()) question += " It is missed in the formulas of " + asking + ".";
+    QuestPopupUtil::OpenConfirmation("Confirmation", question, "Confirm",
                                      [self = Ref<QuestSelectionElement>(this)](const Text&) {
                                          if (self) self->RaiseDeleted();
                                      });
@@ -138,11 +143,19 @@ void QuestSelectionPanel::RenameQuest(const Row& row, const std::string& id) {
     auto* known = row->Id.empty() ? nullptr : _context.Find(row->Id);
     if (!known || !IsFree(id)) return;
     auto quest = *known;
-    _context.Remove(row->Id);
+    auto oldId = row->Id;
+    _context.Remove(oldId);
     _list->Remove(row);
     _context.Set(id, quest);
+    QuestReferences::Rename(oldId, id, _context);
     AddRow(id, quest.AsDictionary());
     ClearSelection();
+}
+
+std::string QuestSelectionPanel::WhoAsksAbout(const std::string& id) const {
+    std::string names;
+    for (auto& name : QuestReferences::To(id, _context)) names += (names.empty() ? "" : ", ") + name;
+    return names;
 }
 
 void QuestSelectionPanel::DeleteQuest(const std::string& id) {

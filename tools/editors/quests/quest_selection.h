@@ -39,6 +39,9 @@ public:
     void OnCreateQuestPressed();
     void SelectQuest(const std::string& id);
 
+    // The names of those whose formulas ask about a quest. Empty when none does.
+    std::string WhoAsksAbout(const std::string& id) const;
+
 private:
     using Row = Ref<QuestSelectionElement>;
     void AddRow(const std::string& id, const gs::data::Dictionary& quest);
