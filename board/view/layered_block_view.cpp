@@ -22,7 +22,8 @@ void LayeredBlockView::SetSpriteForBreaks(bool) { SetSpriteForLayers(_currentLay
 
 void LayeredBlockView::SetSpriteForLayers(int layers) {
     auto& pictures = Pictures();
-    if (layers >= 0 && std::size_t(layers) < pictures.size()) SetSprite(pictures[std::size_t(layers)]);
+    // What has more layers than pictures looks whole until they differ.
+    if (layers >= 0 && !pictures.empty()) SetSprite(pictures[std::min(std::size_t(layers), pictures.size() - 1)]);
 }
 
 // One hit may take all layers at once, and what is charged by hits begins anew.
