@@ -227,6 +227,12 @@ void Application::ReportFailure(std::exception_ptr failure) {
     Failed.Invoke(failure);
 }
 
+void Application::Close() {
+    bool isKept = false;
+    Closing.Invoke(isKept);
+    if (!isKept) Quit();
+}
+
 void Application::Quit(int exitCode) {
     if (!std::exchange(_quit, true)) _exitCode = exitCode;
 }

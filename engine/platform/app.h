@@ -53,11 +53,17 @@ public:
     // Reports an exception that nobody caught. The program ends after it.
     void ReportFailure(std::exception_ptr failure);
 
+    // Somebody closes the window. That is a quit, unless a listener of Closing keeps it open.
+    void Close();
+
     // Makes the present frame the last. Then come the quit notices, and then all objects go.
     void Quit(int exitCode = 0);
 
     Handlers<bool> PauseChanged, FocusChanged;
     Handlers<> LowMemory, Quitting;
+
+    // Whoever has work that isn't saved sets the flag and asks. When all is settled, that one calls Close again.
+    Handlers<bool&> Closing;
 
     // The moment to write to the device: everybody else has heard of a pause, or the last hook of the end has run. By
     // then all components are gone, so whoever listens names a longer-lived owner.

@@ -13,7 +13,7 @@ namespace {
 // Tells the app what the window system reports.
 void Report(const SDL_Event& event) {
     switch (event.type) {
-    case SDL_QUIT:
+    case SDL_QUIT: return App->Close();
     case SDL_APP_TERMINATING: return App->Quit();
     case SDL_APP_LOWMEMORY: return App->ReportLowMemory();
     case SDL_APP_WILLENTERBACKGROUND: return App->SetPaused(true);

@@ -200,6 +200,8 @@ private:
         };
         auto isKnown = [&](const std::string& key) { return find(key) < object.items.size(); };
         if (std::ranges::none_of(after.keys, isKnown)) return false;
+        auto isGone = [&](const Place& member) { return before.Find(member.key) && !after.Find(member.key); };
+        bool fillsGaps = _how.FillsGaps && std::ranges::any_of(object.items, isGone);
         auto last = object.items.size();
         std::string atStart;
         for (std::size_t i = 0; i < after.keys.size(); i++) {
@@ -215,7 +217,7 @@ private:
                 continue;
             }
             // What the file leaves out has its usual value.
-            if (old && SameJson(*old, after.items[i])) continue;
+            if (old && !fillsGaps && SameJson(*old, after.items[i])) continue;
             std::string member;
             engine::AppendQuoted(member, key);
             member += ": " + _how.Text(after.items[i]);
@@ -225,13 +227,9 @@ private:
                 atStart += member + ", ";
         }
         if (!atStart.empty()) Replace(object.items[0].begin, object.items[0].begin, atStart);
-        auto isGone = [&](std::size_t i) {
-            auto& key = object.items[i].key;
-            return before.Find(key) && !after.Find(key);
-        };
         for (std::size_t i = 0; i < object.items.size(); i++) {
             auto first = i;
-            while (i < object.items.size() && isGone(i)) i++;
+            while (i < object.items.size() && isGone(object.items[i])) i++;
             Remove(object, 0, first, i);
         }
         return true;

@@ -19,6 +19,10 @@ struct JsonEdit {
     };
     std::optional<Grid> Rows;
 
+    // What a file leaves out has its usual value, and stays out. But that may follow from another member, which an edit
+    // removes. With this, an object that loses a member gets all that it has left out.
+    bool FillsGaps = false;
+
     std::string Apply(std::string_view text, const engine::Json& before, const engine::Json& after) const;
 
     // In one line.

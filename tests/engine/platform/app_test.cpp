@@ -148,7 +148,10 @@ TEST_F(AppTest, TheWindowReportsWhatHappensToIt) {
 
     static int left = 0;
     Window->Events.Register(&owner, [](const SDL_Event& event) { left += event.type == SDL_KEYDOWN; });
-    for (auto type : {SDL_KEYDOWN, SDL_QUIT}) {
+    // The first time somebody has something to save.
+    static int closings = 0;
+    App->Closing.Register(&owner, [](bool& isKept) { isKept = !closings++; });
+    for (auto type : {SDL_QUIT, SDL_KEYDOWN, SDL_QUIT}) {
         SDL_Event event{.type = Uint32(type)};
         SDL_PushEvent(&event);
     }

@@ -36,6 +36,8 @@
 #include "tools/editors/tutorial/tutorial_file.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 #include "ui/tutorials.h"
+#include <csignal>
+#include <sys/resource.h>
 
 namespace {
 class EditorPanelsTest : public EditorTest {
@@ -54,6 +56,21 @@ protected:
         Editing->LevelDef->LevelSpawners[name] = std::make_shared<SpawnerModel>();
         Editing->LevelDef->LevelSpawners[name]->Name = name;
     }
+};
+
+// No file can grow meanwhile.
+class FullDisk {
+public:
+    FullDisk() {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &_usual);
+        rlimit none{0, _usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &_usual); }
+
+private:
+    rlimit _usual{};
 };
 
 // What nobody edited stays as the file has it, and one number changes one value.
@@ -249,6 +266,50 @@ TEST_F(EditorPanelsTest, ASaveMakesANewSpawnerOrChangesOneAndNeverBoth) {
     engine::RunFrames(1);
     EXPECT_EQ(Part("Status/Hint")->Find<engine::Label>()->Text(),
               "Nothing is placed: cells take spawners from above only");
+}
+
+// What a form was filled with belongs to its level.
+TEST_F(EditorPanelsTest, ASpawnersFormClosesWithItsLevel) {
+    MakeSpawner("0");
+    Editing->NewBoard(Editing->LevelDef);
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    auto isOpen = [&] { return panel->Maker->Object().Active(); };
+    panel->OnSpawnerClicked("0");
+    panel->OnEdit();
+    EditorFields::Show(panel->Maker->DropBlocksBoardLimit, 77);
+    Press("Edges/AddRowTop");
+    EXPECT_TRUE(isOpen()) << "it is still the same level";
+    // It has a spawner of that name, too.
+    ASSERT_TRUE(Editing->ImportLevelCompressed("ed_1"));
+    EXPECT_FALSE(isOpen());
+}
+
+// One number of a spawner is one line of the file, whatever else the file says of it.
+TEST_F(EditorPanelsTest, ASpawnersNumberChangesOneLine) {
+    auto path = LevelFile::PathOf("ed_1");
+    auto text = "// By hand.\n" + FileText("ed_1");
+    auto at = text.find("\"DropBlocksColumnLimit\": 100, \"DropBlocksBoardLimit\": 100, \"ST\"");
+    ASSERT_NE(at, text.npos);
+    text.insert(at, "\"RestrictedSpawns\": [\"any_shoe\"], ");
+    ASSERT_TRUE(engine::Files->Write(path, text));
+    ASSERT_TRUE(Editing->ImportLevelCompressed("ed_1"));
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    panel->OnSpawnerClicked("0");
+    panel->OnEdit();
+    EditorFields::Show(panel->Maker->DropBlocksBoardLimit, 77);
+    panel->Maker->OnSave();
+    editor->OnSaveCompressed();
+    auto was = engine::Split(text, '\n');
+    auto now = FileText("ed_1");
+    auto is = engine::Split(now, '\n');
+    ASSERT_EQ(is.size(), was.size()) << now;
+    std::size_t changed = 0;
+    for (std::size_t i = 0; i < is.size(); i++) changed += is[i] != was[i];
+    EXPECT_EQ(changed, 2u) << "the spawner and the revision\n" << now;
+    auto spawner = *LevelDefinition::FromJson(now)->LevelSpawners.Find("0");
+    EXPECT_EQ(spawner->DropBlocksBoardLimit, 77);
+    ASSERT_FALSE(spawner->RestrictedEntries.empty());
+    EXPECT_EQ(spawner->RestrictedEntries[0]->ToString(), "any_shoe");
 }
 
 // All that a spawner can be given by the list of pieces, also those that carry something.
@@ -645,6 +706,14 @@ TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
     panel->OnTutorialSelect("first_lightbox_1");
     Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
     click(7, 7);
+    {
+        FullDisk disk;
+        editor->TestLevel();
+    }
+    engine::RunFrames(2);
+    ASSERT_TRUE(editor) << "the test play would show the old tutorial";
+    EXPECT_TRUE(panel->HasWorkToLose());
+    EXPECT_TRUE(Part("ErrorPopup")->Active());
     Editing->Board().Walkers.CompanionPath = {{2, 3}, {2, 4}, {3, 5}};
     editor->TestLevel();
     EXPECT_NE(*engine::Files->Read(file), text);

@@ -8,6 +8,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
+#include "engine/platform/app.h"
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "tests/support/allocations.h"
@@ -280,6 +281,53 @@ TEST_F(LevelEditorTest, SavesOnlyWhatChangedAndAsksBeforeItDropsAnything) {
     EXPECT_EQ(Editing->File.Name(), "mt_6");
 }
 
+TEST_F(LevelEditorTest, ReplacesWhatOthersWroteOnlyAfterAQuestion) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));
+    Take("box_3");
+    Add(4, 4);
+    auto theirs = "// From somebody else.\n" + FileText("mt_6");
+    ASSERT_TRUE(engine::Files->Write(LevelFile::PathOf("mt_6"), theirs));
+    editor->OnSaveCompressed();
+    ASSERT_TRUE(Part("Question")->Active());
+    Press("Question/Plate/Buttons/No");
+    EXPECT_EQ(FileText("mt_6"), theirs);
+    EXPECT_TRUE(Editing->IsUnsaved());
+    editor->OnSaveCompressed();
+    Press("Question/Plate/Buttons/Yes");
+    EXPECT_EQ(FileText("mt_6").find("somebody else"), std::string::npos);
+    EXPECT_FALSE(Editing->IsUnsaved());
+}
+
+// Closing the window asks wherever the maker is: in the editor, above it, and in a test play.
+TEST_F(LevelEditorTest, TheWindowStaysOpenForWhatIsNotSaved) {
+    auto isKept = [] {
+        bool kept = false;
+        engine::App->Closing.Invoke(kept);
+        return kept;
+    };
+    Take("box_3");
+    Add(4, 4);
+    EXPECT_TRUE(isKept());
+    ASSERT_TRUE(Part("Question")->Active());
+    Press("Question/Plate/Buttons/No");
+
+    editor->OnQuestsPressed();
+    engine::RunFrames(3);
+    EXPECT_TRUE(isKept());
+    engine::RunFrames(3);
+    ASSERT_TRUE(Part("Question")->ActiveInTree()) << "the quests have nothing to ask, the level has";
+    Press("Question/Plate/Buttons/No");
+
+    editor->TestLevel();
+    ASSERT_TRUE(AwaitMove());
+    EXPECT_TRUE(isKept());
+    engine::RunFrames(2);
+    AwaitEditor();
+    ASSERT_TRUE(Part("Question")->Active());
+    Press("Question/Plate/Buttons/No");
+    EXPECT_TRUE(Cell(4, 4).GetBox());
+}
+
 TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
     Editing->ImportLevelCompressed("mt_6");
     auto before = FileText("mt_6");
@@ -302,6 +350,10 @@ TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
 TEST_F(LevelEditorTest, ALevelWithErrorsIsNotWritten) {
     Editing->ImportLevelCompressed("mt_6");
     auto before = FileText("mt_6");
+    // A number that no level can have is taken nowhere.
+    Write("Right/LevelPage/View/Content/BasicPanel/Moves", "-5");
+    EXPECT_TRUE(Part("Right/LevelPage/View/Content/BasicPanel/Moves/Wrong")->Active());
+    EXPECT_GT(Editing->LevelDef->Moves, 0);
     Editing->Board().Walkers.CompanionPath = {{2, 3}, {2, 4}, {3, 5}};
     log.Take();
     editor->OnSaveCompressed();

@@ -4,6 +4,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/support/board_test.h"
@@ -66,6 +67,63 @@ TEST_F(LevelFileTest, ShippedLevelsStayAsTheyAre) {
         levels++;
     }
     EXPECT_GE(levels, 43);
+}
+
+// What stands where beside plain pieces, with all settings of its class.
+std::string Facts(const BoardModel& board) {
+    std::string facts;
+    board.ForAllTiles([&](TileModel& tile) {
+        for (int layer = 0; layer < TileModel::LAYERS; layer++) {
+            auto* block = tile.GetBlockFromLayer(layer);
+            if (!block || block->ToString() == "any") continue;
+            facts += tile.ToString() + " " + block->ToString() + " of " + std::to_string(block->X()) + "," +
+                     std::to_string(block->Y());
+            auto* type = engine::Type::Of(typeid(*block));
+            for (auto& field : type ? type->AllFields() : std::vector<engine::Field>()) {
+                facts += std::string(" ") + field.name + "=";
+                engine::WriteValue(facts, field.In(block), *field.kind);
+            }
+            facts += "\n";
+        }
+    });
+    return facts;
+}
+
+// Saved, opened again and compared: each piece that there is, as it is and as makers change it.
+TEST_F(LevelFileTest, EveryPieceComesBack) {
+    int pieces = 0;
+    auto check = [&](const std::string& name, auto change) {
+        auto level = LevelDefinition::EditorDefaultLevel();
+        auto block = NewBlock(name);
+        ASSERT_TRUE(block) << name;
+        change(*block);
+        // Files know special pieces of any colour only.
+        if (block->IsPowerUp()) block->Color = BlockColors::NONE;
+        if (auto large = std::dynamic_pointer_cast<LargeObstacleModel>(block)) {
+            large->BoardPos = {5, 4};
+            large->InitLocations();
+            level->BoardModel->LargeObstacles.AddLargeObstacleAt(5, 4, large, false);
+        } else {
+            level->BoardModel->GetTile(5, 4)->AddBlock(block);
+        }
+        auto text = LevelFile().With(*level);
+        auto file = LevelFile::Read(text, name);
+        ASSERT_TRUE(file) << name;
+        EXPECT_EQ(Facts(*file->Level()->BoardModel), Facts(*level->BoardModel)) << name;
+        EXPECT_LT(text.size(), 8000u) << name << " makes the file long";
+        pieces++;
+    };
+    for (auto& path : engine::Files->List(engine::Files->Content() + "/Blocks"))
+        for (auto& name : Json::Parse(*engine::Files->Read(engine::Files->Content() + "/Blocks/" + path), path).keys) {
+            check(name, [](BlockModel&) {});
+            check(name, [](BlockModel& block) {
+                // What gives something at each hit has no number of them, and all cannons take three.
+                bool hasHits = block.IsLayered() && block.OwnBreakable() && block.Type() != BlockTypes::COVERCANNON;
+                if (hasHits) static_cast<LayeredBlockModel&>(block).Breaks = 2;
+                if (block.Type() == BlockTypes::MATCH) block.Set(BlockModel::BlockModifier::COIN);
+            });
+        }
+    EXPECT_GT(pieces, 200);
 }
 
 TEST_F(LevelFileTest, OnePieceIsOneLine) {

@@ -5,6 +5,7 @@
 #include "core/text/localizer.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
+#include "engine/platform/app.h"
 #include "engine/render/text/label.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -178,6 +179,45 @@ TEST_F(QuestEditorTest, QuestsAreMadeRenamedAndDeleted) {
     EXPECT_EQ(Ids(), "a.b c d ");
     Press("Bar/Save");
     EXPECT_EQ(JSON::Parse<Dictionary>(FileText()).Count(), 3u);
+}
+
+// Others go on asking about a quest that has a new name, and a deleted one isn't missed without a word.
+TEST_F(QuestEditorTest, FormulasFollowAQuestToItsNewName) {
+    OpenWith("{\"a\": " + Quest("true") + ", \"ab\": " + Quest("quests.a.state >= 4 && coins > quests.ab.a") +
+             ", \"c\": " + Quest("x.quests.a") + "}");
+    PressOn("a", "Rename");
+    Answer("EntryDialog", "a new one");
+    PressOn("ab", "Rename");
+    Answer("EntryDialog", "b");
+    Press("Bar/Save");
+    EXPECT_EQ(Error(), "");
+    auto saved = JSON::Parse<Dictionary>(FileText());
+    EXPECT_EQ(Data::Get<std::string>(saved, "b.unlock.eval"), "quests[\"a new one\"].state >= 4 && coins > quests.b.a");
+    EXPECT_EQ(Data::Get<std::string>(saved, "c.unlock.eval"), "x.quests.a");
+    PressOn("a new one", "Delete");
+    EXPECT_EQ(TextOf("ConfirmationDialog/Plate/Description"),
+              "Are you sure you want to delete a new one? It is missed in the formulas of b.");
+}
+
+TEST_F(QuestEditorTest, TheWindowStaysOpenForWhatIsNotSaved) {
+    OpenWith("{\"a\": " + Quest("true") + "}");
+    bool isKept = false;
+    PressOn("a", "Rename");
+    Answer("EntryDialog", "b");
+    engine::App->Closing.Invoke(isKept);
+    EXPECT_TRUE(isKept);
+    ASSERT_TRUE(Part("ConfirmationDialog")->Active());
+    Press("ConfirmationDialog/Plate/Buttons/Cancel");
+    EXPECT_EQ(Ids(), "b ");
+
+    // Somebody else has written the file.
+    auto theirs = "{\"z\": " + Quest("true") + "}";
+    WriteFile(theirs);
+    Press("Bar/Save");
+    ASSERT_TRUE(Part("ConfirmationDialog")->Active());
+    EXPECT_EQ(FileText(), theirs);
+    Press("ConfirmationDialog/Plate/Buttons/Ok");
+    EXPECT_EQ(FileText(), "{\"b\": " + Quest("true") + "}");
 }
 
 TEST_F(QuestEditorTest, AQuestTakesTheNameOfADeletedOne) {

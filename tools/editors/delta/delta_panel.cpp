@@ -207,10 +207,10 @@ static std::vector<ScreenshotLevel> PicturesOf(const std::vector<LevelDelta::Lev
     return pictures;
 }
 
-// The editor is left for that. It keeps the level, but not what was changed in a tutorial.
+// The editor is left for that. It keeps the level, but not what was changed in a tutorial and can't be written.
 static void Photograph(std::vector<ScreenshotLevel> levels) {
     auto tutorial = engine::FindComponent<TutorialPanel>(Hidden::Include);
-    if (tutorial && !levels.empty()) tutorial->OnTestingLevel();
+    if (tutorial && !levels.empty() && !tutorial->OnTestingLevel()) return;
     ServiceManager::ScreenshotDirector().GenerateShots(std::move(levels));
 }
 

@@ -58,7 +58,9 @@ bool BasicPanel::Read() {
     auto take = [&](const Field& field, int& value) {
         if (!IsEdited(field)) return;
         auto number = field == WorldInput && field->Text().empty() ? std::optional(0) : EditorFields::Number(field);
-        if (!number) return Log::Warning(this, "Invalid input");
+        bool isWrong = !number || (field == MovesInput && *number < 1);
+        EditorFields::SetWrong(field, isWrong);
+        if (isWrong) return Log::Warning(this, "Invalid input");
         isChanged |= value != *number;
         value = *number;
         Show(field, value);
@@ -124,8 +126,9 @@ void NewLevelForm::OnNew() {
     }
     for (auto& [field, size] : {std::pair(WidthInput, *width), {HeightInput, *height}})
         EditorFields::SetWrong(field, size < 1 || size > MostSupportedCells);
+    EditorFields::SetWrong(MovesInput, *moves < 1);
     if (!IsBoardSizeSupportedByAnalytics(*width, *height)) return LevelEditing::WarnBoardSize(*width, *height);
-    if (*width < 1 || *height < 1) return;
+    if (*width < 1 || *height < 1 || *moves < 1) return;
     Close();
     auto level = LevelDefinition::EditorDefaultLevel();
     if (Editing->EditorConfig) level->LevelEditorVersion = Editing->EditorConfig->Version;

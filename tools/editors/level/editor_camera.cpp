@@ -37,7 +37,8 @@ void LevelEditorCamera::OnStart() {
     MyCamera->Size = last->Size;
 }
 
-void LevelEditorCamera::Remember() const {
+// Whoever comes back, from a test play or from pictures of all levels, looks at the same place.
+void LevelEditorCamera::OnDisabled() {
     if (MyCamera) Editing->LastEye = LevelEditing::Eye{Object().Position(), MyCamera->Size};
 }
 

@@ -15,12 +15,10 @@ public:
     void Describe(Fields& fields) override;
     void OnStart() override;
     void OnUpdate() override;
+    void OnDisabled() override;
 
     // So near that a board of that size fills the free part of the screen.
     void Fit(int width, int height);
-
-    // For the time after a test play.
-    void Remember() const;
 
     // Of the screen, in its units: the bars and columns around the board.
     float Left = 0, Right = 0, Top = 0, Bottom = 0;

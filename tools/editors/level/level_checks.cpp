@@ -7,6 +7,12 @@
 
 static std::string Text(Vector2Int cell) { return "(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ")"; }
 
+static bool Fail(const std::string& text, std::string* why) {
+    Log::Error("LevelEditorController", text);
+    if (why) *why += "- " + text + " \n";
+    return true;
+}
+
 std::string LevelChecks::SaveReport(LevelDefinition& level) {
     auto& board = *level.BoardModel;
     board.Conveyors.CheckFocalSeparatedConveyors();
@@ -23,20 +29,17 @@ std::string LevelChecks::SaveReport(LevelDefinition& level) {
 
 bool LevelChecks::findInvalidLevelData(const LevelDefinition& level, std::string* why) {
     auto& board = *level.BoardModel;
-    bool isWrong = checkInvalidPaths(board.Walkers.CompanionPath, why);
+    bool isWrong = level.Moves < 1 && Fail("A level needs at least one move, not " + std::to_string(level.Moves), why);
+    isWrong |= checkInvalidPaths(board.Walkers.CompanionPath, why);
     isWrong |= checkInvalidPaths(board.Walkers.RivalPath, why);
     return isWrong | board.Spawners.IsWeirdSpawner();
 }
 
 bool LevelChecks::checkInvalidPaths(const Path& path, std::string* why) {
-    auto fail = [why](const std::string& text) {
-        Log::Error("LevelEditorController", text);
-        if (why) *why += "- " + text + " \n";
-        return true;
-    };
-    if (path.size() == 1) return fail("Path is 1 tile long at " + Text(path[0]) + ". It must be at least two tiles");
+    if (path.size() == 1)
+        return Fail("Path is 1 tile long at " + Text(path[0]) + ". It must be at least two tiles", why);
     for (std::size_t i = 1; i < path.size(); i++)
         if ((path[i] - path[i - 1]).SqrMagnitude() != 1)
-            return fail("Invalid path connection found between " + Text(path[i - 1]) + " and " + Text(path[i]));
+            return Fail("Invalid path connection found between " + Text(path[i - 1]) + " and " + Text(path[i]), why);
     return false;
 }

@@ -1,6 +1,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
@@ -31,12 +32,18 @@ void LevelEditing::NewBoard(std::shared_ptr<LevelDefinition> level) {
         level->World = 0;
         File = {};
     }
-    LevelDef = std::move(level);
+    _opened++;
     _isResized = false;
+    Begin(std::move(level));
+}
+
+void LevelEditing::Begin(std::shared_ptr<LevelDefinition> level) {
+    LevelDef = std::move(level);
     BoardUtil::SetBoardModel(Board());
-    undoManager.AddStartingPoint(CopyLevel(*LevelDef));
+    auto text = std::make_shared<const std::string>(LevelDef->ToJson());
+    undoManager.AddStartingPoint(text);
     initPopsicleId();
-    Compare();
+    Compare(*text);
     LevelReplaced.Invoke();
     if (!IsBoardSizeSupportedByAnalytics(Board().TileWidth, Board().TileHeight))
         WarnBoardSize(Board().TileWidth, Board().TileHeight);
@@ -52,8 +59,8 @@ bool LevelEditing::Resize(ResizeDirection side, bool extend) {
         return false;
     }
     if (width < 1 || height < 1) return false;
-    NewBoard(ResizedLevel(*LevelDef, side, extend));
     _isResized = true;
+    Begin(ResizedLevel(*LevelDef, side, extend));
     return true;
 }
 
@@ -98,28 +105,36 @@ bool LevelEditing::ImportLocalLevel(const std::string& name) {
 void LevelEditing::Saved(const std::string& name) {
     if (auto file = LevelFile::Open(name)) File = std::move(*file);
     LevelDef->Revision = File.Revision();
-    Compare();
+    auto text = std::make_shared<const std::string>(LevelDef->ToJson());
+    // The name and the revision belong to the last step.
+    undoManager.AddUndoState(text, 1);
+    Compare(*text);
     Changed.Invoke();
 }
 
-void LevelEditing::Compare() { _isUnsaved = !File.IsInProject() || File.Differs(*LevelDef); }
+void LevelEditing::Compare(const std::string& level) { _isUnsaved = !File.IsInProject() || File.Differs(level); }
 
 // ---------------------------------------------------------------------- Steps
 
-void LevelEditing::Record(int dragCount) {
-    undoManager.AddUndoState(CopyLevel(*LevelDef), dragCount);
-    Compare();
+bool LevelEditing::Record(int dragCount) {
+    auto text = std::make_shared<const std::string>(LevelDef->ToJson());
+    if (*text == *undoManager.Now()) return false;
+    undoManager.AddUndoState(text, dragCount);
+    Compare(*text);
     Changed.Invoke();
+    return true;
 }
 
 void LevelEditing::GoTo(const UndoManager::Entry& level) {
     if (!level) return;
-    LevelDef = CopyLevel(*level);
+    LevelDef = LevelDefinition::FromJson(*level);
+    // Reading adds the moves of the player's test group.
+    LevelDef->Moves -= IBoardGame::Get().AdditionalMovesOffset();
     // The file may have been saved since.
     LevelDef->Revision = File.Revision();
     if (LevelDef->FileName == LevelNames::New && !File.Name().empty()) LevelNames::Give(*LevelDef, File.Name());
     BoardUtil::SetBoardModel(Board());
-    Compare();
+    Compare(LevelDef->ToJson());
     LevelReplaced.Invoke();
     Changed.Invoke();
 }

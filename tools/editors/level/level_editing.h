@@ -55,6 +55,9 @@ public:
     // What the level is called that is being tried out.
     std::string TestedLevel;
 
+    // Somebody closes the window during a test play. The editor asks what shall become of the level.
+    bool IsClosing = false;
+
     // The page of the right column that is in front.
     std::string Page;
 
@@ -68,6 +71,9 @@ public:
 
     // Makes a level the working one. Without one it is the editor's usual new level.
     void NewBoard(std::shared_ptr<LevelDefinition> level = nullptr);
+
+    // How many levels were opened or made. A form that was filled before the last one belongs to another level.
+    int Opened() const { return _opened; }
 
     // These can't be undone. False, with a warning: the board would be too large or too small, and stays as it is.
     bool Resize(ResizeDirection side, bool extend);
@@ -90,8 +96,8 @@ public:
     // The edits since a button of the mouse was pressed.
     int DragCount = 0;
 
-    // Whoever changed the level ends its step.
-    void Record(int dragCount = 0);
+    // Whoever changed the level ends its step. False, and there is none: the level is as it was.
+    bool Record(int dragCount = 0);
     void Undo() { GoTo(undoManager.GetUndoState()); }
     void Redo() { GoTo(undoManager.GetRedoState()); }
 
@@ -141,12 +147,13 @@ public:
 
 private:
     void initPopsicleId();
+    void Begin(std::shared_ptr<LevelDefinition> level);
     void Import(LevelFile file, bool showsWarning);
     void GoTo(const UndoManager::Entry& level);
-    void Compare();
+    void Compare(const std::string& level);
     std::string _typePlacing;
     BlockPtr _blockPlacing;
-    int _randomGroupID = -1, _nextPopsicleId = 0;
+    int _randomGroupID = -1, _nextPopsicleId = 0, _opened = 0;
     bool _isUnsaved = false, _isResized = false;
 };
 inline constinit Global<LevelEditing> Editing;

@@ -10,6 +10,7 @@
 #include "core/util/objects.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
+#include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "engine/render/text/label.h"
@@ -81,6 +82,7 @@ void LevelEditorController::OnCreated() {
     Editing->Changed.Register(this, &LevelEditorController::ShowState);
     Editing->BoardChanged.Register(this, &LevelEditorController::OnBoardChanged);
     Editing->Message.Register(this, &LevelEditorController::ShowMessage);
+    engine::App->Closing.Register(this, &LevelEditorController::OnClosing);
 }
 
 // A finger can't rest on a piece to see what is known of it, but a mouse can. Other tools that lie over the editor get
@@ -113,6 +115,7 @@ void LevelEditorController::OnStart() {
         OpenLastPage();
         LevelEditorInitialized.Invoke();
         Initialized = true;
+        if (std::exchange(Editing->IsClosing, false)) engine::App->Close();
         auto keys = UserInputManager::instance();
         if (!keys) return;
         auto bind = [&](CmdTypes type, void (LevelEditorController::*step)()) {
@@ -321,10 +324,10 @@ void LevelEditorController::EditWithMouse() {
 
 // Whoever clicks on something that stays hears why.
 void LevelEditorController::RemoveAt(TileModel& tile) {
-    auto before = Editing->LevelDef->ToJson();
+    auto before = Editing->undoManager.Now();
     RemoveFromTile(tile);
     _shownClick.reset();
-    if (Editing->LevelDef->ToJson() != before) return;
+    if (Editing->undoManager.Now() != before) return;
     ShowWhatAClickDoes();
     if (Hint) Hint->SetText("Nothing removed. Choose below Removes what shall go");
 }
@@ -345,6 +348,13 @@ void LevelEditorController::WhenSettled(std::function<void()> go) {
         if (Tutorial) Tutorial->DropChanges();
         go();
     });
+}
+
+// What lies over the editor asks for itself first. Then the window is closed again.
+void LevelEditorController::OnClosing(bool& isKept) {
+    if (isKept || !Object().ActiveInTree()) return;
+    isKept = true;
+    WhenSettled([] { engine::App->Quit(); });
 }
 
 void LevelEditorController::OnNewPressed() {
@@ -447,8 +457,12 @@ void LevelEditorController::OnNameEntered() {
 static bool IsFileOf(const std::string& name) { return Editing->File.IsInProject() && name == Editing->File.Name(); }
 
 void LevelEditorController::SaveAs(const std::string& name) {
-    if (IsFileOf(name) || !LevelFile::Exists(name) || !Question) return Write(name);
-    Question->Ask("There is a level " + name + " already. Replace it?", [this, name] { Write(name); });
+    bool isOwn = IsFileOf(name);
+    bool isOthers = isOwn ? Editing->File.WasChangedByOthers() : LevelFile::Exists(name);
+    if (!isOthers || !Question) return Write(name);
+    auto what = isOwn ? "Somebody has changed " + name + " meanwhile. Replace it?"
+                      : "There is a level " + name + " already. Replace it?";
+    Question->Ask(what, [this, name] { Write(name); });
 }
 
 void LevelEditorController::Write(const std::string& name) {
@@ -469,13 +483,12 @@ void LevelEditorController::Write(const std::string& name) {
 
 void LevelEditorController::TestLevel() {
     SaveLevelAt(false);
-    if (Tutorial) Tutorial->OnTestingLevel();
+    // The game would show the tutorial as its file has it, and the changes would be gone.
+    if (Tutorial && !Tutorial->OnTestingLevel()) return;
     constexpr auto name = LevelEditorIOManager::TEMP_LEVEL_NAME;
     Editing->TestedLevel = LevelNames::Current();
     Log::Debug(this, "Testing level {0}", name);
     InGameRoot::SetCurrentLevelSelection(std::make_shared<CachedLevel>(name, Editing->LevelDef->ToJson()));
     GameManager->SetState(GameState::BOARD);
-    auto eye = engine::FindObject(GameConst::EDITOR_CAMERA);
-    if (auto camera = eye ? eye->Find<LevelEditorCamera>() : nullptr) camera->Remember();
     engine::LoadScene("TestGameBoardScene");
 }

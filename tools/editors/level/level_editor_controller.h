@@ -84,6 +84,7 @@ private:
     using Panel = Ref<EditorPanel>;
     void Step(void (LevelEditing::*step)());
     void OnLevelReplaced();
+    void OnClosing(bool& isKept);
     void OnBoardChanged() { _display.UpdateBoardView(); }
     void UpdateEditorWithLevelDef() const;
     void ShowState();

@@ -39,8 +39,7 @@ private:
 };
 
 // The level as the program writes it, without its revision.
-std::string ValuesOf(const LevelDefinition& level) {
-    auto text = level.ToJson();
+std::string ValuesOf(std::string text) {
     auto from = text.find("\"rev\": ");
     return text.erase(from, text.find('\n', from) - from);
 }
@@ -58,6 +57,8 @@ std::optional<std::string> SpellBlock(const Json& value) {
     auto block = BlockModel::FromJsonData(&value);
     if (!block) return {};
     auto text = Written(*block);
+    // What a block alone doesn't know, such as the place of a basket, would be lost with the object.
+    if (!SameJson(Json::Parse(text, "a block"), value)) return {};
     std::vector<std::string> names{name->text};
     for (auto& item : value.items)
         if (item.kind == Json::Number) names.push_back(name->text + "_" + item.text);
@@ -76,22 +77,19 @@ int WidthOf(const Json& level) {
     return width ? int(width->number) : 1;
 }
 
-std::string Change(std::string_view text, const std::string& before, const std::string& after) {
+std::string Change(std::string_view text, const std::string& before, const std::string& after, bool fillsGaps = false) {
     auto old = Json::Parse(before, "a level"), now = Json::Parse(after, "a level");
-    return JsonEdit{.Spell = SpellBlock, .Rows = JsonEdit::Grid{"Tiles", WidthOf(old), WidthOf(now)}}.Apply(text, old,
-                                                                                                            now);
-}
-std::string ReadAndWritten(const std::string& text) { return LevelDefinition::FromJson(text)->ToJson(); }
+    JsonEdit edit{.Spell = SpellBlock, .Rows = JsonEdit::Grid{"Tiles", WidthOf(old), WidthOf(now)}};
+    edit.FillsGaps = fillsGaps;
+    return edit.Apply(text, old, now);
 }
 
-std::shared_ptr<LevelDefinition> CopyLevel(const LevelDefinition& level) {
-    KeepsBoard board;
-    return level.Copy();
+std::string ReadAndWritten(const std::string& text) { return LevelDefinition::FromJson(text)->ToJson(); }
 }
 
 // ---------------------------------------------------------------------- Its text
 
-LevelFile::LevelFile() : _text(newLevel), _values(ValuesOf(*Level())) {}
+LevelFile::LevelFile() : _text(newLevel), _values(ValuesOf(Level()->ToJson())) {}
 
 std::string LevelFile::PathOf(const std::string& name) {
     return engine::Files->Content() + "/JsonCompressed/" + name + ".json";
@@ -127,7 +125,7 @@ std::optional<LevelFile> LevelFile::Read(std::string text, const std::string& na
         if (!level->BoardModel) throw engine::JsonError(name + " has no board");
         file._revision = level->Revision;
         file._innerName = level->FileName;
-        file._values = ValuesOf(*level);
+        file._values = ValuesOf(level->ToJson());
         return file;
     } catch (const std::exception& error) {
         Log::Error("LevelFile", error.what());
@@ -140,17 +138,31 @@ std::shared_ptr<LevelDefinition> LevelFile::Level() const {
     return LevelDefinition::FromJson(_text, true, _name);
 }
 
-bool LevelFile::Differs(const LevelDefinition& level) const { return ValuesOf(level) != _values; }
+bool LevelFile::WasChangedByOthers() const {
+    auto now = _isInProject ? engine::Files->Read(PathOf(_name)) : std::nullopt;
+    return now && *now != _text;
+}
+
+bool LevelFile::Differs(const std::string& level) const { return ValuesOf(level) != _values; }
 
 std::string LevelFile::With(const LevelDefinition& level) const {
     KeepsBoard board;
     auto after = level.ToJson();
-    auto text = Change(_text, Level()->ToJson(), after);
+    auto whole = ReadAndWritten(after);
+    // What comes out of a spawner never can stand twice in a file, and is read twice then.
+    auto isWhole = [&](const std::string& text) {
+        try {
+            auto written = ReadAndWritten(text);
+            return written == after || written == whole;
+        } catch (const engine::JsonError&) {
+            return false;
+        }
+    };
+    for (bool fillsGaps : {false, true})
+        if (auto text = Change(_text, Level()->ToJson(), after, fillsGaps); isWhole(text)) return text;
     // A file of an older form may not take a single value. Then it is written like a new one.
-    try {
-        if (ReadAndWritten(text) == ReadAndWritten(after)) return text;
-    } catch (const engine::JsonError&) {
-    }
     LevelFile fresh;
-    return Change(fresh._text, fresh.Level()->ToJson(), after);
+    auto text = Change(fresh._text, fresh.Level()->ToJson(), after);
+    // What a short form would lose is written at length.
+    return isWhole(text) ? text : after;
 }

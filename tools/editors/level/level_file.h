@@ -32,8 +32,12 @@ public:
 
     std::shared_ptr<LevelDefinition> Level() const;
 
+    // Whether somebody has written the project's file since it was read.
+    bool WasChangedByOthers() const;
+
     // Whether the level has other values than the file, whatever its revision is.
-    bool Differs(const LevelDefinition& level) const;
+    bool Differs(const LevelDefinition& level) const { return Differs(level.ToJson()); }
+    bool Differs(const std::string& level) const;
 
     // The text of the file with the level's values.
     std::string With(const LevelDefinition& level) const;
@@ -46,6 +50,3 @@ private:
     int _revision = 0;
     bool _isInProject = false;
 };
-
-// Copies of levels become the current board of the game, so the one that is shown has to be named again.
-std::shared_ptr<LevelDefinition> CopyLevel(const LevelDefinition& level);

@@ -531,7 +531,7 @@ template <class F> Redraw Edit(TileModel& tile, F edit) {
     if (tile.Active != wasActive) MoveSpawner(tile, std::move(spawner), redraw);
     if (!tile.CanHaveRandomShade()) TileEdits::RemoveRandomPieceInEditor(tile);
     counts.Update(*Editing->LevelDef);
-    Editing->Record(Editing->DragCount++);
+    if (Editing->Record(Editing->DragCount)) Editing->DragCount++;
     return redraw;
 }
 }

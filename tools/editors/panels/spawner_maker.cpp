@@ -99,7 +99,11 @@ void SpawnerMaker::InitWithSpawner(const SpawnerModel& spawner) {
     if (spawner.DColorRatioMap) form.Colors = *spawner.DColorRatioMap;
     if (spawner.SpawnTable) form.SpawnTable = *spawner.SpawnTable;
     if (spawner.ForcedQueue) form.ForcedQueue = *spawner.ForcedQueue;
-    form.RestrictedList = spawner.RestrictedEntries;
+    // The file can name them in two ways. Then each is there twice.
+    for (auto& entry : spawner.RestrictedEntries) {
+        auto isSame = [&](auto& known) { return known->ToString() == entry->ToString(); };
+        if (std::ranges::none_of(form.RestrictedList, isSame)) form.RestrictedList.push_back(entry);
+    }
     form.DynamicSpawnTable = spawner.DynamicSpawnTable;
     form.MaxDropsPerColumn = spawner.DropBlocksColumnLimit;
     form.MaxDropsPerBoard = spawner.DropBlocksBoardLimit;

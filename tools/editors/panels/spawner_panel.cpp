@@ -46,8 +46,8 @@ static std::shared_ptr<SpawnerModel> Find(const std::string& name) {
 void SpawnerPanel::InitWithData() {
     // The level holds other objects now.
     auto chosen = Editing->SelectedSpawner ? Find(Editing->SelectedSpawner->Name) : nullptr;
-    // A form for a spawner that is gone would be written into another one.
-    if (!chosen && Maker) Maker->Close();
+    // A form for a spawner that is gone, or for one of another level, would be written into this one.
+    if (Maker && (!chosen || _filledFor != Editing->Opened())) Maker->Close();
     Editing->SelectedSpawner = chosen ? chosen : Find(std::string(ofBoard));
     Editing->SelectedSpawner->MyLocation = currentDirection;
     PopulateSpawnerPicker();
@@ -102,6 +102,7 @@ void SpawnerPanel::Deselect() {
 // One listener at a time: a save makes a new spawner or changes one, never both.
 void SpawnerPanel::Open(Handler whenSaved) {
     Deselect();
+    _filledFor = Editing->Opened();
     Maker->SpawnerSaved.Register(this, whenSaved);
     Maker->ShowForBoard(whenSaved == &SpawnerPanel::OnSaveEdit && Editing->SelectedSpawner->Name == ofBoard);
     Maker->Object().SetActive(true);

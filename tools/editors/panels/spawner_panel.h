@@ -48,5 +48,8 @@ private:
     void Keep(const std::string& name, const Form& form);
     void SetDirection(SpawnerModel::SpawnerLocation direction);
     void updateDynamicBalanceText();
+
+    // The level that the form speaks of, as Editing counts them.
+    int _filledFor = 0;
     SpawnerModel::SpawnerLocation currentDirection = SpawnerModel::SpawnerLocation::TOP;
 };

@@ -12,6 +12,7 @@
 #include "board/screens/in_game_view.h"
 #include "core/constants/object_names.h"
 #include "engine/base/text.h"
+#include "engine/platform/app.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
@@ -53,6 +54,7 @@ static void Show(const Ref<engine::Label>& label, std::string text) {
 
 void TestBoardManager::OnCreated() {
     GameManager->IsTestBoard = true;
+    engine::App->Closing.Register(this, &TestBoardManager::OnClosing);
     BoardPorts::Connect();
     MenuManager->Init();
     _ownSpeed = engine::Time->TimeScale();
@@ -193,6 +195,13 @@ void TestBoardManager::Convey() {
 void TestBoardManager::X2Mode() {
     auto& time = *engine::Time;
     time.SetTimeScale(time.TimeScale() == 1 ? 2 : 1);
+}
+
+void TestBoardManager::OnClosing(bool& isKept) {
+    if (isKept || !Editing->HasWorkToLose()) return;
+    isKept = true;
+    Editing->IsClosing = true;
+    ReturnToLevelEditor();
 }
 
 void TestBoardManager::ReturnToLevelEditor() {

@@ -36,6 +36,7 @@ public:
     Ref<engine::Label> GodModeButtonText, LevelNameLabel, CascadeLastNum, CascadeAvgNum;
 
 private:
+    void OnClosing(bool& isKept);
     void toggleBackground(const bool& on);
     void handleBlockBreak(const BlockModel& block);
     void handleBalanceDone() { ShowAverage(); }

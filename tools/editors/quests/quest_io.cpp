@@ -46,6 +46,11 @@ void QuestIO::saveQuests(const std::string& path, const Dictionary& quests) {
     Remember(std::move(text), quests);
 }
 
+bool QuestIO::WasChangedByOthers() const {
+    auto now = engine::Files->Read(FileOf(QUESTS_PATH));
+    return Quests && now && *now != _text;
+}
+
 // An object with a line for each of its members.
 static std::string InLines(const Json& object, const std::string& start, std::string (*spell)(const Json&)) {
     std::string text = "{";

@@ -25,6 +25,9 @@ public:
     // Whether a save would change the file.
     bool HasChanges() const { return Quests && Written(Quests) != _text; }
 
+    // Whether somebody has written the file since it was read.
+    bool WasChangedByOthers() const;
+
 private:
     gs::data::Dictionary loadQuests(const std::string& path);
     void saveQuests(const std::string& path, const gs::data::Dictionary& quests);

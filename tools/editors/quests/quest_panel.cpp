@@ -1,4 +1,5 @@
 #include "tools/editors/quests/quest_panel.h"
+#include "engine/platform/app.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "tools/editors/level/level_editing.h"
@@ -32,6 +33,7 @@ void QuestPanel::OnCreated() {
         ServiceManager::QuboClient().QuestManager();
     });
     if (_graphPanel) _graphPanel->QuestSelectedEvent.Register(this, &QuestPanel::OnQuestSelected);
+    engine::App->Closing.Register(this, &QuestPanel::OnClosing);
 }
 void QuestPanel::OnStart() {
     Load();
@@ -51,14 +53,27 @@ void QuestPanel::OpenOver(const Ref<SceneObject>& editor) {
     panel->_below = editor;
     if (panel->_closeButton) panel->_closeButton->SetActive(true);
 }
-void QuestPanel::Close() {
-    if (!_io.HasChanges()) return Leave();
+void QuestPanel::WhenSettled(void (QuestPanel::*go)()) {
+    if (!_io.HasChanges()) return (this->*go)();
     QuestPopupUtil::OpenConfirmation("Confirmation", "Are you sure you want to revert all your changes?", "Confirm",
-                                     [self = Ref<QuestPanel>(this)](auto&) {
-                                         if (self) self->Leave();
+                                     [self = Ref<QuestPanel>(this), go](auto&) {
+                                         if (self) ((*self).*go)();
                                      });
 }
+void QuestPanel::Close() { WhenSettled(&QuestPanel::Leave); }
+
+// The editor below asks for itself when the quests are settled.
+void QuestPanel::OnClosing(bool& isKept) {
+    isKept = true;
+    WhenSettled(&QuestPanel::LeaveAndCloseWindow);
+}
+void QuestPanel::LeaveAndCloseWindow() {
+    Leave();
+    engine::App->Close();
+}
+
 void QuestPanel::Leave() {
+    engine::App->Closing.UnRegister(this, &QuestPanel::OnClosing);
     // Parts of the editor stop the placing when they open, but its maker goes on where the quests began.
     auto mode = Editing->MyState;
     if (_below) _below->SetActive(true);
@@ -92,6 +107,13 @@ void QuestPanel::SaveQuests() {
                                                      problems + "</color>",
                                                  "Ok");
     }
+    if (!_io.WasChangedByOthers()) return Write();
+    QuestPopupUtil::OpenConfirmation("Confirmation", "Somebody has changed the quests meanwhile. Replace them?",
+                                     "Confirm", [self = Ref<QuestPanel>(this)](auto&) {
+                                         if (self) self->Write();
+                                     });
+}
+void QuestPanel::Write() {
     try {
         _io.SaveQuests();
     } catch (const std::exception& error) {

@@ -32,6 +32,12 @@ private:
     void Show(bool isGraph);
     void OnQuestSelected(const std::string& id);
     void Leave();
+    void OnClosing(bool& isKept);
+
+    // Calls it at once, or after a question while something isn't saved.
+    void WhenSettled(void (QuestPanel::*go)());
+    void LeaveAndCloseWindow();
+    void Write();
     void ShowUnsaved();
     Ref<QuestSelectionPanel> _listPanel;
     Ref<QuestGraph> _graphPanel;

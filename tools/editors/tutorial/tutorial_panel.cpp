@@ -204,19 +204,24 @@ std::optional<std::string> TutorialPanel::ChangedFile() const {
     return changed == *text ? std::nullopt : std::optional(changed);
 }
 
-void TutorialPanel::OnTestingLevel() {
-    OnSaving();
+bool TutorialPanel::OnTestingLevel() {
+    if (!OnSaving()) return false;
     Drop();
+    return true;
 }
 
-void TutorialPanel::OnSaving() {
+bool TutorialPanel::OnSaving() {
     auto changed = ChangedFile();
-    if (!changed) return;
+    if (!changed) return true;
     auto path = TutorialFile::PathOf(_loaded);
-    if (!engine::Files->Replace(path, *changed)) return Editing->Message.Invoke(path + " can't be written.");
+    if (!engine::Files->Replace(path, *changed)) {
+        Editing->Message.Invoke(path + " can't be written.");
+        return false;
+    }
     // Whoever plays it next reads the file anew.
     auto name = _loaded;
     Drop();
     engine::Resources->ReleaseUnused();
     Load(name);
+    return true;
 }

@@ -39,11 +39,12 @@ public:
 
     void OnChangeWindow(TutorialWindow next);
 
-    // A save check found no error: what was changed goes into the panel's file.
-    void OnSaving();
+    // A save check found no error: what was changed goes into the panel's file. Where that can't be written it answers
+    // false, and what was changed is still here.
+    bool OnSaving();
 
     // The test play shows the tutorial itself, also where the level has errors.
-    void OnTestingLevel();
+    bool OnTestingLevel();
 
     // Whether something was changed that isn't saved yet.
     bool HasWorkToLose() const { return ChangedFile().has_value(); }
