@@ -105,12 +105,16 @@ TEST_F(OtherClientsTest, FriendsAreFetchedOnceAndThenFollowed) {
     EXPECT_EQ(GetFriends(), R"({"friends":{"d":3}})");
     EXPECT_EQ(Asked(), "");
 
-    // Another player has friends of their own, also when the answer for the former one is still on its way.
+    // Another player has other friends, also if an answer about the former ones is still on its way.
+    world->Command("trickle 5 friend.fetch");
     Api().SetSocialId("ov7");
     engine::RunSeconds(5);
-    EXPECT_EQ(GetFriends(), R"({"friends":{}})");
+    heard = {};
+    friends.getPlayers(this, heard.Success(), heard.Failure());
+    engine::RunSeconds(0.5f);
     Api().SetSocialId({});
-    engine::RunSeconds(5);
+    engine::RunSeconds(30);
+    EXPECT_EQ(heard.text, "Another player has logged in");
     EXPECT_EQ(GetFriends(), R"({"friends":{"d":3}})");
 
     world->Command("status 500");
