@@ -17,6 +17,7 @@
 #include "services/social/mail_service.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
+#include "story/flow/after_level_steps.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/flow/world_steps.h"
@@ -85,6 +86,7 @@ void StateWorld::OnEnter() {
     }
     Chain<ActionTrackConsecutiveDays>();
     Chain<ActionFunction>([] { GameManager->SetState(GameState::WORLD); });
+    Chain<ActionTaskButtonFTUE>();
     GameManager->ActionFSM->PushChain();
     _hasEntered = true;
 }

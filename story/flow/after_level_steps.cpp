@@ -15,6 +15,7 @@
 #include "services/service_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "world/story_util.h"
 
 static const engine::Register<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");
 static const engine::Register<ActionNoteOptinCheckMenu> noteOptinCheckMenu("ActionNoteOptinCheckMenu");
@@ -46,8 +47,10 @@ void ActionNoteOptinCheckMenu::OnEnter() {
 
 void ActionTaskButtonFTUE::OnEnter() {
     constexpr int level = 2;
-    if (WonLevel() != level || !TutorialManager::HelpsBeginners()) return ExitState();
-    PlayerState::TutorialCompleted(GameConst::TUTORIAL_TaskButton_1, true, false);
+    bool isTime = PlayerState::MaxLevelCompleted() >= level && StoryUtil::IsTaskAffordable();
+    bool isFound = PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_TaskButton_1) ||
+                   PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_JournalFTUE_2, GameConst::TUT_FEATURE_GUIDE);
+    if (!isTime || isFound || !TutorialManager::HelpsBeginners()) return ExitState();
     MenuManager->MenuPushedEvent.Register(this, &ActionTaskButtonFTUE::menuPushed);
     TutorialManager::instance()->PlayTutorial(GameConst::TUTORIAL_TaskButton_1, false, true);
 }
@@ -57,6 +60,8 @@ void ActionTaskButtonFTUE::OnUpdate() {
 }
 void ActionTaskButtonFTUE::menuPushed(const std::string& name) {
     if (name != GameConst::Menu_AdventureMenu) return;
+    // Who closes the game before is shown the way again.
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_TaskButton_1, true, false);
     if (auto tutorials = TutorialManager::instance()) tutorials->RemoveCurrentTutorial();
     ExitState();
 }

@@ -17,7 +17,8 @@ public:
     void OnEnter() override;
 };
 
-// After the second level: where the tasks of the story are. It ends when the player has found them.
+// From the second level on: where the tasks of the story are, once one can be paid. It ends when the player has found
+// them; until then each way into the world leads here.
 class ActionTaskButtonFTUE : public FSMBase {
 public:
     void OnEnter() override;

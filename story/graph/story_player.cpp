@@ -46,6 +46,13 @@ static TaskNode* NextAutoTask(const TaskNode& task) {
     return next;
 }
 
+// The first story of a task waits until the player starts that. A started one goes on by itself: the game was closed
+// while its story was told. Automatic tasks have a way of their own.
+static bool WaitsForStart(const StoryNode& story, const TaskNode& task) {
+    bool isStarted = task.IsActive() && !dynamic_cast<const AutoTaskNode*>(&task);
+    return story.HasOtherDependency(isStarted ? &task : nullptr);
+}
+
 bool StoryGraph::Play() {
     if (!_chapterNode) {
         Log::Error(this, "Chapter node not found.");
@@ -56,7 +63,7 @@ bool StoryGraph::Play() {
     auto tasks = GetActiveTasks();
     for (auto* task : tasks) {
         auto* story = task->GetNextStory();
-        if (story && !task->IsComplete() && !story->HasDependency() && story->Play()) return true;
+        if (story && !task->IsComplete() && !WaitsForStart(*story, *task) && story->Play()) return true;
     }
     for (auto* task : tasks) {
         auto* automatic = NextAutoTask(*task);

@@ -4,6 +4,7 @@
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
+#include "core/util/objects.h"
 #include "progression/adventure_menu.h"
 #include "services/analytics.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -29,7 +30,9 @@ protected:
             return choice->SubmitPressed();
         }
         if (auto journal = engine::FindComponent<AdventureMenuController>()) {
-            if (!journal->IsAnimating()) Press(GameConst::Menu_AdventureMenu, "Begin");
+            // The next task comes a little later than the journal can be closed.
+            bool hasTask = bool(CGUtil::FindChildRecursive(&journal->Object(), "Begin"));
+            if (!journal->IsAnimating() && hasTask) Press(GameConst::Menu_AdventureMenu, "Begin");
         } else if (GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
             Press(GameConst::Menu_StatusBanner, "Journal");
         }
@@ -68,6 +71,38 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
+}
+
+// What the story in the middle of which the game was closed has mended is there, and it is told again.
+TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
+    auto start = [this] {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    };
+    start();
+    PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
+    int coins = PlayerState::GetCoinCurrency();
+    std::set<std::string> killed;
+    int inStory = 0;
+    for (int i = 0; i < 2400 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
+        GoOn();
+        engine::RunSeconds(0.5f);
+        std::string told;
+        auto* graph = StoryUtil::CurrentGraph();
+        for (auto* story : graph ? graph->GetAllNodes<StoryNode>() : std::vector<StoryNode*>())
+            if (GameManager->CurrentWorld->Story.IsStoryInProgress(story->GUID)) told = story->GUID;
+        inStory = told.empty() ? 0 : inStory + 1;
+        // Each at another moment.
+        if (inStory < 4 + int(killed.size()) * 5 % 13 || !killed.insert(told).second) continue;
+        BeginAnew();
+        start();
+        auto goesOn = [&] { return GameManager->CurrentWorld->Story.IsStoryInProgress(told); };
+        EXPECT_TRUE(engine::RunUntil(goesOn, 10)) << told;
+    }
+    EXPECT_GT(killed.size(), 12u);
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
 }
 
 // The reward is shown and given, the next chapter opens, and the world is the player's again.

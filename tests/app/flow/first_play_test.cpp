@@ -1,6 +1,7 @@
 #include "app/game/current_level.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_tutorials.h"
+#include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "core/constants/state_keys.h"
@@ -53,7 +54,7 @@ protected:
 constexpr auto loading = "LoadWorld WaitLoading UpdateFog EnableProgressBar ExitTitle WorldInit ContentCheck ";
 
 TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
-    std::string end = "TrackConsecutiveDays Function ";
+    std::string end = "TrackConsecutiveDays Function TaskButtonFTUE ";
     struct {
         const char* name;
         bool hasSeenFilm, hasHeardStory;
@@ -82,6 +83,25 @@ TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
         EXPECT_EQ(Steps(), player.steps);
         EXPECT_EQ(GameManager->State(), GameState::CUTSCENE);
         engine::Files->Delete(folder + "/kept");
+        Kill();
+    }
+}
+
+// The game was closed when the second level was won, and again below the hand that points at the journal.
+TEST_F(FirstPlayTest, TheWayToTheJournalIsShownUntilItIsFound) {
+    auto isShown = [] { return IsOpen(GameConst::TUTORIAL_TaskButton_1); };
+    for (auto [isNew, follows] : {std::pair(true, false), {true, true}, {false, false}}) {
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        PlayerState::SetMaxLevelCompleted(2);
+        if (PlayerState::GetLeavesBalance() < 2) PlayerState::AddLeaves(2);
+        LocalConfig::instance()->SkipFTUE = false;
+        EnterWorld();
+        EXPECT_EQ(engine::RunUntil(isShown, 3), isNew);
+        if (follows) Press(GameConst::Menu_StatusBanner, "Journal");
+        EXPECT_EQ(engine::RunUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, 1), follows);
+        // Until it is written down.
+        engine::RunSeconds(1);
         Kill();
     }
 }
