@@ -23,7 +23,7 @@ unsigned BigEndian(std::string_view bytes, std::size_t at, int count) {
     return number;
 }
 
-// The text of an attribute of the root element.
+// The text of an attribute of an element.
 std::string_view Attribute(std::string_view tag, std::string_view name) {
     for (std::size_t at = 0; (at = tag.find(name, at)) != tag.npos; at += name.size()) {
         std::size_t equals = at + name.size();
@@ -46,6 +46,25 @@ std::vector<float> Numbers(std::string_view text) {
         at = end + 1;
     }
     return numbers;
+}
+
+// A gradient in the box of its shape may write its ends as shares, "0.5" for "50%". The reader knows only the latter.
+std::string WithGradientsInPercent(std::string_view svg) {
+    constexpr std::string_view ends[] = {"x1", "y1", "x2", "y2", "cx", "cy", "r"};
+    std::string written;
+    while (true) {
+        std::size_t at = svg.find("Gradient "), end = svg.find('>', at);
+        if (end == svg.npos) return written.append(svg);
+        std::string tag(svg.substr(at, end - at));
+        bool isInBox = Attribute(tag, "gradientUnits") != "userSpaceOnUse";
+        for (auto name : ends) {
+            auto value = Attribute(tag, name);
+            auto share = isInBox ? ToNumber(value) : std::nullopt;
+            if (share) tag.replace(std::size_t(value.data() - tag.data()), value.size(), ToText(*share * 100) + "%");
+        }
+        written.append(svg.substr(0, at)).append(tag);
+        svg.remove_prefix(end);
+    }
 }
 
 }
@@ -101,7 +120,9 @@ void Drawing::ReadJpegHead(std::string_view file) {
 Pixels Drawing::Draw(int width, int height) const {
     auto free = [](SDL_Surface* surface) { SDL_FreeSurface(surface); };
     using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
-    SDL_RWops* reader = SDL_RWFromConstMem(_bytes.data(), int(_bytes.size()));
+    std::string svg = _isSvg ? WithGradientsInPercent(_bytes) : "";
+    auto& bytes = _isSvg ? svg : _bytes;
+    SDL_RWops* reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     // The reader keeps the shape and fits it in, so rounded sizes would leave a row or column empty.
     float scale = std::max(float(width) / size.x, float(height) / size.y) - 1e-5f;
     auto covering = [scale](float length) { return int(std::ceil(length * scale)); };

@@ -75,6 +75,27 @@ TEST_F(PictureTest, FillsEverySize) {
     }
 }
 
+// Drawing programs write either form.
+TEST_F(PictureTest, EndsOfGradientsMayBeShares) {
+    auto draw = [](const std::string& gradient, const std::string& shape) {
+        std::string kind = gradient.substr(0, gradient.find(' '));
+        std::string svg = R"(<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><)" + gradient +
+                          R"( id="fill"><stop offset="0" stop-color="red"/><stop offset="1" stop-color="blue"/></)" +
+                          kind + ">" + shape + "</svg>";
+        return Drawing(svg, gradient).Draw(40, 40).rgba;
+    };
+    std::string square = R"(<rect x="10" y="10" width="20" height="20" fill="url(#fill)"/>)";
+    struct {
+        const char *shares, *percent;
+    } cases[] = {
+        {R"(linearGradient x1="0" y1="0" x2="0" y2="1")", R"(linearGradient x1="0%" y1="0%" x2="0%" y2="100%")"},
+        {R"(radialGradient gradientUnits="objectBoundingBox" cx="0.5" cy=".5" r="0.5")",
+         R"(radialGradient cx="50%" cy="50%" r="50%")"}};
+    for (auto& [shares, percent] : cases) EXPECT_EQ(draw(shares, square), draw(percent, square)) << shares;
+    auto inPixels = draw(R"(linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="1")", square);
+    EXPECT_NE(inPixels, draw(cases[0].percent, square)) << "these are no shares";
+}
+
 // Its pivot stays where its object is, also when it is flipped or stretched.
 TEST_F(PictureTest, ASpriteTurnsOverAroundItsPivot) {
     auto sprite = Make("sprite")->Add<Sprite>();
