@@ -21,11 +21,20 @@ static const Register<ActionRosterFTUE> rosterFTUE("ActionRosterFTUE");
 
 using AnimalInteractManager::OpenType;
 
+namespace {
+// Leaves that also come after a skipped talk: the visit isn't skipped, and is built behind them.
+struct ActionCoverVisit : ActionTransitionIntro {
+    ActionCoverVisit() : ActionTransitionIntro(TransitionType::LEAVES) {}
+    void OnWillEnter() override {}
+};
+const Register<ActionCoverVisit> coverVisit("ActionCoverVisit");
+}
+
 // ---------------------------------------------------------------------- What scripts say
 
 namespace {
 void Visit(const std::string& animal, OpenType openType) {
-    Tell<ActionTransitionIntro>(TransitionType::LEAVES);
+    Tell<ActionCoverVisit>();
     Tell<ActionAnimalInteract>(animal, openType);
 }
 

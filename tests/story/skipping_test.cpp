@@ -5,6 +5,7 @@
 #include "story/story_script_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
+#include "ui/transition_manager.h"
 #include "world/story_util.h"
 #include "world/task_state_manager.h"
 
@@ -81,5 +82,19 @@ TEST_F(SkippingTest, ATalkThatTheScriptForgetsToEndEndsWithTheStory) {
     ASSERT_TRUE(ReadUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 20));
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
     EXPECT_FALSE(IsOpen(GameConst::Menu_ZkDialogBox));
+}
+
+TEST_F(SkippingTest, AVisitIsBuiltBehindLeavesAllTheSame) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    StoryScriptManager::PlayStory(
+        "talk", false,
+        "start_conversation Lion None Zebra\nadd_conversation ch1_bridge_1\nend_conversation\n"
+        "wash_animal Lion\ntransition_end\nshow_hud true");
+    ASSERT_TRUE(engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 5));
+    SkipCutsceneButton::StaticSkip();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_Animal_Interact); }, 5));
+    auto* transition = TransitionManager::GetTransitionInfo();
+    EXPECT_TRUE(transition && transition->isCovered);
 }
 }
