@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "engine/physics/body.h"
 #include "engine/render/renderer.h"
 
@@ -26,6 +27,9 @@ void AnimalPinnedHead::Init(std::string_view animalName) {
     if (!AnimalSpriteRenderer || !PinSpriteRenderer || !animal) return;
     auto level = GameManager->CurrentLevel;
     AnimalSpriteRenderer->SetImage(HeadFor(*animal, level ? level->Difficulty : LevelDifficulty::EASY));
+    if (!PlayerState::GetAnimalClean(animal->Name))
+        for (auto& part : {AnimalSpriteRenderer, PinSpriteRenderer})
+            part->SetSharedMaterial(engine::Resources->Load<engine::Material>("Materials/Muddy"));
     Nudge();
     Fade(0, 1);
 }

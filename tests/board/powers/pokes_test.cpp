@@ -168,4 +168,21 @@ TEST_F(PokesTest, ANudgedHeadNodsOnItsPin) {
     EXPECT_TRUE(Reach(GameState::BOARD));
 }
 
+// He fell into it after the first level, and is washed after the third.
+TEST_F(PokesTest, AMuddyLionIsMuddyBeforeALevel) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(1);
+    for (bool isClean : {true, false}) {
+        PlayerState::CleanAnimal("Lion", {}, isClean);
+        Press(GameConst::Menu_StatusBanner, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<AnimalPinnedHead>()); }, 5));
+        for (auto& part : engine::FindComponent<AnimalPinnedHead>()->Object().FindAllBelow<engine::Sprite>()) {
+            bool hasMud = part->SharedMaterial() && part->SharedMaterial()->Keyword("_CHARACTERDIRTY_ON");
+            EXPECT_EQ(hasMud, !isClean) << part->Object().Name();
+        }
+        engine::RunSeconds(1);
+        Press(GameConst::Menu_PregameMenu, "Close");
+        engine::RunSeconds(1);
+    }
+}
 }
