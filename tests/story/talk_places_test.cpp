@@ -1,10 +1,12 @@
 #include "effects/standing_picture.h"
+#include "engine/navigation/navigation_mesh.h"
 #include "engine/platform/files.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
 #include "world/stream_loader.h"
+#include "world/task_state_manager.h"
 #include <sstream>
 
 namespace {
@@ -87,5 +89,26 @@ TEST_F(TalkPlacesTest, NothingStandsBeforeWhoTalks) {
         }
     }
     EXPECT_GT(checked, 20);
+}
+
+// Who can't get there would slide the rest of the way, through all that stands between.
+TEST_F(TalkPlacesTest, AnimalsReachTheirPlaces) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    TaskStateManager::SetWorldTaskState("ch1_savethornvale", TaskState::COMPLETE);
+    EnterWorld();
+    auto onMesh = [](const std::string& name) {
+        Vector3 place = StreamLoader::GetLocator(name, true).pos, near = *engine::Navigation->Nearest(place, 5);
+        EXPECT_LT(std::hypot(place.x - near.x, place.z - near.z), 0.75f) << name;
+        return Vector2(near.x, near.z);
+    };
+    auto start = onMesh("WellPath");
+    for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
+        if (entry.path().extension() != ".txt") continue;
+        for (auto& name : Read(*engine::Files->Read(entry.path().string())).places) {
+            std::vector<Vector2> way;
+            EXPECT_TRUE(engine::Navigation->Mesh->FindWay(start, onMesh(name), way)) << name;
+        }
+    }
 }
 }
