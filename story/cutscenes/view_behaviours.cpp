@@ -215,4 +215,47 @@ private:
     }
 };
 const Register<CustomLightingBehavior> customLighting("CustomLightingBehavior");
+
+// The land and all that stands there take on another light, as in the evening, and have their own again at the end.
+class EveningBehaviour : public BaseTimelineBehaviour {
+public:
+    Color Light{0.6f, 0.6f, 0.86f, 1};
+
+    // Until it is dark, and again until it is day.
+    float Seconds = 2;
+
+    void Describe(Fields& fields) override {
+        fields("Light", Light);
+        fields("Seconds", Seconds);
+    }
+    void OnFrame(float weight, Ref<SceneObject> object) override {
+        BaseTimelineBehaviour::OnFrame(weight, object);
+        double passed = Player().Time() - ClipStart(), left = ClipLength() - passed;
+        float share = std::clamp(float(std::min(passed, left)) / std::max(Seconds, 0.01f), 0.f, 1.f);
+        Show(Apply(Ease::InOutSine, share));
+    }
+    void OnDestroyed() override { EndClipAction(); }
+
+protected:
+    void StartClipAction() override {
+        auto lighting = LightingManager::instance();
+        if (lighting) _day = {lighting->EnvironmentAmbientGroundColor, lighting->EnvironmentAmbientSkyColor};
+    }
+    void EndClipAction() override {
+        Show(0);
+        _day.reset();
+    }
+
+private:
+    void Show(float share) {
+        auto lighting = LightingManager::instance();
+        if (!lighting || !_day) return;
+        lighting->SetEnvironmentAmbientColor(Lerp(_day->ground, Light, share), Lerp(_day->sky, Light, share));
+    }
+    struct Day {
+        Color ground, sky;
+    };
+    std::optional<Day> _day;
+};
+const Register<EveningBehaviour> evening("EveningBehaviour");
 }

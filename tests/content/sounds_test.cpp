@@ -183,7 +183,7 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
               "WinLoop"},
         // Buttons, paper and air.
         {-26, "Press Swap InvalidSwap Hint PopupOpen PopupClose LeavesClose LeavesOpen BannerIn BannerOut ListRolls "
-              "SpeechBubble FlyUp ButterflyFly AnimalJump Disappear Whirl Sigh MessageSend"},
+              "SpeechBubble FlyUp ButterflyFly AnimalJump Disappear Whirl Sigh Blow MessageSend"},
         // Something arrives; a reward; the win.
         {-23, "Counter BreakToken ExtraMove LeafArrives GrassSpreads ChatNews"},
         {-18, "RewardTaken MeterFull GiftLand LeafEarned BarFills ChestOpen AppearScale AppearPoof AnimalToButton "

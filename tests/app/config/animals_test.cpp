@@ -135,7 +135,7 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 15u);
     EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 12u);
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 11u);
-    EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);
+    EXPECT_EQ(check(HatConfig::instance()->HatList), 2u);
     EXPECT_EQ(missing, std::vector<std::string>());
     for (auto [id, isThere] : {std::pair(0, "--x"), {1, "-xx"}, {32, "x--"}}) {
         std::string found;
