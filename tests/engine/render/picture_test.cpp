@@ -84,7 +84,7 @@ TEST_F(PictureTest, EndsOfGradientsMayBeShares) {
                           kind + ">" + shape + "</svg>";
         return Drawing(svg, gradient).Draw(40, 40).rgba;
     };
-    std::string square = R"(<rect x="10" y="10" width="20" height="20" fill="url(#fill)"/>)";
+    std::string square = R"-(<rect x="10" y="10" width="20" height="20" fill="url(#fill)"/>)-";
     struct {
         const char *shares, *percent;
     } cases[] = {
