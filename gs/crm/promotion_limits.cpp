@@ -176,6 +176,11 @@ std::shared_ptr<engine::Texture> ReadPicture(std::string bytes) {
     }
 }
 
+void DropPicture(const std::string& path) {
+    bool isShipped = path.starts_with(engine::Files->Content() + "/");
+    if (!path.empty() && !isShipped) engine::Files->Delete(path);
+}
+
 bool MayOpen(std::string_view link, std::string_view appScheme) {
     std::size_t colon = link.find("://");
     if (colon == link.npos) return false;

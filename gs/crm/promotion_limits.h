@@ -49,6 +49,9 @@ bool IsInPlace(const std::string& path, const std::string& name);
 // Decodes a PNG or JPEG. Null for anything else, and for one that is too large.
 std::shared_ptr<engine::Texture> ReadPicture(std::string bytes);
 
+// Deletes a downloaded file that turned out to be no picture, so that the next answer of the service brings it anew.
+void DropPicture(const std::string& path);
+
 // Whether a link may be opened: a web page, or an address of the app that has this scheme, if there is one.
 bool MayOpen(std::string_view link, std::string_view appScheme);
 }

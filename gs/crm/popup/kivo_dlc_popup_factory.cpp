@@ -32,7 +32,7 @@ void KivoDLCPopupFactory::updateFileCache(const Files& files) {
 }
 
 std::string KivoDLCPopupFactory::PathOf(const std::string& name) const {
-    if (name.empty() || _unread.contains(name) || _noPictures.contains(name)) return {};
+    if (name.empty() || _unread.contains(name)) return {};
     auto path = _dlc->ResolvePath(name, true);
     return crm::IsInPlace(path, name) ? path : "";
 }
@@ -69,7 +69,8 @@ void KivoDLCPopupFactory::LoadAsset(const Source& source, const std::string& byt
     auto texture = crm::ReadPicture(bytes);
     if (!texture) {
         _logger.Info("Error while loading asset {0}", source.uri);
-        _noPictures.insert(source.name);
+        crm::DropPicture(PathOf(source.name));
+        _unread.insert(source.name);
         return Fail(source);
     }
     found->second.texture = texture;

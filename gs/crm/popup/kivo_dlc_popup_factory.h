@@ -37,8 +37,8 @@ private:
     // By the names of the files. Addresses on several servers may share one.
     std::map<std::string, Cached> _cachedTextures;
 
-    // Files that couldn't be read. The next answer of the service gives them another chance, unless they are no pictures.
-    std::set<std::string> _unread, _noPictures;
+    // Files that couldn't be read. The next answer of the service gives them another chance.
+    std::set<std::string> _unread;
 
     dlc::DLC* _dlc = nullptr;
     net::Network* _network = nullptr;

@@ -147,7 +147,8 @@ bool KivoCustomerRelationshipManager::isEventValid(const std::string& id, const 
     if (auto end = time("endTime"); end && *end < now) return false;
     if (auto expiry = time("ts"); expiry && *expiry < now) return false;
     if (IsUsedUp(ev, id, trigger)) return false;
-    if (auto pause = time("cooldown"); pause && now - CountIn(_userCooldowns, id) < *pause) return false;
+    // A showing that lies further ahead than its pause lasts was noted while the clock was wrong.
+    if (auto pause = time("cooldown"); pause && std::abs(now - CountIn(_userCooldowns, id)) < *pause) return false;
     if (auto delays = Data::Opt<data::Dictionary>(ev, "delay"))
         if (CountIn(_triggerCounts, trigger) < CountIn(delays, trigger)) return false;
     if (auto conditions = Data::Opt<data::List>(ev, "clientLimitations"))

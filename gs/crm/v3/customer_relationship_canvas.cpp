@@ -33,7 +33,10 @@ engine::Ref<CustomerRelationshipCanvas> CustomerRelationshipCanvas::GetCanvas() 
 int CustomerRelationshipCanvas::PreparePopup(const data::Dictionary& description, Helper& helper) {
     auto root = std::make_unique<PopupRoot>(description, helper);
     // The popup that is open makes way at once, and its action hears of it.
-    if (_state == State::Open) OnAnimationDidStart.Invoke(false);
+    if (_state == State::Open) {
+        Arrive();
+        OnAnimationDidStart.Invoke(false);
+    }
     if (_state != State::Closed) {
         Teardown();
         OnAnimationDidFinish.Invoke(false);
@@ -64,7 +67,10 @@ void CustomerRelationshipCanvas::LoadAssets(const Helper& helper) {
         auto bytes = path.empty() ? std::nullopt : engine::Files->Read(path);
         if (!bytes || bytes->empty()) throw APIError("Couldn't read image " + url + " bytes");
         auto texture = ReadPicture(std::move(*bytes));
-        if (!texture) throw FormatError(url + " is no picture that can be shown");
+        if (!texture) {
+            DropPicture(path);
+            throw FormatError(url + " is no picture that can be shown");
+        }
         picture = engine::Picture::From(texture);
         return picture;
     };
@@ -96,17 +102,25 @@ void CustomerRelationshipCanvas::OpenPopup() {
         throw;
     }
     _state = State::Open;
+    _isArriving = true;
     OnAnimationDidStart.Invoke(true);
-    if (_root->intro.IsStatic()) return OnAnimationDidFinish.Invoke(true);
+    // Somebody may have closed it already.
+    if (!_isArriving) return;
+    if (_root->intro.IsStatic()) return Arrive();
     Vector2 place = _container->Position();
     _container->SetPosition(start);
     Start(&CustomerRelationshipCanvas::Slide, place, _root->intro.speed, true);
+}
+
+void CustomerRelationshipCanvas::Arrive() {
+    if (std::exchange(_isArriving, false)) OnAnimationDidFinish.Invoke(true);
 }
 
 void CustomerRelationshipCanvas::ClosePopup() {
     if (_state != State::Open) return;
     _state = State::Closing;
     StopRoutines();
+    Arrive();
     OnAnimationDidStart.Invoke(false);
     try {
         if (!_root->outro.IsStatic()) {
@@ -146,8 +160,9 @@ engine::Routine CustomerRelationshipCanvas::Slide(Vector2 destination, float spe
     }
     if (_container) _container->SetPosition(destination);
     co_await engine::EndOfFrame();
-    if (!isIntro) Teardown();
-    OnAnimationDidFinish.Invoke(isIntro);
+    if (isIntro) co_return Arrive();
+    Teardown();
+    OnAnimationDidFinish.Invoke(false);
 }
 
 void CustomerRelationshipCanvas::Teardown() {
@@ -156,7 +171,7 @@ void CustomerRelationshipCanvas::Teardown() {
     _container = nullptr;
     _instantiatedAssets.clear();
     _root = nullptr;
-    _popupReady = false;
+    _popupReady = _isArriving = false;
     _state = State::Closed;
 }
 

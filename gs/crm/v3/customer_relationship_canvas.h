@@ -33,7 +33,7 @@ public:
     void ShowAsset(const std::string& id) { SetVisible(id, true); }
     void HideAsset(const std::string& id) { SetVisible(id, false); }
 
-    // True is for the way in, false for the way out.
+    // True is for the way in, false for the way out. One that leaves while it arrives has first arrived.
     engine::Handlers<bool> OnAnimationDidStart, OnAnimationDidFinish;
 
     engine::Handlers<const std::string&, const std::vector<RelatedAction>&> OnButtonPressed;
@@ -42,6 +42,7 @@ private:
     enum class State { Closed, Open, Closing };
 
     void LoadAssets(const Helper& helper);
+    void Arrive();
     void ButtonPressed(const containers::PopupButton& button);
     void SetVisible(const std::string& id, bool isVisible);
 
@@ -54,6 +55,9 @@ private:
     int _document = 0;
     bool _popupReady = false;
     State _state = State::Closed;
+
+    // The open popup is on its way in.
+    bool _isArriving = false;
 
     // The part of the open popup that moves, and the elements on it.
     engine::Ref<engine::UIRect> _container;

@@ -71,12 +71,14 @@ bool SaleAction::CanExecute() const { return DisplayableAction::CanExecute() && 
 
 void SaleAction::HandleAction(const std::string& action, const std::string& target) {
     if (action != "purchase") return DisplayableAction::HandleAction(action, target);
+    if (std::exchange(_isBuying, true)) return;
     _storekit->OnPurchaseSuccess.Register(this, &SaleAction::OnStorekitResponse);
     _storekit->OnPurchaseFail.Register(this, &SaleAction::OnStorekitResponse);
     _storekit->Purchase(target);
 }
 
 void SaleAction::OnStorekitResponse() {
+    _isBuying = false;
     _storekit->OnPurchaseSuccess.UnRegister(this, &SaleAction::OnStorekitResponse);
     _storekit->OnPurchaseFail.UnRegister(this, &SaleAction::OnStorekitResponse);
     DisplayableAction::HandleAction("close", {});

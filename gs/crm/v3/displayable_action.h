@@ -48,5 +48,8 @@ private:
     void HandleAction(const std::string& action, const std::string& target) override;
     void OnStorekitResponse();
     mtx::StorekitHandler* _storekit = nullptr;
+
+    // The store hasn't answered yet.
+    bool _isBuying = false;
 };
 }

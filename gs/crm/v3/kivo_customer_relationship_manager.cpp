@@ -92,7 +92,10 @@ void KivoCustomerRelationshipManager::Introduce() {
 
 void KivoCustomerRelationshipManager::OnIntroduced(const net::NetworkResponse& response) {
     if (response.Status != 200) {
-        _cancelInit = _sys.DelayedExecution(this, _backOff.NextBackOff(), [this] { Introduce(); });
+        _cancelInit = _sys.DelayedExecution(this, _backOff.NextBackOff(), [this] {
+            _cancelInit = nullptr;
+            Introduce();
+        });
         return;
     }
     _initialized = true;
@@ -106,11 +109,11 @@ void KivoCustomerRelationshipManager::OnIntroduced(const net::NetworkResponse& r
 }
 
 void KivoCustomerRelationshipManager::RetryInitialization() {
-    if (_initialized || !_backend.ClientId()) return;
-    if (auto cancel = std::exchange(_cancelInit, nullptr)) {
-        cancel();
-        _backOff.Reset();
-    }
+    auto cancel = std::exchange(_cancelInit, nullptr);
+    // A question that is under way goes on by itself.
+    if (!cancel) return;
+    cancel();
+    _backOff.Reset();
     Introduce();
 }
 
@@ -132,7 +135,9 @@ void KivoCustomerRelationshipManager::GetAssetList() {
         std::make_shared<net::NetworkRequest>(_gamesUrl + "/assets/" + engine::PercentEncoded(_assetBundleId));
     request->Timeout = 1000;
     request->Owner = this;
-    request->Callback = [this](const net::NetworkResponse& response) {
+    request->Callback = [this, bundle = _assetBundleId](const net::NetworkResponse& response) {
+        // Meanwhile the service has named others.
+        if (bundle != _assetBundleId) return;
         if (response.Status != 200) {
             _cancelAssets = _sys.DelayedExecution(this, _backOff.NextBackOff(), [this] {
                 _cancelAssets = nullptr;

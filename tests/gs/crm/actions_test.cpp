@@ -3,8 +3,10 @@
 #include "engine/render/photo.h"
 #include "engine/render/screen.h"
 #include "engine/ui/ui_rect.h"
+#include "gs/clients/mtx/storekit_handler.h"
 #include "gs/crm/v2/customer_relationship_manager.h"
 #include "gs/crm/v3/customer_relationship_action.h"
+#include "gs/crm/v3/customer_relationship_canvas.h"
 #include "tests/gs/connected_test.h"
 #include <fstream>
 
@@ -27,6 +29,8 @@ protected:
     ::backend::HttpAnswer Serve(const ::backend::HttpQuestion& question) {
         std::string path = question.target.substr(0, question.target.find('?'));
         std::string name = path.substr(path.rfind('/') + 1);
+        introductions += name == "init";
+        if (isDown) return {.status = 503};
         if (name == "init") return {.body = R"({"assetBundleId": "b1"})"};
         if (name == "b1") return {.body = R"({"assets": [")" + Url() + R"(/downloads/a.png"]})"};
         if (name == "check") return {.body = R"({"actions": [)" + definition + "]}"};
@@ -40,8 +44,8 @@ protected:
     void StartWithActions() {
         auto descriptor = Descriptor();
         Data::Set(descriptor, "crm.url", Url());
-        Data::Get<data::Dictionary>(descriptor, "di")
-            .Set("gs.crm.CustomerRelationshipManager", "gs.crm.v3.KivoCustomerRelationshipManager");
+        choices["gs.crm.CustomerRelationshipManager"] = "gs.crm.v3.KivoCustomerRelationshipManager";
+        for (auto& [service, choice] : choices) Data::Get<data::Dictionary>(descriptor, "di").Set(service, choice);
         Start(descriptor);
         Set("coins", 1);
         engine::RunSeconds(3);
@@ -65,7 +69,11 @@ protected:
         "assets": [{"type": "btn", "id": "ok", "x": 200, "y": 150, "width": 100, "height": 50, "url": ")" +
                              Url() + R"(/downloads/a.png", "onClick": [{"action": "close", "target_id": ""}]}]}})";
     std::string reports;
-    int failures = 0;
+    int failures = 0, introductions = 0;
+    bool isDown = false;
+
+    // Which classes the app chooses for services.
+    std::map<std::string, std::string> choices;
 };
 
 TEST_F(ActionsTest, APopupSlidesInAndOutAndIsReportedOnce) {
@@ -92,6 +100,65 @@ TEST_F(ActionsTest, APopupSlidesInAndOutAndIsReportedOnce) {
     action = Check();
     ASSERT_TRUE(action) << "the trigger is free again";
     EXPECT_TRUE(action->CanExecute());
+}
+
+TEST_F(ActionsTest, APopupThatIsClosedWhileItArrivesIsReportedToo) {
+    StartWithActions();
+    auto action = Check();
+    ASSERT_TRUE(action && action->CanExecute());
+    action->Execute();
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(reports, "");
+    engine::FindComponent<crm::v3::ui::CustomerRelationshipCanvas>()->ClosePopup();
+    engine::RunSeconds(2);
+    EXPECT_EQ(reports, "start complete ");
+    EXPECT_TRUE(Check()) << "the trigger is free again";
+}
+
+TEST_F(ActionsTest, AServiceThatIsDownIsAskedByOneAtATime) {
+    isDown = true;
+    StartWithActions();
+    for (int i = 0; i < 20; i++) {
+        Api().CRM().CheckForActions(
+            "shop", [](auto&) {}, [](const APIError&) {});
+        engine::RunSeconds(0.01f);
+    }
+    engine::RunSeconds(1);
+    introductions = 0;
+    engine::RunSeconds(600);
+    EXPECT_LE(introductions, 8) << "the pause grows to five minutes";
+    isDown = false;
+    engine::RunSeconds(600);
+    EXPECT_TRUE(Check());
+}
+
+// Each purchase takes the store a second.
+class SlowStore : public di::Service, public mtx::StorekitHandler {
+public:
+    bool IsReady() const override { return true; }
+    void Purchase(const std::string&) override {
+        Bought++;
+        engine::After(this, 1, [this] { OnPurchaseSuccess.Invoke(); });
+    }
+    std::optional<std::string> GetPrice(const std::string&) const override { return "1"; }
+    static inline int Bought = 0;
+};
+const di::Register<SlowStore> slowStore("SlowStore");
+
+TEST_F(ActionsTest, ThreeTapsOnASaleBuyOnce) {
+    SlowStore::Bought = 0;
+    choices = {{"gs.mtx.StorekitHandler", "SlowStore"}};
+    definition.replace(definition.find("displayable"), 11, "sale");
+    definition.replace(definition.find("\"close\""), 7, "\"purchase\"");
+    StartWithActions();
+    auto action = Check();
+    ASSERT_TRUE(action && action->CanExecute());
+    action->Execute();
+    engine::RunSeconds(1);
+    for (int tap = 0; tap < 3; tap++) PressClose();
+    EXPECT_EQ(SlowStore::Bought, 1);
+    engine::RunSeconds(2);
+    EXPECT_EQ(reports, "start complete ");
 }
 
 TEST_F(ActionsTest, ReportsReachTheServiceOnceAndInOrderOverARestart) {

@@ -189,6 +189,21 @@ TEST_F(PromotionsTest, FillsLinksAndOpensOnlyPages) {
     }
 }
 
+// The clock was ahead by a year when the promotion was shown.
+TEST_F(PromotionsTest, AWrongClockHidesAnOfferForNoLongerThanItsPause) {
+    StartPromoted();
+    std::int64_t now = engine::Time->WallTime();
+    std::string answers;
+    for (std::int64_t days : {365, 0, 0, 1}) {
+        engine::Time->SetWallTime(now + days * Day);
+        Answer(R"("e": {"type": "x", "data": {}, "cooldown": 86400000})");
+        auto event = Api().CRM().checkForEvent("t");
+        answers += event ? "e" : "-";
+        if (event && event->hasNext()) event->seen();
+    }
+    EXPECT_EQ(answers, "ee-e");
+}
+
 // A popup whose pictures come from the server.
 class PopupTest : public PromotionsTest {
 protected:
@@ -272,6 +287,16 @@ TEST_F(PopupTest, SaysWhenAPictureIsBroken) {
     engine::RunSeconds(0.5f);
     EXPECT_EQ(failures, 1);
     EXPECT_EQ(Next(), "-");
+
+    // The maker mends it.
+    event = nullptr;
+    Write("/downloads/promotions/ok.png", Png(50, 30));
+    Kill();
+    StartPromoted();
+    event = Api().CRM().checkForEvent("t");
+    ASSERT_TRUE(event && event->hasNext() && event->popup());
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(event->popup()->isLoaded());
 }
 
 TEST_F(PopupTest, ARedirectionLeadsNoPictureElsewhere) {
