@@ -17,6 +17,7 @@
 #include "services/social/social_service.h"
 #include "social/social_panel_controller.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 
 using gs::data::Data, gs::data::Dictionary, gs::data::List;
@@ -53,10 +54,13 @@ static void Give(const Rewards& gifts, const char* reason) {
     if (!gifts.empty()) PlayerState::AddGameBonus(gifts, reason, false);
 }
 
+// Around a level the rewards would open below its screens.
 static void GiveAndShow(const Rewards& gifts, const char* reason) {
     if (gifts.empty() || !PlayerState::AddGameBonus(gifts, reason, false)) return;
-    GameManager->PushState(
-        std::make_shared<ActionRewardsMenu>(RewardsToShow{.Rewards = gifts, .Title = Localizer::Key("admin_gift")}));
+    WhenWorldIsQuiet([gifts] {
+        GameManager->PushState(std::make_shared<ActionRewardsMenu>(
+            RewardsToShow{.Rewards = gifts, .Title = Localizer::Key("admin_gift")}));
+    });
 }
 
 // Something for coins.

@@ -132,18 +132,12 @@ void PVPEvent::GiveRewardForRank(int rank, GiftBoxType box, std::string_view tit
     if (rewards.Rewards.empty()) return;
     rewards.Subtitle = Localizer::Key("you_placed", {std::to_string(rank)});
     GiveRewards(rewards.Rewards);
-    ShowWhenQuiet(std::make_shared<ActionRewardsMenu>(box, std::move(rewards)));
-}
-
-// The answer may come while the player is in a level, or in the middle of a story.
-void PVPEvent::ShowWhenQuiet(std::shared_ptr<FSMBase> rewards) {
-    constexpr float patience = 1;
-    if (!GameManager->IsWorldIdle()) {
-        engine::After(this, patience, [=, this] { ShowWhenQuiet(rewards); });
-        return;
-    }
-    Chain<ActionSetHUDState>(HUDState::NONE);
-    GameManager->ActionFSM->Chain(rewards);
-    Chain<ActionSetHUDState>(HUDState::ALL);
-    GameManager->ActionFSM->PushChainLast();
+    // The answer may come while the player is in a level. Until that is over, the configuration of the next window may have
+    // taken this event away.
+    WhenWorldIsQuiet([menu = std::make_shared<ActionRewardsMenu>(box, std::move(rewards))] {
+        Chain<ActionSetHUDState>(HUDState::NONE);
+        GameManager->ActionFSM->Chain(menu);
+        Chain<ActionSetHUDState>(HUDState::ALL);
+        GameManager->ActionFSM->PushChain();
+    });
 }

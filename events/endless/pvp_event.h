@@ -5,8 +5,6 @@
 #include "ui/rewards_menu.h"
 #include <functional>
 
-class FSMBase;
-
 // An event with a single window in which the server puts the player into a group of others, ranks them by their best
 // score, and pays by the final rank. As long as the player's state holds a score for it, a result is still to be paid.
 class PVPEvent : public SocialEvent {
@@ -57,7 +55,6 @@ private:
     std::string NoteOfRank() const;
     void ParseGroup(const gs::data::Dictionary& answer, bool isFinal = false);
     void ReadRewards(const gs::data::Dictionary& entry);
-    void ShowWhenQuiet(std::shared_ptr<FSMBase> rewards);
     int getRank() const;
     bool _isClaimStarted = false;
 };

@@ -41,6 +41,8 @@ protected:
         GameManager->CurrentWorld->Animals.Shutdown();
         auto& config = GameConfig::instance();
         config.MatchMarathon->Enabled = true;
+        // It would introduce itself.
+        config.OutOfLevelsEvent->Enabled = false;
         auto offer =
             gs::data::JSON::Parse<gs::data::Dictionary>(*engine::Files->Read(SourceDir("/backend/events.json")));
         EndOfContentEventConfig entry;
@@ -163,6 +165,20 @@ TEST_F(EndlessPathTest, ANewBestRisesInTheList) {
     Press(GameConst::Menu_EndOfContentPreGameMenu, "FirstGift");
     engine::RunSeconds(0.6f);
     Take("PathGift");
+}
+
+// The configuration of the next window comes before the world is quiet.
+TEST_F(EndlessPathTest, TheFinalPlaceIsSeenWhenTheEventIsGone) {
+    Offer();
+    Open(false);
+    path->DEBUG_GiveRewards(2);
+    GameConfig::instance().Events->BalloonPlatform.Events.clear();
+    ServiceManager::SocialEventsManager().LoadData();
+    ASSERT_FALSE(path);
+    engine::RunSeconds(2);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_RewardsMenu));
+    MenuManager->PopNow(GameConst::Menu_EndOfContentPreGameMenu);
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
 }
 
 TEST_F(EndlessPathTest, TheScreenFollowsTheClock) {

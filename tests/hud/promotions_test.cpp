@@ -4,6 +4,11 @@
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "backend/backend.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/powerup_menu_object.h"
+#include "board/powers/boosters/powerup_purchase_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/view/board_startup_manager.h"
 #include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
@@ -17,7 +22,8 @@
 #include "services/client/fake_gs_factory.h"
 #include "services/crm.h"
 #include "services/environment.h"
-#include "tests/support/game_test.h"
+#include "services/social/social_events_manager.h"
+#include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
 
 namespace {
@@ -47,7 +53,7 @@ private:
 };
 
 // Promotions that a test makes up, in the whole game.
-class PromotionTest : public GameTest {
+class PromotionTest : public MouseTest {
 protected:
     void Begin() {
         ReachWorld();
@@ -57,14 +63,18 @@ protected:
         ServiceManager::SetQuboClient(promoting);
     }
 
-    // Has a trigger bring a promotion, and counts how often its callback comes.
-    void Show(std::string type, const char* data, bool isBroken = false) {
-        called = 0;
+    // The next trigger brings a promotion.
+    void Offer(std::string type, const char* data, bool isBroken = false) {
         popup = std::make_shared<FakePopup>(nullptr, "click");
         popup->Width = isBroken ? 0 : 100;
         popup->Height = 100;
         event = std::make_shared<FakeCustomerRelationshipEvent>(popup, std::move(type), JSON::Parse<Dictionary>(data));
         promoting->Promotion = event;
+    }
+    // One comes now. Counts how often the trigger's callback does.
+    void Show(std::string type, const char* data, bool isBroken = false) {
+        called = 0;
+        Offer(std::move(type), data, isBroken);
         EXPECT_TRUE(ServiceManager::CRM().CheckTrigger("map_ready", [this] { called++; }));
     }
     void ExpectOver(int completions) {
@@ -221,6 +231,92 @@ TEST_F(PromotionTest, ABadgeCoversNoOther) {
     EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown());
 }
 
+// Promotions that come around a level, and a player who has nothing but a mouse.
+class PromotionAroundLevelTest : public PromotionTest {
+protected:
+    void EnterLevel() {
+        PlayNextLevel();
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
+        engine::RunSeconds(1);
+    }
+    static bool IsHome() { return GameManager->IsWorldIdle() && !MenuManager->HasNonResidentMenu(); }
+
+    // Clicks whatever leads out of the menus that are open, until the player is there.
+    static bool ClickHome(bool (*isThere)() = &IsHome) {
+        constexpr std::pair<std::string_view, std::string_view> ways[] = {
+            {GameConst::Menu_OutOfCoinsMenu, "Accept"},
+            {"SettingsMenu", "Close"},
+            {"SettingsInGameMenu", "Resume"},
+            {GameConst::Menu_RewardsMenu, "Continue"},
+            {GameConst::Menu_RewardsMenu, "Tap"},
+            {GameConst::Menu_PregameMenu, "Close"},
+            {GameConst::Menu_PostgameMenu, "Continue"},
+            {GameConst::Menu_PostgameMenu, "Back"},
+            {GameConst::Menu_PowerupPurchaseMenu, "Close"},
+        };
+        for (int tries = 0; tries < 60; tries++) {
+            if (isThere()) return true;
+            if (ZkDialogBox::Find()) engine::Input->Play("click 640 90");
+            for (auto [menu, name] : ways) {
+                auto open = MenuManager->GetMenu(menu);
+                if (!open) continue;
+                for (auto& button : open->FindAllBelow<engine::Button>())
+                    if (button->Object().Name() == name) engine::Input->Play("click " + Text(PlaceOf(*button)));
+                engine::RunSeconds(0.5f);
+            }
+            engine::RunSeconds(0.5f);
+        }
+        return false;
+    }
+    static constexpr const char* asked[] = {
+        R"({"type": "gift_item", "subtype": "ROCKET", "amount": 1})",
+        R"({"type": "store_powerup", "subtype": "ROCKET", "amount": 3, "price": 50000})",
+        R"({"type": "settings"})",
+    };
+};
+
+TEST_F(PromotionAroundLevelTest, WhoeverAcceptsOneAfterALevelFindsTheWayBack) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(12);
+    for (auto data : asked)
+        for (auto result : {RoundResultType::lose, RoundResultType::win, RoundResultType::quit})
+            for (float patience : {0.1f, 2.f}) {
+                SCOPED_TRACE(std::string(data) + std::string(engine::NameOf(result)) + std::to_string(patience));
+                EnterLevel();
+                engine::Destroy(engine::FindComponent<InGameView>());
+                Offer("deep_link", data);
+                GameManager->OnGameFinished(result, 100, 3, -1, true);
+                ASSERT_TRUE(IsShown());
+                engine::RunSeconds(patience);
+                popup->click("ok");
+                engine::RunSeconds(1);
+                ASSERT_TRUE(ClickHome()) << GameManager->TopActionName();
+            }
+}
+
+// A booster is wanted, and there are too few coins.
+TEST_F(PromotionAroundLevelTest, WhoeverAcceptsOneInALevelPlaysOn) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(12);
+    PlayerState::ConsumeByType(ResourceType::Coins, PlayerState::GetCoinCurrency());
+    EnterLevel();
+    for (auto data : asked) {
+        SCOPED_TRACE(data);
+        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
+        while (InventoryManager::GetPowerups(BoosterType::ROCKET) > 0)
+            InventoryManager::ConsumePowerup(BoosterType::ROCKET);
+        BoosterController::instance()->GetView(BoosterType::ROCKET)->OnPressed();
+        engine::RunSeconds(1);
+        Offer("deep_link", data);
+        engine::FindComponent<PowerupPurchaseController>()->PurchasePressed();
+        ASSERT_TRUE(IsShown());
+        engine::RunSeconds(1);
+        popup->click("ok");
+        engine::RunSeconds(1);
+        EXPECT_TRUE(ClickHome([] { return IsAwaitingMove() && !MenuManager->HasNonResidentMenu(); }));
+    }
+}
+
 // What the stand-in server offers to players.
 class ShippedPromotionsTest : public GameTest {
 protected:
@@ -287,6 +383,9 @@ TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
 
     EnterWorld();
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    // The nest would introduce itself.
+    GameConfig::instance().Events->Collection.Events.clear();
+    ServiceManager::SocialEventsManager().LoadData();
     PlayerState::SetMaxLevelCompleted(20);
     auto& promotions = ServiceManager::CRM();
     promotions.CheckTrigger("map_ready", {});

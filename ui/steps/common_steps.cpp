@@ -2,14 +2,25 @@
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
+#include "engine/base/routine.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/transition_manager.h"
 
 static const engine::Register<ActionDelay> delay("ActionDelay");
 static const engine::Register<ActionFunction> function("ActionFunction");
 static const engine::Register<ActionSetHUDState> setHUDState("ActionSetHUDState");
 static const engine::Register<ActionSetGameState> setGameState("ActionSetGameState");
 static const engine::Register<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
+
+static engine::Routine WaitForQuiet(std::function<void()> action) {
+    co_await engine::Until([] {
+        return GameManager->IsWorldIdle() && !MenuManager->HasNonResidentMenu() && !TransitionManager::HasTransition();
+    });
+    action();
+}
+void WhenWorldIsQuiet(std::function<void()> action) { engine::Start(*GameManager, &WaitForQuiet, std::move(action)); }
 
 void ActionSkippable::OnWillEnter() {
     if (!GameManager->CutsceneDidSkip || GameManager->Cutscene) return;

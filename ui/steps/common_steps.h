@@ -12,6 +12,10 @@ template <class Step, class... Args> void Chain(Args&&... args) {
     if (auto& machine = GameManager->ActionFSM) machine->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
 }
 
+// Does something as soon as the world is quiet: nothing is under way, and no menu is open. The player may be in a level, or
+// the game may begin anew before.
+void WhenWorldIsQuiet(std::function<void()> action);
+
 // A step that is passed over once the player has skipped the story or cutscene.
 class ActionSkippable : public FSMBase {
 public:
