@@ -32,8 +32,12 @@ std::unique_ptr<EventSchedule> BaseEvent::MakeSchedule() const {
 }
 
 void BaseEvent::Init() {
-    if (!IsEnabled()) return End();
+    if (!IsEnabled()) return SwitchOff();
     if (TimeManager::IsSyncedNow()) Begin();
+}
+void BaseEvent::SwitchOff() {
+    End();
+    unregisterForEvents();
 }
 void BaseEvent::Begin() {
     _initialized = true;
@@ -77,7 +81,6 @@ void BaseEvent::End() {
     _isActive = false;
     SetComplete(true);
     SetEventStarted(false);
-    unregisterForEvents();
     EventStatusChanged().Invoke();
 }
 

@@ -12,7 +12,8 @@ class CurrentLevel;
 // the event's key.
 //
 // A kind of event says what begins with a new run (StartEvent) and what it counts (registerForEvents). Its handlers are
-// there from Init to End; a run begins and ends with the tick, but never begins during a level.
+// there from Init until it is switched off: the game may stay open for weeks. A run begins and ends with the tick, but
+// never begins during a level.
 class BaseEvent : public engine::Owner, public INotificationCategoryHandler {
 public:
     // For players, in their language.
@@ -42,6 +43,7 @@ public:
     // Whether it runs now.
     virtual bool IsActive() const;
 
+    // The present run is over. The next one begins with its window.
     virtual void End();
 
     // In whole seconds, until the window closes.
@@ -78,6 +80,9 @@ public:
 protected:
     // Takes up the present run, or begins a new one, whatever the clock is worth.
     void Begin();
+
+    // The player can't take part, so it ends and hears of nothing more.
+    void SwitchOff();
 
     // A new run begins. Its window is stored already.
     virtual void StartEvent() = 0;

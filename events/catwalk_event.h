@@ -57,7 +57,6 @@ public:
 
     // ------------------------------------------------------------------ Rewards
     using Rewards = std::vector<std::shared_ptr<RedeemableItem>>;
-    Rewards GetAllRewards() const;
 
     // Those that the player hasn't got, in this window or before.
     Rewards GetAvailableRewards() const;

@@ -1,8 +1,6 @@
 #pragma once
 #include "events/progression/progression_event.h"
 
-class FSMBase;
-
 // The days of the server, from midnight to midnight. Times are kept as texts.
 class OutOfLevelsSchedule : public EventSchedule {
 public:
@@ -19,9 +17,9 @@ private:
     const std::string _startKey, _endKey;
 };
 
-// For players who have won all levels: each day brings them other levels. Each win there is a key, and some numbers of
-// keys open a chest. Who has opened all chests rests until midnight, or buys new levels at once. When the game gets new
-// main levels, what was begun can still be finished on that day.
+// For players who have won all levels: a hunt brings them other levels. Each win there is a key, and some numbers of keys
+// open a chest. A hunt takes as many days as it needs. Who has opened all chests rests until midnight, or buys new levels
+// at once. When the game gets new main levels, what was begun can still be finished on that day.
 class OutOfLevelsEvent : public ProgressionEvent {
 public:
     // What stands behind the event's key in the names of its values.
@@ -58,18 +56,19 @@ public:
     // Buys new levels. Who can't pay is led to the store.
     bool PurchaseReset();
 
-    // Pays the next chest, and answers the step that shows it.
-    std::shared_ptr<FSMBase> PayNext();
-
     std::string EventKey() const override { return "out_of_levels_event"; }
     OzmEvent<>& EventStatusChanged() const override;
     bool IsEnabled() const override;
     bool IsActive() const override;
+
+    // Of a rest, or of the last day. 0 for a hunt, which has no end.
     std::int64_t TimeLeft() const override;
     void Tapped() override;
     void End() override;
     bool CanCollectReward() const override;
     void CollectReward() override;
+    const char* RewardText() const override { return "outoflevels_event_reward_text"; }
+    bool HasChest(bool) const override { return false; }
     std::optional<PrefailData> GetPrefailData() const override;
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 
@@ -83,9 +82,9 @@ protected:
     void onTick() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
     void onStartLevel(LevelLocation location) override;
-    void CollectRewardsAction() override;
 
 private:
+    void KeepEndWithinADay();
     void Resume();
 
     // New levels, with a word about them.

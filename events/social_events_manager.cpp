@@ -350,11 +350,11 @@ void SocialEventsManager::ChainEventDialogs() {
 }
 
 void SocialEventsManager::ChainEventRewards() {
-    Chain<ActionProgressionEventRewards>();
-    Chain<ActionLostLoreEventRewards>();
-    Chain<ActionFirstWinEventRewards>();
+    // On the win screen the chest of the nest may still be to come. It brings these, too.
+    auto& machine = GameManager->ActionFSM;
+    bool isNestNext = machine && machine->ContainsStateInStack("ActionCollectionEventRewards");
+    if (!isNestNext) Chain<ActionProgressionEventRewards>();
     Chain<ActionWinStreakEventRewards>();
-    Chain<ActionRazirevizezEventRewards>();
     Chain<ActionCollectReziRivOruruzoReward>();
     Chain<ActionZaduduvAzuzodProgress>();
     Chain<ActionCollectZaduduvAzuzodReward>();

@@ -1,7 +1,10 @@
 #pragma once
 #include "core/engine.h"
+#include <memory>
+#include <vector>
 
 class ButtonAnimation;
+class RedeemableItem;
 namespace engine {
 class Button;
 class Label;
@@ -34,7 +37,7 @@ private:
     void SetNoticeVisible(bool visible);
     void onWinLevel(const std::string& animal, int movesLeft);
     void GiveRewards();
-    void giveRewardForLevel(int level);
+    std::vector<std::shared_ptr<RedeemableItem>> giveRewardForLevel(int level);
     void OpenMenu();
 
     // The player has opened the chest after this button explained it.

@@ -77,7 +77,7 @@ void StatusMenu::SetEventBadgePressed(bool pressed) {
 
 void StatusMenu::PlayButtonPressed() {
     if (!TakePress(true)) return;
-    if (PlayButtonDisabled && PlayButtonDisabled->Active()) return ShowEndOfContent();
+    if (OutOfLevelsEvent::IsOutOfLevels()) return ShowEndOfContent();
     TellClick("Enter_GreenPlayButton");
     SoundManager::PlaySFX(SFXNames::PRE_GAME_MENU_IN);
     Chain<ActionSetGameState>(GameState::PREGAME_SELECT);

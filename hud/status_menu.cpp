@@ -15,6 +15,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "events/out_of_levels_event.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
 #include "social/social_panel_controller.h"
@@ -49,6 +50,7 @@ void StatusMenu::Describe(Fields& fields) {
     fields("PlayButtonText", PlayButtonText);
     fields("PlayButtonImage", PlayButtonImage);
     fields("PlayButtonDisabled", PlayButtonDisabled);
+    fields("PlayButtonKeys", PlayButtonKeys);
     fields("PlayButtonGlow", PlayButtonGlow);
     fields("HardModePlayButton", HardModePlayButton);
     fields("HardModePlayButtonGlow", HardModePlayButtonGlow);
@@ -85,6 +87,7 @@ void StatusMenu::OnCreated() {
     GlobalEvent->HUDStateChanged.Register(this, &StatusMenu::Animate);
     GlobalEvent->TutorialCompleted.Register(this, &StatusMenu::TutorialDone);
     GlobalEvent->StartLevel.Register(this, &StatusMenu::OnLevelStarted);
+    GlobalEvent->OutOfLevelsEventChanged.Register(this, &StatusMenu::Animate);
     MenuManager->MenuPushedEvent.Register(this, &StatusMenu::OnMenuChanged);
     MenuManager->MenuPoppedEvent.Register(this, &StatusMenu::OnMenuChanged);
     if (auto* updated = ServiceManager::Mail().MailUpdatedEvent()) updated->Register(this, &StatusMenu::OnMailUpdated);
@@ -106,6 +109,7 @@ void StatusMenu::OnDestroyed() {
     GlobalEvent->HUDStateChanged.UnRegister(this, &StatusMenu::Animate);
     GlobalEvent->TutorialCompleted.UnRegister(this, &StatusMenu::TutorialDone);
     GlobalEvent->StartLevel.UnRegister(this, &StatusMenu::OnLevelStarted);
+    GlobalEvent->OutOfLevelsEventChanged.UnRegister(this, &StatusMenu::Animate);
     MenuManager->MenuPushedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
     MenuManager->MenuPoppedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
     if (auto* updated = ServiceManager::Mail().MailUpdatedEvent())
@@ -243,9 +247,12 @@ void StatusMenu::ShowPlayButton(bool show) {
     auto& config = GameConfig::instance();
     int last = GameConfig::MaxPlayableLevel();
     int level = std::clamp(PlayerState::CurrentLevel(), 1, std::max(last, 1));
-    bool hasEnded = level >= last && PlayerState::MaxLevelCompleted() >= level;
-    bool isHard = std::ranges::count(config.HardLevels, level) > 0;
-    bool isSuperHard = std::ranges::count(config.SuperHardLevels, level) > 0;
+    bool hasWonAll = OutOfLevelsEvent::IsOutOfLevels();
+    auto keys = OutOfLevelsEvent::instance();
+    bool leadsToKeys = hasWonAll && keys && !keys->GetLevel().empty();
+    bool hasEnded = hasWonAll && !leadsToKeys;
+    bool isHard = !leadsToKeys && std::ranges::count(config.HardLevels, level) > 0;
+    bool isSuperHard = !leadsToKeys && std::ranges::count(config.SuperHardLevels, level) > 0;
     CGUtil::SetActive(PlayButtonImage, false);
     CGUtil::SetActive(HardModePlayButton, isHard);
     CGUtil::SetActive(SuperHardModePlayButton, isSuperHard);
@@ -253,7 +260,9 @@ void StatusMenu::ShowPlayButton(bool show) {
     CGUtil::SetActive(PlayButtonGlow, !hasEnded && !isHard && !isSuperHard);
     CGUtil::SetActive(HardModePlayButtonGlow, !hasEnded && isHard);
     CGUtil::SetActive(SuperHardModePlayButtonGlow, !hasEnded && isSuperHard);
+    CGUtil::SetActive(PlayButtonKeys, leadsToKeys);
     if (!PlayButtonText) return;
+    PlayButtonText->Object().Parent()->SetActive(!leadsToKeys);
     PlayButtonText->Object().SetActive(true);
     PlayButtonText->SetText(std::to_string(level));
     PlayButtonText->OutlineColor = PlayButtonText->ShadowColor = hasEnded ? grey : brown;

@@ -101,8 +101,10 @@ public:
     Ref<class SocialPanelController> SocialPanel;
     Ref<SceneObject> CollectionButton, CustomizeButton, InboxButton, SettingsButton, CRMButton, StoreButton;
 
-    // The play button says what level it leads to. Hard levels wear another dress, and after the last one it is grey.
+    // The play button says what level it leads to. Hard levels wear another dress. After the last one it leads to the
+    // hunt for keys, and is grey while that rests.
     Ref<engine::Label> PlayButtonText;
+    Ref<SceneObject> PlayButtonKeys;
     Ref<SceneObject> PlayButtonImage, PlayButtonDisabled, PlayButtonGlow, HardModePlayButton, HardModePlayButtonGlow,
         SuperHardModePlayButton, SuperHardModePlayButtonGlow;
 

@@ -21,6 +21,9 @@ struct RewardsToShow {
     std::string Title, Subtitle;
     bool Upsell = false;
     std::vector<std::shared_ptr<RedeemableItem>> UpsellRewards;
+
+    // More of a kind that is there already adds to its amount.
+    void Add(const std::vector<std::shared_ptr<RedeemableItem>>& rewards);
 };
 
 // Something with rewards in it drops onto the screen. A tap opens it, the rewards come out, six at a time, and another

@@ -17,7 +17,6 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
-#include "engine/base/routine.h"
 #include "events/end_of_content_event.h"
 #include "events/out_of_levels_event.h"
 #include "events/spirit_chest_button.h"
@@ -35,7 +34,6 @@
 #include "story/steps/conversation_steps.h"
 #include "story/steps/presentation_steps.h"
 #include "story/tutorials/tutorial_steps.h"
-#include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
@@ -160,9 +158,7 @@ static void ChainRateApp(FSM& chain) {
     if (isTime) chain.Chain(std::make_shared<ActionRateApp>());
 }
 
-// A page of an event over the chest would leave nothing to press.
-static engine::Routine ExplainChestWhenQuiet() {
-    co_await engine::Until([] { return GameManager->IsWorldIdle() && !MenuManager->HasModal(); });
+static void ExplainChest() {
     auto chest = engine::FindComponent<SpiritChestButton>();
     if (chest && !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1)) chest->StartTutorial();
 }
@@ -173,7 +169,8 @@ static void ChainChestTutorial(FSM& chain) {
     if (!SpiritChestConfig::IsShowable() || PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1) ||
         SpiritChestConfig::GetMilestones(Completed).empty())
         return;
-    chain.Chain(std::make_shared<ActionFunction>([] { engine::Start(*GameManager, &ExplainChestWhenQuiet); }));
+    // A page of an event over the chest would leave nothing to press.
+    chain.Chain(std::make_shared<ActionFunction>([] { WhenWorldIsQuiet(&ExplainChest); }));
 }
 
 // New players are shown how to go on.
@@ -244,29 +241,35 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     ActionFSM->PushChain();
 }
 
+// The end of the chain: the player has the world back.
+static void ChainWorld() {
+    Chain(New<ActionNotify>(), New<ActionPostGameEventActiveCheck>(), New<ActionSetHUDState>(::HUDState::ALL),
+          New<ActionShowResourcesHUD>(true));
+    GameManager->ActionFSM->PushChain();
+}
+
 void GameFlow::ExitInfinitePathBoardState() {
     if (!ActionFSM) return;
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionEndOfContentEventMenu>(false, true),
-          New<ActionNotify>(), New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
-    ActionFSM->PushChain();
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionEndOfContentEventMenu>(false, true));
+    ChainWorld();
 }
 
 void GameFlow::ExitOutOfLevels() {
     if (!ActionFSM) return;
     if (PostGameInfo.wonGame) ChainPostGame();
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionOutOfLevelsEventRewards>());
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
+    ServiceManager::SocialEventsManager().ChainEventDialogs();
     ChainEventRewards();
-    Chain(New<ActionMenu>("OutOfLevelsEventMenu", GameStateGroup::NONE), New<ActionNotify>(),
-          New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
-    ActionFSM->PushChain();
+    Chain(New<ActionMenu>("OutOfLevelsEventMenu", GameStateGroup::NONE));
+    ChainWorld();
 }
 
 void GameFlow::ExitGoldGuiseEvent() {
     if (!ActionFSM) return;
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(),
-          New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE), New<ActionNotify>(),
-          New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
-    ActionFSM->PushChain();
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
+    ServiceManager::SocialEventsManager().ChainEventDialogs();
+    Chain(New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE));
+    ChainWorld();
 }
 
 bool GameFlow::OnQuit() {

@@ -106,7 +106,7 @@ class GameOfTheBoard : public IBoardGame {
     }
     StartingPieces StartingBahBahPieces() const override {
         auto catwalk = ZaduduvAzuzodEvent::instance();
-        if (!catwalk || !catwalk->IsActive()) return {};
+        if (!catwalk || !catwalk->IsCollecting()) return {};
         return {catwalk->GetMaxOnBoardStarting(), catwalk->GetSpawnRateStarting()};
     }
 

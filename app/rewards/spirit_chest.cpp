@@ -63,7 +63,7 @@ bool SpiritChestConfig::IsShowable() {
     auto& config = Config();
     return config.Enabled && !config.Milestones.empty() &&
            PlayerState::CurrentLevel() >= config.Milestones.front().Level &&
-           (PlayerState::MaxLevelCompleted() < GameConfig::MaxPlayableLevel() ||
+           (GetNextMilestone(PlayerState::CurrentLevel()) <= GameConfig::MaxPlayableLevel() ||
             !GetMilestones(SpiritChestProgress::Completed).empty());
 }
 

@@ -45,7 +45,7 @@ struct SpiritChestConfig {
     // The one above that level.
     static int GetNextMilestone(int currentLevel);
 
-    // Whether the chest stands in the world. After the last level it doesn't, unless it is still full.
+    // Whether the chest stands in the world. When no level is left that could fill it, it goes once it is empty.
     static bool IsShowable();
 
     // Whether the chest explains itself to whoever comes to that level.

@@ -9,6 +9,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/analytics_words.h"
 #include "core/constants/menus.h"
+#include "core/constants/resource_names.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -126,25 +127,26 @@ void SpiritChestButton::Pressed() {
 
 void SpiritChestButton::GiveRewards() {
     Chain<ActionSetHUDState>(HUDState::NONE);
-    for (int level : SpiritChestConfig::GetMilestones(Progress::Completed)) giveRewardForLevel(level);
+    RewardsToShow rewards{.Title = Localizer::Key("progression_event_end_title")};
+    int highest = 0;
+    for (int level : SpiritChestConfig::GetMilestones(Progress::Completed)) {
+        rewards.Add(giveRewardForLevel(level));
+        highest = std::max(highest, level);
+    }
+    rewards.Subtitle = Localizer::Key("you_reached_b", {std::to_string(highest)});
+    Chain<ActionRewardsMenu>(GameConst::CHEST_STORY_GOLD_PREFAB, std::move(rewards));
     Chain<ActionSetHUDState>(HUDState::ALL);
     Chain<ActionFunction>([self = Ref<SpiritChestButton>(this)] {
         if (self) self->EndTutorial();
     });
 }
 
-void SpiritChestButton::giveRewardForLevel(int level) {
+std::vector<std::shared_ptr<RedeemableItem>> SpiritChestButton::giveRewardForLevel(int level) {
     auto items = RedeemableItem::Create(SpiritChestConfig::DrawRewards(level));
-    auto number = std::to_string(level);
-    {
-        PlayerChange payment;
-        SpiritChestConfig::SetProgress(level, Progress::Collected);
-        PlayerState::AddGameBonus(items, "SpiritChest_" + number, false);
-    }
-    Chain<ActionRewardsMenu>("PfChestStoryGold.prefab",
-                             RewardsToShow{.Rewards = items,
-                                           .Title = Localizer::Key("progression_event_end_title"),
-                                           .Subtitle = Localizer::Key("you_reached_b", {number})});
+    PlayerChange payment;
+    SpiritChestConfig::SetProgress(level, Progress::Collected);
+    PlayerState::AddGameBonus(items, "SpiritChest_" + std::to_string(level), false);
+    return items;
 }
 
 void SpiritChestButton::OpenMenu() {

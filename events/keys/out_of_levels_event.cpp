@@ -17,7 +17,6 @@
 #include "engine/base/random.h"
 #include "events/event_menu.h"
 #include "events/social_events_manager.h"
-#include "events/steps/event_reward_steps.h"
 #include "gs/data/date_text.h"
 #include "services/time_manager.h"
 #include "ui/menu_manager.h"
@@ -52,7 +51,13 @@ void OutOfLevelsEvent::setEventTime() {
     _eventSchedule->SaveEndTime(midnight + GameConst::DAY_IN_SECONDS);
 }
 std::int64_t OutOfLevelsEvent::TimeLeft() const {
-    return _eventSchedule ? _eventSchedule->GetSavedEndTime() - _eventSchedule->GetNow() : 0;
+    bool hasEnd = _eventSchedule && (IsOnCooldown() || GetEventExtended());
+    return hasEnd ? _eventSchedule->GetSavedEndTime() - _eventSchedule->GetNow() : 0;
+}
+
+// A clock that was ahead for a while would have the player wait until its date.
+void OutOfLevelsEvent::KeepEndWithinADay() {
+    if (_eventSchedule->GetStartTime() > _eventSchedule->GetNow()) setEventTime();
 }
 
 // ---------------------------------------------------------------------- Questions
@@ -112,9 +117,15 @@ std::optional<PrefailData> OutOfLevelsEvent::GetPrefailData() const {
 // ---------------------------------------------------------------------- Its levels
 
 void OutOfLevelsEvent::loadExistingData() {
+    KeepEndWithinADay();
     if (IsOutOfLevels()) {
         bool isNew = PlayerState::MaxLevelCompleted() > GetMaxLevel();
-        return isNew || _eventSchedule->IsSavedTimeExpired() ? DealForToday() : Resume();
+        bool hasRested = IsComplete() && _eventSchedule->IsSavedTimeExpired();
+        if (isNew || hasRested) return DealForToday();
+        Resume();
+        // The configuration may ask for more keys than there were levels.
+        if (!IsComplete() && GetLevel().empty()) DealForToday();
+        return;
     }
     if (IsComplete()) {
         PayAll();
@@ -226,21 +237,14 @@ void OutOfLevelsEvent::CollectReward() {
     PlayerState::IncrementInt(EventKey() + REWARDS, 1);
 }
 
-std::shared_ptr<FSMBase> OutOfLevelsEvent::PayNext() {
-    RewardsToShow rewards{.Rewards = RedeemableItem::Create(GetRewards()),
-                          .Title = Localizer::Key("congratulations"),
-                          .Subtitle = Localizer::Key("outoflevels_event_reward_text")};
-    CollectReward();
-    return std::make_shared<ActionRewardsMenu>(std::move(rewards));
-}
 void OutOfLevelsEvent::PayAll() {
+    RewardsToShow chests{.Title = Localizer::Key("congratulations"), .Subtitle = Localizer::Key(RewardText())};
     while (CanCollectReward()) {
-        auto menu = PayNext();
-        if (auto& machine = GameManager->ActionFSM) machine->PushLast(std::move(menu));
+        chests.Add(RedeemableItem::Create(GetRewards()));
+        CollectReward();
     }
-}
-void OutOfLevelsEvent::CollectRewardsAction() {
-    GameManager->PushState(std::make_shared<ActionOutOfLevelsEventRewards>());
+    if (auto& machine = GameManager->ActionFSM; machine && !chests.Rewards.empty())
+        machine->PushLast(std::make_shared<ActionRewardsMenu>(std::move(chests)));
 }
 
 void OutOfLevelsEvent::Tapped() {
@@ -257,6 +261,7 @@ void OutOfLevelsEvent::Tapped() {
 
 void OutOfLevelsEvent::onTick() {
     if (!_eventSchedule) return;
+    KeepEndWithinADay();
     if (CanCollectReward()) {
         if (GameManager->IsWorldIdle()) CollectRewardsAction();
         return;

@@ -1,11 +1,9 @@
 #include "events/progression/first_win_event.h"
-#include "app/game/game_manager.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "events/social_events_manager.h"
-#include "events/steps/event_reward_steps.h"
 
 engine::Ref<FirstWinEvent> FirstWinEvent::instance() {
     auto events = SocialEventsManager::instance();
@@ -20,7 +18,6 @@ void FirstWinEvent::StartEvent() {
     SetEventStarted(true);
     OpenMenuLast(GameConst::FIRST_WIN_EVENT_MENU);
 }
-void FirstWinEvent::CollectRewardsAction() { GameManager->PushState(std::make_shared<ActionFirstWinEventRewards>()); }
 
 void FirstWinEvent::onWinLevel(const std::string&, int) {
     if (!CanCount() || GetAttempts() != 1) return;

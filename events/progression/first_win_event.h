@@ -21,6 +21,9 @@ public:
     // That of the present level.
     virtual Medal GetMedalForLevel() const { return GetMedalForAttempts(GetAttempts()); }
 
+    const char* RewardText() const override { return "fw_event_reward_text"; }
+    bool HasChest(bool isLastStage) const override { return isLastStage; }
+
     static Medal GetMedalForAttempts(int attempts);
     static std::shared_ptr<engine::Picture> GetSpriteForMedal(Medal medal);
     static std::string GetTextForMedal(Medal medal);
@@ -28,6 +31,5 @@ public:
 protected:
     void StartEvent() override;
     void registerForNotifications() override;
-    void CollectRewardsAction() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
 };

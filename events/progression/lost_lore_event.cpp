@@ -1,12 +1,10 @@
 #include "events/progression/lost_lore_event.h"
-#include "app/game/game_manager.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "events/social_events_manager.h"
-#include "events/steps/event_reward_steps.h"
 
 engine::Ref<LostLoreEvent> LostLoreEvent::instance() {
     auto events = SocialEventsManager::instance();
@@ -20,7 +18,7 @@ void LostLoreEvent::Init() {
     if (IsEnabled())
         Begin();
     else
-        End();
+        SwitchOff();
 }
 
 void LostLoreEvent::Tapped() { OpenMenu(GameConst::LOST_LORE_EVENT_MENU); }
@@ -28,7 +26,6 @@ void LostLoreEvent::StartEvent() {
     SetEventStarted(true);
     OpenMenuLast(GameConst::LOST_LORE_EVENT_POPUP);
 }
-void LostLoreEvent::CollectRewardsAction() { GameManager->PushState(std::make_shared<ActionLostLoreEventRewards>()); }
 
 int LostLoreEvent::GetNumForAttempts(int attempts) { return std::clamp(4 - attempts, 1, 3); }
 int LostLoreEvent::GetNumForCurrentLevel() const { return IsActive() ? GetNumForAttempts(GetAttempts()) : 1; }

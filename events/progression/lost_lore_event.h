@@ -15,6 +15,9 @@ public:
     // The books of the present level.
     std::optional<PrefailData> GetPrefailData() const override;
 
+    const char* RewardText() const override { return "lost_lore_rewards"; }
+    bool HasChest(bool isLastStage) const override { return isLastStage; }
+
     static int GetNumForAttempts(int attempts);
 
     // What the present level is worth, and how the goals of the level say it.
@@ -26,7 +29,6 @@ public:
 
 protected:
     void StartEvent() override;
-    void CollectRewardsAction() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
 
 private:

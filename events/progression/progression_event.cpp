@@ -1,6 +1,7 @@
 #include "events/progression/progression_event.h"
 #include "app/config/game_config.h"
 #include "app/config/notification_config.h"
+#include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
@@ -9,6 +10,7 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "events/out_of_levels_event.h"
 #include "events/social_events_manager.h"
 #include "events/steps/event_reward_steps.h"
 #include "ui/steps/menu_steps.h"
@@ -166,7 +168,12 @@ void ProgressionEvent::onStartLevel(LevelLocation) {
     if (IsInCharge()) IncrementLevelAttempts(GameManager->CurrentLevel.get(), EventKey());
 }
 
-int ProgressionEvent::GetAttempts() const { return GetLevelAttempts(GameManager->CurrentLevel.get(), EventKey()); }
+int ProgressionEvent::GetAttempts() const {
+    auto* level = GameManager->CurrentLevel.get();
+    // The same few key levels come again and again, so their tries count from the day on which they were dealt.
+    auto keys = CurrentLevel::IsLocation(LevelLocation::OUT_OF_LEVELS) ? OutOfLevelsEvent::instance() : nullptr;
+    return keys ? keys->GetAttempts(level->Name()) : GetLevelAttempts(level, EventKey());
+}
 
 bool ProgressionEvent::CanCount() const { return IsActive() && _milestone && GetEventStarted() && IsInCharge(); }
 

@@ -74,6 +74,10 @@ public:
     // Pays it.
     virtual void CollectReward();
 
+    // What is written below such a reward, as a term, and whether it comes out of a chest.
+    virtual const char* RewardText() const { return "progression_event_reward_text"; }
+    virtual bool HasChest(bool /*isLastStage*/) const { return true; }
+
 protected:
     void SetStages(std::shared_ptr<const IScheduleConfig> schedule, std::vector<ProgressionEventMilestone> milestones);
 
@@ -85,8 +89,8 @@ protected:
     void unregisterForEvents() override;
     void onTick() override;
 
-    // Shows and pays the next stage, now that the world is quiet.
-    virtual void CollectRewardsAction();
+    // Pays and shows what is owed, now that the world is quiet.
+    static void CollectRewardsAction();
 
     virtual void onWinLevel(const std::string& animal, int movesLeft);
     virtual void onStartLevel(LevelLocation location);
@@ -104,7 +108,7 @@ protected:
     // Adds to what is counted, and goes on to the next stage.
     void CountWins(int wins);
 
-    // How often the present level was begun during such events.
+    // How often the present level was begun during such events. A key level counts since it was dealt.
     int GetAttempts() const;
 
     // A notice of the next start, or two hours before the end. None when that is past.

@@ -11,9 +11,9 @@
 #include "core/util/time.h"
 #include "events/event_menu.h"
 #include "events/social_events_manager.h"
-#include "events/steps/race_steps.h"
 #include "gs/data/data.h"
 #include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
 
 using gs::data::Data;
 
@@ -104,9 +104,6 @@ void RazirevizezEvent::CollectReward() {
     PlayerChange payment;
     PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
     PlayerState::IncrementInt(EventKey() + REWARDS, 1);
-}
-void RazirevizezEvent::CollectRewardsAction() {
-    GameManager->PushState(std::make_shared<ActionRazirevizezEventRewards>());
 }
 
 // ---------------------------------------------------------------------- Screens

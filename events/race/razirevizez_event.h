@@ -39,6 +39,8 @@ public:
         return {};
     }
     void CollectReward() override;
+    const char* RewardText() const override { return "razirevizez_event_reward_text"; }
+    bool HasChest(bool) const override { return false; }
 
     // Of the last win.
     Medal LastMedalEarned() const { return _lastMedalEarned; }
@@ -47,7 +49,6 @@ protected:
     void StartEvent() override;
     void loadNewData() override;
     void registerForNotifications() override {}
-    void CollectRewardsAction() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
 
     // Each race counts for itself.

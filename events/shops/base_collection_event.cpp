@@ -1,9 +1,14 @@
 #include "events/shops/base_collection_event.h"
 #include "app/config/game_config.h"
 #include "app/config/notification_config.h"
+#include "app/game/current_level.h"
 #include "board/model/block_model.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+
+bool BaseCollectionEvent::IsCollecting() const {
+    return IsActive() && !CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT);
+}
 
 void BaseCollectionEvent::registerForEvents() {
     BaseEvent::registerForEvents();

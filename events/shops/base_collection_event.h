@@ -26,6 +26,9 @@ public:
     std::string EventId() const override { return {}; }
     std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
 
+    // Whether finds count in the present level. A run on the endless path isn't won, and brings none.
+    bool IsCollecting() const;
+
     virtual bool IsGoalReached() const = 0;
     virtual std::shared_ptr<engine::Picture> GetGoalSprite() const = 0;
 

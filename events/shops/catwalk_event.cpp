@@ -106,10 +106,19 @@ const FashionLine* ZaduduvAzuzodEvent::selectFashionLine() const {
         auto outfit = FashionLine::OutfitOf(reward.Id);
         return outfit && InventoryManager::IsOutfitUnlocked(*outfit);
     };
-    std::vector<const FashionLine*> lines;
-    for (auto& line : _config.FashionLines)
-        if (line.Name != FIRST_LINE && std::ranges::none_of(line.Rewards, isOwned)) lines.push_back(&line);
-    return CGUtil::PickRandom(lines);
+    std::vector<const FashionLine*> untouched;
+    const FashionLine* richest = nullptr;
+    std::ptrdiff_t most = 0;
+    for (auto& line : _config.FashionLines) {
+        if (line.Name == FIRST_LINE) continue;
+        auto left = std::ssize(line.Rewards) - std::ranges::count_if(line.Rewards, isOwned);
+        if (left == std::ssize(line.Rewards)) untouched.push_back(&line);
+        if (left <= most) continue;
+        most = left;
+        richest = &line;
+    }
+    // Who has something of every fashion goes on where most is left to win. With nothing left there is no catwalk.
+    return untouched.empty() ? richest : CGUtil::PickRandom(untouched);
 }
 
 void ZaduduvAzuzodEvent::loadNewData() {
@@ -162,7 +171,7 @@ float ZaduduvAzuzodEvent::GetSpawnRate() const {
     return catwalk && !catwalk->SpawnRates.empty() ? catwalk->SpawnRates[0].SpawnRate : 0;
 }
 bool ZaduduvAzuzodEvent::CanSpawnBahBahPiece() const {
-    return IsActive() && OnBoard < GetMaxOnBoard() && engine::Random->Share() <= GetSpawnRate();
+    return IsCollecting() && OnBoard < GetMaxOnBoard() && engine::Random->Share() <= GetSpawnRate();
 }
 
 void ZaduduvAzuzodEvent::onStartLevel(LevelLocation) {
@@ -170,7 +179,7 @@ void ZaduduvAzuzodEvent::onStartLevel(LevelLocation) {
     SyncLastCollected();
 }
 void ZaduduvAzuzodEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
-    if (!piece || !piece->Has(BlockModel::BlockModifier::BAHBAH) || !IsActive()) return;
+    if (!piece || !piece->Has(BlockModel::BlockModifier::BAHBAH) || !IsCollecting()) return;
     LevelProgress++;
     _numFeedback++;
     OnBoard--;
@@ -200,9 +209,6 @@ static std::string PaidKey(const std::string& eventKey, std::string_view reward)
     return StateKey(eventKey, "rewards", reward);
 }
 
-ZaduduvAzuzodEvent::Rewards ZaduduvAzuzodEvent::GetAllRewards() const {
-    return _fashionLine ? RedeemableItem::Create(_fashionLine->Rewards) : Rewards();
-}
 ZaduduvAzuzodEvent::Rewards ZaduduvAzuzodEvent::GetAvailableRewards() const {
     Rewards left;
     if (!_fashionLine) return left;
@@ -225,6 +231,7 @@ void ZaduduvAzuzodEvent::CollectReward(const std::shared_ptr<RedeemableItem>& it
             PlayerState::AddGameBonus(item, "ZaduduvAzuzodReward", false);
             PlayerState::SetValue(PaidKey(EventKey(), item->Type()), true);
         }
+        goesOn = goesOn && !GetAvailableRewards().empty();
         if (goesOn) {
             SetCollected(0);
             SyncLastCollected();

@@ -148,7 +148,7 @@ void ZaduduvAzuzodMenu::OnDestroyed() {
 // ---------------------------------------------------------------------- What it shows
 
 void ZaduduvAzuzodMenu::ShowLine(const FashionLine& line) {
-    if (RewardCluster) RewardCluster->Init(_event->GetAllRewards());
+    if (RewardCluster) RewardCluster->Init(_event->GetAvailableRewards());
     FixedText(FashionLineText, Localizer::Key(line.Name));
     auto icon = line.FashionTrend.empty() ? nullptr : IconOf(line.FashionTrend[0]);
     if (CurrentStyleIcon && icon) CurrentStyleIcon->SetPicture(icon);

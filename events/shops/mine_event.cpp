@@ -109,7 +109,7 @@ void ReziRivOruruzoEvent::unregisterForEvents() {
 
 // What would pass the goal isn't counted.
 bool ReziRivOruruzoEvent::Counts(CollectionMode mode) const {
-    return IsActive() && _bundle->GoalMode == mode && NumCollected + LevelProgress < _bundle->GetGoalAmount();
+    return IsCollecting() && _bundle->GoalMode == mode && NumCollected + LevelProgress < _bundle->GetGoalAmount();
 }
 void ReziRivOruruzoEvent::Count() {
     _lastPiece = GoalName();

@@ -9,6 +9,7 @@
 #include "engine/ui/image.h"
 #include "events/collection/collection_event.h"
 #include "events/collection/collection_nest.h"
+#include "events/steps/event_reward_steps.h"
 #include "progression/game_loop_popup.h"
 #include "story/steps/presentation_steps.h"
 #include "story/tutorials/ftue_talking_panel.h"
@@ -148,15 +149,18 @@ void ActionCollectionEventRewards::menuPopped(const std::string& name) {
 
 void ActionCollectionEventRewards::ChainWhatFollows() {
     auto chest = GetChestForIndex(_tier.Index);
+    // What else the level has brought comes out of the same chest.
+    RewardsToShow rewards{.Rewards = _tier.Rewards()};
+    ActionProgressionEventRewards::PayInto(rewards);
     // Its time may be over by now.
     auto event = CollectionEvent::Get();
     bool isLast = event && event->GoalsMet() && !event->CanShowRewards();
     if (isLast) {
         Chain<ActionMenu>(ALL_DONE, GameStateGroup::NONE);
         Chain<ActionLetterBox>(false);
-        Chain<ActionCollectionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier.Rewards(),
-                                                                .Upsell = event->HasOffer(),
-                                                                .UpsellRewards = event->UpsellRewards()});
+        rewards.Upsell = event->HasOffer();
+        rewards.UpsellRewards = event->UpsellRewards();
+        Chain<ActionCollectionRewardsMenu>(chest, std::move(rewards));
         Chain<ActionLetterBox>(true);
         Chain<ActionSuperSized>();
         Chain<ActionMenu>(OUTRO, GameStateGroup::NONE);
@@ -167,7 +171,7 @@ void ActionCollectionEventRewards::ChainWhatFollows() {
         Chain<ActionSetHUDState>(HUDState::ALL);
     } else {
         Chain<ActionLetterBox>(false);
-        Chain<ActionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier.Rewards()});
+        Chain<ActionRewardsMenu>(chest, std::move(rewards));
         if (auto* next = event ? event->GetActiveTier() : nullptr) {
             Chain<ActionLetterBox>(true);
             Chain<ActionMenu>(NEXT_STAGE, GameStateGroup::NONE);

@@ -12,12 +12,6 @@ private:
     bool IsWanted() override;
 };
 
-// A gift for medals.
-class ActionRazirevizezEventRewards : public FSMBase {
-public:
-    void OnEnter() override;
-};
-
 // The player has gained a place.
 class ActionRazirevizezEventPostgame : public ActionMenu {
 public:

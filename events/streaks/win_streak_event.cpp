@@ -18,7 +18,7 @@ void WinStreakEvent::Init() {
     if (IsEnabled())
         Begin();
     else
-        End();
+        SwitchOff();
 }
 void WinStreakEvent::registerForEvents() {
     ProgressionEvent::registerForEvents();

@@ -45,7 +45,6 @@ protected:
     void loadNewData() override;
     void registerForEvents() override;
     void unregisterForEvents() override;
-    void CollectRewardsAction() override {}
     void onStartLevel(LevelLocation location) override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
 

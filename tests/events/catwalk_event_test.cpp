@@ -135,9 +135,8 @@ TEST_F(CatwalkEventTest, YarnStillComesAfterTenLostLevels) {
 
 TEST_F(CatwalkEventTest, EachCatwalkBringsClothesAndEachMonthOthers) {
     std::set<std::string> fashions;
-    for (int day : {3, 34, 62}) {
+    for (int day : {3, 34}) {
         ComeIn(day);
-        if (day == 62) break;
         ASSERT_TRUE(catwalk->IsActive()) << day;
         fashions.insert(catwalk->Line()->Name);
         EXPECT_EQ(catwalk->GetAvailableRewards().size(), 3u);
@@ -159,7 +158,18 @@ TEST_F(CatwalkEventTest, EachCatwalkBringsClothesAndEachMonthOthers) {
         EXPECT_FALSE(catwalk->IsActive()) << "once a month";
     }
     EXPECT_EQ(fashions.size(), 2u);
-    EXPECT_FALSE(catwalk->IsActive()) << "the player has something of each fashion";
+
+    // The player has two of three clothes of each fashion. The last ones bring the catwalk twice more.
+    for (int day : {62, 93}) {
+        ComeIn(day);
+        ASSERT_TRUE(catwalk->IsActive()) << day;
+        Win(5);
+        ASSERT_EQ(catwalk->GetAvailableRewards().size(), 1u);
+        catwalk->CollectReward(catwalk->GetAvailableRewards().front());
+        EXPECT_FALSE(catwalk->IsActive()) << "nobody collects for nothing";
+    }
+    ComeIn(123);
+    EXPECT_FALSE(catwalk->IsActive());
 }
 
 // The last yarn may come in the last minute of the week.

@@ -1,7 +1,10 @@
 #include "app/game/current_level.h"
 #include "app/store/product_config.h"
+#include "app/store/redeemable_item.h"
 #include "board/screens/in_game_view.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/text/script_localization.h"
 #include "events/badges/progression_badges.h"
 #include "events/collection/collection_event.h"
 #include "events/progression/lost_lore_event.h"
@@ -9,8 +12,11 @@
 #include "story/tutorials/ftue_talking_panel.h"
 #include "tests/support/screens_test.h"
 #include "ui/base_meter.h"
+#include "ui/reward_cluster.h"
+#include "ui/reward_view.h"
 #include "ui/rewards_menu.h"
-#include <set>
+#include "ui/steps/reward_steps.h"
+#include <map>
 
 namespace {
 
@@ -59,30 +65,31 @@ TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
     EXPECT_FALSE(IsOpen(menu));
 }
 
-// Each menu introduces itself on its day. On Mondays there are two.
+// Each menu introduces itself on its day, also when the game stays open. On most days there are two.
 TEST_F(EventScreensTest, EachDayHasItsMenus) {
     constexpr std::int64_t monday = 1736762400, day = 86400; // at ten in the morning
     engine::Time->SetZone("UTC");
     engine::Time->SetWallTime(monday * 1000);
     ComeIn(18);
     PlayerState::SetValue("progression_event.c", true);
-    std::set<std::string> seen;
-    for (int i = 0; i < 2; i++) {
+    std::map<std::string, int> seen;
+    for (int i = 0; i < 9; i++) {
         engine::Time->SetWallTime((monday + i * day) * 1000);
-        ServiceManager::SocialEventsManager().InitScheduledEvents();
         engine::RunSeconds(2);
         while (auto menu = MenuManager->TopActiveMenu()) {
             std::string name(menu->Name());
             name = name.substr(0, name.find('('));
             if (!name.ends_with("EventMenu") && !name.ends_with("EventPopup")) break;
-            if (seen.insert(name).second) Take(name);
+            if (seen[name]++ == 0) Take(name);
             MenuManager->PopMenu(menu);
             engine::RunSeconds(2);
         }
     }
     Take("EventBadges");
-    EXPECT_EQ(seen, (std::set<std::string>{"FirstWinEventMenu", "WinStreakEventMenu", "LostLoreEventPopup",
-                                           "SlowAndSteadyEventMenu"}));
+    EXPECT_EQ(seen, (std::map<std::string, int>{{"FirstWinEventMenu", 4},
+                                                {"WinStreakEventMenu", 4},
+                                                {"LostLoreEventPopup", 3},
+                                                {"SlowAndSteadyEventMenu", 3}}));
     LostLoreEvent::instance()->SetPlayerWins(4);
     LostLoreEvent::instance()->Tapped();
     engine::RunSeconds(1);
@@ -187,6 +194,73 @@ TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
     ASSERT_TRUE(engine::RunUntil(readOn, 30));
     engine::RunSeconds(1);
     EXPECT_FALSE(MenuManager->HasNonResidentMenu());
+}
+
+// With all levels won, a key level fills a stage of the nest, and is one of the harvest, too.
+TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
+    ComeIn(GameConfig::MaxPlayableLevel());
+    auto isQuiet = [] {
+        if (auto menu = MenuManager->TopActiveMenu(); menu && !GameManager->IsWorldIdle()) MenuManager->PopMenu(menu);
+        return GameManager->IsWorldIdle();
+    };
+    engine::RunSeconds(2);
+    ASSERT_TRUE(engine::RunUntil(isQuiet, 20));
+    auto& events = ServiceManager::SocialEventsManager();
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("ob_1", 1, LevelLocation::OUT_OF_LEVELS);
+    events.StartLevel(*GameManager->CurrentLevel);
+    for (int i = 0; i < 15; i++) events.Collect("blue");
+    GameManager->OnGameFinished(RoundResultType::win, 100, 3, -1, true);
+    std::vector<std::string> screens;
+    Ref<RewardsMenu> last;
+    auto goOn = [&] {
+        if (auto won = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)) won->Send("ContinuePressed");
+        if (auto talk = engine::FindComponent<FTUETalkingPanel>())
+            talk->PanelPressed();
+        else if (auto loop = MenuManager->GetMenu("CollectionEventIntro-2"))
+            loop->Send("ClosePressed");
+        auto rewards = engine::FindComponent<RewardsMenu>();
+        if (rewards && rewards != last) {
+            screens.emplace_back();
+            for (auto& item : rewards->RewardCluster->RedeemableItems()) screens.back() += item->ToString() + " ";
+        }
+        last = rewards;
+        if (rewards) rewards->Tap();
+        MenuManager->PopNow(GameConst::WIN_STREAK_EVENT_MENU);
+        return IsOpen("OutOfLevelsEventMenu");
+    };
+    EXPECT_TRUE(engine::RunUntil(goOn, 60)) << GameManager->TopActionName();
+    EXPECT_EQ(screens, std::vector<std::string>{"Coins 60 "});
+}
+
+TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {
+    HasEvents = false;
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ScriptLocalization::SetCurrentLanguage("German");
+    auto presents = RedeemableItem::Create({{"BombSpawnBooster", 1},
+                                            {"outfitUnlock-38", 1},
+                                            {"PregameClearCoconut", 1},
+                                            {"Coins", 120},
+                                            {"BombSpawnBooster_unlimited", 60},
+                                            {"ROCKET", 2}});
+    for (std::size_t count : {1u, 3u, 6u}) {
+        RewardsToShow shown{.Rewards = {presents.begin(), presents.begin() + std::ptrdiff_t(count)},
+                            .Subtitle = Localizer::Key("progression_event_reward_text")};
+        GameManager->PushState(std::make_shared<ActionRewardsMenu>(std::move(shown)));
+        engine::RunSeconds(0.5f);
+        auto menu = engine::FindComponent<RewardsMenu>();
+        menu->skipAnimation();
+        engine::RunSeconds(3);
+        Take("Presents" + std::to_string(count));
+        EXPECT_EQ(menu->RewardCluster->ActiveRewards().size(), count);
+        for (auto& view : menu->RewardCluster->ActiveRewards()) {
+            auto& name = *view->TitleLabel;
+            EXPECT_LE(name.Layout().size.x, name.TextBox().width) << name.Text();
+            EXPECT_LE(name.Layout().size.y, name.TextBox().height) << name.Text();
+        }
+        menu->Tap();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    }
 }
 
 // The medal flies first, and then the meter grows.

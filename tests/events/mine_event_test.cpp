@@ -1,5 +1,7 @@
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
 #include "app/store/player_currency.h"
 #include "board/model/block_model.h"
 #include "board/view/board_startup_manager.h"
@@ -59,6 +61,17 @@ TEST_F(MineEventTest, FindsOfWonLevelsLowerThePrice) {
     EXPECT_EQ(mine->NumCollected, 40);
     EXPECT_TRUE(mine->CanCollectReward()) << "no other level before the goods are taken";
     EXPECT_EQ(mine->GetDiscount(), 1);
+}
+
+TEST_F(MineEventTest, ARunOnTheEndlessPathAnnouncesNoFinds) {
+    int told = 0;
+    mine->FeedbackEvent.Register(engine::Nobody, [&](const std::string&, int count) { told += count; });
+    for (auto location : {LevelLocation::ENDOFCONTENT, LevelLocation::MAIN}) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_5", 5, location);
+        Collect(4);
+        GlobalEvent->CollectFeedbackEvent.Invoke();
+        EXPECT_EQ(told, location == LevelLocation::MAIN ? 4 : 0);
+    }
 }
 
 TEST_F(MineEventTest, ItClosesAtMidnightAndBeginsAnewOnSaturday) {

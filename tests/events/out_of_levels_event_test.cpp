@@ -6,6 +6,7 @@
 #include "board/screens/in_game_view.h"
 #include "core/events/global_event.h"
 #include "events/out_of_levels_event.h"
+#include "hud/status_menu.h"
 #include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
@@ -87,6 +88,34 @@ TEST_F(OutOfLevelsEventTest, WhoWasAwayAtMidnightFindsNewLevels) {
     EXPECT_EQ(WinAll().size(), 10u);
 }
 
+TEST_F(OutOfLevelsEventTest, AnUnfinishedHuntGoesOnAfterMidnight) {
+    for (int i = 0; i < 4; i++) Win();
+    auto next = event->GetLevel();
+    Restart();
+    ComeIn(3, 0);
+    EXPECT_EQ(event->GetPlayerWins(), 4);
+    EXPECT_EQ(event->GetLevel(), next);
+    EXPECT_EQ(event->TimeLeft(), 0);
+    for (int i = 0; i < 6; i++) Win();
+    EXPECT_TRUE(event->IsOnCooldown());
+    EXPECT_EQ(event->TimeLeft(), 86400) << "until the midnight that follows";
+}
+
+TEST_F(OutOfLevelsEventTest, AClockThatWasAheadPutsNothingOff) {
+    ComeIn(30, 10);
+    WinAll();
+    Pay();
+    for (bool isNewStart : {true, false}) {
+        if (isNewStart) Restart();
+        ComeIn(0, 10);
+        GlobalEvent->Tick.Invoke();
+        EXPECT_TRUE(event->IsOnCooldown());
+        EXPECT_EQ(event->TimeLeft(), 14 * 3600);
+    }
+    ComeIn(1, 0);
+    EXPECT_NE(event->GetLevel(), "");
+}
+
 TEST_F(OutOfLevelsEventTest, CoinsBuyNewLevelsAtOnce) {
     WinAll();
     Pay();
@@ -147,6 +176,10 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     Take("KeysPopup");
     Press(popup, "Close");
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    engine::RunSeconds(1);
+    Take("KeysWorld");
+    auto isGrey = [] { return StatusMenu::instance()->PlayButtonDisabled->Active(); };
+    EXPECT_FALSE(isGrey());
     Press(GameConst::Menu_StatusBanner, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(popup); }, 5));
     Press(popup, "Play");
@@ -184,5 +217,6 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     Press(menu, "Close");
     engine::RunSeconds(3);
     EXPECT_TRUE(GameManager->IsWorldIdle() || IsOpen("RewardsMenu"));
+    EXPECT_TRUE(isGrey()) << "no level is left for today";
 }
 }

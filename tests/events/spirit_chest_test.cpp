@@ -59,6 +59,13 @@ TEST_F(SpiritChestTest, AFullOneStaysAfterTheLastLevel) {
     EXPECT_TRUE(SpiritChestConfig::IsShowable());
     SpiritChestConfig::SetProgress(last, Collected);
     EXPECT_FALSE(SpiritChestConfig::IsShowable());
+
+    // No level that exists would fill it again.
+    Configure({4, last - 1}, 4);
+    for (int level : {last - 3, last - 1}) {
+        PlayerState::SetMaxLevelCompleted(level - 1);
+        EXPECT_EQ(SpiritChestConfig::IsShowable(), level < last - 1) << level;
+    }
 }
 
 struct SpiritChestScreensTest : ScreensTest {
@@ -119,7 +126,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(chest->Object().Active());
 
-    // Who lets it wait gets all at once, one after the other.
+    // Who lets it wait gets all in one screen.
     for (int level : {11, 15}) {
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>("", level, LevelLocation::MAIN);
         PlayerState::SetMaxLevelCompleted(level);
@@ -138,7 +145,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
         return GameManager->IsWorldIdle();
     };
     EXPECT_TRUE(engine::RunUntil(isPaid, 30));
-    EXPECT_EQ(screens, 2);
+    EXPECT_EQ(screens, 1);
 }
 
 // Both at once would leave the player nothing to press.

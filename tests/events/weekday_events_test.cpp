@@ -2,8 +2,10 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
+#include "events/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
 #include "events/streaks/slow_and_steady_event.h"
@@ -64,6 +66,27 @@ TEST_F(WeekdayEventsTest, OnlyTheFirstTryOfALevelWinsAMedal) {
     Win();
     EXPECT_EQ(event->GetPlayerWins(), 1);
     EXPECT_TRUE(event->GetAnimatePostGameWin());
+}
+
+// With all main levels won, the same few key levels are dealt again and again.
+TEST_F(WeekdayEventsTest, AKeyLevelCanBeWonAtTheFirstTryEachTimeItIsDealt) {
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    Run(GameConfig::instance().FirstWinEvents, {1, 2, 3});
+    auto event = FirstWinEvent::instance();
+    auto keys = OutOfLevelsEvent::instance();
+    auto play = [&] {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("ob_1", 1, LevelLocation::OUT_OF_LEVELS);
+        GlobalEvent->StartLevel.Invoke(LevelLocation::OUT_OF_LEVELS);
+        Win();
+    };
+    play();
+    EXPECT_EQ(event->GetPlayerWins(), 1);
+    play();
+    EXPECT_EQ(event->GetPlayerWins(), 1);
+    PlayerState::AddCoinCurrency(100, false);
+    ASSERT_TRUE(keys->PurchaseReset());
+    play();
+    EXPECT_EQ(event->GetPlayerWins(), 2);
 }
 
 TEST_F(WeekdayEventsTest, AnEventThatHasBegunAnnouncesTheNextDay) {

@@ -30,6 +30,16 @@ constexpr auto CRATE_EXPLODES = "CrateExplode";
 constexpr auto CHEST_IDLE = "Idle";
 constexpr auto CHEST_OPEN = "Chest_Open";
 
+void RewardsToShow::Add(const std::vector<std::shared_ptr<RedeemableItem>>& rewards) {
+    for (auto& reward : rewards) {
+        auto same = std::ranges::find(Rewards, reward->Type(), &RedeemableItem::Type);
+        if (same == Rewards.end())
+            Rewards.push_back(reward);
+        else
+            *same = RedeemableItem::Create(reward->Type(), (*same)->Amount() + reward->Amount());
+    }
+}
+
 void RewardsMenu::Describe(Fields& fields) {
     fields("MainCanvas", MainCanvas);
     fields("MainAnim", MainAnim);
