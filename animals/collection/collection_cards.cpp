@@ -126,14 +126,14 @@ void CollectionAnimalEntryController::Draw() {
 }
 
 // A portrait in its present clothes, where this device can take one. Else the one that all have. Of those that the player
-// hasn't met only the outline shows.
+// hasn't met only the outline of their heads shows, so that no figure is loaded for them.
 void CollectionAnimalEntryController::DrawIcon() {
     if (!Icon) return;
-    bool hasPortrait = !_data->TempLocked && !QualityConfig::Current().HalfRenderTextures &&
+    bool hasPortrait = _unlocked && !QualityConfig::Current().HalfRenderTextures &&
                        ServiceManager::AssetManager().HasBundleForAsset(_data->LoResPrefabName);
     SetActive(Icon, hasPortrait);
     SetActive(Portrait, !hasPortrait && _data->DialogueSpriteDefault);
-    if (hasPortrait) return Icon->Init(_data->Name, !_unlocked, false);
+    if (hasPortrait) return Icon->Init(_data->Name, false, false);
     if (!Portrait) return;
     auto* resources = GameResourceManager::instance();
     Portrait->SetPicture(_data->DialogueSpriteDefault);

@@ -5,6 +5,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
+#include "services/assets/asset_loader.h"
 #include "tests/support/film_strip.h"
 #include "tests/support/player_test.h"
 
@@ -46,5 +47,36 @@ TEST_F(AnimalPicturesTest, NoHatSlips) {
             auto name = "hat" + std::to_string(worn[0]) + "_" + movement + ".png";
             EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + name, {0, 0, 840, 300}, 6, 0.15f, 2));
         }
+}
+
+// Each of them walks, waves, laughs, cries and does what only it does, and is drawn as quickly as the lion.
+TEST_F(AnimalPicturesTest, EverybodyMoves) {
+    int drawnForTheLion = 0;
+    auto owner = SceneObject::Make("Owner");
+    for (auto& data : AnimalConfig::instance()->AnimalList) {
+        Ref<AnimalBase> animal;
+        AssetLoader::Spawn<AssetLoader>(owner, data.GetPrefabName(PrefabType::LoRes), [&](auto object) {
+            animal = object ? object->template Find<AnimalBase>() : nullptr;
+        });
+        engine::RunUntil([&] { return bool(animal); }, 5);
+        ASSERT_TRUE(animal) << data.Name;
+        animal->Object().SetPosition({0, -1.6f, 10});
+        PlayerState::CleanAnimal(data.Name, {}, true);
+        animal->Init(&data);
+        engine::RunFrames(2);
+        if (data.Name == AnimalConfig::LION) drawnForTheLion = engine::LastDraw().drawCalls;
+        EXPECT_LE(engine::LastDraw().drawCalls, drawnForTheLion) << data.Name;
+
+        Film film({230, 0, 380, 300});
+        for (auto* movement :
+             {"W_Walk_01", "CS_Wave_01", "W_Idle_Happy_01", "W_Idle_Sad_01", "CS_Own_Stay_01", "CS_Own_01"}) {
+            bool isKnown = animal->Anim()->HasState(movement);
+            EXPECT_TRUE(isKnown || data.UnlockChapter < 4) << data.Name << " " << movement;
+            animal->PlayAnim(movement, 0);
+            film.Shoot(8, 0.3f);
+        }
+        EXPECT_TRUE(film.Write(testing::TempDir() + "moves_" + data.Name + ".png", 8));
+        engine::DestroyNow(&animal->Object());
+    }
 }
 }

@@ -190,10 +190,12 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
               "CardTurns Hearts NewFriend BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves "
               "TortoiseWins VillageBell"},
         {-14, "Win"},
-        {-20, "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
-              "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Voices/BabyDino Hooray1 Hooray2 Hooray3 "
-              "HareHappy HareReady HareSnores TortoisePopsOut TortoiseTap BirdCall ParakeetBreakFree ParakeetFly "
-              "PenguinEggHatch"}};
+        {-20,
+         "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
+         "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Voices/Ram Voices/Aardvark Voices/OldTortoise "
+         "Voices/BabyDino Hooray1 Hooray2 Hooray3 "
+         "HareHappy HareReady HareSnores TortoisePopsOut TortoiseTap BirdCall ParakeetBreakFree ParakeetFly "
+         "PenguinEggHatch"}};
     std::map<std::string, double> wanted;
     for (auto& family : families)
         for (auto clip : Split(family.clips, ' ')) wanted["Sounds/" + std::string(clip)] = family.lufs;

@@ -15,6 +15,7 @@
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
+#include "world/world_manager.h"
 
 static const Register<CutsceneSelectController> cutscenes("CutsceneSelectController");
 static const Register<EocLevelSelectController> levels("EocLevelSelectController");
@@ -141,12 +142,18 @@ public:
             // No way in the game leads to these yet.
             if (IsPressed(5, "Playgrounds")) MenuManager->PushMenu("PlaygroundMenu", true);
             if (IsPressed(6, "Goals")) MenuManager->PushMenu(GameConst::Menu_QuestMenu, true);
+            if (IsPressed(7, "Everybody")) BringEverybody();
         });
     }
 
 private:
     static bool IsPressed(int row, const char* name) {
         return engine::Gui->Button({10, 120 + 46 * float(row), 160, 40}, name);
+    }
+    // All animals, also those that the player hasn't met. None of them is his for it.
+    static void BringEverybody() {
+        for (auto* animal : AnimalConfig::instance()->GetAnimalList(false))
+            GameManager->CurrentWorld->Animals.SpawnAnimal(animal, {}, {}, false);
     }
     template <class T> static void Offer(int row, const char* name) {
         if (!IsPressed(row, name)) return;
