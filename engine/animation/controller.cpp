@@ -41,7 +41,7 @@ struct ControllerReader : AssetReader {
         ListClips();
     }
 
-    // The same states, of which some play other clips.
+    // The same states, of which some play other clips, and perhaps more of its own.
     void ReadLike(const Json& like, const Json& json) {
         std::shared_ptr<Controller> other;
         ReadAs(other, like);
@@ -49,7 +49,7 @@ struct ControllerReader : AssetReader {
         controller._parameters = other->_parameters;
         controller._layers = other->_layers;
         for (std::size_t i = 0; i < json.keys.size(); i++)
-            if (json.keys[i] != "like" && json.keys[i] != "clips")
+            if (json.keys[i] != "like" && json.keys[i] != "clips" && json.keys[i] != "states")
                 Complain(json.items[i], "a controller that is like another one has no '" + json.keys[i] + "'");
         auto* clips = json.Find("clips");
         for (std::size_t i = 0; clips && i < clips->keys.size(); i++) {
@@ -61,6 +61,7 @@ struct ControllerReader : AssetReader {
                 }
             if (!changed) Complain(clips->items[i], "there is no state '" + clips->keys[i] + "'");
         }
+        if (auto* states = json.Find("states")) ReadStates(controller._layers.front(), *states);
         ListClips();
     }
     void ListClips() {
@@ -90,18 +91,24 @@ struct ControllerReader : AssetReader {
         if (auto* weight = json.Find("weight")) ReadAs(layer.weight, *weight);
         auto* states = json.Find("states");
         if (!states || states->keys.empty()) return Complain(json, "the layer " + name + " needs states");
-        std::vector<const Json*> written;
-        for (std::size_t i = 0; i < states->keys.size(); i++) {
-            if (layer.Find(states->keys[i]) >= 0) {
-                Complain(states->items[i], "there are two states '" + states->keys[i] + "'");
-                continue;
-            }
-            layer.states.push_back({states->keys[i]});
-            written.push_back(&states->items[i]);
-        }
-        for (std::size_t i = 0; i < written.size(); i++) ReadState(layer.states[i], layer, *written[i]);
+        ReadStates(layer, *states);
         if (auto* start = json.Find("start")) layer.start = std::max(FindState(layer, *start), 0);
         if (auto* fromAny = json.Find("fromAny")) layer.fromAny = ReadTransitions(layer, *fromAny, 0);
+    }
+
+    // All names first: a transition may lead to a state that stands further down.
+    void ReadStates(Controller::Layer& layer, const Json& states) {
+        std::vector<const Json*> written;
+        std::size_t first = layer.states.size();
+        for (std::size_t i = 0; i < states.keys.size(); i++) {
+            if (layer.Find(states.keys[i]) >= 0) {
+                Complain(states.items[i], "there are two states '" + states.keys[i] + "'");
+                continue;
+            }
+            layer.states.push_back({states.keys[i]});
+            written.push_back(&states.items[i]);
+        }
+        for (std::size_t i = 0; i < written.size(); i++) ReadState(layer.states[first + i], layer, *written[i]);
     }
 
     int FindState(const Controller::Layer& layer, const Json& name) {

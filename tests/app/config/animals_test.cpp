@@ -133,7 +133,7 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     auto known = AnimalConfig::instance()->BoardAnimals;
     std::erase_if(known, [](auto& animal) { return animal.NameLocalizerKey.empty(); });
     EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 17u);
-    EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 12u);
+    EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 14u);
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 11u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 2u);
     EXPECT_EQ(missing, std::vector<std::string>());

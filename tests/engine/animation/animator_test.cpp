@@ -359,11 +359,14 @@ TEST_F(Animators, AControllerCanBeLikeAnotherOne) {
         "states": {"Idle": {"length": 1, "transitions": [{"to": "Walk", "when": ["Go"]}]}, "Walk": {"length": 1, "StateProbe": {}}}
     })");
     Write("Trot.clip", R"({"length": 3})");
-    auto zebra = Figure(R"({"like": "Lion", "clips": {"Walk": "Trot", "Fly": "Trot"}})");
+    auto zebra = Figure(R"({"like": "Lion", "clips": {"Walk": "Trot", "Fly": "Trot"},
+        "states": {"Count": {"length": 0.1, "transitions": [{"to": "Walk"}]}}})");
     EXPECT_EQ(Logged(), "content/Figure.controller:1: there is no state 'Fly'\n");
     zebra->SetTrigger("Go");
     EXPECT_EQ(Frames(2), "figure start, Walk entered");
     EXPECT_EQ(zebra->StateLength(), 3);
+    zebra->Play("Count");
+    EXPECT_EQ(Frames(9), "Walk left, Walk entered") << "it has states of its own, too";
     zebra->SetController(Resources->Load<Controller>("Lion"));
     zebra->Play("Walk");
     EXPECT_EQ(zebra->StateLength(), 1) << "the other one stays as it is";
