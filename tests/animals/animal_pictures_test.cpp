@@ -49,10 +49,12 @@ TEST_F(AnimalPicturesTest, NoHatSlips) {
         }
 }
 
-// Each of them walks, waves, laughs, cries and does what only it does, and is drawn as quickly as the lion.
+// Each of them walks, laughs with a hat on, and cries in the mud. Who came later does something that the lion doesn't, and
+// all are drawn as quickly as he is.
 TEST_F(AnimalPicturesTest, EverybodyMoves) {
     int drawnForTheLion = 0;
     auto owner = SceneObject::Make("Owner");
+    auto lion = engine::Resources->Load<engine::Controller>("Figures/Lion/Map");
     for (auto& data : AnimalConfig::instance()->AnimalList) {
         Ref<AnimalBase> animal;
         AssetLoader::Spawn<AssetLoader>(owner, data.GetPrefabName(PrefabType::LoRes), [&](auto object) {
@@ -68,13 +70,24 @@ TEST_F(AnimalPicturesTest, EverybodyMoves) {
         EXPECT_LE(engine::LastDraw().drawCalls, drawnForTheLion) << data.Name;
 
         Film film({230, 0, 380, 300});
-        for (auto* movement :
-             {"W_Walk_01", "CS_Wave_01", "W_Idle_Happy_01", "W_Idle_Sad_01", "CS_Own_Stay_01", "CS_Own_01"}) {
-            bool isKnown = animal->Anim()->HasState(movement);
-            EXPECT_TRUE(isKnown || data.UnlockChapter < 4) << data.Name << " " << movement;
+        auto shoot = [&](const std::string& movement) {
             animal->PlayAnim(movement, 0);
             film.Shoot(8, 0.3f);
-        }
+        };
+        shoot("W_Walk_01");
+        animal->AddAccessory("pfStrawHat.prefab");
+        shoot("W_Idle_Happy_01");
+        animal->RemoveAccessory();
+        PlayerState::CleanAnimal(data.Name, {}, false);
+        shoot("W_Idle_Sad_01");
+        PlayerState::CleanAnimal(data.Name, {}, true);
+        int own = 0;
+        for (auto& state : animal->Anim()->GetController()->Layers().front().states)
+            if (lion->Layers().front().Find(state.name) < 0) {
+                shoot(state.name);
+                own++;
+            }
+        EXPECT_TRUE(own > 0 || data.UnlockChapter < 4) << data.Name;
         EXPECT_TRUE(film.Write(testing::TempDir() + "moves_" + data.Name + ".png", 8));
         engine::DestroyNow(&animal->Object());
     }

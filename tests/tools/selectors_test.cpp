@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/config/events/event_configs.h"
 #include "app/config/game_config.h"
 #include "app/config/world/world_config.h"
@@ -33,9 +34,10 @@ protected:
 
 TEST_F(SelectorTest, EachAnimalCanBeVisitedForEachReason) {
     ReachWorld();
-    for (std::string animal : {"Lion", "Zebra", "GirlParakeet"})
+    for (auto* data : AnimalConfig::instance()->GetAnimalList(false))
         for (int type = 0; type < 8; type++) {
             auto kind = OpenType(type);
+            auto& animal = data->Name;
             SCOPED_TRACE(animal + " " + std::string(engine::NameOf(kind)));
             Open<AnimalInteractSelectController>();
             PressEntry(animal);
