@@ -26,19 +26,21 @@ protected:
         };
         IBoardGame::Set(std::make_shared<Game>(animal));
         GlobalEvent->BoardAnimalReturned.Register(this, [this] { returns++; });
-        AddLion();
+        Bring("Lion");
         Show(DrawnBoard("rgrbo grbog bogrb obrgo grobr"));
         // As the session does.
         board->BalanceDoneEvent.Register(this, [this] { board->SetMyState(BoardState::AWAITING_MOVE); });
         board->SetMyState(BoardState::AWAITING_MOVE);
     }
     ~BoostersAndPowersTest() { IBoardGame::Set(nullptr); }
-    void AddLion() {
-        lion = engine::Instantiate(Load("Figures/Lion/pfLion"), root);
+    void Bring(const std::string& name) {
+        engine::Destroy(lion);
+        lion = engine::Instantiate(Load(("Figures/" + name + "/pf" + name).c_str()), root);
         lion->SetName("BoardAnimal");
         auto figure = lion->Find<AnimalHiRes>();
-        figure->Init(AnimalConfig::instance()->GetAnimal("Lion"));
+        figure->Init(AnimalConfig::instance()->GetAnimal(name));
         figure->Root()->Add<BoardAnimalAnimations>();
+        animal = name;
     }
     int SpecialPieces() const {
         int count = 0;
@@ -79,6 +81,24 @@ TEST_F(BoostersAndPowersTest, APowerPutsItsPiecesOnTheBoardAndHandsItBack) {
     EXPECT_EQ(SpecialPieces(), 3);
 }
 
+TEST_F(BoostersAndPowersTest, EachAnimalThrowsPiecesOfItsOwn) {
+    auto count = [&](BlockTypes type) {
+        int found = 0;
+        board->ForAllTiles([&](TileModel& tile) { found += tile.SwappableBlock()->Type() == type; });
+        return found;
+    };
+    using enum BlockTypes;
+    for (auto [name, type, thrown] :
+         {std::tuple("Elephant", RAINBOW, 1), {"Aardvark", X_BREAKER, 2}, {"Crocodile", BOMB_BREAKER, 2}}) {
+        Bring(name);
+        int before = count(type);
+        view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+        engine::RunSeconds(4);
+        EXPECT_EQ(count(type) - before, thrown) << name;
+        EXPECT_TRUE(TakesAMove()) << name;
+    }
+}
+
 TEST_F(BoostersAndPowersTest, WithoutAnAnimalAPowerLeavesABoardThatTakesTheNextMove) {
     engine::Destroy(lion);
     board->SetTopState(TopBoardState::UNPLAYABLE);
@@ -116,18 +136,13 @@ TEST_F(BoostersAndPowersTest, APieceThatIsLostOnItsWayChangesNothingAndHoldsNobo
 }
 
 TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
-    animal = "Ram";
-    AnimalData ram = *AnimalConfig::instance()->GetAnimal("Lion");
-    ram.AdditiveRoarburst->Type = AdditiveRoarburstConfig::AdditiveRoarburstType::SNOWBALL;
-    ram.AdditiveRoarburst->Output.clear();
-    ram.AdditiveRoarburst->NumOverride = 3;
-    lion->Find<AnimalHiRes>()->Init(&ram);
+    Bring("Ram");
     int hits = 0;
     board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel*, bool, float delay) { hits += delay > 1; });
     view->AnimalPower.DoAdditiveRoarburst(-1, -1);
     EXPECT_TRUE(engine::FindObject("snowball_pile"));
     engine::RunSeconds(0.2f);
-    EXPECT_EQ(hits, 3);
+    EXPECT_EQ(hits, 6);
     engine::RunSeconds(4);
     EXPECT_FALSE(engine::FindObject("snowball_pile"));
     EXPECT_EQ(returns, 1);
