@@ -3,6 +3,7 @@
 #include "app/config/events/event_configs.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "app/player/player_animals.h"
 #include "board/screens/board_steps.h"
 #include "core/constants/menus.h"
 #include "core/util/text.h"
@@ -150,10 +151,12 @@ private:
     static bool IsPressed(int row, const char* name) {
         return engine::Gui->Button({10, 120 + 46 * float(row), 160, 40}, name);
     }
-    // All animals, also those that the player hasn't met. None of them is his for it.
+    // All animals, also those that the player hasn't met. They are clean, and none of them is his for it.
     static void BringEverybody() {
-        for (auto* animal : AnimalConfig::instance()->GetAnimalList(false))
+        for (auto* animal : AnimalConfig::instance()->GetAnimalList(false)) {
+            PlayerState::CleanAnimal(animal->Name, {}, true);
             GameManager->CurrentWorld->Animals.SpawnAnimal(animal, {}, {}, false);
+        }
     }
     template <class T> static void Offer(int row, const char* name) {
         if (!IsPressed(row, name)) return;
