@@ -158,32 +158,39 @@ void LevelEditing::SetTypePlacing(std::string name) {
     PlacingChanged.Invoke(_typePlacing);
 }
 
-static std::optional<LevelEditing::RemoveState> WhatRemoves(const BlockModel& block) {
+LevelEditing::RemoveState LevelEditing::WhatRemoves(const BlockModel& block) {
     using T = BlockTypes;
-    auto type = block.Type();
-    if (type == T::RANDOM) return RANDOM_PIECE;
-    if (type == T::CONVEYOR_BELT) return CONVEYOR;
-    if (BlockModel::IsAnimalType(type) || type == T::LARGE_AMULET || type == T::FRUIT_BASKET) return LARGE_OBSTACLE;
-    if (type == T::POPSICLE) return POPSICLE;
-    if (block.Swappable && block.Matchable()) return GAME_PIECES;
-    if (type == T::WAFFLE) return WAFFLE;
-    if (block.IsStationary()) return STATIONARY;
-    switch (type) {
-    case T::ICE: return ICE;
-    case T::FLAN: return FLAN;
-    case T::CAGE: return CAGE;
-    case T::ICE_CAGE: return ICE_CAGE;
-    case T::GATEWAY: return GATEWAY;
-    case T::MOVING_CAGE: return MOVING_CAGE;
-    case T::GENERATOR: return GENERATOR;
-    case T::WAYPOINT: return WAYPOINT;
-    case T::MINI_AMULET: return MINI_AMULET;
-    case T::VINE: return VINE;
-    case T::COVERCANNON: return STATIONARY;
-    case T::DROP: return DROP;
-    default: break;
+    // Kinds that go without what else can lie on their layer, or that makers call by a name of their own.
+    constexpr std::pair<T, RemoveState> own[] = {
+        {T::RANDOM, RANDOM_PIECE},
+        {T::FLAN, FLAN},
+        {T::DROP, DROP},
+        {T::CAGE, CAGE},
+        {T::ICE_CAGE, ICE_CAGE},
+        {T::GATEWAY, GATEWAY},
+        {T::SPREADABLE, SPREADABLE},
+        {T::VINE, VINE},
+        {T::OBSTACLE_CARRIER, OBSTACLE_CARRIER},
+        {T::GENERATOR, GENERATOR},
+        {T::MINI_AMULET, MINI_AMULET},
+        {T::CONVEYOR_BLOCKER, CONVEYOR_BLOCKER},
+    };
+    if (block.IsLarge()) return LARGE_OBSTACLE;
+    for (auto& [type, state] : own)
+        if (block.Type() == type) return state;
+    switch (block.TileLayer) {
+    case TileModel::COMPANION_LAYER: return COMPANION;
+    case TileModel::WAY_POINT_LAYER: return WAYPOINT;
+    case TileModel::CONVEYOR_LAYER: return CONVEYOR;
+    case TileModel::STATIONARY_LAYER: return STATIONARY;
+    case TileModel::ICE_LAYER: return ICE;
+    case TileModel::WAFFLE_LAYER: return WAFFLE;
+    case TileModel::CONTAINER_LAYER: return MOVING_CAGE;
+    case TileModel::POPSICLE_LAYER: return POPSICLE;
+    case TileModel::OBSTACLE_BUILDER_LAYER: return OBSTACLE_BUILDER;
+    case TileModel::GRASS_LAYER: return GRASS;
+    default: return GAME_PIECES;
     }
-    return block.TileLayer == TileModel::SWAP_LAYER ? std::optional(GAME_PIECES) : std::nullopt;
 }
 
 void LevelEditing::SetBlockPlacing(BlockPtr block) {
@@ -192,7 +199,7 @@ void LevelEditing::SetBlockPlacing(BlockPtr block) {
     auto type = LevelDef->BoardModel ? LevelDef->GetLevelType() : "";
     Assert::That(_blockPlacing->Type() != BlockTypes::SHOE || type == "path" || type == "race",
                  "A Shoe block selected on a non-path level!");
-    if (auto state = WhatRemoves(*_blockPlacing)) MyRemoveState = *state;
+    MyRemoveState = WhatRemoves(*_blockPlacing);
 }
 
 void LevelEditing::SetRandomGroupID(int group) {

@@ -105,6 +105,9 @@ public:
     State MyState = State::PLACING;
     RemoveState MyRemoveState = RemoveState::GAME_PIECES;
 
+    // What takes such a block off its cell again: whatever lies on its layer, with few exceptions.
+    static RemoveState WhatRemoves(const BlockModel& block);
+
     // What is placed without a piece: "tile", "spawner", "random_3".
     const std::string& TypePlacing() const { return _typePlacing; }
     void SetTypePlacing(std::string name);

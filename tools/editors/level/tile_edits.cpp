@@ -161,7 +161,6 @@ void PlacePopsicle(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
 
 void PlaceBelt(TileModel& tile, const BlockModel& hand) {
     int type = static_cast<const ConveyorModel&>(hand).MyConveyorType();
-    Editing->MyRemoveState = Removes::CONVEYOR;
     auto* old = dynamic_cast<ConveyorModel*>(tile.GetBlockFromLayer(TileModel::CONVEYOR_LAYER));
     if (old && old->MyConveyorType() == type) return;
     RemoveBelt(tile);
@@ -173,36 +172,6 @@ void PlaceBelt(TileModel& tile, const BlockModel& hand) {
     Board().Conveyors.AddConveyorPiece(belt);
 }
 
-void PlaceContainer(TileModel& tile, const BlockModel& hand) {
-    if (tile.HasStationaryBlock()) return;
-    using T = BlockTypes;
-    auto& removes = Editing->MyRemoveState;
-    tile.AddBlock(hand.Copy());
-    switch (hand.Type()) {
-    case T::CAGE: removes = Removes::CAGE; break;
-    case T::ICE_CAGE: removes = Removes::ICE_CAGE; break;
-    case T::MOVING_CAGE: removes = Removes::MOVING_CAGE; break;
-    case T::GATEWAY: removes = Removes::GATEWAY; break;
-    case T::OBSTACLE_CARRIER: removes = Removes::OBSTACLE_CARRIER; break;
-    case T::SPREADABLE:
-        removes = Removes::SPREADABLE;
-        if (!tile.SwappableBlock()) tile.AddBlock(NewBlock("any"));
-        break;
-    case T::VINE:
-        removes = Removes::VINE;
-        if (tile.HasWaffleLayer()) break;
-        tile.AddBlock(NewBlock("waffle_1"));
-        Ask("waffle_1");
-        break;
-    case T::OBSTACLE_BUILDER:
-    case T::ZOOMCLOUD:
-        removes = Removes::OBSTACLE_BUILDER;
-        tile.AddBlock(NewBlock("cocoon_1"));
-        break;
-    default: break;
-    }
-}
-
 void PlaceHider(TileModel& tile, const BlockModel& hand) {
     auto hider = std::static_pointer_cast<BlockHiderModel>(hand.Copy());
     auto piece = tile.KeepPiece();
@@ -212,74 +181,63 @@ void PlaceHider(TileModel& tile, const BlockModel& hand) {
     tile.AddBlock(hider);
 }
 
+// Some make no sense alone, and most things to collect bring their goal.
+void BringAlong(TileModel& tile, const BlockModel& placed) {
+    using T = BlockTypes;
+    switch (placed.Type()) {
+    case T::WAFFLE:
+    case T::GRASS: Ask(placed.ToString()); break;
+    case T::SPREADABLE:
+        if (!tile.SwappableBlock()) tile.AddBlock(NewBlock("any"));
+        break;
+    case T::VINE:
+        if (tile.HasWaffleLayer()) break;
+        tile.AddBlock(NewBlock("waffle_1"));
+        Ask("waffle_1");
+        break;
+    case T::OBSTACLE_BUILDER:
+    case T::ZOOMCLOUD: tile.AddBlock(NewBlock("cocoon_1")); break;
+    default: break;
+    }
+}
+
+// Whether a cell takes the block as it is.
+bool HasRoom(const TileModel& tile, const BlockModel& hand) {
+    using T = BlockTypes;
+    switch (hand.Type()) {
+    case T::GRASS: return tile.CanHaveGrass() && !tile.HasGrassLayer();
+    case T::CONVEYOR_BLOCKER: return tile.HasConveyor();
+    case T::COVERCANNON: return !tile.HasStationaryBlock();
+    default: return !hand.IsContainer() || !tile.HasStationaryBlock();
+    }
+}
+
+// A block takes its layer. Only those that lie across cells, or keep what was there, are placed otherwise.
 void PlaceBlock(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
     using T = BlockTypes;
     if (!tile.Active) tile.SetActive();
+    Editing->MyRemoveState = LevelEditing::WhatRemoves(hand);
+    if (hand.IsLarge()) return PlaceLargeObstacle(tile, hand, redraw);
     // What covers several cells goes as a whole.
-    bool takesItsPlace = hand.TileLayer == TileModel::SWAP_LAYER || hand.TileLayer == TileModel::STATIONARY_LAYER;
-    if (takesItsPlace && !hand.IsLarge()) RemoveLargeObstacle(tile, redraw);
-    auto& removes = Editing->MyRemoveState;
-    auto add = [&](Removes state) {
-        tile.AddBlock(hand.Copy());
-        removes = state;
-    };
+    if (hand.TileLayer == TileModel::SWAP_LAYER || hand.TileLayer == TileModel::STATIONARY_LAYER)
+        RemoveLargeObstacle(tile, redraw);
     switch (hand.Type()) {
-    case T::COVERCANNON:
-        if (!tile.HasStationaryBlock()) add(Removes::STATIONARY);
-        break;
-    case T::CONVEYOR_BELT: PlaceBelt(tile, hand); break;
-    case T::GRASS:
-        removes = Removes::GRASS;
-        if (!tile.CanHaveGrass() || tile.HasGrassLayer()) break;
-        tile.AddBlock(NewBlock("grass"));
-        Ask("grass");
-        break;
-    case T::FLAN: add(Removes::FLAN); break;
-    case T::ICE: add(Removes::ICE); break;
-    case T::DROP: add(Removes::DROP); break;
-    case T::WAFFLE:
-        add(Removes::WAFFLE);
-        Ask(hand.ToString());
-        break;
-    case T::STATIONARY_COLOR_BLOCK:
-    case T::ROCK:
-    case T::MAGIC_HAT:
-    case T::METAL_ROCK:
-    case T::BOX:
-    case T::STATUE:
-    case T::COLORED_PIE: add(Removes::STATIONARY); break;
-    case T::MYSTERY_BOX: add(Removes::GAME_PIECES); break;
-    case T::WAYPOINT: add(Removes::WAYPOINT); break;
-    case T::GENERATOR: add(Removes::GENERATOR); break;
-    case T::MINI_AMULET: add(Removes::MINI_AMULET); break;
-    case T::LARGE_AMULET:
-    case T::FRUIT_BASKET: PlaceLargeObstacle(tile, hand, redraw); break;
-    case T::POPSICLE:
-        removes = Removes::POPSICLE;
-        PlacePopsicle(tile, hand, redraw);
-        break;
+    case T::CONVEYOR_BELT: return PlaceBelt(tile, hand);
+    case T::POPSICLE: return PlacePopsicle(tile, hand, redraw);
     case T::BLOCK_HIDER:
-    case T::WILDBOX: PlaceHider(tile, hand); break;
-    case T::CONVEYOR_BLOCKER:
-        if (!tile.HasConveyor()) break;
-        tile.RemoveConveyorLily();
-        add(Removes::CONVEYOR_BLOCKER);
-        break;
-    default:
-        if (hand.IsContainer()) {
-            PlaceContainer(tile, hand);
-        } else if (hand.Type() == T::ADJACENT_BUILDER || hand.Type() == T::ZOOMCLOUD) {
-            tile.AddBlock(NewBlock("cocoon_1"));
-            add(Removes::OBSTACLE_BUILDER);
-        } else {
-            auto* old = tile.SwappableBlock();
-            bool isInGroup = old && old->Has(Modifier::SHADE);
-            add(Removes::GAME_PIECES);
-            if (isInGroup && tile.SwappableBlock()) tile.SwappableBlock()->Set(Modifier::SHADE);
-        }
+    case T::WILDBOX: return PlaceHider(tile, hand);
+    default: break;
     }
-    if (hand.Has(Modifier::PLUS2)) removes = Removes::PLUS_TWO;
-    if (hand.Has(Modifier::STUN)) removes = Removes::STUN;
+    if (!HasRoom(tile, hand)) return;
+    if (hand.Type() == T::CONVEYOR_BLOCKER) tile.RemoveConveyorLily();
+    auto* old = tile.SwappableBlock();
+    bool isInGroup = old && old->Has(Modifier::SHADE);
+    tile.AddBlock(hand.Copy());
+    if (isInGroup && hand.TileLayer == TileModel::SWAP_LAYER && tile.SwappableBlock())
+        tile.SwappableBlock()->Set(Modifier::SHADE);
+    BringAlong(tile, hand);
+    if (hand.Has(Modifier::PLUS2)) Editing->MyRemoveState = Removes::PLUS_TWO;
+    if (hand.Has(Modifier::STUN)) Editing->MyRemoveState = Removes::STUN;
 }
 
 // ---------------------------------------------------------------------- Adding by name
@@ -404,7 +362,41 @@ void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
 
 // ---------------------------------------------------------------------- Removing
 
+// What is a block of its own is taken off its layer.
+bool TakeBlock(TileModel& tile, Removes what) {
+    struct Way {
+        Removes state;
+        int layer;
+
+        // The only kind that goes. Without one, all do.
+        std::optional<BlockTypes> kind = {};
+    };
+    using enum LevelEditing::RemoveState;
+    using T = BlockTypes;
+    static constexpr Way ways[] = {
+        {FLAN, TileModel::SWAP_LAYER},
+        {DROP, TileModel::SWAP_LAYER},
+        {COMPANION, TileModel::COMPANION_LAYER},
+        {WAYPOINT, TileModel::WAY_POINT_LAYER},
+        {ICE, TileModel::ICE_LAYER},
+        {CAGE, TileModel::CONTAINER_LAYER, T::CAGE},
+        {ICE_CAGE, TileModel::CONTAINER_LAYER, T::ICE_CAGE},
+        {GATEWAY, TileModel::CONTAINER_LAYER, T::GATEWAY},
+        {VINE, TileModel::CONTAINER_LAYER},
+        {MOVING_CAGE, TileModel::CONTAINER_LAYER},
+        {OBSTACLE_CARRIER, TileModel::OBSTACLE_BUILDER_LAYER, T::OBSTACLE_CARRIER},
+        {OBSTACLE_BUILDER, TileModel::OBSTACLE_BUILDER_LAYER},
+        {GRASS, TileModel::GRASS_LAYER},
+    };
+    auto* way = std::ranges::find(ways, what, &Way::state);
+    if (way == std::end(ways)) return false;
+    auto* block = tile.GetBlockFromLayer(way->layer);
+    if (block && block->Type() == way->kind.value_or(block->Type())) tile.RemoveBlockFromLayer(way->layer);
+    return true;
+}
+
 void Take(TileModel& tile, Redraw& redraw) {
+    if (TakeBlock(tile, Editing->MyRemoveState)) return;
     auto unmark = [&](Modifier modifier) {
         if (auto* piece = tile.SwappableBlock()) piece->Set(modifier, false);
     };
@@ -426,7 +418,6 @@ void Take(TileModel& tile, Redraw& redraw) {
         tile.RemoveWaffleBlock();
         if (tile.GetVine()) tile.RemoveContainerBlock();
         break;
-    case ICE: tile.RemoveIceBlock(); break;
     case POPSICLE: RemovePopsicle(tile, redraw); break;
     case INVISIBLE_BRICK:
     case EMPTY_BRICK:
@@ -443,9 +434,6 @@ void Take(TileModel& tile, Redraw& redraw) {
         tile.RemoveStationaryBlock();
         break;
     case GOLD: tile.SetGold(nullptr); break;
-    case FLAN:
-    case DROP: tile.RemoveBlock(); break;
-    case COMPANION: tile.RemoveCompanionBlock(); break;
     case PLUS_TWO: unmark(Modifier::PLUS2); break;
     case STUN: unmark(Modifier::STUN); break;
     case COIN: unmark(Modifier::COIN); break;
@@ -456,22 +444,16 @@ void Take(TileModel& tile, Redraw& redraw) {
         break;
     case RANDOM_PIECE: TileEdits::RemoveRandomPieceInEditor(tile); break;
     case LARGE_OBSTACLE: RemoveLargeObstacle(tile, redraw); break;
-    case CAGE: tile.RemoveCage(); break;
-    case ICE_CAGE: tile.RemoveIceCage(); break;
     case HIPPO_SPAWNER: RemoveAnimals(tile, redraw); break;
     case SPREADABLE:
         tile.RemoveSpreadable();
         tile.SetGold(nullptr);
         break;
-    case OBSTACLE_CARRIER: tile.RemoveObstacleCarrier(); break;
-    case GATEWAY: tile.RemoveGateway(); break;
     case GENERATOR:
     case MINI_AMULET:
         RemoveLargeObstacle(tile, redraw);
         tile.RemoveStationaryBlock();
         break;
-    case OBSTACLE_BUILDER: tile.RemoveBuilderBlock(); break;
-    case WAYPOINT: tile.RemoveWayPoint(); break;
     case ALL_BLOCKS:
         RemoveLargeObstacle(tile, redraw);
         RemoveBelt(tile);
@@ -489,10 +471,7 @@ void Take(TileModel& tile, Redraw& redraw) {
         break;
     case NO_SHUFFLE: tile.CanShuffle = true; break;
     case NO_REPLACE: tile.CanBeReplaced = true; break;
-    case VINE:
-    case MOVING_CAGE: tile.RemoveContainerBlock(); break;
     case PITFALL: tile.SetPitFall(nullptr); break;
-    case GRASS: tile.RemoveGrassBlock(); break;
     case CONVEYOR_BLOCKER:
         if (tile.GetConveyorBlocker()) tile.RemoveConveyorBlocker();
         if (tile.HasConveyor()) tile.AddBlock(NewBlock("conveyor_lily"));
