@@ -33,8 +33,10 @@ void BoardDisplay::UpdateBoardView() {
     _boardView->DrawHippoSpawners();
     _boardObject->SetLocalPosition(QvGrid::PlaceFor(board.TileWidth, board.TileHeight));
     ShowNumbers(nullptr);
-    if (auto grid = engine::FindObject("Grid"); auto cells = grid ? grid->Find<QvGrid>() : nullptr)
+    if (auto cells = engine::FindComponent<QvGrid>()) {
         cells->InitFromHeightWidth(board.TileHeight, board.TileWidth);
+        cells->ShowHolesOf(board);
+    }
     _boardView->SetBoardTintForMode();
     _boardView->SetVisibleLayerIndex(visibleLayers);
     _boardView->UpdateVisibleLayers();
@@ -44,6 +46,7 @@ void BoardDisplay::Show(const TileEdits::Redraw& redraw) {
     if (redraw.All || !_boardView) return UpdateBoardView();
     for (auto cell : redraw.Cells) _boardView->RefreshTile(cell);
     ShowNumbers(&redraw.Cells);
+    if (auto cells = engine::FindComponent<QvGrid>()) cells->ShowHolesOf(Editing->Board());
     _boardView->UpdateVisibleLayers();
 }
 

@@ -147,8 +147,15 @@ void QvGrid::InitFromHeightWidth(int height, int width) {
                 cell->SetLocalPosition({float(x), float(y), 0});
                 _gridPieces.push_back(cell);
             }
+    _cells = _gridPieces.size();
     for (int x = 0; x < width; x++)
         for (int y : {-1, height}) AddLabel(x, {float(x), float(y), 0});
     for (int y = 0; y < height; y++)
         for (int x : {-1, width}) AddLabel(y, {float(x), float(y), 0});
+}
+
+void QvGrid::ShowHolesOf(const BoardModel& board) {
+    if (_width != board.TileWidth || _cells != std::size_t(_width * _height)) return;
+    for (std::size_t i = 0; i < _cells; i++)
+        _gridPieces[i]->SetActive(!board.TileAt(int(i) % _width, int(i) / _width).Active);
 }

@@ -2,6 +2,7 @@
 #include "core/engine.h"
 #include "core/util/vector2_int.h"
 
+class BoardModel;
 namespace engine {
 class Camera;
 class UIRect;
@@ -52,6 +53,9 @@ public:
     void Describe(Fields& fields) override;
     void InitFromHeightWidth(int height, int width);
 
+    // Only these are seen. What lies behind a cell of the board would be drawn for nothing.
+    void ShowHolesOf(const BoardModel& board);
+
     // Where a board of that size stands, with its first cell: its middle lies two units above the origin.
     static Vector3 PlaceFor(int width, int height);
 
@@ -64,4 +68,7 @@ private:
     void AddLabel(int number, Vector3 place);
     std::vector<Ref<SceneObject>> _gridPieces;
     int _width = 0, _height = 0;
+
+    // They come first among the pieces, row by row.
+    std::size_t _cells = 0;
 };

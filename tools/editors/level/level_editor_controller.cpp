@@ -23,6 +23,7 @@
 #include "tools/editors/level/level_names.h"
 #include "tools/editors/level/user_input.h"
 #include "tools/editors/panels/block_selector.h"
+#include "tools/editors/panels/piece_tip.h"
 #include "tools/editors/quests/quest_panel.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 
@@ -215,6 +216,10 @@ std::string LevelEditorController::WhatIsRemoved() const {
     Ref<SceneObject> tabs = RemoveTabs ? &RemoveTabs->Object() : nullptr;
     auto button = CGUtil::FindChildRecursive(tabs, RemoveButtonOf(Editing->MyRemoveState));
     auto label = button ? button->FindBelow<engine::Label>() : nullptr;
+    // Without a button it is what was placed last.
+    auto& hand = Editing->BlockPlacing();
+    if (!label && hand && LevelEditing::WhatRemoves(*hand) == Editing->MyRemoveState)
+        if (auto kind = PieceTip::KindOf(hand->ToString()); !kind.empty()) return kind;
     std::string name(label ? label->Text() : engine::NameOf(Editing->MyRemoveState));
     std::ranges::replace(name, '_', ' ');
     return engine::ToLower(name);

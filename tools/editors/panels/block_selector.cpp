@@ -252,6 +252,10 @@ Ref<engine::TextField> BlockSelector::NumberField() const {
 void BlockSelector::AskForNumber(const std::string& name, const BlockPtr& block) {
     constexpr int usual = 3;
     EditorFields::Show(NumberField(), usual);
+    auto question = NumberParamPopup ? NumberParamPopup->Child("Plate/Message") : nullptr;
+    bool isTimed = BlockModel::IsTimedBlock(name);
+    if (auto label = question ? question->Find<engine::Label>() : nullptr)
+        label->SetText(isTimed ? "How many moves until its time is up?" : "How many slices does it have?");
     ShowOnTop(NumberParamPopup);
     Selected = name;
     _selectedBlock = block;

@@ -93,19 +93,29 @@ bool BeginsWith(std::string_view name, std::string_view part) {
 }
 }
 
-std::string PieceTip::WordsFor(std::string_view name) {
-    std::string words, color;
-    auto kind = name;
+// Takes the colour off a name, and answers it. Empty for a name without one.
+static std::string_view TakeColor(std::string_view& name) {
     for (std::string_view each : {"any", "red", "orange", "yellow", "green", "blue", "purple"})
         if (BeginsWith(name, each)) {
-            color = each == "any" ? "of any colour" : each;
-            kind.remove_prefix(std::min(each.size() + 1, name.size()));
+            name.remove_prefix(std::min(each.size() + 1, name.size()));
+            return each;
         }
-    if (kind.empty()) words = "piece";
-    for (auto& each : kinds)
-        if (words.empty() && BeginsWith(kind, each.name)) words = each.words;
+    return {};
+}
+
+std::string PieceTip::KindOf(std::string_view name) {
+    auto color = TakeColor(name);
+    if (name.empty() && !color.empty()) return "piece";
+    auto known = std::ranges::find_if(kinds, [&](auto& each) { return BeginsWith(name, each.name); });
+    return known == std::end(kinds) ? "" : std::string(known->words);
+}
+
+std::string PieceTip::WordsFor(std::string_view name) {
+    auto words = KindOf(name);
     if (words.empty()) return std::string(name);
-    if (!color.empty()) words += ", " + color;
+    auto kind = name;
+    auto color = TakeColor(kind);
+    if (!color.empty()) words += color == "any" ? ", of any colour" : ", " + std::string(color);
     return words + " (" + std::string(name) + ")";
 }
 

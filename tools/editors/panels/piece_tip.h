@@ -17,6 +17,9 @@ public:
     // "coconut (flan_2)": what players would call it, and its name in the editor.
     static std::string WordsFor(std::string_view name);
 
+    // "coconut". Empty when there are no words for it.
+    static std::string KindOf(std::string_view name);
+
     Ref<LevelEditorController> Editor;
     Ref<engine::LineLayout> Plate;
     Ref<engine::Label> Text;

@@ -8,6 +8,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/panels/animal_panels.h"
 #include "tools/editors/panels/block_selector.h"
+#include "tools/editors/panels/piece_tip.h"
 
 static const Register<PlacePanel> placePanel("PlacePanel");
 static const Register<RemovePanel> removePanel("RemovePanel");
@@ -40,7 +41,7 @@ void PlacePanel::OnDestroyed() {
 
 void PlacePanel::ShowName(const std::string& name) {
     if (auto text = BlockNameTxt ? LevelEditorUtil::GetTextInObject(BlockNameTxt, "BlockName") : nullptr)
-        text->SetText(name);
+        text->SetText(PieceTip::WordsFor(name));
 }
 void PlacePanel::UpdatePlacingText(const std::string& name) {
     ShowName(name);
