@@ -50,12 +50,12 @@ void SetBoardModel(::BoardModel& board);
 // The level in play, and its board with it.
 void SetInGameModel(::InGameModel& level);
 
-// A later step of a board. It is dropped with the board, and with the root.
+// A later step of a board, whose end it doesn't outlive. It is dropped with the root, too.
 template <class F> engine::Tween After(::BoardModel& board, float seconds, F step) {
     auto root = BoardRoot();
     if (!root) return {};
-    return engine::After(root, seconds, [board = Ref<::BoardModel>(board), step]() mutable {
-        if (board) step();
+    return engine::After(Ref<::BoardModel>(board), seconds, [root, step]() mutable {
+        if (root) step();
     });
 }
 

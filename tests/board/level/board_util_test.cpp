@@ -39,6 +39,19 @@ TEST_F(BoardUtilTest, TheStepsOfABoardFindTheirRoot) {
     EXPECT_EQ(BoardUtil::BoardModel(), &third);
 }
 
+// The next level would meet hints of the last one.
+TEST_F(BoardUtilTest, TheStepsOfABoardEndWithIt) {
+    int steps = 0;
+    auto gone = std::make_shared<BoardModel>(3, 3), board = std::make_shared<BoardModel>(3, 3);
+    for (auto& each : {gone, board}) BoardUtil::After(*each, 1, [&] { steps++; });
+    gone = nullptr;
+    EXPECT_EQ(engine::Schedule->Live(), 1);
+    engine::Destroy(BoardUtil::BoardRoot());
+    while (engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(steps, 0) << "nor does it go on without its scene";
+}
+
 TEST_F(BoardUtilTest, ALevelInPlayKeepsItsBoard) {
     auto level = LevelDefinition::EditorDefaultLevel();
     InGameModel session;
