@@ -165,6 +165,8 @@ void Rainbows::BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniAmu
         Board.MiniAmuletActivateEvent.Invoke(tile, tendrils, delay);
         tile->RemoveStationaryBlock();
         BoardUtil::After(Board, start + breakDelay, [amulet] { amulet->Destroy(); });
+        // Where no piece has its colour, nothing else holds the turn up for it.
+        Board.maxDelay = std::max(Board.maxDelay, start + breakDelay);
     }
 }
 

@@ -113,3 +113,17 @@ TEST_F(AmuletTest, SmallAmuletsOfAColourShareItsPieces) {
     EXPECT_FALSE(At(0, 1).HasMiniAmulet());
     EXPECT_FALSE(board->LargeObstacles.MiniAmuletAction());
 }
+
+TEST_F(AmuletTest, TheTurnWaitsForASmallAmuletWithoutPieces) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    auto amulet = std::static_pointer_cast<MiniAmuletModel>(NewBlock("red_mini_amulet"));
+    At(1, 1).AddBlock(amulet);
+    Begin();
+    std::string order;
+    amulet->DestroyMiniAmuletEvent.Register(this, [&] { order += "gone "; });
+    board->BalanceDoneEvent.Register(this, [&] { order += "at rest "; });
+    for (int i = 0; i < 3; i++) At(1, 1).Break(0, {});
+    board->StartBoard();
+    Settle();
+    EXPECT_EQ(order, "gone at rest ");
+}
