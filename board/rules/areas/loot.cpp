@@ -33,7 +33,8 @@ std::shared_ptr<BlockTable> Loot::getPool(const BlockModel* block, bool isReward
     return nullptr;
 }
 
-void Loot::ProcessLootQueue() {
+bool Loot::ProcessLootQueue() {
+    bool hasFilledGap = false;
     while (_lootSpawnQueue && !_lootSpawnQueue->empty()) {
         auto drop = std::move(_lootSpawnQueue->front());
         _lootSpawnQueue->pop_front();
@@ -56,6 +57,7 @@ void Loot::ProcessLootQueue() {
                                           piece ? piece->Color : BlockColors::NONE);
             if (!block) continue;
             block->StepCount = 0;
+            hasFilledGap |= !piece;
             tile->RemoveBlockFromLayer(block->TileLayer);
             tile->SetBlockOnLayer(block, block->TileLayer);
             if (!Board.RandomTiles.CanBuff(*tile)) std::erase(plain, tile);
@@ -65,6 +67,7 @@ void Loot::ProcessLootQueue() {
         }
         Board.SpawnLoots.Invoke(drop.Origin.Get(), blocks, destinations, drop.Delay, false);
     }
+    return hasFilledGap;
 }
 
 TileModel* Loot::GetLootDestination(const TileModel::Tiles& plain, std::span<TileModel* const> excludes) const {

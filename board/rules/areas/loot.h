@@ -24,7 +24,8 @@ public:
     // the pool of what throws them.
     void DropLoot(int x, int y, int count, BlockModel& spawner, bool isReward, std::shared_ptr<BlockTable> selections,
                   float delay);
-    void ProcessLootQueue();
+    // Answers whether some came into gaps, from where they may fall on.
+    bool ProcessLootQueue();
 
     // Puts a piece in place of a mystery box: a reward for who opened it in time, or a penalty.
     void UnboxMystery(BlockModel& box, bool reward);

@@ -175,8 +175,8 @@ void BoardModel::BalanceFinalize() {
     }
     if (Collectibles.ClearDroppedPets()) return ReduceAgain();
     if (Generators.SpreadLootFromGenerators()) {
-        Loot.ProcessLootQueue();
-        return Show("Generators", 1.5f, &BoardModel::balanceDoneEvent);
+        bool canFall = Loot.ProcessLootQueue();
+        return Show("Generators", 1.5f, canFall ? &BoardModel::ReduceAgain : &BoardModel::balanceDoneEvent);
     }
     balanceDoneEvent();
 }

@@ -33,6 +33,29 @@ TEST_F(GeneratorsTest, AChargedGeneratorThrowsLinesThatKeepTheColoursOfTheirCell
     EXPECT_EQ(At(2, 1).GetGenerator()->Breaks, 3);
 }
 
+// Where no plain piece is left they land in gaps, and fall on from there.
+TEST_F(GeneratorsTest, WhatItThrowsNeverHangsInTheAir) {
+    board = DrawnBoard("..... ..... ..... .....");
+    At(2, 0).AddBlock(NewBlock("generator_rocket"));
+    Begin();
+    int landed = 0, inTheAir = 0;
+    board->SpawnLoots.Register(this, [&](TileModel*, const BlockQueue&, const BoardModel::Tiles& tiles, float, bool) {
+        for (auto* tile : tiles) {
+            landed++;
+            inTheAir += tile->Y() > 0;
+        }
+    });
+    for (int i = 0; i < 3; i++) At(2, 0).Break(0, {});
+    board->StartBoard();
+    Settle();
+    EXPECT_EQ(landed, 3);
+    EXPECT_GT(inTheAir, 0) << "another seed would show more";
+    board->ForAllTiles([&](TileModel& tile) {
+        bool hangs = tile.SwappableBlock() && tile.Y() > 0 && !At(tile.X(), tile.Y() - 1).IsOccupied();
+        EXPECT_FALSE(hangs) << tile.ToString();
+    });
+}
+
 TEST_F(GeneratorsTest, APopsicleComesFreeWithItsLastIce) {
     board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
     auto popsicle = std::static_pointer_cast<PopsicleModel>(NewBlock("popsicle"));
