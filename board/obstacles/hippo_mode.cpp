@@ -64,16 +64,18 @@ std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(co
     return free;
 }
 
-// What lies where it comes up breaks. Rockets among it fly off at once, since nothing of them will be left.
-static void BreakHippo(BoardModel& board, LargeObstacleModel& animal) {
+// What lies where it comes up breaks. Rockets among it fly off at once, since nothing of them will be left. What holds out
+// goes under.
+static void ComeUp(BoardModel& board, const std::shared_ptr<LargeObstacleModel>& animal, Vector2Int anchor) {
     BoardModel::Tiles tiles;
-    for (auto cell : animal.Locations)
+    for (auto cell : animal->Locations)
         if (auto* tile = board.GetActiveTile(cell)) {
             tiles.push_back(tile);
-            board.BreakBlock(cell.x, cell.y, 0, {.source = &animal});
+            board.BreakBlock(cell.x, cell.y, 0, {.source = animal.get()});
         }
     board.Rockets.FirePendingRockets();
-    if (!animal.Locations.empty()) board.HippoBreakEvent.Invoke(tiles);
+    board.LargeObstacles.AddLargeObstacleAt(anchor.x, anchor.y, animal, true);
+    if (!animal->Locations.empty()) board.HippoBreakEvent.Invoke(tiles);
 }
 
 void HippoModeManager::StartArea() {
@@ -104,8 +106,7 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
         if (!animal) break;
         animal->BoardPos = place.Origin;
         animal->SetFacing(place.Direction);
-        BreakHippo(board, *animal);
-        board.LargeObstacles.AddLargeObstacleAt(place.Origin.x, place.Origin.y, animal, true);
+        ComeUp(board, animal, place.Origin);
         board.GetTile(place.Origin)
             ->Events.Invoke(&TileEvents::ReplaceBlockEvent, TileModel::STATIONARY_LAYER, animal.get(), 0);
         IncrementOnBoardForType(animal->ManagerType());

@@ -3,6 +3,7 @@
 #include "board/obstacles/adjacent_builders.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/cloud_views.h"
+#include "board/view/obstacles/gold_view.h"
 #include "board/view/tile_view.h"
 #include "core/log/assert.h"
 #include "engine/animation/animator.h"
@@ -95,14 +96,30 @@ void ObstacleMoves::onObstacleCarrierHatch(TileModel* tile) {
     engine::Scale(&carrier->Object(), 1, 0.5f);
 }
 
-// The pieces over an animal that comes up bob one after the other.
+// What the cell doesn't hold any more.
+static void GoUnder(TileView& tile) {
+    constexpr float seconds = 0.4f;
+    for (int layer = 0; layer < TileModel::LAYERS; layer++) {
+        auto view = tile.GetBlockForLayer(layer);
+        if (!view || view->Model().get() == tile.MyTileModel()->GetBlockFromLayer(layer)) continue;
+        tile.Release(layer, *view);
+        engine::Scale(&view->Object(), 0, seconds).With(Ease::InBack);
+        view->GoAfter(seconds);
+    }
+    if (tile.MyGold && !tile.MyTileModel()->HasGold()) tile.MyGold->DespawnBlock();
+    if (tile.MyFlower && !tile.MyTileModel()->HasFlower()) tile.MyFlower->DespawnBlock();
+}
+
+// The pieces over an animal that comes up bob one after the other, and go under with all else that lay there.
 void ObstacleMoves::OnHippoBreak(const BoardModel::Tiles& tileModels) {
     float delay = 0;
     for (auto* model : tileModels) {
         auto tile = TileOf(model);
-        auto piece = tile ? tile->GetSwappableBlock() : nullptr;
-        if (!piece) continue;
-        piece->PlayBobbingAnimation(2, 0.1f, delay);
-        delay += 0.1f;
+        if (!tile) continue;
+        if (auto piece = tile->GetSwappableBlock()) {
+            piece->PlayBobbingAnimation(2, 0.1f, delay);
+            delay += 0.1f;
+        }
+        GoUnder(*tile);
     }
 }

@@ -1,3 +1,5 @@
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/view/creatures/river_animals.h"
 #include "board/view/obstacles/basket_and_amulet.h"
@@ -61,6 +63,30 @@ TEST_F(LargeObstacleViewsTest, EachHitSendsAFrogToTheGoals) {
     }
     EXPECT_EQ(Objects(), objects);
     GlobalEvent->FrogCollected.Clear();
+}
+
+TEST_F(LargeObstacleViewsTest, WhatAnAnimalComesUpOverGoesUnder) {
+    auto drawn = DrawnBoard(Grass);
+    for (auto* name : {"cage_2", "conveyor_up", "ice_3", "grass"}) drawn->GetTile(2, 2)->AddBlock(NewBlock(name));
+    drawn->GetTile(3, 2)->AddBlock(NewBlock("covercannon_right_3"));
+    drawn->GetTile(2, 3)->AddBlock(NewBlock("vine"));
+    drawn->GetTile(3, 3)->RemoveBlock();
+    drawn->GetTile(3, 3)->SetGold(std::make_shared<GoldModel>());
+    drawn->HippoModeMgr = std::make_shared<HippoModeManager>();
+    drawn->HippoModeMgr->MaxOnBoard = 1;
+    HippoModeAnimalManager hippos(BlockTypes::HIPPO, 1, 1);
+    hippos.AddAnimalSpawn({{2, 2}, BlockTypes::HIPPO, Direction::DOWN});
+    drawn->HippoModeMgr->AddAnimalManager(hippos);
+    Show(drawn);
+    ASSERT_TRUE(ViewAt(3, 2, TileModel::STATIONARY_LAYER) && view->GetTile(3, 3, true)->MyGold);
+    ASSERT_TRUE(board->HippoModeMgr->AnimalStep(*board));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(view->GetTile(3, 3, true)->MyGold);
+    for (auto& shown : engine::FindComponents<BlockView>()) {
+        auto& block = *shown->Model();
+        bool isUnderIt = block.X() / 2 == 1 && block.Y() / 2 == 1;
+        EXPECT_TRUE(!isUnderIt || block.Type() == BlockTypes::HIPPO) << block.ToString() << " is still to be seen";
+    }
 }
 
 // The figure has to lie on the cells that the board gives the animal, whichever way it looks.
