@@ -1,5 +1,4 @@
 #include "app/start/test_scene_startup.h"
-#include "app/game/game_manager.h"
 #include "core/constants/object_names.h"
 #include "core/util/objects.h"
 
@@ -8,6 +7,7 @@ static const Register<TestSceneStartup> registered("TestSceneStartup");
 void TestSceneStartup::Describe(Fields& fields) {
     fields("GamePrefabs", _gamePrefabs);
     fields("CheatPrefabs", _cheatPrefabs);
+    fields("State", _state);
 }
 
 void TestSceneStartup::OnCreated() {
@@ -18,4 +18,5 @@ void TestSceneStartup::OnCreated() {
             if (prefab && !engine::FindObject(prefab->Name())) engine::Instantiate(prefab, root, prefab->Name());
     // The machines of its flows are among them.
     GameManager->Init();
+    if (_state != GameState::TITLE) GameManager->SetState(_state);
 }

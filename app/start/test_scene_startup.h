@@ -1,8 +1,9 @@
 #pragma once
+#include "app/game/game_manager.h"
 #include "core/engine.h"
 
 // Stands in scenes that show a part of the game by itself. It brings the templates that the start-up would have brought,
-// unless they are there.
+// unless they are there, and says what the game is doing: on a board, for those who shall play.
 class TestSceneStartup : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -11,4 +12,5 @@ public:
 private:
     // Those of the game, then those for developers.
     std::vector<std::shared_ptr<Template>> _gamePrefabs, _cheatPrefabs;
+    GameState _state = GameState::TITLE;
 };

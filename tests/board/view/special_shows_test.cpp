@@ -4,12 +4,15 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/rules/boosters/boosters.h"
+#include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "effects/tendril_effect.h"
+#include "engine/input/input.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/platform/folders.h"
@@ -91,6 +94,23 @@ protected:
     }
     BoardModel* board = nullptr;
 };
+
+// Whoever makes a level tries it in this scene.
+TEST_F(SpecialShowsTest, ADragSwapsPieces) {
+    Begin(1);
+    auto& hint = *board->Hints.FindAllActiveHints().at(0);
+    auto placeOf = [](int x, int y) {
+        Vector3 place =
+            BoardUtil::BoardCamera()->WorldToScreen(BoardUtil::BoardView()->GetTile(x, y, true)->Object().Position());
+        return std::to_string(int(place.x)) + " " + std::to_string(int(place.y)) + " ";
+    };
+    int swaps = 0;
+    board->SwapEvent.Register(this, [&](int, int, int, int) { swaps++; });
+    engine::Input->Play("drag " + placeOf(hint.SourceX, hint.SourceY) + placeOf(hint.DestinationX, hint.DestinationY) +
+                        "0.2");
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(swaps, 1);
+}
 
 // Moments that players wait for, each as a film strip.
 struct Moment {
