@@ -6,6 +6,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "gs/data/data.h"
 #include <unordered_set>
 
@@ -120,6 +121,11 @@ float Goals::GetPercentGoalRemaining() const {
             total += tracker->MyGoal.Value;
             left += tracker->GoalsRemaining();
         }
+    // Of a path each cell counts.
+    if (auto& path = Board.Walkers.CompanionPath; !path.empty()) {
+        total += int(path.size()) - 1;
+        left += Board.Walkers.PathStepsRemaining();
+    }
     return total < 1 ? 0 : float(left) / float(total) * 100;
 }
 
