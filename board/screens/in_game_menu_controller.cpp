@@ -7,6 +7,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/powers/animals/basic_roarburst_ability.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/screens/hud/goal_tracker_view.h"
 #include "board/screens/hud/goals_panel.h"
@@ -157,6 +158,7 @@ void InGameMenuController::Register() {
     _followed->BoardStateChangeEvent.RegisterOnce(this, &InGameMenuController::OnBoardChanged);
     _followed->AnimalBoosterMovesCounterEvent.Register(this, &InGameMenuController::OnAnimalBoosterMovesCounter);
     if (MyAnimalBoosterMeter) MyAnimalBoosterMeter->ReregisterForEvents();
+    if (_boardAnimalAnimations) _boardAnimalAnimations->FollowBoard();
     if (auto power = engine::FindComponent<BasicRoarburstAbility>()) power->Reregister();
 }
 

@@ -13,6 +13,11 @@ static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations")
 
 void BoardAnimalAnimations::OnStart() {
     if (Animal() && Animal()->Data()) SetInt("AnimalID", Animal()->Data()->ID);
+    FollowBoard();
+}
+
+void BoardAnimalAnimations::FollowBoard() {
+    unregisterForEvents();
     registerForEvents();
 }
 
@@ -117,7 +122,7 @@ void BoardAnimalAnimations::handleMovesPurchased() {
 
 void BoardAnimalAnimations::movesLeftChanged(int, int moves, float) {
     constexpr int fewMoves = 3;
-    if (moves <= fewMoves) SetBool("Worried", true);
+    SetBool("Worried", moves <= fewMoves);
 }
 // The menu that opens may have made it sad already, for as long as it is there.
 void BoardAnimalAnimations::handleOutOfMoves() {
@@ -132,8 +137,9 @@ void BoardAnimalAnimations::Intro(bool isBack) {
     if (!Animal()) return;
     SetBool("Entrance", true);
     ResumeAnimation();
-    if (isBack && animCheck(entrance))
-        Animal()->Anim()->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
+    // A menu may hide it meanwhile. It comes in when it is seen again.
+    if (isBack && Anim() && Anim()->HasState(entrance))
+        Anim()->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
     else
         PlayAnim(entrance);
 }

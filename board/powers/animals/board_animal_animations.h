@@ -12,6 +12,9 @@ class BoardAnimalAnimations : public BaseAnimalAnimations {
 public:
     void OnStart() override;
 
+    // Lives along with the board that is played now.
+    void FollowBoard();
+
     // Hops to its place. One that comes back from the board is there sooner.
     void Intro(bool isBack = false);
 

@@ -50,9 +50,11 @@ void BoosterSequence::Begin(const Ref<TileView>& target) {
 void BoosterSequence::TakeAnimal() {
     _animal = _inGameMenu->GetBoardAnimal();
     if (!_animal) return;
-    if (auto moves = _animal->FindBelow<BoardAnimalAnimations>()) moves->SetUsingBooster(true);
+    // It may be hidden by a menu.
+    if (auto moves = _animal->FindBelow<BoardAnimalAnimations>(Self::Include, Hidden::Include))
+        moves->SetUsingBooster(true);
     engine::CancelTweens(_animal);
-    _thisAnimation = _animal->FindBelow<engine::Animator>();
+    _thisAnimation = _animal->FindBelow<engine::Animator>(Self::Include, Hidden::Include);
     _shadow = CGUtil::FindChildRecursive(_animal, "Shadow");
     AnimalRoot->SetParent(BoardUtil::BoardRoot());
     AnimalRoot->SetPosition(_animal->Position());

@@ -184,11 +184,7 @@ void BoardCharacterView::AnimateStep(const Step& step) {
     engine::CancelTweens(_creature);
     _creature->SetLocalPosition(_creature->LocalPosition() + step.from - step.to);
     auto walk = engine::MoveLocal(_creature, rest, step.seconds);
-    if (step.isLast)
-        walk.Then(this, [this, complete] {
-            if (_thisAnimator) _thisAnimator->Speed = 1;
-            complete();
-        });
+    if (step.isLast) walk.Then(this, complete);
     if (!_thisAnimator) return;
     SetWalk(step);
     SoundManager::PlaySFX(SFXNames::TURTLE_FOOTSTEP);
@@ -196,6 +192,7 @@ void BoardCharacterView::AnimateStep(const Step& step) {
 
 void BoardCharacterView::EndAnim(int column) {
     if (!_thisAnimator) return;
+    _thisAnimator->Speed = 1;
     _thisAnimator->SetInt("StepsLeft", 0);
     for (auto walk : {"WalkRight", "WalkUp", "WalkDown", "IsBreaking"}) Set(walk, false);
     if (column != _trophyX && _wasLastWalkVertical) Mirror(column >= _trophyX);

@@ -119,5 +119,6 @@ bool BoardFriend::IsScaredToLose() const {
 bool BoardFriend::IsDefeated() const {
     if (!_board || !_moves) return false;
     auto& walkers = _board->Walkers;
-    return walkers.RivalExitReached || (_moves->MovesLeft() <= 0 && !walkers.CompanionGoalComplete);
+    // Whoever arrives together with the hare has won.
+    return !walkers.CompanionGoalComplete && (walkers.RivalExitReached || _moves->MovesLeft() <= 0);
 }

@@ -130,6 +130,11 @@ void BoardRival::onStep(const BoardModel::Path&, int x1, int y1, int x2, int y2,
     auto& walkers = _board->Walkers;
     bool runsAgain = walkers.GetSwapsUntilRivalMove() == 1;
     if (isBlocked) {
+        // In the middle of its run: nothing else ends that.
+        if (_myState == RivalState::MOVING) {
+            _view->EndAnim(walkers.GetRivalLocation().x);
+            ShowBubbleAgain();
+        }
         if (!runsAgain) SetMyState(RivalState::SLEEPING);
     } else {
         float seconds = Hurried(BoardConfig::instance().RivalMoveSeconds);

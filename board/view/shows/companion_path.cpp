@@ -152,7 +152,7 @@ bool CompanionPath::HighlightGoal(int count, float delay, bool playEffect) {
         false);
     if (popsicles.empty() && golds.empty() && hiders.empty()) return false;
     auto* animal = BoardUtil::Animal();
-    if (auto moves = animal ? animal->Object().Find<BoardAnimalAnimations>() : nullptr) moves->Passive1React(false);
+    if (auto moves = animal ? animal->BoardAnimation() : nullptr) moves->Passive1React(false);
     auto show = [&](auto& views) {
         for (int i = int(views.size()); i > 1; i--)
             std::swap(views[std::size_t(i - 1)], views[std::size_t(engine::Chance->Range(0, i))]);

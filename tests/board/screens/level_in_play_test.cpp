@@ -3,6 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/fanfare.h"
@@ -17,6 +18,7 @@
 #include "board/view/board_view.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
@@ -347,6 +349,12 @@ TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     EnterAndStart("en_2");
     auto first = level->MyBoardModel;
     int moves = level->MyMovesModel->MovesLeft();
+    auto lion = BoardUtil::Animal()->Anim();
+    level->MyMovesModel->DebugSetMovesLeft(1);
+    EXPECT_TRUE(lion->GetBool("Worried"));
+    // What each board that is passed brings.
+    level->MyMovesModel->AddBonusMoves(moves - 1, 0);
+    EXPECT_FALSE(lion->GetBool("Worried"));
     level->InfinitePathGoalCompletedEvent.Invoke();
     engine::RunSeconds(3);
     EXPECT_NE(level->MyBoardModel, first);
@@ -356,6 +364,9 @@ TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     EXPECT_EQ(level->MyBoardModel->TopState(), BoardModel::TopBoardState::PLAYABLE);
     EXPECT_EQ(level->MyMovesModel->MovesLeft(), moves);
     EXPECT_EQ(engine::FindComponents<BoardView>().size(), 1u);
+    engine::RunSeconds(3);
+    level->MyBoardModel->CascadeFinishedEvent.Invoke(8);
+    EXPECT_EQ(lion->State(), "GB_React_Amazing_Left_01") << "he follows the new board";
 
     // The event is over.
     level->InfinitePathGoalCompletedEvent.Invoke();

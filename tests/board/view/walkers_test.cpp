@@ -2,7 +2,9 @@
 #include "board/level/level_player.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/booster_sequence.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_view.h"
@@ -12,6 +14,7 @@
 #include "board/view/creatures/board_friend.h"
 #include "board/view/creatures/board_rival.h"
 #include "board/view/creatures/ice_chamber.h"
+#include "board/view/shows/companion_path.h"
 #include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
 #include "engine/animation/animator.h"
@@ -224,6 +227,68 @@ TEST_F(WalkersTest, WhoLosesToTheHareSeesItDance) {
     EXPECT_EQ(MoodOf(*hare), "Celebrate");
     EXPECT_EQ(MoodOf(*tortoise), "Defeat");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 6));
+}
+
+// The hare runs all its way at once, and the tortoise with it or not.
+TEST_F(WalkersTest, TheRaceEndsForBothAsItsWinnerSays) {
+    for (bool tortoiseArrives : {false, true}) {
+        SCOPED_TRACE(tortoiseArrives);
+        if (tortoiseArrives)
+            Enter("ob_9");
+        else
+            Begin("ob_9");
+        auto& walkers = board->Walkers;
+        walkers.SetRivalMovePattern("9");
+        while (walkers.GetRivalTilesFromGoal() && !walkers.RivalCanWalk()) walkers.NotifyRivalOfSwap();
+        for (int i = 0; tortoiseArrives && i < 30; i++) walkers.BreakShoe();
+        board->ReduceMatches(nullptr, false);
+        ASSERT_TRUE(engine::RunUntil([&] { return walkers.RivalExitReached; }, 20));
+        engine::RunSeconds(1);
+        EXPECT_FALSE(MoodOf(*hare).starts_with("Walk")) << "on the spot";
+        EXPECT_EQ(walkers.CompanionGoalComplete, tortoiseArrives);
+        if (tortoiseArrives) {
+            engine::RunSeconds(2);
+            EXPECT_EQ(MoodOf(*tortoise), "Celebrate");
+            EXPECT_EQ(MoodOf(*hare), "Defeat");
+            return;
+        }
+        EXPECT_GT(board->Goals.GetPercentGoalRemaining(), 50) << "it has not taken a step";
+        BoardUtil::InGameView()->QuitLevel();
+        ASSERT_TRUE(Reach(GameState::WORLD, 20));
+    }
+}
+
+// The lion, who was on his way to the hare, has come to the menu meanwhile.
+TEST_F(WalkersTest, WhoPausesDuringTheLeapFindsTheLionAtHisPlace) {
+    Begin("ob_9");
+    auto menu = BoardUtil::MenuController();
+    auto animal = menu->GetBoardAnimal(), home = animal->Parent();
+    engine::RunSeconds(3);
+    Vector3 place = animal->Position(), size = animal->WorldScale();
+    for (float quitAfter : {0.2f, 1.f, 2.f}) {
+        SCOPED_TRACE(quitAfter);
+        BoardUtil::InGameView()->AddMoreMoves(5);
+        engine::RunSeconds(quitAfter);
+        menu->PausePressed();
+        engine::RunSeconds(0.6f);
+        Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+        engine::RunSeconds(6);
+        Press(GameConst::Menu_QuitMenu, "Continue");
+        engine::RunSeconds(5);
+        EXPECT_EQ(animal->Parent(), home);
+        EXPECT_LT(Length(animal->Position() - place), 0.01f);
+        EXPECT_LT(Length(animal->WorldScale() - size), 0.01f);
+        EXPECT_EQ(animal->FindBelow<engine::Animator>()->State(), "GB_Excited_Idle_Left_01");
+    }
+}
+
+TEST_F(WalkersTest, TheLionKnowsWhereGoalsAreHidden) {
+    Begin("ob_18");
+    auto lion = BoardUtil::Animal()->Anim();
+    lion->SetBool("Worried", false);
+    lion->Play("GB_Excited_Idle_Left_01");
+    ASSERT_TRUE(BoardUtil::BoardView()->CompanionPath.HighlightGoal(3, 0, true));
+    EXPECT_EQ(lion->State(), "GB_Roarburst_Passive_Left_01");
 }
 
 TEST_F(WalkersTest, APieceOfThePoolHasOneFigureAndKnowsItsOwnFlag) {
