@@ -138,8 +138,8 @@ void BoardAnimalAnimations::Intro(bool isBack) {
     SetBool("Entrance", true);
     ResumeAnimation();
     // A menu may hide it meanwhile. It comes in when it is seen again.
-    if (isBack && Anim() && Anim()->HasState(entrance))
-        Anim()->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
+    if (auto animator = Animal()->Anim(); isBack && animator && animator->HasState(entrance))
+        animator->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
     else
         PlayAnim(entrance);
 }

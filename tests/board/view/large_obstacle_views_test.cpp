@@ -3,6 +3,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/view/creatures/river_animals.h"
 #include "board/view/obstacles/basket_and_amulet.h"
+#include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/river_animal_views.h"
 #include "core/events/global_event.h"
 #include "engine/animation/animator.h"

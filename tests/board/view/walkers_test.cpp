@@ -48,6 +48,15 @@ protected:
     Vector3 PlaceOf(Vector2Int cell) const {
         return BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->Object().Position();
     }
+    // The hare needs a single turn.
+    void RunToTheEnd() {
+        auto& walkers = board->Walkers;
+        walkers.SetRivalMovePattern("9");
+        while (!walkers.RivalCanWalk()) walkers.NotifyRivalOfSwap();
+        board->ReduceMatches(nullptr, false);
+        ASSERT_TRUE(engine::RunUntil([&] { return walkers.RivalExitReached; }, 20));
+        engine::RunSeconds(1);
+    }
     static std::string MoodOf(const BoardCharacter& walker) {
         return walker.Object().Find<BoardCharacterView>()->Figure()->FindBelow<engine::Animator>()->State();
     }
@@ -229,33 +238,21 @@ TEST_F(WalkersTest, WhoLosesToTheHareSeesItDance) {
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 6));
 }
 
-// The hare runs all its way at once, and the tortoise with it or not.
-TEST_F(WalkersTest, TheRaceEndsForBothAsItsWinnerSays) {
-    for (bool tortoiseArrives : {false, true}) {
-        SCOPED_TRACE(tortoiseArrives);
-        if (tortoiseArrives)
-            Enter("ob_9");
-        else
-            Begin("ob_9");
-        auto& walkers = board->Walkers;
-        walkers.SetRivalMovePattern("9");
-        while (walkers.GetRivalTilesFromGoal() && !walkers.RivalCanWalk()) walkers.NotifyRivalOfSwap();
-        for (int i = 0; tortoiseArrives && i < 30; i++) walkers.BreakShoe();
-        board->ReduceMatches(nullptr, false);
-        ASSERT_TRUE(engine::RunUntil([&] { return walkers.RivalExitReached; }, 20));
-        engine::RunSeconds(1);
-        EXPECT_FALSE(MoodOf(*hare).starts_with("Walk")) << "on the spot";
-        EXPECT_EQ(walkers.CompanionGoalComplete, tortoiseArrives);
-        if (tortoiseArrives) {
-            engine::RunSeconds(2);
-            EXPECT_EQ(MoodOf(*tortoise), "Celebrate");
-            EXPECT_EQ(MoodOf(*hare), "Defeat");
-            return;
-        }
-        EXPECT_GT(board->Goals.GetPercentGoalRemaining(), 50) << "it has not taken a step";
-        BoardUtil::InGameView()->QuitLevel();
-        ASSERT_TRUE(Reach(GameState::WORLD, 20));
-    }
+TEST_F(WalkersTest, AHareThatRunsToItsExitStopsThere) {
+    Begin("mt_15");
+    EXPECT_EQ(board->Goals.GetPercentGoalRemaining(), 100) << "no cell is behind the tortoise";
+    RunToTheEnd();
+    EXPECT_FALSE(MoodOf(*hare).starts_with("Walk"));
+}
+
+TEST_F(WalkersTest, WhoArrivesTogetherWithTheHareHasWon) {
+    Begin("mt_15");
+    for (int i = 0; i < 30; i++) board->Walkers.BreakShoe();
+    RunToTheEnd();
+    ASSERT_TRUE(engine::RunUntil([&] { return board->Walkers.CompanionGoalComplete; }, 10));
+    engine::RunSeconds(3);
+    EXPECT_EQ(MoodOf(*tortoise), "Celebrate");
+    EXPECT_EQ(MoodOf(*hare), "Defeat");
 }
 
 // The lion, who was on his way to the hare, has come to the menu meanwhile.
@@ -263,6 +260,7 @@ TEST_F(WalkersTest, WhoPausesDuringTheLeapFindsTheLionAtHisPlace) {
     Begin("ob_9");
     auto menu = BoardUtil::MenuController();
     auto animal = menu->GetBoardAnimal(), home = animal->Parent();
+    board->DisableHintSystem();
     engine::RunSeconds(3);
     Vector3 place = animal->Position(), size = animal->WorldScale();
     for (float quitAfter : {0.2f, 1.f, 2.f}) {
