@@ -46,7 +46,7 @@ TEST_F(BoardUtilTest, TheStepsOfABoardEndWithIt) {
     for (auto& each : {gone, board}) BoardUtil::After(*each, 1, [&] { steps++; });
     gone = nullptr;
     EXPECT_EQ(engine::Schedule->Live(), 1);
-    engine::Destroy(BoardUtil::BoardRoot());
+    engine::DestroyNow(BoardUtil::BoardRoot());
     while (engine::Schedule->JumpToNext()) {
     }
     EXPECT_EQ(steps, 0) << "nor does it go on without its scene";
