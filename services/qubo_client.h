@@ -83,8 +83,8 @@ public:
     // never before.
     virtual IPersistableMap* Persistence() { return nullptr; }
 
-    // Writes to the device now.
-    virtual void Commit() {}
+    // Writes to the device now. False when not all of it could be written, as with a full disk. It is tried again.
+    virtual bool Commit() { return false; }
 
     // ---- Who it is
 

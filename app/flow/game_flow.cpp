@@ -9,6 +9,7 @@
 #include "app/player/player_manager.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
+#include "app/player/state_branch.h"
 #include "app/player/story_progress.h"
 #include "app/start/common_startup.h"
 #include "app/start/force_update.h"
@@ -16,6 +17,7 @@
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "core/util/spawn.h"
 #include "effects/particle_manager.h"
@@ -36,6 +38,7 @@
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/flow_steps.h"
+#include "ui/steps/menu_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "world/world_manager.h"
 
@@ -50,11 +53,20 @@ static void ReportProgress() {
     Partners->Telemetry->SendAnalyticTelemetry(isAtEnd ? "endOfContentReached" : "currentLevel", parameters);
 }
 
+// It waits for what else the world has to tell.
+static void TellOfOtherDevice() {
+    if (!GameManager->ActionFSM || !PlayerState::TakeLossNotice()) return;
+    GameManager->ActionFSM->PushLast(std::make_shared<ActionWarningMenu>(
+        Localizer::Key("two_devices_title"), Localizer::Key("two_devices_message"),
+        WarningController::ButtonCategories::Okay, std::function<void()>(), std::function<void()>()));
+}
+
 void GameFlow::Init() {
     if (std::exchange(_initialized, true)) return;
     ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &GameFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().Register(this, &GameFlow::OnPlayerStateChanged);
     GlobalEvent->WorldGivenBack.Register(&TellNews);
+    GlobalEvent->WorldGivenBack.Register(&TellOfOtherDevice);
     GlobalEvent->ChapterFinished.Register(&EndChapter);
     InitColorBlind();
     PlayerState::RefreshSettings();
@@ -75,6 +87,7 @@ void GameFlow::Shutdown() {
     ServiceManager::QuboClient().ConfigChangedEvent.UnRegister(this, &GameFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().UnRegister(this, &GameFlow::OnPlayerStateChanged);
     GlobalEvent->WorldGivenBack.UnRegister(&TellNews);
+    GlobalEvent->WorldGivenBack.UnRegister(&TellOfOtherDevice);
     GlobalEvent->ChapterFinished.UnRegister(&EndChapter);
     for (auto* machine : {&ActionFSM, &WorldFSM, &StoryFSM, &AnimalInteractFSM, &FullSoakFSM})
         if (*machine) (*machine)->Shutdown();

@@ -13,18 +13,27 @@ using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary;
 
 bool Mail::IsAdminMail() const { return !FromId.empty() && ServiceManager::QuboClient().IsAdmin(FromId); }
 
+bool Mail::HasGift() const { return Gift && Gift->Amount() > 0; }
+std::string Mail::AmountInWords() const {
+    // In a sentence "x1" reads as "1".
+    auto amount = Gift->AmountToString();
+    return amount.starts_with('x') ? amount.substr(1) : amount;
+}
+
 void Mail::Accept() const { ServiceManager::Mail().AcceptMail({MailId}); }
 
 std::optional<SocialFriend> Mail::Sender() const { return ServiceManager::Mail().GetSenderFromMail(*this); }
 
 std::string Mail::CompletedMessage() const {
-    if (!Gift) return {};
+    if (!HasGift()) return {};
     switch (Category) {
     case MailCategory::Gift:
     case MailCategory::ChainedGift:
     case MailCategory::DailyQuestUnclaimed:
-    case MailCategory::RankUpReward: return Localizer::Key("inbox_redeemed_gift", {Gift->GetLocalization()});
-    case MailCategory::ChainedRequest: return Localizer::Key("inbox_sent_gift", {Gift->GetLocalization()});
+    case MailCategory::RankUpReward:
+        return Localizer::Key("inbox_redeemed_gift", {AmountInWords(), Gift->GetLocalization()});
+    case MailCategory::ChainedRequest:
+        return Localizer::Key("inbox_sent_gift", {AmountInWords(), Gift->GetLocalization()});
     default: break;
     }
     Log::Warning(typeid(Mail),

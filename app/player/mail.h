@@ -34,6 +34,12 @@ struct Mail {
     // The makers of the game have written it.
     bool IsAdminMail() const;
 
+    // Some letters only have something to say.
+    bool HasGift() const;
+
+    // How many of it there are, as it reads in a sentence.
+    std::string AmountInWords() const;
+
     // Asks the mail service for what came with it.
     void Accept() const;
 

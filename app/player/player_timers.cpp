@@ -4,8 +4,10 @@
 #include "core/constants/state_keys.h"
 #include "core/constants/times.h"
 #include "core/util/time.h"
-#include "gs/data/convert.h"
+#include "gs/data/data.h"
 #include "services/time_manager.h"
+
+using gs::data::Data;
 
 static std::string TimerKey(std::string_view id) { return StateKey(GameConst::PLAYER_TIMER_PREFIX, id); }
 
@@ -32,14 +34,28 @@ void PlayerState::RemoveTimer(std::string_view id) { SetValue(TimerKey(id), std:
 void PlayerState::SetLastValidTimestamp() { SetValue(GameConst::PLAYER_VALID_TS, CGUtil::GetUTCSeconds()); }
 std::int64_t PlayerState::GetLastValidTimestamp() { return GetLong(GameConst::PLAYER_VALID_TS); }
 
+std::int64_t PlayerState::DueTime(std::string_view key, std::int64_t stored, std::int64_t latest) {
+    if (stored <= latest) return stored;
+    // What was found at the first look, and for which stored moment.
+    std::string firstLook = StateKey("due", key);
+    auto found = GetValue(firstLook).AsDictionary();
+    if (found && Data::Opt<std::int64_t>(found, "of") == stored)
+        if (auto due = Data::Opt<std::int64_t>(found, "is"); due <= latest) return due;
+    SetValue(firstLook, Data::Obj("of", stored, "is", latest));
+    return latest;
+}
+
 static std::int64_t Today() {
     std::int64_t now = CGUtil::GetLocalSeconds();
     return now - now % GameConst::DAY_IN_SECONDS;
 }
-bool PlayerState::IsNewDay(std::string_view key) {
-    return !HasValue(key) || Today() - GetLong(key) >= GameConst::DAY_IN_SECONDS;
+// The beginning of the first day after the noted one.
+static std::int64_t NextDay(std::string_view key) {
+    constexpr auto day = GameConst::DAY_IN_SECONDS;
+    return PlayerState::DueTime(key, PlayerState::GetLong(key) + day, Today() + day);
 }
+bool PlayerState::IsNewDay(std::string_view key) { return !HasValue(key) || Today() >= NextDay(key); }
 void PlayerState::NoteDay(std::string_view key) { SetValue(key, Today()); }
 std::int64_t PlayerState::DayTimeLeft(std::string_view key) {
-    return std::max<std::int64_t>(GetLong(key) + GameConst::DAY_IN_SECONDS - CGUtil::GetLocalSeconds(), 0);
+    return std::max<std::int64_t>(NextDay(key) - CGUtil::GetLocalSeconds(), 0);
 }

@@ -25,6 +25,11 @@ void SetLastValidTimestamp();
 
 std::int64_t GetLastValidTimestamp();
 
+// When something can be taken again, as stored under a key. `latest` is what taking it now would store: what lies further
+// ahead was written with a wrong clock, and counts as the latest moment at the first look. A clock that is wrong only now
+// changes nothing for good.
+std::int64_t DueTime(std::string_view key, std::int64_t stored, std::int64_t latest);
+
 // Days of the player's own calendar. A key keeps the beginning of one.
 
 // Whether a later day has begun, or the key has none.

@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
+#include "app/player/player_timers.h"
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
@@ -33,7 +34,10 @@ std::int64_t ServerSeconds() { return CGUtil::GetUTCSecondsFromDateTime(DefaultS
 
 // Days are counted from 1970, and change at midnight UTC.
 std::int64_t Today() { return ServerSeconds() / DAY_IN_SECONDS; }
-std::int64_t DueDay() { return CGUtil::GetUTCSecondsFromDateTime(PlayerState::GetTime(CALENDAR_TS)) / DAY_IN_SECONDS; }
+std::int64_t DueDay() {
+    auto stored = CGUtil::GetUTCSecondsFromDateTime(PlayerState::GetTime(CALENDAR_TS));
+    return PlayerState::DueTime(CALENDAR_TS, stored / DAY_IN_SECONDS, Today() + 1);
+}
 std::string DayText(std::int64_t day) {
     auto date = std::chrono::year_month_day(std::chrono::sys_days(std::chrono::days(day)));
     return gs::data::Format("{0:0000}-{1:00}-{2:00}", int(date.year()), int(unsigned(date.month())),

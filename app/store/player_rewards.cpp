@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int largestAdminGift = 1440;
 constexpr std::string_view developerReason = "DEVELOPER";
 
 using PlayerState::Rewards;
@@ -159,9 +158,11 @@ bool AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurch
 bool AddFriendMailGift(const Reward& item, std::string_view senderId) { return AddGift(item, senderId, "Mail", false); }
 bool AddFriendClanGift(const Reward& item, std::string_view senderId) { return AddGift(item, senderId, "Clan", false); }
 bool AddAdminMailGift(const Reward& item, std::string_view senderId, bool isRepayment) {
-    bool isTooLarge = item && item->Amount() > largestAdminGift;
-    return AddGift(isTooLarge ? RedeemableItem::Create(item->Type(), largestAdminGift) : item, senderId, "Mail",
-                   isRepayment);
+    return AddGift(WithinMail(item), senderId, "Mail", isRepayment);
+}
+Reward WithinMail(const Reward& item) {
+    constexpr int most = 1440;
+    return item && item->Amount() > most ? RedeemableItem::Create(item->Type(), most) : item;
 }
 
 bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward) {

@@ -22,8 +22,11 @@ bool AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurch
 bool AddFriendMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
 bool AddFriendClanGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
 
-// Gives 1440 at most.
+// Gives no more than a letter may bring.
 bool AddAdminMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId, bool isRepayment);
+
+// The gift of a letter from outside, or 1440 of it when it is larger. Anybody can write a letter.
+std::shared_ptr<RedeemableItem> WithinMail(const std::shared_ptr<RedeemableItem>& item);
 
 // False when the player can't pay, when one of the items can't be given now, or when the player owns all of them for
 // good. Then nothing is taken.

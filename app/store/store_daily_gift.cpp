@@ -22,16 +22,22 @@ void StoreDailyGiftConfig::Describe(engine::Fields& fields) {
 
 static std::string KeyOf(const char* what) { return StateKey(GameConst::DAILY_GIFT, what); }
 
+// None while the server has them switched off.
 static const std::vector<DailyGiftItem>& Gifts() {
     static const std::vector<DailyGiftItem> none;
     auto& config = GameConfig::instance().StoreDailyGift;
-    return config ? config->PotentialGifts : none;
+    return config && config->Enabled ? config->PotentialGifts : none;
 }
 
+// The last gift of the day before, if nobody has taken it. Its popup may still be open.
+static constexpr auto lateGift = "Late";
+
 void StoreDailyGift::Refresh() {
-    auto& config = GameConfig::instance().StoreDailyGift;
-    if (!config || !config->Enabled || !isNewDay()) return;
+    if (Gifts().empty() || !isNewDay()) return;
+    auto* before = GetCurrentGift();
     SelectNewGift();
+    bool isLeft = before && before != GetCurrentGift() && !isGiftRedeemedToday();
+    PlayerState::SetValue(KeyOf(lateGift), isLeft ? before->giftID : -1);
     PlayerState::SetValue(KeyOf(GameConst::DAILY_GIFT_REDEEMED), false);
 }
 
@@ -75,9 +81,14 @@ std::string StoreDailyGift::GetTimeLeft() {
 
 bool StoreDailyGift::RedeemItem(const DailyGiftItem& gift) {
     auto item = gift.GetRedeemableItem();
-    if (!item || isGiftRedeemedToday()) return false;
+    // Whoever takes it after midnight still gets that of the new day.
+    bool isLate = PlayerState::GetInt(KeyOf(lateGift), -1) == gift.giftID;
+    if (!item || (!isLate && isGiftRedeemedToday())) return false;
     PlayerChange change;
     if (!PlayerState::AddGameBonus(item, GameConst::DAILY_GIFT, false)) return false;
-    PlayerState::SetValue(KeyOf(GameConst::DAILY_GIFT_REDEEMED), true);
+    if (isLate)
+        PlayerState::Remove(KeyOf(lateGift));
+    else
+        PlayerState::SetValue(KeyOf(GameConst::DAILY_GIFT_REDEEMED), true);
     return true;
 }

@@ -189,6 +189,7 @@ public:
     // What gs/state/state_manager.h tells of them.
     engine::Handlers<const StateEventArgs&> OnStateChange, OnStateRecovered, OnStateFullUpdateRequested;
     engine::Handlers<const StateExceptionArgs&> OnStateException;
+    engine::Handlers<StateBranchArgs&> OnStateBranch;
     engine::Handlers<> OnSocialConnect, OnSocialDisconnect;
 
     engine::Handlers<> OnClientIdChange, OnWalletRefresh;

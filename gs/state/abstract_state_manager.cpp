@@ -354,13 +354,29 @@ void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& ans
     ProcessResponse(params);
 }
 
+// A whole tree comes to a device that doesn't know the present one. What the player has done here meanwhile would be lost,
+// so the game is asked. A player who has just signed in, or has left, gets the server's tree in any case.
+bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
+    auto stored = At(params, "u").AsDictionary();
+    bool isSent = !_serverUpdateState->StateDataSending().IsNull();
+    bool isSamePlayer = IsConnectedIn(params) == _baseState->ServerIsSocialConnected() &&
+                        (!isSent || _serverUpdateState->Sender() == _localState->SocialId());
+    if (!stored || !isSamePlayer || !Data::GetDelta(_baseState->State(), _localState->State()).Count()) return false;
+    StateBranchArgs branch{_localState->State(), stored, _baseState->State()};
+    OnBranch.Invoke(branch);
+    return branch.KeepsOwn;
+}
+
 // All changes are made first. Then those who wait for them are told.
 void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
+    engine::Ref<AbstractStateManager> self(this);
+    bool keepsOwn = KeepsOwnTree(params);
+    if (!self) return;
     _processing = false;
     bool wasWhole = _serverUpdateState->StateDataSending().IsDictionary();
     AdvanceBaseState();
     Outcome outcome;
-    if (data::List keys = ApplyUpdate(At(params, "u"))) {
+    if (data::List keys = ApplyUpdate(At(params, "u"), keepsOwn)) {
         outcome.isChanged = true;
         outcome.keysModified = keys;
     }
@@ -379,8 +395,7 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
 
     bool isResent = ShouldResendStateUpdate();
     if (isResent) _logger.Debug("Resending update");
-    bool hasMore = _requested && !outcome.isAskedForAll;
-    engine::Ref<AbstractStateManager> self(this);
+    bool hasMore = (_requested || keepsOwn) && !outcome.isAskedForAll;
     _fruitlessUploads = wasWhole && _serverUpdateState->SendFullUpdate() ? _fruitlessUploads + 1 : 0;
     if (_fruitlessUploads > 1) {
         // It would go on like this without end.
@@ -433,14 +448,16 @@ void AbstractStateManager::AdvanceBaseState() {
 }
 
 // Answers the paths that have changed, or none if there was nothing to change.
-data::List AbstractStateManager::ApplyUpdate(const data::Value& update) {
+data::List AbstractStateManager::ApplyUpdate(const data::Value& update, bool keepsOwn) {
     if (update.IsNull() || (update.IsList() && !update.AsList().Count())) return nullptr;
     try {
         data::List keys = Data::GetKeys(update);
         const data::Dictionary& local = _localState->State();
         if (auto tree = update.AsDictionary()) {
-            Replace(local, tree);
             _baseState->SetState(Data::Clone(tree));
+            // The next upload makes the server's tree like this one.
+            if (keepsOwn) return nullptr;
+            Replace(local, tree);
         } else {
             data::List delta = Data::Clone(update).AsList();
             // A list with a wrong entry would be applied by half, so it is tried on copies first.

@@ -149,10 +149,11 @@ private:
         bool wasConnected = false, isConnected = false;
     };
     void ProcessResponse(const data::Dictionary& params);
+    bool KeepsOwnTree(const data::Dictionary& params);
     void Tell(const Outcome& outcome);
     bool TakeVersion(const data::Dictionary& params);
     void AdvanceBaseState();
-    data::List ApplyUpdate(const data::Value& update);
+    data::List ApplyUpdate(const data::Value& update, bool keepsOwn);
     static std::string GetUpdateType(const data::Value& update);
 
     void RecoverLegacy(const data::Dictionary& blob);

@@ -18,6 +18,15 @@ struct StateEventArgs {
     data::List KeysModified = data::List::New();
 };
 
+// Another device of the player has gone on meanwhile, and so has this one. Only one of the two trees can be kept.
+struct StateBranchArgs {
+    // The tree of this device, the one that the server has, and the last one that both knew.
+    data::Dictionary Own, Stored, Common;
+
+    // Set it, and the server gets the device's own tree. Otherwise that of the server takes its place.
+    bool KeepsOwn = false;
+};
+
 // The server has refused a change.
 struct StateExceptionArgs {
     int ErrorCode = 0;
@@ -77,6 +86,9 @@ public:
     engine::Handlers<const StateEventArgs&> OnFullUpdateRequested;
 
     engine::Handlers<const StateExceptionArgs&> OnStateException;
+
+    // Asks which tree goes on.
+    engine::Handlers<StateBranchArgs&> OnBranch;
 
     // The server sees the player as connected to a social network, or no longer.
     engine::Handlers<> OnSocialConnect, OnSocialDisconnect;

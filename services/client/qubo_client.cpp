@@ -2,6 +2,7 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/soak_test.h"
+#include "app/player/state_branch.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
@@ -177,9 +178,14 @@ void QuboClient::OnStarted() {
 }
 
 void QuboClient::HookEvents(gs::Client& api) {
+    api.OnStorageFailure.Register(this, [this] { _isStorageFailing = true; });
+    api.OnStorageAvailable.Register(this, [this] { _isStorageFailing = false; });
     api.OnStateChange.Register(this, [this](const gs::StateEventArgs&) {
         Log::Debug(this, "gs handle state change");
         StateChangedEvent.Invoke();
+    });
+    api.OnStateBranch.Register(this, [](gs::StateBranchArgs& branch) {
+        branch.KeepsOwn = PlayerState::KeepsOwn(branch.Own, branch.Stored, branch.Common);
     });
     api.OnConfigChange.Register(this, [this](const gs::configuration::ConfigChangedArgs&) { HandleOnConfigChange(); });
     api.ServerEvents().OnEvent.Register(this, [this](const gs::GSServerEvent& event) {
@@ -272,10 +278,13 @@ void QuboClient::Keep() {
     if (std::exchange(_isDeviceStateNew, false)) _persistence->Store();
 }
 
-void QuboClient::Commit() {
+bool QuboClient::Commit() {
     // The game may have changed the state since it was last handed over.
     Keep();
-    if (auto* api = Facade()) api->Persistence().Commit();
+    auto* api = Facade();
+    if (!api) return false;
+    api->Persistence().Commit();
+    return !_isStorageFailing;
 }
 
 // ---------------------------------------------------------------------- Who it is

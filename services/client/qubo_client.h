@@ -31,7 +31,7 @@ public:
     void UpdateServer() override;
     gs::data::Dictionary Config() const override;
     IPersistableMap* Persistence() override;
-    void Commit() override;
+    bool Commit() override;
 
     std::string ClientId() const override;
     std::string AppId() const override { return "3098"; }
@@ -145,4 +145,7 @@ private:
 
     bool _isInitialized = false, _isGSInitialized = false, _serverTimeReady = false, _hasServer = false;
     bool _didWarnOnStorageFailure = false;
+
+    // The last write has failed.
+    bool _isStorageFailing = false;
 };

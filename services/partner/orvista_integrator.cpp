@@ -1,5 +1,6 @@
 #include "services/partner/orvista_integrator.h"
 #include "app/game/game_manager.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
@@ -23,6 +24,10 @@ using gs::log::EndOf;
 
 // Set once per player: the partners for advertisements have heard of the login.
 static constexpr auto loginReportedKey = "af_login";
+
+// Stays on the device while a profile is signed in here, and until the server has let go of it.
+static constexpr auto profileKey = "had_profile";
+static bool HadProfile() { return DeviceState::GetValue<bool>(profileKey); }
 
 // ---------------------------------------------------------------------- What the partner reports
 
@@ -107,6 +112,7 @@ void OrvistaIntegrator::FollowProfile() {
     auto& client = ServiceManager::QuboClient();
     std::string known = client.SocialId(), wanted = ExistingOrvistaId();
     bool hasServer = client.HasServer();
+    if (!known.empty()) DeviceState::OnChangeSetValue(profileKey, true);
     if (hasServer && !known.empty() && !wanted.empty() && known != wanted) {
         Log::Info(this, "Leaving profile: " + EndOf(known));
         client.SetSocialId(std::nullopt);
@@ -115,7 +121,9 @@ void OrvistaIntegrator::FollowProfile() {
     // The server has to hear of the id, or of its end.
     if (hasServer && client.IsSocialConfirmed() == known.empty()) {
         client.UpdateServer();
-        return Enter(known.empty() ? ProfileState::Leaving : ProfileState::Arriving);
+        // Who never had a profile has none to leave, whatever a server says.
+        bool isSwitching = !known.empty() || !wanted.empty() || HadProfile();
+        if (isSwitching) return Enter(known.empty() ? ProfileState::Leaving : ProfileState::Arriving);
     }
     bool isNew = known.empty() && !wanted.empty();
     Enter(isNew && hasServer ? ProfileState::Arriving : ProfileState::Present);
@@ -165,7 +173,7 @@ Routine OrvistaIntegrator::FinishConnect() {
     TryToShowOrvistaButton();
     if (_state == ProfileState::Present && MenuManager->PopNow(GameConst::Menu_WarningPopup))
         GameManager->LoadLaunchBundles();
-    if (PlayerState::HasValue(loginReportedKey)) co_return;
+    if (ServiceManager::QuboClient().SocialId().empty() || PlayerState::HasValue(loginReportedKey)) co_return;
     PlayerState::SetValue(loginReportedKey, true);
     Partners->Attribution->Login();
 }
@@ -176,8 +184,12 @@ void OrvistaIntegrator::OnQuboClientDisconnectReceived() {
         Log::Error(this, "Disconnect trying to reset player state for: " + EndOf(client.SocialId()));
         return;
     }
-    PlayerState::ResetBase();
-    PlayerState::UpdateServer();
+    // The progress belongs to the profile that has left. Without one it stays.
+    if (HadProfile()) {
+        DeviceState::DeleteKey(profileKey);
+        PlayerState::ResetBase();
+        PlayerState::UpdateServer();
+    }
     FollowProfile();
 }
 

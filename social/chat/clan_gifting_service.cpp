@@ -1,6 +1,7 @@
 #include "social/chat/clan_gifting_service.h"
 #include "app/config/game_config.h"
 #include "app/player/player_state.h"
+#include "app/player/player_timers.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
@@ -68,14 +69,24 @@ void ClanGiftingService::Load() {
 void ClanGiftingService::OnUpdate() {
     if (!PlayerState::HasState()) return;
     auto now = CGUtil::GetLocalSeconds();
+    // A day that lies further ahead than the next one was noted with a wrong clock.
+    if (_resetTime > NextReset(now)) NoteReset(NextReset(now));
     if (_resetTime < now) ResetDay(now);
 }
 
-void ClanGiftingService::ResetDay(std::int64_t now) {
+std::int64_t ClanGiftingService::NextReset(std::int64_t now) {
     constexpr std::int64_t hour = 3600, day = 24 * hour;
     int at = std::clamp(GameConfig::instance().ClanGiftResetTime, 0, 23);
-    _resetTime = (now / day + 1) * day + at * hour;
-    PlayerState::SetValue(GameConst::GIFT_RESET_TIME, Ticks(_resetTime));
+    return (now / day + 1) * day + at * hour;
+}
+
+void ClanGiftingService::NoteReset(std::int64_t time) {
+    _resetTime = time;
+    PlayerState::SetValue(GameConst::GIFT_RESET_TIME, Ticks(time));
+}
+
+void ClanGiftingService::ResetDay(std::int64_t now) {
+    NoteReset(NextReset(now));
     for (auto& gift : GameConfig::instance().ClanGifts) PlayerState::SetValue(UsedKey(gift.Id), 0);
     OnGiftUpdateEvent.Invoke();
 }
@@ -95,7 +106,11 @@ std::optional<ClanGiftingService::Clan> ClanGiftingService::OwnClan() {
     return Clan{access, clan->UniqueID};
 }
 
-bool ClanGiftingService::CanRequestGift() const { return _requestTime < CGUtil::GetUTCSeconds() && !_pendingGift; }
+std::int64_t ClanGiftingService::NextRequestTime() const {
+    auto latest = CGUtil::GetUTCSeconds() + GameConfig::instance().ClanGiftRequestCooldown;
+    return PlayerState::DueTime(GameConst::GIFT_REQUEST_TIME, _requestTime, latest);
+}
+bool ClanGiftingService::CanRequestGift() const { return NextRequestTime() < CGUtil::GetUTCSeconds() && !_pendingGift; }
 
 void ClanGiftingService::RequestGift(std::string_view gift, std::function<void(const std::string&)> answer) {
     auto clan = OwnClan();

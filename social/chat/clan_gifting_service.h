@@ -14,7 +14,7 @@ public:
 
     bool CanRequestGift() const override;
     std::int64_t ResetTime() const override { return _resetTime; }
-    std::int64_t NextRequestTime() const override { return _requestTime; }
+    std::int64_t NextRequestTime() const override;
     int RemainingGifts(std::string_view giftId) const override;
     std::string GiftGiver() const override { return _giftGiver; }
     std::shared_ptr<RedeemableItem> PendingGift() const override { return _pendingGift; }
@@ -38,6 +38,8 @@ private:
     static std::optional<Clan> OwnClan();
 
     void Load();
+    static std::int64_t NextReset(std::int64_t now);
+    void NoteReset(std::int64_t time);
     void ResetDay(std::int64_t now);
     void OnMessage(const ChatMessageModel& message);
     void AskForMissedGift();

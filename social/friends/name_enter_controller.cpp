@@ -94,6 +94,8 @@ void NameEnterController::SubmitPressed() {
     auto& analytics = ServiceManager::Analytics();
     std::string name(engine::Trimmed(NameEnterField->Text()));
     auto& config = GameConfig::instance();
+    // Whoever writes nothing keeps the name that is there.
+    if (name.empty() && IsNameSet()) return ClosePressed();
     if (!name.empty()) {
         analytics.AppPopupClicked(Object().Name(), "true");
         if (IsValidName(name)) return Save(name);

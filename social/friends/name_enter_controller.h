@@ -8,8 +8,8 @@ class Button;
 class TextField;
 }
 
-// Asks for the player's name, or in a variant of the same popup for that of the baby animal. Whoever writes nothing gets
-// one that the game thinks up. The first name can't be put off.
+// Asks for the player's name, or in a variant of the same popup for that of the baby animal. Whoever writes nothing keeps
+// the old one, or gets one that the game thinks up. The first name can't be put off.
 class NameEnterController : public Component {
 public:
     // The template's field takes no more.

@@ -43,6 +43,8 @@ void AdminInboxTab::OnDisabled() {
     auto* news = ServiceManager::Mail().MailUpdatedEvent();
     if (news) news->UnRegister(this, &AdminInboxTab::refreshLayout);
     if (_isClaiming && _mail) _mail->AcceptCompletedEvent.UnRegister(this, &AdminInboxTab::claimComplete);
+    // One without a gift has been read by now, and makes room for the next.
+    if (_mail && !_mail->IsRedeemed && !_mail->HasGift()) _mail->Accept();
     bool isTaken = _mail && _mail->IsRedeemed;
     _isClaiming = false;
     Show({});
@@ -77,7 +79,7 @@ void AdminInboxTab::Show(std::shared_ptr<Mail> mail) {
         if (!_rewardPlace) _rewardPlace = RewardsBacker->LocalPosition();
         RewardsBacker->SetLocalPosition(*_rewardPlace);
     }
-    bool hasGift = _mail && _mail->Gift && !_mail->Gift->Type().empty();
+    bool hasGift = _mail && _mail->HasGift();
     CGUtil::SetActive(RewardsBacker, hasGift && Reward);
     if (Message) FixedText(Message, _mail ? _mail->Message : Localizer::Key("inbox_nothing_new"));
     if (!hasGift || !Reward) return;
@@ -90,7 +92,7 @@ void AdminInboxTab::Show(std::shared_ptr<Mail> mail) {
 // ---------------------------------------------------------------------- The gift
 
 void AdminInboxTab::Claim() {
-    if (!_mail || !_mail->Gift || std::exchange(_isClaiming, true)) return;
+    if (!_mail || !_mail->HasGift() || std::exchange(_isClaiming, true)) return;
     _mail->AcceptCompletedEvent.Register(this, &AdminInboxTab::claimComplete);
     _mail->Accept();
 }

@@ -56,10 +56,11 @@ void MessageItemController::OnDestroyed() {
 // ---------------------------------------------------------------------- What it shows
 
 MailDisplayOption MessageItemController::GetButtonOption() const {
+    if (!_mail->HasGift() && _mail->Category != MailCategory::ClanInvite) return MailDisplayOption::Read;
     switch (_mail->Category) {
+    case MailCategory::ClanInvite: return MailDisplayOption::Join;
     case MailCategory::ChainedRequest:
     case MailCategory::ChainedSuggestion: return MailDisplayOption::Send;
-    case MailCategory::ClanInvite: return MailDisplayOption::Join;
     case MailCategory::Gift:
     case MailCategory::ChainedGift:
     case MailCategory::DailyQuestUnclaimed:
@@ -74,11 +75,9 @@ std::string MessageItemController::Sentence() const {
     auto sender = _mail->Sender();
     std::string name = sender ? sender->Name : "";
     auto aboutGift = [&](std::string_view term) {
-        // In a sentence "x1" reads as "1".
-        auto amount = _mail->Gift->AmountToString();
-        if (amount.starts_with('x')) amount.erase(0, 1);
-        return Localizer::Key(term, {name, amount, _mail->Gift->GetLocalization()});
+        return Localizer::Key(term, {name, _mail->AmountInWords(), _mail->Gift->GetLocalization()});
     };
+    if (GetButtonOption() == MailDisplayOption::Read) return _mail->Message.empty() ? name : _mail->Message;
     switch (_mail->Category) {
     case MailCategory::Gift:
         if (ServiceManager::QuboClient().IsAdmin(_mail->FromId)) return Localizer::Key("admin_gift");
@@ -153,11 +152,8 @@ void MessageItemController::DeclineButtonPressed() {
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     _declined = true;
     LoadDetails(true, true);
-    // To accept a wish would be to grant it.
-    if (_mail->Category == MailCategory::ChainedRequest)
-        ServiceManager::Mail().DeclineRequest(_mail->MailId);
-    else
-        _mail->Accept();
+    // To accept a wish or a suggestion would be to send the gift.
+    ServiceManager::Mail().DeclineRequest(_mail->MailId);
 }
 
 // ---------------------------------------------------------------------- Clans

@@ -10,8 +10,8 @@ class Image;
 class Label;
 }
 
-// What a letter asks of the player: to take something, to send something, or to join a clan.
-ENGINE_ENUM(MailDisplayOption, Accept, Send, Join)
+// What a letter asks of the player: to take something, to send something, to join a clan, or only to be read.
+ENGINE_ENUM(MailDisplayOption, Accept, Send, Join, Read)
 
 // A letter in the list of messages.
 class MessageItemController : public Component {

@@ -37,8 +37,14 @@ void MessagePanelController::OnEnabled() {
 }
 void MessagePanelController::OnDisabled() {
     _refresh++;
+    // What has no gift has been read by now.
+    auto read = IdsWith(MailDisplayOption::Read);
     for (auto& row : _items) Drop(row);
     _items.clear();
+    if (!read.empty()) {
+        ServiceManager::Mail().AcceptMail(read);
+        _updateAcceptedOnClose = true;
+    }
     auto* updated = ServiceManager::Mail().MailUpdatedEvent();
     if (!updated) return;
     updated->UnRegister(this, &MessagePanelController::Refresh);

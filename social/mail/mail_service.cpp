@@ -117,8 +117,9 @@ void MailService::UpdateMail(const Answer& callback) {
 }
 
 bool MailService::IsDuplicate(const Mail& mail) const {
-    return std::ranges::any_of(
-        _mail, [&](auto& known) { return known->FromId == mail.FromId && known->Category == mail.Category; });
+    return std::ranges::any_of(_mail, [&](auto& known) {
+        return known->FromId == mail.FromId && known->Category == mail.Category && known->HasGift() == mail.HasGift();
+    });
 }
 
 void MailService::Store(const Mail& mail) {
@@ -130,9 +131,11 @@ void MailService::Store(const Mail& mail) {
     DeviceState::AddMail(mail.MailId, mail);
 }
 
-// Such a gift moves the player's story, and anybody can write a letter.
-static bool IsStoryItem(const RedeemableItem* gift) {
-    return dynamic_cast<const TaskItem*>(gift) || dynamic_cast<const TaskChoiceItem*>(gift);
+// What may come with a letter, which anybody can write. Only the makers tell the story.
+static std::shared_ptr<RedeemableItem> GiftOf(const std::shared_ptr<RedeemableItem>& sent, bool isFromMakers) {
+    auto* gift = sent.get();
+    bool movesStory = dynamic_cast<const TaskItem*>(gift) || dynamic_cast<const TaskChoiceItem*>(gift);
+    return movesStory && !isFromMakers ? nullptr : PlayerState::WithinMail(sent);
 }
 
 void MailService::TakeInbox(std::vector<Mail>& mails) {
@@ -142,13 +145,12 @@ void MailService::TakeInbox(std::vector<Mail>& mails) {
         players.RegisterId(mail.FromId);
         auto taken = StateKey(TAKEN_MAIL, mail.MailId);
         if (mail.MailId.empty() || PlayerState::HasValue(taken)) continue;
-        if (!mail.IsAdminMail() && IsStoryItem(mail.Gift.get())) mail.Gift = nullptr;
+        mail.Gift = GiftOf(mail.Gift, mail.IsAdminMail());
         Store(mail);
         PlayerState::SetValue(taken, true);
     }
-    // Only what lies on the disk may go from the server.
-    ServiceManager::QuboClient().Commit();
-    DeleteOnServer();
+    // Only what lies on the disk may go from the server. With a full one the next fetch tries again.
+    if (ServiceManager::QuboClient().Commit()) DeleteOnServer();
     players.Fetch([self = Ref(this)] {
         if (self) self->_updated.Invoke();
     });
@@ -175,13 +177,21 @@ void MailService::TakeRequests(ResponseCode code, const std::vector<SocialReques
         if (_requestsPendingDelete.insert(request.RequestId).second && senders.insert(request.SenderId).second) {
             Mail mail;
             mail.MailId = request.RequestId;
-            mail.Gift = IsStoryItem(request.Gift.get()) ? nullptr : request.Gift;
+            mail.Gift = GiftOf(request.Gift, false);
             mail.Category = request.Type;
             mail.FromId = request.SenderId;
             mail.Message = request.Message;
             mail.IsSocialOnly = true;
             Store(mail);
         }
+    }
+    if (!requests.empty() && ServiceManager::QuboClient().Commit()) DeleteRequests(requests);
+    if (callback) callback(code);
+    _updated.Invoke();
+}
+
+void MailService::DeleteRequests(const std::vector<SocialRequest>& requests) {
+    for (auto& request : requests)
         ServiceManager::SocialLogin().DeleteRequest(
             request.RequestId, this, [this, id = request.RequestId](ResponseCode deletion) {
                 if (deletion == ResponseCode::Ok)
@@ -189,16 +199,13 @@ void MailService::TakeRequests(ResponseCode code, const std::vector<SocialReques
                 else
                     Log::Warning(this, "Request wasn't deleted from Facebook!: " + id);
             });
-    }
-    if (callback) callback(code);
-    _updated.Invoke();
 }
 
 // ---------------------------------------------------------------------- What the player takes
 
 void MailService::RedeemGiftIfAny(Mail& mail) {
     if (mail.IsRedeemed) return;
-    if (!mail.Gift) {
+    if (!mail.HasGift() || DeviceState::HasPaid(mail.MailId)) {
         mail.IsRedeemed = true;
         return;
     }
@@ -209,6 +216,7 @@ void MailService::RedeemGiftIfAny(Mail& mail) {
         mail.IsRedeemed = PlayerState::AddAdminMailGift(mail.Gift, mail.FromId, !mail.IsFree);
     else
         mail.IsRedeemed = PlayerState::AddFriendMailGift(mail.Gift, mail.FromId);
+    if (mail.IsRedeemed) DeviceState::NotePaid(mail.MailId);
 }
 
 void MailService::Remove(Mail& mail) {
@@ -218,8 +226,7 @@ void MailService::Remove(Mail& mail) {
 
 // It asks for something that can be sent.
 static bool IsWish(const Mail& mail) {
-    bool isKnown = mail.Gift && !dynamic_cast<const NullRedeemableItem*>(mail.Gift.get());
-    return isKnown &&
+    return mail.HasGift() &&
            (mail.Category == MailCategory::ChainedRequest || mail.Category == MailCategory::ChainedSuggestion);
 }
 

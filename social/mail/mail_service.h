@@ -44,6 +44,7 @@ private:
     bool IsDuplicate(const Mail& mail) const;
     void Store(const Mail& mail);
     void DeleteOnServer();
+    void DeleteRequests(const std::vector<SocialRequest>& requests);
 
     static void RedeemGiftIfAny(Mail& mail);
     void Grant(const Letter& wish);

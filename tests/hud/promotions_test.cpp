@@ -42,7 +42,7 @@ public:
     Dictionary Config() const override { return _client->Config(); }
     IPersistableMap* Persistence() override { return _client->Persistence(); }
     void UpdateServer() override { _client->UpdateServer(); }
-    void Commit() override { _client->Commit(); }
+    bool Commit() override { return _client->Commit(); }
     std::shared_ptr<gs::crm::CustomerRelationshipEvent> CheckForCRMEvent(std::string_view) override {
         return std::exchange(Promotion, nullptr);
     }

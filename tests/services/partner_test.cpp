@@ -24,6 +24,15 @@ public:
     }
     bool HasServer() const override { return true; }
     bool IsSocialConfirmed() const override { return _isConfirmed; }
+    // The server takes a player without a profile for somebody else, until it is told.
+    void Mistake() {
+        _isConfirmed = true;
+        SocialConnectEvent.Invoke();
+    }
+    void UpdateServer() override {
+        LocalClient::UpdateServer();
+        if (_id.empty() && std::exchange(_isConfirmed, false)) After(1, [this] { SocialDisconnectEvent.Invoke(); });
+    }
     void Note(const std::string& what) {
         steps += what + " ";
         lastStep = engine::Time->RealTime();
@@ -156,5 +165,15 @@ TEST_F(PartnerTest, AProfileThatComesBeforeTheServicesWaitsForThem) {
     EXPECT_EQ(Steps(), "");
     engine::RunSeconds(5);
     EXPECT_EQ(Steps(), "ovB ");
+}
+
+TEST_F(PartnerTest, WhoNeverHadAProfileLosesNothingToAWrongAnswer) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(3);
+    connecting->Mistake();
+    engine::RunSeconds(4);
+    EXPECT_FALSE(connecting->IsSocialConfirmed());
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3);
+    EXPECT_TRUE(CanPlay());
 }
 }

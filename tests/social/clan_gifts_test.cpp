@@ -177,6 +177,20 @@ TEST_F(ClanGiftsTest, EachDayHasItsLimits) {
     }
 }
 
+TEST_F(ClanGiftsTest, AClockThatWasAheadCostsOneDayAtMost) {
+    constexpr std::int64_t days = 400ll * 86'400'000;
+    engine::Time->SetWallTime(engine::Time->WallTime() + days);
+    engine::RunFrames(2);
+    Ask("ROCKET:1", "r1");
+    engine::Time->SetWallTime(engine::Time->WallTime() - days);
+    engine::RunFrames(2);
+    EXPECT_LE(Gifts().ResetTime(), CGUtil::GetLocalSeconds() + 86'400);
+    EXPECT_EQ(Gifts().NextRequestTime(), CGUtil::GetUTCSeconds() + 10800);
+    EXPECT_FALSE(Gifts().CanRequestGift());
+    engine::Time->SetWallTime(engine::Time->WallTime() + 10'801'000);
+    EXPECT_TRUE(Gifts().CanRequestGift());
+}
+
 TEST(ClanGiftTextTest, AWishIsReadInEachForm) {
     struct {
         const char *written, *read;

@@ -1,5 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/player/player_names.h"
+#include "app/player/player_state.h"
+#include "core/constants/state_keys.h"
 #include "core/text/script_localization.h"
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
@@ -50,12 +52,17 @@ TEST_F(FriendsTest, ANameIsOneWordWithoutSigns) {
     engine::RunSeconds(0.5f);
     EXPECT_FALSE(IsOpen(GameConst::Menu_NameEnterMenu));
 
-    // Who writes nothing gets one in the own language.
+    // Who writes nothing keeps the name, or gets one in the own language.
     ScriptLocalization::SetCurrentLanguage("German");
     GameConfig::instance().RandomNameKeys = {"random_name_01"};
     menu = open();
     EXPECT_TRUE(menu->CloseButton->Active());
     menu->SubmitPressed();
+    EXPECT_EQ(PlayerState::GetPlayerName(), "OHara");
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_NameEnterMenu));
+    PlayerState::Remove(GameConst::PLAYER_USERNAME);
+    open()->SubmitPressed();
     EXPECT_EQ(PlayerState::GetPlayerName(), "Moospfote");
 }
 

@@ -1,8 +1,11 @@
 #include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
+#include "app/player/state_branch.h"
 #include "app/store/player_currency.h"
+#include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "backend/inhabitants.h"
+#include "engine/base/log.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/social/mail_service.h"
@@ -82,5 +85,71 @@ TEST_F(LettersFromServerTest, EachGiftIsPaidOnceWheneverTheAppIsKilled) {
         EXPECT_EQ(PlayerState::GetCoinCurrency(), expected);
         EXPECT_EQ(DeviceState::GetMailCount(), 0);
     }
+}
+
+TEST_F(LettersFromServerTest, AFullDiskLosesNoGift) {
+    Begin();
+    engine::RunSeconds(3);
+    int before = PlayerState::GetCoinCurrency();
+    auto& records = world->Players();
+    backend::Post(records, records.Find(client->ClientId())->CurrentTree(), "admin",
+                  Data::Obj("type", "Gift", "data", Data::Obj("type", "Coins", "num", 40)));
+    // Where the next state would be written first, something else lies.
+    std::string obstacle = engine::Files->Persistent() + "/gs.state.LocalState.new";
+    std::filesystem::create_directories(obstacle + "/full");
+    engine::Log->SetOutput(false);
+    Fetch();
+    EXPECT_EQ(DeviceState::GetMailCount(), 1);
+    engine::Files->Delete(obstacle);
+    std::filesystem::copy(folder + "/kept", folder + "/killed", std::filesystem::copy_options::recursive);
+    BeginAnew();
+    std::filesystem::remove_all(folder + "/kept");
+    std::filesystem::rename(folder + "/killed", folder + "/kept");
+    Begin();
+    engine::RunSeconds(5);
+    Fetch();
+    AcceptAll();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 40);
+}
+
+// On one device somebody plays without a connection, the other one is opened meanwhile.
+TEST_F(LettersFromServerTest, ProgressThatIsFurtherOnOutlivesTheOtherDevice) {
+    auto goTo = [this](const char* from, const char* to) {
+        client->Commit();
+        BeginAnew();
+        std::filesystem::rename(folder + "/kept", folder + from);
+        if (std::filesystem::exists(folder + to)) std::filesystem::rename(folder + to, folder + "/kept");
+        Begin();
+        if (client->SocialId().empty()) client->SetSocialId("ov1");
+        engine::RunSeconds(8);
+    };
+    Begin();
+    client->SetSocialId("ov1");
+    PlayerState::SetMaxLevelCompleted(3);
+    engine::RunSeconds(5);
+    world->Command("status 500 x*");
+    PlayerState::SetMaxLevelCompleted(6);
+    engine::RunSeconds(2);
+    world->Command("mend");
+    goTo("/first", "/second");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3);
+    PlayerState::SetValueNow("visits", 1);
+    engine::RunSeconds(3);
+    goTo("/second", "/first");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 6);
+    EXPECT_FALSE(PlayerState::TakeLossNotice()) << "nobody misses a visit";
+
+    // Here some coins were won, but there the player is further on.
+    world->Command("status 500 x*");
+    PlayerState::AddGameBonus(RedeemableItem::Create("Coins", 30), "Test", false);
+    engine::RunSeconds(2);
+    world->Command("mend");
+    goTo("/first", "/second");
+    PlayerState::SetMaxLevelCompleted(7);
+    engine::RunSeconds(3);
+    goTo("/second", "/first");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 7);
+    EXPECT_TRUE(PlayerState::TakeLossNotice());
+    EXPECT_FALSE(PlayerState::TakeLossNotice());
 }
 }

@@ -62,6 +62,13 @@ TEST_F(MailServiceTest, EachLetterIsTakenOnceAndPaysOnce) {
     ServiceManager::Mail().AcceptMail({"b", "c"});
     EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 1443);
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
+
+    // The same letter may lie on another device of the player.
+    DeviceState::AddMail("b", Mail::FromObject(Letter("b", "oskar", "Gift", "Coins", 1)));
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    ServiceManager::Mail().AcceptMail({"b"});
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 1443);
+    EXPECT_EQ(DeviceState::GetMailCount(), 0);
 }
 
 TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
@@ -122,9 +129,11 @@ TEST_F(MailServiceTest, LettersReadAsTheServerWritesThem) {
     }
 
     // Only the makers tell the story.
-    Deliver(Letter("a", "makers", "Gift", "task-ch1_well", 1), Letter("b", "oskar", "Gift", "task-ch1_well", 1));
+    Deliver(Letter("a", "makers", "Gift", "task-ch1_well", 1), Letter("b", "oskar", "Gift", "task-ch1_well", 1),
+            Letter("c", "fern", "Gift", "Coins", 2'000'000'000));
     auto letters = ServiceManager::Mail().Mailbox();
-    ASSERT_EQ(letters.size(), 2u);
+    ASSERT_EQ(letters.size(), 3u);
+    EXPECT_EQ(letters[2]->Gift->ToString(), "Coins 1440");
     EXPECT_EQ(letters[0]->Gift->Type(), "task-ch1_well");
     EXPECT_EQ(letters[1]->Gift->Type(), "None");
 }

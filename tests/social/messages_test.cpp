@@ -10,6 +10,7 @@
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
 #include "services/social/player_display_data_tracker.h"
+#include "social/inbox/admin_inbox_tab.h"
 #include "social/inbox/inbox_panel.h"
 #include "social/inbox/message_item_controller.h"
 #include "social/inbox/message_panel_controller.h"
@@ -185,17 +186,48 @@ TEST_F(MessagesTest, ADeclinedWishIsNotGranted) {
     const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
     Begin();
     Put(MailCategory::ChainedRequest, "wish", "oskar", "Leaves", 1);
+    Put(MailCategory::ChainedSuggestion, "idea", "oskar", "Leaves", 1);
     Put(MailCategory::Gift, "gift", "oskar", "Coins", 5);
     ServiceManager::Mail().MailUpdatedEvent()->Invoke();
     Open();
     auto rows = Rows();
-    ASSERT_EQ(rows.size(), 2u);
-    rows[1]->DeclineButtonPressed();
-    engine::RunFrames(2);
-    EXPECT_EQ(rows[1]->DescriptionLabel->Text(), "Declined.");
-    EXPECT_TRUE(rows[1]->DismissedPanel->Active());
+    ASSERT_EQ(rows.size(), 3u);
+    for (int i : {1, 2}) {
+        rows[i]->DeclineButtonPressed();
+        engine::RunFrames(2);
+        EXPECT_EQ(rows[i]->DescriptionLabel->Text(), "Declined.");
+        EXPECT_TRUE(rows[i]->DismissedPanel->Active());
+        EXPECT_EQ(DeviceState::GetMailCount(), 3 - i);
+    }
     Press(GameConst::Menu_StatusBanner, "AcceptAll");
     EXPECT_TRUE(rows[0]->DismissedPanel->Active());
+    EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "You have got: 5 Coins.");
+    EXPECT_EQ(DeviceState::GetMailCount(), 0);
+}
+
+TEST_F(MessagesLookTest, ALetterWithoutAGiftIsReadOnceItWasSeen) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    Begin();
+    Put(MailCategory::Gift, "news", "makers", "", 0);
+    Put(MailCategory::Gift, "gift", "makers", "Coins", 5);
+    Put(MailCategory::Gift, "hello", "oskar", "", 0);
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    for (bool hasGift : {false, true}) {
+        Open();
+        auto tab = MenuManager->GetMenu(GameConst::Menu_InboxMenu)->FindBelow<AdminInboxTab>();
+        Take(hasGift ? "inbox_with_gift" : "inbox_without_gift");
+        EXPECT_NE(tab->Message->Text(), "Nothing new here!");
+        EXPECT_EQ(tab->RewardsBacker->Active(), hasGift);
+        Press(GameConst::Menu_InboxMenu, hasGift ? "Claim" : "Close");
+        engine::RunSeconds(3);
+    }
+    Open();
+    ASSERT_EQ(Rows().size(), 1u);
+    Take("messages_without_gift");
+    EXPECT_FALSE(Rows()[0]->ReceivePanel->Active());
+    EXPECT_NE(Rows()[0]->DescriptionLabel->Text(), "");
+    StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
+    engine::RunSeconds(1.5f);
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
 }
 

@@ -27,6 +27,7 @@ static std::string KeyOf(std::string_view mailId) { return StateKey(GameConst::P
 static std::string NotesKey() {
     return StateKey(GameConst::PLAYER_MAIL_NOTES, CGUtil::MD5(engine::Device->UniqueId()).substr(0, 12));
 }
+static constexpr auto PAID_MAIL = "mailPaid";
 static void Note(std::string_view mailId, Value mail) {
     PlayerState::SetValue(StateKey(NotesKey(), mailId), std::move(mail));
 }
@@ -84,6 +85,13 @@ void SettleMail() {
 int GetMailCount() {
     auto mails = GetValue<Dictionary>(GameConst::PERSISTENCE_MAIL);
     return mails ? int(mails.Count()) : 0;
+}
+
+bool HasPaid(std::string_view mailId) { return PlayerState::HasValue(StateKey(PAID_MAIL, mailId)); }
+void NotePaid(std::string_view mailId) {
+    PlayerState::SetValue(StateKey(PAID_MAIL, mailId), true);
+    auto paid = PlayerState::GetValue(PAID_MAIL).AsDictionary();
+    if (paid && paid.Count() > 100) PlayerState::Remove(StateKey(PAID_MAIL, std::string((*paid.begin()).key)));
 }
 
 void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems) {

@@ -23,6 +23,10 @@ int GetMailCount();
 // Call it once the client has started. It makes up for what didn't reach the disk.
 void SettleMail();
 
+// One letter can lie on two devices of a player, whose state remembers the last hundred that have paid.
+bool HasPaid(std::string_view mailId);
+void NotePaid(std::string_view mailId);
+
 // Puts rewards that the player hasn't collected into the inbox. All of one type and category become one mail.
 void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems);
 }

@@ -61,6 +61,7 @@ ConcreteAPI::ConcreteAPI(state::StateManager& stateManager, configuration::Confi
     PassOn(stateManager.OnChangeInternal, this, OnStateChangeInternal);
     PassOn(stateManager.OnSRCVInternal, this, OnSRCVInternal);
     PassOn(stateManager.OnStateException, this, OnStateException);
+    PassOn(stateManager.OnBranch, this, OnStateBranch);
     PassOn(stateManager.OnSocialConnect, this, OnSocialConnect);
     PassOn(stateManager.OnSocialDisconnect, this, OnSocialDisconnect);
     PassOn(stateManager.OnFullUpdateRequested, this, OnStateFullUpdateRequested);

@@ -59,6 +59,16 @@ TEST_F(LoginCalendarTest, WithoutTheServersTimeNothingIsGivenAndNothingLost) {
     EXPECT_EQ(CalendarDayReward::GetNumDays(), 2);
 }
 
+TEST_F(LoginCalendarTest, AClockThatWasAheadCostsOneDayAtMost) {
+    GoOn(400);
+    ASSERT_TRUE(CalendarDayReward::CanCollect() && CalendarDayReward::GiveRewards());
+    GoOn(-400);
+    EXPECT_FALSE(CalendarDayReward::CanCollect() || CalendarDayReward::GiveRewards());
+    GoOn(1);
+    EXPECT_TRUE(CalendarDayReward::CanCollect() && CalendarDayReward::GiveRewards());
+    EXPECT_FALSE(CalendarDayReward::CanCollect() || CalendarDayReward::GiveRewards());
+}
+
 TEST_F(LoginCalendarTest, WhatWasShownIsGiven) {
     auto& config = *GameConfig::instance().CalendarConfig;
     config.RewardPool = {{{"Coins", 1}, 1, 0}, {{"Coins", 2}, 1, 0}, {{"Coins", 4}, 1, 0}};

@@ -68,4 +68,38 @@ TEST_F(DailyGiftTest, AGiftIsGivenOnceADay) {
     EXPECT_FALSE(StoreDailyGift::RedeemItem(moves));
     EXPECT_FALSE(StoreDailyGift::isGiftRedeemedToday());
 }
+
+TEST_F(DailyGiftTest, AWrongClockCostsOneDayAtMost) {
+    std::int64_t now = engine::Time->WallTime();
+    engine::Time->SetWallTime(now + 9000 * hour);
+    Today();
+    EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+    engine::Time->SetWallTime(now);
+    Today();
+    EXPECT_TRUE(StoreDailyGift::isGiftRedeemedToday());
+    EXPECT_EQ(StoreDailyGift::GetTimeLeft(), "15:00");
+    engine::Time->SetWallTime(now + hour);
+    Today();
+    EXPECT_FALSE(StoreDailyGift::isGiftRedeemedToday());
+    EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+    Today();
+    EXPECT_TRUE(StoreDailyGift::isGiftRedeemedToday());
+}
+
+TEST_F(DailyGiftTest, WhoTakesYesterdaysGiftAfterMidnightStillGetsTheNewOne) {
+    Today();
+    DailyGiftItem shown = *StoreDailyGift::GetCurrentGift();
+    engine::Time->SetWallTime(engine::Time->WallTime() + hour);
+    Today();
+    int before = PlayerState::GetCoinCurrency();
+    EXPECT_TRUE(StoreDailyGift::RedeemItem(shown));
+    EXPECT_FALSE(StoreDailyGift::isGiftRedeemedToday());
+    EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+    EXPECT_FALSE(StoreDailyGift::RedeemItem(shown));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 30) << "10 and 20, each once";
+
+    // A server may switch the gifts off while one waits.
+    GameConfig::instance().StoreDailyGift->Enabled = false;
+    EXPECT_EQ(Today(), 0);
+}
 }

@@ -283,6 +283,45 @@ TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
     EXPECT_EQ(Text(Stored()), R"({"coins":2})");
 }
 
+// The player was without a connection on one device, while the other one was merely opened.
+TEST_F(StateManagerTest, TheGameChoosesBetweenTheTreesOfTwoDevices) {
+    StartKnown();
+    Api().SetSocialId("ov1");
+    engine::RunSeconds(3);
+    // Each has files of its own.
+    auto goTo = [this](const std::string& next) {
+        GS::Reset();
+        std::filesystem::rename(folder + "/kept", folder + "/of " + device);
+        device = next;
+        if (std::filesystem::exists(folder + "/of " + next))
+            std::filesystem::rename(folder + "/of " + next, folder + "/kept");
+        Start();
+    };
+    for (bool keepsOwn : {true, false}) {
+        SCOPED_TRACE(keepsOwn);
+        world->Command("status 500 x*");
+        Set("coins", keepsOwn ? 5 : 7);
+        engine::RunSeconds(3);
+        world->Command("mend");
+        goTo("another device");
+        if (!Api().SocialId()) Api().SetSocialId("ov1");
+        engine::RunSeconds(3);
+        Set("visits", keepsOwn ? 1 : 2);
+        engine::RunSeconds(3);
+        goTo("a device");
+        std::string asked;
+        Api().OnStateBranch.Register(this, [&](StateBranchArgs& branch) {
+            asked += Text(branch.Own) + Text(branch.Stored) + Text(branch.Common);
+            branch.KeepsOwn = keepsOwn;
+        });
+        engine::RunSeconds(5);
+        EXPECT_EQ(asked, keepsOwn ? R"({"coins":5}{"coins":1,"visits":1}{"coins":1})"
+                                  : R"({"coins":7}{"coins":5,"visits":2}{"coins":5})");
+        EXPECT_EQ(Text(Api().State()), keepsOwn ? R"({"coins":5})" : R"({"coins":5,"visits":2})");
+        EXPECT_EQ(Text(Stored()), Text(Api().State()));
+    }
+}
+
 // Somebody between the device and the server sends each request again, much later.
 TEST_F(StateManagerTest, OldRequestsTakeNothingFromAnAccount) {
     std::vector<backend::HttpQuestion> old;

@@ -134,14 +134,15 @@ engine::Routine LocalClient::SaveDevice() {
 void LocalClient::OnCreated() {
     engine::App->Saving.Register(&_listener, [this] { Commit(); });
 }
-void LocalClient::Commit() {
-    if (!_started) return;
+bool LocalClient::Commit() {
+    if (!_started) return false;
     Commits++;
     bool written = false;
     engine::Guard("LocalClient", [&] {
         written = WriteAll(*engine::Files, {{StateFile(), JSON::Stringify(_state)}, {DeviceFile(), _device->Text()}});
     });
     Check(written);
+    return written;
 }
 
 void LocalClient::SetIdentifier(ClientRecordType type, std::string_view value) {

@@ -17,7 +17,7 @@ public:
     std::string ClientId() const override { return _started ? Id : std::string(); }
     bool IsClockValid() const override { return _started && ClockValid; }
     void UpdateServer() override;
-    void Commit() override;
+    bool Commit() override;
     void SetIdentifier(ClientRecordType type, std::string_view value) override;
     bool IsAdmin(std::string_view id) const override { return id == "makers"; }
     void LogCheater(std::string_view text) override;

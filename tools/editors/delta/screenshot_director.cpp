@@ -36,7 +36,7 @@ void ScreenshotDirector::Describe(Fields& fields) {
 
 // ---------------------------------------------------------------------- Files
 
-std::string ScreenshotDirector::getPath() { return engine::Files->Persistent() + "/Screenshots/"; }
+std::string ScreenshotDirector::getPath() { return engine::Files->Temporary() + "/Screenshots/"; }
 void ScreenshotDirector::createScreenshotsFolder() { LevelEditorUtil::RecreateFolder(getPath()); }
 void ScreenshotDirector::OpenScreenshotsFolder() { engine::Services->Browser->Open(getPath()); }
 

@@ -1,0 +1,46 @@
+#include "engine/platform/one_game.h"
+#include "engine/platform/files.h"
+
+#include <SDL.h>
+#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace engine {
+
+PersistentHold::~PersistentHold() {
+    if (_folder >= 0) close(_folder);
+    std::error_code ignored;
+    if (!_copy.empty()) fs::remove_all(_copy, ignored);
+}
+
+bool PersistentHold::Take() {
+    if (_folder < 0) _folder = open(Files->Persistent().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    // Some disks can't hold anything for anybody. That is no reason to stop.
+    if (_folder < 0 || !flock(_folder, LOCK_EX | LOCK_NB) || errno != EWOULDBLOCK) return true;
+    close(std::exchange(_folder, -1));
+    return false;
+}
+
+void PersistentHold::TakeCopy() {
+    std::error_code error;
+    std::string kept = Files->Persistent();
+    _copy = Files->Temporary() + "/copy-" + std::to_string(getpid());
+    fs::remove_all(_copy, error);
+    fs::create_directories(_copy, error);
+    fs::permissions(_copy, fs::perms::owner_all, error);
+    // A file that is just being replaced may be missing. Whoever reads it has a backup.
+    for (auto& name : Files->List(kept))
+        fs::copy(kept + "/" + name, _copy + "/" + name, fs::copy_options::recursive, error);
+    Files->SetFolders(Files->Content(), _copy, Files->Temporary());
+}
+
+void SayWithoutWindow(const std::string& title, const std::string& text) {
+    std::fprintf(stderr, "%s %s\n", title.c_str(), text.c_str());
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
+}
+}

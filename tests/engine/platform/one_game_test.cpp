@@ -1,0 +1,35 @@
+#include "engine/platform/one_game.h"
+#include "tests/engine/platform/folders.h"
+
+using namespace engine;
+
+using OneGameTest = FolderTest;
+
+TEST_F(OneGameTest, OneProcessHasTheFolderAndTheNextWorksOnACopy) {
+    std::string kept = Files->Persistent(), copy;
+    Files->Write(kept + "/levels/a.txt", "6");
+    PersistentHold first;
+    ASSERT_TRUE(first.Take());
+    EXPECT_TRUE(first.Take());
+    EXPECT_EQ(Await(Launch([] { _exit(PersistentHold().Take()); })), 0);
+    {
+        PersistentHold second;
+        EXPECT_FALSE(second.Take());
+        second.TakeCopy();
+        copy = Files->Persistent();
+        EXPECT_EQ(Files->Read(copy + "/levels/a.txt"), "6");
+        Files->Write(copy + "/levels/a.txt", "0");
+        EXPECT_EQ(Files->Read(kept + "/levels/a.txt"), "6");
+    }
+    EXPECT_FALSE(Files->Exists(copy));
+}
+
+TEST_F(OneGameTest, AGameThatIsKilledLeavesTheFolder) {
+    Files->Persistent();
+    int status = Await(Launch([] {
+        PersistentHold hold;
+        if (hold.Take()) kill(getpid(), SIGKILL);
+    }));
+    EXPECT_TRUE(WIFSIGNALED(status));
+    EXPECT_TRUE(PersistentHold().Take());
+}
