@@ -24,7 +24,8 @@ void InboxPanel::Describe(Fields& fields) {
     fields("PanelT", PanelT);
     fields("ShowAdminTab", &InboxPanel::ShowAdminTab);
     fields("ShowInvitesTab", &InboxPanel::ShowInvitesTab);
-    fields("Close", &InboxPanel::Close);
+    // Not "Close", which the menu itself knows: each would stop the other halfway.
+    fields("Leave", &InboxPanel::Close);
 }
 
 void InboxPanel::OnStart() {
