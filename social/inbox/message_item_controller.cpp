@@ -10,6 +10,7 @@
 #include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "engine/ui/ui_rect.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
@@ -131,6 +132,9 @@ void MessageItemController::LoadDetails(bool redeemed, bool declined) {
         CGUtil::SetActive(ClanInvitePanel, false);
         return FixedText(DescriptionLabel, declined ? Mail::DeclinedMessage() : _mail->CompletedMessage());
     }
+    // Where nothing is to be pressed, the text has the whole row.
+    auto place = DescriptionLabel->Object().Find<engine::UIRect>();
+    if (place && option == MailDisplayOption::Read) place->SetOffsetMax({-16, place->OffsetMax().y});
     FixedText(DescriptionLabel, Sentence());
     ReceivePanel->SetActive(option == MailDisplayOption::Accept);
     SendPanel->SetActive(option == MailDisplayOption::Send);
