@@ -1,5 +1,6 @@
 #include "tests/support/screens_test.h"
 #include "app/player/player_state.h"
+#include "app/player/state_branch.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/redeemable_item.h"
 #include "board/level/board_util.h"
@@ -7,6 +8,7 @@
 #include "engine/animation/film_player.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
+#include "gs/data/data.h"
 #include "hud/status_menu.h"
 #include "ui/camera_manager.h"
 #include "ui/reward_cluster.h"
@@ -108,6 +110,19 @@ TEST_F(ScreensTest, TheWorldFromAboveAndFromNear) {
             Take(height + std::string(corner));
         }
     }
+}
+
+TEST_F(ScreensTest, TheWorldTellsThatOnlyOneOfTwoGamesCouldBeKept) {
+    using gs::data::Data;
+    ReachWorld();
+    auto won = Data::Obj("maxLevel", 3, "lifetime", Data::Obj("coins", Data::Obj("b", 50)));
+    EXPECT_FALSE(PlayerState::KeepsOwn(won, Data::Obj("maxLevel", 5), Data::Obj("maxLevel", 3)));
+    GameManager->PushState(std::make_shared<ActionSetHUDState>(HUDState::ALL));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_WarningPopup); }, 20));
+    engine::RunSeconds(1);
+    Take("two_devices");
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 20));
 }
 
 TEST_F(ScreensTest, WhatCoversTheScreen) {
