@@ -2,6 +2,7 @@
 #include "backend/digest.h"
 #include "backend/operation.h"
 #include "gs/data/data.h"
+#include <algorithm>
 
 // Accounts by e-mail address. Somebody who wants to use one on a device gets a code. No mail is sent: the code is a line in
 // the backend's terminal.
@@ -15,8 +16,8 @@ namespace {
 constexpr const char* Accounts = "accounts";
 constexpr const char* Devices = "account-devices";
 
-// The social id of an account's player begins so.
-constexpr std::string_view Network = "qv";
+// So begin the social id of an account's player, and the client id of a device.
+constexpr std::string_view Accounted = "qv", Clients = "c";
 
 // So often can a code be wrong, or be asked for, before it ends.
 constexpr int MostTries = 5;
@@ -195,9 +196,17 @@ const Operation forget("id.forget", [](Player& player, const Dictionary& params)
 });
 }
 
+std::string_view NetworkOf(std::string_view id) {
+    constexpr std::string_view networks[] = {"fb", "ov", Accounted, "ozm", Clients};
+    auto found = std::ranges::find_if(networks, [&](std::string_view network) { return id.starts_with(network); });
+    return found == std::end(networks) ? std::string_view() : *found;
+}
+
 bool MayUse(const Player& player, const std::string& socialId) {
-    if (!socialId.starts_with(Network)) return true;
+    if (socialId.empty() || socialId == player.id) return true;
+    auto network = NetworkOf(socialId);
+    if (network != Accounted) return !network.empty() && network != Clients;
     const Value* device = player.Shared(Devices).Find(player.id);
-    return device && Data::Opt<std::string>(*device, "active") == socialId.substr(Network.size());
+    return device && Data::Opt<std::string>(*device, "active") == socialId.substr(Accounted.size());
 }
 }

@@ -4,6 +4,7 @@
 #include "backend/profile.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include <algorithm>
 #include <charconv>
 
 // A chat server: numbered lines by channel, and a session for each device that is in one. Each clan has a channel, which
@@ -28,7 +29,8 @@ constexpr std::size_t MostLines = 1000, MostReports = 100;
 // How many lines somebody gets who is new in the channel.
 constexpr int FirstLines = 50;
 
-constexpr std::size_t LongestLine = 4096;
+// In bytes. Clients take no answer of a megabyte, so more lines come in several ones.
+constexpr std::size_t LongestLine = 4096, LargestPage = 256 << 10;
 constexpr std::int64_t LongestWait = 60'000;
 
 // The kinds of lines that players write themselves: texts, two about gifts, and notices. All others tell what happened to
@@ -53,16 +55,31 @@ Dictionary Channel(Records& records, const std::string& name) {
 }
 int LastOf(const Dictionary& channel) { return Data::Get<int>(channel, "last"); }
 
-// The lines from a number on, at most so many.
-List LinesFrom(const Dictionary& channel, std::int64_t start, std::int64_t count) {
+// Some of a channel's lines, and the number of the last one.
+struct Page {
+    List lines = List::New();
+    int last = 0;
+};
+
+// The lines from a number on, at most so many and as many as one answer holds.
+Page LinesFrom(const Dictionary& channel, std::int64_t start, std::int64_t count) {
     auto lines = Data::Get<List>(channel, "lines");
     std::int64_t first = LastOf(channel) - std::int64_t(lines.Count()) + 1;
-    auto found = List::New();
-    for (std::int64_t i = std::max<std::int64_t>(0, start - first); i < std::int64_t(lines.Count()) && count > 0; i++) {
-        found.Add(Data::Get<Value>(lines[std::size_t(i)], "line"));
+    std::int64_t next = std::clamp<std::int64_t>(start, first, LastOf(channel) + 1);
+    Page page;
+    std::size_t size = 0;
+    for (; next <= LastOf(channel) && count > 0; next++) {
+        auto line = Data::Get<Value>(lines[std::size_t(next - first)], "line");
+        std::size_t length = JSON::Stringify(line).size();
+        // Nobody could read it.
+        if (length > LargestPage) continue;
+        size += length;
+        if (size > LargestPage) break;
+        page.lines.Add(line);
         count--;
     }
-    return found;
+    page.last = int(next - 1);
+    return page;
 }
 
 // Adds a line unless it has come already.
@@ -134,10 +151,11 @@ std::optional<HttpAnswer> RefusalOf(Records& records, const Visitor& visitor) {
     return std::nullopt;
 }
 
+// What doesn't fit comes with the next poll, since the session id tells how far the client is.
 HttpAnswer Bring(const Dictionary& channel, const std::string& secret, std::int64_t start) {
-    int last = LastOf(channel);
-    auto answer = Answered(Data::Obj("r", "c", "m", LinesFrom(channel, start, MostLines), "l", last));
-    answer.headers.emplace_back("X-GS-SessionId", secret + "-" + std::to_string(last));
+    auto page = LinesFrom(channel, start, MostLines);
+    auto answer = Answered(Data::Obj("r", "c", "m", page.lines, "l", page.last));
+    answer.headers.emplace_back("X-GS-SessionId", secret + "-" + std::to_string(page.last));
     return answer;
 }
 
@@ -205,9 +223,8 @@ const Address get("/chat/get", [](Records& records, const HttpQuestion& question
     auto visitor = VisitorOf(records, question);
     if (auto refusal = RefusalOf(records, visitor)) return *refusal;
     auto body = JSON::Parse<Dictionary>(question.body);
-    int start = std::max(1, Data::Opt<int>(body, "i"));
-    auto lines = LinesFrom(Channel(records, visitor.channel), start, Data::Opt<int>(body, "c"));
-    return Answered(Data::Obj("m", lines, "l", start + int(lines.Count()) - 1));
+    auto page = LinesFrom(Channel(records, visitor.channel), Data::Opt<int>(body, "i"), Data::Opt<int>(body, "c"));
+    return Answered(Data::Obj("m", page.lines, "l", page.last));
 });
 
 const Address report("/chat/report", [](Records& records, const HttpQuestion& question) {

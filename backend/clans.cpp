@@ -2,6 +2,7 @@
 #include "backend/chat.h"
 #include "backend/clan_search.h"
 #include "backend/digest.h"
+#include "backend/texts.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include <algorithm>
@@ -23,6 +24,9 @@ namespace {
 constexpr const char* Subject = "clans";
 
 constexpr std::size_t MostPlayers = 30, MostDeltas = 50, LargestDocument = 256 << 10;
+
+// A name, a motto or a description, in bytes.
+constexpr std::size_t LongestField = 512;
 
 // So many changes wait for a device that is away. After that it only learns that there were some, and fetches them.
 constexpr std::size_t MostWaiting = 10;
@@ -76,6 +80,8 @@ std::string ClanOf(Records& records, const std::string& playerId) {
 // What a player notes of himself, without what only the clan may note.
 Dictionary Noted(const Value& data) {
     auto given = data.AsDictionary();
+    constexpr std::size_t longest = 1024;
+    if (JSON::Stringify(data).size() > longest) Refuse(NotAllowed, "That is too much to note of a player");
     auto noted = given ? given.Copy() : Dictionary::New();
     for (const char* own : {"rank", "joinedAt", "requestedAt", "invitedAt", "bannedTo"}) noted.Remove(own);
     return noted;
@@ -93,7 +99,7 @@ void TakeFields(const Dictionary& document, const Dictionary& fields) {
         const Value* known = usual.Find(field);
         bool isFit = known && (known->IsText() ? value.IsText() : value.IsInteger());
         if (!isFit) Refuse(NotAllowed, "A clan has no such field");
-        document.Set(field, value);
+        document.Set(field, value.IsText() ? Value(Shortened(value.Text(), LongestField)) : value);
     }
     if (Data::Get<std::string>(document, "name").empty()) Refuse(InvalidId, "A clan needs a name");
 }

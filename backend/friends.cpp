@@ -1,5 +1,8 @@
 #include "backend/inhabitants.h"
+#include "backend/texts.h"
 #include "gs/data/data.h"
+#include "gs/data/json.h"
+#include <algorithm>
 
 // What players send to each other, and what they learn of their friends. A friend is named by the social id or, without
 // one, by the client id. The results carry a "status" of their own, which this game wants.
@@ -7,7 +10,7 @@
 namespace backend {
 namespace {
 
-using gs::data::Data;
+using gs::data::Data, gs::data::JSON;
 
 Dictionary Ok() { return Data::Obj("status", "ok"); }
 
@@ -33,13 +36,26 @@ void Delete(Player& player, const Dictionary& params) {
     player.Save(tree);
 }
 
+// What a player can write to others. Whoever writes letters without the game's help gives no more than the game would.
+Dictionary LetterIn(const Dictionary& params) {
+    constexpr int tooLong = 1, largestGift = 100;
+    constexpr std::size_t longestSubject = 400, most = 2048;
+    auto data = Data::Opt<Dictionary>(params, "params", Dictionary::New()).Copy();
+    if (JSON::Stringify(data).size() > most) throw Refusal{tooLong, "LetterError", "That is too much for a letter"};
+    for (const char* amount : {"num", "quantity"})
+        if (data.Has(amount)) data.Set(amount, std::clamp(Data::Opt<int>(data, amount), 0, largestGift));
+    return Data::Obj("type", Data::Opt<std::string>(params, "type").substr(0, 64), "subject",
+                     Shortened(Data::Opt<std::string>(params, "subject"), longestSubject), "data", data);
+}
+
 // The sender is always the player, whatever the letter says.
 Value Send(Player& player, const Dictionary& params) {
+    // A fuller box would be too long for an answer.
+    constexpr std::size_t mostLetters = 200;
     return Once(player, "letter", params, [&] {
+        auto letter = LetterIn(params);
         ForEachFriend(player, params, "target", [&](Tree& tree) {
-            auto letter =
-                Data::Obj("type", Data::Opt<std::string>(params, "type"), "subject",
-                          Data::Opt<std::string>(params, "subject"), "data", Data::Opt<Dictionary>(params, "params"));
+            if (tree.inbox.Count() >= mostLetters) return;
             Post(player.All(), tree, player.treeKey, letter);
             if (Data::Get<std::string>(letter, "type") == "Gift") Thank(player, tree.key);
         });

@@ -2,6 +2,7 @@
 #include "backend/clans.h"
 #include "backend/digest.h"
 #include "gs/data/data.h"
+#include "gs/data/json.h"
 
 // Gifts within a clan: one member asks, another one gives, and the first one accepts. Each may do so again after a lost
 // answer.
@@ -9,7 +10,7 @@
 namespace backend {
 namespace {
 
-using gs::data::Data;
+using gs::data::Data, gs::data::JSON;
 
 constexpr const char* Subject = "gifts";
 constexpr std::size_t MostRequests = 200;
@@ -32,9 +33,19 @@ Dictionary RequestIn(Player& player, const Dictionary& params) {
     return request ? request->AsDictionary() : nullptr;
 }
 
+// What is wished for, and what the game notes of it. All members read both.
+void Check(const Dictionary& params) {
+    constexpr int tooLong = 1;
+    constexpr std::size_t longestType = 64, longestNote = 1024;
+    if (Data::Get<std::string>(params, "type").size() > longestType ||
+        JSON::Stringify(Data::Opt<Value>(params, "p")).size() > longestNote)
+        throw Refusal{tooLong, "GiftError", "No gift has such a name"};
+}
+
 Value Refused(const char* why) { return Data::Obj("s", false, "m", why); }
 
 const Operation request("gift.request", [](Player& player, const Dictionary& params) {
+    Check(params);
     return Once(player, "gift", params, [&] {
         auto requests = RequestsOf(player, params);
         std::string id = RandomKey().substr(0, 12);

@@ -1,6 +1,6 @@
+#include "backend/accounts.h"
 #include "backend/operation.h"
 #include "gs/data/data.h"
-#include <algorithm>
 
 // Under which ids players are known in other social networks. Each id begins with the key of its network.
 
@@ -10,7 +10,6 @@ namespace {
 using gs::data::Data;
 
 constexpr const char* Subject = "id-table";
-constexpr std::string_view networks[] = {"fb", "ov", "qv", "ozm", "c"};
 
 // The codes that clients know.
 enum Code { NetworkPropertyNotFound = 3, NetworkNotFound = 4, UserNotSociallyConnected = 5 };
@@ -26,11 +25,11 @@ Dictionary IdsOf(Player& player) {
     return ids;
 }
 
-std::string NetworkOf(const std::string& id) {
-    auto found = std::ranges::find_if(networks, [&](std::string_view network) { return id.starts_with(network); });
-    if (found == std::end(networks)) Refuse(NetworkNotFound, "Nobody knows this network");
-    if (id == *found) Refuse(NetworkPropertyNotFound, "The id is empty");
-    return std::string(*found);
+std::string_view KnownNetworkOf(const std::string& id) {
+    auto network = NetworkOf(id);
+    if (network.empty()) Refuse(NetworkNotFound, "Nobody knows this network");
+    if (id == network) Refuse(NetworkPropertyNotFound, "The id is empty");
+    return network;
 }
 
 // Those who are unknown are left out.
@@ -47,7 +46,7 @@ const Operation get("idmapper.get", [](Player& player, const Dictionary& params)
 const Operation addition("idmapper.add", [](Player& player, const Dictionary& params) {
     auto ids = IdsOf(player);
     auto id = Data::Get<std::string>(params, "to");
-    ids.Set(NetworkOf(id), id);
+    ids.Set(KnownNetworkOf(id), id);
     player.SaveShared(Subject);
     return Value(ids);
 });
@@ -55,8 +54,8 @@ const Operation addition("idmapper.add", [](Player& player, const Dictionary& pa
 const Operation deletion("idmapper.del", [](Player& player, const Dictionary& params) {
     auto ids = IdsOf(player);
     auto id = Data::Get<std::string>(params, "to");
-    const Value* known = ids.Find(NetworkOf(id));
-    if (known && known->Text() == id) ids.Remove(NetworkOf(id));
+    const Value* known = ids.Find(KnownNetworkOf(id));
+    if (known && known->Text() == id) ids.Remove(KnownNetworkOf(id));
     player.SaveShared(Subject);
     return Value(ids);
 });

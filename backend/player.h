@@ -29,11 +29,11 @@ struct Tree {
     // How many uploads have changed it.
     std::int64_t changes = 0;
 
-    // The client id of the device that wrote last.
+    // Who wrote last: the client id of a device, or the name of a page.
     std::string writer;
 
-    // What was there before the last change: its version "v" and the state "d". Some uploads take the place of the last one
-    // when its answer was lost.
+    // What was there before the last change: the state "d", and the version "v" that the writer knew. Some uploads take the
+    // place of the last one when its answer was lost. Stores also note of which version "d" is, under "of".
     gs::data::Dictionary before;
 
     // What others have sent to the player, and how much that was so far.

@@ -1,9 +1,11 @@
 #include "backend/profile.h"
+#include "backend/texts.h"
 #include "gs/data/data.h"
+#include "gs/data/json.h"
 
 namespace backend {
 
-using gs::data::Data;
+using gs::data::Data, gs::data::JSON;
 
 namespace {
 
@@ -26,6 +28,11 @@ Dictionary OwnProfile(Player& player) {
 }
 
 Value Change(Player& player, const Dictionary& params, std::initializer_list<const char*> keys) {
+    constexpr int tooLong = 1;
+    constexpr std::size_t most = 4096;
+    for (const char* key : keys)
+        if (const Value* value = params.Find(key); value && JSON::Stringify(*value).size() > most)
+            throw Refusal{tooLong, "DisplayError", "Nobody reads so much of a player"};
     auto profile = OwnProfile(player);
     for (const char* key : keys) {
         const Value* value = params.Find(key);
@@ -59,7 +66,7 @@ const Operation others("id.display", [](Player& player, const Dictionary& params
 std::string NameOf(Records& records, const std::string& playerId) {
     auto profile = Stored(records, playerId);
     const Value* name = profile ? profile.Find("n") : nullptr;
-    return name && name->IsText() ? std::string(name->Text())
+    return name && name->IsText() ? Shortened(name->Text(), LongestName)
                                   : "ozm" + playerId.substr(std::min<std::size_t>(1, playerId.size()));
 }
 

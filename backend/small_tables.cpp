@@ -70,12 +70,19 @@ const Operation votes("rating.getVotes", [](Player& player, const Dictionary& pa
     return Value(Data::Obj("stories", stories));
 });
 
-// Which rewards there are stands in events.json under "rewards".
+// Which rewards there are stands in events.json under "rewards". Each player gets each of them once.
 const Operation reward("reward.getReward", [](Player& player, const Dictionary& params) {
     constexpr int badReward = 1;
-    const Value* known = player.All().Offered("rewards").Find(Data::Get<std::string>(params, "rewardId"));
+    auto id = Data::Get<std::string>(params, "rewardId");
+    const Value* known = player.All().Offered("rewards").Find(id);
     if (!known) throw Refusal{badReward, "RewardError", "There is no such reward"};
-    return Value(Data::Obj("reward", *known));
+    return Once(player, "reward", params, [&] {
+        auto owners = Inner(player.Shared("rewards"), id);
+        if (owners.Has(player.treeKey)) throw Refusal{badReward, "RewardError", "The player has had this reward"};
+        owners.Set(player.treeKey, player.Now());
+        player.SaveShared("rewards");
+        return Value(Data::Obj("reward", *known));
+    });
 });
 }
 }

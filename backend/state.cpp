@@ -23,22 +23,23 @@ enum class Outcome {
     AsksForAll
 };
 
-Outcome TakeChanges(Player& player, Tree& tree, const std::string& from, const Value& changes) {
+Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const std::string& from,
+                    const Value& changes) {
     auto delta = changes.AsList();
     auto whole = changes.AsDictionary();
-    bool wroteLast = tree.writer == player.id;
+    bool wroteLast = tree.writer == writer;
     bool isPresent = tree.state && from == tree.version;
     // An old request may arrive again, so a tree from the past counts only when it was asked for.
     bool isAwaited = std::exchange(player.isAskedForAll, false) && wroteLast;
     // A tree without a version comes from a new installation, which can't know what there is.
     if (whole && from.empty() && tree.state) return Outcome::NeedsTree;
     if (whole && (!tree.state || isPresent || isAwaited)) {
-        tree.Change(whole, player.id);
+        tree.Change(whole, writer);
         return Outcome::Taken;
     }
     if (!isPresent) return wroteLast || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
     // Without changes the version stays, or both sides would answer each other for ever.
-    if (delta && delta.Count()) tree.Change(Data::ApplyDelta(tree.state, delta).AsDictionary(), player.id);
+    if (delta && delta.Count()) tree.Change(Data::ApplyDelta(tree.state, delta).AsDictionary(), writer);
     return Outcome::Taken;
 }
 
@@ -81,7 +82,9 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
         if (player.last.hadTree || player.last.to != tree.version) outcome = Outcome::NeedsTree;
     } else {
         try {
-            outcome = TakeChanges(player, tree, from, changes ? *changes : Value());
+            // Pages of one player have a name each.
+            auto writer = Data::Opt<std::string>(params, "a", player.id);
+            outcome = TakeChanges(player, tree, writer, from, changes ? *changes : Value());
         } catch (const gs::Error& error) {
             return Data::Obj("s", true, "e", 1, "m", error.Message());
         }

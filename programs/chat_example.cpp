@@ -11,6 +11,7 @@
 #include "gs/core/gs.h"
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
+#include <deque>
 #include <iostream>
 #include <map>
 #include <poll.h>
@@ -109,7 +110,9 @@ private:
                               line.Tag == ChatMessageType::CLAN_KICK;
         if (isAboutMembers) Clans().syncUser();
         switch (line.Tag) {
-        case ChatMessageType::TEXT: return Show(line.Name + ": " + line.Body);
+        case ChatMessageType::TEXT:
+            if (isOwn && _unheard) _unheard--;
+            return Show(line.Name + ": " + line.Body);
         case ChatMessageType::CLAN_JOIN: return Show(line.Name + " has joined");
         case ChatMessageType::CLAN_LEAVE: return Show(line.Name + " has left");
         case ChatMessageType::CLAN_KICK: return Show(NameOf(line.User) + " was thrown out");
@@ -135,31 +138,57 @@ private:
 
     void Listen() {
         pollfd input{STDIN_FILENO, POLLIN, 0};
-        while (poll(&input, 1, 0) > 0) {
+        while (!_hasEnded && poll(&input, 1, 0) > 0) {
             char letter = 0;
-            if (read(STDIN_FILENO, &letter, 1) < 1) return engine::App->Quit();
-            if (letter != '\n')
-                _typed += letter;
-            else if (!_typed.empty())
-                Do(std::exchange(_typed, {}));
+            _hasEnded = read(STDIN_FILENO, &letter, 1) < 1;
+            if (_hasEnded) engine::After(this, 10, [] { engine::App->Quit(); });
+            if (letter && letter != '\n') _typed += letter;
+            if (letter == '\n' && !_typed.empty()) _lines.push_back(std::exchange(_typed, {}));
         }
+        while (!_lines.empty() && !IsBusy()) {
+            auto line = std::move(_lines.front());
+            _lines.pop_front();
+            Do(line);
+        }
+        if (_hasEnded && _lines.empty() && !IsBusy() && !_unheard) engine::App->Quit();
+    }
+
+    // Each line goes by what the ones before it have done: who founds a clan speaks in that one. So it waits for their answers,
+    // for the clan and for its channel.
+    bool IsBusy() const {
+        auto clan = Clans().currentClan();
+        return _isAsking || Clans().syncing() || (clan && clan->id() != _channel);
     }
 
     void Do(const std::string& text) {
         std::size_t space = std::min(text.find(' '), text.size());
         std::string word = text.substr(0, space), rest = text.substr(std::min(space + 1, text.size()));
-        auto done = [](const data::Dictionary&) {};
-        auto fail = [](const APIError& error) { Show("(" + error.Message() + ")"); };
         auto clan = Clans().currentClan();
-        if (word == "found") return Clans().create(rest, this, done, fail);
-        if (word == "find" || word == "join") return Find(word, rest);
-        if (!clan) return Show("(You are in no clan)");
-        if (text == "leave") return clan->leave(this, done, fail);
-        if (word == "kick") return clan->kick(_ids[rest], this, done, fail);
-        if (word == "ask") return GS::Api().Gifting().Request(_channel, rest, nullptr, this, {});
-        if (text == "give") return Give();
+        bool needsClan = word != "found" && word != "find" && word != "join";
+        if (needsClan && !clan) return Show("(You are in no clan)");
         auto& chat = GS::Api().ChatManager();
+        _isAsking = true;
+        if (word == "found") return Clans().create(rest, this, Done(), Fail());
+        if (!needsClan) return Find(word, rest);
+        if (text == "leave") return clan->leave(this, Done(), Fail());
+        if (word == "kick") return clan->kick(_ids[rest], this, Done(), Fail());
+        if (word == "ask")
+            return GS::Api().Gifting().Request(_channel, rest, nullptr, this,
+                                               [this](bool, const data::Dictionary&) { _isAsking = false; });
+        if (text == "give") return Give();
+        _isAsking = false;
+        _unheard++;
         chat.Send(*chat.CreateMessage(ChatMessageType::TEXT, text));
+    }
+
+    clan::ClanManager::Success Done() {
+        return [this](const data::Dictionary&) { _isAsking = false; };
+    }
+    clan::ClanManager::Failure Fail() {
+        return [this](const APIError& error) {
+            _isAsking = false;
+            Show("(" + error.Message() + ")");
+        };
     }
 
     // Shows all clans whose name holds the text, or joins the one that has it.
@@ -167,24 +196,27 @@ private:
         bool joins = word == "join";
         std::string pattern = Escaped(engine::ToLower(text));
         if (!joins) pattern = "%" + pattern + "%";
-        auto fail = [](const APIError& error) { Show("(" + error.Message() + ")"); };
-        auto found = [=, this](const data::Dictionary& result) {
+        auto found = [joins, this](const data::Dictionary& result) {
+            _isAsking = false;
             auto clans = Data::Get<data::List>(result, "clans");
             if (!clans.Count()) Show("(There is none)");
             for (const data::Value& each : clans) {
                 auto clan = each.As<clan::ClanPtr>();
-                if (!joins) Show(clan->displayName());
-                if (joins)
-                    return clan->join(
-                        nullptr, this, [](const data::Dictionary&) {}, fail);
+                if (!joins) {
+                    Show(clan->displayName());
+                    continue;
+                }
+                _isAsking = true;
+                return clan->join(nullptr, this, Done(), Fail());
             }
         };
         Clans().search(Data::Arr("lower(d.name) like '" + pattern + "' escape '\\'"), Data::Arr("d.name"), 10, 0, this,
-                       found, fail);
+                       found, Fail());
     }
 
     void Give() {
         GS::Api().Gifting().Fulfill(_channel, _asked, this, [this](bool success, const data::Dictionary&) {
+            _isAsking = false;
             if (!success) return;
             auto notice = *GS::Api().ChatManager().CreateMessage(ChatMessageType::GIFT_RECEIVE, "");
             notice.Request = _asked;
@@ -193,7 +225,14 @@ private:
     }
 
     const std::string _name;
+
+    // What is being typed, and the lines that wait for the server.
     std::string _typed;
+    std::deque<std::string> _lines;
+    bool _isAsking = false, _hasEnded = false;
+
+    // Own lines that haven't come back from the server yet.
+    int _unheard = 0;
 
     // The id of the clan.
     std::string _channel;

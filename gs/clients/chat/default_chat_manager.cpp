@@ -163,6 +163,12 @@ data::List DefaultChatManager::LinesOf(const data::Dictionary& lines, const std:
 }
 
 void DefaultChatManager::SendLines(const data::List& lines) {
+    if (!_sessionId) {
+        // The server would refuse them. They go out with the first poll.
+        auto waiting = LinesOf(_failedMessages, *_topic);
+        for (const data::Value& line : lines) waiting.Add(line);
+        return Flush();
+    }
     auto pending = LinesOf(_pendingMessages, *_topic);
     for (const data::Value& line : lines) pending.Add(line);
     Flush();
@@ -199,7 +205,8 @@ void DefaultChatManager::PlanPoll() {
 // Requests and their answers.
 
 void DefaultChatManager::SendRequest(Command command, const data::Dictionary& body, const data::List& lines) {
-    auto request = std::make_shared<Request>(Request{command, _connection, _topic.value_or(""), lines});
+    auto request =
+        std::make_shared<Request>(Request{command, _connection, _sessionId.has_value(), _topic.value_or(""), lines});
     auto receive = [this, request](const net::NetworkResponse& response) { Receive(*request, response); };
     if (_url.empty()) {
         // Without an address there is no connection, as for all requests.
@@ -280,7 +287,9 @@ void DefaultChatManager::TakeAnswer(const Request& request, const data::Dictiona
     if (areHeard) {
         for (const data::Value& line : messages->AsList())
             if (line.IsDictionary()) lines.Messages.emplace_back(line.AsDictionary());
-        if (answer.Has("l")) _lastMessage = std::max(_lastMessage, lines.LastMessage);
+        // Lines that were asked for by their numbers say nothing of those before them.
+        if (answer.Has("l") && request.command != Command::GET)
+            _lastMessage = std::max(_lastMessage, lines.LastMessage);
     }
     if (_sessionId && GoesOn(answer)) {
         _backOff.Reset();
@@ -300,7 +309,8 @@ void DefaultChatManager::Fail(const Request& request, const std::string& text, C
         Flush();
     }
     engine::Ref<DefaultChatManager> self(this);
-    if (_sessionId && IsPresent(request)) {
+    // What was asked before there was a session doesn't end it.
+    if (_sessionId && request.isInSession && IsPresent(request)) {
         bool isRepeated = request.command == Command::POLL || request.command == Command::SEND;
         if (code == ChatError::UNKNOWN_SESSION)
             _sessionId = std::nullopt;

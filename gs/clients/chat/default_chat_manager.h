@@ -34,8 +34,8 @@ namespace gs::chat {
 // Talks to a chat server by plain requests. One of them, the poll, is always open: the server answers it as soon as there
 // are lines, and the next one follows. After a failure it comes again, later each time.
 //
-// A line is pending from the moment it is written until the server has confirmed it. If that fails, it waits for the next
-// poll in its channel. It may arrive twice that way, and the server knows it by its time and its writer.
+// A line is pending from the moment it is sent until the server has confirmed it. If that fails, or if there is no
+// connection yet, it waits for the next poll in its channel. It may arrive twice that way, and the server knows it by its time and its writer.
 class DefaultChatManager : public di::Service, public ChatManager, public persist::Persistable {
 public:
     // The server may hold back the answers to some requests for so many milliseconds.
@@ -72,6 +72,7 @@ private:
 
         // Which connection it belongs to. The answer to one that has ended changes only the fate of lines.
         int connection;
+        bool isInSession;
 
         // The lines that it carries, and their channel.
         std::string topic;

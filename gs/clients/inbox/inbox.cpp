@@ -45,13 +45,22 @@ void DefaultInbox::List(engine::OwnerRef owner, Listed callback, bool clear, int
     if (!callback) throw Error("Callback function for list must not be null");
     Reply<const data::List&> reply(owner, std::move(callback));
     int most = max < 1 ? std::numeric_limits<int>::max() : max;
-    _manager.AsyncOp("_rm", Data::Obj("clear", clear, "offset", offset, "max", most), this,
-                     [reply](const data::Dictionary& answer) {
+    // The server would delete the letters with an answer that may get lost. So they go once they are here.
+    _manager.AsyncOp("_rm", Data::Obj("clear", false, "offset", offset, "max", most), this,
+                     [this, reply, clear](const data::Dictionary& answer) {
                          if (HasFailed(answer)) return reply(nullptr);
-                         auto messages = Data::Opt<data::Value>(answer, "r.messages", data::List::New());
                          // Anything but a list is a failure, too.
-                         reply(messages.AsList());
+                         auto messages = Data::Opt<data::Value>(answer, "r.messages", data::List::New()).AsList();
+                         if (clear && messages) Delete(messages);
+                         reply(messages);
                      });
+}
+
+void DefaultInbox::Delete(const data::List& letters) {
+    auto ids = data::List::New();
+    for (const data::Value& letter : letters)
+        if (auto id = Data::Opt<std::string>(letter, "id"); !id.empty()) ids.Add(id);
+    if (ids.Count()) Del(ids, this, {});
 }
 
 void DefaultInbox::Del(const data::Value& ids, engine::OwnerRef owner, Done callback) {

@@ -22,8 +22,8 @@ public:
     virtual void Send(const data::Value& target, const std::string& type, const std::string& subject,
                       const data::Dictionary& params, engine::OwnerRef owner, Done callback) = 0;
 
-    // Fetches letters, and with `clear` takes them out of the box. A maximum below 1 means all of them. A missing
-    // callback is an Error.
+    // Fetches letters, and with `clear` takes them out of the box. After a failure some may come again, under the same ids. A
+    // maximum below 1 means all of them. A missing callback is an Error.
     virtual void List(engine::OwnerRef owner, Listed callback, bool clear, int offset, int max) = 0;
 
     // Deletes one letter or several.
@@ -41,6 +41,7 @@ public:
     void Del(const data::Value& ids, engine::OwnerRef owner, Done callback) override;
 
 private:
+    void Delete(const data::List& letters);
     async::AsyncOpManager& _manager;
     state::StateManager& _stateManager;
 };

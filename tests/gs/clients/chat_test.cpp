@@ -196,6 +196,44 @@ TEST_F(ChatTest, FailedPollsComeAgainLaterEachTime) {
     }
 }
 
+TEST_F(ChatTest, WhatIsSaidBeforeTheConnectionStandsComesLater) {
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    engine::RunSeconds(3);
+    bob.Chat().Disconnect();
+    ASSERT_TRUE(bob.Chat().Connect("apples", 0));
+    bob.Chat().GetMessages(1, 5);
+    bob.Chat().Send(*bob.Chat().CreateMessage(ChatMessageType::TEXT, "too early"));
+    engine::RunSeconds(3);
+    EXPECT_TRUE(bob.Chat().IsConnected());
+    EXPECT_EQ(ann.heard, std::vector<std::string>{"bob: too early"});
+}
+
+TEST_F(ChatTest, AskingForLinesThatDontExistYetLosesNone) {
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    bob.Say("one");
+    engine::RunSeconds(3);
+    ann.Chat().GetMessages(100, 50);
+    engine::RunSeconds(1);
+    EXPECT_EQ(ann.last, 1);
+    EXPECT_EQ(ann.Chat().LastMessage(), 1);
+}
+
+// After a long absence there is more to read than clients take at once.
+TEST_F(ChatTest, ALongChatComesInPages) {
+    auto lines = data::List::New();
+    for (int i = 1; i <= 1000; i++) {
+        std::string text = std::to_string(i) + std::string(i == 500 ? 2'000'000 : 3000, '.');
+        lines.Add(Data::Obj("origin", std::to_string(i), "line", Data::Obj("t", 1, "n", "cai", "b", text)));
+    }
+    world->Players().Shared("channels").Set("apples", Data::Obj("last", 1000, "lines", lines));
+    Person& ann = Join("ann", "apples");
+    engine::RunUntil([&] { return ann.last == 1000; }, 30);
+    EXPECT_EQ(ann.errors, std::vector<std::string>());
+    EXPECT_EQ(ann.heard.size(), 999u) << "all but the one that nobody could read";
+}
+
 // What this process allocates from the moment on when the network is at rest, to the end of each frame. So the server,
 // which lives here too, doesn't count.
 std::int64_t atRest = 0, allocatedInFrames = 0;

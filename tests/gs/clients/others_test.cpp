@@ -60,6 +60,30 @@ TEST_F(OtherClientsTest, ALetterSentTwiceIsThereOnce) {
     EXPECT_EQ(told, "yes");
     EXPECT_EQ(Data::Get<data::List>(Call("RetrieveInboxMessagesOp"), "r.messages").Count(), 0u);
 
+    // Letters that are taken out stay until they are here. None brings more than players give each other.
+    Become("mia");
+    Api().inbox().Send(tom, "Gift", "", Data::Obj("type", "Coins", "num", 1'000'000), this, {});
+    engine::RunSeconds(3);
+    Become("tom");
+    auto takeOut = [&] {
+        bool isTold = false;
+        Api().inbox().List(
+            this,
+            [&](const data::List& given) {
+                letters = given;
+                isTold = true;
+            },
+            true, 0, 0);
+        engine::RunUntil([&] { return isTold; }, 20);
+        engine::RunSeconds(1);
+        return letters ? int(letters.Count()) : -1;
+    };
+    world->Command("lose _rm");
+    EXPECT_EQ(takeOut(), -1);
+    EXPECT_EQ(takeOut(), 1);
+    EXPECT_EQ(Data::Get<int>(letters[0], "data.num"), 100);
+    EXPECT_EQ(takeOut(), 0);
+
     // A refusal stands in the result.
     Disturb = [](const std::string&, backend::HttpAnswer& answer) {
         answer.body = R"({"s":true,"r":{"status":false,"r":{"error":1}}})";
@@ -208,10 +232,16 @@ TEST_F(OtherClientsTest, TradesComeWithTheirCounters) {
 
 TEST_F(OtherClientsTest, SmallClientsTellTheServersCodes) {
     Start();
-    EXPECT_EQ(Ask([&](auto success, auto failure) {
-                  Api().reward().getReward("welcome", this, std::move(success), std::move(failure));
-              }),
-              "done");
+    auto getReward = [&] {
+        return Ask([&](auto success, auto failure) {
+            Api().reward().getReward("welcome", this, std::move(success), std::move(failure));
+        });
+    };
+    world->Command("lose reward.getReward");
+    EXPECT_NE(getReward(), "done");
+    EXPECT_EQ(getReward(), "done");
+    engine::RunSeconds(90);
+    EXPECT_NE(getReward(), "done") << "each reward comes once";
     Ask([&](auto success, auto failure) {
         Api().reward().getReward("nothing", this, std::move(success), std::move(failure));
     });

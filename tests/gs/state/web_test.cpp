@@ -75,16 +75,58 @@ TEST_F(PageTest, EverythingComesFromTheServer) {
     EXPECT_THROW(Start(nobody), APIError);
 }
 
-// Whoever knows the address of a friend must not read the friend's progress.
+// Whoever knows the address of a friend, or the client id that each line of a chat names, must not read the friend's
+// progress. Nobody writes letters as the makers.
 TEST_F(PageTest, AnAccountIsOnlyForDevicesThatHaveSignedIn) {
     StartPage();
+    auto& fern = world->Players().SignIn("a friend's device");
+    fern.CurrentTree().Change(Data::Obj("coins", 9), fern.id);
     auto ask = [&](const char* name, const data::Dictionary& params) {
         return Text(backend::Request::Find(name)(Me(), params));
     };
-    std::string friendly = "qvfern@vale.example";
-    for (auto [part, key] : {std::pair("s", "s"), std::pair("p", "k"), std::pair("sm", "s")})
-        EXPECT_EQ(ask("sbs", Data::Obj(part, Data::Obj(key, friendly, "V", 1))), R"({"s":false})") << part;
-    EXPECT_EQ(ask("rsc", Data::Obj("k", friendly, "v", "1")), R"({"s":false})");
+    for (const std::string& other : {std::string("qvfern@vale.example"), fern.id, std::string("admin")}) {
+        for (auto [part, key] : {std::pair("s", "s"), std::pair("p", "k"), std::pair("sm", "s")})
+            EXPECT_EQ(ask("sbs", Data::Obj(part, Data::Obj(key, other, "V", 1))), R"({"s":false})") << part;
+        EXPECT_EQ(ask("rsc", Data::Obj("k", other, "v", "1")), R"({"s":false})");
+        auto answer = ask("dsu", Data::Obj("s", other, "v", "", "u", Data::Obj("coins", 1)));
+        EXPECT_NE(answer.find("isn't signed in here"), answer.npos) << answer;
+    }
+    EXPECT_EQ(Text(fern.CurrentTree().state), R"({"coins":9})");
+}
+
+TEST_F(PageTest, TwoPagesOfOnePlayerKeepTheChangesOfBoth) {
+    StartPage();
+    auto ask = [&](const char* name, const data::Dictionary& params) {
+        return backend::Request::Find(name)(Me(), Data::Clone(params));
+    };
+    struct Opened {
+        std::string name, version;
+    };
+    auto open = [&](const char* part, const char* key) {
+        auto answer = Data::Get<data::Dictionary>(
+            ask("sbs", Data::Obj(part, Data::Obj(key, "fb18", "V", 1, "0", Data::Obj("coins", 1)))), part);
+        return Opened{Data::Get<std::string>(answer, "a"), Data::Get<std::string>(answer, "v")};
+    };
+    auto write = [&](Opened& page, const char* key, int value) {
+        auto answer = ask(
+            "rsc", Data::Obj("k", "fb18", "a", page.name, "v", page.version, "d", Data::Arr(Data::Arr(key, value))));
+        page.version = Data::Get<std::string>(answer, "v");
+        return Text(Data::Obj("d", Data::Opt<data::Value>(answer, "d")));
+    };
+    auto one = open("p", "k"), other = open("p", "k");
+    EXPECT_EQ(write(one, "a", 1), R"({"d":null})");
+    EXPECT_EQ(write(other, "b", 2), R"({"d":[["a",1]]})");
+    EXPECT_EQ(write(one, "c", 3), R"({"d":[["b",2]]})");
+    EXPECT_EQ(Text(world->Players().TreeOf("store fb18").state), R"({"a":1,"b":2,"c":3})");
+
+    // A page that doesn't know what the other one has done gets the progress instead of replacing it.
+    one = open("s", "s");
+    other = open("s", "s");
+    auto upload = [&](const Opened& page, const data::Value& changes) {
+        return ask("wsu", Data::Obj("s", "fb18", "a", page.name, "v", page.version, "u", changes));
+    };
+    upload(one, Data::Arr(Data::Arr("coins", 50)));
+    EXPECT_EQ(Data::Opt<int>(upload(other, Data::Arr(Data::Arr("coins", 2))), "u.coins"), 50);
 }
 
 TEST_F(PageTest, AnAnswerWithoutATreeLeavesTheOwnOne) {
