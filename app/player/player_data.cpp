@@ -8,6 +8,7 @@
 #include "core/text/profanity_filter.h"
 #include "core/util/read_field.h"
 #include "engine/base/text.h"
+#include "engine/render/text/one_row.h"
 #include "gs/data/data.h"
 
 using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary, gs::data::Value;
@@ -18,8 +19,10 @@ static constexpr auto CREATURE = "creature", MAX_LEVEL = "maxLevel", DISPLAY_VER
 static constexpr auto usualAnimal = "Lion";
 
 static std::string CleanName(std::string_view name) {
+    // Half as long again as those that can be typed here, since some come from social networks.
+    constexpr int longest = 24;
     // The filter puts a blank behind each word.
-    return std::string(engine::Trimmed(ProfanityFilter::ReturnClean(name)));
+    return std::string(engine::Trimmed(ProfanityFilter::ReturnClean(engine::InOneRow(name, longest))));
 }
 
 PlayerData::PlayerData(std::string playerId, int highestLevel, std::string creatureData, std::string_view displayName,

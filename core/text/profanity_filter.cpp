@@ -158,8 +158,10 @@ std::string ProfanityFilter::CleanWord(std::string_view word) {
     for (auto& reading : readings) {
         auto matches = ProfanityMatcher().FindAll(reading);
         if (matches.empty()) continue;
+        std::unordered_set<std::string_view> masked;
         for (auto& match : matches)
-            reading = CGUtil::ReplaceAll(std::move(reading), match, GetRandomChars(engine::CountCharacters(match)));
+            if (masked.insert(match).second)
+                reading = CGUtil::ReplaceAll(std::move(reading), match, GetRandomChars(engine::CountCharacters(match)));
         return reading;
     }
     return std::string(word);

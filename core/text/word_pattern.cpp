@@ -93,43 +93,63 @@ WordPattern::Steps WordPattern::Alternative::Take(Steps steps, char32_t letter) 
     return Skip(next);
 }
 
-bool WordPattern::IsFoundIn(std::string_view text) const {
-    auto word = LettersOf(text);
-    return std::ranges::any_of(_alternatives, [&](const Alternative& alternative) {
-        const Steps begin = alternative.Skip(1);
-        Steps steps = begin;
-        for (std::size_t i = 0; i < word.size(); i++) {
-            steps = alternative.Take(steps, word[i]);
-            if (alternative.IsWhole(steps) && (!alternative.toEnd || i + 1 == word.size())) return true;
-            if (!alternative.fromStart) steps |= begin;
-            if (!steps) return false;
-        }
-        return false;
-    });
+bool WordPattern::IsIn(const std::u32string& word, const Alternative& alternative) {
+    const Steps begin = alternative.Skip(1);
+    Steps steps = begin;
+    for (std::size_t i = 0; i < word.size(); i++) {
+        steps = alternative.Take(steps, word[i]);
+        if (alternative.IsWhole(steps) && (!alternative.toEnd || i + 1 == word.size())) return true;
+        if (!alternative.fromStart) steps |= begin;
+        if (!steps) return false;
+    }
+    return false;
 }
 
-int WordPattern::Length(const Alternative& alternative, const std::u32string& word, std::size_t from) {
-    int length = -1;
-    Steps steps = alternative.Skip(1);
-    for (std::size_t i = from; i < word.size() && steps; i++) {
-        steps = alternative.Take(steps, word[i]);
-        if (alternative.IsWhole(steps) && (!alternative.toEnd || i + 1 == word.size())) length = int(i + 1 - from);
+bool WordPattern::IsFoundIn(std::string_view text) const {
+    auto word = LettersOf(text);
+    return std::ranges::any_of(_alternatives, [&](const Alternative& alternative) { return IsIn(word, alternative); });
+}
+
+// From the word's end to its start, so that each letter is read once. What fits from a letter on follows from what fits from
+// the next one on.
+std::vector<std::size_t> WordPattern::Lengths(const Alternative& alternative, const std::u32string& word) {
+    auto& letters = alternative.letters;
+    std::vector<std::size_t> lengths(word.size());
+    // Where the word's part ends that goes on from there when so many letters of the pattern have been found. 0 for nowhere.
+    std::vector<std::size_t> here(letters.size() + 1), next;
+    for (std::size_t i = word.size() + 1; i-- > 0;) {
+        next = here;
+        for (std::size_t found = letters.size() + 1; found-- > 0;) {
+            bool isWhole = found == letters.size() && (!alternative.toEnd || i == word.size());
+            std::size_t end = isWhole ? i : 0;
+            bool mayGoOn = i < word.size() && found < letters.size() && next[found + 1] > end;
+            if (mayGoOn && letters[found].Fits(word[i])) end = next[found + 1];
+            bool mayRepeat =
+                i < word.size() && found > 0 && (alternative.repeated >> (found - 1) & 1) && next[found] > end;
+            if (mayRepeat && letters[found - 1].Fits(word[i])) end = next[found];
+            if (alternative.optional >> found & 1) end = std::max(end, here[found + 1]);
+            here[found] = end;
+        }
+        if (i < word.size() && here[0] > i && (!alternative.fromStart || i == 0)) lengths[i] = here[0] - i;
     }
-    return length;
+    return lengths;
 }
 
 std::vector<std::string> WordPattern::FindAll(std::string_view text) const {
     auto word = LettersOf(text);
+    // Of several alternatives that fit at a letter, the first one counts.
+    std::vector<std::size_t> lengths(word.size());
+    for (auto& alternative : _alternatives) {
+        if (!IsIn(word, alternative)) continue;
+        auto own = Lengths(alternative, word);
+        for (std::size_t i = 0; i < word.size(); i++)
+            if (!lengths[i]) lengths[i] = own[i];
+    }
     std::vector<std::string> found;
-    for (std::size_t i = 0; i < word.size();) {
-        int length = -1;
-        for (auto& alternative : _alternatives)
-            if (length < 0 && (!alternative.fromStart || i == 0)) length = Length(alternative, word, i);
-        if (length > 0) {
-            auto& match = found.emplace_back();
-            for (std::size_t j = i; j < i + std::size_t(length); j++) engine::AppendCharacter(match, word[j]);
-        }
-        i += std::size_t(std::max(length, 1));
+    for (std::size_t i = 0; i < word.size(); i += std::max<std::size_t>(lengths[i], 1)) {
+        if (!lengths[i]) continue;
+        auto& match = found.emplace_back();
+        for (std::size_t j = i; j < i + lengths[i]; j++) engine::AppendCharacter(match, word[j]);
     }
     return found;
 }

@@ -36,8 +36,9 @@ private:
         bool IsWhole(Steps steps) const { return steps >> letters.size() & 1; }
     };
     static Alternative Read(std::string_view pattern);
+    static bool IsIn(const std::u32string& word, const Alternative& alternative);
 
-    // How many letters fit from there on, the most that it can be. -1 for none.
-    static int Length(const Alternative& alternative, const std::u32string& word, std::size_t from);
+    // For each letter of the word how many fit from there on, the most that it can be. 0 for none.
+    static std::vector<std::size_t> Lengths(const Alternative& alternative, const std::u32string& word);
     std::vector<Alternative> _alternatives;
 };

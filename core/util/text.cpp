@@ -16,9 +16,13 @@ std::string BuildString(std::initializer_list<std::string_view> parts) {
 }
 
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view by) {
-    for (auto at = text.find(what); at != text.npos; at = text.find(what, at + by.size()))
-        text.replace(at, what.size(), by);
-    return text;
+    std::string replaced;
+    std::size_t from = 0;
+    for (auto at = text.find(what); at != text.npos; at = text.find(what, from)) {
+        replaced.append(text, from, at - from).append(by);
+        from = at + what.size();
+    }
+    return replaced.append(text, from);
 }
 
 std::string FormatV0(std::string text, const std::vector<std::string>& replacements) {

@@ -7,7 +7,8 @@ std::optional<SerializedRedeemableItem> GiftIn(const gs::data::Value& written) {
         if (!named) return {};
         type = *named;
     }
-    if (!type.IsText() || type.Text().empty()) return {};
+    constexpr std::size_t longest = 64;
+    if (!type.IsText() || type.Text().empty() || type.Text().size() > longest) return {};
     auto gift = SerializedRedeemableItem::FromColonSeparatedString(type.Text());
     if (!gift) gift = {std::string(type.Text()), 1};
     return gift->Id.empty() ? std::nullopt : gift;

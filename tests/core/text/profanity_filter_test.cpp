@@ -10,11 +10,19 @@ namespace {
 TEST(WordPatternTest, AlternativesFitInManyWays) {
     struct {
         const char *pattern, *word, *found;
-    } cases[] = {{"^foo$|ba+r", "foo", "foo"},        {"^foo$|ba+r", "food", ""},
-                 {"^foo$|ba+r", "xbaaarx", "baaar"},  {"b[ao-q]z", "bpzbaz", "bpz baz"},
-                 {"b[^a]z", "bazbüz", "büz"},         {"^a *b", "a   b", "a   b"},
-                 {"colou?r", "color", "color"},       {"a.c$", "abcadc", "adc"},
-                 {"a\\|b|[x|y]z", "a|b|z", "a|b |z"}, {"", "anything", ""}};
+    } cases[] = {{"^foo$|ba+r", "foo", "foo"},
+                 {"^foo$|ba+r", "food", ""},
+                 {"^foo$|ba+r", "xbaaarx", "baaar"},
+                 {"b[ao-q]z", "bpzbaz", "bpz baz"},
+                 {"b[^a]z", "bazbüz", "büz"},
+                 {"^a *b", "a   b", "a   b"},
+                 {"colou?r", "color", "color"},
+                 {"a.c$", "abcadc", "adc"},
+                 {"a\\|b|[x|y]z", "a|b|z", "a|b |z"},
+                 {"", "anything", ""},
+                 {"ab|ab.*c", "ababxcab", "ab ab ab"},
+                 {"ab.*c|ab", "ababxcab", "ababxc ab"},
+                 {"a?b$", "abab", "ab"}};
     for (auto [pattern, word, found] : cases) {
         WordPattern read(pattern);
         std::string all;
@@ -22,6 +30,15 @@ TEST(WordPatternTest, AlternativesFitInManyWays) {
         EXPECT_EQ(all, found) << pattern << " in " << word;
         EXPECT_EQ(read.IsFoundIn(word), *found != 0) << pattern << " in " << word;
     }
+}
+
+// Each letter could begin a match that only the last one decides.
+TEST(WordPatternTest, AVeryLongWordIsReadOnce) {
+    std::string word(300'000, 'u');
+    EXPECT_TRUE(WordPattern("u+x|uu*y").FindAll(word).empty());
+    auto found = WordPattern("u+x|u").FindAll(word + "x");
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found[0].size(), word.size() + 1);
 }
 
 class ProfanityFilterTest : public testing::Test {

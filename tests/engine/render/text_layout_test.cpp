@@ -1,4 +1,5 @@
 #include "engine/render/text/font.h"
+#include "engine/render/text/one_row.h"
 #include "tests/engine/scene/content_folder.h"
 
 using namespace engine;
@@ -149,4 +150,15 @@ TEST_F(TextLayoutTest, Fonts) {
     EXPECT_EQ(Logged(), "The font 'Nowhere-Bold.ttf' is not installed: run scripts/setup.sh\n");
     EXPECT_FALSE(Resources->Load<Font>("Fonts/Wrong"));
     EXPECT_NE(Logged().find("content/Fonts/Wrong.font:1: a font needs the name of its \"file\""), std::string::npos);
+}
+
+TEST(OneRow, WhatStrangersWriteStaysInItsPlace) {
+    EXPECT_EQ(InOneRow("Ada", 3), "Ada");
+    EXPECT_EQ(InOneRow("Zoë Löwe", 5), "Zoë L");
+    EXPECT_EQ(InOneRow("Ada\r\nand\u2028Bob", 20), "Ada  and Bob");
+    std::string accents;
+    for (int i = 0; i < 1000; i++) accents += "\u0301";
+    EXPECT_EQ(InOneRow("a" + accents + "b" + accents, 2), "a\u0301\u0301b\u0301\u0301");
+    // Vietnamese and Thai letters keep theirs.
+    for (const char* word : {"Vie\u0323\u0302t", "ผู้"}) EXPECT_EQ(InOneRow(word, 10), word);
 }
