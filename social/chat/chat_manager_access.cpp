@@ -1,5 +1,6 @@
 #include "social/chat/chat_manager_access.h"
 #include "core/log/log.h"
+#include "engine/render/text/one_row.h"
 #include "gs/core/util/exponential_back_off.h"
 #include "gs/data/data.h"
 #include "services/qubo_client.h"
@@ -125,13 +126,15 @@ static bool IsLocal(const std::string& playerId) {
 }
 
 std::optional<ChatMessageModel> ChatManagerAccess::ModelOf(const ChatMessage& message) const {
+    // As long as what can be typed in ClanChat.template.
+    constexpr int longestLine = 200, longestName = 24;
     auto model = [&](ChatType type, const std::string& id = {}) {
         return ChatMessageModel{type,
                                 id,
                                 message.Source,
-                                message.Name,
+                                engine::InOneRow(message.Name, longestName),
                                 message.Timestamp,
-                                message.Body,
+                                engine::InOneRow(message.Body, longestLine),
                                 message.Item.empty() ? message.UserData : gs::data::Value(message.Item)};
     };
     auto& tag = message.UserTag;

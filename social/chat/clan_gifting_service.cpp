@@ -11,6 +11,7 @@
 #include "services/service_factory.h"
 #include "services/social/clan_service.h"
 #include "social/chat/gifting_access.h"
+#include "social/friends/other_players.h"
 
 static const Register<ClanGiftingService> registered("ClanGiftingService");
 static const DefaultService<IClanGiftingService, ClanGiftingService> usual("ChatGiftingService");
@@ -45,6 +46,8 @@ void ClanGiftingService::OnCreated() {
     ServiceManager::ChatService().ChatMessageRecievedEvent.Register(this, &ClanGiftingService::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &ClanGiftingService::AskForMissedGift);
     PlayerState::PlayerStateChanged().Register(this, &ClanGiftingService::Load);
+    constexpr float retry = 30;
+    engine::Schedule->Timer(this, retry, retry, [this] { AskForMissedGift(); });
     AskForMissedGift();
 }
 void ClanGiftingService::OnDestroyed() {
@@ -116,18 +119,24 @@ void ClanGiftingService::RequestGift(std::string_view gift, std::function<void(c
     auto clan = OwnClan();
     if (!clan || !Offered(gift)) return answer({});
     std::string wish(gift);
-    clan->access->Request(clan->id, wish, {}, [this, wish, answer](bool success, const Dictionary& data) {
+    clan->access->Request(clan->id, wish, {}, [this, clan, wish, answer](bool success, const Dictionary& data) {
         auto* id = success && data ? data.Find("rid") : nullptr;
-        if (!id || !id->IsText() || id->Text().empty()) return answer({});
-        if (!_requested.empty()) ServiceManager::ChatService().CancelRequest(_requested);
-        std::string request(id->Text());
-        PlayerState::SetValue(GameConst::GIFT_REQUEST, request);
-        PlayerState::SetValue(GIFT_WISH, wish);
-        PlayerState::SetValue(GameConst::GIFT_REQUEST_TIME,
-                              Ticks(CGUtil::GetUTCSeconds() + GameConfig::instance().ClanGiftRequestCooldown));
-        Load();
-        answer(request);
+        if (id && id->IsText() && !id->Text().empty()) {
+            Note(std::string(id->Text()), wish);
+            return answer(_requested);
+        }
+        // The wish may stand in the chat all the same.
+        AskForWishes(*clan, [this, before = _requested, answer] { answer(_requested == before ? "" : _requested); });
     });
+}
+
+void ClanGiftingService::Note(const std::string& request, const std::string& wish) {
+    if (!_requested.empty()) ServiceManager::ChatService().CancelRequest(_requested);
+    PlayerState::SetValue(GameConst::GIFT_REQUEST, request);
+    PlayerState::SetValue(GIFT_WISH, wish);
+    PlayerState::SetValue(GameConst::GIFT_REQUEST_TIME,
+                          Ticks(CGUtil::GetUTCSeconds() + GameConfig::instance().ClanGiftRequestCooldown));
+    Load();
 }
 
 void ClanGiftingService::FulfillRequest(std::string_view requestId, std::string_view gift,
@@ -175,24 +184,46 @@ void ClanGiftingService::OnMessage(const ChatMessageModel& message) {
 // The chat brings only the last lines, and the one that tells of the gift may be older.
 void ClanGiftingService::AskForMissedGift() {
     auto clan = OwnClan();
-    if (!clan || clan->id == _askedClan) return;
-    _askedClan = clan->id;
-    if (_requested.empty()) return;
-    clan->access->GetItems(clan->id, [this](bool success, const Dictionary& data) {
-        if (!success) _askedClan.clear();
-        if (!success || !data) return;
-        for (const gs::data::Value& entry : Data::Opt<gs::data::List>(data, "items", gs::data::List::New())) {
-            auto item = entry.AsDictionary();
-            auto giver = item ? Data::Opt<std::string>(item, "by") : "";
-            if (giver.empty() || Data::Opt<std::string>(item, "rid") != _requested) continue;
-            return RedeemGift(giver, _requested, PlayerState::GetString(GIFT_WISH), {});
-        }
+    if (clan && clan->id != _askedClan) AskForWishes(*clan, [] {});
+}
+
+void ClanGiftingService::AskForWishes(const Clan& clan, const std::function<void()>& then) {
+    _askedClan = clan.id;
+    clan.access->GetItems(clan.id, [this, then, before = _requested](bool success, const Dictionary& data) {
+        // What the player has wished for meanwhile may not be in the list.
+        if (success && data && _requested == before)
+            TakeWishes(Data::Opt<gs::data::List>(data, "items", gs::data::List::New()));
+        else
+            _askedClan.clear();
+        then();
     });
+}
+
+void ClanGiftingService::TakeWishes(const gs::data::List& wishes) {
+    // Each wish takes back the one before, so only the player's last one counts.
+    Dictionary last;
+    for (const gs::data::Value& entry : wishes) {
+        auto wish = entry.AsDictionary();
+        if (wish && OtherPlayers::IsLocal(Data::Opt<std::string>(wish, "from"))) last = wish;
+    }
+    auto id = last ? Data::Opt<std::string>(last, "rid") : "";
+    auto type = last ? Data::Opt<std::string>(last, "type") : "";
+    bool isMissed = !id.empty() && id != _requested && !Data::Opt<bool>(last, "accepted") && Offered(type);
+    if (isMissed && !_pendingGift) Note(id, type);
+    if (_requested.empty()) return;
+    for (const gs::data::Value& entry : wishes) {
+        auto wish = entry.AsDictionary();
+        auto giver = wish ? Data::Opt<std::string>(wish, "by") : "";
+        if (giver.empty() || Data::Opt<std::string>(wish, "rid") != _requested) continue;
+        return RedeemGift(giver, _requested, PlayerState::GetString(GIFT_WISH), {});
+    }
 }
 
 std::shared_ptr<RedeemableItem> ClanGiftingService::GetPreGameGift() {
     auto gift = _pendingGift;
     if (!gift) return nullptr;
+    // There is room for the next one, which may lie there already.
+    _askedClan.clear();
     PlayerState::SetValue(GameConst::GIFT_PENDING, "");
     PlayerState::SetValue(GameConst::GIFT_PLAYER, "");
     Load();

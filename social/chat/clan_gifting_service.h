@@ -42,7 +42,13 @@ private:
     void NoteReset(std::int64_t time);
     void ResetDay(std::int64_t now);
     void OnMessage(const ChatMessageModel& message);
+    void Note(const std::string& request, const std::string& wish);
+
+    // Asks the server what has become of the player's last wish, and takes over what the game doesn't know of it: the answer
+    // to the wish was lost, or the gift came while nobody listened.
     void AskForMissedGift();
+    void AskForWishes(const Clan& clan, const std::function<void()>& then);
+    void TakeWishes(const gs::data::List& wishes);
 
     // In UTC, and by the device's clock.
     std::int64_t _requestTime = 0, _resetTime = 0;
@@ -50,6 +56,6 @@ private:
     std::string _requested, _giftGiver;
     std::shared_ptr<RedeemableItem> _pendingGift;
 
-    // The clan that was asked whether the wish was granted while the game was closed, or couldn't take the gift.
+    // The clan that has told of the player's wishes. Empty after a failure: then it is asked again.
     std::string _askedClan;
 };

@@ -104,6 +104,9 @@ private:
 
     std::shared_ptr<ClanModel> _clanModel;
     bool _inThisClan = false;
+
+    // A clan was asked to take the player in.
+    bool _isJoining = false;
     float _lbEntrySize = 45, _lbEntrySpacing = 5;
 };
 

@@ -154,10 +154,11 @@ void ClanInfoPack::SettingsButtonPressed() {
 }
 
 void ClanInfoPack::RequestJoinPressed() {
-    if (!_clanModel) return;
+    if (!_clanModel || std::exchange(_isJoining, true)) return;
     bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
     ServiceManager::ClanService().Join(
-        *_clanModel, [asks, clan = _clanModel, name = _clanModel->ClanName](const ClanPlayerResult& result) {
+        *_clanModel, [self = Ref(this), asks, clan = _clanModel](const ClanPlayerResult& result) {
+            if (self) self->_isJoining = false;
             auto info = ClanInfoController::instance();
             if (!info) return;
             if (result.error) {
@@ -169,11 +170,11 @@ void ClanInfoPack::RequestJoinPressed() {
             // Somebody there has to let the player in first.
             if (asks)
                 return MenuManager->ShowWarning(Localizer::Key("nice_job"),
-                                                Localizer::Key("clan_asked", {ClanTexts::Name(name)}));
+                                                Localizer::Key("clan_asked", {ClanTexts::Name(clan->ClanName)}));
             auto hud = WorldButtons::instance();
             if (!hud) return;
             auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
-            if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(name);
+            if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(clan->ClanName);
         });
 }
 

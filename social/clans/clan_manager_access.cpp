@@ -5,6 +5,7 @@
 #include "core/log/log.h"
 #include "core/util/read_field.h"
 #include "engine/base/text.h"
+#include "engine/render/text/one_row.h"
 #include "gs/clients/clan/clan_error.h"
 #include "gs/data/data.h"
 #include "services/service_manager.h"
@@ -31,9 +32,11 @@ static std::shared_ptr<ClanPlayerModel> PlayerOf(std::string_view id, const Valu
 }
 
 static std::shared_ptr<ClanModel> ModelOf(gs::clan::Clan& clan) {
-    auto model = std::make_shared<ClanModel>(clan.id(), clan.displayName());
+    // As long as what can be typed in NoClanMenu.template.
+    constexpr int longestName = 24, longestMotto = 48;
+    auto model = std::make_shared<ClanModel>(clan.id(), engine::InOneRow(clan.displayName(), longestName));
     model->Badge = clan.displayImage();
-    model->Motto = clan.motto();
+    model->Motto = engine::InOneRow(clan.motto(), longestMotto);
     model->Language = clan.language();
     model->Region = ClanRegion(clan.region());
     model->JoinPermissions = ClanJoinPermission(clan.joinPermission());
@@ -72,6 +75,8 @@ void ClanManagerAccess::Enable() {
     _clanModel = nullptr;
     _clanManager->OnConnect.Register(this, &ClanManagerAccess::OnConnect);
     _clanManager->OnDisconnect.Register(this, &ClanManagerAccess::OnDisconnect);
+    _clanManager->OnSyncSuccess.Register(this, &ClanManagerAccess::OnSynced);
+    _clanManager->OnSyncFail.Register(this, &ClanManagerAccess::OnSynced);
     HookClan();
 }
 void ClanManagerAccess::Disable() {
@@ -80,6 +85,8 @@ void ClanManagerAccess::Disable() {
                             "Clan was already in a disabled state, and you are trying to disable it again");
     _clanManager->OnConnect.UnRegister(this, &ClanManagerAccess::OnConnect);
     _clanManager->OnDisconnect.UnRegister(this, &ClanManagerAccess::OnDisconnect);
+    _clanManager->OnSyncSuccess.UnRegister(this, &ClanManagerAccess::OnSynced);
+    _clanManager->OnSyncFail.UnRegister(this, &ClanManagerAccess::OnSynced);
     _swappedClanManager = std::exchange(_clanManager, &_noClans);
     _clanModel = nullptr;
     HookClan();
@@ -231,14 +238,38 @@ static bool Says(const gs::APIError& error, std::string_view part) {
 // The server tells what the clan has become.
 static std::shared_ptr<ClanModel> Placeholder() { return std::make_shared<ClanModel>(ClanModel::TEMP_ID); }
 
+bool ClanManagerAccess::AskWhatHolds(const gs::APIError& error, std::function<void()> goOn) {
+    if (dynamic_cast<const gs::clan::ClanError*>(&error)) return false;
+    _inDoubt.push_back(std::move(goOn));
+    _longestDoubt.Cancel();
+    _longestDoubt = engine::Schedule->Timer(this, LONGEST_DOUBT, -1, [this] { EndDoubt(); });
+    _clanManager->syncUser();
+    if (!_clanManager->syncing()) EndDoubt();
+    return true;
+}
+void ClanManagerAccess::EndDoubt() {
+    _longestDoubt.Cancel();
+    for (auto& goOn : std::exchange(_inDoubt, {})) goOn();
+}
+
+static void Answer(const IClanService::UpdateCallback& callback, const ClanUpdateResult& result) {
+    if (callback) callback(result);
+}
+static void Answer(const IClanService::PlayerCallback& callback, std::optional<ClanError> error) {
+    if (callback) callback({error});
+}
+
 void ClanManagerAccess::Create(const ClanModel& clan, const UpdateCallback& callback) {
+    auto name = std::make_shared<const std::string>(clan.ClanName);
     _clanManager->create(
-        clan.ClanName, convertFromModel(clan), this,
-        [callback](const Dictionary&) {
-            if (callback) callback(Placeholder());
-        },
-        [callback](const gs::APIError&) {
-            if (callback) callback(ClanError::InvalidState);
+        clan.ClanName, convertFromModel(clan), this, [callback](const Dictionary&) { Answer(callback, Placeholder()); },
+        [this, callback, name](const gs::APIError& error) {
+            bool isAsked = AskWhatHolds(error, [this, callback, name] {
+                auto current = _clanManager->currentClan();
+                if (current && current->displayName() == *name) return Answer(callback, Placeholder());
+                Answer(callback, ClanError::InvalidState);
+            });
+            if (!isAsked) Answer(callback, ClanError::InvalidState);
         });
 }
 
@@ -259,10 +290,6 @@ void ClanManagerAccess::ChangeClan(const ClanModel& clan, const UpdateCallback& 
         });
 }
 
-static void Answer(const IClanService::PlayerCallback& callback, std::optional<ClanError> error) {
-    if (callback) callback({error});
-}
-
 // A clan that was asked answers when somebody there has time. Meanwhile the game may have nothing else to ask the server.
 void ClanManagerAccess::AwaitAnswer(float seconds) {
     engine::Schedule->Timer(this, seconds, -1, [this, seconds] {
@@ -272,20 +299,29 @@ void ClanManagerAccess::AwaitAnswer(float seconds) {
     });
 }
 
+void ClanManagerAccess::HasJoined(const PlayerCallback& callback) {
+    constexpr float first = 5;
+    AwaitAnswer(first);
+    Answer(callback, {});
+}
+
 void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& callback) {
     auto clan = _trackedClans.find(clanId);
     if (clan == _trackedClans.end()) {
         Log::Debug("ClanManagerAccess", "No Clan to join!");
         return Answer(callback, ClanError::NotFound);
     }
+    auto id = std::make_shared<const std::string>(clanId);
     clan->second->join(
-        playerData(), this,
-        [this, callback](const Dictionary&) {
-            constexpr float first = 5;
-            AwaitAnswer(first);
-            Answer(callback, {});
-        },
-        [this, callback](const gs::APIError& error) {
+        playerData(), this, [this, callback](const Dictionary&) { HasJoined(callback); },
+        [this, callback, id](const gs::APIError& error) {
+            bool isAsked = AskWhatHolds(error, [this, callback, id] {
+                auto current = _clanManager->currentClan();
+                bool isIn = (current && current->id() == *id) || _clanManager->requests().Has(*id);
+                if (isIn) return HasJoined(callback);
+                Answer(callback, ClanError::InvalidState);
+            });
+            if (isAsked) return;
             if (dynamic_cast<const gs::clan::AlreadyInClanError*>(&error) ||
                 dynamic_cast<const gs::clan::AlreadyConnectedError*>(&error))
                 _clanManager->syncUser();

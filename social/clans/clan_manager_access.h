@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/scheduler.h"
 #include "gs/clients/clan/clan_manager.h"
 #include "services/social/clan_service.h"
 #include <set>
@@ -10,6 +11,9 @@ public:
     using SearchCallback = IClanService::SearchCallback;
     using UpdateCallback = IClanService::UpdateCallback;
     using PlayerCallback = IClanService::PlayerCallback;
+
+    // So many seconds the server is asked whether it has done what it didn't confirm.
+    static constexpr float LONGEST_DOUBT = 15;
 
     // In milliseconds: a year.
     static constexpr std::int64_t BAN_DURATION = 31536000000;
@@ -58,9 +62,16 @@ private:
     void OnConnect(const gs::clan::ClanManagerEventArgs&);
     void OnDisconnect(const gs::clan::ClanManagerEventArgs&) { TellOfChange(); }
     void OnChange(const gs::clan::ClanEventArgs&) { TellOfChange(); }
+    void OnSynced(const gs::clan::ClanManagerEventArgs&) { EndDoubt(); }
     void TellOfChange();
     void HookClan();
     void AwaitAnswer(float seconds);
+    void HasJoined(const PlayerCallback& callback);
+
+    // After a failure that can be a lost answer: asks the server in which clan the player is, and goes on once that is known
+    // or can't be learned. Answers false, and does nothing, for a refusal.
+    bool AskWhatHolds(const gs::APIError& error, std::function<void()> goOn);
+    void EndDoubt();
     void Follow(const ClanModel& clan);
     void Find(const std::vector<std::string>& filters, const char* order, int limit, const SearchCallback& callback);
     void processSearchData(const gs::data::Dictionary& answer, const SearchCallback& callback);
@@ -82,6 +93,10 @@ private:
 
     // The clan whose changes are heard.
     gs::clan::ClanPtr _hooked;
+
+    // What waits for the end of a sync, at the latest until the timer's.
+    std::vector<std::function<void()>> _inDoubt;
+    engine::Tween _longestDoubt;
 
     // Members and those who want to be, whose names are of interest.
     std::set<std::string> _ids;

@@ -42,8 +42,11 @@ std::shared_ptr<ClanModel> ClanService::MyClan() {
 std::shared_ptr<ClanPlayerModel> ClanService::MyClanPlayer() {
     auto clan = MyClan();
     if (!clan) return nullptr;
-    auto player = clan->ClanPlayers.find(ServiceManager::QuboClient().ClientId());
-    return player == clan->ClanPlayers.end() ? nullptr : player->second;
+    // Who has a social id is a member by that one.
+    auto& client = ServiceManager::QuboClient();
+    for (auto& id : {client.SocialId(), client.ClientId()})
+        if (auto player = clan->ClanPlayers.find(id); player != clan->ClanPlayers.end()) return player->second;
+    return nullptr;
 }
 
 void ClanService::MarkChange() {

@@ -74,6 +74,16 @@ struct ScriptedClans : gs::clan::NullClanManager {
         asked = gs::data::JSON::Stringify(filters) + " " + std::to_string(limit);
         success(found ? Data::Obj("clans", found) : Dictionary::New());
     }
+    using NullClanManager::create;
+    void create(const std::string&, const Dictionary&, engine::OwnerRef, Success, Failure failure) override {
+        failure(gs::APIError("connection"));
+    }
+    void syncUser() override { isSyncing = true; }
+    void EndSync(ClanPtr next) {
+        isSyncing = false;
+        clan = std::move(next);
+        OnSyncSuccess.Invoke({});
+    }
     void Enter(ClanPtr next) {
         if (clan) {
             clan = nullptr;
@@ -91,7 +101,9 @@ struct ScriptedClans : gs::clan::NullClanManager {
 class ClanClient : public ServerClient {
 public:
     ClanManagerAccess* ClanAccess() override { return access; }
+    std::string SocialId() const override { return socialId; }
     ClanManagerAccess* access = nullptr;
+    std::string socialId;
 };
 const engine::Register<ClanClient> clanClient("ClanClient");
 
@@ -139,6 +151,9 @@ TEST_F(ClanAccessTest, TheChatFollowsTheClanAlsoWhileTheServerIsAskedAnew) {
     ASSERT_TRUE(own);
     EXPECT_TRUE(own->CanManagePlayers() && !own->CanManageClan() && !own->CanManageBans());
     EXPECT_FALSE(clan->PendingPlayers.at("p")->CanManagePlayers());
+    client->socialId = "b";
+    EXPECT_EQ(service.MyClanPlayer(), clan->ClanPlayers.at("b")) << "a partner's profile is a name of its own";
+    client->socialId = "";
 
     // What the player has done since reaches the clan, every five seconds at most.
     auto& members = static_cast<ScriptedClan&>(*clans.clan);
@@ -191,6 +206,34 @@ TEST_F(ClanAccessTest, AFailureComesDownToACode) {
     std::string answer;
     access->PromotePlayer("b", 7, [&](const ClanPlayerResult& result) { answer = NameOf(result.error); });
     EXPECT_EQ(answer, "InvalidState");
+}
+
+TEST_F(ClanAccessTest, WhetherALostAnswerMeansAFailureTheServerTells) {
+    Connect();
+    auto clan = Make("x");
+    clan->problem = "connection";
+    clans.found = Data::Arr(Value::Hold(ClanPtr(clan)));
+    access->Search({}, {}, true, {});
+    std::string told;
+    auto found = [&] {
+        access->Create(ClanModel("temp", "Clan x"),
+                       [&](const ClanUpdateResult& result) { told += "founded " + NameOf(result.error) + " "; });
+    };
+    auto join = [&] {
+        access->Join("x", [&](const ClanPlayerResult& result) { told += "joined " + NameOf(result.error) + " "; });
+    };
+    for (auto& ask : {std::function<void()>(found), {join}}) {
+        ask();
+        told += "... ";
+        clans.EndSync(nullptr);
+        ask();
+        clans.EndSync(clan);
+        clans.clan = nullptr;
+    }
+    EXPECT_EQ(std::exchange(told, {}), "... founded InvalidState founded ok ... joined InvalidState joined ok ");
+    join();
+    engine::RunSeconds(ClanManagerAccess::LONGEST_DOUBT + 1);
+    EXPECT_EQ(told, "joined InvalidState ") << "nobody waits for ever";
 }
 
 TEST_F(ClanAccessTest, ASearchFindsWhatTheTextSays) {

@@ -146,6 +146,33 @@ TEST_F(ClanGiftsTest, WhatCouldNotBeTakenIsAskedForAgainWithTheNextNewsOfTheClan
     EXPECT_EQ(Pending(), "ROCKET 1");
 }
 
+// The wish stands in the chat, and somebody may grant it, though the game was told of a failure or was killed before.
+TEST_F(ClanGiftsTest, AWishWhoseAnswerWasLostIsStillThePlayers) {
+    EXPECT_TRUE(Gifts().CanRequestGift());
+    auto wishes = [](const char* items) { return Data::Obj("items", JSON::Parse(items)); };
+    client->gifts.answers.Set("list", wishes(R"([{"rid": "r0", "from": "local", "type": "BOMB:1", "by": "x"},
+        {"rid": "r1", "from": "local", "type": "ROCKET:1"}, {"rid": "r2", "from": "other", "type": "Coins:20"}])"));
+    std::string answer;
+    Gifts().RequestGift("ROCKET:1", [&](const std::string& requestId) { answer = requestId; });
+    EXPECT_EQ(answer, "r1");
+    EXPECT_FALSE(Gifts().CanRequestGift());
+    client->gifts.answers.Set("accept", Data::Obj());
+    Hear("r1");
+    EXPECT_EQ(Pending(), "ROCKET 1");
+    Gifts().AwardPreGameGift();
+
+    // The server can't be reached for a while, and the game ends.
+    client->gifts.answers.Remove("list");
+    Gifts().RequestGift("Coins:20", [&](const std::string& requestId) { answer = requestId; });
+    EXPECT_EQ(answer, "");
+    Restart();
+    client->gifts.answers.Set("accept", Data::Obj());
+    client->gifts.answers.Set("list", wishes(R"([{"rid": "r1", "from": "local", "type": "ROCKET:1", "accepted": true},
+        {"rid": "r3", "from": "local", "type": "Coins:20", "by": "giver"}])"));
+    Meet();
+    EXPECT_EQ(Pending(), "Coins 20");
+}
+
 TEST_F(ClanGiftsTest, EachDayHasItsLimits) {
     client->gifts.answers.Set("fulfill", Data::Obj());
     auto give = [](const char* gift) {
