@@ -58,6 +58,8 @@ void FindClanController::Describe(Fields& fields) {
     fields("LocationText", LocationText);
     fields("CreateButton", CreateButton);
     fields("SearchText", SearchText);
+    fields("BrowseNotice", BrowseNotice);
+    fields("SearchNotice", SearchNotice);
     fields("RowHeight", _lbEntrySize);
     fields("Spacing", _spacing);
     fields("BrowsePressed", &FindClanController::BrowsePressed);
@@ -172,6 +174,7 @@ void FindClanController::SearchEnterPressed() {
 void FindClanController::Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse) {
     if (list)
         for (auto& row : CGUtil::GetChildren(&list->Object())) engine::Destroy(row);
+    Explain(list, "");
     ServiceManager::ClanService().Search(
         text, std::nullopt, browse,
         CGUtil::SafeAction(this, [this, list, number = ++_search](const ClanSearchResult& found) {
@@ -179,8 +182,15 @@ void FindClanController::Search(const Ref<engine::UIRect>& list, const std::opti
         }));
 }
 
+void FindClanController::Explain(const Ref<engine::UIRect>& list, const std::string& text) {
+    CGUtil::SetText(list == SearchScrollView ? SearchNotice : BrowseNotice, text);
+}
+
 void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found) {
-    if (found.error || !RowTemplate || !list) return;
+    if (found.error) return Explain(list, Localizer::Key("clan_list_failed"));
+    if (!RowTemplate || !list) return;
+    if (found.clans.empty())
+        Explain(list, Localizer::Key(list == SearchScrollView ? "clan_list_not_found" : "clan_list_none_open"));
     for (auto& clan : found.clans) {
         auto row = engine::Instantiate(RowTemplate, &list->Object());
         CGUtil::ResetTransformLocal(row);
@@ -218,6 +228,7 @@ void FindClanController::ClanNameTextChange(const std::string& name) {
 
 void FindClanController::CreateClanPressed() {
     if (!NameText || !BadgeIcon || !MottoText || !TypeText || !LocationText || NameText->Text().empty()) return;
+    if (std::exchange(_isFounding, true)) return;
     ClanModel clan(ClanModel::TEMP_ID, NameText->Text());
     clan.Badge = ClanBadges::Chosen(BadgeSelection);
     clan.Motto = MottoText->Text();
@@ -227,8 +238,11 @@ void FindClanController::CreateClanPressed() {
                         ClanJoinPermissionExtension::GetLocalizedString(clan.JoinPermissions) + " " +
                         ClanRegionExtension::GetLocalizedString(clan.Region));
     // The new clan's page may come first, and close this menu.
-    ServiceManager::ClanService().Create(
-        clan, [name = clan.ClanName](const ClanUpdateResult& result) { OnCreatedClan(name, result); });
+    ServiceManager::ClanService().Create(clan,
+                                         [self = Ref(this), name = clan.ClanName](const ClanUpdateResult& result) {
+                                             if (self) self->_isFounding = false;
+                                             OnCreatedClan(name, result);
+                                         });
 }
 
 void FindClanController::OnCreatedClan(const std::string& name, const ClanUpdateResult& result) {

@@ -62,10 +62,14 @@ public:
 
     Ref<engine::TextField> SearchText;
 
+    // Say why there is nothing in the list.
+    Ref<engine::Label> BrowseNotice, SearchNotice;
+
 private:
     void Open(FindTabs tab);
     void Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse);
     void Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found);
+    void Explain(const Ref<engine::UIRect>& list, const std::string& text);
     static void OnCreatedClan(const std::string& name, const ClanUpdateResult& result);
     void ShowCloseButton();
     void OnClansDisabled();
@@ -78,6 +82,9 @@ private:
     // Counts the searches. Only the answer to the last one fills a list.
     int _search = 0;
     bool _isTaught = false;
+
+    // A new clan is on its way.
+    bool _isFounding = false;
 };
 
 // A clan that was found. A press tells more of it.

@@ -7,6 +7,7 @@
 #include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/swap_controller.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/input/input.h"
 #include "engine/input/screen_keyboard.h"
@@ -347,6 +348,13 @@ TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
     find->SearchEnterPressed();
     ASSERT_EQ(clans->searches.size(), 1);
     EXPECT_EQ(clans->searches[0].first, "100%_o'clock");
+    clans->searches[0].second(std::vector<std::shared_ptr<ClanModel>>());
+    EXPECT_EQ(find->SearchNotice->Text(), Localizer::Key("clan_list_not_found"));
+    find->SearchEnterPressed();
+    EXPECT_EQ(find->SearchNotice->Text(), "");
+    clans->searches[1].second(ClanError::InvalidState);
+    EXPECT_EQ(find->SearchNotice->Text(), Localizer::Key("clan_list_failed"));
+    EXPECT_EQ(find->BrowseNotice->Text(), "");
     // The tutorial goes through all tabs.
     std::string tabs;
     find->BrowseToggle->Set(true);
