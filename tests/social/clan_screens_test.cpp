@@ -180,16 +180,23 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     engine::RunSeconds(0.5f);
     Take("clan_member");
     info->CloseInfo(true);
+    info->CloseInfo(false);
     MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
     engine::RunSeconds(0.5f);
     clans->searches.back().second(
-        std::vector{Clan("a", "The Hedgehogs"), Clan("b", "<size=900>x", 3), Clan("c", "Night owls", 2)});
+        std::vector{Clan("a", "The Hedgehogs"), Clan("b", "<size=900>x", 3), Clan("c", "Wonderful Wombats of Wow", 2)});
     engine::RunSeconds(0.5f);
     Take("clan_browse");
     auto find = FindClanController::instance();
     find->CreateToggle->Set(true);
     engine::RunSeconds(0.5f);
     Take("clan_create");
+    find->SearchToggle->Set(true);
+    find->SearchText->Set("Unicorns");
+    find->SearchEnterPressed();
+    clans->searches.back().second(std::vector<std::shared_ptr<ClanModel>>());
+    engine::RunSeconds(0.5f);
+    Take("clan_search_nothing");
 }
 
 TEST_F(UnseenClanScreensTest, ALineMakesTheListLongerByItsOwnHeight) {
