@@ -23,10 +23,11 @@ namespace {
 // {id: {"v": the version, "d": the document, "deltas": the last ones, each {"v", "d"}}}
 constexpr const char* Subject = "clans";
 
-constexpr std::size_t MostPlayers = 30, MostDeltas = 50, LargestDocument = 256 << 10;
+constexpr std::size_t MostPlayers = 30, MostDeltas = 50;
 
-// A name, a motto or a description, in bytes.
-constexpr std::size_t LongestField = 512;
+// In bytes. Clients take no answer of a megabyte, and a search brings ten clans. A field is a name, a motto or a description;
+// a note is what a clan knows of a player.
+constexpr std::size_t LargestDocument = 64 << 10, LongestField = 512, LongestNote = 256;
 
 // So many changes wait for a device that is away. After that it only learns that there were some, and fetches them.
 constexpr std::size_t MostWaiting = 10;
@@ -80,10 +81,9 @@ std::string ClanOf(Records& records, const std::string& playerId) {
 // What a player notes of himself, without what only the clan may note.
 Dictionary Noted(const Value& data) {
     auto given = data.AsDictionary();
-    constexpr std::size_t longest = 1024;
-    if (JSON::Stringify(data).size() > longest) Refuse(NotAllowed, "That is too much to note of a player");
     auto noted = given ? given.Copy() : Dictionary::New();
     for (const char* own : {"rank", "joinedAt", "requestedAt", "invitedAt", "bannedTo"}) noted.Remove(own);
+    if (JSON::Stringify(noted).size() > LongestNote) Refuse(NotAllowed, "That is too much to note of a player");
     return noted;
 }
 

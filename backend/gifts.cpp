@@ -42,6 +42,12 @@ void Check(const Dictionary& params) {
         throw Refusal{tooLong, "GiftError", "No gift has such a name"};
 }
 
+// Also for a player who has got a social id since.
+bool IsFrom(const Player& player, const Dictionary& request) {
+    auto from = Data::Get<std::string>(request, "from");
+    return from == player.treeKey || from == player.id;
+}
+
 Value Refused(const char* why) { return Data::Obj("s", false, "m", why); }
 
 const Operation request("gift.request", [](Player& player, const Dictionary& params) {
@@ -64,7 +70,7 @@ const Operation request("gift.request", [](Player& player, const Dictionary& par
 const Operation fulfill("gift.fulfill", [](Player& player, const Dictionary& params) {
     auto request = RequestIn(player, params);
     if (!request) return Refused("There is no such request");
-    if (Data::Get<std::string>(request, "from") == player.treeKey) return Refused("Nobody gives to oneself");
+    if (IsFrom(player, request)) return Refused("Nobody gives to oneself");
     auto giver = Data::Opt<std::string>(request, "by");
     if (!giver.empty() && giver != player.treeKey) return Refused("Somebody else was faster");
     request.Set("by", player.treeKey);
@@ -74,8 +80,7 @@ const Operation fulfill("gift.fulfill", [](Player& player, const Dictionary& par
 
 const Operation accept("gift.accept", [](Player& player, const Dictionary& params) {
     auto request = RequestIn(player, params);
-    if (!request || Data::Get<std::string>(request, "from") != player.treeKey)
-        return Refused("The player hasn't asked for it");
+    if (!request || !IsFrom(player, request)) return Refused("The player hasn't asked for it");
     auto giver = Data::Opt<std::string>(request, "by");
     if (giver.empty()) return Refused("Nobody has given it yet");
     request.Set("accepted", true);
