@@ -2,6 +2,7 @@
 #include "engine/animation/timeline_player.h"
 #include "hud/status_menu.h"
 #include "story/cutscene_manager.h"
+#include "story/skip_cutscene_button.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
 #include "world/lighting_manager.h"
@@ -35,6 +36,14 @@ protected:
         auto cutscene = CutsceneManager::instance();
         return cutscene ? cutscene->Director()->Time() : 1000;
     }
+    void ExpectItsEnd() {
+        ASSERT_TRUE(ReadUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, 20));
+        EXPECT_EQ(LightingManager::instance()->EnvironmentAmbientSkyColor, Day);
+        auto kept = GameManager->CurrentWorld->WorldObjects.GetById("feast");
+        ASSERT_TRUE(kept);
+        EXPECT_TRUE(CGUtil::FindChildRecursive(kept, "Frog")) << "it has eaten the cake";
+    }
+    static constexpr Color Day{1, 1, 1, 1};
     static int CandlesThatBurn() {
         int burning = 0;
         for (auto& candle : engine::FindObject("Flames")->Children()) burning += candle->LocalScale().x > 0.5f;
@@ -44,7 +53,6 @@ protected:
 
 TEST_F(FeastTest, SomebodyBlowsOutAllCandlesAndTheCakeIsEaten) {
     Begin();
-    auto day = LightingManager::instance()->EnvironmentAmbientSkyColor;
     engine::Screen->SetSize(480, 270);
     ::Film film({0, 0, 480, 270});
     auto watch = [&](double moment) {
@@ -53,16 +61,19 @@ TEST_F(FeastTest, SomebodyBlowsOutAllCandlesAndTheCakeIsEaten) {
     };
     for (double moment : {0.9, 2., 3.2}) watch(moment);
     EXPECT_GT(CandlesThatBurn(), 20);
-    EXPECT_LT(LightingManager::instance()->EnvironmentAmbientSkyColor.r, day.r);
+    EXPECT_LT(LightingManager::instance()->EnvironmentAmbientSkyColor.r, Day.r);
     for (double moment : {12.9, 14., 14.6, 18., 19.5, 21., 22.5, 23.8, 24.9}) watch(moment);
     EXPECT_EQ(CandlesThatBurn(), 0);
     for (double moment : {25.8, 26.4, 27.4, 28.7}) watch(moment);
     film.Write(testing::TempDir() + "feast.png", 4);
     Small();
-    ASSERT_TRUE(ReadUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, 20));
-    EXPECT_EQ(LightingManager::instance()->EnvironmentAmbientSkyColor, day);
-    auto kept = GameManager->CurrentWorld->WorldObjects.GetById("feast");
-    ASSERT_TRUE(kept);
-    EXPECT_TRUE(CGUtil::FindChildRecursive(kept, "Frog")) << "it has eaten the cake";
+    ExpectItsEnd();
+}
+
+TEST_F(FeastTest, ASkippedPartyEndsLikeAWatchedOne) {
+    Begin();
+    ASSERT_TRUE(engine::RunUntil([] { return Time() >= 2.5; }, 10));
+    SkipCutsceneButton::StaticSkip();
+    ExpectItsEnd();
 }
 }
