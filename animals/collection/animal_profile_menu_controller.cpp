@@ -117,6 +117,7 @@ void AnimalProfileMenuController::ShowPower() {
     CGUtil::SetText(PowerNeededLabel, std::to_string(power->FillNum));
     if (power->IconOverride) {
         if (PowerIconReward) PowerIconReward->SetPicture(power->IconOverride);
+        SetActive(PowerIcon2Reward, false);
         CGUtil::SetText(PowerRewardLabel, Localizer::Times(power->NumOverride));
         return;
     }

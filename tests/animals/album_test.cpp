@@ -114,6 +114,20 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Take("album_level");
 }
 
+// All that he throws is one heap, which has one picture.
+TEST_F(AlbumTest, TheRamsPageShowsHisSnowballs) {
+    OpenKnownAlbum();
+    auto* ram = AnimalConfig::Find(AnimalConfig::RAM);
+    auto card = engine::FindComponents<CollectionAnimalEntryController>().back();
+    card->Init(ram, true);
+    engine::RunSeconds(2);
+    card->Pressed();
+    engine::RunSeconds(1);
+    auto page = MenuManager->GetMenu(GameConst::Menu_AnimalProfileMenu)->Find<AnimalProfileMenuController>();
+    EXPECT_EQ(page->PowerIconReward->GetPicture(), ram->AdditiveRoarburst->IconOverride);
+    EXPECT_FALSE(page->PowerIcon2Reward->Object().Active());
+}
+
 // He presses the lion's card before it has turned over, and the hat before it is offered.
 TEST_F(AlbumTest, WhoCantWaitCanLeaveAllTheSame) {
     ReachWorld();
