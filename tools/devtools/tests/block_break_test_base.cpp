@@ -3,7 +3,7 @@
 #include "board/level/files/level_json.h"
 #include "engine/base/json.h"
 
-bool IsAnythingPending() { return engine::Schedule->IsBusy(BoardUtil::BoardRoot()); }
+bool IsAnythingPending() { return engine::Schedule->IsBusy(BoardUtil::BoardModel()); }
 
 void BlockBreakTestBase::OnCreated() {
     _board = BoardModel::CreateSimpleBoard(9);
