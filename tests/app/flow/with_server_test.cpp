@@ -455,7 +455,8 @@ TEST_F(WithServerTest, AClanCollectsInLevelsAndIsPaidInTheWorld) {
     engine::Time->SetWallTime(1'700'000'000'000);
     EnterWorld();
     PlayerState::SetMaxLevelCompleted(5);
-    PlayerState::TutorialCompleted(GameConst::TUTORIAL_SpiritChestFTUE_1, true, false);
+    for (auto known : {GameConst::TUTORIAL_SpiritChestFTUE_1, GameConst::TUTORIAL_TaskButton_1})
+        PlayerState::TutorialCompleted(known, true, false);
     ServiceManager::ClanService().Create(ClanModel("", "Hedgehogs"), [](auto&) {});
     engine::RunSeconds(3);
     world->Command("challenge 60");
