@@ -5,6 +5,7 @@
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/level_select_controller.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame_menu_controller.h"
 #include "board/view/board_view.h"
@@ -45,7 +46,10 @@ static std::shared_ptr<CurrentLevel> NextLevel() {
 void ActionStartLatestLevel::OnEnter() {
     GameManager->SetHUDState(HUDState::NONE);
     auto next = NextLevel();
-    if (_skipPregamePopup) {
+    auto chosen = LevelSelectController::TakeChosen();
+    bool isOther = chosen && chosen->Name() != next->Name();
+    if (isOther) next = chosen;
+    if (_skipPregamePopup || isOther) {
         GameManager->CurrentLevel = next;
         if (GameManager->WorldFSM) GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
     } else if (GameManager->ActionFSM) {

@@ -92,15 +92,21 @@ void LevelSelectController::assignLevel(const std::string& name) {
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>(name, number, LevelLocation::NONE);
 }
 
+// The game begins anew meanwhile, and forgets its current level.
+static constinit Global<std::shared_ptr<CurrentLevel>> chosen;
+
+std::shared_ptr<CurrentLevel> LevelSelectController::TakeChosen() { return std::exchange(*chosen, nullptr); }
+
 void LevelSelectController::Choose(const std::string& name, LevelSelectType type) {
     auto menu = Object().FindAbove<engine::Canvas>();
     bool wasMenu = MenuManager->PopMenu(menu ? &menu->Object() : &Object());
     assignLevel(name);
+    bool isPlayedNow = wasMenu && type == LevelSelectType::SelectAndPlay;
+    *chosen = isPlayedNow ? nullptr : GameManager->CurrentLevel;
     // The list in a scene of its own leads back into the game.
     if (!wasMenu) {
         engine::LoadScene("GameMain");
         return;
     }
-    if (type == LevelSelectType::SelectAndPlay && GameManager->WorldFSM)
-        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    if (isPlayedNow && GameManager->WorldFSM) GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/engine.h"
 
+class CurrentLevel;
 namespace engine {
 class TextField;
 class UIRect;
@@ -19,6 +20,9 @@ public:
 
     // Shows the levels whose names contain the text.
     void OnFilterUpdated();
+
+    // The level that was chosen to be the next one, whatever comes after it in the game. It is told once.
+    static std::shared_ptr<CurrentLevel> TakeChosen();
 
     // Names with a numbered world come last. Within a world they go by number, and those without one come last.
     static bool IsBefore(std::string_view x, std::string_view y);

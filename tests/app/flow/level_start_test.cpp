@@ -13,6 +13,7 @@
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
+#include "engine/render/text/label.h"
 #include "gs/data/format.h"
 #include "story/tutorials/ftue_object.h"
 #include "tests/support/game_test.h"
@@ -57,6 +58,24 @@ struct StartListener : engine::Owner {
     }
     std::string said;
 };
+
+// The developers' list makes any level the next one, also one that players never come to.
+TEST_F(LevelStartTest, TheLevelChosenFromTheListIsPlayed) {
+    ReachWorld();
+    ASSERT_TRUE(engine::LoadScene("LevelSelect"));
+    engine::RunFrames(3);
+    for (auto& button : engine::FindObject("Levels")->FindAllBelow<engine::Button>()) {
+        auto label = button->Object().FindBelow<engine::Label>();
+        if (!label || label->Text() != "ob_3") continue;
+        button->Press();
+        break;
+    }
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
+    EnterWorld();
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::BoardView() && BoardUtil::InGameModel(); }, 20));
+    EXPECT_EQ(GameManager->CurrentLevel->Name(), "ob_3");
+}
 
 TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
     *InGameView::PlaysItself = true;
