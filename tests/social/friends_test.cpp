@@ -1,4 +1,5 @@
 #include "app/config/game_config.h"
+#include "app/player/player_data.h"
 #include "app/player/player_names.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
@@ -10,6 +11,7 @@
 #include "engine/ui/text_field.h"
 #include "engine/ui/toggle.h"
 #include "engine/ui/ui_rect.h"
+#include "gs/data/data.h"
 #include "services/social/mail_service.h"
 #include "services/social/social_service.h"
 #include "social/friends/friend_rows.h"
@@ -64,6 +66,16 @@ TEST_F(FriendsTest, ANameIsOneWordWithoutSigns) {
     PlayerState::Remove(GameConst::PLAYER_USERNAME);
     open()->SubmitPressed();
     EXPECT_EQ(PlayerState::GetPlayerName(), "Moospfote");
+}
+
+// Whatever a server lets through, it is read at once and covers no other row.
+TEST_F(FriendsTest, TheNameOfAnotherPlayerFitsItsRow) {
+    using gs::data::Data;
+    auto player = PlayerData::FromObject(
+        "a", Data::Obj("name", std::string(300'000, 'x'), "data", Data::Obj("playerName", "Ada\nof\nOz")));
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->DisplayName, std::string(24, 'x'));
+    EXPECT_EQ(player->PlayerName, "Ada of Oz");
 }
 
 TEST_F(FriendsTest, OtherPlayersAreShownAsTheyHaveWritten) {
