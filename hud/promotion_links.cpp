@@ -19,6 +19,7 @@
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
+#include "ui/transition_manager.h"
 
 using gs::data::Data, gs::data::Dictionary, gs::data::List;
 using Crm = GSCustomerRelationshipManager;
@@ -70,8 +71,9 @@ static bool Buy(const Dictionary& data) {
     auto item = GiftOf(data);
     if (!item) return false;
     if (PlayerState::Exchange(Crm::CRM_POWERUP_EXCHANGE_ID, ResourceType::Coins, price, {item})) return true;
+    // A warning also opens the leaves that cover the way out of a level.
     if (PlayerState::GetCoinCurrency() < price)
-        MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
+        MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WARNING);
     return false;
 }
 
@@ -88,7 +90,9 @@ static void Connect(const Dictionary& data) {
     });
 }
 
+// Between two screens nobody would see them.
 static void OpenSettings() {
+    if (TransitionManager::HasTransition()) return;
     auto state = GameManager->State();
     if (state == GameState::WORLD || state == GameState::SOCIALPANEL) {
         MenuManager->PushMenu(GameConst::Menu_SettingsMenu, true);

@@ -25,6 +25,7 @@
 #include "services/social/social_events_manager.h"
 #include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
+#include "ui/transition_manager.h"
 
 namespace {
 
@@ -277,19 +278,25 @@ protected:
 
 TEST_F(PromotionAroundLevelTest, WhoeverAcceptsOneAfterALevelFindsTheWayBack) {
     Begin();
-    PlayerState::SetMaxLevelCompleted(12);
     for (auto data : asked)
         for (auto result : {RoundResultType::lose, RoundResultType::win, RoundResultType::quit})
-            for (float patience : {0.1f, 2.f}) {
+            for (float patience : {0.f, 0.1f, 2.f}) {
                 SCOPED_TRACE(std::string(data) + std::string(engine::NameOf(result)) + std::to_string(patience));
+                PlayerState::SetMaxLevelCompleted(12);
                 EnterLevel();
                 engine::Destroy(engine::FindComponent<InGameView>());
                 Offer("deep_link", data);
+                // Whoever leaves a level does so under leaves.
+                if (result != RoundResultType::win) {
+                    TransitionManager::Begin(TransitionType::LEAVES, 0.1f, {});
+                    engine::RunSeconds(0.2f);
+                }
                 GameManager->OnGameFinished(result, 100, 3, -1, true);
                 ASSERT_TRUE(IsShown());
                 engine::RunSeconds(patience);
                 popup->click("ok");
                 engine::RunSeconds(1);
+                EXPECT_FALSE(TransitionManager::HasTransition()) << "nobody sees what to press";
                 ASSERT_TRUE(ClickHome()) << GameManager->TopActionName();
             }
 }
