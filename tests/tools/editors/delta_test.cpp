@@ -412,12 +412,18 @@ TEST_F(DeltaPanelTest, LevelsArePhotographedBeforeAndAfter) {
     Open();
     OpenPanel();
     panel->MakeScreenshotsToggle->Set(true);
+    auto eye = [] {
+        auto camera = engine::Camera::Main();
+        return std::pair(camera->Object().Position(), camera->Size);
+    };
+    auto lookedFrom = eye();
     auto level = *engine::Files->Read(LevelFile::PathOf("mt_1"));
     auto changed = level;
     Compare(level, QuboClient::OverlayDeltaFromRawObject(JSON::Parse<List>(R"([["Moves", 7]])"), level));
     EXPECT_FALSE(IsComplete());
     engine::RunFrames(2);
     AwaitEditor();
+    EXPECT_TRUE(eye() == lookedFrom) << "the board lies below the panels";
     auto pictures = engine::Files->List(ScreenshotDirector::getPath());
     EXPECT_EQ(pictures, (std::vector<std::string>{"mt_1(after).png", "mt_1(before).png"}));
     panel = engine::FindComponent<DeltaPanel>();
