@@ -203,7 +203,10 @@ std::string_view NetworkOf(std::string_view id) {
 }
 
 bool MayUse(const Player& player, const std::string& socialId) {
+    // Whoever gets a letter or reads a clan reads it, too.
+    constexpr std::size_t longest = 128;
     if (socialId.empty() || socialId == player.id) return true;
+    if (socialId.size() > longest) return false;
     auto network = NetworkOf(socialId);
     if (network != Accounted) return !network.empty() && network != Clients;
     const Value* device = player.Shared(Devices).Find(player.id);

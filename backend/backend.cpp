@@ -1,5 +1,6 @@
 #include "backend/backend.h"
 #include "backend/digest.h"
+#include "backend/inhabitants.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include <algorithm>
@@ -57,6 +58,28 @@ Player* PlayerIn(Records& records, const HttpQuestion& question, const std::stri
     return isPresent ? player : nullptr;
 }
 
+static bool IsWithin(const Value& value, int levels) {
+    if (value.IsList()) {
+        for (const Value& each : value.AsList())
+            if (!levels || !IsWithin(each, levels - 1)) return false;
+    } else if (value.IsDictionary()) {
+        for (auto [key, each] : value.AsDictionary())
+            if (!levels || !IsWithin(each, levels - 1)) return false;
+    }
+    return true;
+}
+bool IsReadable(const Value& value) {
+    // Devices keep 127 levels, some of which are their own.
+    constexpr int deepest = 100;
+    return IsWithin(value, deepest);
+}
+
+Value JsonIn(const HttpQuestion& question) {
+    auto body = JSON::Parse(question.body);
+    if (!IsReadable(body)) throw gs::Error("Too many containers inside each other");
+    return body;
+}
+
 HttpAnswer Backend::Answer(const HttpQuestion& question) {
     std::string path = question.target.substr(0, question.target.find('?'));
     std::string name = path.substr(path.rfind('/') + 1);
@@ -92,7 +115,7 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
                                  std::string& shown) {
     Dictionary body;
     try {
-        body = JSON::Parse<Dictionary>(question.body);
+        body = JsonIn(question).AsDictionary();
     } catch (const gs::Error&) {
         return Refuse(400, "The body is no JSON");
     }
@@ -163,6 +186,11 @@ Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameI
     std::string device = question.Header("x-gs-deviceid");
     if (device.empty()) {
         answer = Refuse(400, "Who is there?");
+        return nullptr;
+    }
+    // The names of those who live here are known to all.
+    if (device.starts_with(InhabitantDevice)) {
+        answer = Refuse(401, "Signed by somebody else");
         return nullptr;
     }
     Player& player = _records.SignIn(device);

@@ -44,7 +44,7 @@ const Address campaigns("/games/", [](Records& records, const HttpQuestion& ques
     std::size_t last = path.rfind('/'), before = path.rfind('/', last - 1);
     std::string what = path.substr(last + 1), whose = path.substr(before + 1, last - before - 1);
     if (what == "start" || what == "complete") {
-        auto report = JSON::Parse<Dictionary>(question.body);
+        auto report = JsonIn(question).As<Dictionary>();
         records.Print("The action " + Data::Get<std::string>(report, "actionId") + " has its " + what);
         return HttpAnswer{.body = "{}"};
     }

@@ -162,7 +162,7 @@ HttpAnswer Bring(const Dictionary& channel, const std::string& secret, std::int6
 const Address connect("/chat/connect", [](Records& records, const HttpQuestion& question) {
     Player* player = PlayerIn(records, question, question.Header("x-gs-userid"));
     if (!player) return Refuse(BadSession, "Sign in first");
-    auto body = JSON::Parse<Dictionary>(question.body);
+    auto body = JsonIn(question).As<Dictionary>();
     auto channelName = Data::Opt<std::string>(body, "d");
     if (channelName.empty()) return Refuse(BadRequest, "Which channel?");
     if (!IsInClan(records, player->treeKey, channelName)) return Refuse(BadClanOrUser, "The player isn't in this clan");
@@ -207,7 +207,7 @@ const Address send("/chat/send", [](Records& records, const HttpQuestion& questi
     auto visitor = VisitorOf(records, question);
     if (auto refusal = RefusalOf(records, visitor)) return *refusal;
     auto answer = Data::Obj();
-    for (const Value& written : Data::Get<List>(JSON::Parse(question.body), "m")) {
+    for (const Value& written : Data::Get<List>(JsonIn(question), "m")) {
         const std::string& writer = visitor.player->treeKey;
         auto line = written.IsDictionary() ? Checked(records, written.AsDictionary(), writer, visitor.dest) : nullptr;
         // Clients that don't know whether a line has arrived send it again, unchanged.
@@ -222,7 +222,7 @@ const Address send("/chat/send", [](Records& records, const HttpQuestion& questi
 const Address get("/chat/get", [](Records& records, const HttpQuestion& question) {
     auto visitor = VisitorOf(records, question);
     if (auto refusal = RefusalOf(records, visitor)) return *refusal;
-    auto body = JSON::Parse<Dictionary>(question.body);
+    auto body = JsonIn(question).As<Dictionary>();
     auto page = LinesFrom(Channel(records, visitor.channel), Data::Opt<int>(body, "i"), Data::Opt<int>(body, "c"));
     return Answered(Data::Obj("m", page.lines, "l", page.last));
 });
@@ -234,7 +234,7 @@ const Address report("/chat/report", [](Records& records, const HttpQuestion& qu
     auto known = Data::Opt<List>(reports, "reports", List::New());
     auto kept = List::New();
     for (std::size_t i = known.Count() < MostReports ? 0 : 1; i < known.Count(); i++) kept.Add(known[i]);
-    kept.Add(Data::Obj("by", visitor.player->treeKey, "report", JSON::Parse(question.body)));
+    kept.Add(Data::Obj("by", visitor.player->treeKey, "report", JsonIn(question)));
     reports.Set("reports", kept);
     records.SaveShared(Reports);
     return Answered(Data::Obj());

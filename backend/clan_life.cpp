@@ -31,6 +31,12 @@ const Part facts("h", [](Player& player, const Value& part) {
 
 Dictionary Clans(Records& records) { return records.Shared("clans"); }
 
+// What a player has written in a line. Only the server's own parts of it are sure to be there.
+std::string RequestIn(const Dictionary& line) {
+    const Value* request = line.Find("r");
+    return request && request->IsText() ? std::string(request->Text()) : "";
+}
+
 Dictionary MembersOf(const Dictionary& document) { return Data::Get<Dictionary>(document, "players"); }
 }
 
@@ -151,10 +157,10 @@ void ClanLife::Read(const std::string& clan, const Dictionary& line) {
     switch (Data::Opt<int>(line, "t")) {
     case Joined: return Later("hello", [=, this] { Say(clan, Anybody(clan), "hello", name); });
     case Text: return Later("reply", [=, this] { Say(clan, Anybody(clan), "reply", name); });
-    case Wish: return Later("help", [=, this] { Help(clan, Data::Opt<std::string>(line, "r")); });
+    case Wish: return Later("help", [=, this] { Help(clan, RequestIn(line)); });
     case Given:
         return Later("hello", [=, this] {
-            auto request = Data::Opt<std::string>(line, "r");
+            auto request = RequestIn(line);
             for (auto& id : _inhabitants)
                 if (IsInClan(_records, id, clan) && Do(id, "gift.accept", Data::Obj("gid", clan, "rid", request)))
                     return Say(clan, id, "thanks", name);

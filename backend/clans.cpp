@@ -25,9 +25,9 @@ constexpr const char* Subject = "clans";
 
 constexpr std::size_t MostPlayers = 30, MostDeltas = 50;
 
-// In bytes. Clients take no answer of a megabyte, and a search brings ten clans. A field is a name, a motto or a description;
-// a note is what a clan knows of a player.
-constexpr std::size_t LargestDocument = 64 << 10, LongestField = 512, LongestNote = 256;
+// In bytes. Clients take no answer of a megabyte. A field is a name, a motto or a description; a note is what a clan knows
+// of a player.
+constexpr std::size_t LargestDocument = 64 << 10, LargestSearch = 640 << 10, LongestField = 512, LongestNote = 256;
 
 // So many changes wait for a device that is away. After that it only learns that there were some, and fetches them.
 constexpr std::size_t MostWaiting = 10;
@@ -56,7 +56,16 @@ enum Rank { Leader, Master, Admin, Member, Recruit };
 enum JoinPermission { Public, Protected, Private };
 
 // The kinds of chat lines that tell what has happened.
-enum Line { Requested = 5, Invited = 6, Declined = 9, Joined = 10, Left = 11, Kicked = 12, Promoted = 15, Demoted = 16 };
+enum Line {
+    Requested = 5,
+    Invited = 6,
+    Declined = 9,
+    Joined = 10,
+    Left = 11,
+    Kicked = 12,
+    Promoted = 15,
+    Demoted = 16
+};
 
 constexpr const char* Connect = "OZM_CLAN_CONNECT";
 constexpr const char* Change = "OZM_CLAN_CHANGE";
@@ -104,12 +113,24 @@ void TakeFields(const Dictionary& document, const Dictionary& fields) {
     if (Data::Get<std::string>(document, "name").empty()) Refuse(InvalidId, "A clan needs a name");
 }
 
-void TellOfChange(Player& device, const Dictionary& change) {
+// What waits for a device, but for one kind of event.
+List EventsBeside(const Player& device, std::string_view type) {
     auto others = List::New();
     for (const Value& event : device.events)
-        if (Data::Get<std::string>(event, "t") != Change) others.Add(event);
+        if (Data::Get<std::string>(event, "t") != type) others.Add(event);
+    return others;
+}
+
+void TellOfChange(Player& device, const Dictionary& change) {
+    auto others = EventsBeside(device, Change);
     if (device.events.Count() - others.Count() >= MostWaiting) device.events = others;
     device.Notify(Change, change);
+}
+
+// The client asks for everything then, so the last such event is enough. A clan could invite somebody any number of times.
+void TellOfUser(Player& device) {
+    device.events = EventsBeside(device, UserChange);
+    device.Notify(UserChange, Data::Obj());
 }
 
 // One clan, as one player asks for something about it. What is changed counts once it is kept.
@@ -184,7 +205,8 @@ public:
         auto before = Data::Get<Dictionary>(_record, "d");
         auto delta = Data::GetDelta(before, _document);
         if (!delta.Count()) return;
-        if (JSON::Stringify(_document).size() > LargestDocument) Refuse(NotAllowed, "That is too much");
+        if (!IsReadable(_document) || JSON::Stringify(_document).size() > LargestDocument)
+            Refuse(NotAllowed, "That is too much");
         auto version = Data::Get<std::int64_t>(_record, "v") + 1;
         auto deltas = List::New();
         auto known = Data::Get<List>(_record, "deltas");
@@ -223,7 +245,7 @@ private:
         bool isNoted = std::ranges::any_of(std::array{"pending", "banned"}, [&](const char* part) {
             return JSON::Stringify(RecordIn(before, part, key)) != JSON::Stringify(RecordIn(_document, part, key));
         });
-        if (isNoted && !wasIn && !isIn) device.Notify(UserChange, Data::Obj());
+        if (isNoted && !wasIn && !isIn) TellOfUser(device);
     }
 
     Player& _player;
@@ -286,8 +308,13 @@ const Operation search("clan.search", [](Player& player, const Dictionary& param
     auto first = std::size_t(std::max(0, Data::Opt<int>(params, "offset")));
     auto count = std::size_t(std::max(0, Data::Opt<int>(params, "size")));
     auto clans = List::New();
-    for (std::size_t i = first; i < found.size() && clans.Count() < count; i++)
-        clans.Add(Clan(player, found[i].id).Told());
+    std::size_t size = 0;
+    for (std::size_t i = first; i < found.size() && clans.Count() < count; i++) {
+        auto told = Clan(player, found[i].id).Told();
+        size += JSON::Stringify(told).size();
+        if (size > LargestSearch) break;
+        clans.Add(told);
+    }
     return Value(Data::Obj("clans", clans));
 });
 
@@ -551,6 +578,6 @@ void FollowPlayer(Player& player, const std::string& before) {
         clan.Players().Set(now, noted);
         clan.Keep();
     }
-    player.Notify(UserChange, Data::Obj());
+    TellOfUser(player);
 }
 }

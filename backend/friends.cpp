@@ -21,6 +21,11 @@ template <class F> void ForEachFriend(Player& player, const Dictionary& params, 
             if (Tree& tree = player.TreeOf(std::string(id.Text())); tree.state) call(tree);
 }
 
+// A number in somebody's state, which says whatever its player wants. 0 if there is none.
+int NumberIn(const Tree& tree, const gs::data::Keys& place) {
+    return Data::Has<int>(tree.state, place) ? Data::Get<int>(tree.state, place) : 0;
+}
+
 // Letters. Each has two names for each operation: the game's and the SDK's. They share one mailbox.
 
 void Delete(Player& player, const Dictionary& params) {
@@ -105,7 +110,7 @@ const Operation levelData("GetFriendsLevelDataOp", [](Player& player, const Dict
     List friends = List::New();
     std::string level = "mt_" + std::to_string(Data::Opt<int>(params, "level"));
     ForEachFriend(player, params, "friends", [&](Tree& tree) {
-        int score = Data::Opt<int>(tree.state, {"levels", level, "score"});
+        int score = NumberIn(tree, {"levels", level, "score"});
         if (score > 0) friends.Add(Data::Obj("id", tree.key, "score", score));
     });
     auto answer = Ok();
@@ -116,7 +121,7 @@ const Operation levelData("GetFriendsLevelDataOp", [](Player& player, const Dict
 const Operation mapData("GetFriendsMapDataOp", [](Player& player, const Dictionary& params) {
     List friends = List::New();
     ForEachFriend(player, params, "friends", [&](Tree& tree) {
-        friends.Add(Data::Obj("id", tree.key, "data", Data::Obj("maxLevel", Data::Opt<int>(tree.state, "maxLevel"))));
+        friends.Add(Data::Obj("id", tree.key, "data", Data::Obj("maxLevel", NumberIn(tree, "maxLevel"))));
     });
     auto answer = Ok();
     answer.Set("friends", friends);

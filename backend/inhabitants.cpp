@@ -49,7 +49,7 @@ void Settle(Records& records, const Dictionary& inhabitants) {
     for (const Value& entry : ListIn(records, "players")) {
         auto name = Data::Get<std::string>(entry, "name");
         int level = Data::Get<int>(entry, "level");
-        Player& player = records.SignIn("inhabitant " + name);
+        Player& player = records.SignIn(std::string(InhabitantDevice) + name);
         ids.Set(name, player.id);
         Tree& tree = player.CurrentTree();
         if (tree.state) continue;

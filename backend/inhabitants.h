@@ -10,6 +10,9 @@
 
 namespace backend {
 
+// So begin the ids of their devices, with which nobody else can sign in.
+constexpr std::string_view InhabitantDevice = "inhabitant ";
+
 // Takes them in. Those who live there already stay as they are.
 void Settle(Records& records, const Dictionary& inhabitants);
 

@@ -81,6 +81,13 @@ struct Order : Registered<Order, std::string(Records& records, const std::string
 // The player with this client id, if the request brings along the secret cookie of the session. Otherwise null.
 Player* PlayerIn(Records& records, const HttpQuestion& question, const std::string& clientId);
 
+// Whether clients can still read and keep this where it is a part of something else. They give up on too many containers
+// inside each other, and so does the server after a restart.
+bool IsReadable(const Value& value);
+
+// What a request holds, as JSON. What isn't readable is an Error, since players get to see what others send.
+Value JsonIn(const HttpQuestion& question);
+
 // Does what must count once, however often it is asked for after a lost answer: an equal request of the same player
 // within a minute gets the same answer, and nothing else happens.
 Value Once(Player& player, const char* operation, const Dictionary& params, const std::function<Value()>& act);

@@ -106,7 +106,7 @@ const Address promotions("/crm/", [](Records& records, const HttpQuestion& quest
     if (!player) return Refuse(403, "The session has ended");
     if (what == "check") return Check(records, question, *player);
     if (what != "seen" && what != "completed") return Refuse(404, "There is nothing here");
-    return Note(records, *player, what, JSON::Parse<Dictionary>(question.body));
+    return Note(records, *player, what, JsonIn(question).As<Dictionary>());
 });
 }
 }

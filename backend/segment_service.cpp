@@ -46,7 +46,7 @@ const Part part("c2", [](Player& player, const Value& part) {
 
 // The same for a device that asks by itself.
 HttpAnswer AnswerPoll(Segments& segments, const HttpQuestion& question) {
-    auto body = JSON::Parse<Dictionary>(question.body);
+    auto body = JsonIn(question).As<Dictionary>();
     auto wanted = segments.For(Data::Opt<Dictionary>(body, "client", Dictionary::New()));
     bool isApplied = wanted && Data::Opt<std::string>(body, "token") == wanted->token &&
                      Data::Opt<std::string>(body, "whitelist") == wanted->whitelist;

@@ -1,0 +1,94 @@
+#include "backend/chat.h"
+#include "backend/clan_life.h"
+#include "backend/inhabitants.h"
+#include "gs/clients/display/display_manager.h"
+#include "gs/clients/inbox/inbox.h"
+#include "tests/gs/clients/clients_test.h"
+
+using namespace gs;
+
+namespace {
+
+// Somebody who writes requests without the game's help, beside a player who wants to go on.
+class StrangersTest : public ClientsTest {
+protected:
+    void Become(const std::string& name) {
+        DeleteFiles();
+        device = name;
+        Start();
+    }
+    backend::Player& Player(const std::string& name) { return world->Players().SignIn(name); }
+
+    // Has the server do an operation for somebody, as if it had been asked to.
+    static data::Value Do(backend::Player& player, const char* operation, const data::Dictionary& params) {
+        return backend::Operation::Find(operation)(player, params);
+    }
+    static data::Value Nested(int levels) {
+        data::Value nested = 1;
+        for (int i = 0; i < levels; i++) nested = Data::Arr(nested);
+        return nested;
+    }
+};
+
+TEST_F(StrangersTest, NobodyShutsABoxOrHidesFriends) {
+    auto& tom = Player("tom");
+    Become("mia");
+    Set("maxLevel", "far");
+    Set("levels", 7);
+    engine::RunSeconds(3);
+    // Each could be read here, but no longer inside the answer to whom it is for, nor by the server after a restart.
+    std::string told;
+    Api().inbox().Send(tom.id, "Gift", "", Data::Obj("type", Nested(508)), this,
+                       [&](bool success) { told = success ? "sent" : "refused"; });
+    engine::RunSeconds(3);
+    EXPECT_EQ(told, "refused");
+    EXPECT_NE(Ask([&](auto success, auto failure) {
+                  Api().DisplayManager().ChangeDisplay("Mia", {}, Data::Obj("a", Nested(508)), this, std::move(success),
+                                                       std::move(failure));
+              }),
+              "done");
+    for (const std::string& id : {"ov" + std::string(100'000, 'x'), std::string("inhabitant Fern")})
+        EXPECT_TRUE(backend::Request::Find("dsu")(Player("mia"), Data::Obj("s", id)).Has("m")) << id.substr(0, 20);
+
+    auto friends = Data::Obj("friends", Data::Arr(Player("mia").id), "level", 3);
+    Become("tom");
+    EXPECT_EQ(JSON::Stringify(Data::Opt<data::Value>(Call("GetFriendsMapDataOp", friends), "r.friends[0].data")),
+              R"({"maxLevel":0})");
+    EXPECT_EQ(Data::Opt<data::List>(Call("GetFriendsLevelDataOp", friends), "r.friends").Count(), 0u);
+}
+
+TEST_F(StrangersTest, ManyInvitationsAreOnePieceOfNews) {
+    auto& tom = Player("tom");
+    auto& mia = Player("mia");
+    auto clan = Do(mia, "clan.create", Data::Obj("data", Data::Obj("name", "Pests"))).AsDictionary();
+    auto about = Data::Obj("id", *clan.Find("id"), "player", tom.id);
+    for (int i = 0; i < 100; i++)
+        for (auto operation : {"clan.invite", "clan.uninvite"}) Do(mia, operation, about);
+    EXPECT_EQ(tom.events.Count(), 1u);
+    auto delta = Data::Arr(Data::Arr("a", Nested(508)));
+    EXPECT_THROW(Do(mia, "clan.updateData", Data::Obj("id", *clan.Find("id"), "delta", delta)), backend::Refusal);
+}
+
+TEST_F(StrangersTest, ThoseWhoLiveOnTheServerStayThemselves) {
+    auto& players = world->Players();
+    backend::Settle(
+        players, Data::Obj("players", Data::Arr(Data::Obj("name", "Fern", "animal", "Lion", "icon", 1, "level", 5))));
+    auto file = JSON::Parse(*engine::Files->Read(SourceDir("/backend/clans.json"))).AsDictionary();
+    backend::ClanLife life(players, file);
+    auto clan = std::string((*players.Shared("clans").begin()).key);
+
+    // A line that asks for nothing that could be named.
+    Become("tom");
+    auto& tom = Player("tom");
+    Do(tom, "clan.join", Data::Obj("id", clan));
+    backend::WriteLine(tom, clan, Data::Obj("t", 2, "b", "", "r", Data::Obj()), tom.id);
+    for (int i = 0; i < 30; i++) {
+        Call("id.refresh");
+        EXPECT_NO_THROW(life.Step());
+        engine::RunSeconds(1);
+    }
+
+    Become("inhabitant Fern");
+    EXPECT_NE(Api().ClientId(), backend::Inhabitants(players).at(0));
+}
+}
