@@ -21,6 +21,17 @@ const di::Register<DefaultStateManager, environment::Environment, system::System
 constexpr std::int64_t SoonestRequest = 5;
 
 bool IsSuccess(const data::Dictionary& answer) { return Data::Opt<bool>(answer, "success"); }
+
+// Whether the server has said what it keeps of the player, even if that is nothing. Anything else may not lead to an upload,
+// which would take its place.
+bool TellsWhatIsKept(const data::Dictionary& answer) {
+    const data::Value* params = IsSuccess(answer) ? answer.Find("params") : nullptr;
+    auto told = params ? params->AsDictionary() : nullptr;
+    if (!told) return false;
+    const data::Value *stored = told.Find("u"), *isDone = told.Find("s");
+    bool isRefused = isDone && isDone->Is<bool>() && !isDone->As<bool>();
+    return !isRefused && (!stored || stored->IsNull() || stored->IsDictionary());
+}
 }
 
 DefaultStateManager::DefaultStateManager(environment::Environment& env, system::SystemServices& sys,
@@ -197,7 +208,7 @@ void DefaultStateManager::OnRecoveryResponse(const data::Dictionary& answer) {
     _waitingForServerResponse = false;
     engine::Ref<DefaultStateManager> self(this);
     bool isReplaced = false;
-    if (IsSuccess(answer)) {
+    if (TellsWhatIsKept(answer)) {
         _exponentialBackOff.Reset();
         auto stored = Data::Opt<data::Dictionary>(answer, "params.u");
         if (stored) isReplaced = !IsDecidedByGame(stored);

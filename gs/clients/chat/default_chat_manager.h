@@ -35,7 +35,8 @@ namespace gs::chat {
 // are lines, and the next one follows. After a failure it comes again, later each time.
 //
 // A line is pending from the moment it is sent until the server has confirmed it. If that fails, or if there is no
-// connection yet, it waits for the next poll in its channel. It may arrive twice that way, and the server knows it by its time and its writer.
+// connection yet, it waits for the next poll in its channel. It may arrive twice that way, and the server knows it by its
+// time and its writer.
 class DefaultChatManager : public di::Service, public ChatManager, public persist::Persistable {
 public:
     // The server may hold back the answers to some requests for so many milliseconds.

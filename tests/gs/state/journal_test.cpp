@@ -123,6 +123,22 @@ TEST_F(JournalTest, ANewInstallationGoesOnFromWhatTheServerKeeps) {
     }
 }
 
+TEST_F(JournalTest, WhatTheServerKeepsStaysUntilItHasSaidWhatThatIs) {
+    StartJournal();
+    Note(1);
+    engine::RunSeconds(3);
+    for (const char* odd : {R"({"s":false})", R"({"s":true,"u":7})", "7"}) {
+        DeleteFiles();
+        Disturb = [odd, isFirst = true](const std::string& name, backend::HttpAnswer& answer) mutable {
+            if (name == "srcv" && std::exchange(isFirst, false)) answer.body = odd;
+        };
+        StartJournal();
+        Note(2);
+        engine::RunSeconds(30);
+        EXPECT_EQ(JSON::Stringify(Api().State()), R"({"log":[1]})") << odd;
+    }
+}
+
 TEST_F(JournalTest, AllQuestsAreWrittenAtOnce) {
     StartJournal();
     auto quests = Data::Obj("q1", Data::Obj("state", 1), "q2", Data::Obj("state", 1));
