@@ -55,12 +55,14 @@ Dictionary LetterIn(const Dictionary& params) {
 
 // The sender is always the player, whatever the letter says.
 Value Send(Player& player, const Dictionary& params) {
-    // A fuller box would be too long for an answer.
-    constexpr std::size_t mostLetters = 200;
+    // A fuller box would be too long for an answer, and there must be room for the gifts of others.
+    constexpr std::size_t mostLetters = 200, mostOfOne = 10;
     return Once(player, "letter", params, [&] {
         auto letter = LetterIn(params);
         ForEachFriend(player, params, "target", [&](Tree& tree) {
-            if (tree.inbox.Count() >= mostLetters) return;
+            std::size_t own = 0;
+            for (const Value& known : tree.inbox) own += Data::Get<std::string>(known, "fromId") == player.treeKey;
+            if (own >= mostOfOne || tree.inbox.Count() >= mostLetters) return;
             Post(player.All(), tree, player.treeKey, letter);
             if (Data::Get<std::string>(letter, "type") == "Gift") Thank(player, tree.key);
         });

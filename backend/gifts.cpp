@@ -13,7 +13,7 @@ namespace {
 using gs::data::Data, gs::data::JSON;
 
 constexpr const char* Subject = "gifts";
-constexpr std::size_t MostRequests = 200;
+constexpr std::size_t MostRequests = 200, MostOfOne = 5;
 
 // The kind of line that asks for a gift.
 constexpr int GiftRequest = 2;
@@ -56,7 +56,11 @@ const Operation request("gift.request", [](Player& player, const Dictionary& par
         auto requests = RequestsOf(player, params);
         std::string id = RandomKey().substr(0, 12);
         auto type = Data::Get<std::string>(params, "type");
-        // The oldest ones make room.
+        // The oldest ones make room, first those of the player. So nobody wishes others out of their gifts.
+        std::vector<std::string> own;
+        for (auto [known, wish] : requests)
+            if (IsFrom(player, wish.AsDictionary())) own.emplace_back(known);
+        if (own.size() >= MostOfOne) requests.Remove(own.front());
         if (requests.Count() >= MostRequests) requests.Remove(std::string((*requests.begin()).key));
         requests.Set(id, Data::Obj("from", player.treeKey, "type", type, "p", Data::Opt<Value>(params, "p")));
         player.Shared(Subject).Set(Data::Get<std::string>(params, "gid"), requests);

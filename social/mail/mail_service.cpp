@@ -13,6 +13,7 @@
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/time.h"
+#include "engine/render/text/one_row.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
@@ -131,11 +132,14 @@ void MailService::Store(const Mail& mail) {
     DeviceState::AddMail(mail.MailId, mail);
 }
 
-// What may come with a letter, which anybody can write. Only the makers tell the story.
-static std::shared_ptr<RedeemableItem> GiftOf(const std::shared_ptr<RedeemableItem>& sent, bool isFromMakers) {
-    auto* gift = sent.get();
+// Leaves in a letter what may come with it. Anybody can write one, but only the makers tell the story.
+static void Check(Mail& mail, bool isFromMakers) {
+    auto* gift = mail.Gift.get();
     bool movesStory = dynamic_cast<const TaskItem*>(gift) || dynamic_cast<const TaskChoiceItem*>(gift);
-    return movesStory && !isFromMakers ? nullptr : PlayerState::WithinMail(sent);
+    mail.Gift = movesStory && !isFromMakers ? nullptr : PlayerState::WithinMail(mail.Gift);
+    // As much as a line of the chat.
+    constexpr int longest = 200;
+    if (!isFromMakers) mail.Message = engine::InOneRow(mail.Message, longest);
 }
 
 void MailService::TakeInbox(std::vector<Mail>& mails) {
@@ -145,7 +149,7 @@ void MailService::TakeInbox(std::vector<Mail>& mails) {
         players.RegisterId(mail.FromId);
         auto taken = StateKey(TAKEN_MAIL, mail.MailId);
         if (mail.MailId.empty() || PlayerState::HasValue(taken)) continue;
-        mail.Gift = GiftOf(mail.Gift, mail.IsAdminMail());
+        Check(mail, mail.IsAdminMail());
         Store(mail);
         PlayerState::SetValue(taken, true);
     }
@@ -177,11 +181,12 @@ void MailService::TakeRequests(ResponseCode code, const std::vector<SocialReques
         if (_requestsPendingDelete.insert(request.RequestId).second && senders.insert(request.SenderId).second) {
             Mail mail;
             mail.MailId = request.RequestId;
-            mail.Gift = GiftOf(request.Gift, false);
+            mail.Gift = request.Gift;
             mail.Category = request.Type;
             mail.FromId = request.SenderId;
             mail.Message = request.Message;
             mail.IsSocialOnly = true;
+            Check(mail, false);
             Store(mail);
         }
     }

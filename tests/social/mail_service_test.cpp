@@ -71,6 +71,17 @@ TEST_F(MailServiceTest, EachLetterIsTakenOnceAndPaysOnce) {
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
 }
 
+TEST_F(MailServiceTest, OnlyTheMakersWriteAsMuchAsTheyLike) {
+    std::string text = "Hello\n" + std::string(500, 'o');
+    for (const char* writer : {"makers", "oskar"}) {
+        auto letter = Letter(writer, writer, "Gift", "Coins", 1);
+        letter.Set("subject", text);
+        Deliver(letter);
+        EXPECT_EQ(ServiceManager::Mail().Mailbox().back()->Message,
+                  std::string(writer) == "makers" ? text : "Hello " + std::string(194, 'o'));
+    }
+}
+
 TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
     Deliver(Letter("wish", "fern", "ChainedRequest", "Coins", 2));
     client->Answer(Dictionary::New(), "DeleteMessagesOp");

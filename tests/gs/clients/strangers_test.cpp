@@ -57,6 +57,24 @@ TEST_F(StrangersTest, NobodyShutsABoxOrHidesFriends) {
     EXPECT_EQ(Data::Opt<data::List>(Call("GetFriendsLevelDataOp", friends), "r.friends").Count(), 0u);
 }
 
+TEST_F(StrangersTest, NobodyCrowdsOutTheGiftsOfOthers) {
+    auto &tom = Player("tom"), &mia = Player("mia"), &pest = Player("pest");
+    tom.CurrentTree().Change(Data::Obj(), tom.id);
+    auto clan = *Do(tom, "clan.create", Data::Obj("data", Data::Obj("name", "Otters"))).AsDictionary().Find("id");
+    Do(pest, "clan.join", Data::Obj("id", clan));
+    auto wish = Do(tom, "gift.request", Data::Obj("gid", clan, "type", "ROCKET:1")).AsDictionary().Find("rid")->Text();
+    auto about = Data::Obj("gid", clan, "rid", std::string(wish));
+    Do(pest, "gift.fulfill", about);
+    for (int i = 0; i < 300; i++) {
+        Do(pest, "gift.request", Data::Obj("gid", clan, "type", std::to_string(i)));
+        Do(pest, "SendMessageToFriendsOp", Data::Obj("target", Data::Arr(tom.id), "subject", std::to_string(i)));
+    }
+    Do(mia, "SendMessageToFriendsOp", Data::Obj("target", Data::Arr(tom.id), "type", "Gift"));
+    EXPECT_TRUE(Data::Get<bool>(Do(tom, "gift.accept", about), "s"));
+    auto& letters = tom.CurrentTree().inbox;
+    EXPECT_EQ(Data::Get<std::string>(letters[letters.Count() - 1], "fromId"), mia.id);
+}
+
 TEST_F(StrangersTest, ManyInvitationsAreOnePieceOfNews) {
     auto& tom = Player("tom");
     auto& mia = Player("mia");
