@@ -18,6 +18,7 @@
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "social/social_panel_controller.h"
+#include "story/flow/after_level_steps.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/steps/animal_menu_steps.h"
@@ -162,6 +163,9 @@ void StatusMenu::OpenTaskMenu() {
     AdventureButton->Send("Pressed");
     CGUtil::SetActive(GuideTutorialArrow, false);
 }
+
+void StatusMenu::ExplainLeaves() { GameManager->PushState(std::make_shared<ActionIntroGameLoop>(true)); }
+void StatusMenu::ExplainEvents() { GameManager->PushState(std::make_shared<ActionIntroEventLoop>(true)); }
 
 // ---------------------------------------------------------------------- The world
 

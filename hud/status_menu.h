@@ -68,6 +68,8 @@ public:
     void JournalPressed() override;
     void SafariButtonPressed();
     void OpenTaskMenu() override;
+    void ExplainLeaves() override;
+    void ExplainEvents() override;
     void ContinueToCurrentParkPressed();
     void GoToPark();
     void ChooseWorldButton();

@@ -39,6 +39,10 @@ public:
     virtual void JournalPressed() = 0;
     virtual void OpenTaskMenu() = 0;
 
+    // A menu tells what leaves are good for, or what live events are.
+    virtual void ExplainLeaves() = 0;
+    virtual void ExplainEvents() = 0;
+
     // The camera goes with an animal of the world: with the next one in turn where no name is given.
     virtual void FollowAnimal(const std::string& name) = 0;
     virtual void FollowAnimalTutorial() = 0;

@@ -3,18 +3,17 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "engine/ui/canvas.h"
-#include "hud/status_menu.h"
-#include "story/flow/after_level_steps.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/tutorials.h"
+#include "ui/world_buttons.h"
 
 // What others ask of the bar that the HUD of the world owns.
 
 static Ref<ResourcesHUD> Bar() {
-    auto menu = StatusMenu::instance();
-    return menu ? menu->ResourcesHUD : nullptr;
+    auto buttons = WorldButtons::instance();
+    return buttons ? buttons->ResourcesHUD : nullptr;
 }
 
 void ResourcesHUD::ShowAll(bool show) {
@@ -91,15 +90,17 @@ bool ResourcesHUD::isStoreClickable() {
 }
 
 void ResourcesHUD::LeavesPressed() {
-    auto hud = StatusMenu::instance();
-    if ((hud && hud->AreButtonsLocked()) || SoakTest::Active() || GameManager->State() == GameState::BOARD) return;
+    auto buttons = WorldButtons::instance();
+    bool isBoard = GameManager->State() == GameState::BOARD;
+    if (!buttons || buttons->AreButtonsLocked() || SoakTest::Active() || isBoard) return;
     for (auto* menu : {GameConst::Menu_ZoneMenuNew, GameConst::Menu_UpgradeMenuNew,
                        GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_AdventureMenu})
         if (MenuManager->GetMenu(menu)) return;
-    if (!TutorialManager::instance() || TutorialManager::IsPlayingTutorial() || !GameManager->IsInteractiveUI()) return;
-    GameManager->PushState(std::make_shared<ActionIntroGameLoop>(true));
+    if (Tutorials::instance() && !Tutorials::IsPlayingTutorial() && GameManager->IsInteractiveUI())
+        buttons->ExplainLeaves();
 }
 
 void ResourcesHUD::EventCurrencyPressed() {
-    if (!SoakTest::Active()) GameManager->PushState(std::make_shared<ActionIntroEventLoop>(true));
+    auto buttons = WorldButtons::instance();
+    if (buttons && !SoakTest::Active()) buttons->ExplainEvents();
 }
