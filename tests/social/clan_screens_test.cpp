@@ -589,9 +589,10 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     auto chat = panel->ChatPanel->FindBelow<ClanChatController>();
     ASSERT_TRUE(chat);
     chat->RequestButtonPressed();
+    for (const char* answer : {"gift.request", "gift.accept"}) world->Command(std::string("lose ") + answer);
     chat->GiftItemRequestedAtIndex(0);
     auto& gifts = ServiceManager::ClanGiftingService();
-    EXPECT_TRUE(Live([&] { return gifts.PendingGift() != nullptr; }, 30)) << "the wish is granted";
+    EXPECT_TRUE(Live([&] { return gifts.PendingGift() != nullptr; }, 90)) << "the wish is granted, whatever gets lost";
     Live([] { return false; }, 1);
     Take("play_6_helped");
     EXPECT_FALSE(gifts.CanRequestGift());
