@@ -98,8 +98,10 @@ const Request store("rsc", [](Player& player, const Dictionary& params) {
     auto last = store.before ? store.before : Dictionary::New();
     // The last answer was lost. What comes now takes the place of what came then.
     bool isRepeated = store.writer == page && Data::Opt<std::string>(last, "v") == from;
-    // Another page has changed the store meanwhile. The changes of both count, and this one learns of the others.
-    bool isBehind = !isPresent && !isRepeated && store.HasHad(from);
+    // Another page has changed the store meanwhile. The changes of both count, and this one learns of the others, also when
+    // the answer that told of them was lost.
+    bool hasHeardAll = isRepeated && Data::Opt<std::string>(last, "of") == from;
+    bool isBehind = !isPresent && !hasHeardAll && store.HasHad(from);
     if (!whole && !isPresent && !isRepeated && !isBehind) return Data::Obj("s", true);
 
     Dictionary before = isRepeated ? Data::Get<Dictionary>(last, "d") : store.state;

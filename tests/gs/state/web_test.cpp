@@ -116,7 +116,9 @@ TEST_F(PageTest, TwoPagesOfOnePlayerKeepTheChangesOfBoth) {
     auto one = open("p", "k"), other = open("p", "k");
     EXPECT_EQ(write(one, "a", 1), R"({"d":null})");
     EXPECT_EQ(write(other, "b", 2), R"({"d":[["a",1]]})");
+    auto again = one;
     EXPECT_EQ(write(one, "c", 3), R"({"d":[["b",2]]})");
+    EXPECT_EQ(write(again, "c", 3), R"({"d":[["a",1],["b",2],["c",3]]})") << "the first answer was lost";
     EXPECT_EQ(Text(world->Players().TreeOf("store fb18").state), R"({"a":1,"b":2,"c":3})");
 
     // A page that doesn't know what the other one has done gets the progress instead of replacing it.
