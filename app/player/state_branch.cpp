@@ -1,4 +1,5 @@
 #include "app/player/state_branch.h"
+#include "app/player/device/device_mail.h"
 #include "app/player/device/device_state.h"
 #include "core/constants/state_keys.h"
 #include "gs/data/data.h"
@@ -32,6 +33,7 @@ bool KeepsOwn(const gs::data::Dictionary& own, const gs::data::Dictionary& store
     auto& lost = keepsOwn ? there : here;
     for (std::size_t i = 0; i < kept.size(); i++)
         if (lost[i] > kept[i] && lost[i] > before[i]) DeviceState::SetValue(lossKey, true);
+    DeviceState::ReturnMail(keepsOwn ? stored : own, keepsOwn ? own : stored);
     return keepsOwn;
 }
 

@@ -221,7 +221,7 @@ void MailService::RedeemGiftIfAny(Mail& mail) {
         mail.IsRedeemed = PlayerState::AddAdminMailGift(mail.Gift, mail.FromId, !mail.IsFree);
     else
         mail.IsRedeemed = PlayerState::AddFriendMailGift(mail.Gift, mail.FromId);
-    if (mail.IsRedeemed) DeviceState::NotePaid(mail.MailId);
+    if (mail.IsRedeemed) DeviceState::NotePaid(mail);
 }
 
 void MailService::Remove(Mail& mail) {

@@ -1,7 +1,9 @@
 #include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
+#include "app/player/state_branch.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
+#include "core/constants/state_keys.h"
 #include "gs/data/json.h"
 #include "services/social/mail_service.h"
 #include "services/social/player_display_data_tracker.h"
@@ -79,6 +81,29 @@ TEST_F(MailServiceTest, OnlyTheMakersWriteAsMuchAsTheyLike) {
         Deliver(letter);
         EXPECT_EQ(ServiceManager::Mail().Mailbox().back()->Message,
                   std::string(writer) == "makers" ? text : "Hello " + std::string(194, 'o'));
+    }
+}
+
+// The player has taken it on one of two devices, and the game goes on as it stands on the other one.
+TEST_F(MailServiceTest, ALetterComesBackWhenWhatItHasPaidIsGivenUp) {
+    auto become = [this](const Dictionary& state) {
+        client->State().Clear();
+        Data::AddAll(client->State(), Data::Clone(state));
+    };
+    int before = PlayerState::GetCoinCurrency();
+    Deliver(Letter("a", "oskar", "Gift", "Coins", 5));
+    auto common = Data::Clone(client->State()), further = Data::Clone(common);
+    further.Set(GameConst::PLAYER_LEVEL_COMPLETE, 3);
+    ServiceManager::Mail().AcceptMail({"a"});
+    auto paid = Data::Clone(client->State());
+    for (bool isOwnGivenUp : {true, false}) {
+        become(isOwnGivenUp ? paid : further);
+        EXPECT_NE(PlayerState::KeepsOwn(client->State(), isOwnGivenUp ? further : paid, common), isOwnGivenUp);
+        become(further);
+        EXPECT_EQ(Ids(), "a ");
+        ServiceManager::Mail().AcceptMail({"a"});
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 5);
+        EXPECT_EQ(DeviceState::GetMailCount(), 0);
     }
 }
 

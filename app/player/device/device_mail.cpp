@@ -88,10 +88,22 @@ int GetMailCount() {
 }
 
 bool HasPaid(std::string_view mailId) { return PlayerState::HasValue(StateKey(PAID_MAIL, mailId)); }
-void NotePaid(std::string_view mailId) {
-    PlayerState::SetValue(StateKey(PAID_MAIL, mailId), true);
+void NotePaid(const Mail& mail) {
+    // Should it come back, its gift matters and not its text, which may be long.
+    auto letter = mail.ToObject(true);
+    letter.Remove("subject");
+    if (mail.IsAdminMail()) letter.Set("type", "adminGift");
+    PlayerState::SetValue(StateKey(PAID_MAIL, mail.MailId), letter);
     auto paid = PlayerState::GetValue(PAID_MAIL).AsDictionary();
     if (paid && paid.Count() > 100) PlayerState::Remove(StateKey(PAID_MAIL, std::string((*paid.begin()).key)));
+}
+void ReturnMail(const Dictionary& givenUp, const Dictionary& kept) {
+    auto paid = Data::Opt<Dictionary>(givenUp, PAID_MAIL), known = Data::Opt<Dictionary>(kept, PAID_MAIL);
+    if (!paid) return;
+    for (auto [id, letter] : paid)
+        if (auto object = letter.AsDictionary(); object && (!known || !known.Has(id)))
+            AddMail(id, Mail::FromObject(object));
+    if (auto* updated = ServiceManager::Mail().MailUpdatedEvent()) PlayerChange::Raise(*updated);
 }
 
 void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems) {

@@ -25,7 +25,10 @@ void SettleMail();
 
 // One letter can lie on two devices of a player, whose state remembers the last hundred that have paid.
 bool HasPaid(std::string_view mailId);
-void NotePaid(std::string_view mailId);
+void NotePaid(const Mail& mail);
+
+// Puts letters back that have paid only in a state of the player that is given up for another one.
+void ReturnMail(const gs::data::Dictionary& givenUp, const gs::data::Dictionary& kept);
 
 // Puts rewards that the player hasn't collected into the inbox. All of one type and category become one mail.
 void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems);
