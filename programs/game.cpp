@@ -22,7 +22,9 @@ static Folder TakeFolder(engine::PersistentHold& hold, const engine::StartOption
     if (!options.Tests.empty()) return Folder::Own;
     bool isSeen = !options.Headless && options.Screenshot.empty();
     bool isGame = options.Scene == "Start" || options.Scene == "GameMain";
-    if ((isGame || !isSeen) && hold.Take()) return Folder::Own;
+    // Whoever closes the game and opens it at once finds the first one still writing.
+    constexpr float closing = 2;
+    if ((isGame || !isSeen) && hold.Take(isSeen ? closing : 0)) return Folder::Own;
     if (isGame && isSeen) return Folder::Refused;
     hold.TakeCopy();
     return Folder::Copied;

@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/file.h>
+#include <thread>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -18,12 +19,19 @@ PersistentHold::~PersistentHold() {
     if (!_copy.empty()) fs::remove_all(_copy, ignored);
 }
 
-bool PersistentHold::Take() {
+bool PersistentHold::Take(float patience) {
+    constexpr float pause = 0.05f;
     if (_folder < 0) _folder = open(Files->Persistent().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     // Some disks can't hold anything for anybody. That is no reason to stop.
-    if (_folder < 0 || !flock(_folder, LOCK_EX | LOCK_NB) || errno != EWOULDBLOCK) return true;
-    close(std::exchange(_folder, -1));
-    return false;
+    while (_folder >= 0 && flock(_folder, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK) {
+        if (patience <= 0) {
+            close(std::exchange(_folder, -1));
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::duration<float>(pause));
+        patience -= pause;
+    }
+    return true;
 }
 
 void PersistentHold::TakeCopy() {

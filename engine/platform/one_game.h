@@ -11,8 +11,8 @@ public:
     PersistentHold(const PersistentHold&) = delete;
     ~PersistentHold();
 
-    // False when another process has the folder.
-    bool Take();
+    // False when another process has the folder, also after so many seconds.
+    bool Take(float patience = 0);
 
     // Goes on with a copy of the folder instead, which is gone at the end.
     void TakeCopy();

@@ -33,3 +33,14 @@ TEST_F(OneGameTest, AGameThatIsKilledLeavesTheFolder) {
     EXPECT_TRUE(WIFSIGNALED(status));
     EXPECT_TRUE(PersistentHold().Take());
 }
+
+TEST_F(OneGameTest, WhoeverOpensTheGameWhileItClosesWaitsForIt) {
+    pid_t first = Launch([] {
+        PersistentHold hold;
+        hold.Take(10);
+        usleep(50000);
+    });
+    while (PersistentHold().Take()) usleep(1000);
+    EXPECT_TRUE(PersistentHold().Take(10));
+    Await(first);
+}
