@@ -7,6 +7,7 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/player_display_data_tracker.h"
+#include "social/friends/other_players.h"
 
 using gs::chat::ChatMessage, gs::chat::ChatMessageType, gs::data::Data;
 
@@ -120,11 +121,6 @@ void ChatManagerAccess::HandOn() {
     }
 }
 
-static bool IsLocal(const std::string& playerId) {
-    auto& client = ServiceManager::QuboClient();
-    return !playerId.empty() && (playerId == client.ClientId() || playerId == client.SocialId());
-}
-
 std::optional<ChatMessageModel> ChatManagerAccess::ModelOf(const ChatMessage& message) const {
     // As long as what can be typed in ClanChat.template.
     constexpr int longestLine = 200, longestName = 24;
@@ -164,7 +160,7 @@ std::optional<ChatMessageModel> ChatManagerAccess::ModelOf(const ChatMessage& me
     case ChatMessageType::CLAN_LEAVE: return model(ChatType::Left, message.Source);
     case ChatMessageType::CLAN_KICK:
         // Any member could write that. Only the clan itself says whether the player is still in it.
-        if (IsLocal(message.User)) return {};
+        if (OtherPlayers::IsLocal(message.User)) return {};
         return model(ChatType::Kick, message.User);
     case ChatMessageType::CLAN_PROMOTE: return model(ChatType::ClanPromote, message.User);
     case ChatMessageType::CLAN_DEMOTE: return model(ChatType::ClanDemote, message.User);
