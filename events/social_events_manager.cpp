@@ -274,10 +274,16 @@ std::optional<PrefailData> SocialEventsManager::GetLevelGain() const {
     return std::nullopt;
 }
 
+// Its stage is paid already. The talk about it and the chest wait in the world.
+static bool IsNestNext() {
+    auto& machine = GameManager->ActionFSM;
+    return machine && machine->ContainsStateInStack("ActionCollectionEventRewards");
+}
+
 bool SocialEventsManager::IsPendingPostGameRewards() const {
-    return std::ranges::any_of(_scheduledEvents, [](auto& event) {
-        return event->CanCollectReward() || event->CanCollectLeaderboardRewards();
-    });
+    return IsNestNext() || std::ranges::any_of(_scheduledEvents, [](auto& event) {
+               return event->CanCollectReward() || event->CanCollectLeaderboardRewards();
+           });
 }
 
 std::string SocialEventsManager::EndOfContentLevel() const {
@@ -350,10 +356,8 @@ void SocialEventsManager::ChainEventDialogs() {
 }
 
 void SocialEventsManager::ChainEventRewards() {
-    // On the win screen the chest of the nest may still be to come. It brings these, too.
-    auto& machine = GameManager->ActionFSM;
-    bool isNestNext = machine && machine->ContainsStateInStack("ActionCollectionEventRewards");
-    if (!isNestNext) Chain<ActionProgressionEventRewards>();
+    // The chest of the nest brings these, too.
+    if (!IsNestNext()) Chain<ActionProgressionEventRewards>();
     Chain<ActionWinStreakEventRewards>();
     Chain<ActionCollectReziRivOruruzoReward>();
     Chain<ActionZaduduvAzuzodProgress>();

@@ -266,7 +266,8 @@ void PostgameMenuController::handleProceedOptions() {
     auto& proceed = config.PostgameProceedConfig;
     int next = info.level + 1;
     if (!proceed || !proceed->Offers(info) || next > GameConfig::MaxPlayableLevel() ||
-        info.level == config.RateAppLevel || SpiritChestConfig::IsFirstLevel(next))
+        info.level == config.RateAppLevel || SpiritChestConfig::IsFirstLevel(next) ||
+        ServiceManager::SocialEventsManager().IsPendingPostGameRewards())
         return OnClose();
     AskWhatComesNext();
 }

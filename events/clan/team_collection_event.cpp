@@ -6,7 +6,6 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
-#include "engine/base/routine.h"
 #include "events/placement_reward.h"
 #include "services/service_manager.h"
 #include "services/social/challenge_service.h"
@@ -30,7 +29,8 @@ static void Note(const std::string& key, const std::string& id) {
     constexpr std::size_t most = 10;
     auto before = PlayerState::GetValue(key).AsList();
     auto noted = gs::data::List::New();
-    for (std::size_t count = before ? before.Count() : 0, i = count < most ? 0 : 1; i < count; i++) noted.Add(before[i]);
+    for (std::size_t count = before ? before.Count() : 0, i = count < most ? 0 : 1; i < count; i++)
+        noted.Add(before[i]);
     noted.Add(id);
     PlayerState::SetValue(key, noted);
 }
@@ -157,11 +157,6 @@ void TeamCollectionEvent::Confirm(const PlacementReward& placement) {
     ServiceManager::ChallengeService().ConfirmReward(EventId(), pay);
 }
 
-static engine::Routine ShowWhenQuiet(RewardsToShow rewards) {
-    co_await engine::Until([] { return GameManager->IsWorldIdle(); });
-    GameManager->PushState(std::make_shared<ActionEventRewardMenu>(std::move(rewards)));
-}
-
 void TeamCollectionEvent::Pay(const PlacementReward& placement) const {
     // The game may have ended before it noted that the match is over. Then the server has confirmed once more.
     auto paid = _eventDataTag() + PAID;
@@ -171,7 +166,8 @@ void TeamCollectionEvent::Pay(const PlacementReward& placement) const {
     GiveRewards(placement.Rewards);
     RewardsToShow shown{.Rewards = placement.Rewards, .Title = Localizer::Key("congratulations")};
     if (placement.ClanRank > 0) shown.Subtitle = Localizer::Key("clan_placed", {std::to_string(placement.ClanRank)});
-    engine::Start(*GameManager, &ShowWhenQuiet, std::move(shown));
+    WhenWorldIsQuiet(
+        [shown = std::move(shown)] { GameManager->PushState(std::make_shared<ActionEventRewardMenu>(shown)); });
 }
 
 // ---------------------------------------------------------------------- Introduction
@@ -193,7 +189,6 @@ void TeamCollectionEvent::ShowIntro() {
                           level, needed);
     if (!ServiceManager::ClanService().MyClan())
         return Log::Error(this, "a team challenge is active but the user entered without a clan");
-    SetIntroSeen(true);
     Chain<ActionTeamCollectionEventIntroMenu>(shared_from_this(), _goal, GetClanPlacements());
 }
 void TeamCollectionEvent::ShowEventInfo() {

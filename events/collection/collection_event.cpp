@@ -143,16 +143,12 @@ void CollectionEvent::SetActive(bool active) {
     if (!active) return;
     Log::Debug(this, "Collection event activated!");
     auto* tier = GetActiveTier();
-    if (!tier || !GameManager->IsWorldIdle() || !CanShowIntro()) return;
-    SetIntroSeen(true);
-    GameManager->PushState(std::make_shared<ActionCollectionEventIntro>(*tier, false));
+    if (tier && GameManager->IsWorldIdle() && CanShowIntro())
+        GameManager->PushState(std::make_shared<ActionCollectionEventIntro>(*tier, false));
 }
 
 void CollectionEvent::ShowIntro() {
-    auto* tier = GetActiveTier();
-    if (!tier) return;
-    SetIntroSeen(true);
-    Chain<ActionCollectionEventIntro>(*tier, false);
+    if (auto* tier = GetActiveTier()) Chain<ActionCollectionEventIntro>(*tier, false);
 }
 void CollectionEvent::ShowEventInfo() {
     if (auto* tier = GetActiveTier()) GameManager->PushState(std::make_shared<ActionCollectionEventIntro>(*tier, true));

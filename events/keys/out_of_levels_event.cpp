@@ -20,6 +20,7 @@
 #include "gs/data/date_text.h"
 #include "services/time_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 
 // ---------------------------------------------------------------------- Its days
@@ -162,7 +163,8 @@ void OutOfLevelsEvent::loadNewData() {
 void OutOfLevelsEvent::StartEvent() {
     if (GetEventStarted()) return;
     SetEventStarted(true);
-    OpenMenuLast(GameConst::OUT_OF_LEVELS_EVENT_POPUP);
+    // Midnight may come in the middle of another level.
+    WhenWorldIsQuiet([] { OpenMenu(GameConst::OUT_OF_LEVELS_EVENT_POPUP); });
 }
 
 // None comes twice, unless there are too few.

@@ -57,6 +57,8 @@ void ActionCollectionRewardsMenu::OnExit() {
 // ---------------------------------------------------------------------- What the next stage wants
 
 void ActionCollectionEventIntro::OnEnter() {
+    // Only now, since whoever goes straight to the next level never comes here.
+    if (auto event = CollectionEvent::Get()) event->SetIntroSeen(true);
     GameManager->SetHUDState(HUDState::NONE);
     MenuManager->MenuPoppedEvent.Register(this, &ActionCollectionEventIntro::menuPopped);
     GlobalEvent->GameLoopPopupClosed.Register(this, &ActionCollectionEventIntro::OnLoopClosed);

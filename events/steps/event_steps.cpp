@@ -41,6 +41,7 @@ ActionTeamCollectionEventIntroMenu::ActionTeamCollectionEventIntroMenu(std::shar
     : ActionMenu(GameConst::Menu_TeamCollectionEventIntroPopup, GameStateGroup::WORLD), _event(std::move(event)),
       _goal(std::move(goal)), _placements(std::move(placements)) {}
 void ActionTeamCollectionEventIntroMenu::OnEnter() {
+    if (_event) _event->SetIntroSeen(true);
     ActionMenu::OnEnter();
     auto intro = HasOpened() && _menuGO ? _menuGO->Find<ITeamCollectionIntro>() : nullptr;
     if (intro) intro->Init(_event, _goal, _placements);

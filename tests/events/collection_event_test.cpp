@@ -94,6 +94,12 @@ TEST_F(CollectionEventTest, EachStageIsPaidOnceAlsoAfterARestart) {
     EXPECT_FALSE(CollectionEvent::Get());
 }
 
+// Between a win and the world lies the button that leads to the next level at once.
+TEST_F(CollectionEventTest, ItIsIntroducedOnlyOnceThatIsSeen) {
+    Events().ChainEventDialogs();
+    EXPECT_TRUE(CollectionEvent::Get()->CanShowIntro());
+}
+
 // The app is killed so many frames after the win, and after the payment.
 TEST_F(CollectionEventTest, AKillNeitherLosesNorDoublesAStage) {
     auto config = Event();

@@ -2,6 +2,7 @@
 #include "app/store/product_config.h"
 #include "app/store/redeemable_item.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/postgame/postgame_proceed_buttons.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
@@ -230,6 +231,23 @@ TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
     };
     EXPECT_TRUE(engine::RunUntil(goOn, 60)) << GameManager->TopActionName();
     EXPECT_EQ(screens, std::vector<std::string>{"Coins 60 "});
+}
+
+// Whoever went on to the next level would never hear what the stage has brought.
+TEST_F(EventScreensTest, AFullNestLeadsHomeFromTheWinScreen) {
+    ReachWorld();
+    GameConfig::instance().ProgressionEvents.SetContent(nullptr);
+    auto& events = ServiceManager::SocialEventsManager();
+    events.LoadData();
+    PlayerState::SetMaxLevelCompleted(12);
+    CollectionEvent::Get()->SetIntroSeen(true);
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_13", 13, LevelLocation::MAIN);
+    events.StartLevel(*GameManager->CurrentLevel);
+    for (int i = 0; i < 15; i++) events.Collect("blue");
+    GameManager->OnGameFinished(RoundResultType::win, 100, 3, -1, true);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    EXPECT_FALSE(engine::FindComponent<PostgameProceedButtons>()->NextLevelParent->Active());
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen("CollectionEventRewards-1"); }, 15));
 }
 
 TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {

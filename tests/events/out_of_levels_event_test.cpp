@@ -3,6 +3,7 @@
 #include "app/game/game_manager.h"
 #include "app/store/coin_currency.h"
 #include "app/store/player_currency.h"
+#include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
 #include "core/events/global_event.h"
 #include "events/out_of_levels_event.h"
@@ -218,5 +219,34 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     engine::RunSeconds(3);
     EXPECT_TRUE(GameManager->IsWorldIdle() || IsOpen("RewardsMenu"));
     EXPECT_TRUE(isGrey()) << "no level is left for today";
+}
+
+TEST_F(KeyHuntTest, MidnightInALevelTellsOfNewOnesAfterwards) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    constexpr auto popup = "OutofLevelsEventPopup";
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(popup); }, 5));
+    Press(popup, "Close");
+    auto event = OutOfLevelsEvent::instance();
+    event->SetPlayerWins(10);
+    PlayerState::SetValue(event->EventKey() + OutOfLevelsEvent::REWARDS, 3);
+    event->SetComplete(true);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_5", 5, LevelLocation::GOLDGUISE);
+    GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 10));
+    engine::Time->SetWallTime(engine::Time->WallTime() + 86400'000);
+    engine::RunSeconds(3);
+    EXPECT_NE(event->GetLevel(), "");
+    EXPECT_FALSE(IsOpen(popup));
+    engine::Destroy(engine::FindComponent<InGameView>());
+    GameManager->OnGameFinished(RoundResultType::quit, 0, 3, -1, true);
+    auto goOn = [] {
+        MenuManager->PopNow("GoldGuiseMenu");
+        return IsOpen(popup);
+    };
+    EXPECT_TRUE(engine::RunUntil(goOn, 10));
 }
 }
