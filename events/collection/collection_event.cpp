@@ -28,8 +28,9 @@ static const engine::Register<CollectionEvent> registered("CollectionEvent");
 void SocialCollectionEvent::HandleLevelStart(const CurrentLevel& level) {
     ClearLevel();
     int won = PlayerState::MaxLevelCompleted();
-    _isCounted = !_newLevelsOnly || level.Num > won || won >= GameConfig::MaxPlayableLevel() ||
-                 level.LevelLocation == LevelLocation::ENDOFCONTENT;
+    // A run on the endless path isn't won, and brings nothing.
+    _isCounted = level.LevelLocation != LevelLocation::ENDOFCONTENT &&
+                 (!_newLevelsOnly || level.Num > won || won >= GameConfig::MaxPlayableLevel());
 }
 
 bool SocialCollectionEvent::canCollect() const { return IsActive() && _isCounted; }
@@ -60,7 +61,7 @@ void CollectionEvent::Collect(std::string_view blockName) {
 }
 
 bool CollectionEvent::Needs(std::string_view blockName) const {
-    return IsWanted(blockName) && GetActiveGoal()->Progress + _levelProgress < GetActiveGoal()->Amount;
+    return IsWanted(blockName) && canCollect() && GetActiveGoal()->Progress + _levelProgress < GetActiveGoal()->Amount;
 }
 
 void CollectionEvent::ResetCollectedForFeedback() {

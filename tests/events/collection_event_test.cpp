@@ -149,17 +149,28 @@ TEST_F(CollectionEventTest, ItCanCountNewLevelsOnly) {
     ComeIn(config);
     Play("blue", 1, true, Level(5));
     EXPECT_EQ(Goal().Progress, 0);
-    Play("blue", 1, true, Level(5, LevelLocation::ENDOFCONTENT));
-    EXPECT_EQ(Goal().Progress, 1);
     // A win is recorded before the events hear of it.
     Events().StartLevel(Level(6));
     Events().Collect("blue");
     PlayerState::SetMaxLevelCompleted(6);
     Events().CompleteLevel(true, Level(6));
-    EXPECT_EQ(Goal().Progress, 2);
+    EXPECT_EQ(Goal().Progress, 1);
     PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
     Play("blue", 1, true, Level(5));
-    EXPECT_EQ(Goal().Progress, 3);
+    EXPECT_EQ(Goal().Progress, 2);
+}
+
+// Otherwise players would read of finds that are never added.
+TEST_F(CollectionEventTest, ARunOnTheEndlessPathAnnouncesNoFinds) {
+    int told = 0;
+    CollectionEvent::Get()->SendFeedbackEvent.Register(engine::Nobody, [&](const std::string&, int) { told++; });
+    for (auto location : {LevelLocation::ENDOFCONTENT, LevelLocation::MAIN}) {
+        Events().StartLevel(Level(6, location));
+        EXPECT_EQ(Events().Needs(BlockModel(BlockColors::BLUE, BlockTypes::MATCH)), location == LevelLocation::MAIN);
+        Events().Collect("blue");
+        Events().CollectFeedback();
+        EXPECT_EQ(told, location == LevelLocation::MAIN);
+    }
 }
 
 TEST_F(CollectionEventTest, TheLevelThatLeadsToItDoesNotCountYet) {
