@@ -1,7 +1,9 @@
 #include "engine/platform/one_game.h"
+#include "engine/base/text.h"
 #include "engine/platform/files.h"
 
 #include <SDL.h>
+#include <csignal>
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
@@ -35,9 +37,18 @@ bool PersistentHold::Take(float patience) {
 }
 
 void PersistentHold::TakeCopy() {
+    constexpr std::string_view prefix = "copy-";
     std::error_code error;
     std::string kept = Files->Persistent();
-    _copy = Files->Temporary() + "/copy-" + std::to_string(getpid());
+    // Who was killed has left a copy behind.
+    for (auto& name : Files->List(Files->Temporary())) {
+        // Folders end with a slash.
+        if (!name.starts_with(prefix) || !name.ends_with('/')) continue;
+        auto owner = ToInteger(std::string_view(name).substr(prefix.size(), name.size() - prefix.size() - 1));
+        bool isGone = owner > 0 && kill(pid_t(*owner), 0) && errno == ESRCH;
+        if (isGone) fs::remove_all(Files->Temporary() + "/" + name, error);
+    }
+    _copy = Files->Temporary() + "/" + std::string(prefix) + std::to_string(getpid());
     fs::remove_all(_copy, error);
     fs::create_directories(_copy, error);
     fs::permissions(_copy, fs::perms::owner_all, error);

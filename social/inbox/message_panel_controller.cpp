@@ -35,10 +35,25 @@ void MessagePanelController::OnEnabled() {
     if (auto* updated = ServiceManager::Mail().MailUpdatedEvent())
         updated->Register(this, &MessagePanelController::Refresh);
 }
+void MessagePanelController::OnUpdate() {
+    auto view = ScrollView ? ScrollView->ParentRect() : nullptr;
+    if (!view) return;
+    Vector3 edges[4];
+    view->WorldCorners(edges);
+    for (auto& row : _items) {
+        auto rect = row ? row->Object().Find<engine::UIRect>() : nullptr;
+        if (!rect) continue;
+        Vector3 corners[4];
+        rect->WorldCorners(corners);
+        float middle = (corners[0].y + corners[1].y) / 2;
+        if (middle > edges[0].y && middle < edges[1].y) _seen.insert(row->MyMail()->MailId);
+    }
+}
 void MessagePanelController::OnDisabled() {
     _refresh++;
-    // What has no gift has been read by now.
+    // What has no gift and was in view has been read by now.
     auto read = IdsWith(MailDisplayOption::Read);
+    std::erase_if(read, [this](auto& id) { return !_seen.contains(id); });
     for (auto& row : _items) Drop(row);
     _items.clear();
     if (!read.empty()) {

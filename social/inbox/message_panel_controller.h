@@ -1,5 +1,6 @@
 #pragma once
 #include "ui/base_menu_controller.h"
+#include <set>
 
 class MessageItemController;
 enum class MailDisplayOption : int;
@@ -13,6 +14,7 @@ class MessagePanelController : public BaseMenuController {
 public:
     void Describe(Fields& fields) override;
     void OnEnabled() override;
+    void OnUpdate() override;
     void OnDisabled() override;
     void AcceptAllButtonPressed();
     void SendAllButtonPressed();
@@ -42,6 +44,9 @@ private:
 
     int _messageHeight = 60;
     std::vector<Ref<MessageItemController>> _items;
+
+    // The letters whose rows have been in view.
+    std::set<std::string> _seen;
 
     // Counts the refreshes. An answer to an older one comes too late.
     int _refresh = 0;

@@ -226,9 +226,14 @@ TEST_F(MessagesLookTest, ALetterWithoutAGiftIsReadOnceItWasSeen) {
     Take("messages_without_gift");
     EXPECT_FALSE(Rows()[0]->ReceivePanel->Active());
     EXPECT_NE(Rows()[0]->DescriptionLabel->Text(), "");
+    // Those at the end of a long list haven't been in view.
+    for (int i = 0; i < 30; i++) Put(MailCategory::Gift, ("more" + std::to_string(i)).c_str(), "oskar", "", 0);
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    engine::RunSeconds(1);
     StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
     engine::RunSeconds(1.5f);
-    EXPECT_EQ(DeviceState::GetMailCount(), 0);
+    EXPECT_FALSE(DeviceState::GetMailById("hello"));
+    EXPECT_TRUE(DeviceState::GetMailById("more29"));
 }
 
 struct Clans : IClanService {

@@ -28,10 +28,15 @@ TEST_F(OneGameTest, AGameThatIsKilledLeavesTheFolder) {
     Files->Persistent();
     int status = Await(Launch([] {
         PersistentHold hold;
-        if (hold.Take()) kill(getpid(), SIGKILL);
+        if (!hold.Take()) return;
+        hold.TakeCopy();
+        kill(getpid(), SIGKILL);
     }));
     EXPECT_TRUE(WIFSIGNALED(status));
     EXPECT_TRUE(PersistentHold().Take());
+    EXPECT_EQ(Files->List(Files->Temporary()).size(), 1u);
+    PersistentHold().TakeCopy();
+    EXPECT_TRUE(Files->List(Files->Temporary()).empty()) << "nobody needs the copy of a dead process";
 }
 
 TEST_F(OneGameTest, WhoeverOpensTheGameWhileItClosesWaitsForIt) {
