@@ -126,7 +126,6 @@ void AnimalBase::AddAccessory(const std::string& templateName) {
     });
 }
 
-// A scarf hides no crest.
 static bool IsOnHead(SceneObject& accessory, const SceneObject& hatLocator) {
     auto bounds = CGUtil::GetObjectBounds(&accessory);
     return bounds.center.y + bounds.size.y / 2 > hatLocator.Position().y;
@@ -141,7 +140,7 @@ void AnimalBase::WearAccessory(const Ref<SceneObject>& accessory, const std::str
         accessory->SetParent(locator);
         CGUtil::ResetTransformLocal(accessory);
         if (_data) SetAccessoryOffset(accessory, _data->GetPrefabName(PrefabType::HiRes), templateName);
-        if (IsOnHead(*accessory, *locator)) ScaleJointsForAccessory(true);
+        ScaleJointsForAccessory(true);
         // The fog of the world counts for the hat, too.
         if (auto standing = accessory->FindAbove<StandingPicture>()) standing->TakeIn(*accessory);
     } else if (accessory) {
@@ -192,9 +191,13 @@ void AnimalBase::ScaleJointsForAccessory(bool scaleDown) {
             if (HatMaskJoints[i]) HatMaskJoints[i]->SetLocalScale(_jointScales[i]);
         return _jointScales.clear();
     }
+    // A hat hides the crest, a scarf the bow tie that the animal has anyway, and neither hides both.
+    auto locator = _currentAccessory->Parent();
+    bool isOnHead = IsOnHead(*_currentAccessory, *locator);
     for (auto& joint : HatMaskJoints) {
         _jointScales.push_back(joint ? joint->LocalScale() : Vector3());
-        if (joint) joint->SetLocalScale(_jointScales.back() * hidden);
+        if (joint && (joint->Parent() == locator->Parent()) == isOnHead)
+            joint->SetLocalScale(_jointScales.back() * hidden);
     }
 }
 

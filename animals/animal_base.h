@@ -71,7 +71,7 @@ public:
     // Its hat is on or off. Comes after each change, also when there is no such hat.
     OzmEvent<> AccessoryLoadedEvent;
 
-    // Ears and the like that would pierce a hat. They shrink while it wears one on its head.
+    // Crests and caps that would pierce a hat, and what would cover a scarf. They shrink while it wears such a thing.
     std::vector<Ref<SceneObject>> HatMaskJoints;
 
     // ------------------------------------------------------------------ How it is drawn

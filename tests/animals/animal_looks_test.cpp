@@ -18,7 +18,7 @@
 #include <set>
 
 namespace {
-constexpr int lion = 1, zebra = 2;
+constexpr int lion = 1, zebra = 2, monkey = 8;
 constexpr int strawHat = 32, pyjamas = 33, crown = 34, woolHat = 35;
 
 class AnimalLooksTest : public PlayerTest {
@@ -26,8 +26,7 @@ protected:
     // Shows an animal, as whoever has loaded its template does.
     Ref<AnimalBase> Show(int id) {
         auto* data = AnimalConfig::Find(id);
-        auto file = "Figures/" + std::string(id == lion ? "Lion/pfLion" : "Zebra/pfZebra");
-        auto animal = engine::Instantiate(file)->Find<AnimalBase>();
+        auto animal = engine::Instantiate("Figures/" + data->Name + "/pf" + data->Name)->Find<AnimalBase>();
         animal->AccessoryLoadedEvent.Register(engine::Nobody, [this] { changes++; });
         animal->Init(data);
         return animal;
@@ -104,20 +103,22 @@ TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
     EXPECT_EQ(wears(zebra), 0);
 }
 
-TEST_F(AnimalLooksTest, ACrestHidesBelowHatsAndNotBehindScarves) {
-    auto animal = Show(zebra);
-    auto crest = CGUtil::FindChildRecursive(&animal->Object(), "Crest");
-    for (auto [hat, isSeen] : {std::pair("pfCrown", false),
-                               {"pfScarf", true},
-                               {"pfFlowerWreath", false},
-                               {"pfBowTie", true},
-                               {"pfStrawHat", false}}) {
-        animal->AddAccessory(hat + std::string(".prefab"));
+// The monkey's tuft would pierce a hat, and his own neckerchief would cover a scarf.
+TEST_F(AnimalLooksTest, WhatAHatOrAScarfWouldMeetHides) {
+    auto animal = Show(monkey);
+    auto isSeen = [&](auto part) { return CGUtil::FindChildRecursive(&animal->Object(), part)->LocalScale().x > 0.5f; };
+    for (auto [thing, isHat] : {std::pair("pfCrown", true),
+                                {"pfScarf", false},
+                                {"pfFlowerWreath", true},
+                                {"pfBowTie", false},
+                                {"pfStrawHat", true}}) {
+        animal->AddAccessory(thing + std::string(".prefab"));
         TakeChanges();
-        EXPECT_EQ(crest->LocalScale().x > 0.5f, isSeen) << hat;
+        EXPECT_EQ(isSeen("Tuft"), !isHat) << thing;
+        EXPECT_EQ(isSeen("Scarf"), isHat) << thing;
     }
     animal->RemoveAccessory();
-    EXPECT_EQ(crest->LocalScale().x, 1);
+    EXPECT_TRUE(isSeen("Tuft") && isSeen("Scarf"));
 }
 
 TEST_F(AnimalLooksTest, TheFirstEntryOfAnAnimalDecidesHowHatsSit) {
