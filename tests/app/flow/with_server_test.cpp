@@ -2,9 +2,9 @@
 #include "app/player/player_events.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
 #include "app/rewards/login_calendar.h"
 #include "app/store/player_currency.h"
-#include "app/player/player_tutorials.h"
 #include "backend/backend.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -16,10 +16,10 @@
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
 #include "engine/net/sockets.h"
-#include "events/end_of_content_event.h"
-#include "events/race_group.h"
 #include "events/catwalk_event.h"
+#include "events/end_of_content_event.h"
 #include "events/gold_guise_event.h"
+#include "events/race_group.h"
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -183,8 +183,8 @@ TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
     EXPECT_NEAR(gs::data::Data::Get<float>(won, "avg_cascades"), float(counted.passes) / float(counted.moves), 1e-4f);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
     EXPECT_EQ(gs::data::Data::Get<std::string>(won, "rb_animal"), "Lion") << "also for a player who never chose one";
-    EXPECT_TRUE(std::ranges::any_of(
-        printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));
+    EXPECT_TRUE(
+        std::ranges::any_of(printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));
 }
 
 TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
@@ -439,7 +439,12 @@ TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
     EXPECT_EQ(std::max(own->Score, own->NewScore), path->BestScore());
     // The screen closes by itself, and the place is paid.
     int coins = PlayerState::GetCoinCurrency();
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 700));
+    auto chestOpens = [] {
+        // New keys may be told of first.
+        if (IsOpen(GameConst::OUT_OF_LEVELS_EVENT_POPUP)) MenuManager->PopMenu(GameConst::OUT_OF_LEVELS_EVENT_POPUP);
+        return IsOpen(GameConst::Menu_RewardsMenu);
+    };
+    ASSERT_TRUE(engine::RunUntil(chestOpens, 700));
     EXPECT_GT(PlayerState::GetCoinCurrency(), coins);
     EXPECT_FALSE(PlayerState::HasEventScore(path->EventId()));
 }
@@ -448,8 +453,9 @@ TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
 TEST_F(WithServerTest, AClanCollectsInLevelsAndIsPaidInTheWorld) {
     std::filesystem::create_directories(folder + "/backend");
     std::filesystem::copy(SourceDir("/backend/events.json"), folder + "/backend/events.json");
-    engine::Files->Write(folder + "/backend/configuration.json",
-                         R"({"tree": {"ProgressionEvents": {"Enabled": false}, "SlowAndSteadyEvents": {"Enabled": false}}})");
+    engine::Files->Write(
+        folder + "/backend/configuration.json",
+        R"({"tree": {"ProgressionEvents": {"Enabled": false}, "SlowAndSteadyEvents": {"Enabled": false}}})");
     // A Tuesday.
     engine::Time->SetStepped(true);
     engine::Time->SetWallTime(1'700'000'000'000);
