@@ -126,11 +126,6 @@ void AnimalBase::AddAccessory(const std::string& templateName) {
     });
 }
 
-static bool IsOnHead(SceneObject& accessory, const SceneObject& hatLocator) {
-    auto bounds = CGUtil::GetObjectBounds(&accessory);
-    return bounds.center.y + bounds.size.y / 2 > hatLocator.Position().y;
-}
-
 void AnimalBase::WearAccessory(const Ref<SceneObject>& accessory, const std::string& templateName) {
     TakeOffAccessory();
     auto locator = accessory ? CGUtil::FindChildRecursive(&Object(), "hat_locator") : nullptr;
@@ -191,12 +186,14 @@ void AnimalBase::ScaleJointsForAccessory(bool scaleDown) {
             if (HatMaskJoints[i]) HatMaskJoints[i]->SetLocalScale(_jointScales[i]);
         return _jointScales.clear();
     }
-    // A hat hides the crest, a scarf the bow tie that the animal has anyway, and neither hides both.
-    auto locator = _currentAccessory->Parent();
-    bool isOnHead = IsOnHead(*_currentAccessory, *locator);
+    // A hat hides the crest, a scarf the bow tie that the animal has anyway, and a mask neither.
+    auto locator = _currentAccessory->Parent(), head = locator->Parent();
+    auto bounds = CGUtil::GetObjectBounds(_currentAccessory);
+    bool isHat = bounds.center.y + bounds.size.y / 2 > locator->Position().y;
+    bool isBelowChin = bounds.center.y < head->Position().y;
     for (auto& joint : HatMaskJoints) {
         _jointScales.push_back(joint ? joint->LocalScale() : Vector3());
-        if (joint && (joint->Parent() == locator->Parent()) == isOnHead)
+        if (joint && (joint->Parent() == head ? isHat : isBelowChin))
             joint->SetLocalScale(_jointScales.back() * hidden);
     }
 }

@@ -1,6 +1,8 @@
 #include "animals/animal_emotion_icons.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
 #include "app/player/player_animals.h"
+#include "app/store/inventory_cosmetics.h"
 #include "core/log/log.h"
 #include "engine/render/draw_ahead.h"
 #include "engine/render/picture.h"
@@ -46,6 +48,11 @@ std::shared_ptr<engine::Picture> AnimalEmotionIcons::GetSprite(DialogueAnimType 
         Log::Debug(this, "Cannot find sprite for {0} : {1} : {2}", Animal, engine::NameOf(emotion),
                    engine::NameOf(state));
     return face;
+}
+
+const std::string& FacesTemplate(const AnimalData& animal) {
+    auto* outfit = InventoryManager::GetCurrentOutfitData(animal.ID);
+    return outfit && !outfit->IconsPrefab.empty() ? outfit->IconsPrefab : animal.IconsPrefab;
 }
 
 std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const Ref<AnimalEmotionIcons>& faces,

@@ -35,6 +35,9 @@ private:
     std::shared_ptr<engine::Pending> _drawn;
 };
 
+// The template with an animal's faces, by what it wears now.
+const std::string& FacesTemplate(const AnimalData& animal);
+
 // How an animal looks when it talks, washed or not. Until its faces are there it is the everyday portrait.
 std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const engine::Ref<AnimalEmotionIcons>& faces,
                                               DialogueAnimType mood);

@@ -8,9 +8,15 @@
 
 static const Register<AnimalPinnedHead> registered("AnimalPinnedHead");
 
+void PinnedBust::Describe(Fields& fields) {
+    fields("Animal", Animal);
+    fields("Picture", Picture);
+}
+
 void AnimalPinnedHead::Describe(Fields& fields) {
     fields("AnimalSpriteRenderer", AnimalSpriteRenderer);
     fields("PinSpriteRenderer", PinSpriteRenderer);
+    fields("Busts", Busts);
     fields("Rb", Rb);
     fields("Impulse", Impulse);
     fields("Hinge", Hinge);
@@ -27,6 +33,9 @@ void AnimalPinnedHead::Init(std::string_view animalName) {
     if (!AnimalSpriteRenderer || !PinSpriteRenderer || !animal) return;
     auto level = GameManager->CurrentLevel;
     AnimalSpriteRenderer->SetImage(HeadFor(*animal, level ? level->Difficulty : LevelDifficulty::EASY));
+    auto bust = std::ranges::find(Busts, animal->Name, &PinnedBust::Animal);
+    PinSpriteRenderer->Object().SetActive(bust != Busts.end());
+    if (bust != Busts.end()) PinSpriteRenderer->SetImage(bust->Picture);
     if (!PlayerState::GetAnimalClean(animal->Name))
         for (auto& part : {AnimalSpriteRenderer, PinSpriteRenderer})
             part->SetSharedMaterial(engine::Resources->Load<engine::Material>("Materials/Muddy"));

@@ -4,8 +4,16 @@
 namespace engine {
 class Body;
 class Hinge;
+class Picture;
 class Sprite;
 }
+
+// What is below the head of an animal.
+struct PinnedBust {
+    std::string Animal;
+    std::shared_ptr<engine::Picture> Picture;
+    void Describe(Fields& fields);
+};
 
 // The head of an animal that hangs from a pin and swings.
 class AnimalPinnedHead : public Component {
@@ -19,6 +27,9 @@ public:
     void Close();
 
     Ref<engine::Sprite> AnimalSpriteRenderer, PinSpriteRenderer;
+
+    // Who has none is only a head.
+    std::vector<PinnedBust> Busts;
     Ref<engine::Body> Rb;
     Ref<engine::Hinge> Hinge;
 

@@ -1,6 +1,5 @@
 #include "app/flow/first_play_steps.h"
 #include "app/config/animals/animal_config.h"
-#include "app/config/animals/animal_state.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/soak_test.h"
@@ -43,10 +42,10 @@ static const engine::Register<ActionIntroVideo> introVideo("ActionIntroVideo");
 
 void ActionPatchProgression::OnEnter() {
     PlayerState::SetWorldSaturation(1);
-    // Animals that came before there was any mud are clean. A story says so of each new one.
-    for (auto* animal : AnimalState::GetAnimalInventory())
-        if (!PlayerState::HasValue(StateKey(GameConst::PLAYER_ANIMALS_CLEANED_PREFIX, animal->Name)))
-            PlayerState::CleanAnimal(animal->Name, AnimalConfig::instance(), true);
+    // Nobody is muddy before a story has said so, also not who came before there was any mud.
+    for (auto& animal : AnimalConfig::instance()->AnimalList)
+        if (!PlayerState::HasValue(StateKey(GameConst::PLAYER_ANIMALS_CLEANED_PREFIX, animal.Name)))
+            PlayerState::CleanAnimal(animal.Name, AnimalConfig::instance(), true);
     ExitState();
 }
 

@@ -56,12 +56,16 @@ const AnimalOutfitConfig* ConfigOr(const AnimalOutfitConfig* config) {
     return config ? config : AnimalOutfitConfig::instance().Get();
 }
 
-// Leaves out hidden outfits.
+// Neither what is hidden nor what a story will give as a surprise.
+bool IsOffered(const OutfitData& outfit) {
+    return !outfit.IsHidden && (!outfit.IsSurprise || InventoryManager::IsOutfitUnlocked(outfit.ID));
+}
+
 template <class Wanted> std::vector<const OutfitData*> OutfitsOf(int animalID, Wanted wanted) {
     std::vector<const OutfitData*> outfits;
     if (auto* animal = AnimalConfig::Find(animalID))
         for (int id : animal->Outfits)
-            if (auto* outfit = AnimalOutfitConfig::Find(id); outfit && !outfit->IsHidden && wanted(*outfit))
+            if (auto* outfit = AnimalOutfitConfig::Find(id); outfit && IsOffered(*outfit) && wanted(*outfit))
                 outfits.push_back(outfit);
     return outfits;
 }
@@ -102,7 +106,7 @@ std::vector<const OutfitData*> GetLockedOutfits(const AnimalOutfitConfig* config
     config = ConfigOr(config);
     if (!config) return {};
     return OutfitData::Select(config->OutfitList,
-                              [](auto& outfit) { return !outfit.IsHidden && !IsOutfitUnlocked(outfit.ID); });
+                              [](auto& outfit) { return IsOffered(outfit) && !IsOutfitUnlocked(outfit.ID); });
 }
 std::vector<const OutfitData*> GetOutfitsForAnimal(int animalID, bool unlockedOnly) {
     return OutfitsOf(animalID, [&](auto& outfit) { return !unlockedOnly || IsOutfitUnlocked(outfit.ID); });

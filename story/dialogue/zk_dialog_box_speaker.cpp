@@ -65,7 +65,7 @@ void ZkDialogBoxSpeaker::FadeName(float alpha, float seconds) {
 
 void ZkDialogBoxSpeaker::loadIcons() {
     for (auto& icon : {Icon, Icon2}) SetIconForState(icon, _currentState);
-    AssetLoader::Spawn<AssetLoader>(&Object(), _animalData->IconsPrefab, [this](Ref<SceneObject> faces) {
+    AssetLoader::Spawn<AssetLoader>(&Object(), FacesTemplate(*_animalData), [this](Ref<SceneObject> faces) {
         _icons = faces ? faces->Find<AnimalEmotionIcons>() : nullptr;
         SetIconForState(_iconSwitch ? Icon2 : Icon, _currentState);
         auto tag = NameTagCanvasGroup ? NameTagCanvasGroup->Object().Find<engine::Image>() : nullptr;
@@ -186,6 +186,4 @@ void ZkDialogBoxSpeaker::FadeGuest(float alpha) {
     if (auto guest = world->WorldObjects.Get(_animalData->Name)) engine::Fade(guest, alpha, ANIMATE_OUT_TIME);
 }
 
-void ZkDialogBoxSpeaker::OnDestroyed() {
-    FadeGuest(1);
-}
+void ZkDialogBoxSpeaker::OnDestroyed() { FadeGuest(1); }

@@ -53,7 +53,7 @@ void FTUETalkingPanel::ShowSpeaker() {
     if (AnimalName) FixedText(AnimalName, Localizer::Key(animal->NameLocalizerKey));
     if (!AnimalImage) return;
     AnimalImage->SetPicture(DialogueFace(*animal, nullptr, AnimType));
-    AssetLoader::Spawn<AssetLoader>(&Object(), animal->IconsPrefab, [this, animal](Ref<SceneObject> faces) {
+    AssetLoader::Spawn<AssetLoader>(&Object(), FacesTemplate(*animal), [this, animal](Ref<SceneObject> faces) {
         auto icons = faces ? faces->Find<AnimalEmotionIcons>() : nullptr;
         if (AnimalImage) AnimalImage->SetPicture(DialogueFace(*animal, icons, AnimType));
     });

@@ -6,6 +6,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/story_progress.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
 #include "engine/audio/audio.h"
@@ -39,8 +40,11 @@ protected:
     }
 
     // The album of a player who knows it, and has met all who live in the world.
-    void OpenKnownAlbum() {
-        ReachWorld();
+    void OpenKnownAlbum(int chapter = 1) {
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        StoryUtil::SetPlayerChapter(chapter);
+        EnterWorld();
         for (auto* tutorial :
              {GameConst::TUTORIAL_RosterFTUE_2, GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
             PlayerState::TutorialCompleted(tutorial, true, false);
@@ -112,6 +116,14 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     ASSERT_TRUE(Reach(GameState::BOARD));
     engine::RunSeconds(4);
     Take("album_level");
+}
+
+// He lives in the vale since the end of chapter 1, also for those who had finished it before he had a page.
+TEST_F(AlbumTest, WhoCameThroughTheGateHasAPage) {
+    OpenKnownAlbum(2);
+    PressCard(3);
+    EXPECT_EQ(Standing(), "pfTortoiseFriend");
+    Take("page_tortoise");
 }
 
 // All that he throws is one heap, which has one picture.

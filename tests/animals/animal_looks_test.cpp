@@ -1,5 +1,6 @@
 #include "animals/animal_base.h"
 #include "animals/animal_dirty_controller.h"
+#include "animals/animal_emotion_icons.h"
 #include "animals/baby_penguin.h"
 #include "animals/mesh_material_controller.h"
 #include "app/config/animals/animal_config.h"
@@ -107,18 +108,25 @@ TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
 TEST_F(AnimalLooksTest, WhatAHatOrAScarfWouldMeetHides) {
     auto animal = Show(monkey);
     auto isSeen = [&](auto part) { return CGUtil::FindChildRecursive(&animal->Object(), part)->LocalScale().x > 0.5f; };
-    for (auto [thing, isHat] : {std::pair("pfCrown", true),
-                                {"pfScarf", false},
-                                {"pfFlowerWreath", true},
-                                {"pfBowTie", false},
-                                {"pfStrawHat", true}}) {
+    for (auto [thing, hidden] : {std::pair("pfCrown", "Tuft"),
+                                 {"pfScarf", "Scarf"},
+                                 {"pfLeafMask", ""},
+                                 {"pfFlowerWreath", "Tuft"},
+                                 {"pfBowTie", "Scarf"},
+                                 {"pfStrawHat", "Tuft"}}) {
         animal->AddAccessory(thing + std::string(".prefab"));
         TakeChanges();
-        EXPECT_EQ(isSeen("Tuft"), !isHat) << thing;
-        EXPECT_EQ(isSeen("Scarf"), isHat) << thing;
+        for (std::string part : {"Tuft", "Scarf"}) EXPECT_EQ(isSeen(part), part != hidden) << thing;
     }
     animal->RemoveAccessory();
     EXPECT_TRUE(isSeen("Tuft") && isSeen("Scarf"));
+}
+
+TEST_F(AnimalLooksTest, WhoTakesHisMaskOffTalksWithoutIt) {
+    auto* trickster = AnimalConfig::Find("Trickster");
+    EXPECT_EQ(FacesTemplate(*trickster), "pfTricksterFaces.prefab");
+    InventoryManager::EquipOutfit(trickster->ID, AnimalOutfitConfig::Find("BareFace")->ID, true);
+    EXPECT_EQ(FacesTemplate(*trickster), "pfTricksterBareFaces.prefab");
 }
 
 TEST_F(AnimalLooksTest, TheFirstEntryOfAnAnimalDecidesHowHatsSit) {
@@ -183,7 +191,7 @@ TEST_F(AnimalLooksTest, OldPlayersFindTheirAnimalsWashed) {
     PlayerState::CleanAnimal("Zebra", {}, false);
     auto machine = FSMManager::CreateFSM();
     machine->PushState(std::make_shared<ActionPatchProgression>());
-    EXPECT_TRUE(PlayerState::GetAnimalClean("Lion"));
+    for (auto* animal : {"Lion", "TortoiseFriend"}) EXPECT_TRUE(PlayerState::GetAnimalClean(animal)) << animal;
     EXPECT_FALSE(PlayerState::GetAnimalClean("Zebra")) << "a story wants it so";
 }
 

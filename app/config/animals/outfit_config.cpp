@@ -9,7 +9,9 @@ void OutfitData::Describe(engine::Fields& fields) {
     fields("OutfitType", OutfitType);
     fields("PrefabName", PrefabName);
     fields("OutfitIcon", OutfitIcon);
+    fields("IconsPrefab", IconsPrefab);
     fields("IsHidden", IsHidden);
+    fields("IsSurprise", IsSurprise);
     fields("IsTaskDressUpOutfit", IsTaskDressUpOutfit);
     fields("UIDesaturationData", UIDesaturationData);
 }

@@ -13,7 +13,13 @@ struct OutfitData : GenericAnimalDataObject, PrefabVariants {
     OutfitLoadType OutfitType = OutfitLoadType::Accessory;
     std::string PrefabName;
     std::shared_ptr<engine::Picture> OutfitIcon;
+
+    // The faces that its wearer has in dialogues, where they are others.
+    std::string IconsPrefab;
     bool IsHidden = false;
+
+    // Nobody sees it before a story has given it.
+    bool IsSurprise = false;
 
     // Offered by the story, when an animal is to be dressed.
     bool IsTaskDressUpOutfit = false;

@@ -80,24 +80,28 @@ TEST_F(InventoryTest, AnimalsWearWhatIsUnlocked) {
         return data;
     };
     AnimalOutfitConfig::instance()->OutfitList = {outfit(1, false, true), outfit(2, true, true),
-                                                  outfit(3, false, false), outfit(4, false, false)};
+                                                  outfit(3, false, false), outfit(4, false, false),
+                                                  outfit(5, false, false)};
+    AnimalOutfitConfig::instance()->OutfitList.back().IsSurprise = true;
     AnimalData animal;
     animal.Name = "Lion";
     animal.ID = 7;
-    animal.Outfits = {3, 2, 99, 1};
+    animal.Outfits = {3, 2, 99, 1, 5};
     AnimalConfig::instance()->AnimalList = {animal};
     Lines heard;
     GlobalEvent->UpdateOutfitEvent.Register(
         this, [&](int id, int worn) { heard.push_back(std::to_string(id) + " wears " + std::to_string(worn)); });
 
     InventoryManager::UnlockOutfit(3);
-    EXPECT_EQ(Ids(InventoryManager::GetOutfits(false)), (std::vector<int>{1, 2, 3, 4}));
+    EXPECT_EQ(Ids(InventoryManager::GetOutfits(false)), (std::vector<int>{1, 2, 3, 4, 5}));
     EXPECT_EQ(Ids(InventoryManager::GetOutfits(true)), std::vector<int>{3});
     EXPECT_EQ(Ids(InventoryManager::GetLockedOutfits()), (std::vector<int>{1, 4}));
     EXPECT_EQ(Ids(InventoryManager::GetOutfitsForAnimal(7, false)), (std::vector<int>{3, 1}));
     EXPECT_EQ(Ids(InventoryManager::GetOutfitsForAnimal(7, true)), std::vector<int>{3});
     EXPECT_EQ(Ids(InventoryManager::GetOutfitsForDressUpTask(7)), std::vector<int>{1});
     EXPECT_EQ(Ids(InventoryManager::GetOutfitsForAnimal(8, false)), std::vector<int>());
+    InventoryManager::UnlockOutfit(5);
+    EXPECT_EQ(Ids(InventoryManager::GetOutfitsForAnimal(7, false)), (std::vector<int>{3, 1, 5}));
 
     EXPECT_FALSE(InventoryManager::GetCurrentOutfitData(7));
     InventoryManager::EquipOutfit(7, 1, true);
