@@ -57,8 +57,8 @@ TEST_F(SettingsTest, SurviveARestart) {
     menu->OnHintsPressed(false);
     menu->TabPressed(int(Tabs::Profile));
     auto icons = menu->Object().FindAllBelow<ProfileIconSelectController>();
-    ASSERT_EQ(icons.size(), 11u);
-    EXPECT_EQ(menu->IconScrollPanel->Size().y, 180);
+    ASSERT_EQ(icons.size(), 14u);
+    EXPECT_EQ(menu->IconScrollPanel->Size().y, 270);
     icons[4]->OnPress();
     menu->TabPressed(int(Tabs::ColorBlind));
     Press(GameConst::Menu_SettingsMenu, "On");
@@ -80,7 +80,7 @@ TEST_F(SettingsTest, SurviveARestart) {
     menu->TabPressed(int(Tabs::Settings));
     menu->TabPressed(int(Tabs::Profile));
     icons = menu->Object().FindAllBelow<ProfileIconSelectController>();
-    ASSERT_EQ(icons.size(), 11u) << "made once";
+    ASSERT_EQ(icons.size(), 14u) << "made once";
     for (std::size_t i = 0; i < icons.size(); i++) EXPECT_EQ(icons[i]->SelectedPanel->Active(), i == 4) << i;
     menu->EnableColorBlind(2);
     menu->EnableColorBlind(0);
