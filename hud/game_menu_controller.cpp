@@ -1,5 +1,6 @@
 #include "hud/game_menu_controller.h"
 #include "app/game/game_manager.h"
+#include "app/game/level_flow.h"
 #include "board/level/board_util.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
@@ -98,7 +99,7 @@ static void LeaveLevel() {
     if (auto* level = BoardUtil::InGameView())
         level->QuitLevel();
     else
-        GameManager->OnQuit();
+        ServiceManager::LevelFlow().OnQuit();
 }
 
 void GameMenuController::OnResumeGame() { ResumeLevel(); }

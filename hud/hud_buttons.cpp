@@ -10,6 +10,7 @@
 #include "core/util/objects.h"
 #include "events/out_of_levels_event.h"
 #include "hud/status_menu.h"
+#include "hud/title_screen.h"
 #include "services/analytics.h"
 #include "services/qubo_client.h"
 #include "services/response_code.h"
@@ -203,10 +204,10 @@ void StatusMenu::FollowAnimalTutorial() {
 }
 
 void StatusMenu::OnReturnToMainMenuPressed() {
-    bool isBusy = GameManager->State() != GameState::WORLD || GameManager->HasAction() || GameManager->HasTutorials() ||
+    bool isBusy = GameManager->State() != GameState::WORLD || GameManager->HasAction() || Tutorials::HasTutorials() ||
                   MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
                   MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu);
-    if (!isBusy) GameManager->ReturnToMainMenu();
+    if (!isBusy) TitleScreen::ReturnToMainMenu();
 }
 
 void StatusMenu::OnLoginCompleted(const std::optional<LoginResult>& result) {

@@ -4,6 +4,9 @@
 struct TitleScreen {
     static bool HasTitleScreen();
 
+    // From the world back to the title menu.
+    static void ReturnToMainMenu();
+
     // These do nothing while there is a title screen.
     static void SpawnTitleScreen();
     static void SpawnBlackScreen();

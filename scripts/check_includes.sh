@@ -1,10 +1,17 @@
 #!/usr/bin/env bash
-# check_includes.sh FOLDER[,FOLDER]...: the layers of the source, lowest first.
+# check_includes.sh [--links BUILD] FOLDER[,FOLDER]...: the layers of the source, lowest first.
 # Names every include that breaks a rule of the house, and fails if there is one:
 # - A file includes nothing of a later layer.
 # - Others include only the headers that lie directly in a feature's folder. Its subfolders are its own affair.
+# With --links it looks at what was compiled in that folder instead: no file uses what is written in a later layer, though
+# it may be declared in an earlier one. So a class has to be written where it is declared.
 set -euo pipefail
 cd "$(dirname "$0")/.."
+build=
+if [[ $1 == --links ]]; then
+    build=$2
+    shift 2
+fi
 features="effects ui animals world story progression events social hud services tools board/view board/screens"
 # Views, screens and the flow all show effects, so each room of the powers has a face of its own.
 features+=" board/powers/animals board/powers/boosters board/powers/effects"
@@ -32,7 +39,11 @@ for i in "${!folders[@]}"; do
     [[ -d ${folders[i]} ]] || unset "folders[i]"
 done
 
-grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | sort -u |
+if [[ $build ]]; then
+    scripts/list_links.sh "$build"
+else
+    grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | sort -u
+fi |
     awk -F: -v layers="$*" -v features="$features" -v exceptions="$exceptions" '
     BEGIN {
         count = split(layers, layer, " ")
@@ -55,6 +66,7 @@ grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | 
     # The feature in whose subfolders a header lies; empty for all others. A folder that is a layer or a feature has a face
     # of its own.
     function OwnerOf(header,   i, folder) {
+        if (header !~ /[.]h$/) return ""
         folder = header
         sub("[^/]*$", "", folder)
         if (folder in rank || folder in faces) return ""
@@ -74,4 +86,8 @@ grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | 
         if (RankOf(header) > RankOf($1) && !(($1, header) in excepted)) Name("belongs to a higher layer")
         if (owner && index($1, owner "/") != 1) Name("is private to " owner)
     }
-    END { exit failed }'
+    END {
+        if (!NR) print "there is nothing to check"
+        exit failed || !NR
+    }' |
+    c++filt

@@ -1,3 +1,7 @@
+#include "app/config/world/story_teller.h"
+#include "app/game/level_flow.h"
+#include "app/game/start_flow.h"
+#include "app/game/world_touch.h"
 #include "app/store/audit_logger.h"
 #include "engine/base/log.h"
 #include "services/achievement_service.h"
@@ -75,6 +79,10 @@ struct Services {
     Place<ISocialEventsManager> socialEvents;
     Place<IDailyQuestManager> dailyQuests;
     Place<ITicketManager> tickets;
+    Place<IStartFlow> startFlow;
+    Place<ILevelFlow> levelFlow;
+    Place<IWorldTouch> worldTouch;
+    Place<IStoryTeller> storyTeller;
     Place<IScreenshotDirector, WhenDestroyed::MakeAnew> screenshotDirector;
     Place<IPlayerDisplayDataTracker, WhenDestroyed::MakeAnew> playerDisplayData;
     Place<IAssetManager, WhenDestroyed::MakeAnew> assetManager;
@@ -101,6 +109,10 @@ IPlatformAchievementService& ServiceManager::PlatformAchievement() { return serv
 ISocialEventsManager& ServiceManager::SocialEventsManager() { return services->socialEvents.Read(); }
 IDailyQuestManager& ServiceManager::DailyQuestManager() { return services->dailyQuests.Read(); }
 ITicketManager& ServiceManager::TicketManager() { return services->tickets.Read(); }
+IStartFlow& ServiceManager::StartFlow() { return services->startFlow.Read(); }
+ILevelFlow& ServiceManager::LevelFlow() { return services->levelFlow.Read(); }
+IWorldTouch& ServiceManager::WorldTouch() { return services->worldTouch.Read(); }
+IStoryTeller& ServiceManager::StoryTeller() { return services->storyTeller.Read(); }
 IScreenshotDirector& ServiceManager::ScreenshotDirector() { return services->screenshotDirector.Read(); }
 IPlayerDisplayDataTracker& ServiceManager::PlayerDisplayDataTracker() { return services->playerDisplayData.Read(); }
 IAssetManager& ServiceManager::AssetManager() { return services->assetManager.Read(); }

@@ -12,6 +12,7 @@ class IClanService;
 class ICrm;
 class IDailyQuestManager;
 class IEnvironment;
+class ILevelFlow;
 class IMailService;
 class INotificationService;
 class IPlatformAchievementService;
@@ -20,8 +21,11 @@ class IScreenshotDirector;
 class ISocialEventsManager;
 class ISocialLogin;
 class ISocialService;
+class IStartFlow;
+class IStoryTeller;
 class ITicketManager;
 class ITimeManager;
+class IWorldTouch;
 class QuboClientInterface;
 template <class T> class Service;
 
@@ -49,6 +53,12 @@ public:
     static ISocialEventsManager& SocialEventsManager();
     static IDailyQuestManager& DailyQuestManager();
     static ITicketManager& TicketManager();
+
+    // What lies below the start, the levels, the menus and the stories asks them here.
+    static IStartFlow& StartFlow();
+    static ILevelFlow& LevelFlow();
+    static IWorldTouch& WorldTouch();
+    static IStoryTeller& StoryTeller();
 
     // These are made anew when their object was destroyed.
     static IScreenshotDirector& ScreenshotDirector();

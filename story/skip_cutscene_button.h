@@ -6,12 +6,15 @@ class Label;
 class UIRect;
 }
 
-// Lets the player skip a cutscene or a story: Menus/SkipCutscene, which GameManager->CheckSkipMenu brings. In a story it
-// shows itself when a skippable step lasts a while, and goes when there is nothing left to skip.
+// Lets the player skip a cutscene or a story: Menus/SkipCutscene. In a story it shows itself when a skippable step
+// lasts a while, and goes when there is nothing left to skip.
 class SkipCutsceneButton : public Component {
 public:
     // None while there is no button.
     static Ref<SkipCutsceneButton> instance();
+
+    // Brings it to a story, if that may be skipped and there is none yet.
+    static void CheckSkipMenu();
 
     void Describe(Fields& fields) override;
     void OnCreated() override;

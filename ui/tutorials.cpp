@@ -35,6 +35,10 @@ bool Tutorials::IsSwapTutorial() {
 bool Tutorials::IsAnimalInfoTutorial() {
     return Playing().find(GameConst::TUTORIAL_AnimalInfo) != std::string_view::npos;
 }
+bool Tutorials::HasLiftedItems() {
+    auto tutorials = instance();
+    return tutorials && tutorials->MyForegroundManipulator && tutorials->MyForegroundManipulator->HasItems();
+}
 bool Tutorials::IsHintTutorial(std::string_view name) { return Contains(name, HINT); }
 bool Tutorials::IsSequenceTutorial(std::string_view name) { return Contains(name, SEQUENCE); }
 bool Tutorials::IsLightboxTutorial(std::string_view name) { return Contains(name, LIGHTBOX); }

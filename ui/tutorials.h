@@ -28,6 +28,12 @@ public:
     static bool IsSwapTutorial();
     static bool IsAnimalInfoTutorial();
 
+    // Something is pointed out, whether a panel shows or not.
+    static bool HasLiftedItems();
+
+    // One of both.
+    static bool HasTutorials() { return IsPlayingTutorial() || HasLiftedItems(); }
+
     // A level goes on below a hint. A lightbox waits for a swap.
     static bool IsHintTutorial(std::string_view name);
     static bool IsSequenceTutorial(std::string_view name);

@@ -35,6 +35,11 @@ int GetCurrentChapterNum() {
     return node ? node->Chapter : 0;
 }
 
+void AdvanceChapter() {
+    SetPlayerChapter(GetPlayerChapter() + 1);
+    if (auto world = GameManager->CurrentWorld) world->Story.SetGraph();
+}
+
 BaseNode* GetNodeByGUID(std::string_view guid) {
     for (auto* graph : {CurrentGraph(), CurrentGlobalGraph()})
         if (auto* node = graph ? graph->FindByGUID(guid) : nullptr) return node;
@@ -57,19 +62,6 @@ bool IsTaskAffordable() {
     return std::ranges::any_of(GetActiveTasks(), [&](TaskNode* task) { return task->GetCost() <= leaves; });
 }
 
-TaskNode* GetTask(std::string_view taskId) {
-    TaskNode* found = nullptr;
-    for (auto& graph : GameManager->WorldEntry().StoryGraphs) {
-        auto tasks = graph ? graph->GetAllNodes<TaskNode>() : std::vector<TaskNode*>();
-        auto task = std::ranges::find(tasks, taskId, &TaskNode::TaskId);
-        if (task != tasks.end()) found = *task;
-    }
-    return found;
-}
-bool IsTaskComplete(std::string_view taskId) {
-    auto* task = GetTask(taskId);
-    return task && task->IsCompleteAll();
-}
 std::vector<std::string> GetTaskIds(int chapterFilter) {
     std::vector<std::string> ids;
     auto graphs = WorldConfig::GetWorldEntry(0).StoryGraphs;

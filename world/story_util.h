@@ -15,6 +15,9 @@ ChapterNode* GetChapterNode(int chapter);
 
 int GetCurrentChapterNum();
 
+// Opens the next chapter.
+void AdvanceChapter();
+
 // In the present graph, then among the stories that follow events.
 BaseNode* GetNodeByGUID(std::string_view guid);
 
@@ -24,9 +27,6 @@ void SetComplete(std::string_view nodeGuid);
 std::vector<TaskNode*> GetActiveTasks();
 TaskNode* GetCurrentTask();
 bool IsTaskAffordable();
-
-// In any chapter. Of several the one in the last chapter counts.
-TaskNode* GetTask(std::string_view taskId);
 
 // Those of one chapter, or with -1 those of all, in the game's first world.
 std::vector<std::string> GetTaskIds(int chapterFilter);

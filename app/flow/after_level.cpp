@@ -1,5 +1,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
+#include "app/flow/level_flow.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
@@ -52,8 +53,8 @@ static void CountRace() {
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_WIN_TROPHIES, 1);
 }
 
-void GameFlow::RecordWin(int score, int movesLeft) {
-    auto level = CurrentLevel;
+void LevelFlow::RecordWin(int score, int movesLeft) {
+    auto level = GameManager->CurrentLevel;
     if (level && std::exchange(level->IsWon, true)) return;
     // Everybody hears of it when all of it stands.
     PlayerChange win;
@@ -62,30 +63,32 @@ void GameFlow::RecordWin(int score, int movesLeft) {
     CountRace();
     if (!level) return;
     ServiceManager::SocialEventsManager().WinLevel(*level);
-    PostGameInfo.levelName = level->Name();
-    PostGameInfo.isLevelUp = false;
+    auto& info = GameManager->PostGameInfo;
+    info.levelName = level->Name();
+    info.isLevelUp = false;
     if (IsMainLevel(*level)) {
         auto record = PlayerState::GetLevelRecord(level->Name());
-        PostGameInfo.firstTimeLevelCompleted = !record || record->Attempts == 1;
-        PostGameInfo.isLevelUp = level->Num > PlayerState::MaxLevelCompleted();
-        if (PostGameInfo.isLevelUp) PlayerState::SetMaxLevelCompleted(level->Num);
+        info.firstTimeLevelCompleted = !record || record->Attempts == 1;
+        info.isLevelUp = level->Num > PlayerState::MaxLevelCompleted();
+        if (info.isLevelUp) PlayerState::SetMaxLevelCompleted(level->Num);
         PlayerState::CompleteLevel(level->Name(), score, true);
     } else if (level->LevelLocation != LevelLocation::OUT_OF_LEVELS) {
         return;
     }
-    LevelRewardUtil::PayWin(std::exchange(CoinsEarnedInLevel, 0));
+    LevelRewardUtil::PayWin(std::exchange(GameManager->CoinsEarnedInLevel, 0));
     PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
 }
 
-void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
-                              const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
+void LevelFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
+                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
     bool won = result == RoundResultType::win;
     if (BoardUtil::IsInfinitePath()) {
         if (auto path = EndOfContentEvent::Get())
             path->CompleteLevel(BoardUtil::InGameModel()->MyInfinitePathTracker.get());
         return ExitInfinitePathBoardState();
     }
-    PostGameInfo.infinitePath = false;
+    auto& info = GameManager->PostGameInfo;
+    info.infinitePath = false;
     if (won) {
         RecordWin(score, movesLeft);
         LevelRewardUtil::PayBoard();
@@ -94,24 +97,25 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
         CountRace();
     }
 
-    auto level = CurrentLevel;
+    auto level = GameManager->CurrentLevel;
     if (!level) return;
     auto* definition = BoardUtil::GetLevelDef();
     auto reportRound = [&](int attempts) {
-        RoundReport report{
-            level->Name(), definition ? definition->Signature : "", result, score, movesLeft, pathStepsRemaining,
-            attempts,      PostGameInfo.firstTimeLevelCompleted};
+        RoundReport report{level->Name(), definition ? definition->Signature : "",
+                           result,        score,
+                           movesLeft,     pathStepsRemaining,
+                           attempts,      info.firstTimeLevelCompleted};
         ServiceManager::Analytics().RoundEnd(report);
     };
-    PostGameInfo.location = level->LevelLocation;
-    PostGameInfo.wonGame = won;
-    PostGameInfo.score = score;
-    PostGameInfo.showPost = showPost;
-    if (!won) PostGameInfo.firstTimeLevelCompleted = false;
+    info.location = level->LevelLocation;
+    info.wonGame = won;
+    info.score = score;
+    info.showPost = showPost;
+    if (!won) info.firstTimeLevelCompleted = false;
     if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
         auto event = OutOfLevelsEvent::instance();
         int attempts = event ? event->GetAttempts(level->Name()) : 0;
-        PostGameInfo.firstTimeLevelCompleted = won && attempts == 1;
+        info.firstTimeLevelCompleted = won && attempts == 1;
         reportRound(attempts);
         ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
         return ExitOutOfLevels();
@@ -123,10 +127,10 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     if (!IsMainLevel(*level)) return;
 
     PlayerState::SetHasQuitLastLevel(result == RoundResultType::quit);
-    PostGameInfo.levelName = level->Name();
-    PostGameInfo.levelType = level->LevelType;
-    PostGameInfo.level = level->Num;
-    PostGameInfo.finishType = getFinishType(won);
+    info.levelName = level->Name();
+    info.levelType = level->LevelType;
+    info.level = level->Num;
+    info.finishType = getFinishType(won);
     // The feast has added to the score.
     if (won)
         PlayerState::RecordScore(level->Name(), score);
@@ -134,8 +138,8 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
         PlayerState::CompleteLevel(level->Name(), 0, false);
 
     ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
-    reportRound(PostGameInfo.attempts);
-    if (won && PostGameInfo.isLevelUp) ServiceManager::Analytics().LevelUp(level->Num);
+    reportRound(info.attempts);
+    if (won && info.isLevelUp) ServiceManager::Analytics().LevelUp(level->Num);
     if (won)
         ServiceManager::CRM().CheckWonLevelTrigger(level->Num);
     else
@@ -143,7 +147,7 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     ExitBoardState(showPost, won);
 }
 
-MovesModel::FinishType GameFlow::getFinishType(bool won) const {
+MovesModel::FinishType LevelFlow::getFinishType(bool won) {
     auto* level = BoardUtil::InGameModel();
     return level && level->MyMovesModel ? level->MyMovesModel->GetFinishType(won) : MovesModel::FinishType::NONE;
 }
@@ -217,13 +221,13 @@ static bool HasOpeningStory() {
     return graph && !std::ranges::all_of(graph->GetAllStartupNodes(), &BaseNode::IsComplete);
 }
 
-void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
-    if (!ActionFSM) return;
-    if (allowPrompt && !won && PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
+void LevelFlow::ExitBoardState(bool allowPrompt, bool won) {
+    if (!GameManager->ActionFSM) return;
+    if (allowPrompt && !won && GameManager->PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
         Chain(New<ActionTransitionOutro>(false), New<ActionRetryPregameMenu>());
     if (allowPrompt && won) ChainPostGame();
     Chain(New<ActionExitBoardMode>());
-    bool isFirstWin = won && PostGameInfo.level == 1;
+    bool isFirstWin = won && GameManager->PostGameInfo.level == 1;
     if (!isFirstWin || !HasOpeningStory()) Chain(New<ActionTransitionOutro>());
     Chain(New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
           New<ActionCalendarRewardsMenu>(false));
@@ -235,10 +239,10 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     ChainEventRewards();
     Chain(New<ActionNoteOptinCheckMenu>(), New<ActionPostGameEventActiveCheck>(),
           New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true), New<ActionTaskButtonFTUE>());
-    if (won) ChainRateApp(*ActionFSM);
-    ChainChestTutorial(*ActionFSM);
+    if (won) ChainRateApp(*GameManager->ActionFSM);
+    ChainChestTutorial(*GameManager->ActionFSM);
     Chain(New<ActionFunction>(&CheckFTUEActions), New<ActionHandleContextLink>());
-    ActionFSM->PushChain();
+    GameManager->ActionFSM->PushChain();
 }
 
 // The end of the chain: the player has the world back.
@@ -248,15 +252,15 @@ static void ChainWorld() {
     GameManager->ActionFSM->PushChain();
 }
 
-void GameFlow::ExitInfinitePathBoardState() {
-    if (!ActionFSM) return;
+void LevelFlow::ExitInfinitePathBoardState() {
+    if (!GameManager->ActionFSM) return;
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionEndOfContentEventMenu>(false, true));
     ChainWorld();
 }
 
-void GameFlow::ExitOutOfLevels() {
-    if (!ActionFSM) return;
-    if (PostGameInfo.wonGame) ChainPostGame();
+void LevelFlow::ExitOutOfLevels() {
+    if (!GameManager->ActionFSM) return;
+    if (GameManager->PostGameInfo.wonGame) ChainPostGame();
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     ChainEventRewards();
@@ -264,21 +268,21 @@ void GameFlow::ExitOutOfLevels() {
     ChainWorld();
 }
 
-void GameFlow::ExitGoldGuiseEvent() {
-    if (!ActionFSM) return;
+void LevelFlow::ExitGoldGuiseEvent() {
+    if (!GameManager->ActionFSM) return;
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     Chain(New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE));
     ChainWorld();
 }
 
-bool GameFlow::OnQuit() {
-    if (!CurrentLevel) return false;
+bool LevelFlow::OnQuit() {
+    if (!GameManager->CurrentLevel) return false;
     auto* level = BoardUtil::InGameModel();
     int movesLeft = level ? level->MyMovesModel->MovesLeft() : -1;
     auto* board = BoardUtil::BoardModel();
     int steps = board ? board->PathStepsRemaining() : -1;
     ShutdownBoard(true);
-    OnGameFinished(RoundResultType::quit, 0, movesLeft, steps, true);
+    OnGameFinished(RoundResultType::quit, 0, movesLeft, steps, true, {});
     return true;
 }

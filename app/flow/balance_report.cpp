@@ -1,6 +1,6 @@
+#include "app/flow/balance_report.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
-#include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/player/story_progress.h"
@@ -39,7 +39,7 @@ static Dictionary Outfits() {
     return outfits;
 }
 
-void GameFlow::trackGameBalance() {
+void TrackGameBalance() {
     Dictionary balance = Dictionary::New(), user = Dictionary::New();
     user.Set("coins_earned", PlayerState::GetInt("lifetime.coins.b"));
     user.Set("coins_bought", PlayerState::GetInt("lifetime.coins.p"));

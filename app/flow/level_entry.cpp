@@ -1,3 +1,4 @@
+#include "app/flow/level_flow.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
 #include "app/game/game_manager.h"
@@ -12,42 +13,41 @@
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "services/asset_manager.h"
-#include "services/service_manager.h"
+#include "services/service_factory.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/camera_manager.h"
 
-void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
+static const DefaultService<ILevelFlow, LevelFlow> usual;
+
+void LevelFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (!level) return;
     InGameRoot::SetCurrentLevelSelection(std::move(level));
-    instantiateBoard();
-}
-void GameFlow::LoadBoardLevel() { LoadBoardLevel(CurrentLevel); }
-
-void GameFlow::instantiateBoard() {
     auto startup = CommonStartup::instance();
     if (!startup || !startup->BoardRootRef) return;
     auto root = engine::Instantiate(startup->BoardRootRef, {}, GameConst::UO_BOARDROOT);
     if (!root) return;
-    SetHUDState(::HUDState::NONE);
-    SetState(GameState::BOARD);
+    GameManager->SetHUDState(::HUDState::NONE);
+    GameManager->SetState(GameState::BOARD);
     // What a finger touches there is the animal beside the board.
     CameraManager->LendCamera(GameState::BOARD, BoardUtil::UICamera());
     if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
-    CoinsEarnedInLevel = 0;
+    GameManager->CoinsEarnedInLevel = 0;
     DesperationManager::Reset();
-    if (!CurrentLevel) return;
-    ServiceManager::SocialEventsManager().StartLevel(*CurrentLevel);
-    GlobalEvent->StartLevel.Invoke(CurrentLevel->LevelLocation);
+    auto entered = GameManager->CurrentLevel;
+    if (!entered) return;
+    ServiceManager::SocialEventsManager().StartLevel(*entered);
+    GlobalEvent->StartLevel.Invoke(entered->LevelLocation);
 }
 
-bool GameFlow::CanEnterBoardMode() const {
-    return !CameraManager->IsTweening() && !BoardShutdownPending() && !engine::FindObject(GameConst::UO_BOARDROOT);
+bool LevelFlow::CanEnterBoardMode() const {
+    return !CameraManager->IsTweening() && !GameManager->BoardShutdownPending() &&
+           !engine::FindObject(GameConst::UO_BOARDROOT);
 }
 
-void GameFlow::ShutdownBoard(bool keepLoaded) {
-    if (!_initialized) return;
+void LevelFlow::ShutdownBoard(bool keepLoaded) {
+    if (!GameManager->Initialized()) return;
     SoundManager::StopSting(SFXNames::STING_LEVEL_WIN_LOOP);
     SoundManager::RaiseMusic();
     if (auto* board = BoardUtil::BoardModel()) board->UnregisterForEvents();
@@ -66,14 +66,15 @@ void GameFlow::ShutdownBoard(bool keepLoaded) {
     });
     if (keepLoaded) return;
     root->SetName("BoardRoot_del");
-    _boardKillMe = root;
+    GameManager->DoomedBoard = root;
     BoardUtil::ClearRefs();
 }
 
-void GameFlow::CheckCleanup() {
-    if (!_boardKillMe || ServiceManager::AssetManager().IsBusy()) return;
-    engine::Destroy(_boardKillMe);
-    _boardKillMe = nullptr;
+void LevelFlow::CheckCleanup() {
+    auto& board = GameManager->DoomedBoard;
+    if (!board || ServiceManager::AssetManager().IsBusy()) return;
+    engine::Destroy(board);
+    board = nullptr;
     if (auto pieces = GameResourceManager::instance()) pieces->ResetSpawnPool();
     if (auto effects = ParticleManager::instance()) {
         effects->ResetSpawnPool();

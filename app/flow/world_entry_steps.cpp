@@ -3,6 +3,7 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
+#include "app/player/story_progress.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/log/log.h"
@@ -16,12 +17,14 @@
 #include "hud/title_screen.h"
 #include "services/analytics.h"
 #include "services/asset_manager.h"
+#include "services/assets/precache_manager.h"
 #include "services/input_controller.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/transition_steps.h"
 #include "world/stream_loader.h"
 #include "world/world_manager.h"
 
@@ -95,8 +98,7 @@ void ActionLoadWorld::OnUpdate() {
 void ActionLoadWorld::AskToTryAgain() {
     pending->Forget();
     MenuManager->ShowWarningNM(Localizer::Key("download_error_title"), Localizer::Key("download_error"),
-                               WarningController::ButtonCategories::TryOrReset, {},
-                               [] { GameManager->ReturnToSplash(); });
+                               WarningController::ButtonCategories::TryOrReset, {}, [] { ReturnToSplash(); });
 }
 
 void ActionLoadWorld::StartWorld() {
@@ -131,6 +133,14 @@ void ActionExitTitle::OnEnter() {
     ExitState();
 }
 
+// From the first moment in the world on, the bundles of the player's chapters are downloaded ahead of need.
+static void EnablePrecaching() {
+    auto& settings = *PrecacheManager::Settings;
+    settings.EnablePrecaching = true;
+    settings.HasCachePriority = [](int chapter) { return chapter <= std::max(1, StoryUtil::GetPlayerChapter()); };
+    if (auto* precaching = ServiceManager::AssetManager().PCManager()) precaching->CacheNext();
+}
+
 void ActionWorldInit::OnEnter() {
     PlayerManager::Init();
     CameraEffects->ShowWorld(true);
@@ -141,7 +151,7 @@ void ActionWorldInit::OnEnter() {
         MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
     }
     ServiceManager::AssetManager().Init();
-    GameManager->EnablePrecaching();
+    EnablePrecaching();
     ServiceManager::Mail().UpdateMail();
     InputController::ReCalibrate();
     ExitState();

@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/config/world/story_graph.h"
 #include "app/flow/first_play_steps.h"
+#include "app/flow/level_flow.h"
 #include "app/flow/world_entry_steps.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
@@ -24,9 +25,11 @@
 #include "story/steps/chapter_steps.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/flow_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
+#include "ui/tutorials.h"
 
 static const engine::Register<StateWorld> registered("StateWorld");
 
@@ -119,14 +122,32 @@ void StateWorld::OnResume() {
     CameraEffects->ShowWorld(true);
     CameraManager->Lock(false);
     CameraEffects->ShowBlur(false);
-    if (std::exchange(_fromTitleScreen, false)) GameManager->NotifyWorldStateChanged();
+    if (std::exchange(_fromTitleScreen, false)) NotifyWorldStateChanged();
 }
 
 void StateWorld::OnUpdate() {
-    GameManager->CheckIdle();
-    GameManager->CheckReload();
+    CheckIdle();
+    CheckReload();
     CameraManager->UpdateMovement();
     RescuePlayer();
+}
+
+void StateWorld::CheckIdle() {
+    // Nobody can listen to a story below a tutorial, or while the camera is on its way somewhere else.
+    bool isBusy = GameManager->HasAction() || Tutorials::IsPlayingTutorial() || CameraManager->IsTweening();
+    if (!GameManager->IdleEventRequested() || GameManager->State() != GameState::WORLD || isBusy) return;
+    GameManager->ForgetIdleEvent();
+    GlobalEvent->WorldIdle.Invoke();
+}
+
+void StateWorld::CheckReload() {
+    bool isQuiet = GameManager->Initialized() && !GameManager->PauseReload &&
+                   GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
+                   !Tutorials::HasTutorials() && !MenuManager->HasNonResidentMenu();
+    if (!GameManager->IsReloadRequested() || !isQuiet) return;
+    GameManager->ForgetReload();
+    MenuManager->SkipTitleLaunchPrompt = true;
+    ReturnToSplash();
 }
 
 void StateWorld::RescuePlayer() {
@@ -144,7 +165,7 @@ void StateWorld::RescuePlayer() {
     GameManager->ActionFSM->PushChain();
 }
 
-void StateWorld::OnAlwaysUpdate() { GameManager->CheckCleanup(); }
+void StateWorld::OnAlwaysUpdate() { LevelFlow::CheckCleanup(); }
 
 void StateWorld::OnExit() {
     CameraManager->Shutdown();

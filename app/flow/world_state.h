@@ -19,6 +19,12 @@ private:
     void onWorldStateChanged();
     void onOpeningCutscene();
 
+    // Raises the event that was asked for, as soon as nothing happens in the world.
+    static void CheckIdle();
+
+    // Starts the game anew, if that was asked for and the world is quiet.
+    static void CheckReload();
+
     // Gives the world back to a player whom nothing leads on, though the screen is covered or nothing can be pressed.
     void RescuePlayer();
 

@@ -1,17 +1,64 @@
 #include "app/game/game_manager.h"
 #include "app/config/game_config.h"
+#include "app/config/local_config.h"
 #include "app/config/world/world_config.h"
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
+#include "app/game/start_flow.h"
+#include "app/game/world_touch.h"
 #include "app/player/device/device_state.h"
+#include "app/player/player_manager.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
+#include "core/constants/object_names.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "core/flow/fsm_manager.h"
+#include "core/util/objects.h"
 #include "engine/render/material.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 
 GameFlow::GameFlow() : _worldEntry(std::make_shared<WorldConfigEntry>()) {}
+
+void GameFlow::Init() {
+    if (std::exchange(_initialized, true)) return;
+    InitColorBlind();
+    PlayerState::RefreshSettings();
+    ServiceManager::StartFlow().OnInit();
+    CurrentLevel = nullptr;
+    _state = GameState::TITLE;
+    GameRoot = CGUtil::FindOrCreateObject(GameConst::UO_GAMEROOT);
+    for (auto* machine : {&WorldFSM, &ActionFSM, &StoryFSM, &SoakFSM, &FullSoakFSM, &AnimalInteractFSM})
+        *machine = FSMManager::CreateFSM();
+}
+
+void GameFlow::Shutdown() {
+    if (!_initialized) return;
+    ServiceManager::LevelFlow().ShutdownBoard(false);
+    _initialized = false;
+    ServiceManager::StartFlow().OnShutdown();
+    for (auto* machine : {&ActionFSM, &WorldFSM, &StoryFSM, &AnimalInteractFSM, &FullSoakFSM})
+        if (*machine) (*machine)->Shutdown();
+    CutsceneCanSkip = false;
+    CutsceneDidSkip = false;
+    PlayerManager::Shutdown();
+    if (GameRoot) {
+        GameRoot->SetName("GameRoot_del");
+        engine::Destroy(GameRoot);
+        GameRoot = nullptr;
+    }
+    SetState(GameState::LIMBO);
+    _gameStarted = false;
+}
+
+void GameFlow::RequestReload() {
+    if (_gameStarted && !LocalConfig::instance()->IgnoreConfigReloads) _requestReload = true;
+}
+
+bool GameFlow::IsWorldIdle() const { return ServiceManager::WorldTouch().IsWorldIdle(); }
+bool GameFlow::IsInteractive() const { return ServiceManager::WorldTouch().IsInteractive(); }
+bool GameFlow::IsInteractiveUI() const { return ServiceManager::WorldTouch().IsInteractiveUI(); }
 
 void GameFlow::SetState(GameState state) {
     if (_state == GameState::LIMBO || _state == state) return;

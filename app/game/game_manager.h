@@ -6,8 +6,6 @@
 #include "engine/scene/component.h"
 
 class CurrentLevel;
-class ILevelSelection;
-class ResourceTrackerModel;
 struct WorldConfigEntry;
 
 // LIMBO is before the start and after the end of the game.
@@ -20,10 +18,10 @@ ENGINE_ENUM(HUDState, NONE, TOP, BOTTOM, ALL)
 // What the present menu belongs to.
 ENGINE_ENUM(GameStateGroup, NONE, WORLD, BOARD, FTUE, WARNING)
 
-// What the game is doing, and how it goes from title to world to level and back. Every flow is a chain of steps on one
-// of its machines:
+// What the game is doing. Every flow is a chain of steps on one of its machines:
 //     GameManager->PushState(std::make_shared<ActionStartLatestLevel>(true));
-// The start-up calls Init and Shutdown. Where a level or the start goes on is written in app/flow.
+// The start-up calls Init and Shutdown. How the game goes from title to world to level and back stands in
+// app/game/start_flow.h and app/game/level_flow.h.
 class GameFlow : public engine::Owner {
 public:
     GameFlow();
@@ -43,15 +41,14 @@ public:
     void ClearActions();
     void ClearOtherActions();
 
-    // Whether an action or a story runs, and whether a tutorial does.
+    // Whether an action or a story runs.
     bool HasAction() const;
-    bool HasTutorials() const;
 
     // "Null" and an empty text where no state is.
     std::string TopActionName() const;
     std::string GetWorldStateName() const;
 
-    // ------------------------------------------------------------------ Start and end: app/flow/game_flow.cpp
+    // ------------------------------------------------------------------ Start and end
     void Init();
     void Shutdown();
     bool Initialized() const { return _initialized; }
@@ -59,50 +56,32 @@ public:
     // For scenes that show a board without the game's start.
     void TestBoardEffect() { _initialized = true; }
 
-    // From the title into the world.
-    void StartGame();
-    void ReturnToMainMenu();
-
+    // The player has come from the title into the world.
     bool GameStarted() const { return _gameStarted; }
-
-    // Starts the game anew from its first scene. The title stands again before a player who hasn't started yet.
-    void ReturnToSplash();
-
-    // Looks again for bundles that the player's chapter needs, while the start-up is there.
-    void LoadLaunchBundles();
+    void SetGameStarted() { _gameStarted = true; }
 
     // Starts the game anew in the next quiet moment of the world: the configuration or the player's state has changed.
     void RequestReload();
     bool IsReloadRequested() const { return _requestReload; }
-    void CheckReload();
-
-    // The server can have this version of the app load bundles from other places.
-    void UpdateBundleAdditions();
+    void ForgetReload() { _requestReload = false; }
 
     bool PauseReload = false;
 
     // Raises WorldIdle once, as soon as nothing happens in the world.
     void RequestIdleEvent() { _requestIdleEvent = true; }
     bool IdleEventRequested() const { return _requestIdleEvent; }
-    void CheckIdle();
-    bool IsWorldIdle() const;
+    void ForgetIdleEvent() { _requestIdleEvent = false; }
 
-    // Whether the world takes touches, and whether the bars around it do.
+    // Whether nothing happens in the world, whether it takes touches, and whether the bars around it do.
+    bool IsWorldIdle() const;
     bool IsInteractive() const;
     bool IsInteractiveUI() const;
-    void NotifyWorldStateChanged();
-
-    // Whether the partner's button may be shown.
-    bool IsOrvistaButtonCapable() const;
 
     // Nothing runs any more, and no board waits for its end.
-    bool IsShutdown() const { return _state == GameState::LIMBO && !_boardKillMe; }
+    bool IsShutdown() const { return _state == GameState::LIMBO && !DoomedBoard; }
 
     // The player has come far enough for a clan.
     bool CanJoinClan() const;
-
-    // Opens the next chapter of the story.
-    void AdvanceChapter();
 
     // Shows the colours that the player has chosen: 1 and 2 are for those who see red or green badly.
     void InitColorBlind();
@@ -121,26 +100,16 @@ public:
     const WorldConfigEntry& WorldEntry() const { return *_worldEntry; }
     void SetWorldEntry(const WorldConfigEntry& entry);
 
-    // From now on what the player will need soon is downloaded ahead.
-    void EnablePrecaching();
-
     // The nearest chapter that can be played.
     static int ClampChapter(int chapter);
 
-    // ------------------------------------------------------------------ A level: app/flow/level_entry.cpp
+    // ------------------------------------------------------------------ A level
     // The level that is entered or played.
     std::shared_ptr<class CurrentLevel> CurrentLevel;
 
-    void LoadBoardLevel(std::shared_ptr<ILevelSelection> level);
-    void LoadBoardLevel();
-
-    // With keepLoaded, the root and its camera stay for what follows the level.
-    void ShutdownBoard(bool keepLoaded);
-    bool CanEnterBoardMode() const;
-    bool BoardShutdownPending() const { return bool(_boardKillMe); }
-
-    // Destroys the board that has been shut down, once nothing loads any more.
-    void CheckCleanup();
+    // A board that has been shut down waits for its destruction, until nothing loads any more.
+    engine::Ref<engine::SceneObject> DoomedBoard;
+    bool BoardShutdownPending() const { return bool(DoomedBoard); }
 
     // The player enters the same level again.
     bool IsReplay = false;
@@ -165,22 +134,11 @@ public:
     bool FastGameplay();
     void SetFastGameplay(bool fast);
 
-    // ------------------------------------------------------------------ After a level: app/flow/after_level.cpp
-    // The last goal is met. All that the player gets for it is recorded now, once, and shown when the feast is over.
-    void RecordWin(int score, int movesLeft);
-
-    void OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
-                        const std::vector<std::shared_ptr<ResourceTrackerModel>>& trackers = {});
-
-    // The player gives up. False without a level.
-    bool OnQuit();
+    // How the last one has ended.
     ::PostGameInfo PostGameInfo;
 
     // The player has been asked for a review since the start.
     bool AskRateThisSession = false;
-
-    // Tells analytics what the player owns, has earned and has used.
-    void trackGameBalance();
 
     // ------------------------------------------------------------------ Stories and cutscenes
     bool CutsceneCanSkip = false, CutsceneDidSkip = false;
@@ -188,29 +146,13 @@ public:
     // The cutscene that plays. None otherwise.
     engine::Ref<engine::SceneObject> Cutscene;
 
-    // Brings the button that skips a story, if it may be skipped and there is none yet.
-    void CheckSkipMenu();
-
 private:
-    void OnConfigChanged();
-    void OnPlayerStateChanged();
-    void CheckIfConfigIsDirtyAndUpdate();
-    void instantiateBoard();
-    void ExitBoardState(bool allowPrompt, bool won);
-    void ExitInfinitePathBoardState();
-    void ExitOutOfLevels();
-    void ExitGoldGuiseEvent();
-    MovesModel::FinishType getFinishType(bool won) const;
-
     bool _initialized = false, _gameStarted = false;
-    bool _requestIdleEvent = false, _requestReload = false, _isConfigDirty = false;
+    bool _requestIdleEvent = false, _requestReload = false;
     GameState _state = GameState::LIMBO;
     ::HUDState _hudState = ::HUDState::ALL;
 
     std::shared_ptr<const WorldConfigEntry> _worldEntry;
-
-    // A board that waits for its destruction.
-    engine::Ref<engine::SceneObject> _boardKillMe;
 
     std::optional<bool> _fastGameplayCached;
 };

@@ -6,6 +6,7 @@
 #include "app/flow/board_ports.h"
 #include "app/flow/world_entry_steps.h"
 #include "app/game/game_manager.h"
+#include "app/game/start_flow.h"
 #include "app/player/player_state.h"
 #include "app/start/content_notifier.h"
 #include "app/start/crash_reporting.h"
@@ -79,7 +80,7 @@ engine::Routine CommonStartup::Init() {
         MenuManager->PushMenu(GameConst::Menu_MainMenu, true);
     } else {
         TitleScreen::SpawnBlackScreen();
-        GameManager->StartGame();
+        ServiceManager::StartFlow().StartGame();
     }
 }
 
@@ -114,7 +115,7 @@ static void StartServices() {
     engine::Guard("the warnings of the game services", [] { ServiceManager::QuboClient().RegisterForWarnings(); });
     engine::Guard("the assets", [] {
         ServiceManager::AssetManager().Init();
-        GameManager->UpdateBundleAdditions();
+        CommonStartup::UpdateBundleAdditions();
         // What nearly every screen needs stays in memory.
         ServiceManager::AssetManager().LoadBundleSync("common", true);
     });

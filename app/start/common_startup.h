@@ -27,6 +27,9 @@ public:
     // Brings in the bundles that the player's chapter needs: app/start/launch_bundles.cpp.
     void LoadLaunchBundles();
 
+    // The server can have this version of the app load bundles from other places.
+    static void UpdateBundleAdditions();
+
     // The scene of a level.
     std::shared_ptr<Template> BoardRootRef;
 

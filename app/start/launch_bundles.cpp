@@ -9,6 +9,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/asset_manager.h"
+#include "services/device_manager.h"
 #include "services/partner/orvista_integrator.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
@@ -48,6 +49,15 @@ void CommonStartup::LoadLaunchBundles() {
     if (size <= DOWNLOAD_WARN_LIMIT || !engine::Device->IsMobile) return AcceptDownload();
     Log::Warning(this, "Will download {0} bytes.", size);
     ShowDownloadDialog(int(size >> 20));
+}
+
+void CommonStartup::UpdateBundleAdditions() {
+    for (auto& bundle : GameConfig::instance().BundleAdditions) {
+        if (bundle.GameVersion != DeviceManager::GetClientVersion()) continue;
+        ServiceManager::AssetManager().AppendBundle(bundle.Name, bundle.URL, bundle.CRC, bundle.Hash, bundle.AssetList);
+    }
+    // Only now is it known what the device still needs.
+    if (ServiceManager::QuboClient().IsGSInitialized()) ServiceManager::AssetManager().ClearCache();
 }
 
 void CommonStartup::ShowDownloadDialog(int megabytes) {

@@ -1,6 +1,7 @@
 #include "board/screens/board_steps.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
@@ -18,6 +19,7 @@
 #include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/common_steps.h"
 
 static const engine::Register<StateBoard> stateBoard("StateBoard");
 static const engine::Register<ActionStartLatestLevel> startLatestLevel("ActionStartLatestLevel");
@@ -118,7 +120,7 @@ void StateBoard::OnUpdate() {
 }
 
 void StateBoard::RequestExit() {
-    GameManager->ShutdownBoard(false);
+    ServiceManager::LevelFlow().ShutdownBoard(false);
     while (CameraEffects->HasBlur()) CameraEffects->ShowBlur(false);
     PlayerManager::ShowPlayers(true);
     ExitState();
@@ -135,12 +137,12 @@ ActionLoadBoardLevel::ActionLoadBoardLevel() : ActionLoadBoardLevel(GameManager-
 ActionLoadBoardLevel::ActionLoadBoardLevel(int levelOffset) : ActionLoadBoardLevel() { _levelOffset = levelOffset; }
 
 void ActionLoadBoardLevel::OnUpdate() {
-    if (!GameManager->CanEnterBoardMode()) return GameManager->ShutdownBoard(false);
+    if (!ServiceManager::LevelFlow().CanEnterBoardMode()) return ServiceManager::LevelFlow().ShutdownBoard(false);
     if (_levelOffset && _currentLevel) {
         _currentLevel = MainLevel(_currentLevel->Num + _levelOffset);
         GameManager->CurrentLevel = _currentLevel;
     }
-    if (_currentLevel) GameManager->LoadBoardLevel(_currentLevel);
+    if (_currentLevel) ServiceManager::LevelFlow().LoadBoardLevel(_currentLevel);
     ExitState();
 }
 
@@ -203,6 +205,6 @@ void ActionRetryPregameMenu::OnEnter() {
 }
 
 void ActionNotify::OnEnter() {
-    GameManager->NotifyWorldStateChanged();
+    NotifyWorldStateChanged();
     ExitState();
 }

@@ -1,6 +1,7 @@
 // How a level comes to its one result.
 #include "app/config/soak_test.h"
 #include "app/game/game_manager.h"
+#include "app/game/level_flow.h"
 #include "app/game/level_selection.h"
 #include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
@@ -50,7 +51,8 @@ void InGameView::AddMoreMoves(int amount) {
 // ---------------------------------------------------------------------- Won
 
 void InGameView::RecordWin() {
-    GameManager->RecordWin(MyInGameModel->MyScoreModel->Score(), MyInGameModel->MyMovesModel->MovesLeft());
+    ServiceManager::LevelFlow().RecordWin(MyInGameModel->MyScoreModel->Score(),
+                                          MyInGameModel->MyMovesModel->MovesLeft());
 }
 
 void InGameView::handleGoalsComplete() {
@@ -133,14 +135,15 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
     auto& level = *MyInGameModel;
     auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
     IPlayTestMetrics::Get().LevelCompleted(level, result == RoundResultType::win);
-    GameManager->OnGameFinished(result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
-                                level.MyBoardModel->PathStepsRemaining(), showPost, level.ResourceTrackers);
+    ServiceManager::LevelFlow().OnGameFinished(
+        result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
+        level.MyBoardModel->PathStepsRemaining(), showPost, level.ResourceTrackers);
 }
 
 void InGameView::QuitLevel() {
     bool hasWon = _gameWon || (MyInGameModel && MyInGameModel->AreAllGoalsComplete());
     if (!hasWon) {
-        if (!std::exchange(_hasEnded, true)) GameManager->OnQuit();
+        if (!std::exchange(_hasEnded, true)) ServiceManager::LevelFlow().OnQuit();
         return;
     }
     logGameOverBeforeFanfare();

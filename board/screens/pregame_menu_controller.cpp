@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
@@ -220,7 +221,7 @@ void PregameMenuController::PlayButtonPressed() {
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     if (_isRetryMenu) {
         GameManager->ClearActions();
-        GameManager->ShutdownBoard(false);
+        ServiceManager::LevelFlow().ShutdownBoard(false);
         GameManager->IsReplay = true;
         GameManager->PushState(std::make_shared<ActionLoadBoardLevel>());
     } else {

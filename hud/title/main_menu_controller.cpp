@@ -1,4 +1,5 @@
 #include "hud/title/main_menu_controller.h"
+#include "app/game/start_flow.h"
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
@@ -65,7 +66,7 @@ void MainMenuController::OnPlayPressed() {
     ServiceManager::CRM().HideBadge();
     TitleScreen::KeepPressedButton();
     MenuManager->PopMenu(&Object());
-    GameManager->StartGame();
+    ServiceManager::StartFlow().StartGame();
 }
 
 void MainMenuController::OnPlatformLogin() {

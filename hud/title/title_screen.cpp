@@ -1,8 +1,11 @@
 #include "hud/title_screen.h"
+#include "app/game/game_manager.h"
+#include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/engine.h"
 #include "core/util/objects.h"
 #include "engine/ui/image.h"
+#include "ui/menu_manager.h"
 
 namespace {
 
@@ -26,6 +29,11 @@ static void Spawn(const char* name) {
 }
 
 bool TitleScreen::HasTitleScreen() { return bool(engine::FindObject(GameConst::TITLE_SCREEN)); }
+void TitleScreen::ReturnToMainMenu() {
+    GameManager->SetState(GameState::TITLE);
+    GameManager->SetHUDState(HUDState::NONE);
+    MenuManager->PushMenu(GameConst::Menu_MainMenu, true);
+}
 void TitleScreen::SpawnTitleScreen() { Spawn(GameConst::TITLE_SCREEN); }
 void TitleScreen::SpawnBlackScreen() { Spawn(GameConst::BLACK_SCREEN); }
 void TitleScreen::KeepPressedButton() {

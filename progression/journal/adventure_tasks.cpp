@@ -37,7 +37,7 @@ static void BeginNextChapter(const ChapterNode& chapter) {
     if (chapter.Rewards)
         PlayerState::AddGameBonus(RedeemableItem::Create(*chapter.Rewards),
                                   "ChapterRewards-" + std::to_string(chapter.Chapter), false);
-    GameManager->AdvanceChapter();
+    StoryUtil::AdvanceChapter();
 }
 
 void AdventureMenuController::LoadTaskEntries() {

@@ -1,5 +1,6 @@
 #include "services/partner/orvista_integrator.h"
 #include "app/game/game_manager.h"
+#include "app/game/start_flow.h"
 #include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
@@ -16,6 +17,7 @@
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/transition_steps.h"
 
 static const Register<OrvistaIntegrator> registered("OrvistaIntegrator");
 static constinit Global<Ref<OrvistaIntegrator>> instance;
@@ -135,7 +137,7 @@ void OrvistaIntegrator::Enter(ProfileState state) {
     MenuManager->WaitForNewPlayerState = state != ProfileState::Present;
     if (!wasPresent || state == ProfileState::Present) return;
     if (GameManager->GameStarted())
-        GameManager->ReturnToSplash();
+        ReturnToSplash();
     else if (auto popup = MenuManager->GetMenu(GameConst::Menu_WarningPopup))
         popup->SetActive(false);
 }
@@ -172,7 +174,7 @@ Routine OrvistaIntegrator::FinishConnect() {
     FollowProfile();
     TryToShowOrvistaButton();
     if (_state == ProfileState::Present && MenuManager->PopNow(GameConst::Menu_WarningPopup))
-        GameManager->LoadLaunchBundles();
+        ServiceManager::StartFlow().LoadLaunchBundles();
     if (ServiceManager::QuboClient().SocialId().empty() || PlayerState::HasValue(loginReportedKey)) co_return;
     PlayerState::SetValue(loginReportedKey, true);
     Partners->Attribution->Login();
@@ -219,9 +221,12 @@ void OrvistaIntegrator::SetOrvistaLocale(const std::string& profileLanguage, con
     engine::Services->Partner->SetLocale(std::string(culture[0]), std::string(culture[1]), std::string(culture[2]));
 }
 
-void OrvistaIntegrator::TryToShowOrvistaButton() {
-    engine::Services->Partner->ShowButton(GameManager->IsOrvistaButtonCapable());
+static bool IsOrvistaButtonCapable() {
+    auto state = GameManager->State();
+    if (state == GameState::LIMBO || state == GameState::TITLE) return true;
+    return state == GameState::WORLD && !MenuManager->IsOrvistaBlockingMenuOpen() && !GameManager->CutsceneCanSkip;
 }
+void OrvistaIntegrator::TryToShowOrvistaButton() { engine::Services->Partner->ShowButton(IsOrvistaButtonCapable()); }
 
 void OrvistaIntegrator::SetProfileSwitchInProgress(bool inProgress) {
     _reset.Stop();

@@ -2,6 +2,7 @@
 #include "app/game/game_manager.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "core/util/spawn.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
@@ -14,6 +15,12 @@ static const Register<SkipCutsceneButton> registered("SkipCutsceneButton");
 static constinit Global<Ref<SkipCutsceneButton>> current;
 
 Ref<SkipCutsceneButton> SkipCutsceneButton::instance() { return *current; }
+
+void SkipCutsceneButton::CheckSkipMenu() {
+    bool isWanted = GameManager->CutsceneCanSkip && !GameManager->CutsceneDidSkip;
+    if (isWanted && !CutsceneManager::IsActive() && !instance())
+        CGUtil::SpawnFromPrefab("Menus/SkipCutscene", Ref<SceneObject>());
+}
 
 void SkipCutsceneButton::Describe(Fields& fields) {
     fields("SkipRect", SkipRect);

@@ -4,6 +4,7 @@
 #include "core/events/global_event.h"
 #include "story/dialogue/zk_dialog_box.h"
 #include "story/play_story.h"
+#include "story/skip_cutscene_button.h"
 #include "story/story_script_manager.h"
 #include "ui/steps/common_steps.h"
 #include "world/story_util.h"
@@ -23,7 +24,7 @@ void ActionStoryBegin::OnEnter() {
     GameManager->CutsceneDidSkip = false;
     auto* node = dynamic_cast<StoryNode*>(StoryUtil::GetNodeByGUID(_storyGUID));
     auto* entry = node ? node->GetStoryEntry() : nullptr;
-    if (entry && entry->Chapter >= 1) GameManager->CheckSkipMenu();
+    if (entry && entry->Chapter >= 1) SkipCutsceneButton::CheckSkipMenu();
     ExitState();
 }
 
@@ -44,7 +45,7 @@ void ActionStoryEnd::OnEnter() {
 void ActionSetSkippable::OnEnter() {
     GameManager->CutsceneCanSkip = _canSkip;
     GameManager->CutsceneDidSkip &= _canSkip;
-    GameManager->CheckSkipMenu();
+    SkipCutsceneButton::CheckSkipMenu();
     ExitState();
 }
 

@@ -25,7 +25,7 @@ static const engine::Register<ActionChapterProgressBar> chapterProgressBar("Acti
 static const engine::Register<ActionChapterBannerMenu> chapterBannerMenu("ActionChapterBannerMenu");
 
 void ActionNextChapter::OnEnter() {
-    GameManager->AdvanceChapter();
+    StoryUtil::AdvanceChapter();
     ExitState();
 }
 void ActionClaimChapterRewards::OnEnter() {

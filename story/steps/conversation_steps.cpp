@@ -2,6 +2,7 @@
 #include "core/constants/menus.h"
 #include "core/log/log.h"
 #include "story/animal_chat_controller.h"
+#include "story/skip_cutscene_button.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/story_command.h"
 #include "world/world_animal_animations.h"
@@ -49,7 +50,7 @@ void ActionStartConversation::OnEnter() {
     MenuManager->PopNow(GameConst::Menu_ZkDialogBox);
     auto menu = MenuManager->PushMenu("FTUE_Menu/_UsedTutorials/ZkDialogBox", true);
     if (auto box = menu ? menu->Find<ZkDialogBox>() : nullptr) box->InitWithAnimals(_animals);
-    GameManager->CheckSkipMenu();
+    SkipCutsceneButton::CheckSkipMenu();
     ExitState();
 }
 

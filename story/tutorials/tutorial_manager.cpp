@@ -154,10 +154,6 @@ void TutorialManager::ForceMoveItemToForeground(MoveableTutorialItem item) {
         MyForegroundManipulator->MoveToForegroundCanvas(item);
 }
 
-bool TutorialManager::HasLiftedItems() {
-    auto tutorials = instance();
-    return tutorials && tutorials->MyForegroundManipulator && tutorials->MyForegroundManipulator->HasItems();
-}
 void TutorialManager::GiveItemsBack() {
     // The next screen may have set its own parts already.
     auto panels = currentFTUE ? currentFTUE->ForegroundManipulator : nullptr;

@@ -51,9 +51,6 @@ public:
     std::vector<Vector2Int> LightCellsOf(const std::string& tutorial) const override;
     void ForceMoveItemToForeground(MoveableTutorialItem item) override;
 
-    // Something is pointed out, whether a panel shows or not.
-    static bool HasLiftedItems();
-
     // ------------------------------------------------------------------ The animal that speaks: tutorial_animal.cpp
     // Brings an animal to that place, the lion unless another is named. Answers the id of its load.
     std::uint32_t SpawnFTUEAnimal(Ref<SceneObject> locator, std::string_view animalOverride = {});

@@ -2,6 +2,7 @@
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_events.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -23,6 +24,7 @@
 #include "events/steps/event_steps.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "services/service_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/screens_test.h"
 #include "ui/resources_hud.h"
@@ -138,7 +140,7 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
     Film("PathPassed", 24, 0.15f);
     EXPECT_EQ(OnTrack(), (std::vector<int>{8, 12, 20}));
     Step(4);
-    GameManager->OnQuit();
+    ServiceManager::LevelFlow().OnQuit();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 20));
     engine::RunSeconds(2);
     EXPECT_EQ(GameManager->State(), GameState::WORLD);

@@ -1,4 +1,5 @@
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/store/product_config.h"
 #include "app/store/redeemable_item.h"
 #include "board/screens/in_game_view.h"
@@ -9,6 +10,7 @@
 #include "events/badges/progression_badges.h"
 #include "events/collection/collection_event.h"
 #include "events/progression/lost_lore_event.h"
+#include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "tests/support/screens_test.h"
@@ -210,7 +212,7 @@ TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("ob_1", 1, LevelLocation::OUT_OF_LEVELS);
     events.StartLevel(*GameManager->CurrentLevel);
     for (int i = 0; i < 15; i++) events.Collect("blue");
-    GameManager->OnGameFinished(RoundResultType::win, 100, 3, -1, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 100, 3, -1, true);
     std::vector<std::string> screens;
     Ref<RewardsMenu> last;
     auto goOn = [&] {
@@ -305,7 +307,7 @@ TEST_F(EventScreensTest, AWonMedalReachesItsBadge) {
     Take("GoalsBannerMedal");
     engine::RunSeconds(6);
     engine::Destroy(engine::FindComponent<InGameView>());
-    GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     engine::RunFrames(2);
     auto badges = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->FindAllBelow<FirstWinEventBadge>();

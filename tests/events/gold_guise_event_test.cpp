@@ -1,11 +1,13 @@
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "events/gold_guise_event.h"
 #include "events/social_events_manager.h"
+#include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
 #include "world/world_manager.h"
@@ -93,7 +95,7 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     engine::RunSeconds(7);
     Take("GoldLevel");
     for (int i = 0; i < 4; i++) GlobalEvent->PopsicleCollected.Invoke({});
-    GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoldGuiseMenu"); }, 20));
     EXPECT_EQ(event->GoldProgress(), 64);
     for (int i = 0; i < 4; i++) event->Debug_Collect();

@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/level_flow.h"
 #include "app/store/coin_currency.h"
 #include "app/store/player_currency.h"
 #include "board/screens/board_steps.h"
@@ -199,7 +200,7 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(6);
     engine::Destroy(engine::FindComponent<InGameView>());
-    GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     engine::RunSeconds(5);
     Take("KeysWon");

@@ -1,5 +1,6 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/rewards/spirit_chest.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
@@ -7,6 +8,7 @@
 #include "core/events/global_event.h"
 #include "events/spirit_chest_button.h"
 #include "hud/status_menu.h"
+#include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
 #include "ui/tutorials.h"
@@ -75,7 +77,7 @@ struct SpiritChestScreensTest : ScreensTest {
         ASSERT_TRUE(Reach(GameState::BOARD, 10));
         engine::RunSeconds(6);
         engine::Destroy(engine::FindComponent<InGameView>());
-        GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+        ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     }
 };

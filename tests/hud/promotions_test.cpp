@@ -1,3 +1,4 @@
+#include "app/game/level_flow.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
@@ -22,6 +23,7 @@
 #include "services/client/fake_gs_factory.h"
 #include "services/crm.h"
 #include "services/environment.h"
+#include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
@@ -291,7 +293,7 @@ TEST_F(PromotionAroundLevelTest, WhoeverAcceptsOneAfterALevelFindsTheWayBack) {
                     TransitionManager::Begin(TransitionType::LEAVES, 0.1f, {});
                     engine::RunSeconds(0.2f);
                 }
-                GameManager->OnGameFinished(result, 100, 3, -1, true);
+                ServiceManager::LevelFlow().OnGameFinished(result, 100, 3, -1, true);
                 ASSERT_TRUE(IsShown());
                 engine::RunSeconds(patience);
                 popup->click("ok");

@@ -4,6 +4,7 @@
 #include "services/partners.h"
 #include "tests/support/game_test.h"
 #include "tests/support/partner.h"
+#include "ui/steps/transition_steps.h"
 
 namespace {
 
@@ -146,7 +147,7 @@ TEST_F(PartnerTest, TheLanguageFollowsTheProfile) {
     Begin();
     partner->SignIn("A", "de", "DE");
     engine::RunSeconds(3);
-    GameManager->ReturnToSplash();
+    ReturnToSplash();
     engine::RunSeconds(3);
     EXPECT_EQ(ScriptLocalization::CurrentLanguage(), "German") << "also when the game begins again";
 }

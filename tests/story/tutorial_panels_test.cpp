@@ -19,6 +19,7 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "ui/tutorials.h"
 #include "ui/typing_text.h"
 
 namespace {
@@ -153,7 +154,7 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
         Play("InteractIntro-2");
         for (auto item : {Item::AdventureGuide, Item::CustomizeButton}) tutorials->ForceMoveItemToForeground(item);
         engine::RunFrames(2);
-        EXPECT_TRUE(GameManager->HasTutorials());
+        EXPECT_TRUE(Tutorials::HasTutorials());
         EXPECT_EQ(parts->GuideButton->GetCanvas()->SortingLayer, "AboveFTUE");
         EXPECT_TRUE(parts->GuideButton->Object().ActiveInTree());
         EXPECT_FALSE(parts->CustomizeButton->Object().ActiveInTree());
@@ -163,7 +164,7 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
         else
             TutorialManager::EndCurrentTutorial();
         EXPECT_EQ(look(), before) << isDestroyed << hasNextScreen;
-        EXPECT_FALSE(GameManager->HasTutorials());
+        EXPECT_FALSE(Tutorials::HasTutorials());
     }
 }
 

@@ -1,5 +1,6 @@
 #include "app/config/local_config.h"
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -9,6 +10,7 @@
 #include "core/events/global_event.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "services/service_manager.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/scrim.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -129,7 +131,7 @@ TEST_F(TutorialTest, AChainHoldsTheLevelUntilItsEnd) {
 
     // Whoever leaves takes no panel along.
     TutorialManager::instance()->PlayTutorial("A", false, true);
-    GameManager->OnQuit();
+    ServiceManager::LevelFlow().OnQuit();
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen("A"));

@@ -46,12 +46,12 @@ TEST_F(CommonStepsTest, ASkippedStoryRunsOnlyWhatMustHappen) {
 }
 
 TEST_F(CommonStepsTest, TheSkipButtonComesWhenAStoryLasts) {
-    GameManager->CheckSkipMenu();
+    SkipCutsceneButton::CheckSkipMenu();
     EXPECT_FALSE(SkipCutsceneButton::instance());
     GameManager->CutsceneCanSkip = true;
     PushWaits(*GameManager->StoryFSM);
-    GameManager->CheckSkipMenu();
-    GameManager->CheckSkipMenu();
+    SkipCutsceneButton::CheckSkipMenu();
+    SkipCutsceneButton::CheckSkipMenu();
     EXPECT_EQ(engine::FindComponents<SkipCutsceneButton>().size(), 1u);
     auto button = SkipCutsceneButton::instance();
     engine::RunSeconds(1.9f);

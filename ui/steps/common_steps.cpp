@@ -3,6 +3,9 @@
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "engine/base/routine.h"
+#include "services/asset_manager.h"
+#include "services/assets/precache_manager.h"
+#include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -21,6 +24,11 @@ static engine::Routine WaitForQuiet(std::function<void()> action) {
     action();
 }
 void WhenWorldIsQuiet(std::function<void()> action) { engine::Start(*GameManager, &WaitForQuiet, std::move(action)); }
+
+void NotifyWorldStateChanged() {
+    if (auto* precaching = ServiceManager::AssetManager().PCManager()) precaching->CacheNext();
+    GlobalEvent->WorldStateChanged.Invoke();
+}
 
 void ActionSkippable::OnWillEnter() {
     if (!GameManager->CutsceneDidSkip || GameManager->Cutscene) return;

@@ -6,7 +6,7 @@
 // The steps that most flows need, in the order in which they are chained:
 //     Chain<ActionSetHUDState>(HUDState::NONE);
 //     Chain<ActionDelay>(0.5f);
-//     Chain<ActionFunction>([] { GameManager->NotifyWorldStateChanged(); });
+//     Chain<ActionFunction>(&NotifyWorldStateChanged);
 //     GameManager->ActionFSM->PushChain();
 template <class Step, class... Args> void Chain(Args&&... args) {
     if (auto& machine = GameManager->ActionFSM) machine->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
@@ -15,6 +15,10 @@ template <class Step, class... Args> void Chain(Args&&... args) {
 // Does something as soon as the world is quiet: nothing is under way, and no menu is open. The player may be in a level, or
 // the game may begin anew before.
 void WhenWorldIsQuiet(std::function<void()> action);
+
+// The player has done something in a level or in the world: what shows it looks again, and what will be needed soon is
+// downloaded ahead.
+void NotifyWorldStateChanged();
 
 // A step that is passed over once the player has skipped the story or cutscene.
 class ActionSkippable : public FSMBase {

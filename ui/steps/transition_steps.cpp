@@ -1,7 +1,9 @@
 #include "ui/steps/transition_steps.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "core/flow/fsm_manager.h"
 #include "core/util/safe_call.h"
+#include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 
@@ -49,4 +51,18 @@ void ActionTransitionOutro::OnUpdate() {
     if (_waitAnim) return TransitionManager::End(CGUtil::SafeAction(this, [this] { ExitState(); }), duration);
     TransitionManager::End({}, duration);
     ExitState();
+}
+
+// The machine is a new one, since the others end with the scene. So does the start-up, which shuts GameManager down;
+// the scene's launcher then makes the next one.
+void ReturnToSplash() {
+    auto machine = FSMManager::CreateFSM();
+    if (!machine) return;
+    if (GameManager->State() != GameState::TITLE)
+        machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    machine->Chain(std::make_shared<ActionFunction>([] {
+        GameManager->DoomedBoard = nullptr;
+        engine::LoadScene("GameMain");
+    }));
+    machine->PushChain();
 }

@@ -24,6 +24,9 @@ private:
     Color _color;
 };
 
+// Starts the game anew from its first scene. The title stands again before a player who hasn't started yet.
+void ReturnToSplash();
+
 // It waits until nothing loads any more.
 class ActionTransitionOutro : public FSMBase {
 public:

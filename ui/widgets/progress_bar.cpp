@@ -10,6 +10,7 @@
 #include "services/assets/precache_manager.h"
 #include "services/service_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/transition_steps.h"
 
 static const Register<ProgressBar> registered("ProgressBar");
 static constinit Global<Ref<ProgressBar>> latest;
@@ -114,5 +115,5 @@ void ProgressBar::OnReset() {
     assets.UnloadAll();
     assets.ClearErrorState();
     assets.SetStrictBusyMode(false);
-    GameManager->ReturnToSplash();
+    ReturnToSplash();
 }

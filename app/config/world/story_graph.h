@@ -21,7 +21,7 @@ ENGINE_ENUM(NodeState, INACTIVE, ACTIVE, COMPLETE)
 ENGINE_ENUM(NodeEventType, EVENT_NULL, EVENT_RESUME, EVENT_WIN_GAME, EVENT_POST_TASK = 4)
 
 // A part of a story graph. The graph never changes; how far the player is with a node lies in the player's state, under
-// the GUID. What plays a node stands in story/graph.
+// the GUID. What plays a node stands in story_player.cpp.
 class BaseNode : public engine::Record {
 public:
     // A new identity: 22 characters that links and file names can hold.

@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
+#include "app/game/level_flow.h"
 #include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
@@ -279,7 +280,7 @@ void OutOfMovesController::CloseOutOfMoves() {
     }));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     machine->Chain(std::make_shared<ActionFunction>([level = _gameView] {
-        GameManager->ShutdownBoard(true);
+        ServiceManager::LevelFlow().ShutdownBoard(true);
         if (level) level->onCloseOutOfMoves();
     }));
     machine->PushChain();

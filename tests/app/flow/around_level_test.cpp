@@ -1,5 +1,6 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_boosters.h"
@@ -14,6 +15,7 @@
 #include "engine/physics/body.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "services/service_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
@@ -52,7 +54,7 @@ protected:
         ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
         engine::RunSeconds(4);
         GameManager->CoinsEarnedInLevel = 5;
-        GameManager->OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
+        ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     }
 };

@@ -5,6 +5,7 @@
 #include "board/level/in_game_model.h"
 #include "core/constants/state_keys.h"
 #include "tests/support/mouse_test.h"
+#include "ui/tutorials.h"
 
 namespace {
 
@@ -189,6 +190,6 @@ TEST_F(ByMouseTest, ANewPlayerIsLedByTheHand) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("PlayButton-2"); }, 2));
     Click(GameConst::Menu_StatusBanner, "Play");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
-    EXPECT_FALSE(GameManager->HasTutorials());
+    EXPECT_FALSE(Tutorials::HasTutorials());
 }
 }

@@ -1,4 +1,6 @@
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
+#include "app/game/start_flow.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/player_currency.h"
@@ -11,6 +13,7 @@
 #include "engine/input/input.h"
 #include "hud/status_menu.h"
 #include "services/analytics.h"
+#include "services/service_manager.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
 #include "ui/camera_manager.h"
@@ -45,7 +48,7 @@ protected:
     }
     static void Win() {
         engine::RunSeconds(3);
-        GameManager->OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
+        ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
         engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
     }
@@ -79,7 +82,7 @@ TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
             for (auto* story : engine::Resources->Load<StoryGraph>("Story/Chapter1")->GetAllStartupNodes())
                 story->SetComplete();
         if (player.won) PlayerState::SetMaxLevelCompleted(player.won);
-        GameManager->StartGame();
+        ServiceManager::StartFlow().StartGame();
         EXPECT_EQ(Steps(), player.steps);
         EXPECT_EQ(GameManager->State(), GameState::CUTSCENE);
         engine::Files->Delete(folder + "/kept");

@@ -1,4 +1,5 @@
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
@@ -12,9 +13,11 @@
 #include "engine/base/scheduler.h"
 #include "engine/render/camera.h"
 #include "gs/data/data.h"
+#include "hud/title_screen.h"
 #include "services/analytics.h"
 #include "services/assets/asset_manager.h"
 #include "services/audio_manager.h"
+#include "services/service_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
@@ -52,7 +55,9 @@ protected:
         engine::Destroy(engine::FindComponent<InGameView>());
         engine::RunSeconds(1);
     }
-    void Finish(RoundResultType result, int score) { GameManager->OnGameFinished(result, score, 3, -1, true); }
+    void Finish(RoundResultType result, int score) {
+        ServiceManager::LevelFlow().OnGameFinished(result, score, 3, -1, true);
+    }
     void BackInWorld() {
         ASSERT_TRUE(Reach(GameState::WORLD, 10));
         engine::RunSeconds(1);
@@ -130,7 +135,7 @@ TEST_F(GameFlowTest, ALevelOfTwoAreasIsPlayedToItsEnd) {
 TEST_F(GameFlowTest, FromTheWorldBackToTheTitle) {
     ReachWorld();
     BackInWorld();
-    GameManager->ReturnToMainMenu();
+    TitleScreen::ReturnToMainMenu();
     engine::RunSeconds(1);
     EXPECT_TRUE(engine::FindObject("TitleScreen"));
     Press(GameConst::Menu_MainMenu, "Play");
@@ -296,7 +301,7 @@ TEST_F(GameFlowTest, WhoQuitsIsNotAskedAgain) {
         EnterLevel();
         std::string level = GameManager->CurrentLevel->Name();
         if (quits)
-            EXPECT_TRUE(GameManager->OnQuit());
+            EXPECT_TRUE(ServiceManager::LevelFlow().OnQuit());
         else
             Finish(RoundResultType::lose, 700);
         EXPECT_EQ(PlayerState::HasQuitLastLevel(), quits);

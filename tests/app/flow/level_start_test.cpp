@@ -1,4 +1,5 @@
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/game/streak_events.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/reward_kinds.h"
@@ -15,6 +16,7 @@
 #include "core/events/global_event.h"
 #include "engine/render/text/label.h"
 #include "gs/data/format.h"
+#include "services/service_manager.h"
 #include "story/tutorials/ftue_object.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
@@ -140,7 +142,7 @@ TEST_F(LevelStartTest, GiftsLandBeforePlayBegins) {
         EXPECT_EQ(onBoard(), 1 + bombs);
         EXPECT_TRUE(GameManager->PregameInventory.empty());
         EXPECT_TRUE(ReachStep(PLAY_BOARD));
-        GameManager->OnQuit();
+        ServiceManager::LevelFlow().OnQuit();
         ASSERT_TRUE(Reach(GameState::WORLD, 10));
         engine::RunSeconds(1);
     }
@@ -200,7 +202,7 @@ TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
         else
             EXPECT_NEAR(Last(PRE_TUTORIAL), 1.9f, 0.05f);
         EXPECT_EQ(cloud->GetChildTransform()->LocalScale().x, 1);
-        GameManager->OnQuit();
+        ServiceManager::LevelFlow().OnQuit();
         ASSERT_TRUE(Reach(GameState::WORLD, 10));
         engine::RunSeconds(1);
     }
@@ -225,7 +227,7 @@ TEST_F(LevelStartTest, NothingGoesOnOnceThePlayerHasLeft) {
     engine::RunSeconds(1.1f);
     ASSERT_TRUE(IsOpen(GameConst::Menu_GoalsBanner));
     StartListener listener;
-    GameManager->OnQuit();
+    ServiceManager::LevelFlow().OnQuit();
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     engine::RunSeconds(3);
     EXPECT_EQ(listener.said, "");

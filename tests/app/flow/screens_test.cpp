@@ -1,4 +1,5 @@
 #include "tests/support/screens_test.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_state.h"
 #include "app/player/state_branch.h"
 #include "app/store/inventory_boosters.h"
@@ -10,6 +11,8 @@
 #include "engine/ui/canvas.h"
 #include "gs/data/data.h"
 #include "hud/status_menu.h"
+#include "hud/title_screen.h"
+#include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/reward_cluster.h"
 #include "ui/rewards/reward_success_menu_controller.h"
@@ -53,7 +56,7 @@ TEST_F(ScreensTest, FromTheFilmIntoTheWorld) {
     Take("first_scene");
     ASSERT_TRUE(ReadUntil([] { return bool(BoardUtil::InGameModel()); }, 20));
     engine::RunSeconds(4);
-    GameManager->OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
     engine::RunSeconds(3.2f);
     Press(GameConst::Menu_PostgameMenu, "Continue");
     Film("white", 12, 0.25f);
@@ -83,7 +86,7 @@ TEST_F(ScreensTest, FromHomeToTheNextLevel) {
     engine::RunSeconds(4);
     Take("level");
     GameManager->PostGameInfo.MovesRemaining = 5;
-    GameManager->OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
     engine::RunSeconds(3);
     Take("win");
     Film("win_end", 24, 0.1f);
@@ -206,7 +209,7 @@ TEST_F(ScreensTest, AroundTheWorld) {
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_LetterBoxingMenu));
 
-    GameManager->ReturnToMainMenu();
+    TitleScreen::ReturnToMainMenu();
     engine::RunSeconds(3);
     Take("title_again");
     Press(GameConst::Menu_MainMenu, "Play");

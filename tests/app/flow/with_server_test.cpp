@@ -1,4 +1,5 @@
 #include "app/config/game_config.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_events.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
@@ -26,6 +27,7 @@
 #include "gs/quest/quest_manager.h"
 #include "services/achievement_service.h"
 #include "services/environment.h"
+#include "services/service_manager.h"
 #include "services/social/challenge_service.h"
 #include "services/social/clan_service.h"
 #include "services/social/social_events_manager.h"
@@ -487,7 +489,7 @@ TEST_F(WithServerTest, AClanCollectsInLevelsAndIsPaidInTheWorld) {
         ASSERT_TRUE(Reach(GameState::BOARD, 10));
         engine::RunSeconds(8);
         for (int i = 0; i < pieces; i++) ServiceManager::SocialEventsManager().Collect("blue");
-        GameManager->OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+        ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
         engine::RunSeconds(2);
     };
     win(12);

@@ -1,4 +1,5 @@
 #include "app/game/current_level.h"
+#include "app/game/level_flow.h"
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/rules/board_model.h"
@@ -6,6 +7,7 @@
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/obstacles/ftue_drop_finished.h"
+#include "services/service_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 
@@ -38,7 +40,7 @@ TEST_F(DropFinishedTest, ItIsToldOnceAsSoonAsABoardRests) {
     LocalConfig::instance()->SkipFTUE = false;
     // The player leaves before the board rests.
     FTUEDropFinished::PlayIfReady();
-    GameManager->OnQuit();
+    ServiceManager::LevelFlow().OnQuit();
     ASSERT_TRUE(Reach(GameState::WORLD, 20));
     LocalConfig::instance()->SkipFTUE = true;
     EnterLevel();

@@ -1,9 +1,10 @@
 #include "app/config/world/story_graph.h"
+#include "app/config/world/story_teller.h"
 #include "app/config/world/world_config.h"
+#include "app/game/game_manager.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "story/story_script_manager.h"
-#include "world/task_state_manager.h"
+#include "services/service_manager.h"
 
 // How the nodes of a story graph are played, and what comes next in a chapter.
 
@@ -12,7 +13,7 @@ bool StoryNode::Play() {
         auto* next = dynamic_cast<StoryNode*>(GetNext());
         return next && next->Play();
     }
-    if (StoryScriptManager::PlayStory(GUID, true, GetCommands())) return true;
+    if (ServiceManager::StoryTeller().PlayStory(GUID, GetCommands())) return true;
     if (!GameManager->CurrentWorld) return false;
     Log::Error(this, "The story '{0}' has nothing to play, so the game goes on without it.", NodeName);
     _hasNothingToTell = true;
@@ -21,11 +22,11 @@ bool StoryNode::Play() {
 
 void StateCheckNode::ApplyStateChanges() const {
     Log::Debug(this, "State check node: " + NodeName);
-    StoryScriptManager::PlayStory(GUID, true, StoryCommands);
+    ServiceManager::StoryTeller().PlayStory(GUID, StoryCommands);
 }
 
 void TaskNode::SetComplete() {
-    TaskStateManager::SaveSelection(TaskId);
+    ServiceManager::StoryTeller().SaveSelection(TaskId);
     FlowNode::SetComplete();
 }
 bool TaskNode::PlayNextStory() {

@@ -1,0 +1,4 @@
+#pragma once
+
+// Tells analytics what the player owns, has earned and has used.
+void TrackGameBalance();

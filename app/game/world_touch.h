@@ -1,0 +1,11 @@
+#pragma once
+
+// Whether the player may touch the world. That depends on the menus above it, so it is decided beside them, in
+// ui/world_touch.cpp; everybody asks GameManager.
+class IWorldTouch {
+public:
+    virtual ~IWorldTouch() = default;
+    virtual bool IsWorldIdle() const { return false; }
+    virtual bool IsInteractive() const { return false; }
+    virtual bool IsInteractiveUI() const { return false; }
+};

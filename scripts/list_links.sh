@@ -1,0 +1,25 @@
+#!/usr/bin/env bash
+# list_links.sh BUILD: which source file needs what another one writes, as the objects in that build folder have it. A line
+# for each name, as the compiler writes it:
+#     hud/game_menu_controller.cpp:_ZN8GameFlow6OnQuitEv: "app/game/game_manager.cpp"
+set -euo pipefail
+cd "$(dirname "$0")/.."
+find "$1/CMakeFiles" -name '*.cpp.o' |
+    while read -r object; do
+        source=${object#*.dir/}
+        # The object of a file that is gone may still lie there.
+        [[ ! -e ${source%.o} ]] || echo "$object"
+    done |
+    xargs nm -A -P -g |
+    awk '
+    {
+        sub("^.*[.]dir/", "", $1)
+        sub("[.]o:$", "", $1)
+    }
+    # What several files may write, such as a template, belongs to none of them.
+    $3 ~ /[TDBR]/ { writer[$2] = $1 }
+    $3 == "U" { user[++count] = $1; name[count] = $2 }
+    END {
+        for (i = 1; i <= count; i++)
+            if (name[i] in writer) print user[i] ":" name[i] ": \"" writer[name[i]] "\""
+    }'

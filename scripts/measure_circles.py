@@ -1,0 +1,34 @@
+#!/usr/bin/env python3
+"""measure_circles.py BUILD: the circles of source files that need each other, the largest first, as the compiled files in
+that folder have it. None of a circle can be read, tested or moved without the others."""
+import collections
+import pathlib
+import re
+import subprocess
+import sys
+
+links = subprocess.run([pathlib.Path(__file__).with_name("list_links.sh"), sys.argv[1]],
+                       capture_output=True, text=True, check=True).stdout
+needs, needed_by = collections.defaultdict(set), collections.defaultdict(set)
+for user, writer in re.findall(r'^(.+?):.*: "(.+)"$', links, re.MULTILINE):
+    needs[user].add(writer)
+    needed_by[writer].add(user)
+
+
+def reach(start, ways):
+    found, open_ends = {start}, [start]
+    while open_ends:
+        new = ways.get(open_ends.pop(), set()) - found
+        found |= new
+        open_ends.extend(new)
+    return found
+
+
+circles, left = [], set(needs)
+while left:
+    file = min(left)
+    circle = reach(file, needs) & reach(file, needed_by)
+    left -= circle
+    circles.append(sorted(circle))
+for circle in sorted(circles, key=len, reverse=True)[:8]:
+    print(len(circle), *circle)
