@@ -246,7 +246,7 @@ TEST_F(EventScreensTest, AFullNestLeadsHomeFromTheWinScreen) {
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_13", 13, LevelLocation::MAIN);
     events.StartLevel(*GameManager->CurrentLevel);
     for (int i = 0; i < 15; i++) events.Collect("blue");
-    GameManager->OnGameFinished(RoundResultType::win, 100, 3, -1, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 100, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     EXPECT_FALSE(engine::FindComponent<PostgameProceedButtons>()->NextLevelParent->Active());
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen("CollectionEventRewards-1"); }, 15));

@@ -243,7 +243,7 @@ TEST_F(KeyHuntTest, MidnightInALevelTellsOfNewOnesAfterwards) {
     EXPECT_NE(event->GetLevel(), "");
     EXPECT_FALSE(IsOpen(popup));
     engine::Destroy(engine::FindComponent<InGameView>());
-    GameManager->OnGameFinished(RoundResultType::quit, 0, 3, -1, true);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::quit, 0, 3, -1, true);
     auto goOn = [] {
         MenuManager->PopNow("GoldGuiseMenu");
         return IsOpen(popup);
