@@ -4,7 +4,7 @@
 
 // Shakes and rolls the camera that it sits on, and always brings it back to where it was in its first frame. Without a
 // curve a shake follows that of small shakes; curves that end at 0 come back by themselves. Each operation may wait.
-//     BoardUtil::BoardCameraShake()->ShakeTumble(0.2f, 0.1f, 1, 0.4f, {}, 0);
+//     BoardScene::BoardCameraShake()->ShakeTumble(0.2f, 0.1f, 1, 0.4f, {}, 0);
 class CameraShake : public Component {
 public:
     void OnStart() override;

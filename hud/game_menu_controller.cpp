@@ -1,9 +1,9 @@
 #include "hud/game_menu_controller.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_flow.h"
-#include "board/level/board_util.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -87,7 +87,7 @@ void GameMenuController::OnSpinner() {
 static void ResumeLevel() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     SwapController::SetCanSwap(true);
-    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
     GameManager->SetState(GameState::BOARD);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
     TellClick(GameConst::Menu_QuitMenu, "close");
@@ -96,7 +96,7 @@ static void LeaveLevel() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
     MenuManager->PopNow(GameConst::Menu_InGameChatMenu);
-    if (auto* level = BoardUtil::InGameView())
+    if (auto* level = BoardScene::InGameView())
         level->QuitLevel();
     else
         ServiceManager::LevelFlow().OnQuit();

@@ -1,6 +1,6 @@
 #include "ui/menu_base.h"
-#include "board/level/board_util.h"
 #include "core/constants/menus.h"
+#include "core/util/board_cameras.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
 #include "ui/camera_manager.h"
@@ -41,7 +41,7 @@ void MenuBase::initUICamera() {
     if (!canvas || CameraType == CamType::NONE) return;
     switch (CameraType) {
     case CamType::UI: canvas->Viewer = CameraManager->GetUICamera(); break;
-    case CamType::BOARD: canvas->Viewer = BoardUtil::BoardCamera(); break;
+    case CamType::BOARD: canvas->Viewer = BoardCameras::Board(); break;
     default: canvas->Viewer = CameraManager->GetCamera();
     }
     canvas->PlaneDistance = float(PlaneDistance);

@@ -18,10 +18,11 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/level_items.h"
+#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
-#include "events/end_of_content_event.h"
 #include "events/catwalk_event.h"
+#include "events/end_of_content_event.h"
 #include "events/mine_event.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
@@ -59,7 +60,7 @@ class GameOfTheBoard : public IBoardGame {
         return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
     }
     engine::Vector3 GoalImagePosition() const override {
-        auto* menu = BoardUtil::MenuController();
+        auto* menu = BoardScene::MenuController();
         return menu ? menu->GetGoalImageScreenPosition() : engine::Vector3();
     }
     void InfinitePathBoardStarted() override {
@@ -79,7 +80,7 @@ class GameOfTheBoard : public IBoardGame {
         if (auto view = root ? root->GetInGameView() : nullptr) view->AddMoreMoves(moves);
     }
     bool FirePowerMeter() override {
-        auto* meter = BoardUtil::RoarburstMeter();
+        auto* meter = BoardScene::RoarburstMeter();
         if (!meter || !meter->IsFull()) return false;
         meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);
         return true;

@@ -10,6 +10,7 @@
 #include "core/constants/object_names.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
+#include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "services/asset_manager.h"
@@ -31,7 +32,7 @@ void LevelFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     GameManager->SetHUDState(::HUDState::NONE);
     GameManager->SetState(GameState::BOARD);
     // What a finger touches there is the animal beside the board.
-    CameraManager->LendCamera(GameState::BOARD, BoardUtil::UICamera());
+    CameraManager->LendCamera(GameState::BOARD, BoardCameras::UI());
     if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     GameManager->CoinsEarnedInLevel = 0;
     DesperationManager::Reset();

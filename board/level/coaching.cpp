@@ -1,5 +1,4 @@
 #include "board/level/coaching.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 
@@ -8,7 +7,8 @@ bool BasicMatchingCondition::IsCoachingLevel(int mainLevel) const {
 }
 
 bool BasicMatchingCondition::IsConditionMet(const CoachingConditionContext& context) const {
-    return context.NumInvalidSwaps > IBoardGame::Get().Coaching().InvalidSwapsBefore && !BoardUtil::IsInfinitePath();
+    return context.NumInvalidSwaps > IBoardGame::Get().Coaching().InvalidSwapsBefore &&
+           !context.MyBoardModel.IsInfinitePath;
 }
 
 void BasicMatchingCondition::ExecuteCoaching(InGameModel& level) {

@@ -23,9 +23,7 @@ using TopBoardState = BoardModel::TopBoardState;
 // ---------------------------------------------------------------------- Set-up
 
 void InGameModel::InitFromBoardModel(std::shared_ptr<BoardModel> board, std::shared_ptr<LevelDefinition> level) {
-    UnregisterForEvents();
-    MyBoardModel = std::move(board);
-    BoardUtil::SetInGameModel(*this);
+    TakeBoard(std::move(board));
     if (!level) Log::Warning(this, "null level definition passed");
     MyLevelDefinition = level ? std::move(level) : std::make_shared<LevelDefinition>();
     MyBoardModel->Goals.InitGoalTracker();
@@ -49,9 +47,7 @@ void InGameModel::InitFromBoardModel(std::shared_ptr<BoardModel> board, std::sha
 }
 
 void InGameModel::InitFromNewBoard(std::shared_ptr<BoardModel> board) {
-    UnregisterForEvents();
-    MyBoardModel = std::move(board);
-    BoardUtil::SetInGameModel(*this);
+    TakeBoard(std::move(board));
     MyBoardModel->Goals.InitGoalTracker();
     SetupGoalTrackers();
     SetupBoard();
@@ -64,6 +60,13 @@ void InGameModel::InitFromNewBoard(std::shared_ptr<BoardModel> board) {
     MyScoreModel->ReRegister(*MyBoardModel);
     SetupCoachingConditions();
     RegisterForEvents();
+}
+
+void InGameModel::TakeBoard(std::shared_ptr<BoardModel> board) {
+    UnregisterForEvents();
+    MyBoardModel = std::move(board);
+    MyBoardModel->Level = *this;
+    BoardUtil::SetInGameModel(*this);
 }
 
 void InGameModel::SetupBoard() {

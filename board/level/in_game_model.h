@@ -44,6 +44,8 @@ public:
     // For levels that collect resources.
     std::vector<std::shared_ptr<ResourceTrackerModel>> ResourceTrackers;
     std::unique_ptr<InfinitePathTracker> MyInfinitePathTracker;
+    // What shows it to the player. There is none when the makers' tools play a level.
+    Ref<Component> View;
 
     ~InGameModel() { UnregisterForEvents(); }
     void InitFromBoardModel(std::shared_ptr<BoardModel> board, std::shared_ptr<LevelDefinition> level);
@@ -67,6 +69,7 @@ public:
     void StopForceCoaching();
 
 private:
+    void TakeBoard(std::shared_ptr<BoardModel> board);
     void SetupBoard();
     void SetupGoalTrackers();
     void RegisterForEvents();

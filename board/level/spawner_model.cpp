@@ -1,5 +1,4 @@
 #include "board/level/spawner_model.h"
-#include "board/level/board_util.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"

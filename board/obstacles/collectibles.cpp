@@ -61,8 +61,7 @@ bool Collectibles::ClearDroppedPets() {
 
 void Collectibles::CollectEgg(TileModel& tile, float delay) {
     BoardUtil::After(Board, delay, [this, cell = tile.BoardPos, delay] {
-        if (auto* level = BoardUtil::InGameModel(); level && level->MyScoreModel)
-            level->MyScoreModel->AddPoints(4000, 0);
+        if (auto& level = Board.Level; level && level->MyScoreModel) level->MyScoreModel->AddPoints(4000, 0);
         auto egg = std::make_shared<BlockModel>();
         egg->BoardPos = cell;
         Board.GoldCollectedEvent.Invoke(egg.get(), delay);

@@ -1,5 +1,4 @@
 #include "board/obstacles/hippo_mode.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
@@ -87,7 +86,7 @@ void HippoModeManager::StartArea() {
 }
 
 bool HippoModeManager::AnimalStep(BoardModel& board) {
-    auto* level = BoardUtil::InGameModel();
+    auto& level = board.Level;
     if (level && level->IsLargeBoard() && level->AreFocalGoalsComplete()) return false;
     bool emerged = false;
     while (CanSpawnAnimal()) {

@@ -1,5 +1,4 @@
 #include "board/obstacles/popsicles.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
@@ -54,8 +53,7 @@ void Popsicles::CheckPopsiclesRevealed(int x, int y) {
         popsicle->Collect();
         IBoardReports::Get().GoalCollected(*popsicle, popsicle->BoardPos);
         GlobalEvent->PopsicleCollected.Tell(popsicle);
-        if (auto* level = BoardUtil::InGameModel(); level && level->MyScoreModel)
-            level->MyScoreModel->AddPoints(5000, 0);
+        if (auto& level = Board.Level; level && level->MyScoreModel) level->MyScoreModel->AddPoints(5000, 0);
     }
 }
 

@@ -10,6 +10,7 @@ class ConveyorSystem;
 class CoverCannons;
 class HippoModeManager;
 class Hint;
+class InGameModel;
 class MatchFinder;
 class Mechanic;
 class ObjectiveProgress;
@@ -123,6 +124,8 @@ public:
     void FillBoardWithAnyMatchObjects();
     // One of the boards along a path that never ends.
     bool IsInfinitePath = false;
+    // The level that plays on it. There is none while it is only made or shown.
+    engine::Ref<InGameModel> Level;
 
     void PrintBoard() const;
     void PrintActiveBoardSimple() const;
@@ -142,6 +145,8 @@ public:
     TopBoardState TopState() const { return _topState; }
     // GAMEOVER is final.
     void SetTopState(TopBoardState state);
+    // The delays are divided by it.
+    float Speed() const;
 
     // The player's move. The same cell twice is a tap on its piece. Answers whether the pieces were swapped.
     bool Swap(int x1, int y1, int x2, int y2);

@@ -1,6 +1,5 @@
 // Where the board of a level stands, and how it comes from one area to the next.
 #include "app/game/game_manager.h"
-#include "board/level/board_util.h"
 #include "board/rules/areas/areas.h"
 #include "board/screens/hud/phase_controller.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -11,6 +10,7 @@
 #include "board/view/shows/cloud_show.h"
 #include "board/view/ui_camera_controller.h"
 #include "core/events/global_event.h"
+#include "core/util/board_cameras.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
@@ -40,7 +40,7 @@ void InGameView::PositionBoard(bool tweened, bool doMasks) {
     else
         put();
     if (!doMasks || !MyInGameModel->IsLargeBoard()) return;
-    auto camera = BoardUtil::BoardCamera();
+    auto camera = BoardCameras::Board();
     if (auto controller = camera ? camera->Object().Find<BoardCameraController>() : nullptr) controller->HideMasks();
 }
 

@@ -4,11 +4,11 @@
 #include "app/game/level_flow.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
-#include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/level_select_controller.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
@@ -163,8 +163,8 @@ void ActionExitBoardMode::OnUpdate() {
 // The camera looks away from the board, whose surroundings get dark. The animal stays for the next screen.
 static void HideBoard() {
     constexpr float farAway = 220, darkest = 0.4f;
-    auto* board = BoardUtil::BoardView();
-    auto* menu = BoardUtil::MenuController();
+    auto* board = BoardScene::BoardView();
+    auto* menu = BoardScene::MenuController();
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!board || !menu || !pivot) return;
     engine::Ref<engine::SceneObject> view = &board->Object();

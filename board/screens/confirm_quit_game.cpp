@@ -6,6 +6,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/out_of_moves/oom_items.h"
+#include "board/view/board_scene.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -41,7 +42,7 @@ void ConfirmQuitGame::OnStart() {
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
     _losses.Fill();
     // There is one lion: it has come to the menu.
-    _boardAnimal = BoardUtil::MenuController() ? BoardUtil::MenuController()->GetBoardAnimal() : nullptr;
+    _boardAnimal = BoardScene::MenuController() ? BoardScene::MenuController()->GetBoardAnimal() : nullptr;
     ShowBoardAnimal(false);
 }
 void ConfirmQuitGame::OnDestroyed() {
@@ -73,10 +74,10 @@ void ConfirmQuitGame::Leave() {
     auto machine = GameManager->ActionFSM;
     if (!machine || std::exchange(_pressedButton, true)) return;
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
-    if (auto* level = BoardUtil::InGameView()) level->IsQuitting = true;
+    if (auto* level = BoardScene::InGameView()) level->IsQuitting = true;
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
-    machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(BoardUtil::InGameView())] {
+    machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(BoardScene::InGameView())] {
         if (level) level->QuitLevel();
     }));
     machine->PushChain();
@@ -87,7 +88,7 @@ void ConfirmQuitGame::ContinuePressed() {
     if (std::exchange(_pressedButton, true)) return;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     SwapController::SetCanSwap(true);
-    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
     if (MainAnim) MainAnim->Play("settingsout");
     GameManager->SetState(GameState::BOARD);
     MenuManager->PopMenu(&Object(), 0.25f);

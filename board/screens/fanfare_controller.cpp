@@ -13,6 +13,7 @@
 #include "board/rules/specials/fanfare.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
@@ -69,7 +70,7 @@ void FanfareController::SkipCascade() { celebration->Skip(); }
 void Celebration::Play() {
     auto* level = BoardUtil::InGameModel();
     auto* board = BoardUtil::BoardModel();
-    _menu = BoardUtil::MenuController();
+    _menu = BoardScene::MenuController();
     if (!_menu || !level || !board) return End();
     auto& moves = *level->MyMovesModel;
     int shots = std::max(moves.MovesLeft(), 0);
@@ -89,7 +90,7 @@ void Celebration::Play() {
 // Lights up the rival's way, from which its moves fly, and lets it fade again.
 static void TintRivalPath(const BoardModel& board, float seconds) {
     auto& config = BoardConfig::instance();
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto& path = board.Walkers.CurrentRivalPathForFocalPoint;
     for (auto i = std::size_t(std::max(board.Walkers.RivalIndex, 0)); view && i < path.size(); i++) {
         auto tile = view->GetTile(path[i].x, path[i].y, true);
@@ -179,7 +180,7 @@ static void Fly(SceneObject& menu, const Way& way) {
 static Vector3 StartOnRivalPath(const BoardModel& board, int shot) {
     auto& path = board.Walkers.CurrentRivalPathForFocalPoint;
     int ahead = int(path.size()) - board.Walkers.RivalIndex - 1;
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     if (ahead <= 0 || !view) return {0, 0, flightDepth};
     auto cell = path[std::size_t(board.Walkers.RivalIndex + shot % ahead)];
     auto tile = view->GetTile(cell.x, cell.y, true);
@@ -198,7 +199,7 @@ void Celebration::Shoot(const Ref<TileModel>& tile, const BlockPtr& breaker, Vec
     tile->AddBlock(breaker);
     tile->Events.Invoke(&TileEvents::SpawnBlockFromFlyingBonusEvent, BoardConfig::instance().BonusFlyTime);
 
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto cell = view ? view->GetTile(tile->X(), tile->Y(), true) : nullptr;
     Vector3 to = cell ? cell->Object().Position() : Vector3();
     to.z = flightDepth;

@@ -15,9 +15,11 @@
 #include "board/screens/hud/phase_controller.h"
 #include "board/screens/hud/resource_panel.h"
 #include "board/screens/hud/score_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "core/util/text.h"
 #include "engine/animation/animator.h"
@@ -119,8 +121,8 @@ void InGameMenuController::InitPanel() {
         canvas->Viewer = camera;
         canvas->Fit();
     };
-    look(MainCanvas, BoardUtil::UICamera());
-    look(PowerupBackerCanvas, BoardUtil::BoardCamera());
+    look(MainCanvas, BoardCameras::UI());
+    look(PowerupBackerCanvas, BoardCameras::Board());
     loadGameboardBackgroundForBiome();
     CGUtil::SetActive(PowerupPanelLandscape, true);
     if (LandscapePanel)
@@ -212,7 +214,7 @@ Ref<engine::Image> InGameMenuController::GetBackgroundImage() const {
 void InGameMenuController::ShowBackground(Ref<SceneObject> background) {
     PlaceBackground(background);
     // Without a background its pieces must be seen, too.
-    if (auto* board = BoardUtil::BoardView()) board->CreateBoardMask(0);
+    if (auto* board = BoardScene::BoardView()) board->CreateBoardMask(0);
 }
 
 void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
@@ -221,7 +223,7 @@ void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
     background->SetParent(&Object(), Keep::LocalValues);
     background->SetSiblingIndex(0);
     if (auto canvas = background->Find<engine::Canvas>()) {
-        canvas->Viewer = BoardUtil::BoardCamera();
+        canvas->Viewer = BoardCameras::Board();
         canvas->Fit();
     }
     if (auto group = background->Find<engine::CanvasGroup>()) {

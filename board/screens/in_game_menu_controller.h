@@ -21,7 +21,7 @@ class Label;
 }
 
 // All that stands around the board of a level: moves, goals and score, the player's animal, and short shows such as a
-// word of praise. BoardUtil::MenuController finds it. The view of the level calls the five Init operations of its panels
+// word of praise. BoardScene::MenuController finds it. The view of the level calls the five Init operations of its panels
 // first, then InitPanel.
 class InGameMenuController : public BaseMenuController {
 public:

@@ -5,7 +5,6 @@
 #include "app/player/player_animals.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"

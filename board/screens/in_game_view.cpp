@@ -3,6 +3,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
@@ -21,6 +22,7 @@ void InGameView::Describe(Fields& fields) { fields("InGameUIPrefab", InGameUIPre
 
 void InGameView::InitFromInGameModel(InGameModel& level) {
     MyInGameModel = level;
+    level.View = *this;
     BoardUtil::SetInGameModel(level);
     calculateFocalPosition();
     MakeBoard();
@@ -60,7 +62,7 @@ void InGameView::MakeBoard() {
     RegisterForBoard(false);
     _board = MyInGameModel->MyBoardModel.get();
     _boardObj = SceneObject::Make("Board", BoardUtil::BoardRoot());
-    BoardUtil::SetGameBoard(_boardObj);
+    BoardScene::SetGameBoard(_boardObj);
     _boardView = _boardObj->Add<BoardView>();
     _boardView->InitFromBoardModel(*_board);
     _boardView->SetupTiles();

@@ -1,5 +1,5 @@
 #include "board/screens/infinity_background.h"
-#include "board/level/board_util.h"
+#include "core/util/board_cameras.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/ui_rect.h"
 
@@ -25,7 +25,7 @@ void InfinityBackground::OnStart() {
 void InfinityBackground::SetCamera() {
     auto canvas = Object().FindBelow<engine::Canvas>();
     if (!canvas) return;
-    canvas->Viewer = BoardUtil::BoardCamera();
+    canvas->Viewer = BoardCameras::Board();
     canvas->PlaneDistance = 200;
     canvas->SortingOrder = 1;
 }

@@ -5,7 +5,6 @@
 #include "app/game/level_selection.h"
 #include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
-#include "board/level/board_util.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/areas.h"
@@ -17,6 +16,7 @@
 #include "board/screens/infinity_background.h"
 #include "board/screens/level_reward_util.h"
 #include "board/screens/out_of_moves_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/companion_path.h"
 #include "core/constants/menus.h"
@@ -60,7 +60,7 @@ void InGameView::handleGoalsComplete() {
     if (_hasEnded || std::exchange(_gameWon, true)) return;
     LevelRewardUtil::PayBoard();
     FanfareController::AddFanfareRewardVisual(nullptr);
-    if (auto* meter = BoardUtil::RoarburstMeter()) meter->GameComplete();
+    if (auto* meter = BoardScene::RoarburstMeter()) meter->GameComplete();
     if (_board) _board->SetTopState(TopBoardState::GAMEOVER);
     SoundManager::PlaySting(SFXNames::STING_LEVEL_COMPLETE, false);
     if (InGameMenu) InGameMenu->AnimateWinPopup();

@@ -6,13 +6,13 @@
 #include "app/game/postgame_proceed_config.h"
 #include "app/player/player_state.h"
 #include "app/rewards/spirit_chest.h"
-#include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/postgame/next_level_post.h"
 #include "board/screens/postgame/post_game_leaf.h"
 #include "board/screens/postgame/postgame_proceed_buttons.h"
 #include "board/screens/pregame_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
@@ -139,7 +139,7 @@ void PostgameMenuController::BringAnimal() {
     constexpr float seconds = 0.45f;
     // With a hat on it needs more room.
     auto sizeOf = [](const AnimalHiRes& animal) { return AnimalBase::IsAccessoryEquipped(animal.Data()) ? 0.78f : 1; };
-    if (auto* animal = BoardUtil::Animal()) {
+    if (auto* animal = BoardScene::Animal()) {
         _animal = animal;
         // What lies around its feet comes along.
         for (auto& trace : animal->Object().FindAllBelow<engine::Emitter>()) {

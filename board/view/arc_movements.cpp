@@ -7,7 +7,7 @@ using engine::Ref, engine::SceneObject, engine::Tween, engine::Vector3;
 
 static float Wave(float halfTurns) { return std::sin(std::numbers::pi_v<float> * halfTurns); }
 
-Tween BoardUtil::ArcMovementKick(Ref<SceneObject> object, Vector3 start, Vector3 end, float scaleAdd, float seconds) {
+Tween ArcMovements::Kick(Ref<SceneObject> object, Vector3 start, Vector3 end, float scaleAdd, float seconds) {
     if (!object) return {};
     return engine::Schedule->Value(object, 0.f, 1.f, seconds, [=, moved = object.Get()](float t) {
         moved->SetPosition({start.x + Wave(t / 2) * (end.x - start.x), start.y + t * (end.y - start.y) + 3 * Wave(t),
@@ -18,7 +18,7 @@ Tween BoardUtil::ArcMovementKick(Ref<SceneObject> object, Vector3 start, Vector3
     });
 }
 
-Tween BoardUtil::ArcMovementHorizontal(Ref<SceneObject> object, Vector3 start, Vector3 end, float seconds) {
+Tween ArcMovements::Horizontal(Ref<SceneObject> object, Vector3 start, Vector3 end, float seconds) {
     if (!object) return {};
     return engine::Schedule->Value(object, 0.f, 1.f, seconds, [=, moved = object.Get()](float t) {
         moved->SetPosition({start.x + t * (end.x - start.x) - 5 * Wave(t), start.y + Wave(t / 2) * (end.y - start.y),

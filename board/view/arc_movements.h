@@ -7,13 +7,13 @@ class SceneObject;
 }
 
 // Flights in an arc, from one point of the world to another. The object keeps its depth.
-namespace BoardUtil {
+namespace ArcMovements {
 
 // Up and over, rocking and squashed, in mid-flight larger by scaleAdd.
-engine::Tween ArcMovementKick(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end,
-                              float scaleAdd, float seconds);
+engine::Tween Kick(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float scaleAdd,
+                   float seconds);
 
 // Out to the left.
-engine::Tween ArcMovementHorizontal(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end,
-                                    float seconds);
+engine::Tween Horizontal(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end,
+                         float seconds);
 }

@@ -3,6 +3,7 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/view/block_pictures.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/board_words.h"
@@ -200,7 +201,7 @@ void BlockView::DestroyBlock() {
 void BlockView::collectionEventEffect() {
     if (!ServiceManager::SocialEventsManager().Needs(*_model)) return;
     Vector3 place = Object().Position();
-    place.z += BoardUtil::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET - 5;
+    place.z += BoardScene::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET - 5;
     ParticleManager::Play(EffectId::CollectionEventTextEffect, place);
 }
 

@@ -1,5 +1,5 @@
 #include "board/view/board_background.h"
-#include "board/level/board_util.h"
+#include "core/util/board_cameras.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
 
@@ -14,7 +14,7 @@ void BoardBackgroundController::OnCreated() {
 }
 
 void BoardBackgroundController::ScaleToView() {
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     if (!bkgSprite || !bkgSprite->Image() || !camera) return;
     // Pictures have 100 pixels to the unit.
     Vector2 size = bkgSprite->Size == Vector2() ? bkgSprite->Image()->Size() / 100 : bkgSprite->Size;

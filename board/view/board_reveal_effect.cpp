@@ -1,5 +1,5 @@
 #include "board/view/board_reveal_effect.h"
-#include "board/level/board_util.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/level_tutorial.h"
 #include "engine/scene/tweens.h"
@@ -21,7 +21,7 @@ void BoardRevealEffect::DoReveal() {
     if (!*current) return;
     auto& cover = (*current)->Object();
     engine::CancelTweens(&cover);
-    auto* board = BoardUtil::BoardView();
+    auto* board = BoardScene::BoardView();
     if (board && board->LevelTutorial.HasTutorial()) return cover.SetLocalPosition(isAway);
     engine::MoveLocal(&cover, isAway, seconds).Then(&cover, [&cover] { cover.SetActive(false); });
 }

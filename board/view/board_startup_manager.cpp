@@ -13,6 +13,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
 #include "board/view/board_reveal_effect.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/cloud_show.h"
 #include "board/view/shows/companion_path.h"
@@ -89,7 +90,7 @@ static bool CanLoad() {
            InGameRoot::CurrentLevelSelection();
 }
 static bool IsLoaded() {
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto boosters = BoosterController::instance();
     return view && view->IsPopulated() && boosters && boosters->IsReady && !ServiceManager::AssetManager().IsBusy();
 }
@@ -120,9 +121,9 @@ void BoardStartupManager::PreviewBoard() {
         boosters->Board = board;
         boosters->RegisterForEvents();
     }
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     if (view && !GameManager->IsReplay) view->CloudShow.HideActiveClouds();
-    if (auto* background = BoardUtil::BoardBackground()) background->FadeIn(false);
+    if (auto* background = BoardScene::BoardBackground()) background->FadeIn(false);
     auto root = InGameRoot::instance();
     if (auto stage = root ? root->GetInGameView() : nullptr) {
         GameManager->PushState(std::make_shared<ActionTransitionOutro>());
@@ -139,7 +140,7 @@ void BoardStartupManager::OpenGoalsBanner() {
 }
 
 void BoardStartupManager::ShowClouds() {
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     if (!view) return;
     // The view goes on when the clouds have been shown.
     if (GameManager->IsReplay || view->CloudShow.HighlightClouds(true) <= 0) AdvanceState();
@@ -212,11 +213,11 @@ void BoardStartupManager::EndGifts(bool haveLeftGaps) {
 
 void BoardStartupManager::ShowTutorial() {
     GlobalEvent->BoardTutorialState.Invoke();
-    if (auto* view = BoardUtil::BoardView()) view->LevelTutorial.StartTutorial();
+    if (auto* view = BoardScene::BoardView()) view->LevelTutorial.StartTutorial();
 }
 
 void BoardStartupManager::ShowPaths() {
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto* board = BoardUtil::BoardModel();
     if (!view || !board) return;
     if (BoardUtil::IsInfinitePath()) {

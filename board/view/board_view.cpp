@@ -1,7 +1,7 @@
 #include "board/view/board_view.h"
-#include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/obstacles/basket_and_amulet.h"
 #include "board/view/obstacles/blanket_view.h"
@@ -56,7 +56,7 @@ void BoardView::InitFromBoardModel(BoardModel& board) {
     _board = board;
     for (auto& show : _shows) show->Begin(board);
     Object().SetName("Board");
-    BoardUtil::SetGameBoard(&Object());
+    BoardScene::SetGameBoard(&Object());
     _width = board.TileWidth;
     _height = board.TileHeight;
     _tiles.resize(std::size_t(_width * _height));
@@ -162,6 +162,6 @@ void BoardView::ToggleMatchProbability() {
 }
 
 Vector3 BoardView::BoardTransform(Vector3 place) {
-    auto board = BoardUtil::GameBoard();
+    auto board = BoardScene::GameBoard();
     return board ? board->ToWorld(place) : Vector3();
 }

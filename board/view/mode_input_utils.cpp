@@ -1,11 +1,11 @@
 #include "board/view/mode_input_utils.h"
-#include "board/level/board_util.h"
+#include "core/util/board_cameras.h"
 #include "engine/input/input.h"
 #include "engine/input/picks.h"
 #include "engine/render/camera.h"
 
 bool ModeInputUtils::IsTouchUp(Ref<SceneObject> object) {
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     if (!camera) camera = engine::Camera::Main().Get();
     if (!camera || !engine::Input->WasReleased(engine::Key::Mouse0)) return false;
     Vector2 mouse = engine::Input->MousePosition();

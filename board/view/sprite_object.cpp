@@ -1,5 +1,5 @@
 #include "board/view/sprite_object.h"
-#include "board/level/board_util.h"
+#include "board/view/board_scene.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 
@@ -73,7 +73,7 @@ void SpriteObject::SetSpriteMaterial(const std::shared_ptr<engine::Material>& ma
 }
 void SpriteObject::SetSpriteMaskInteraction(engine::MaskMode mode) {
     if (!_childSprite) return;
-    _childSprite->Masking = BoardUtil::GetSpriteMaskInteraction(mode);
+    _childSprite->Masking = BoardScene::GetSpriteMaskInteraction(mode);
     for (auto& part : _partSprites)
         if (part.sprite) part.sprite->Masking = _childSprite->Masking;
 }
@@ -103,7 +103,7 @@ std::string SpriteObject::GetSpriteSortingLayer() const {
 }
 
 static float DepthOf(const engine::Renderer& renderer) {
-    return BoardUtil::GetSpriteLayerOffset(renderer.SortingLayer()) - 0.4f * float(renderer.SortingOrder());
+    return BoardScene::GetSpriteLayerOffset(renderer.SortingLayer()) - 0.4f * float(renderer.SortingOrder());
 }
 
 void SpriteObject::RefreshZDepth() {

@@ -6,6 +6,7 @@
 #include "board/model/board_config.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/board_model.h"
+#include "core/util/board_cameras.h"
 #include "engine/base/clock.h"
 #include "engine/input/picks.h"
 #include "engine/platform/device.h"
@@ -21,7 +22,7 @@ void SwapController::OnCreated() {
 }
 
 void SwapController::OnUpdate() {
-    if (!BoardUtil::BoardCamera() || !BoardUtil::BoardModel()) return;
+    if (!BoardCameras::Board() || !BoardUtil::BoardModel()) return;
     auto& touch = *InputController::Now;
     // Two quick drags from one place count as a double tap, too. Unless that fires something, they are two swaps.
     bool mayFire = touch.DoubleTap && GameConfig::instance().Board->DoubleTapPowerups;
@@ -41,7 +42,7 @@ void SwapController::OnUpdate() {
 
 std::vector<Ref<TileView>> SwapController::TilesAt(Vector2 place) {
     // The camera may leave a part of the screen to others.
-    Vector3 point = BoardUtil::BoardCamera()->ScreenToWorld(
+    Vector3 point = BoardCameras::Board()->ScreenToWorld(
         {place.x * float(engine::Device->ScreenWidth), place.y * float(engine::Device->ScreenHeight), 0});
     std::vector<Ref<TileView>> tiles;
     for (auto& collider : engine::CollidersAt({point.x, point.y}, engine::MaskOf({"Board"}))) {

@@ -1,12 +1,12 @@
 #include "board/view/tile_view.h"
 #include "app/game/game_manager.h"
-#include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/layered_block_view.h"
 #include "board/view/obstacles/gold_view.h"
@@ -43,7 +43,7 @@ void TileView::UpdateGround() {
     _ground->SetImage(manager->LoadSprite(_tile->DarkTile ? "dark_tile" : "light_tile"));
     _ground->SetSortingLayer("Background");
     _ground->SetSharedMaterial(manager->TileMaterial);
-    _ground->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+    _ground->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
 }
 
 void TileView::RegisterForEvents(bool on) {

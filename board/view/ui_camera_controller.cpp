@@ -1,6 +1,6 @@
 #include "board/view/ui_camera_controller.h"
-#include "board/level/board_util.h"
 #include "board/view/board_background.h"
+#include "board/view/board_scene.h"
 #include "core/util/objects.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
@@ -19,7 +19,7 @@ void UICameraController::Fit() {
     constexpr float square = 1.26f;
     if (!_camera) return;
     _camera->Size = DeviceManager::IsSquareScreenRatio() ? Size * square : Size;
-    if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
+    if (auto* background = BoardScene::BoardBackground()) background->ScaleToView();
 }
 
 void BoardCameraController::Describe(Fields& fields) {

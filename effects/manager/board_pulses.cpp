@@ -1,9 +1,9 @@
 // The part of the particle manager that lights up and bends the whole board for a moment.
 #include "app/config/quality_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "core/constants/shader_values.h"
+#include "core/util/board_cameras.h"
 #include "effects/particle_manager.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
@@ -38,7 +38,7 @@ void ParticleManager::SetPlaying(bool& kind, bool isPlaying) {
 // A pass over the whole picture costs time, so it is there only while a pulse plays or is still to come.
 void ParticleManager::NeedPass(bool isNeeded) {
     _passUsers = std::max(0, _passUsers + (isNeeded ? 1 : -1));
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     if (!camera || !PulseMaterial) return;
     bool isWanted = _passUsers > 0 && !QualityConfig::Current().DisablePostScreenEffects;
     camera->Pass = isWanted ? PulseMaterial : nullptr;

@@ -1,8 +1,8 @@
 #include "effects/screen_filter.h"
 #include "app/config/quality_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "core/constants/shader_values.h"
+#include "core/util/board_cameras.h"
 #include "effects/particle_manager.h"
 #include "engine/render/camera.h"
 
@@ -37,7 +37,7 @@ Tween ScreenFilter::Blur(engine::OwnerRef owner, Vector3 place, float strength, 
 }
 
 void ShockWave::Play(engine::OwnerRef owner, Vector3 place) const {
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     if (!camera) return;
     auto ring = std::make_shared<ScreenFilter>(GameConst::SG_FLOAT_RIPPLE_HEIGHT);
     auto run = [ring, place, height = 2 * camera->Size, wave = std::make_shared<const ShockWave>(*this)](float time) {

@@ -4,6 +4,7 @@
 #include "board/level/in_game_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/resource_names.h"
@@ -67,7 +68,7 @@ static constexpr float INITIAL_DELAY = 0.25f, ICON_FLY_TIME = 0.75f, TEXT_APPEAR
 
 // Beside the menu's canvas an effect has the size that it has on the board.
 static Ref<EffectController> ShowEffect(EffectId effect, const Ref<SceneObject>& place) {
-    auto* menu = BoardUtil::MenuController();
+    auto* menu = BoardScene::MenuController();
     return menu ? ParticleManager::Play(effect, place->Position(), {}, -1, &menu->Object()) : nullptr;
 }
 
@@ -76,7 +77,7 @@ static void HideWhenEmpty(const Ref<SceneObject>& canvas) {
 }
 
 void PlayerOnTrack::beatFriend(int steps) {
-    auto* menu = BoardUtil::MenuController();
+    auto* menu = BoardScene::MenuController();
     if (_score >= steps || !menu || !menu->YouPassedCanvas) return;
     StopListening();
     RemoveMarker();
@@ -94,7 +95,7 @@ void PlayerOnTrack::RemoveMarker() {
 
 void PlayerOnTrack::Fly() {
     constexpr float degrees = 1800;
-    auto* menu = BoardUtil::MenuController();
+    auto* menu = BoardScene::MenuController();
     if (!menu || !menu->YouPassedCanvas) return;
     Ref<SceneObject> token = Object(), canvas = menu->YouPassedCanvas;
     ShowEffect(EffectId::MatchMarathonFriendBumpEffect, token);
@@ -152,14 +153,14 @@ static void Show(const Ref<SceneObject>& text, float delay, float seen, std::fun
 }
 
 void PlayerOnTrack::ShowText() {
-    auto* menu = BoardUtil::MenuController();
+    auto* menu = BoardScene::MenuController();
     if (!menu || !menu->FriendOnPathText || !menu->FriendOnPathName) return;
     auto& contact = _runner.Player.MySocialFriend;
     bool isOwn = _runner.IsLocal();
     if (!isOwn && !contact) return;
     CGUtil::SetText(menu->FriendOnPathText, Localizer::Key(isOwn ? "beat_yourself_path" : "beat_friend_path_pass"));
     Show(&menu->FriendOnPathText->Object(), 0, TEXT_DURATION + NAME_APPEAR_DELAY, [] {
-        auto* menu = BoardUtil::MenuController();
+        auto* menu = BoardScene::MenuController();
         if (!menu) return;
         menu->ShowPowerupBacker(false, false);
         HideWhenEmpty(menu->YouPassedCanvas);
@@ -237,7 +238,7 @@ void TurtleTracksUI::loadPlayers() {
 
 void TurtleTracksUI::AddRivalFriendsMarkersOnBoard() {
     auto* board = BoardUtil::BoardModel();
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     if (!BoardUtil::IsInfinitePath() || !board || !view || !_level || !_level->MyInfinitePathTracker) return;
     auto& path = board->Walkers.CompanionPath;
     int steps = _level->MyInfinitePathTracker->StepsTaken;

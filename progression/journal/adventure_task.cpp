@@ -153,7 +153,7 @@ void AdventureTaskController::SendLeaf() {
     auto object = Ref(&leaf->Object());
     object->SetLocalScale(large);
     engine::Scale(object, 1, flying);
-    BoardUtil::ArcMovementHorizontal(object, start, end, flying).Then(this, [this, object] {
+    ArcMovements::Horizontal(object, start, end, flying).Then(this, [this, object] {
         engine::Destroy(object);
         LeafArrived();
     });

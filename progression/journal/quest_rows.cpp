@@ -77,7 +77,7 @@ static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) 
     engine::DestroyAfter(picture, flying);
     if (auto counter = CounterOf(*view.Reward)) {
         counter->z = picture->Position().z;
-        BoardUtil::ArcMovementHorizontal(picture, picture->Position(), *counter, flying);
+        ArcMovements::Horizontal(picture, picture->Position(), *counter, flying);
         engine::After(engine::Nobody, flying, [] { SoundManager::PlaySFX("postgame_coin_counter"); });
         return;
     }

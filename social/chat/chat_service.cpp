@@ -1,6 +1,6 @@
 #include "social/chat/chat_service.h"
-#include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
@@ -66,7 +66,7 @@ void ChatService::ShowInGameChat(bool show) {
     if (chat && show) return chat->ShowInGameChat();
     if (chat) return chat->CloseInGameChat();
     // A level makes it at its start, hidden, so that it hears of news.
-    auto* level = BoardUtil::MenuController();
+    auto* level = BoardScene::MenuController();
     if (level && ServiceManager::ClanService().MyClan())
         engine::Instantiate(std::string(GameConst::MENU_RESOURCE_PATH) + GameConst::Menu_InGameChatMenu,
                             &level->Object());

@@ -1,7 +1,7 @@
 #include "social/chat/clan_chat_controller.h"
 #include "app/config/game_config.h"
-#include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
@@ -367,7 +367,7 @@ void ClanChatController::DebugOptionSelected(int option) {
 
 // ---------------------------------------------------------------------- Over the board
 
-Ref<InGameMenuController> ClanChatController::MainUI() { return BoardUtil::MenuController(); }
+Ref<InGameMenuController> ClanChatController::MainUI() { return BoardScene::MenuController(); }
 
 bool ClanChatController::IsHidden() const { return StandaloneChat && StandaloneCanvas && !StandaloneCanvas->Active(); }
 

@@ -1,6 +1,6 @@
 #include "story/tutorials/panel_views.h"
-#include "board/level/board_util.h"
 #include "board/rules/hints/hint.h"
+#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/util/objects.h"
 #include "engine/render/screen.h"
@@ -77,7 +77,7 @@ void BesideHint::OnStart() {
     if (!hint) return;
     float lowest = float(engine::Screen->Height()), highest = 0;
     auto reach = [&](int x, int y) {
-        float height = BoardUtil::TileCoordToScreenCoord(float(x), float(y), false).y;
+        float height = BoardScene::TileCoordToScreenCoord(float(x), float(y), false).y;
         lowest = std::min(lowest, height);
         highest = std::max(highest, height);
     };

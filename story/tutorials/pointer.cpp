@@ -1,5 +1,5 @@
 #include "story/tutorials/pointer.h"
-#include "board/level/board_util.h"
+#include "board/view/board_scene.h"
 #include "engine/ui/tweens.h"
 
 static const Register<Pointer> registered("Pointer");
@@ -19,7 +19,7 @@ void Pointer::SetAlpha(float alpha) {
 }
 
 static Vector3 PlaceOf(Vector2Int cell) {
-    return BoardUtil::TileCoordToScreenCoord(float(cell.x), float(cell.y) - 0.5f, true);
+    return BoardScene::TileCoordToScreenCoord(float(cell.x), float(cell.y) - 0.5f, true);
 }
 
 // ---------------------------------------------------------------------- At one place

@@ -1,5 +1,5 @@
 #include "story/tutorials/scrim.h"
-#include "board/level/board_util.h"
+#include "board/view/board_scene.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
@@ -68,8 +68,8 @@ void Scrim::ShowMask(const ScrimMask& mask, float fadeSeconds) {
 
 // The pixels around whole cells.
 static engine::Vector4 PixelsOf(float left, float bottom, float right, float top) {
-    Vector3 lower = BoardUtil::TileCoordToScreenCoord(left - 0.5f, bottom - 0.5f, false);
-    Vector3 upper = BoardUtil::TileCoordToScreenCoord(right + 0.5f, top + 0.5f, false);
+    Vector3 lower = BoardScene::TileCoordToScreenCoord(left - 0.5f, bottom - 0.5f, false);
+    Vector3 upper = BoardScene::TileCoordToScreenCoord(right + 0.5f, top + 0.5f, false);
     return {lower.x, lower.y, upper.x, upper.y};
 }
 

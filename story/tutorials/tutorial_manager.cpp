@@ -1,12 +1,12 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "app/config/local_config.h"
 #include "app/game/game_manager.h"
-#include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/hints/hint.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/constants/tutorials.h"
@@ -176,7 +176,7 @@ void TutorialManager::TakeBoard(FTUEObject& panel) {
 }
 
 void TutorialManager::ReleaseBoard() {
-    if (auto* view = BoardUtil::InGameView()) CGUtil::SetActive(view->InGameUI, true);
+    if (auto* view = BoardScene::InGameView()) CGUtil::SetActive(view->InGameUI, true);
     if (MyBoardModel) {
         MyBoardModel->Areas.EnableInteractionOnAllBlocks();
         MyBoardModel->EnableHintSystem();

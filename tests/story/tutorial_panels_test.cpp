@@ -5,6 +5,7 @@
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
 #include "board/screens/board_steps.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
@@ -63,7 +64,7 @@ TEST_F(TutorialPanelsTest, TheSuggestedMoveAloneIsBrightAndReacts) {
         auto& material = *panel.Object().FindBelow<Scrim>()->Image->SharedMaterial();
         std::vector<Vector2Int> bright, reacting;
         board.ForAllActiveTiles([&](const TileModel& tile) {
-            Vector3 place = BoardUtil::TileCoordToScreenCoord(float(tile.X()), float(tile.Y()), false);
+            Vector3 place = BoardScene::TileCoordToScreenCoord(float(tile.X()), float(tile.Y()), false);
             for (auto* name : {"_Rect1", "_Rect2", "_Rect3"}) {
                 auto hole = material.Vector(name);
                 if (place.x > hole.x * float(width) && place.x < hole.z * float(width) &&

@@ -4,6 +4,7 @@
 #include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/util/board_cameras.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "tests/support/game_test.h"
@@ -21,7 +22,7 @@ protected:
     }
     static Vector2 PlaceOf(Vector2Int cell) {
         auto tile = engine::FindComponent<BoardView>()->GetTile(cell.x, cell.y, true);
-        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(tile->Object().Position());
+        Vector3 place = BoardCameras::Board()->WorldToScreen(tile->Object().Position());
         return {place.x, place.y};
     }
 

@@ -1,5 +1,5 @@
 #include "ui/camera/camera_components.h"
-#include "board/level/board_util.h"
+#include "core/util/board_cameras.h"
 #include "engine/ui/canvas.h"
 #include "ui/camera_manager.h"
 
@@ -24,7 +24,7 @@ void CameraBillboard::OnUpdate() {
 }
 
 void AnchorToCamera::OnStart() {
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     if (!camera) return;
     Vector3 place = Object().Position();
     float ahead = place.z - camera->Object().Position().z;
@@ -41,7 +41,7 @@ void CameraForCanvas::OnStart() {
     auto canvas = Object().Find<engine::Canvas>();
     if (!canvas) return;
     switch (CamType) {
-    case CanvasCamera::BOARD: canvas->Viewer = BoardUtil::BoardCamera(); break;
+    case CanvasCamera::BOARD: canvas->Viewer = BoardCameras::Board(); break;
     case CanvasCamera::UI: canvas->Viewer = CameraManager->GetUICamera(); break;
     case CanvasCamera::WORLD: canvas->Viewer = CameraManager->GetCamera(); break;
     }

@@ -1,6 +1,6 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "board/level/board_util.h"
+#include "core/util/board_cameras.h"
 #include "effects/camera_shake.h"
 #include "engine/platform/device.h"
 #include "engine/render/screen.h"
@@ -52,7 +52,7 @@ Ref<CameraShake> CameraService::GetCameraShake() const {
 
 // A level brings its own.
 Ref<engine::Camera> CameraService::GetUICamera() const {
-    if (auto* camera = BoardUtil::UICamera()) return camera;
+    if (auto* camera = BoardCameras::UI()) return camera;
     return _uiCamera ? _uiCamera : _camera;
 }
 

@@ -3,6 +3,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
 #include "board/rules/boosters/boosters.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "engine/base/random.h"
@@ -27,7 +28,7 @@ void RainbowShow(benchmark::State& state) {
         auto* tile = board->GetTile(i * 2 % 9, i * 2 / 9);
         tile->RemoveBlock();
         tile->AddBlock(NewBlock("red"));
-        BoardUtil::BoardView()->GetTile(tile->X(), tile->Y(), true)->UpdateTileWithSwappableBlock();
+        BoardScene::BoardView()->GetTile(tile->X(), tile->Y(), true)->UpdateTileWithSwappableBlock();
     }
     board->Boosters.ApplyBoosterAt(*board->GetTile(0, 0), BoosterType::RAINBOW);
     std::vector<engine::Ref<engine::Camera>> cameras = engine::Camera::All();

@@ -9,6 +9,7 @@
 #include "board/rules/specials/rockets.h"
 #include "board/screens/in_game_root.h"
 #include "board/view/board_mask_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/util/objects.h"
@@ -121,10 +122,10 @@ private:
 
     void animate() override {
         auto& config = BoardConfig::instance();
-        if (auto* pivot = BoardUtil::BoardCameraLocal(); pivot && pivot->CrocRoarburstBoardPivot)
+        if (auto* pivot = BoardScene::BoardCameraLocal(); pivot && pivot->CrocRoarburstBoardPivot)
             pivot->AnimateAardvarkRoarburstBoard();
         auto any = [](float most) { return engine::Chance->Range(-most, most); };
-        auto* camera = BoardUtil::BoardCameraShake();
+        auto* camera = BoardScene::BoardCameraShake();
         if (camera) {
             constexpr float landing = 4, home = 8.3f;
             camera->ShakeTumble(any(0.02f), -0.1f, any(2), 0.6f, config.MediumCameraShakeCurve, landing - StartDelay);

@@ -10,6 +10,7 @@
 #include "board/rules/pregame/pregame.h"
 #include "board/rules/specials/rockets.h"
 #include "board/view/arc_movements.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
@@ -43,11 +44,11 @@ void AdditiveRoarburstAbility::Init(int extraAmount, int extraSecondaryAmount) {
 
 bool AdditiveRoarburstAbility::FindAll() {
     _bm = BoardUtil::BoardModel();
-    _animal = BoardUtil::Animal();
+    _animal = BoardScene::Animal();
     _moves = _animal ? _animal->BoardAnimation() : nullptr;
     auto* data = _animal ? _animal->Data() : nullptr;
     if (data && data->AdditiveRoarburst) _additiveData = *data->AdditiveRoarburst;
-    return _bm && BoardUtil::BoardView() && _moves && data && data->AdditiveRoarburst;
+    return _bm && BoardScene::BoardView() && _moves && data && data->AdditiveRoarburst;
 }
 
 // Only ever adds.
@@ -79,7 +80,7 @@ std::vector<Ref<SceneObject>> AdditiveRoarburstAbility::TakeHeld() {
 // ---------------------------------------------------------------------- It throws
 
 void AdditiveRoarburstAbility::executeAbility() {
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto held = TakeHeld();
     bool hasThrown = false;
     auto tiles =
@@ -108,7 +109,7 @@ void AdditiveRoarburstAbility::Fly(const Ref<SceneObject>& held, Vector3 to) {
     engine::After(held, UntilKick,
                   [held] { ParticleManager::Play(EffectId::AdditiveRoarburstKickEffect, held->Position()); });
     SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, UntilKick + 0.15f);
-    BoardUtil::ArcMovementKick(held, held->Position(), to, 1, FlyDuration).Delay(UntilKick);
+    ArcMovements::Kick(held, held->Position(), to, 1, FlyDuration).Delay(UntilKick);
 }
 
 void AdditiveRoarburstAbility::Land(Vector2Int cell, const Ref<SceneObject>& held, const BlockPtr& piece) {
@@ -138,7 +139,7 @@ void AdditiveRoarburstAbility::OnDestroyed() { AbilityFinishedEvent.Invoke(); }
 
 void RamAdditiveRoarburstAbility::executeAbility() {
     constexpr float untilThrow = 1, untilEnd = 2;
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto held = TakeHeld();
     auto pile = held.empty() ? nullptr : held.front();
     if (!pile || !view || !_bm) return engine::Destroy(&Object());

@@ -1,7 +1,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
-#include "board/level/board_util.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "services/analytics.h"
@@ -20,11 +20,11 @@ Ref<BoardAnimalAnimations> AnimalHiRes::BoardAnimation() const {
 }
 
 void AnimalHiRes::OnUpdate() {
-    auto* board = InputController::Now->TapUp ? BoardUtil::BoardView() : nullptr;
+    auto* board = InputController::Now->TapUp ? BoardScene::BoardView() : nullptr;
     if (board) board->AnimalPower.StopRoarburstHint();
 }
 
 void AnimalHiRes::OnTouchDown() {
-    if (!Data() || !BoardUtil::BoardView() || !BoardAnimation()) return;
+    if (!Data() || !BoardScene::BoardView() || !BoardAnimation()) return;
     ServiceManager::Analytics().AppPopupClicked("Click_Board_Animal_" + Data()->Name, "ok");
 }

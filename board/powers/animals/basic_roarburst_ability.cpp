@@ -4,9 +4,11 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
+#include "core/util/board_cameras.h"
 #include "engine/render/camera.h"
 #include "engine/ui/ui_rect.h"
 
@@ -27,8 +29,8 @@ void BasicRoarburstAbility::Init(std::string_view animalName) {
 
 void BasicRoarburstAbility::FindBoard() {
     _bm = BoardUtil::BoardModel();
-    _bv = BoardUtil::BoardView();
-    _animal = BoardUtil::Animal();
+    _bv = BoardScene::BoardView();
+    _animal = BoardScene::Animal();
 }
 void BasicRoarburstAbility::Reregister() { FindBoard(); }
 
@@ -61,8 +63,8 @@ void BasicRoarburstAbility::OnDestroyed() {
     bool isBoardGoing = (view && view->Doomed()) || GameManager->BoardShutdownPending();
     if (!_isReleasePlanned && !isBoardGoing) Release(_bm);
     if (auto boosters = BoosterController::instance()) boosters->SetAllSelected(false);
-    auto* screen = BoardUtil::MenuController();
-    if (screen && BoardUtil::BoardView()) screen->ShowPowerupBacker(false, false);
+    auto* screen = BoardScene::MenuController();
+    if (screen && BoardScene::BoardView()) screen->ShowPowerupBacker(false, false);
     GlobalEvent->BoardAnimalReturned.Tell();
     engine::CancelTweens(&Object());
 }
@@ -100,7 +102,7 @@ void BasicRoarburstAbility::MoveRectTransformToTile(Vector2Int coord, const Ref<
     constexpr float besideTheCell = 0.5f, height = 16;
     auto cell = GetXY(coord);
     auto tile = _bv ? _bv->GetTile(cell.x, cell.y, false) : nullptr;
-    auto *board = BoardUtil::BoardCamera(), *screen = BoardUtil::UICamera();
+    auto *board = BoardCameras::Board(), *screen = BoardCameras::UI();
     if (!tile || !rt || !board || !screen) return;
     Vector3 place = screen->ViewportToWorld(board->WorldToViewport(tile->Object().Position()));
     rt->Object().SetPosition(place + Vector3(besideTheCell, 0, 0));

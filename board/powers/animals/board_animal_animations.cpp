@@ -5,6 +5,7 @@
 #include "board/model/board_config.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/hints/hint.h"
+#include "board/view/board_scene.h"
 #include "core/events/global_event.h"
 
 static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations");
@@ -146,7 +147,7 @@ void BoardAnimalAnimations::Intro(bool isBack) {
 
 void BoardAnimalAnimations::SetUsingBooster(bool isUsing) {
     SetBool("UsingBooster", isUsing);
-    if (auto* meter = isUsing ? BoardUtil::RoarburstMeter() : nullptr) meter->StopGlowEffect();
+    if (auto* meter = isUsing ? BoardScene::RoarburstMeter() : nullptr) meter->StopGlowEffect();
 }
 
 void BoardAnimalAnimations::Passive1React(bool force) {

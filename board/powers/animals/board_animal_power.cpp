@@ -1,7 +1,7 @@
 // The animal fires its own power. Some run across the board for it, and come back.
 #include "app/config/animals/animal_config.h"
-#include "board/level/board_util.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "engine/scene/tweens.h"
@@ -14,7 +14,7 @@ static Ref<SceneObject> Stop(const char* name) { return engine::FindObject(name,
 static Ref<SceneObject> LastStop() {
     constexpr float besideTheCell = 0.5f, height = 2;
     auto stop = Stop("CrocLocBite");
-    auto* board = BoardUtil::BoardView();
+    auto* board = BoardScene::BoardView();
     auto cell = stop && board ? board->GetBottomRightTile() : nullptr;
     if (!cell) return stop;
     stop->SetPosition(cell->Object().Position() + Vector3(besideTheCell, 0, 0));

@@ -6,6 +6,7 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/view/block_view.h"
+#include "board/view/board_scene.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include <cmath>
@@ -15,7 +16,7 @@ constexpr auto throwTrigger = "TriggerAdditiveRoarburst";
 
 void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
     if (GetBool("Victory")) return;
-    if (auto* meter = BoardUtil::RoarburstMeter()) meter->IsPregameBooster = !spawnBoosters;
+    if (auto* meter = BoardScene::RoarburstMeter()) meter->IsPregameBooster = !spawnBoosters;
     SetBool("UsingAdditive", true);
     // One that is on the board with a booster gets ready when it is home.
     if (!GetBool("UsingBooster")) PlayAnim(windUp);
@@ -84,12 +85,12 @@ void BoardAnimalAnimations::UseAdditiveRoarburst() {
 
 // Its meter isn't full, but it will help.
 void BoardAnimalAnimations::handleUnstuckerGlow() {
-    if (auto* meter = BoardUtil::RoarburstMeter()) meter->StartGlowEffect();
+    if (auto* meter = BoardScene::RoarburstMeter()) meter->StartGlowEffect();
     UseAdditiveRoarburst();
 }
 
 void BoardAnimalAnimations::handleUnstuckertriggered() {
-    if (auto* meter = BoardUtil::RoarburstMeter()) meter->IsPregameBooster = false;
+    if (auto* meter = BoardScene::RoarburstMeter()) meter->IsPregameBooster = false;
     // What nobody has taken would let it throw before it is ready.
     if (auto animator = Animal() ? Animal()->Anim() : nullptr) animator->ResetTrigger(throwTrigger);
     SetBool("UsingAdditive", true);
@@ -100,7 +101,7 @@ namespace {
 // It stands ready to throw.
 class BoosterThrowIdleReady : public engine::StateHook {
     void OnEntered(engine::Animator&, int) override {
-        if (auto* meter = BoardUtil::RoarburstMeter(); meter && !meter->IsPregameBooster)
+        if (auto* meter = BoardScene::RoarburstMeter(); meter && !meter->IsPregameBooster)
             meter->IsThrowAnimReady = true;
     }
 };

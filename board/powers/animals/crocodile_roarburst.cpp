@@ -1,12 +1,12 @@
 // The crocodile leaps around the board and bites: first an area, then pieces here and there, which rattle before they
 // break.
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/cameras/board_camera_local.h"
 #include "board/rules/specials/rockets.h"
 #include "board/view/block_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "core/util/random.h"
 #include "effects/camera_shake.h"
@@ -95,13 +95,13 @@ private:
 
     void animate() override {
         auto& config = BoardConfig::instance();
-        if (auto* camera = BoardUtil::BoardCameraShake()) {
+        if (auto* camera = BoardScene::BoardCameraShake()) {
             camera->ShakeTumble(-0.05f, -0.1f, 0, 0.35f, config.SmallCameraShakeCurve, Jump);
             camera->ShakeTumble(0.15f, 0.1f, 1, 0.5f, config.MediumCameraShakeCurve, WallLand01);
             camera->ShakeTumble(0.05f, -0.1f, -1, 0.5f, config.MediumCameraShakeCurve, Land01);
             camera->ShakeTumble(-0.04f, -0.04f, 1, 0.45f, config.MediumCameraShakeCurve, Land02);
         }
-        if (auto* pivot = BoardUtil::BoardCameraLocal()) pivot->AnimateCrocRoarburstBoard();
+        if (auto* pivot = BoardScene::BoardCameraLocal()) pivot->AnimateCrocRoarburstBoard();
         if (_bv)
             _bv->OnBoardImpact(
                 {8, 0}, {.amount = 0.2f, .duration = 0.5f, .range = 8, .cascade = 0.005f, .delay = Break1.Delay});

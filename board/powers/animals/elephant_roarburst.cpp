@@ -8,6 +8,7 @@
 #include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/rules/areas/spawners.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/hints_and_shuffles.h"
 #include "board/view/tile_view.h"
@@ -189,7 +190,7 @@ private:
     }
 
     void animate() override {
-        auto* camera = _bm && _bv ? BoardUtil::BoardCameraShake() : nullptr;
+        auto* camera = _bm && _bv ? BoardScene::BoardCameraShake() : nullptr;
         if (!camera) return;
         auto& config = BoardConfig::instance();
         camera->ShakeTumble(-0.01f, -0.05f, -0.1f, 0.35f, config.SmallCameraShakeCurve, 2.667f);

@@ -1,11 +1,11 @@
 // The lion roars three times. Each roar breaks an area farther away from him.
 #include "app/config/quality_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/rules/specials/rockets.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/camera_shake.h"
@@ -40,7 +40,7 @@ private:
         if (_breaks.size() != 3) return;
         float first = _breaks[0].Delay, second = _breaks[1].Delay, third = _breaks[2].Delay;
         auto& config = BoardConfig::instance();
-        if (auto* camera = BoardUtil::BoardCameraShake()) {
+        if (auto* camera = BoardScene::BoardCameraShake()) {
             camera->ShakeTumble(-0.05f, -0.075f, 0.5f, 0.25f, config.SmallCameraShakeCurve, first);
             camera->ShakeTumble(0.1f, 0.1f, -0.75f, 0.5f, config.MediumCameraShakeCurve, second);
             camera->ShakeTumble(-0.15f, 0.12f, 1, 1, config.LargeCameraShakeCurve, third);

@@ -6,8 +6,10 @@
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/rules/specials/rockets.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/util/board_cameras.h"
 #include "core/util/random.h"
 #include "effects/camera_shake.h"
 #include "effects/particle_manager.h"
@@ -178,7 +180,7 @@ private:
         Vector3 place = tile ? tile->Object().Position() : Vector3();
         engine::After(BoardUtil::BoardRoot(), delay, [place] {
             constexpr float speed = 1.5f, inFront = -30;
-            if (!BoardUtil::BoardCamera()) return;
+            if (!BoardCameras::Board()) return;
             ShockWave{.radius = Visuals().RamRoarburstShockWaveRadiusCurve,
                       .amplitude = Visuals().RamRoarburstShockWaveAmplitudeCurve,
                       .size = Visuals().RamRoarburstShockWaveSizeCurve,
@@ -189,7 +191,7 @@ private:
         if (_bv)
             _bv->OnBoardImpact({float(cell.x), float(cell.y)},
                                {.amount = 0.3f, .duration = 0.75f, .range = 12, .cascade = 0.005f, .delay = delay});
-        if (auto* camera = BoardUtil::BoardCameraShake()) {
+        if (auto* camera = BoardScene::BoardCameraShake()) {
             auto any = [](float from, float to) {
                 return engine::Chance->Range(from, to) * (engine::Chance->Share() < 0.5f ? -1.f : 1.f);
             };

@@ -7,6 +7,7 @@
 #include "board/rules/areas/random_tiles.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
@@ -107,7 +108,7 @@ private:
     // ------------------------------------------------------------------ The herd
     void animate() override {
         if (!_bm || !_bv) return;
-        if (auto* camera = BoardUtil::BoardCameraShake()) {
+        if (auto* camera = BoardScene::BoardCameraShake()) {
             camera->ShakeContinuously(0.015f, 0.5f, 0.1f, 0.5f, 30, 0);
             _isShaking = true;
         }
@@ -123,7 +124,7 @@ private:
         for (std::size_t i = 0; i < StartingPoints.size(); i++) {
             float behind = float(PlacesBehind(i)) * 0.5f;
             Vector3 start = getZebraStartingPos(StartingPoints[i]) + Vector3(-behind, behind, 0);
-            auto* screen = BoardUtil::MenuController();
+            auto* screen = BoardScene::MenuController();
             if (!screen) continue;
             AssetLoader::SpawnCurrentAnimal<BoardAnimalLoader>(&screen->Object(), true,
                                                                [zebra = Ref<ZebraRoarburstAbility>(this),
@@ -176,7 +177,7 @@ private:
 
     // All leave with the first one that has crossed the board.
     void SendHerdAway() {
-        auto* screen = BoardUtil::MenuController();
+        auto* screen = BoardScene::MenuController();
         for (auto& zebra : std::exchange(_zebras, {})) {
             if (!zebra) continue;
             engine::CancelTweens(zebra);
@@ -186,7 +187,7 @@ private:
     }
     void StopShake() {
         constexpr float seconds = 0.2f;
-        auto* camera = std::exchange(_isShaking, false) ? BoardUtil::BoardCameraShake() : nullptr;
+        auto* camera = std::exchange(_isShaking, false) ? BoardScene::BoardCameraShake() : nullptr;
         if (camera) camera->StopShake(seconds, 0);
     }
 

@@ -11,6 +11,7 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
@@ -137,11 +138,11 @@ void AnimalBoosterMeter::ShowFill(BlockModel* block, float delay) {
     constexpr int sortOrder = 12;
     if (!_goal || !Fill || !FillAmountText) return;
     float wait = 0;
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     if (auto tile = block && view ? view->GetTile(block->BoardPos.x, block->BoardPos.y, false) : nullptr) {
         auto to = Object().Position() + Vector3{0.5f, 0.5f, 0};
         engine::After(this, delay, [name = block->BlockName(), from = tile->Object().Position(), to] {
-            if (auto* board = BoardUtil::BoardView()) board->FlyBlockToGoal(name, from, to, flight, sortOrder);
+            if (auto* board = BoardScene::BoardView()) board->FlyBlockToGoal(name, from, to, flight, sortOrder);
         });
         wait = delay + flight;
     }
@@ -173,7 +174,7 @@ void AnimalBoosterMeter::UpdateFill(int amount) {
 
 void AnimalBoosterMeter::WindUp() {
     if (std::exchange(_isBoosterThrowReady, true)) return;
-    if (auto* animal = BoardUtil::Animal())
+    if (auto* animal = BoardScene::Animal())
         if (auto moves = animal->BoardAnimation()) moves->WindUpAdditiveRoarburst(true);
 }
 
@@ -226,7 +227,7 @@ Routine AnimalBoosterMeter::spawnPowerUps(int extraAmount, int extraSecondaryAmo
         co_await engine::NextFrame();
     if (extraAmount == MeterOnly) drain();
     IsThrowAnimReady = false;
-    if (auto* view = BoardUtil::BoardView()) {
+    if (auto* view = BoardScene::BoardView()) {
         ServiceManager::Analytics().IncrementRoarburstMeterFilled(_movesToFill);
         NumTriggers++;
         view->AnimalPower.DoAdditiveRoarburst(extraAmount, extraSecondaryAmount);
@@ -238,11 +239,11 @@ Routine AnimalBoosterMeter::spawnPowerUps(int extraAmount, int extraSecondaryAmo
 }
 
 void AnimalBoosterMeter::StartGlowEffect() {
-    if (auto* screen = BoardUtil::MenuController(); screen && BoardUtil::BoardView()) {
+    if (auto* screen = BoardScene::MenuController(); screen && BoardScene::BoardView()) {
         screen->ShowPowerupBacker(false, true);
         screen->ShowPowerupBacker(true, false);
     }
-    auto* animal = BoardUtil::Animal();
+    auto* animal = BoardScene::Animal();
     if (auto figure = animal ? animal->Root() : nullptr; figure && !_animalEffect) {
         _animalEffect = ParticleManager::Play(EffectId::RoarburstReadyGlowEffect, figure->Position());
         if (_animalEffect) {

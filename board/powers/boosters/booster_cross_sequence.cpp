@@ -1,7 +1,7 @@
 #include "board/powers/boosters/booster_cross_sequence.h"
 #include "app/config/animals/animal_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
@@ -85,7 +85,7 @@ void BoosterCrossSequence::createHighlightPathEffect(Vector2Int cell, float dela
     auto* board = _targetTile ? _targetTile->Board() : nullptr;
     auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
     if (!tile) return;
-    Vector3 place = tile->Object().Position() + Vector3(0, 0, BoardUtil::GetSpriteLayerOffset("Booster"));
+    Vector3 place = tile->Object().Position() + Vector3(0, 0, BoardScene::GetSpriteLayerOffset("Booster"));
     After(delay, [place] { ParticleManager::Play(EffectId::BoosterCrossTrailHighlightEffect, place); });
 }
 
@@ -109,7 +109,7 @@ void BoosterCrossSequence::main() { NextAfter(crossMove()); }
 
 float BoosterCrossSequence::crossMove() {
     if (AnimalRoot && _animal && _thisAnimation) RunRow();
-    if (auto* camera = BoardUtil::BoardCameraShake()) {
+    if (auto* camera = BoardScene::BoardCameraShake()) {
         camera->ShakeContinuously(0.015f, 0.5f, 0.1f, 0.5f, 30, 0);
         _isShaking = true;
     }
@@ -167,7 +167,7 @@ void BoosterCrossSequence::end() {
     constexpr float untilStill = 0.2f, untilGone = 1;
     LeaveDust(_dustEffectVertical);
     _isShaking = false;
-    if (auto* camera = BoardUtil::BoardCameraShake()) camera->StopShake(untilStill, 0);
+    if (auto* camera = BoardScene::BoardCameraShake()) camera->StopShake(untilStill, 0);
     BoosterSequence::end();
     if (BoosterSprite) {
         HideBooster();
@@ -179,7 +179,7 @@ void BoosterCrossSequence::end() {
 }
 
 void BoosterCrossSequence::OnDestroyed() {
-    if (auto* camera = _isShaking ? BoardUtil::BoardCameraShake() : nullptr) camera->StopShakeAbruptly();
+    if (auto* camera = _isShaking ? BoardScene::BoardCameraShake() : nullptr) camera->StopShakeAbruptly();
     Destroy(_dustEffectHorizontal);
     Destroy(_dustEffectVertical);
     for (auto& effect : _tileEffects) Destroy(effect);

@@ -1,12 +1,12 @@
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "app/config/animals/animal_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
+#include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/line.h"
@@ -22,7 +22,7 @@ void BoosterRainbowSequence::Describe(Fields& fields) {
 
 void BoosterRainbowSequence::OnCreated() {
     if (BoosterCanvas) {
-        BoosterCanvas->Viewer = BoardUtil::BoardCamera();
+        BoosterCanvas->Viewer = BoardCameras::Board();
         BoosterCanvas->Fit();
     }
     if (!BlackOverlayImage) return;

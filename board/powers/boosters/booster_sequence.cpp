@@ -7,11 +7,13 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
+#include "core/util/board_cameras.h"
 #include "core/util/display.h"
 #include "core/util/objects.h"
 #include "effects/camera_shake.h"
@@ -41,7 +43,7 @@ void BoosterSequence::Begin(const Ref<TileView>& target) {
     if (target) _targetPosition = target->Object().Position();
     _targetPosition.z = BoosterDepth();
     if (BoosterSprite) _boosterSize = BoosterSprite->Object().LocalScale();
-    auto* level = BoardUtil::InGameView();
+    auto* level = BoardScene::InGameView();
     _inGameMenu = level ? level->InGameMenu : nullptr;
     if (_inGameMenu && AnimalRoot) TakeAnimal();
     start();
@@ -105,19 +107,19 @@ void BoosterSequence::Play(std::initializer_list<Step> steps) {
 
 float BoosterSequence::BoosterDepth() {
     constexpr float inFront = -75;
-    return BoardUtil::GetSpriteLayerOffset("Booster") + inFront;
+    return BoardScene::GetSpriteLayerOffset("Booster") + inFront;
 }
 
 constexpr float untilTheMane = 2.6f, untilOverIt = 3.4f;
 
 float BoosterSequence::Highest() {
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     return camera ? camera->Object().Position().y + camera->Size - untilOverIt : WayHome.y;
 }
 
 Vector3 BoosterSequence::Standing(Vector3 cell) {
     constexpr float belowTheMiddle = 0.4f, highestRow = 1.5f;
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     float feet = cell.y - belowTheMiddle;
     if (!camera) return {cell.x, feet, cell.z};
     float top = camera->Object().Position().y + camera->Size;
@@ -165,7 +167,7 @@ void BoosterSequence::Destroy(Effect& effect) {
 }
 
 void BoosterSequence::HideBacker() {
-    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, false);
+    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(false, false);
 }
 
 void BoosterSequence::SetTrailPlaying(bool isPlaying) {
@@ -187,7 +189,7 @@ void BoosterSequence::CreateLandingImpactEffect(EffectId landing, Vector3 place,
         else
             effects->SetUpRippleFX(place, intensityFactor);
     }
-    auto* camera = BoardUtil::BoardCameraShake();
+    auto* camera = BoardScene::BoardCameraShake();
     if (!cameraShake || !camera) return;
     constexpr float most = 0.1f, roll = 1.5f, seconds = 0.5f;
     float up = engine::Chance->Range(-most, most), aside = engine::Chance->Range(-most, most);
@@ -256,7 +258,7 @@ void BoosterSequence::jumpTo() {
     float seconds = config.BoosterSequenceJumpDuration, still = 0.1f * seconds, flight = seconds - 2 * still;
     SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
     playAnimation(jumpAnimation, seconds);
-    if (auto* animal = BoardUtil::Animal(); animal && _animal && animal->Spine())
+    if (auto* animal = BoardScene::Animal(); animal && _animal && animal->Spine())
         _boosterTrail = SpawnBehind(EffectId::BoosterTrailEffect, animal->Spine());
     if (AnimalRoot) {
         Vector3 from = AnimalRoot->Position(), to = Standing(_targetPosition);

@@ -1,8 +1,8 @@
 #include "board/powers/boosters/ice_chamber_controller.h"
 #include "app/config/animals/animal_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/view/board_scene.h"
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
@@ -24,7 +24,7 @@ void IceChamberController::Init(Vector3 rival) {
 
 void IceChamberController::start() {
     using Show = BoosterSequence;
-    _targetPosition.z = BoardUtil::GetSpriteLayerOffset("Booster") + ICE_CHAMBER_OFFSET;
+    _targetPosition.z = BoardScene::GetSpriteLayerOffset("Booster") + ICE_CHAMBER_OFFSET;
     CGUtil::SetLayerAll(AnimalRoot, GameConst::UL_UI);
     // The animal is needed for them. They work again once it is back.
     if (auto boosters = BoosterController::instance()) boosters->DisableBoosters();

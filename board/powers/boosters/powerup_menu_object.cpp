@@ -10,6 +10,7 @@
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -207,7 +208,7 @@ void PowerupMenuObject::DisableFromUse() {
 void PowerupMenuObject::OnPressed() {
     if (!_model || _valueChangeLock) return;
     auto controller = BoosterController::instance();
-    auto* meter = BoardUtil::RoarburstMeter();
+    auto* meter = BoardScene::RoarburstMeter();
     bool isFullAlready = meter && meter->IsFull() && Type() == BoosterType::ROARBURST_METER && _model->Amount() > 0;
     if (!_model->IsUnlocked() || !controller || !controller->CanSelectBooster() || isFullAlready) {
         if (!_model->IsUnlocked()) TellWhenUnlocked();
@@ -237,9 +238,9 @@ void PowerupMenuObject::SetSelected(bool isSelected, bool setPowerupBacker) {
     if (_highlightEffect) isSelected ? _highlightEffect->PlayEffect() : _highlightEffect->StopEffect();
     (isSelected ? BoosterSelectedEvent : BoosterDeselectedEvent).Invoke(_model);
     if (PowerupToggle) PowerupToggle->SetSilently(isSelected);
-    if (auto* screen = BoardUtil::MenuController()) {
+    if (auto* screen = BoardScene::MenuController()) {
         if (setPowerupBacker && _model) screen->ShowPowerupBacker(isSelected, Type() == BoosterType::ROARBURST_METER);
-        if (auto* view = BoardUtil::InGameView()) view->SetPauseButtonInteractable(!isSelected);
+        if (auto* view = BoardScene::InGameView()) view->SetPauseButtonInteractable(!isSelected);
     }
     _valueChangeLock = false;
 }
@@ -257,7 +258,7 @@ void PowerupMenuObject::OnBoosterChanged(BoosterType type) {
         return;
     }
     auto controller = BoosterController::instance();
-    auto* screen = BoardUtil::MenuController();
+    auto* screen = BoardScene::MenuController();
     if (controller && controller->EffectSource && screen)
         screen->PlayBoostPurchaseEffect(EffectCatalogue::Get(EffectId::PurchaseBoostEffect), controller->EffectSource,
                                         PowerupIcon, Type(), screen->PowerupPanelLandscape, 1);

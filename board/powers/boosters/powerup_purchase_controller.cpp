@@ -5,9 +5,11 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
+#include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
@@ -43,12 +45,12 @@ void PowerupPurchaseController::Init(BoosterGameModel& booster) {
     _booster = &booster;
     // The camera of the buttons, to which the booster flies from here.
     if (MyCanvas) {
-        MyCanvas->Viewer = BoardUtil::UICamera();
+        MyCanvas->Viewer = BoardCameras::UI();
         MyCanvas->Fit();
     }
     CGUtil::SetText(CostLabel, booster.Cost());
     ShowBooster(booster.Type());
-    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(false);
+    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(false);
     ResourcesHUD::ShowTypes({ResourceType::Coins});
     _board = BoardUtil::BoardModel();
     if (_board) _board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
@@ -81,7 +83,7 @@ void PowerupPurchaseController::ShowBooster(BoosterType type) {
 }
 
 void PowerupPurchaseController::HideBoardAnimal() {
-    auto* screen = BoardUtil::MenuController();
+    auto* screen = BoardScene::MenuController();
     auto animal = screen ? screen->GetBoardAnimal() : nullptr;
     if (!animal) return;
     for (auto& drawn : animal->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
@@ -118,7 +120,7 @@ void PowerupPurchaseController::PurchasePressed() {
 
 void PowerupPurchaseController::ClosePressed() {
     ResourcesHUD::ShowAll(false);
-    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
     MenuManager->PopMenu(&Object());
 }
 

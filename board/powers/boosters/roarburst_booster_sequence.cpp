@@ -1,5 +1,5 @@
 #include "board/powers/boosters/roarburst_booster_sequence.h"
-#include "board/level/board_util.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
@@ -8,7 +8,7 @@
 static const Register<RoarburstBoosterSequence> registered("RoarburstBoosterSequence");
 
 void RoarburstBoosterSequence::Init(const std::vector<Jump>& jumpDataList) {
-    auto* board = BoardUtil::BoardView();
+    auto* board = BoardScene::BoardView();
     auto first = board && !jumpDataList.empty() ? board->GetTile(jumpDataList.front().destinationTile) : nullptr;
     if (!first) return;
     for (auto& jump : jumpDataList) Lift(board->GetTile(jump.destinationTile));

@@ -1,5 +1,5 @@
 #include "board/powers/cameras/board_mask_uv_controller.h"
-#include "board/level/board_util.h"
+#include "core/util/board_cameras.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 
@@ -8,7 +8,7 @@ static const Register<BoardMaskUVController> registered("BoardMaskUVController")
 void BoardMaskUVController::Init(Vector3 backgroundMin, Vector3 backgroundMax) {
     _backgroundMin = backgroundMin;
     _backgroundMax = backgroundMax;
-    if (auto* camera = BoardUtil::BoardCamera()) {
+    if (auto* camera = BoardCameras::Board()) {
         _startPosition = _lastPosition = camera->Object().Position();
         _lastAngle = camera->Object().Angles().z;
     }
@@ -22,7 +22,7 @@ void BoardMaskUVController::Init(Vector3 backgroundMin, Vector3 backgroundMax) {
 }
 
 void BoardMaskUVController::OnLateUpdate() {
-    auto* camera = BoardUtil::BoardCamera();
+    auto* camera = BoardCameras::Board();
     if (!camera || !material) return;
     Vector3 position = camera->Object().Position();
     float angle = camera->Object().Angles().z;

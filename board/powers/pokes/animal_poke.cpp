@@ -6,13 +6,14 @@
 #include "app/game/level_rewards.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
-#include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/booster_game_model.h"
 #include "board/powers/boosters/powerup_menu_object.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
+#include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "core/util/time.h"
 #include "engine/platform/preferences.h"
@@ -79,7 +80,7 @@ bool AnimalPoke::IsFeatureUnlocked() const { return GameManager->GetCurrentLevel
 
 bool AnimalPoke::CanPokeAnimal() const {
     // While a booster waits for the animal, a tap means that.
-    auto* menu = BoardUtil::MenuController();
+    auto* menu = BoardScene::MenuController();
     bool isAwaited = menu && menu->TapAnimalArrow && menu->TapAnimalArrow->ActiveInTree();
     bool isAnswering = speechBubbleInstace && speechBubbleInstace->Object().Active();
     return IsFeatureUnlocked() && !isAnswering && !isAwaited;
@@ -137,7 +138,7 @@ BoardAnimalSpeechBubbleConfig AnimalPoke::Decide() {
 
 BoardAnimalSpeechBubbleConfig AnimalPoke::CoinsReward() {
     constexpr Vector2 aboveTheScreen(0.5f, 1.05f);
-    auto* camera = BoardUtil::UICamera();
+    auto* camera = BoardCameras::UI();
     return {.state = AnimalPokeState::Success,
             .endAnimationPosition =
                 camera ? camera->ViewportToWorld({aboveTheScreen.x, aboveTheScreen.y, 0}) : Vector3(),

@@ -1,5 +1,4 @@
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/level/level_definition.h"
 #include "board/level/spawner_model.h"
@@ -181,7 +180,7 @@ bool CompanionAndRival::StepCompanion() {
         return false;
     }
     WalkTo(*from, *to);
-    if (auto* level = BoardUtil::InGameModel(); level && level->MyInfinitePathTracker)
+    if (auto& level = Board.Level; level && level->MyInfinitePathTracker)
         level->MyInfinitePathTracker->IncrementSteps();
     _companionMoved = true;
     CompanionIndex++;

@@ -1,5 +1,6 @@
 #include "board/rules/pregame/pregame_actions.h"
 #include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/containers.h"
@@ -136,8 +137,9 @@ public:
             [](TileModel& tile) { return tile.Active && tile.SwappableBlock() && tile.CanBeReplaced; }, Tries);
         return _tile;
     }
-    void Execute(BoardModel&, float delay) override {
-        auto* piece = _tile && BoardUtil::BoardView() ? _tile->SwappableBlock() : nullptr;
+    void Execute(BoardModel& board, float delay) override {
+        bool isShown = board.Level && board.Level->View;
+        auto* piece = _tile && isShown ? _tile->SwappableBlock() : nullptr;
         if (!piece) return;
         piece->Set(BlockModel::BlockModifier::COIN);
         piece->Events.Invoke(&PieceEvents::RoarburstPassiveMeterEvent, delay);

@@ -1,5 +1,5 @@
 // Falls, refills, and what happens before the board is at rest again.
-#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
@@ -152,7 +152,7 @@ void BoardModel::MoveBlockAndStorePoint(TileModel& from, TileModel& to) {
 void BoardModel::BalanceDone() {
     // It was told before.
     if (_myState != BoardState::BALANCING_SWAP_LAYER || _nextStep.Alive()) return;
-    NextStep(BoardConfig::instance().BalanceDelay / BoardUtil::GetGameBoardSpeed(), &BoardModel::BalanceFinalize);
+    NextStep(BoardConfig::instance().BalanceDelay / Speed(), &BoardModel::BalanceFinalize);
 }
 
 void BoardModel::BalanceFinalize() {
@@ -223,7 +223,7 @@ void BoardModel::balanceDoneEvent() {
 }
 
 void BoardModel::balanceDoneUpdates() {
-    if (BoardUtil::GetLevelType() != "monkey") return;
+    if (!Level || Level->MyLevelDefinition->GetLevelType() != "monkey") return;
     ForAllActiveTiles([](TileModel& tile) {
         auto* block = tile.SwappableBlock();
         // Most count as one.

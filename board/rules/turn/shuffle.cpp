@@ -1,5 +1,5 @@
 #include "board/rules/turn/shuffle.h"
-#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 #include "board/rules/board_model.h"
 #include "core/util/random.h"
@@ -67,7 +67,7 @@ void Shuffler::Shuffle() {
         return Board.NextStep(1, [this] { Board.SetMyState(BoardModel::BoardState::AWAITING_MOVE); });
     }
     Log::Warning(&Board, "Reached max attempts to shuffle - you probably need to quit");
-    if (!BoardUtil::InGameView()) return;
+    if (!Board.Level || !Board.Level->View) return;
     Board.SetTopState(BoardModel::TopBoardState::GAMEOVER);
     Board.ShuffleBoardEvent.Invoke(nullptr);
 }

@@ -92,6 +92,12 @@ void BoardModel::SetTopState(TopBoardState state) {
     Hints.updateHintState();
 }
 
+float BoardModel::Speed() const {
+    auto& config = BoardConfig::instance();
+    bool fast = _topState == TopBoardState::GAMEOVER || IsInfinitePath || IBoardGame::Get().FastGameplay();
+    return std::max(0.1f, fast ? config.FastCascadeSpeed : config.CascadeSpeed);
+}
+
 // ---------------------------------------------------------------------- The player's move
 
 static bool IsOpen(const TileModel* tile) { return tile && tile->IsSwappable(); }
@@ -200,7 +206,7 @@ void BoardModel::ReduceMatches(const SpecialSwap* special, bool fromSwap) {
         BreakQueue();
     Rockets.ClearLockedTiles();
     if (BalanceAfterSwap) NextStep(maxDelay, &BoardModel::StartSwapBalance);
-    maxDelay = BoardConfig::instance().FallDelay / BoardUtil::GetGameBoardSpeed();
+    maxDelay = BoardConfig::instance().FallDelay / Speed();
 }
 
 // From the last to the first. What joins the queue meanwhile waits for the next pass.
@@ -254,7 +260,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
                 earned.push_back(piece);
                 if (_topState == TopBoardState::PLAYABLE) reports.BreakerMade(piece->Type());
             }
-        if (BoardUtil::IsInfinitePath()) GrantMoves(*combo);
+        if (IsInfinitePath) GrantMoves(*combo);
 
         for (std::size_t i = 0; i < combo->matches.size(); i++)
             if (BlockPtr piece = combo->matches[i]; !piece->IsContained())

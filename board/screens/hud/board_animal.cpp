@@ -2,7 +2,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/player/player_animals.h"
-#include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/booster_controller.h"

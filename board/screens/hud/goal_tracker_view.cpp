@@ -6,6 +6,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/screens/hud/hud_effects.h"
 #include "board/view/block_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -133,7 +134,7 @@ void GoalTrackerView::CollectGoal(TileModel& tile, BlockModel& block) {
     float toTheMiddle = block.IsLarge() ? 0.5f : 0;
     Vector3 start = BoardView::BoardTransform({float(tile.X()) + toTheMiddle, float(tile.Y()) + toTheMiddle, 0});
     int order = _goalSortingOrder++;
-    if (auto* board = BoardUtil::BoardView()) board->FindFlightStart(block, start, order);
+    if (auto* board = BoardScene::BoardView()) board->FindFlightStart(block, start, order);
     float seconds = 1 + 0.1f * float(block.NumInCombo);
     BoardView::FlyBlockToGoal(block.BlockName(), start, GetGoalImagePosition(), seconds, order);
 }

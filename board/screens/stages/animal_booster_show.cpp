@@ -2,6 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/powers/boosters/animal_booster_sequence.h"
 #include "board/rules/board_model.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -16,7 +17,7 @@ public:
         if (!BoardStartupManager::IsPlayable()) return;
         SetEnabled(false);
         auto* board = BoardUtil::BoardModel();
-        auto* view = BoardUtil::BoardView();
+        auto* view = BoardScene::BoardView();
         auto show = CGUtil::Spawn<AnimalBoosterSequence>(Sequence);
         if (!board || !view || !show) return;
         constexpr float seconds = 0.9f, height = 1.5f;

@@ -7,6 +7,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
@@ -49,23 +50,23 @@ class PowerHead : public Component, public engine::PointerListener {
 public:
     void Describe(Fields& fields) override { fields("Animal", Animal); }
     void OnPointerDown(const engine::PointerEvent&) override {
-        auto* screen = BoardUtil::MenuController();
+        auto* screen = BoardScene::MenuController();
         if (!TakesAMove() || !screen) return;
         PlayerState::SetCurrentAnimal(Animal);
         if (!IsBesideTheBoard()) screen->LoadBoardAnimal({}, false);
-        BoardUtil::BoardView()->AnimalPower.DoRoarburstHint(Animal);
+        BoardScene::BoardView()->AnimalPower.DoRoarburstHint(Animal);
         _isHeld = true;
     }
     void OnPointerUp(const engine::PointerEvent&) override {
         if (!std::exchange(_isHeld, false)) return;
         constexpr float untilTheHintIsGone = 0.6f;
-        if (auto* board = BoardUtil::BoardView()) board->AnimalPower.StopRoarburstHint();
+        if (auto* board = BoardScene::BoardView()) board->AnimalPower.StopRoarburstHint();
         After(untilTheHintIsGone, [this] { _isWanted = true; });
     }
     void OnUpdate() override {
         if (!_isWanted || !TakesAMove() || !IsBesideTheBoard()) return;
         _isWanted = false;
-        BoardUtil::BoardView()->AnimalPower.DoRoarburstAbility(Animal);
+        BoardScene::BoardView()->AnimalPower.DoRoarburstAbility(Animal);
     }
 
     // By its name in AnimalConfig.
@@ -74,11 +75,11 @@ public:
 private:
     static bool TakesAMove() {
         auto* board = BoardUtil::BoardModel();
-        return BoardStartupManager::IsPlayable() && BoardUtil::BoardView() && board && board->IsAtRest() &&
+        return BoardStartupManager::IsPlayable() && BoardScene::BoardView() && board && board->IsAtRest() &&
                board->TopState() == BoardModel::TopBoardState::PLAYABLE;
     }
     bool IsBesideTheBoard() const {
-        auto* animal = BoardUtil::Animal();
+        auto* animal = BoardScene::Animal();
         return animal && animal->Data() && animal->Data()->Name == Animal;
     }
     bool _isHeld = false, _isWanted = false;

@@ -4,6 +4,7 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
@@ -86,7 +87,7 @@ void BoardCharacterView::HidePicture() {
     if (auto piece = Object().Find<BlockView>(); piece && piece->GetSpriteRenderer())
         piece->GetSpriteRenderer()->SetEnabled(false);
     for (auto& part : _animalGo->FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
-        part->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+        part->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
     FindRenderers();
     SetSortingLayer(GameConst::SPRITE_LAYER_FOREGROUND, 0, 0);
 }

@@ -6,6 +6,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "board/screens/rival_sleep_bubble.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/ice_chamber.h"
 #include "board/view/creatures/rival_mesh_materials.h"
@@ -59,7 +60,7 @@ void BoardRival::onSpawned() {
     onMovesChanged(0, _board->Walkers.GetSwapsUntilRivalMove());
     auto tile = Cell();
     Vector3 place = tile ? tile->Object().Position() : Vector3();
-    place.z += BoardUtil::GetSpriteLayerOffset("Foreground") + nearer;
+    place.z += BoardScene::GetSpriteLayerOffset("Foreground") + nearer;
     auto& walkers = _board->Walkers;
     ShowBubble(place, walkers.GetRivalTrophyLocation().x >= walkers.GetRivalLocation().x ? 1.f : -1.f);
 }
@@ -255,7 +256,7 @@ void BoardRivalAnimationEvents::Describe(Fields& fields) {
 }
 
 void BoardRivalAnimationEvents::OnCreated() {
-    if (Place && BoardUtil::BoardView())
+    if (Place && BoardScene::BoardView())
         _zsEffect = ParticleManager::Play(EffectId::RivalZsEffect, Place->Position(), {}, -1, Place);
     StopZs();
 }

@@ -1,6 +1,6 @@
 #include "board/view/creatures/gold_projectile.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
+#include "board/view/board_scene.h"
 #include "board/view/creatures/sorted_model.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
@@ -35,7 +35,7 @@ void GoldProjectile::OnEggLoaded(Ref<SceneObject> egg) {
 void GoldProjectile::OnStart() {
     CGUtil::SetLayerAll(&Object(), GameConst::UL_UI);
     if (IsManuallyTriggering) return;
-    ProjectileDestination = BoardUtil::GetGoalPos();
+    ProjectileDestination = BoardScene::GetGoalPos();
     ProjectileDestination.z = Object().Position().z;
     Object().SetLocalScale(InitialScale);
     AnimateToDestination();

@@ -2,6 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
+#include "board/view/board_scene.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
@@ -35,7 +36,7 @@ void ParakeetCreature::Init(int width, int height, int id) {
     HiddenHeight = height;
     Object().SetActive(true);
     Object().SetLocalScale(float(std::max(width, height)));
-    Object().SetParent(BoardUtil::GameBoard());
+    Object().SetParent(BoardScene::GameBoard());
     FindRenderers();
     SetSortingLayer(GameConst::SPRITE_LAYER_GAMEPIECE_LAST, 0, 0);
     Object().SetActive(false);
@@ -89,7 +90,7 @@ void ParakeetCreature::Grow() {
 
 void ParakeetCreature::FlyToNest(float seconds) {
     auto& config = BoardConfig::instance();
-    engine::Move(&Object(), BoardUtil::GetGoalPos() - Vector3(0, 4.4f, 0), seconds)
+    engine::Move(&Object(), BoardScene::GetGoalPos() - Vector3(0, 4.4f, 0), seconds)
         .With(Ease::InCubic)
         .Then(this, [this] {
             // Its sound has no owner, since the bird is gone by then.

@@ -1,5 +1,5 @@
 #include "board/view/creatures/sorted_model.h"
-#include "board/level/board_util.h"
+#include "board/view/board_scene.h"
 #include "engine/render/renderer.h"
 
 static const Register<SortedModel> registered("SortedModel");
@@ -21,6 +21,6 @@ void SortedModel::SetSortingLayer(std::string_view layer, int order, int offset)
         group->SortingOrder = order;
     }
     Vector3 place = Object().LocalPosition();
-    place.z = BoardUtil::GetSpriteLayerOffset(layer) - 0.4f * float(order) + float(offset);
+    place.z = BoardScene::GetSpriteLayerOffset(layer) - 0.4f * float(order) + float(offset);
     Object().SetLocalPosition(place);
 }

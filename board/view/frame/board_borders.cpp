@@ -10,6 +10,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
@@ -120,7 +121,7 @@ static void drawExternalBorder(std::string_view spriteName, int x, int y, float 
 
 void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
     auto root = ExternalBorder();
-    auto* level = BoardUtil::InGameView();
+    auto* level = BoardScene::InGameView();
     if (!root || !level) return;
     level->SetExternalBordersPosition({maxFocalWidth, maxFocalHeight});
     for (auto& child : root->Children())
@@ -134,7 +135,7 @@ void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
 // Only these two animals reach beyond the board.
 void BoardView::FadeExternalBorder(bool fadeIn) {
     auto root = ExternalBorder();
-    auto* animal = BoardUtil::Animal();
+    auto* animal = BoardScene::Animal();
     auto* data = animal ? animal->Data() : nullptr;
     bool reachesOut = data && (data->Name == "Aardvark" || data->Name == "Crocodile");
     if (!root || !reachesOut) return;
@@ -151,7 +152,7 @@ void BoardView::FadeExternalBorder(bool fadeIn) {
 
 static Ref<BoardMaskView> MaskOfLargeBoard() {
     auto root = BoardUtil::IsLargeBoard() ? InGameRoot::instance() : nullptr;
-    return root && BoardUtil::InGameView() ? root->BoardMask : nullptr;
+    return root && BoardScene::InGameView() ? root->BoardMask : nullptr;
 }
 
 void BoardView::CreateExternalBordersMask() {
@@ -166,7 +167,7 @@ void BoardView::CreateExternalBordersMask() {
 void BoardView::CreateBoardMask(float delay) {
     auto mask = MaskOfLargeBoard();
     if (!mask) return;
-    auto size = BoardUtil::InGameView()->GetMaxBoardDimensions();
+    auto size = BoardScene::InGameView()->GetMaxBoardDimensions();
     mask->CreateBoardMask(InGameView::CalculateMaskPosition(size), Vector3(size), delay);
 }
 

@@ -1,7 +1,7 @@
 #include "board/view/obstacles/basket_and_amulet.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/view/board_scene.h"
 #include "board/view/tile_view.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
@@ -106,7 +106,7 @@ void LargeAmuletView::OnDisabled() {
 void LargeAmuletView::ShowHit(int left) {
     SetSpriteForBreaks(true);
     if (left > 0) return;
-    Vector3 ahead(0, 0, BoardUtil::GetSpriteLayerOffset("GamePiece"));
+    Vector3 ahead(0, 0, BoardScene::GetSpriteLayerOffset("GamePiece"));
     _preActivationEffect = ParticleManager::Play(EffectId::LargeAmuletPreActivateEffect, Object().Position() + ahead);
 }
 
@@ -125,7 +125,7 @@ void LargeAmuletView::CreateExplodeEffects() {
     if (!_childTransform) return;
     auto& config = BoardConfig::instance();
     Vector3 centre = _childTransform->Position();
-    centre.z = BoardUtil::GetSpriteLayerOffset("Foreground");
+    centre.z = BoardScene::GetSpriteLayerOffset("Foreground");
     engine::After(&Object(), config.LargeAmuletExplodeEffectDelay, [this, centre, &config] {
         if (_preActivationEffect) _preActivationEffect->StopEffect();
         auto effects = ParticleManager::instance();

@@ -1,8 +1,8 @@
 #include "board/view/obstacles/cloud_views.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/zoom_clouds.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
@@ -186,7 +186,7 @@ void AdjacentBuilderView::CreateAdjacentTileEffects() const {
         auto tile = board->GetTile(neighbour);
         if (!tile) continue;
         Vector3 place = tile->Object().Position();
-        place.z = BoardUtil::GetSpriteLayerOffset("GamePieceOver");
+        place.z = BoardScene::GetSpriteLayerOffset("GamePieceOver");
         ParticleManager::Play(EffectId::AdjacentBuilderBlizzardEffect, place);
     }
 }

@@ -1,8 +1,8 @@
 #include "board/view/obstacles/pie_view.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/hiders.h"
 #include "board/powers/effects/pie_slice_effect.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/log/log.h"
@@ -211,7 +211,7 @@ void ColoredPieView::DestroyBlock() {
 }
 
 void ColoredPieView::CreateColorPieSliceExplosionEffect() {
-    float depth = BoardUtil::GetSpriteLayerOffset("Booster") + BoardConfig::instance().ColorPieSliceExplosionOffsetZ;
+    float depth = BoardScene::GetSpriteLayerOffset("Booster") + BoardConfig::instance().ColorPieSliceExplosionOffsetZ;
     for (int i = 0; i < std::min(_slices, int(Slices.size())); i++) {
         float angle = -360 / float(_slices) * (float(i) + 0.5f);
         auto effect = ParticleManager::Play(EffectId::ColorPieSliceExplodeEffect,

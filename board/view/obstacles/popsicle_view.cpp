@@ -3,6 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/popsicles.h"
+#include "board/view/board_scene.h"
 #include "board/view/creatures/parakeet_creature.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
@@ -156,7 +157,7 @@ void PopsicleView::Collect() {
 }
 
 void PopsicleView::FlyToGoal() {
-    Vector3 goal = BoardUtil::GetGoalPos();
+    Vector3 goal = BoardScene::GetGoalPos();
     goal.z -= GameConst::COMBO_EFFECTS_OFFSET;
     engine::Scale(&Object(), 0.5f, 0.3f).Delay(0.2f).With(Ease::InOutQuad);
     SlideTo(goal, 0.5f).With(Ease::InSine).Then(this, [this] { DespawnBlock(); });

@@ -1,9 +1,9 @@
 #include "board/view/obstacles/river_animal_views.h"
 #include "app/config/animals/animal_config.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/view/board_scene.h"
 #include "board/view/creatures/river_animals.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
@@ -144,10 +144,10 @@ void HippoView::OnCreatureLoaded(const Ref<SceneObject>& object) {
     if (!MyCreature) MyCreature = object->Add<HippoCreature>();
     object->SetParent(&Object(), Keep::LocalValues);
     MyCreature->SetSortingLayer("Background", 1, 0);
-    setPos(BoardUtil::GetSpriteLayerOffset("Background") + 1);
+    setPos(BoardScene::GetSpriteLayerOffset("Background") + 1);
     setRotation();
     for (auto& part : object->FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
-        part->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+        part->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
     MyCreature->PlayAnimation(HippoCreature::CreatureAnimations::SubmergeIdle);
     engine::After(&Object(), BoardConfig::instance().HippoEmergeDelay,
                   [this, underwater = CreateUnderwaterEffect()] { Emerge(underwater); });
@@ -225,7 +225,7 @@ void HippoView::spawnFrogs() {
     }
 }
 
-Vector3 HippoView::GetLilyPadDestination() { return BoardUtil::GetGoalPos() - Vector3(0, 0, 3); }
+Vector3 HippoView::GetLilyPadDestination() { return BoardScene::GetGoalPos() - Vector3(0, 0, 3); }
 
 // ---------------------------------------------------------------------- It is hit
 

@@ -1,8 +1,8 @@
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/view/block_pictures.h"
 #include "board/view/block_view.h"
+#include "board/view/board_scene.h"
 #include "core/constants/board_words.h"
 #include "core/constants/sprite_names.h"
 #include "core/util/objects.h"
@@ -44,7 +44,7 @@ void BlockView::AddAttachment(BlockModifier modifier, bool fromRainbow) {
     _attachment = made->Find<PoolObject>();
     made->SetParent(_childTransform, Keep::LocalValues);
     auto sprite = made->Find<engine::Sprite>();
-    if (sprite) sprite->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+    if (sprite) sprite->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
 
     Vector3 place(0.25f, 0.25f, 0);
     float scale = 1, popInto = 0;
@@ -106,7 +106,7 @@ void BlockView::InitBlockIdleEffect() {
     if (!effects || !_childTransform || !_model) return;
     auto wear = [this](const Ref<EffectController>& effect) {
         if (!effect) return;
-        auto mode = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+        auto mode = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
         for (auto& emitter : effect->Object().FindAllBelow<engine::Emitter>(Self::Include, Hidden::Include))
             emitter->Masking = mode;
         for (auto& sprite : effect->Object().FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))

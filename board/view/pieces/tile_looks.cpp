@@ -1,8 +1,8 @@
 // The light, the borders and the fading of a cell.
-#include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/rules/areas/goals.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/tile_view.h"
@@ -97,7 +97,7 @@ Ref<engine::Sprite> TileView::createBorder(const char* spriteName, Vector3 posit
     if (name.ends_with("_inner")) order = -2;
     if (name.ends_with("_outer")) order = -1;
     sprite->SetSortingOrder(order);
-    sprite->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+    sprite->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
     return sprite;
 }
 

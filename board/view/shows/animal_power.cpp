@@ -1,7 +1,6 @@
 #include "board/view/shows/animal_power.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/game_manager.h"
-#include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/powers/animals/additive_roarburst_ability.h"
 #include "board/powers/animals/animal_hi_res.h"
@@ -10,6 +9,7 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
@@ -69,7 +69,7 @@ void AnimalPower::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarbur
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
         GlobalEvent->RoarburstMeterTriggered.Tell();
     }
-    if (auto* meter = BoardUtil::RoarburstMeter(); meter && AnimalSpine()) meter->StopGlowEffect();
+    if (auto* meter = BoardScene::RoarburstMeter(); meter && AnimalSpine()) meter->StopGlowEffect();
 }
 
 void AnimalPower::handleAdditiveAbilityFinished() {
@@ -94,12 +94,12 @@ void AnimalPower::handleRoarburstAbilityFinished(bool unstucker) {
         _board->SetTopState(BoardModel::TopBoardState::PLAYABLE);
     }
     if (auto boosters = BoosterController::instance()) boosters->SetAllSelected(false);
-    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, false);
+    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(false, false);
     GlobalEvent->BoardAnimalReturned.Invoke();
 }
 
 void AnimalPower::DoRoarburstAbility(std::string_view animalName) {
-    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, true);
+    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(false, true);
     if (auto power = Bring<BasicRoarburstAbility>(PlainName(animalName) + GameConst::ROARBURST_ABILITY, &Object())) {
         power->Init(animalName);
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
@@ -110,7 +110,7 @@ void AnimalPower::DoRoarburstAbility(std::string_view animalName) {
 // ---------------------------------------------------------------------- What flies from the animal
 
 Ref<SceneObject> AnimalPower::AnimalSpine() {
-    auto* animal = BoardUtil::Animal();
+    auto* animal = BoardScene::Animal();
     return animal ? animal->Spine() : nullptr;
 }
 

@@ -5,6 +5,7 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/booster_cross_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/hints_and_shuffles.h"
 #include "board/view/shows/turn_animations.h"
@@ -24,7 +25,7 @@ void BoosterAnimations::Listen() {
 }
 
 static void CreateEffect(EffectId id, Vector3 place, std::string_view layer, float duration = -1) {
-    place.z += BoardUtil::GetSpriteLayerOffset(layer);
+    place.z += BoardScene::GetSpriteLayerOffset(layer);
     ParticleManager::Play(id, place, {}, duration);
 }
 

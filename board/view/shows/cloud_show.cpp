@@ -1,5 +1,4 @@
 #include "board/view/shows/cloud_show.h"
-#include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"

@@ -2,7 +2,6 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/containers.h"
@@ -10,6 +9,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
@@ -71,7 +71,7 @@ void CompanionPath::PlantCheckeredFlag(TileView& tile) {
     auto flag = tile.Object().Child("CheckeredFlag(Clone)");
     if (!flag) flag = engine::Instantiate("Prefabs/CheckeredFlag", &tile.Object());
     if (!flag) return;
-    flag->SetLocalPosition({0, 0, BoardUtil::GetSpriteLayerOffset("GamePieceUnder")});
+    flag->SetLocalPosition({0, 0, BoardScene::GetSpriteLayerOffset("GamePieceUnder")});
     _checkeredFlagGO = flag;
     _checkeredFlagTileView = tile;
 }
@@ -151,7 +151,7 @@ bool CompanionPath::HighlightGoal(int count, float delay, bool playEffect) {
         },
         false);
     if (popsicles.empty() && golds.empty() && hiders.empty()) return false;
-    auto* animal = BoardUtil::Animal();
+    auto* animal = BoardScene::Animal();
     if (auto moves = animal ? animal->BoardAnimation() : nullptr) moves->Passive1React(false);
     auto show = [&](auto& views) {
         for (int i = int(views.size()); i > 1; i--)

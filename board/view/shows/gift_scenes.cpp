@@ -2,11 +2,11 @@
 #include "app/config/animals/animal_sfx.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/streak_events.h"
-#include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/rival_mesh_materials.h"
 #include "board/view/shows/animal_power.h"
@@ -22,7 +22,7 @@ static constexpr auto ThrowAnimation = "GB_BoosterThrow_01";
 
 // While somebody throws, all but the board lies in the dark.
 static void DarkenBackground(bool dark) {
-    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(dark, false);
+    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(dark, false);
 }
 
 void GiftScenes::Listen() {
@@ -64,7 +64,7 @@ void GiftScenes::OnPregamePassiveAction(const Gifts& tiles, float delay, float e
 }
 
 void GiftScenes::WindUpAnimal(float untilThrow) const {
-    auto* animal = BoardUtil::Animal();
+    auto* animal = BoardScene::Animal();
     if (!animal) return;
     if (auto moves = animal->BoardAnimation()) {
         moves->WindUpAdditiveRoarburst(false);

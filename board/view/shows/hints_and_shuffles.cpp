@@ -4,6 +4,7 @@
 #include "board/model/board_config.h"
 #include "board/rules/hints/hint.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
@@ -157,7 +158,7 @@ void ShuffleShow::ShowOutOfShuffles(float shakeTime, float delay) {
     engine::After(&Object(), delay + shakeTime + config.BlockHighlightPulseDuration, [] {
         MenuManager->ShowWarning(Localizer::Key("out_of_shuffles_title"), Localizer::Key("out_of_shuffles"),
                                  MenuStack::Buttons::Okay, [] {
-                                     if (auto* level = BoardUtil::InGameView()) level->CompleteGame(false, true);
+                                     if (auto* level = BoardScene::InGameView()) level->CompleteGame(false, true);
                                  });
     });
 }

@@ -6,6 +6,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_pictures.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/charged_views.h"
 #include "board/view/shows/animal_power.h"
@@ -225,7 +226,7 @@ void LootFlights::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, V
 // ---------------------------------------------------------------------- Moves
 
 void LootFlights::OnPlusMove(TileModel* tm, float delay, int moves) {
-    auto* menu = BoardUtil::MenuController();
+    auto* menu = BoardScene::MenuController();
     auto counter = menu ? menu->GetMovesCounter() : nullptr;
     if (!tm || !counter) return;
     Vector3 start = BoardView::BoardTransform({float(tm->X()), float(tm->Y()), 0});

@@ -1,9 +1,9 @@
 #include "board/view/shows/rainbow_animations.h"
-#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/model/haptic_feedback_helper.h"
 #include "board/powers/effects/game_piece_effect.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
@@ -168,7 +168,7 @@ void RainbowAnimations::OnColorPieActivated(TileModel* tm) {
     After(BoardConfig::instance().ColorPieBuildupDuration, [tile = TileOf(tm)] {
         if (tile)
             ParticleManager::Play(EffectId::ColorPieExplodeEffect,
-                                  AtDepth(tile->Object().Position(), BoardUtil::GetSpriteLayerOffset("Foreground")));
+                                  AtDepth(tile->Object().Position(), BoardScene::GetSpriteLayerOffset("Foreground")));
         IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Heavy);
     });
 }
@@ -192,7 +192,7 @@ void RainbowAnimations::OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2)
     auto first = TileOf(tm1), second = TileOf(tm2);
     if (!first || !second) return;
     Vector3 centre = AtDepth((first->Object().Position() + second->Object().Position()) * 0.5f,
-                             BoardUtil::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET);
+                             BoardScene::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET);
     ParticleManager::Play(tm1->X() == tm2->X() ? EffectId::DoubleRainbowVerticalMergeEffect
                                                : EffectId::DoubleRainbowHorizontalMergeEffect,
                           centre);
@@ -215,7 +215,7 @@ void RainbowAnimations::OnBoosterDoubleRainbowActivated(TileModel* tm) {
     auto& config = BoardConfig::instance();
     float buildUp = config.BoosterSequencFollowThroughDuration + config.BoosterDoubleRainbowCelebrateDuration;
     float blast = buildUp + config.BoosterDoubleRainbowJumpDuration + config.BoosterDoubleRainbowExplodeDelay;
-    Vector3 centre = AtDepth(tile->Object().Position(), BoardUtil::GetSpriteLayerOffset("Foreground"));
+    Vector3 centre = AtDepth(tile->Object().Position(), BoardScene::GetSpriteLayerOffset("Foreground"));
     WarpAndLight(centre, blast);
     auto base = ParticleManager::Play(EffectId::BoosterDoubleRainbowBaseEffect, centre);
     _rainbowEffects.push_back(base);

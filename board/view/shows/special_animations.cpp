@@ -4,6 +4,7 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/falling_pieces.h"
 #include "board/view/tile_view.h"
@@ -149,7 +150,7 @@ template <class F> static void Strike(const Ref<TileView>& tile, F&& show) {
 }
 
 static Vector3 InFront(Vector3 place) {
-    return {place.x, place.y, BoardUtil::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET};
+    return {place.x, place.y, BoardScene::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET};
 }
 
 static bool AreTwo(const BlockQueue& pieces) { return pieces.size() == 2 && pieces[0] && pieces[1]; }

@@ -10,6 +10,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -31,7 +32,7 @@ protected:
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(level, 1, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
         GameManager->IsReplay = isReplay;
-        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::BoardView() && BoardUtil::InGameModel(); }, 5));
+        ASSERT_TRUE(engine::RunUntil([] { return BoardScene::BoardView() && BoardUtil::InGameModel(); }, 5));
     }
     static bool ReachStep(BoardStartupState step, float seconds = 20) {
         return engine::RunUntil([=] { return BoardStartupManager::GetState() == step; }, seconds);
@@ -75,7 +76,7 @@ TEST_F(LevelStartTest, TheLevelChosenFromTheListIsPlayed) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
     EnterWorld();
     Press(GameConst::Menu_StatusBanner, "Play");
-    ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::BoardView() && BoardUtil::InGameModel(); }, 20));
+    ASSERT_TRUE(engine::RunUntil([] { return BoardScene::BoardView() && BoardUtil::InGameModel(); }, 20));
     EXPECT_EQ(GameManager->CurrentLevel->Name(), "ob_3");
 }
 
@@ -194,7 +195,7 @@ TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
     for (bool isReplay : {false, true}) {
         Enter("cloudy", isReplay);
         ASSERT_TRUE(ReachStep(GOALS_BANNER));
-        auto cloud = BoardUtil::BoardView()->GetTile(0, 0, true)->GetBlockForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
+        auto cloud = BoardScene::BoardView()->GetTile(0, 0, true)->GetBlockForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
         ASSERT_TRUE(cloud);
         EXPECT_EQ(cloud->GetChildTransform()->LocalScale().x, isReplay ? 1 : 0);
         if (isReplay)

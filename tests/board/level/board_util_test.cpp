@@ -3,10 +3,6 @@
 #include "board/model/board_game.h"
 #include "tests/support/board_test.h"
 
-// Stands in for the one of the board scene, which the board knows by name only.
-class BoardBackgroundController : public Component {};
-static const Register<BoardBackgroundController> background("BoardBackgroundController");
-
 class BoardUtilTest : public BoardTest {};
 
 TEST_F(BoardUtilTest, TheBoardsSpeed) {
@@ -62,20 +58,6 @@ TEST_F(BoardUtilTest, ALevelInPlayKeepsItsBoard) {
     session.InitFromNewBoard(copy);
     EXPECT_EQ(BoardUtil::BoardModel(), copy.get());
     EXPECT_EQ(BoardUtil::InGameModel(), &session);
-}
-
-TEST_F(BoardUtilTest, WhatBelongsToTheSceneIsFoundOnceItIsThere) {
-    EXPECT_FALSE(BoardUtil::BoardBackground() || BoardUtil::BoardView() || BoardUtil::BoardCamera());
-    SceneObject::Make("Elsewhere")->Add<BoardBackgroundController>();
-    EXPECT_FALSE(BoardUtil::BoardBackground());
-    for (int i = 0; i < 2; i++) {
-        auto object = SceneObject::Make("BoardBackground");
-        auto made = object->Add<BoardBackgroundController>();
-        EXPECT_EQ(BoardUtil::BoardBackground(), made.Get());
-        engine::Destroy(object);
-        EXPECT_FALSE(BoardUtil::BoardBackground());
-        engine::RunFrames(1);
-    }
 }
 
 TEST_F(BoardUtilTest, CellsAreWalkedRowByRowWhileTheAreaChanges) {

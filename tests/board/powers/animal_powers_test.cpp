@@ -2,8 +2,10 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
+#include "board/view/board_scene.h"
 #include "board/view/shows/animal_power.h"
 #include "core/events/global_event.h"
+#include "core/util/board_cameras.h"
 #include "effects/camera_shake.h"
 #include "engine/render/camera.h"
 #include "tests/board/view/board_scene.h"
@@ -212,7 +214,7 @@ TEST_F(AnimalPowersTest, PiecesOnTheWayOfTheHerdTakeOneColourAndTheCameraRestsAl
     for (auto& [cell, now] : after)
         EXPECT_EQ(now, reach.contains(cell) ? color : before[cell]) << cell.first << " " << cell.second;
     RunTo(4.8f);
-    EXPECT_FALSE(BoardUtil::BoardCameraShake()->IsShaking());
+    EXPECT_FALSE(BoardScene::BoardCameraShake()->IsShaking());
     EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 20));
 }
 
@@ -265,7 +267,7 @@ TEST_F(AnimalPowersTest, PowersLeaveNothingBehind) {
             EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 40)) << animal;
         }
     engine::RunSeconds(12);
-    EXPECT_FALSE(BoardUtil::BoardCamera()->Pass);
+    EXPECT_FALSE(BoardCameras::Board()->Pass);
     EXPECT_EQ(board->BoardStateChangeEvent.Count(), 0u);
     // Special pieces and a hint have some of their own.
     EXPECT_LT(engine::Schedule->Live(), 2u * uses);

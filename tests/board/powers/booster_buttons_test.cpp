@@ -4,6 +4,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
+#include "board/view/board_scene.h"
 #include "core/events/global_event.h"
 #include "effects/booster_icon_effect.h"
 #include "engine/input/input.h"
@@ -77,11 +78,11 @@ TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
     InventoryManager::AddPowerups(BoosterType::ROARBURST_METER, 1);
     int owned = InventoryManager::GetPowerups(BoosterType::ROARBURST_METER);
     auto pot = boosters->GetView(BoosterType::ROARBURST_METER);
-    auto hud = BoardUtil::MenuController();
+    auto hud = BoardScene::MenuController();
     int fired = 0;
     GlobalEvent->RoarburstMeterTriggered.Register(engine::Nobody, [&] { fired++; });
     auto tapLion = [&] {
-        auto place = hud->MainCanvas->SeenBy()->WorldToScreen(BoardUtil::Animal()->Spine()->Position());
+        auto place = hud->MainCanvas->SeenBy()->WorldToScreen(BoardScene::Animal()->Spine()->Position());
         engine::Input->Play("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
         engine::RunSeconds(0.5f);
     };
@@ -152,7 +153,7 @@ TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
 
 TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
     Begin();
-    auto* meter = BoardUtil::RoarburstMeter();
+    auto* meter = BoardScene::RoarburstMeter();
     ASSERT_TRUE(meter);
     auto text = [&] { return meter->FillAmountText->Text(); };
     EXPECT_EQ(text(), "0/15");

@@ -6,6 +6,7 @@
 #include "board/powers/boosters/animal_booster_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/powers/boosters/roarburst_booster_sequence.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
@@ -33,7 +34,7 @@ protected:
     }
     void Find() {
         BoostersTest::Find();
-        hud = BoardUtil::MenuController();
+        hud = BoardScene::MenuController();
         animal = hud->GetBoardAnimal();
         home = animal->Parent();
     }
@@ -46,7 +47,7 @@ protected:
     float Now() const { return float(engine::Time->GameTime() - start); }
     void RunTo(float time) { engine::RunSeconds(time - Now()); }
     bool IsHome() const { return animal->Parent() == home; }
-    Vector3 PlaceOf(int x, int y) const { return BoardUtil::BoardView()->GetTile(x, y, true)->Object().Position(); }
+    Vector3 PlaceOf(int x, int y) const { return BoardScene::BoardView()->GetTile(x, y, true)->Object().Position(); }
     static Ref<BoosterSequence> Show() { return engine::FindComponent<BoosterSequence>(); }
 
     Ref<InGameMenuController> hud;
@@ -200,7 +201,7 @@ TEST_F(BoosterShowsTest, AShowThatIsCutShortGivesBackWhatItHasTaken) {
         engine::Destroy(&Show()->Object());
         engine::RunSeconds(1);
         EXPECT_TRUE(IsHome()) << engine::NameOf(type);
-        EXPECT_FALSE(BoardUtil::BoardCameraShake()->IsShaking()) << engine::NameOf(type);
+        EXPECT_FALSE(BoardScene::BoardCameraShake()->IsShaking()) << engine::NameOf(type);
         ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardState::AWAITING_MOVE; }, 20));
         engine::RunSeconds(1);
         for (auto& piece : engine::FindComponents<BlockView>())
@@ -222,7 +223,7 @@ TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
 // No power begins this one yet.
 TEST_F(BoosterShowsTest, APowerHopsOverItsCellsWhilePiecesShineAndLeavesAllAsItWas) {
     Begin();
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto layer = [&](int x) { return view->GetTile(x, 3, true)->GetSwappableBlock()->GetSpriteSortingLayer(); };
     auto usual = layer(1);
     std::vector<HoppingSequence::Jump> jumps;
@@ -252,7 +253,7 @@ TEST_F(BoosterShowsTest, APowerHopsOverItsCellsWhilePiecesShineAndLeavesAllAsItW
 // No button begins this one yet.
 TEST_F(BoosterShowsTest, TheAnimalHopsFromCellToCellAndComesHome) {
     Begin("ob_9");
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     std::vector<HoppingSequence::Jump> jumps;
     Vector2Int from(4, 4);
     for (Vector2Int to : {Vector2Int(7, 3), Vector2Int(1, 2)}) {
@@ -284,7 +285,7 @@ TEST_F(BoosterShowsTest, WhatTheAnimalReplacesCountsForTheGoals) {
         if (auto* piece = tile.SwappableBlock()) piece->ChangeColor(goal.MyGoal.Color);
     });
     int before = goal.Progress();
-    BoardUtil::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    BoardScene::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1.5f);
     EXPECT_EQ(goal.Progress(), before + 3);
 }

@@ -2,7 +2,9 @@
 #include "app/store/player_currency.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "core/text/localizer.h"
+#include "core/util/board_cameras.h"
 #include "engine/audio/audio.h"
 #include "engine/base/random.h"
 #include "engine/input/input.h"
@@ -31,7 +33,7 @@ protected:
         Enter();
     }
     static void Leave() {
-        BoardUtil::InGameView()->QuitLevel();
+        BoardScene::InGameView()->QuitLevel();
         ASSERT_TRUE(Reach(GameState::WORLD));
         engine::RunSeconds(1);
     }
@@ -54,7 +56,7 @@ protected:
 TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered) {
     Enter(6);
     // A finger on its chest.
-    Vector3 chest = BoardUtil::UICamera()->WorldToScreen(poke->Object().ToWorld({0, 0.8f, 0}));
+    Vector3 chest = BoardCameras::UI()->WorldToScreen(poke->Object().ToWorld({0, 0.8f, 0}));
     engine::Audio->Recording = true;
     engine::Input->Play("click " + std::to_string(int(chest.x)) + " " + std::to_string(int(chest.y)));
     engine::RunSeconds(0.2f);

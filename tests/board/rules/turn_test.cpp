@@ -23,7 +23,7 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
 
 // A view of the level, as far as the rules care.
 class LevelViewStandIn : public engine::Component {};
-const engine::Register<LevelViewStandIn> registered("InGameView");
+const engine::Register<LevelViewStandIn> registered("LevelViewStandIn");
 
 class TurnTest : public BoardTest {
 protected:
@@ -420,8 +420,8 @@ TEST_F(TurnTest, ABoardWithoutAMoveIsShuffled) {
 
 TEST_F(TurnTest, AHopelessBoardEndsTheGame) {
     for (bool withView : {false, true}) {
-        if (withView) engine::SceneObject::Make("Level")->Add<LevelViewStandIn>();
         LevelPlayer player(LevelDefinition::FromJson(LevelText("hopeless")), LevelPlayer::Style::RANDOM);
+        if (withView) player.Level().View = engine::SceneObject::Make("Level")->Add<LevelViewStandIn>();
         board = player.Level().MyBoardModel;
         Watch();
         while (player.Playing() && engine::Schedule->JumpToNext()) {

@@ -14,6 +14,7 @@
 #include "board/screens/hud/phase_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "core/constants/state_keys.h"
@@ -39,16 +40,16 @@ protected:
         if (GameManager->State() != GameState::WORLD) ReachWorld();
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(file, number, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
-        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::MenuController() && BoardUtil::InGameModel(); }, 8));
+        ASSERT_TRUE(engine::RunUntil([] { return BoardScene::MenuController() && BoardUtil::InGameModel(); }, 8));
         level = BoardUtil::InGameModel();
-        view = BoardUtil::InGameView();
-        menu = BoardUtil::MenuController();
+        view = BoardScene::InGameView();
+        menu = BoardScene::MenuController();
     }
     void EnterAndStart(const char* file, int number = 3) {
         Enter(file, number);
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
     }
-    Vector3 Place() const { return BoardUtil::GameBoard()->Position(); }
+    Vector3 Place() const { return BoardScene::GameBoard()->Position(); }
     std::string Below(const char* path) const { return menu->Object().Child(path)->Find<engine::Label>()->Text(); }
 
     // All that the level wants is there.
@@ -349,7 +350,7 @@ TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     EnterAndStart("en_2");
     auto first = level->MyBoardModel;
     int moves = level->MyMovesModel->MovesLeft();
-    auto lion = BoardUtil::Animal()->Anim();
+    auto lion = BoardScene::Animal()->Anim();
     level->MyMovesModel->DebugSetMovesLeft(1);
     EXPECT_TRUE(lion->GetBool("Worried"));
     // What each board that is passed brings.

@@ -12,9 +12,11 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame/next_level_post.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
+#include "core/util/board_cameras.h"
 #include "engine/base/work.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -36,13 +38,13 @@ protected:
         if (film) Film(film, 24, 0.1f);
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
         level = BoardUtil::InGameModel();
-        menu = BoardUtil::MenuController();
+        menu = BoardScene::MenuController();
         engine::RunSeconds(3);
     }
     static engine::Rect OnScreen(const engine::UIRect& element) {
         engine::Vector3 corners[4];
         element.WorldCorners(corners);
-        auto* camera = BoardUtil::UICamera();
+        auto* camera = BoardCameras::UI();
         auto low = camera->WorldToScreen(corners[0]), high = camera->WorldToScreen(corners[2]);
         return {low.x, low.y, high.x - low.x, high.y - low.y};
     }
@@ -98,7 +100,7 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
 
 TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
     Enter("mt_9", 9);
-    BoardUtil::InGameView()->CompleteGame(true, true);
+    BoardScene::InGameView()->CompleteGame(true, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 12));
     engine::RunSeconds(1);
     Take("next_step");
@@ -170,7 +172,7 @@ TEST_F(LevelPicturesTest, NoPanelCoversACellAndNoTextLeavesItsBox) {
     auto poke = engine::FindComponent<AnimalPoke>();
     poke->Poke();
     poke->SpeechBubble()->SetupSpeechBubble({.state = AnimalPokeState::Success, .rewardAmmount = 50});
-    auto* board = BoardUtil::BoardCamera();
+    auto* board = BoardCameras::Board();
     for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080), std::pair(1024, 768)}) {
         engine::Screen->SetSize(width, height);
         engine::RunFrames(3);
@@ -220,7 +222,7 @@ TEST_F(LevelPicturesTest, TheHareRunsAndIsFrozen) {
     };
     for (int i = 0; i < 4; i++) turn("hare_turn_" + std::to_string(i));
     Take("hare_rest");
-    BoardUtil::InGameView()->AddMoreMoves(4);
+    BoardScene::InGameView()->AddMoreMoves(4);
     FilmPart("hare_freeze", {0, 0, 700, 400}, 24, 0.18f);
     Take("hare_frozen");
     for (int i = 0; i < 5; i++) turn("hare_thaw_" + std::to_string(i));

@@ -26,7 +26,7 @@ protected:
 };
 
 TEST_F(ArcMovementsTest, AKickRocksAndSquashesOnItsWayUpAndOver) {
-    BoardUtil::ArcMovementKick(object, {10, 20, 0}, {14, 28, 0}, 0.5f, 8);
+    ArcMovements::Kick(object, {10, 20, 0}, {14, 28, 0}, 0.5f, 8);
     engine::RunFrames(1, 0);
     // An eighth of the way is done.
     engine::RunFrames(8, 0.125f);
@@ -40,7 +40,7 @@ TEST_F(ArcMovementsTest, AKickRocksAndSquashesOnItsWayUpAndOver) {
 
 TEST_F(ArcMovementsTest, AHorizontalArcLeavesSizeAndTurn) {
     object->SetAngles({0, 0, 40});
-    BoardUtil::ArcMovementHorizontal(object, {10, 20, 0}, {14, 28, 0}, 1);
+    ArcMovements::Horizontal(object, {10, 20, 0}, {14, 28, 0}, 1);
     engine::RunFrames(1, 0);
     engine::RunFrames(4, 0.125f);
     ExpectPose({7, 25.6569f, 7}, {2, 2, 2}, 40);

@@ -3,6 +3,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/creatures/rival_mesh_materials.h"
 #include "engine/render/mesh.h"
 #include "engine/render/renderer.h"
@@ -77,7 +78,7 @@ TEST_F(BoardFrameTest, ALargeBoardHasAFrameAndShowsTheBackgroundAroundIt) {
     InGameRoot::SetCurrentLevelSelection(std::make_shared<ResourceLevel>("mt_5"));
     engine::LoadScene("Board");
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindObject("BoardMaskOpaque")); }, 5));
-    auto size = BoardUtil::InGameView()->GetMaxBoardDimensions();
+    auto size = BoardScene::InGameView()->GetMaxBoardDimensions();
     auto names = Names(*InGameRoot::instance()->ExternalBorderT);
     EXPECT_EQ(names["left_left_left"], size.y - 2);
     EXPECT_EQ(names["top_top_top"], size.x - 2);

@@ -4,6 +4,7 @@
 #include "board/level/in_game_model.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/obstacles/cloud_views.h"
 #include "effects/particle_manager.h"
@@ -53,7 +54,7 @@ TEST_F(ObstacleLevelsTest, AtRestTheyCostLittle) {
 
 TEST_F(ObstacleLevelsTest, MovesFlyToTheirCounter) {
     Enter();
-    auto counter = BoardUtil::MenuController()->GetMovesCounter();
+    auto counter = BoardScene::MenuController()->GetMovesCounter();
     auto tokens = [] { return engine::FindObjects("plus2(Clone)", Hidden::Include); };
     for (bool particles : {true, false}) {
         SCOPED_TRACE(particles ? "with effects" : "without effects");

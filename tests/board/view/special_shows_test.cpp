@@ -5,9 +5,11 @@
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/hints/hints.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
+#include "core/util/board_cameras.h"
 #include "effects/tendril_effect.h"
 #include "engine/input/input.h"
 #include "engine/platform/device.h"
@@ -68,7 +70,7 @@ protected:
         auto* tile = board->GetTile(cell);
         tile->RemoveBlock();
         tile->AddBlock(NewBlock(name));
-        BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->UpdateTileWithSwappableBlock();
+        BoardScene::BoardView()->GetTile(cell.x, cell.y, true)->UpdateTileWithSwappableBlock();
     }
     void Place(std::string_view first, std::string_view second) {
         Put(first, {4, 4});
@@ -78,12 +80,12 @@ protected:
     // The turn is over, and all that it has sent out has arrived.
     bool Rests() const {
         return board->MyState() == BoardModel::BoardState::AWAITING_MOVE &&
-               !BoardUtil::BoardView()->Falls.MovingBlockCount;
+               !BoardScene::BoardView()->Falls.MovingBlockCount;
     }
     void ExpectEachCellShowsItsPiece() {
         engine::RunSeconds(1);
         board->ForAllActiveTiles([](TileModel& tile) {
-            auto cell = BoardUtil::BoardView()->GetTile(tile.X(), tile.Y(), true);
+            auto cell = BoardScene::BoardView()->GetTile(tile.X(), tile.Y(), true);
             auto view = cell->GetSwappableBlock();
             if (!tile.SwappableBlock()) return;
             ASSERT_TRUE(view) << tile.X() << " " << tile.Y();
@@ -101,7 +103,7 @@ TEST_F(SpecialShowsTest, ADragSwapsPieces) {
     auto& hint = *board->Hints.FindAllActiveHints().at(0);
     auto placeOf = [](int x, int y) {
         Vector3 place =
-            BoardUtil::BoardCamera()->WorldToScreen(BoardUtil::BoardView()->GetTile(x, y, true)->Object().Position());
+            BoardCameras::Board()->WorldToScreen(BoardScene::BoardView()->GetTile(x, y, true)->Object().Position());
         return std::to_string(int(place.x)) + " " + std::to_string(int(place.y)) + " ";
     };
     int swaps = 0;
@@ -147,9 +149,9 @@ public:
     }
     void Shuffle() { board->Shuffle(); }
     void FirePower() {
-        BoardUtil::Animal()->Object().FindBelow<BoardAnimalAnimations>()->WindUpAdditiveRoarburst(true);
+        BoardScene::Animal()->Object().FindBelow<BoardAnimalAnimations>()->WindUpAdditiveRoarburst(true);
         engine::RunSeconds(1);
-        BoardUtil::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
+        BoardScene::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
     }
     std::vector<BoardEvents::PregameTileData> Gifts(float first) {
         std::vector<BoardEvents::PregameTileData> gifts;
@@ -235,7 +237,7 @@ TEST_F(SpecialShowsTest, ARocketLandsWhenItsTargetBreaks) {
     ASSERT_TRUE(engine::RunUntil([&] { return target && engine::Time->GameTime() >= breaksAt - 0.001; }, 5));
     auto rocket = engine::FindObject("ButterflyScale");
     ASSERT_TRUE(rocket);
-    auto cell = BoardUtil::BoardView()->GetTile(target->X(), target->Y(), true);
+    auto cell = BoardScene::BoardView()->GetTile(target->X(), target->Y(), true);
     Vector3 way = rocket->Position() - cell->Object().Position();
     EXPECT_LT(std::hypot(way.x, way.y), 0.25f) << "at most a frame away";
     engine::RunSeconds(0.6f);
@@ -269,7 +271,7 @@ TEST_F(SpecialShowsTest, ARainbowReachesEachPieceAndTakesItsTendrilsBack) {
 TEST_F(SpecialShowsTest, TwoPiecesMeetHalfWay) {
     Begin(37);
     Place("any_bomb_breaker", "any_row_breaker");
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     auto bomb = view->GetTile(4, 4, true)->GetSwappableBlock(), line = view->GetTile(5, 4, true)->GetSwappableBlock();
     Vector3 middle = (bomb->Object().Position() + line->Object().Position()) * 0.5f;
     board->SpecialComboFusionEvent.Invoke(board->GetTile(4, 4), board->GetTile(5, 4), 0.1f);

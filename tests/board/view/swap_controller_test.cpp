@@ -6,6 +6,7 @@
 #include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
 #include "board/view/swap_controller.h"
+#include "core/util/board_cameras.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "services/input_controller.h"
@@ -33,7 +34,7 @@ protected:
     // In pixels from the lower left.
     static std::string PlaceOf(Vector2Int cell) {
         auto tile = engine::FindComponent<BoardView>()->GetTile(cell.x, cell.y, true);
-        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(tile->Object().Position());
+        Vector3 place = BoardCameras::Board()->WorldToScreen(tile->Object().Position());
         return std::to_string(int(place.x)) + " " + std::to_string(int(place.y));
     }
     static void Drag(Vector2Int from, Vector2Int to) {
@@ -93,7 +94,7 @@ protected:
     }
     // In shares of the screen; a whole number is the middle of a cell.
     static Vector2 PlaceOf(Vector2 cell) {
-        Vector3 place = BoardUtil::BoardCamera()->WorldToViewport(BoardView::BoardTransform({cell.x, cell.y, 0}));
+        Vector3 place = BoardCameras::Board()->WorldToViewport(BoardView::BoardTransform({cell.x, cell.y, 0}));
         return {place.x, place.y};
     }
     static void Frame(TouchState touch) {

@@ -10,6 +10,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/screens/rival_sleep_bubble.h"
 #include "board/view/board_character_utils.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/board_friend.h"
 #include "board/view/creatures/board_rival.h"
@@ -17,6 +18,7 @@
 #include "board/view/shows/companion_path.h"
 #include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
+#include "core/util/board_cameras.h"
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/input/input.h"
@@ -46,7 +48,7 @@ protected:
         return std::hypot(way.x, way.y);
     }
     Vector3 PlaceOf(Vector2Int cell) const {
-        return BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->Object().Position();
+        return BoardScene::BoardView()->GetTile(cell.x, cell.y, true)->Object().Position();
     }
     // The hare needs a single turn.
     void RunToTheEnd() {
@@ -86,7 +88,7 @@ TEST_F(WalkersTest, AfterEachTurnTheTortoiseStandsWhereTheBoardSays) {
     player.TurnEndedEvent.Register(engine::Nobody, [&] {
         auto cell = board->Walkers.GetCompanionLocation();
         EXPECT_LT(Apart(view, cell), 0.02f) << "turn " << turns;
-        EXPECT_EQ(view->Object().Parent(), &BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->Object());
+        EXPECT_EQ(view->Object().Parent(), &BoardScene::BoardView()->GetTile(cell.x, cell.y, true)->Object());
         turns++;
         cells = board->Walkers.CompanionIndex;
     });
@@ -138,11 +140,11 @@ TEST_F(WalkersTest, TheTortoiseFearsAndHopesWithThePlayer) {
 TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
     Begin("ob_9");
     auto chambers = [] { return engine::FindComponents<IceChamber>().size(); };
-    auto animal = BoardUtil::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    auto animal = BoardScene::MenuController()->GetBoardAnimal(), home = animal->Parent();
     auto& config = BoardConfig::instance();
     float landing = 0.5f + config.BoosterSequenceAnticipationDuration + config.BoosterSequenceJumpDuration;
     auto buy = [&] {
-        BoardUtil::InGameView()->AddMoreMoves(5);
+        BoardScene::InGameView()->AddMoreMoves(5);
         engine::RunSeconds(landing - 0.05f);
         EXPECT_NE(animal->Parent(), home);
     };
@@ -171,7 +173,7 @@ TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
 // The board can be played before the animal has landed.
 TEST_F(WalkersTest, AMoveBeforeTheFrostCounts) {
     Begin("ob_9");
-    BoardUtil::InGameView()->AddMoreMoves(5);
+    BoardScene::InGameView()->AddMoreMoves(5);
     engine::RunSeconds(0.7f);
     board->Walkers.NotifyRivalOfSwap();
     EXPECT_FALSE(hare->IsFrozen());
@@ -203,7 +205,7 @@ TEST_F(WalkersTest, AHeldHareRunsWhenItsBubbleSaysSo) {
 TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
     Begin("ob_9");
     PlayerState::AddCoinCurrency(500, false);
-    auto animal = BoardUtil::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    auto animal = BoardScene::MenuController()->GetBoardAnimal(), home = animal->Parent();
     for (auto [losses, choice] : {std::pair(0, "PlayOn"), {2, "TakeHelp"}}) {
         PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, losses);
         board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
@@ -258,14 +260,14 @@ TEST_F(WalkersTest, WhoArrivesTogetherWithTheHareHasWon) {
 // The lion, who was on his way to the hare, has come to the menu meanwhile.
 TEST_F(WalkersTest, WhoPausesDuringTheLeapFindsTheLionAtHisPlace) {
     Begin("ob_9");
-    auto menu = BoardUtil::MenuController();
+    auto menu = BoardScene::MenuController();
     auto animal = menu->GetBoardAnimal(), home = animal->Parent();
     board->DisableHintSystem();
     engine::RunSeconds(3);
     Vector3 place = animal->Position(), size = animal->WorldScale();
     for (float quitAfter : {0.2f, 1.f, 2.f}) {
         SCOPED_TRACE(quitAfter);
-        BoardUtil::InGameView()->AddMoreMoves(5);
+        BoardScene::InGameView()->AddMoreMoves(5);
         engine::RunSeconds(quitAfter);
         menu->PausePressed();
         engine::RunSeconds(0.6f);
@@ -282,10 +284,10 @@ TEST_F(WalkersTest, WhoPausesDuringTheLeapFindsTheLionAtHisPlace) {
 
 TEST_F(WalkersTest, TheLionKnowsWhereGoalsAreHidden) {
     Begin("ob_18");
-    auto lion = BoardUtil::Animal()->Anim();
+    auto lion = BoardScene::Animal()->Anim();
     lion->SetBool("Worried", false);
     lion->Play("GB_Excited_Idle_Left_01");
-    ASSERT_TRUE(BoardUtil::BoardView()->CompanionPath.HighlightGoal(3, 0, true));
+    ASSERT_TRUE(BoardScene::BoardView()->CompanionPath.HighlightGoal(3, 0, true));
     EXPECT_EQ(lion->State(), "GB_Roarburst_Passive_Left_01");
 }
 
@@ -294,7 +296,7 @@ TEST_F(WalkersTest, APieceOfThePoolHasOneFigureAndKnowsItsOwnFlag) {
     auto view = tortoise->Object().Find<BoardCharacterView>();
     int spawned = 0;
     view->SpawnedEvent.Register(this, [&] { spawned++; });
-    auto* tile = BoardUtil::BoardView()->GetTile(board->Walkers.GetCompanionLocation().x, 1, true).Get();
+    auto* tile = BoardScene::BoardView()->GetTile(board->Walkers.GetCompanionLocation().x, 1, true).Get();
     for (int i = 0; i < 3; i++) tile->UpdateTileForLayer(TileModel::COMPANION_LAYER);
     engine::RunSeconds(1);
     EXPECT_EQ(spawned, 1);
@@ -322,7 +324,7 @@ TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
         EXPECT_EQ(engine::FindComponents<BoardFriend>().size(), 1u) << area;
         auto cell = walkers.GetCompanionLocation();
         EXPECT_LT(Apart(view, cell), 0.01f) << area;
-        EXPECT_FALSE(BoardUtil::BoardView()->GetTile(cell.x, cell.y, true)->HasSwappableBlock()) << "under its feet";
+        EXPECT_FALSE(BoardScene::BoardView()->GetTile(cell.x, cell.y, true)->HasSwappableBlock()) << "under its feet";
         for (int i = 0; i < 4; i++) walkers.BreakShoe();
         board->ReduceMatches(nullptr, false);
         ASSERT_TRUE(engine::RunUntil(
@@ -335,7 +337,7 @@ TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
 TEST_F(WalkersTest, ATapWakesThemUnlessTheHareIsAboutToRun) {
     Begin("ob_9");
     auto moodAfterTap = [](const BoardCharacter& walker) {
-        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(walker.Object().Position());
+        Vector3 place = BoardCameras::Board()->WorldToScreen(walker.Object().Position());
         engine::Input->Play("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
         engine::RunSeconds(0.3f);
         return MoodOf(walker);

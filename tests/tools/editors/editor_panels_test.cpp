@@ -16,6 +16,7 @@
 #include "board/rules/areas/spawners.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hint.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
@@ -617,7 +618,7 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
         std::string script;
         for (auto cell : cells) {
             auto place = engine::Camera::Main()->WorldToScreen(
-                BoardUtil::GameBoard()->ToWorld({float(cell.x), float(cell.y), 0}));
+                BoardScene::GameBoard()->ToWorld({float(cell.x), float(cell.y), 0}));
             script += "click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)) + "\n";
         }
         engine::Input->Play(script);
@@ -661,7 +662,7 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     EXPECT_GT(speech->Position().y, 0) << "it lies over the swap";
     // The bar of the test play takes 36 of 720 pixels.
     auto light = taught->Object().FindBelow<Scrim>()->Image->SharedMaterial()->Vector("_Rect1");
-    EXPECT_NEAR(light.y * 684, BoardUtil::TileCoordToScreenCoord(5, 0.5f, false).y, 1) << "it misses its cells";
+    EXPECT_NEAR(light.y * 684, BoardScene::TileCoordToScreenCoord(5, 0.5f, false).y, 1) << "it misses its cells";
 }
 
 // What was changed on a tutorial goes only into its file, or after a question.

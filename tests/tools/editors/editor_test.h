@@ -3,6 +3,8 @@
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
 #include "board/rules/hints/hints.h"
+#include "board/view/board_scene.h"
+#include "core/util/board_cameras.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
@@ -73,7 +75,7 @@ protected:
     static void DragAPiece() {
         auto place = [](int x, int y) {
             auto point =
-                BoardUtil::BoardCamera()->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
+                BoardCameras::Board()->WorldToScreen(BoardScene::GameBoard()->ToWorld({float(x), float(y), 0}));
             return std::to_string(int(point.x)) + " " + std::to_string(int(point.y)) + " ";
         };
         auto hints = BoardUtil::BoardModel()->Hints.FindAllActiveHintsExternal();

@@ -6,6 +6,7 @@
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_scene.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
 #include "engine/platform/app.h"
@@ -38,7 +39,7 @@ protected:
     }
     static std::string PlaceOf(int x, int y) {
         auto eye = engine::Camera::Main();
-        auto place = eye->WorldToScreen(BoardUtil::GameBoard()->ToWorld({float(x), float(y), 0}));
+        auto place = eye->WorldToScreen(BoardScene::GameBoard()->ToWorld({float(x), float(y), 0}));
         return std::to_string(int(place.x)) + " " + std::to_string(int(place.y));
     }
 };

@@ -3,6 +3,7 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
+#include "board/view/board_scene.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
@@ -54,7 +55,7 @@ void LoadedLevel::Load(std::string_view levelFile, std::function<void()> playabl
 }
 
 void LoadedLevel::OnBoardPlayable() {
-    _board = BoardUtil::BoardView() ? BoardUtil::BoardModel() : nullptr;
+    _board = BoardScene::BoardView() ? BoardUtil::BoardModel() : nullptr;
     Assert::That(bool(_board), "No game board in the scene or has not loaded yet! Test cannot run!");
     if (!_board) return;
     _board->BalanceDoneEvent.Register(this, &LoadedLevel::PrintBoard);

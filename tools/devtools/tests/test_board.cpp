@@ -1,5 +1,4 @@
 #include "tools/devtools/tests/test_board.h"
-#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/turn/match_finder.h"

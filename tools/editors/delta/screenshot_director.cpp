@@ -7,8 +7,10 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
 #include "board/view/board_mask_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/util/board_cameras.h"
 #include "core/util/json.h"
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
@@ -139,7 +141,7 @@ struct Corners {
 };
 std::optional<Corners> CornersOf(const BoardModel& board) {
     int width = board.TileWidth, height = board.TileHeight;
-    auto* view = BoardUtil::BoardView();
+    auto* view = BoardScene::BoardView();
     if (!view || width < 1 || height < 1 || (width < isLong && height < isLong)) return {};
     auto first = view->GetTile(0, 0, true), last = view->GetTile(width - 1, height - 1, true);
     auto middle = view->GetTile(width / 2, height / 2, true);
@@ -150,8 +152,8 @@ std::optional<Corners> CornersOf(const BoardModel& board) {
 
 void ScreenshotDirector::fitLongLevel(const BoardModel& board) {
     constexpr float roomAcross = 5, roomUp = 10, nearer = 100;
-    auto* camera = BoardUtil::BoardCamera();
-    auto* stage = BoardUtil::InGameView();
+    auto* camera = BoardCameras::Board();
+    auto* stage = BoardScene::InGameView();
     auto corners = CornersOf(board);
     if (!camera || !stage || !corners) return;
     stage->IsForceShowingAllTiles = true;
@@ -164,8 +166,8 @@ void ScreenshotDirector::UncoverLongLevel(const BoardModel& board) {
     auto corners = CornersOf(board);
     if (!corners) return;
     // The menu would lie over the ends.
-    if (auto* menu = BoardUtil::UICamera()) menu->SetEnabled(false);
-    if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
+    if (auto* menu = BoardCameras::UI()) menu->SetEnabled(false);
+    if (auto* background = BoardScene::BoardBackground()) background->ScaleToView();
     auto root = InGameRoot::instance();
     if (!BoardUtil::IsLargeBoard() || !root) return;
     // Only the first area would show.

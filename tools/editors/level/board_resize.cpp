@@ -1,5 +1,4 @@
 #include "tools/editors/level/board_resize.h"
-#include "board/level/board_util.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/board_model.h"

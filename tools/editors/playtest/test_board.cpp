@@ -10,7 +10,9 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "core/constants/object_names.h"
+#include "core/util/board_cameras.h"
 #include "engine/base/text.h"
 #include "engine/platform/app.h"
 #include "engine/render/camera.h"
@@ -76,7 +78,7 @@ void TestBoardManager::OnStart() {
     IPlayTestMetrics::BrokenInCascade().Register(this, &TestBoardManager::handleBlockBreak);
     // The bench leaves less room for praise.
     After(1, [] {
-        auto* menu = BoardUtil::MenuController();
+        auto* menu = BoardScene::MenuController();
         auto rect = menu && menu->ComplimentaryObject ? menu->ComplimentaryObject->Find<engine::UIRect>() : nullptr;
         if (!rect) return;
         rect->SetOffsetMin({500, 150});
@@ -111,7 +113,7 @@ void TestBoardManager::toggleBackground(const bool& on) {
 // The game keeps below the bar with the tools, while that shows.
 static void MakeRoom(bool hasBar) {
     float bar = hasBar ? 36 / 720.f : 0;
-    for (auto* camera : {BoardUtil::BoardCamera(), BoardUtil::UICamera(), BoardUtil::BackCamera()})
+    for (auto* camera : {BoardCameras::Board(), BoardCameras::UI(), BoardCameras::Back()})
         if (camera) camera->Viewport = {0, 0, 1, 1 - bar};
 }
 
@@ -181,16 +183,16 @@ void TestBoardManager::GoTo(int step) {
 }
 
 void TestBoardManager::ToggleGodMode() {
-    auto* board = BoardUtil::InGameView() ? BoardUtil::BoardModel() : nullptr;
+    auto* board = BoardScene::InGameView() ? BoardUtil::BoardModel() : nullptr;
     if (!board) return;
     board->GodModeCheat = !board->GodModeCheat;
     Show(GodModeButtonText, board->GodModeCheat ? "GOD MODE: ON" : "GOD MODE: OFF");
 }
 void TestBoardManager::Shuffle() {
-    if (auto* board = BoardUtil::InGameView() ? BoardUtil::BoardModel() : nullptr) board->Shuffle();
+    if (auto* board = BoardScene::InGameView() ? BoardUtil::BoardModel() : nullptr) board->Shuffle();
 }
 void TestBoardManager::Convey() {
-    if (auto* board = BoardUtil::InGameView() ? BoardUtil::BoardModel() : nullptr) board->Conveyors.conveyorShift();
+    if (auto* board = BoardScene::InGameView() ? BoardUtil::BoardModel() : nullptr) board->Conveyors.conveyorShift();
 }
 void TestBoardManager::X2Mode() {
     auto& time = *engine::Time;
