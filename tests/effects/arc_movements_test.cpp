@@ -1,4 +1,4 @@
-#include "board/view/arc_movements.h"
+#include "effects/flights/arc_movements.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/object.h"
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "board/view/arc_movements.h"
+#include "effects/flights/arc_movements.h"
 #include "engine/scene/object.h"
 #include <cmath>
 #include <numbers>
