@@ -197,7 +197,6 @@ void Emitter::Emit(int count) {
     for (int i = 0; i < count && int(_particles.size()) < MaxParticles; i++) Add(0);
 }
 
-// One that left the emitter so many seconds ago.
 // On the triangle that the first share picks.
 static Vector3 PointOn(const Mesh& mesh, float pick, float across, float up) {
     std::size_t corners = 0;
@@ -214,6 +213,7 @@ static Vector3 PointOn(const Mesh& mesh, float pick, float across, float up) {
     return corner(0) + (corner(1) - corner(0)) * across + (corner(2) - corner(0)) * up;
 }
 
+// Adds a particle that has lived for that time already.
 void Emitter::Add(float age) {
     float share = std::clamp(float(_time) / std::max(Duration, 0.01f), 0.f, 1.f);
     Particle particle;
