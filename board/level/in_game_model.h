@@ -6,6 +6,7 @@
 #include "board/level/resource_tracker_model.h"
 #include "board/level/score_model.h"
 #include "board/rules/board_model.h"
+#include "core/engine.h"
 
 // Counts the steps on a level whose path has no end.
 class InfinitePathTracker {

@@ -1,4 +1,5 @@
 #pragma once
+#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/view/board_view.h"
