@@ -158,10 +158,12 @@ private:
     void RemoveWorldEffect(const std::string& tile, float delay);
 
     void ShootLine(Vector3 position, float angle, float up, float down, float thickness);
+
     // How far a row reaches to both sides, and a column.
     using Cross = std::array<float, 4>;
     void ShootCross(Vector3 position, const Cross& reach);
     void CreateLineBreakerPulses(Vector3 position, float delay);
+
     // Light or warp: whether it plays, and its values in the shaders.
     struct PulseKind {
         bool ParticleManager::*isPlaying;

@@ -32,6 +32,7 @@ public:
     Ref<engine::UIRect> Rect;
     Ref<AnimalIcon> Icon;
     Ref<engine::Image> Portrait, AnimalBorder;
+
     // The card of an animal that the player has met.
     Ref<SceneObject> OpenCard;
 

@@ -7,17 +7,20 @@ class BoardModel;
 class InGameModel;
 class LevelDefinition;
 
-// The way to the level in play, for all that stands around it. Each answers none while there is no such thing. The rules
-// ask their own board instead, and what shows the level is found by board/view/board_scene.h.
+// The way to the level in play, for all that stands around it. Each answers none while there is no such thing. The
+// rules ask their own board instead, and what shows the level is found by board/view/board_scene.h.
 namespace BoardUtil {
 ::BoardModel* BoardModel();
 ::InGameModel* InGameModel();
+
 // Owns all delayed steps of the board.
 Ref<SceneObject> BoardRoot();
 
 void ClearRefs();
+
 // The current one from now on, without a level. If the scene has no board its steps run on "BoardRoot_Temp".
 void SetBoardModel(::BoardModel& board);
+
 // The level in play, and its board with it.
 void SetInGameModel(::InGameModel& level);
 
@@ -37,6 +40,7 @@ float GetGravity();
 float GetGameBoardSpeed();
 bool IsInfinitePath();
 const LevelDefinition* GetLevelDef();
+
 // Whether it has several areas.
 bool IsLargeBoard();
 }

@@ -13,11 +13,14 @@ struct Goal {
     static constexpr int MAX_GOALS = 4;
 
     GoalTypes GoalType = GoalTypes::Break;
+
     // NONE means any colour.
     BlockColors Color = BlockColors::BLUE;
     BlockTypes BlockType = BlockTypes::MATCH;
+
     // How many it takes.
     int Value = 0;
+
     // It isn't stored.
     int Id = 0;
 

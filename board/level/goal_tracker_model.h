@@ -8,13 +8,16 @@ class InGameModel;
 class GoalTrackerModel : public engine::Owner {
 public:
     Goal MyGoal;
+
     // How many goal pieces lie on the board.
     int OnBoard = 0;
+
     // Tells 1 and the delay, however much the count grew.
     BoardEvent<int, float> ProgressChangedEvent;
     BoardEvent<TileModel*, BlockModel*, float> GoalCollectedEvent;
 
     explicit GoalTrackerModel(const Goal& goal, int progress = 0);
+
     // Listens to the board of the level.
     GoalTrackerModel(InGameModel& level, const Goal& goal, int progress);
     ~GoalTrackerModel();
@@ -22,6 +25,7 @@ public:
     void SetProgress(int value, float delay);
     BlockTypes GoalType() const { return MyGoal.BlockType; }
     bool IsComplete() const { return _progress >= MyGoal.Value; }
+
     // It is negative when there were more than wanted.
     int GoalsRemaining() const { return MyGoal.Value - _progress; }
     void CollectGoal(TileModel* tile, BlockModel* block, float delay);

@@ -40,16 +40,20 @@ public:
     std::shared_ptr<ScoreModel> MyScoreModel;
     std::shared_ptr<MovesModel> MyMovesModel;
     std::shared_ptr<LevelDefinition> MyLevelDefinition;
+
     // The goals of the whole level, and those of the area.
     std::vector<std::shared_ptr<GoalTrackerModel>> GoalTrackers, FocalPointGoalTrackers;
+
     // For levels that collect resources.
     std::vector<std::shared_ptr<ResourceTrackerModel>> ResourceTrackers;
     std::unique_ptr<InfinitePathTracker> MyInfinitePathTracker;
+
     // What shows it to the player. There is none when the makers' tools play a level.
     Ref<Component> View;
 
     ~InGameModel() { UnregisterForEvents(); }
     void InitFromBoardModel(std::shared_ptr<BoardModel> board, std::shared_ptr<LevelDefinition> level);
+
     // Goes on with the next board of a path without end.
     void InitFromNewBoard(std::shared_ptr<BoardModel> board);
     void UnregisterForEvents();
@@ -75,6 +79,7 @@ private:
     void SetupGoalTrackers();
     void RegisterForEvents();
     void TakeOverHippoManagers();
+
     // The animals that the level names for the whole board. There are none on most.
     std::shared_ptr<HippoModeManager> _animalsOfAllAreas;
     void swapColorBalanceForCollectionEvent();
@@ -94,10 +99,13 @@ private:
     void OnBoardStateChanged(BoardModel::BoardState state);
     void SetupCoachingConditions();
     void CheckCoachingConditions();
+
     // Which area comes next.
     int _currentFocalPoint = 0;
+
     // How many there were since the last valid one.
     int _numInvalidSwaps = 0;
+
     // The conditions that this level has.
     std::vector<std::unique_ptr<CoachingCondition>> _coachingConditions;
     bool _isForceCoaching = false;

@@ -13,6 +13,7 @@ public:
     // Its lower left cell.
     Vector2Int Point;
     int Width = 1, Height = 1;
+
     // An area has goals of its own.
     std::vector<Goal> Goals;
     std::shared_ptr<ColorRatio> InitialColorRatio;
@@ -20,6 +21,7 @@ public:
     std::shared_ptr<HippoModeManager> HippoModeMgr;
 
     int ActiveMinX() const { return Point.x; }
+
     // Maxima are exclusive, as on the board.
     int ActiveMaxX() const { return Point.x + Width; }
     int ActiveMinY() const { return Point.y; }
@@ -41,6 +43,7 @@ public:
 
     int LevelEditorVersion = 1;
     int Revision = 0;
+
     // "rev7-" and the digest of the text. It is empty without a revision.
     std::string Signature;
     std::string FileName;
@@ -49,12 +52,14 @@ public:
     std::vector<Goal> Goals;
     int RoarburstAmount = 0, RoarburstTriggerMin = 0, RoarburstTriggerMax = 0, RoarburstSpawnNearObjectiveChance = 0,
         RoarburstSpawnNearBreakerChance = 0;
+
     // The board has the same list.
     std::shared_ptr<std::vector<std::shared_ptr<BoardFocalPointModel>>> FocalPoints;
     bool IsLongLevel = false;
     std::shared_ptr<class BoardModel> BoardModel;
     int Moves = 10;
     bool InfinitePath = false;
+
     // How many steps the rival takes after each move.
     std::string MovePattern;
     int LocalTier = 0;
@@ -71,6 +76,7 @@ public:
     static std::shared_ptr<LevelDefinition> EditorDefaultLevel();
     static std::shared_ptr<ColorRatio> DefaultColorRatios();
     static std::shared_ptr<ColorRatioTable> DefaultColorRatioMap();
+
     // Each cell whose spawner bears the name of a level spawner gets a copy of that one.
     void UpdateCustomSpawners();
     std::string GetLevelType() const;

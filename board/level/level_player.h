@@ -14,14 +14,17 @@ public:
 
     // Sets the level up and starts it.
     LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style);
+
     // Joins a level that has its views. It waits until that can be played.
     LevelPlayer(InGameModel& running, Style style);
     ~LevelPlayer();
 
     // Tells the cells of its swap.
     BoardEvent<Vector2Int, Vector2Int> MovedEvent;
+
     // The board has settled after its move.
     BoardEvent<> TurnEndedEvent;
+
     // In seconds, so that one can follow.
     float PauseBeforeMove = 0;
     Result GetResult() const { return _result; }
@@ -41,12 +44,14 @@ private:
     void OnShuffle(const BoardModel::Tiles* tiles);
     void Choose();
     engine::RecycledVector<Swap> Moves();
+
     // Only for a level that it started itself.
     std::shared_ptr<InGameModel> _own;
     engine::Ref<InGameModel> _level;
     Style _style;
     Result _result = Result::PLAYING;
     bool _moved = false;
+
     // Whether it may begin.
     bool _isPlayable = true;
 };

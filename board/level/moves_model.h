@@ -10,6 +10,7 @@ class MovesModel : public engine::Owner {
 public:
     ENGINE_INNER_ENUM(FinishType, NONE, LAST_MOVE_WIN, CLOSE_WIN, BIG_WIN, TIED_HARE_WIN, CLOSE_FAIL)
     BoardEvent<> OutOfMovesEvent, MovesAddedEvent;
+
     // Tells the old and the new number, and a delay. After bonus moves the old one is one more than the new.
     BoardEvent<int, int, float> MovesLeftChangedEvent;
 

@@ -11,6 +11,7 @@ public:
     BlockPtr MyBlockModel;
     int Progress = 0;
     std::string Name;
+
     // How much each piece brings.
     int ResourceValue = 10;
     CallbackEvent<TileModel*, BlockModel*, float> ResourceCollectedEvent;

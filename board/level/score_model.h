@@ -7,8 +7,10 @@ class ScoreModel : public engine::Owner {
 public:
     // The player skipped the end, so there are no more points.
     bool SkippedCascade = false;
+
     // Tells from, to and the delay.
     CallbackEvent<int, int, float> ScoreChangedEvent;
+
     // Tells which mark was reached, and the delay.
     CallbackEvent<int, float> HitBenchmarkScoreEvent;
     CallbackEvent<int> LostBenchmarkScoreEvent;
@@ -17,6 +19,7 @@ public:
     void ReRegister(BoardModel& board);
     void AddPoints(int numPoints, float delay);
     int Score() const { return _score; }
+
     // The share of the third mark, up to 1.
     float CurrentPercent() const { return _currentPercent; }
     void SetPercentComplete();

@@ -23,16 +23,20 @@ public:
     bool Active = true;
 
     std::shared_ptr<ColorRatioTable> DColorRatioMap;
+
     // Those that hold now.
     std::shared_ptr<ColorRatio> ColorRatios;
+
     // These pieces come before all others.
     std::shared_ptr<BlockQueue> ForcedQueue;
     std::shared_ptr<BlockTable> SpawnTable;
+
     // By move or progress, like the colours.
     engine::OrderedMap<std::shared_ptr<BlockTable>> DynamicSpawnTable;
     std::vector<std::string> Restricted;
     BlockQueue RestrictedEntries;
     int DropBlocksBoardLimit = 0, DropBlocksColumnLimit = 0;
+
     // The board that it feeds.
     engine::Ref<BoardModel> MyBoardModel;
     std::shared_ptr<DropdownManager> ShoeMgr, WildboxMgr;
@@ -48,6 +52,7 @@ public:
 
     // The goal of animals that drop out at the bottom. While there is one, it has to know how many are on the board.
     const GoalTrackerModel* DropGoal() const;
+
     // Answers none where nothing can come.
     BlockPtr SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn);
 
@@ -60,6 +65,7 @@ public:
 
     // Answers RED when no colour has a weight.
     static BlockColors GetColorFromRatio(const ColorRatio& ratio);
+
     // Empty when none has.
     static std::string_view GetStringFromRatio(const ColorRatio& ratio);
     static int CountColorsInRatio(const ColorRatio& ratio);
@@ -92,6 +98,7 @@ private:
     int currentDropBlocksOnBoard = 0, currentDropBlocksOnColumn = 0;
     std::vector<BlockTypes> _passiveSpawns;
     float _passiveSpawnChance = 1;
+
     // The newest comes first.
     std::vector<BlockColors> _recentColors;
 };

@@ -34,6 +34,7 @@ enum class CellLock : unsigned char {
 class BlockModel : public BlockTraits, public std::enable_shared_from_this<BlockModel> {
     // What a turn asks of each piece again and again lies close together in memory: it begins here.
     bool _ownMatchable = true, _ownBreakable = true;
+
     // The lock of the cell that it stands on.
     CellLock _lock = CellLock::None;
 
@@ -55,6 +56,7 @@ public:
         BlockModel::TellCell();
     }
     void SetBreakable(bool breakable) { _ownBreakable = breakable; }
+
     // Whatever the cell does to it.
     bool OwnMatchable() const { return _ownMatchable; }
     bool OwnBreakable() const { return _ownBreakable; }
@@ -63,18 +65,23 @@ public:
 
     // Whether conveyors carry it.
     bool Transportable = false;
+
     // Whether it counts for goals when it breaks.
     bool CollectForGoal = true;
+
     // Whether it is a favour of its spawner.
     bool IsNiceSpawn = false;
+
     // What it carries shows a little later.
     bool IsAttachmentFromSpawn = false;
+
     // If it carries METER, what it breaks feeds the meter too.
     bool PassMeterOn = true;
     bool IgnoreBreakEffect = false;
     bool SpreadGrass = false;
     bool CountJustChanged = false;
     int Count() const { return _count; }
+
     // It is at least 1.
     void SetCount(int count);
 
@@ -83,13 +90,16 @@ public:
     Vector2Int BoardPos;
     int X() const { return BoardPos.x; }
     int Y() const { return BoardPos.y; }
+
     // The layer of the tile that holds it.
     int TileLayer = 0;
+
     // The frame in which a tile took it.
     int LastMove = 1;
     BoardModel* MyBoardModel() const { return _myBoardModel.Get(); }
     TileModel* MyTileModel() const;
     void SetMyBoardModel(engine::Ref<BoardModel> board) { _myBoardModel = board; }
+
     // Whether something lies around it on its cell.
     bool IsContained() const;
     bool IsSwappable() const { return Swappable && !IsContained(); }
@@ -112,11 +122,13 @@ public:
     // Answers whether it is broken now.
     virtual bool Break(float delay, bool ignoreEffect);
     virtual void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay);
+
     // What broke it: the board remembers both until the next turn.
     MatchCombo* DestroyCombo() const { return _destroyCombo.Get(); }
     void SetDestroyCombo(engine::Ref<MatchCombo> combo) { _destroyCombo = combo; }
     BlockModel* BreakerSource() const { return _breakerSource.Get(); }
     void SetBreakerSource(engine::Ref<BlockModel> source) { _breakerSource = source; }
+
     // Its place among the pieces of the match.
     int NumInCombo = 0;
     void SetNumInCombo();
@@ -126,8 +138,10 @@ public:
 
     // A spawner has just put it on its cell.
     virtual void FinalizeSpawn(const ColorRatio& colorRatios) { (void)colorRatios; }
+
     // A new piece of its class that is not yet on a board.
     virtual BlockPtr Copy() const { return CopyOf(*this); }
+
     // What a copy keeps. A class with more of it has its own, which begins with that of its base.
     void TakeOver(const BlockModel& from);
 
@@ -136,11 +150,13 @@ public:
 
     // As levels store it: its name, or an object with the name and what differs from the prototype.
     virtual void ToJson(JsonWriter& writer) const;
+
     // There is none for an unknown name.
     static BlockPtr FromJsonData(const engine::Json* entry);
 
 protected:
     void TellCell() override;
+
     // For constructors.
     void BeObstacle(BlockTypes type, int layer) {
         _type = type;

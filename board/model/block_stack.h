@@ -15,6 +15,7 @@ public:
     }
 
     bool Has(int layer) const { return _holds >> layer & 1; }
+
     // Whether there is one on any of these layers.
     template <class... Layer> bool HasAny(Layer... layers) const { return _holds & ((1 << layers) | ...); }
     bool HasMoreThanPiece() const { return _holds > 1; }
@@ -46,6 +47,7 @@ public:
         _holds = std::uint16_t(_holds | 1 << layer);
         At(layer) = std::move(block);
     }
+
     // Answers what lay there.
     BlockPtr Take(int layer) {
         if (!Has(layer)) return nullptr;
@@ -61,6 +63,7 @@ private:
     const BlockPtr& At(int layer) const { return layer ? _others->blocks[std::size_t(layer - 1)] : _piece; }
     BlockPtr _piece;
     std::unique_ptr<Others> _others;
+
     // A bit for each layer.
     std::uint16_t _holds = 0;
 };

@@ -18,16 +18,20 @@ using BlockPtr = std::shared_ptr<BlockModel>;
 // What the views of a piece hear. A delay is in seconds.
 struct PieceEvents {
     PieceEvent<> ChangeTypeEvent, ChangeColorEvent;
+
     // It broke, or lost a layer.
     PieceEvent<float> BreakEvent;
+
     // A rocket carried it to a cell.
     PieceEvent<float, int, int> BreakFromButterflyEvent;
+
     // It stopped a line that came from that direction.
     PieceEvent<float, engine::Vector3> StationaryBlockBlockingEvent;
     PieceEvent<> ClearPathEvent;
     PieceEvent<float, bool, engine::Vector3> RainbowImpactEvent;
     PieceEvent<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
     PieceEvent<> UpdateCount;
+
     // No view is left: gives back what the events hold.
     void Dispose();
 };
@@ -42,6 +46,7 @@ public:
     // A piece on the board takes another one with ChangeColor.
     BlockColors Color = BlockColors::NONE;
     BlockTypes Type() const { return _type; }
+
     // Its view changes with it.
     void SetType(BlockTypes type);
     void ChangeColor(BlockColors color);
@@ -58,10 +63,13 @@ public:
 
     // For example "ROW_BREAKER".
     std::string_view TypeString() const;
+
     // For example "BLUE".
     std::string_view ColorString() const;
+
     // Its name, which is also the name of its prototype: "red", "any_rocket".
     virtual std::string ToString() const;
+
     // Its name without what it carries.
     std::string BlockName() const;
     virtual std::string ToStringSymbol() const { return ToString().substr(0, 3); }
@@ -76,6 +84,7 @@ public:
     virtual bool IsRainbow() const { return _type == BlockTypes::RAINBOW; }
     virtual bool IsLarge() const { return false; }
     virtual bool IsLayered() const { return false; }
+
     // Otherwise each layer counts as a break.
     virtual bool CountAsOne() const { return true; }
     virtual bool IsAlternator() const { return false; }
@@ -83,14 +92,17 @@ public:
     virtual bool IsSpecialType() const { return false; }
     virtual bool IsPowerUp() const { return false; }
     virtual bool IsContainer() const { return false; }
+
     // Whether matches beside it hit it.
     virtual bool AdjacentlyBreakable() const { return false; }
+
     // Whether lines go on behind it.
     virtual bool IsPenetrable() const { return true; }
 
     // ------------------------------------------------------------------ Kinds of blocks
     // The name of a prototype.
     static std::string TypeStrFromTypeColor(BlockTypes type, BlockColors color);
+
     // That of the general piece of its type, "any_rocket". It is empty for types that have none.
     static std::string_view GeneralName(BlockTypes type);
     static bool CanHaveAnyColor(BlockTypes type);
@@ -115,8 +127,10 @@ protected:
     virtual void TellCell() {}
 
     BlockTypes _type = BlockTypes::MATCH;
+
     // Each class has its own.
     int _pointValue = 100;
+
     // By BlockModifier.
     std::array<bool, 7> _properties{};
 };

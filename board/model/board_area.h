@@ -9,6 +9,7 @@ struct BoardArea {
     int TileWidth = 0;
     int TileHeight = 0;
     bool operator==(const BoardArea&) const = default;
+
     // Answers false and changes nothing if the board is smaller.
     bool SetActiveBoardArea(int minX, int maxX, int minY, int maxY) {
         if (minX < 0 || minY < 0 || maxX > TileWidth || maxY > TileHeight) return false;

@@ -19,36 +19,52 @@ struct BoardConfig {
 
     // How many pieces of one colour a spawner gives in a row at most. There is no limit at 0.
     int MaxSpawnInARow = 0;
+
     // Whether a bomb that is marked for it leaves a new one behind.
     bool BombSpawnAnotherBomb = false;
+
     // Whether a special piece that is tapped also joins with one beside it.
     bool AutoMixAdjacentBreakers = false;
+
     // Whether a double tap fires a special piece.
     bool DoubleTapPowerups = false;
+
     // Whether it fires a rainbow too.
     bool DoubleTapRainbow = false;
+
     // Whether the board shows possible moves.
     bool HintOn = true;
+
     // Whether a square of four is a match.
     bool Match4 = true;
+
     // The percentage of a goal from which a lost level was nearly won.
     float SoClosePercentageRequirement = 85;
+
     // After how many turns an adjacent builder builds.
     int NumTicksForAdjacentBuilder = 3;
+
     // Whether a broken web keeps the carriers of obstacles where they are in that turn.
     bool BreakWebStopSpiders = false;
+
     // Whether a popsicle that comes free breaks the pieces over it.
     bool ArePopsiclesNukingBlocks = false;
+
     // Whether goal pieces fly to their counter.
     bool CollectAnimation = true;
+
     // Whether powers of animals change the whole picture.
     bool EnableImageEffect = true;
+
     // Whether pieces shine.
     bool UseSpecularGamePieces = true;
+
     // After how many cascades in a turn the animal is glad.
     int CascadeThresholdMiddle = 6;
+
     // After how many it is thrilled.
     int CascadeThresholdHigh = 8;
+
     // How long a swap that is made too early waits for the board.
     float SwapCacheTime = 0.25f;
 
@@ -56,20 +72,27 @@ struct BoardConfig {
 
     // The board's delays are divided by this.
     float CascadeSpeed = 1.5f;
+
     // Once the level is over they are divided by this.
     float FastCascadeSpeed = 2.5f;
+
     // Lies between the falls of neighbouring columns.
     float CascadeColumnDelay = 0.025f;
     float Gravity = 0.65f;
+
     // Lies between the breaks and the falls.
     float FallDelay = 0.1f;
+
     // Lies between the falls and the end of the turn.
     float BalanceDelay = 0.05f;
+
     // How far a piece bounces when it lands.
     float BounceAmount = 0.25f;
+
     // How fast a piece slides to the side.
     float SideFallVelocity = 2;
     float SquishAmount = 0.33f, SquishTime = 0.075f;
+
     // How long matched pieces move together until they are a special one.
     float PowerupCreationMoveTime = 0.2f;
 
@@ -77,10 +100,12 @@ struct BoardConfig {
     engine::Curve BlockHighlightAnimationCurve, ShakeAnimationCurve, BlockRainbowImpactRotateAnimationCurve,
         BlockRainbowImpactTranslateAnimationCurve;
     engine::Curve EaseInQuadOutElastic, GentlePunchCurve;
+
     // Pieces pulse before a shuffle.
     float BlockHighlightPulseDuration = 0.5f, BlockHighlightPulseScale = 1.5f;
     float TokenIntroDuration = 1.5f, TokenIntroScale = 1.5f, TokenIntroRotationAmount = 30;
     engine::Curve TokenIntroShakeCurve, TokenIdleCurve;
+
     // Statues, flans and metal rocks shake like this, too.
     engine::Curve BlockHiderShakeCurve;
     float SwapRotationAmount = 30, SwapRotationDuration = 0.5f;
@@ -93,6 +118,7 @@ struct BoardConfig {
     float BombBreakerActivateDelay = 0, BombBreakerBreakDelay = 0, BombBreakerCascadeDelay = 0.05f;
     float XBreakerActivateDelay = 0, XBreakerBreakDelay = 0, XBreakerCascadeDelay = 0.05f;
     float LineLineMatchBreakDelay = 0, LineLineMatchCascadeDelay = 0.05f;
+
     // Come before the first and the second blast.
     float BombBombMatchFirstDelay = 0, BombBombMatchSecondDelay = 1;
     float BombBombMatchCascadeMultiplier = 0.1f;
@@ -108,6 +134,7 @@ struct BoardConfig {
     float LineBombWarpIntensity = 1, LineBombWarpRange = 1, LineBombWarpDuration = 1;
     float BombBreakerLightIntensity = 1, BombBreakerLightRange = 1, BombBreakerLightDuration = 0.25f;
     float BombBreakerWarpIntensity = 1, BombBreakerWarpRange = 1, BombBreakerWarpDuration = 0.25f;
+
     // X breakers and boosters that land shine like this, too.
     float LineBreakerLightIntensity = 1, LineBreakerLightRange = 1, LineBreakerLightDuration = 0.25f;
     float LineBreakerWarpIntensity = 1, LineBreakerWarpRange = 1, LineBreakerWarpDuration = 0.25f;
@@ -119,12 +146,14 @@ struct BoardConfig {
     float RainbowActivateDelay = 0.15f;
     float RainbowTendrilCascadeDelay = 0.05f, RainbowTendrilReachAnimLength = 0.3f, RainbowTendrilIdleAnimLength = 1,
           RainbowTendrilRetractAnimLength = 0.3f;
+
     // They belong to the tendril's texture.
     float RainbowTendrilVOffsetCascade = 0.5f, RainbowTendrilVTile = 1, RainbowTendrilVScrollSpeed = 20;
     float RainbowPowerupDespawnDuration = 0.5f;
     float RainbowBreakCascadeDelay = 0.02f, RainbowPowerUpBreakCascadeDelay = 0.1f, RainbowPieceBreakDelay = 0.1f;
     float RainbowLightIntensity = 1, RainbowLightRange = 1;
     float DoubleRainbowExplodeDelay = 0.3f, DoubleRainbowBreakDelay = 3;
+
     // Stretches the delays in every blast over the whole board.
     float DoubleRainbowCascadeMultiplier = 1;
     float DoubleRainbowWarpDelay = 0.5f;
@@ -138,10 +167,13 @@ struct BoardConfig {
     float MiniAmuletRainbowTendrilReachDuration = 0.15f, MiniAmuletRainbowTendrilRetractDuration = 0.15f;
     float LargeAmuletWarpIntensity = 5, LargeAmuletWarpRange = 1, LargeAmuletWarpExplodeDuration = 0.5f;
     float LargeAmuletExplodeEffectDelay = 1.5f, LargeAmuletExplodeBreakDelay = 0.7f;
+
     // The colours of a slice.
     std::vector<engine::Color> ColorPieBaseColors, ColorPieShadingColors;
+
     // The colours of its explosion.
     std::vector<engine::Color> ColorPieLiteralColors;
+
     // The colours of its light.
     std::vector<engine::Color> ColorPieAdditiveColors, ColorPieHighlightColors;
     float ColorPieBuildupDuration = 2;
@@ -150,8 +182,10 @@ struct BoardConfig {
 
     // ------------------------------------------------------------------ What flies: butterflies, loot of wishing wells, shoes
     float ButterflyInitialDelay = 0.3f, ButterflySpeed = 1;
+
     // Its path is wavy.
     float ButterflyCurveFrequency = 10, ButterflyCurveAmp = 1;
+
     // The butterfly in the tutorial flaps like this.
     float ButterflyFlappingFrequency = 40, ButterflyPeakScale = 1.5f;
     engine::Curve ButterflySquashStretchCurve, ButterflyPositionCurve, ButterflyScaleCurve, ButterflyCircleDampenCurve;
@@ -162,17 +196,21 @@ struct BoardConfig {
     float ShoeGrowDuration = 0.5f, ShoeScaleMax = 1.5f, ShoeScaleMin = 0.5f;
     engine::Curve ShoeScaleCurve;
     float ShoeFlyDuration = 0.5f, ShoeSpinDuration = 0.2f;
+
     // Whatever flies onto the board follows it.
     engine::Curve PandaBambooMoveCurve;
 
     // ------------------------------------------------------------------ Animals on the board
     float ParakeetModelScale = 50, ParakeetLandingRotationRange = 180, ParakeetFinalScale = 1;
     float ParakeetRevealSeconds = 0.6666667f, ParakeetInitialScaleSeconds = 0.2333333f;
+
     // The time between two wiggles.
     float ParakeetHiddenWiggleSeconds = 7;
     float CompanionMoveSeconds = 0.5f, RivalMoveSeconds = 0.5f, CompanionMoveDelaySeconds = 0.1f;
+
     // Its x is turned over with the rival's side.
     engine::Vector3 RivalBubbleOffset{-0.35f, 0.3f, -1};
+
     // How long the player has made no move by then.
     float SleepyIdleSeconds = 30;
     engine::Color RaceModeBonusPathTint{1, 1, 1, 1};
@@ -192,6 +230,7 @@ struct BoardConfig {
     float BoosterSingleCelebrateDuration = 1;
     float BoosterCrossDefaultAnimalScale = 1.1f, BoosterCrossBreakDelay = 0.05f, BoosterCrossCascadeDelay = 0.05f,
           BoosterCrossFallDelay = 0.25f;
+
     // How many cells before the board the animal's two dashes begin, and how many behind it they end.
     int BoosterCrossPortraitRowStartOffset = 3, BoosterCrossPortraitRowEndOffset = 3;
     int BoosterCrossPortraitColumnStartOffset = 3, BoosterCrossPortraitColumnEndOffset = 3;
@@ -199,8 +238,10 @@ struct BoardConfig {
     int BoosterCrossLandscapeColumnStartOffset = 2, BoosterCrossLandscapeColumnEndOffset = 2;
     float BoosterRainbowDefaultAnimalScale = 0.4f, BoosterRainbowAnticipationOffset = 0.1f,
           BoosterRainbowEndingJumpDuration = 1;
+
     // The longest jump takes as long as both durations together.
     float BoosterRainbowMaxJumpHeight = 2, BoosterRainbowMaxJumpDuration = 1, BoosterRainbowMinJumpDuration = 0.5f;
+
     // From one burst of a charged piece to the next.
     float BoosterRainbowBurstDelay = 0.05f;
     float BoosterDoubleRainbowJumpDuration = 0.5f, BoosterDoubleRainbowJumpHeight = 1;
@@ -230,10 +271,12 @@ struct BoardConfig {
     // ------------------------------------------------------------------ Hints, the board's mask and background, the shaking camera
     float HintShakeAmount = 15;
     engine::Curve HintShakeCurve;
+
     // How far a piece leans towards its swap.
     float HintStrainDistance = 0.25f;
     engine::Curve HintStrainCurve;
     float BoardMaskFeatherWidth = 0.5f, BoardMaskZ = -40;
+
     // How dark it gets behind the hint of an animal's power.
     float BackgroundTintValue = 0.33f;
     engine::Color RoarburstHintHighlightColor;

@@ -16,6 +16,7 @@ template <class... Args> using PieceEvent = Steady<OzmEventPooled<Args...>>;
 template <class All> class EventSet {
 public:
     EventSet() = default;
+
     // A copy starts without listeners, like that of an event.
     EventSet(const EventSet&) {}
     EventSet& operator=(const EventSet&) { return *this; }

@@ -32,34 +32,46 @@ private:
 class IBoardGame : public BoardPort<IBoardGame> {
 public:
     virtual ~IBoardGame() = default;
+
     // A setting of the device.
     virtual bool FastGameplay() const { return false; }
+
     // A switch for developers: the level is neither won nor lost.
     virtual bool NeverEnd() const { return false; }
+
     // A setting of the player.
     virtual bool HintsWanted() const { return true; }
+
     // Whether a level is being made.
     virtual bool IsLevelEditorActive() const { return false; }
+
     // Whether the settings lie over the level.
     virtual bool IsSettingsMenuOpen() const { return false; }
+
     // Depends on the player's test group.
     virtual int AdditionalMovesOffset() const { return 0; }
+
     // The animal that the player has chosen.
     virtual std::string CurrentAnimal() const { return {}; }
+
     // Favours that any spawner may give.
     virtual std::vector<BlockTypes>* NiceBlocksSpawns() { return nullptr; }
 
     // Where it stands in the world. It is zero while nothing shows it.
     virtual engine::Vector3 GoalImagePosition() const { return {}; }
+
     // Whoever follows the board has to follow the new one.
     virtual void InfinitePathBoardStarted() {}
 
     // The time between two items that the player brought along.
     virtual float PregameCascadeDelay() const { return 0.15f; }
+
     // Adds them to the level, with all that shows them.
     virtual void AddMoreMoves(int moves) { (void)moves; }
+
     // On a race they stun the rival instead.
     virtual void GrantMovesItem(int moves) { (void)moves; }
+
     // When the animal's power is full, it acts on the board. Answers whether it did.
     virtual bool FirePowerMeter() { return false; }
 
@@ -74,16 +86,20 @@ public:
         int TutorialsBeforeForce = 3;
     };
     virtual CoachingRules Coaching() const { return {}; }
+
     // The number of the level in play. It is 0 for all but the main levels.
     virtual int MainLevel() const { return 0; }
+
     // Whether anybody is there to show them.
     virtual bool HasTutorials() const { return false; }
+
     // It can be skipped, and fades in.
     virtual void PlayTutorial(std::string_view name) { (void)name; }
     virtual void EndCurrentTutorial() {}
 
     // ------------------------------------------------------------------ Live events
     virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; }
+
     // Whether the next plain piece carries one, which is then counted.
     virtual bool TakeBahBahPiece() { return false; }
     struct StartingPieces {
@@ -91,6 +107,7 @@ public:
         float rate = 0;
     };
     virtual StartingPieces StartingBahBahPieces() const { return {}; }
+
     // It is 0 while the event doesn't run.
     virtual int EndOfContentMoves() const { return 0; }
 
@@ -111,17 +128,21 @@ public:
     virtual void ComboMatch(const MatchCombo& combo) { (void)combo; }
     virtual void PowerupCombine() {}
     virtual void BreakerActivated(bool bySwipe) { (void)bySwipe; }
+
     // Tells how many passes a move took to come to rest.
     virtual void Cascades(int passes) { (void)passes; }
     virtual void Shuffle() {}
     virtual void GoalCollected(const BlockModel& block, Vector2Int cell) { (void)block, (void)cell; }
     virtual void GoldCollected(Vector2Int cell) { (void)cell; }
     virtual void HippoSpawned(Vector2Int cell) { (void)cell; }
+
     // An animal has left the board. The cell is the one that it came up at.
     virtual void HippoDespawned(Vector2Int cell) { (void)cell; }
     virtual void HippoHit() {}
+
     // An "egg" or a "FLOWER" flies to its counter.
     virtual void Collected(std::string_view what) { (void)what; }
+
     // Live events show what they collected.
     virtual void TurnSettled() {}
 };
@@ -132,6 +153,7 @@ public:
     virtual ~IBoardFeedback() = default;
     virtual void Pulse(HapticFeedbackLevel level) { (void)level; }
     virtual void PlaySound(std::string_view name) { (void)name; }
+
     // Whether the device may turn the picture, which it may only while nothing falls.
     virtual void AllowRotation(bool allow) { (void)allow; }
 };

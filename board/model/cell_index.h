@@ -26,12 +26,14 @@ public:
 
     // ------------------------------------------------------------------ Gaps
     bool IsGap(int x, int y) const { return _gaps[WordOf(x, y)] >> (x & 63) & 1; }
+
     // Most rows have none.
     bool HasGaps(int y) const {
         for (int i = 0; i < _words; i++)
             if (_gaps[std::size_t(y * _words + i)]) return true;
         return false;
     }
+
     // Calls the operation with each gap that the row has now between two columns, the second one left out.
     template <class F> void ForGaps(int y, int from, int to, bool rightwards, F&& op) const {
         for (int i = 0; i < _words; i++) {
@@ -52,6 +54,7 @@ public:
     // ------------------------------------------------------------------ Changes
     // How many there were. Whoever keeps this number can ask later what has changed since then.
     std::uint64_t Changes() const { return _changes; }
+
     // Calls the operation with each cell of the part that is played which has changed since then, row by row.
     template <class F> void ForChanged(const BoardArea& area, std::uint64_t since, F&& op) const {
         for (int y = area.ActiveMinY; y < area.ActiveMaxY; y++) {
@@ -70,9 +73,11 @@ private:
     }
     std::size_t WordOf(int x, int y) const { return std::size_t(y * _words + (x >> 6)); }
     int _width = 0;
+
     // A bit for each cell, in so many words a row.
     int _words = 0;
     std::vector<std::uint64_t> _gaps;
+
     // The number of the last change in each.
     std::vector<std::uint64_t> _cellChanges, _rowChanges;
     std::uint64_t _changes = 0;

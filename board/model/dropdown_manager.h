@@ -15,6 +15,7 @@ struct Json;
 class DropdownManager {
 public:
     DropdownManager() = default;
+
     // The copy counts its moves anew.
     DropdownManager(const DropdownManager& other);
     DropdownManager& operator=(const DropdownManager&) = delete;
@@ -25,16 +26,19 @@ public:
     int OnBoard = 0;
     int NotSpawned = 0;
     int MaxDropdownsOnBoard = 0;
+
     // How many moves lie between two of them.
     int MovesToSpawnDropdownAfterCollect = 0;
     int MovesSinceLastCollect = 0;
 
     bool ShouldSpawnDropdown() const;
+
     // Whether they drop the same, whatever their moves.
     bool Equals(const DropdownManager* other) const;
 
     // With a writer it appends to that, and answers nothing.
     std::string ToJson(bool compressed, JsonWriter* writer = nullptr) const;
+
     // Answers none when the level drops none.
     static std::shared_ptr<DropdownManager> FromJsonData(const engine::Json& data);
 };

@@ -23,17 +23,22 @@ class GameResourceManager : public Component {
 public:
     // There is none where no prototypes are loaded.
     static GameResourceManager* instance();
+
     // Answers the one instance, and makes it when there is none.
     static GameResourceManager& Load();
 
     // Answers a fresh copy, or none for an unknown name. "rocks_3" has three hits.
     BlockPtr GetBlockModel(std::string_view name);
+
     // Answers the general piece of that type.
     BlockPtr GetBlockModel(BlockTypes type);
+
     // Knows prototypes by their own names only: "rocks".
     BlockPtr CopyPrototype(std::string_view name) const;
+
     // Takes prototypes from such a file. Those that are there already are replaced.
     void AddPrototypes(std::string_view text, std::string_view file);
+
     // How many there are.
     std::size_t Prototypes() const { return _prototypes.size(); }
 
@@ -59,6 +64,7 @@ public:
 
     // Of what stands on boards and is no block.
     PrefabPoolManager::Prefab GameObjectTemplate(std::string_view name) const;
+
     // Destroys all pooled views.
     void ResetSpawnPool();
 
@@ -80,6 +86,7 @@ public:
     // What its template names. Of equal names the first counts.
     using Prefab = PrefabPoolManager::Prefab;
     using Material = std::shared_ptr<engine::Material>;
+
     // Both are empty once they are indexed, and so is the next.
     std::vector<Prefab> BlockList, GameObjectList;
     std::vector<std::shared_ptr<engine::Picture>> SpriteList;

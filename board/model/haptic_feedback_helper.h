@@ -11,6 +11,7 @@ ENGINE_ENUM(HapticFeedbackLevel, None, Light, Medium, Heavy)
 namespace HapticFeedbackHelper {
 
 HapticFeedbackLevel GetHapticFeedbackLevel(const BlockModel& piece);
+
 // Answers none for None.
 std::optional<engine::HapticStyle> GetStyle(HapticFeedbackLevel level);
 }

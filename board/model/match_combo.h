@@ -18,6 +18,7 @@ public:
 
     MatchTypes type = MatchTypes::MATCH_3;
     BlockQueue matches;
+
     // Where a special piece is born. Without it the match earns none.
     BlockPtr matchPiece;
 

@@ -51,6 +51,7 @@ public:
 protected:
     // For a walk in which some of them may end.
     auto AllOnBoard() const { return engine::RecycledVector<std::shared_ptr<Block>>(OnBoard.begin(), OnBoard.end()); }
+
     // For blocks that count the moves down: each that is played does so, and those at zero act. Whether any acted.
     template <class Act> bool TickAll(Act act) {
         bool acted = false;

@@ -14,6 +14,7 @@ public:
 
     // Kinds of pieces and their weights, as the level has them.
     BlockTable BlockWeightDistribution;
+
     // The weight of all blankets together.
     float BlanketWeight = 0;
     int NumBlankets = 0;
@@ -24,11 +25,14 @@ public:
     // Answers every kind in its order, with none counted yet.
     Counts GetActiveObjectives() const;
     void CalculateWeightedValues(const Counts& counts);
+
     // What the block counts as.
     std::optional<BlockModel::Kind> GetWeightedObjective(const BlockModel& block) const;
+
     // A piece of that kind was cleared, or else placed.
     void UpdateProgress(BlockModel::Kind kind, bool advance);
     void UpdateProgressFromBlanket();
+
     // Takes all weights away, and the progress with them.
     void Clear();
 
@@ -38,10 +42,12 @@ public:
 private:
     struct Share {
         BlockModel::Kind kind;
+
         // The weight of one piece, and of all that were cleared.
         float weight = 0, progress = 0;
     };
     void Broadcast() const;
+
     // In the order of the distribution.
     std::vector<Share> _shares;
     float _blanketWeight = 0, _blanketProgress = 0;

@@ -57,6 +57,7 @@ public:
 
     // ------------------------------------------------------------------ Where no piece can be
     LayeredBlockModel* GetStationaryBlock() const;
+
     // A rock or a metal rock.
     LayeredBlockModel* GetRocksBlock() const;
     LayeredBlockModel* GetStationaryColorBlocksBlock() const;

@@ -11,9 +11,11 @@ struct TileEvents {
     // The layer, the new block, the delay.
     BoardEvent<int, BlockModel*, float> ReplaceBlockEvent;
     BoardEvent<float> AddGrassEvent, AddCoverFromCannonEvent, AddIceFromZoomEvent, TileLightUpEvent;
+
     // Its piece changed in place.
     BoardEvent<> SwappableBlockChanged;
     BoardEvent<BlockModel*> GatewayWarpInEvent;
+
     // Whoever places the piece raises these.
     BoardEvent<float> SpawnBlockFromRainbowEvent, SpawnBlockFromBoosterRainbowEvent, SpawnBlockFromFlyingBonusEvent;
 };
@@ -45,6 +47,7 @@ public:
     Vector2Int BoardPos;
     int X() const { return BoardPos.x; }
     int Y() const { return BoardPos.y; }
+
     // The board that owns the cell.
     BoardModel* MyBoardModel = nullptr;
 
@@ -52,11 +55,13 @@ public:
     // the moment.
     void AddBlock(BlockPtr block, bool tempPlacement = false, bool force = false);
     void SetBlockOnLayer(BlockPtr block, int layer);
+
     // These empty the layer if there is no block.
     void SetSwappableBlock(BlockPtr block);
     void SetCompanionBlock(BlockPtr block);
     void SetPopsicleBlock(std::shared_ptr<PopsicleModel> block);
     void SetTransportableBlock(BlockPtr block);
+
     // The view of the cell shows it after the delay.
     void ReplaceBlock(int layer, BlockPtr block, float delay);
     EventSet<TileEvents> Events;
@@ -64,30 +69,39 @@ public:
     // Answers what lay there.
     BlockPtr RemoveBlockFromLayer(int layer);
     BlockPtr RemoveBlock() { return RemoveBlockFromLayer(SWAP_LAYER); }
+
     // Answers what a belt carries away.
     BlockPtr RemoveTransportableBlock();
     BlockQueue RemoveAllBlocks(std::span<const int> keep = {});
+
     // The pieces change places, as for a trial: gold doesn't count, and both are stamped with the frame.
     static void SwapPieces(TileLayers& a, TileLayers& b);
+
     // The piece goes on to a cell of the same board that is open for it.
     static void MovePiece(TileLayers& from, TileLayers& to);
 
     BlockModel* GetBlockFromLayer(int layer) const { return _blocks.Get(layer); }
     bool IsOccupied() const { return !_blocks.Empty(); }
     bool HasMoreThanPiece() const { return _blocks.HasMoreThanPiece(); }
+
     // Asks about each block, from the highest layer down, until the operation answers true. Answers whether it did.
     template <class F> bool AnyBlockFromTop(F&& op) const { return _blocks.AnyFromTop(op); }
     bool HasSameBlocks(const TileLayers* tile) const;
 
     BlockModel* SwappableBlock() const { return _blocks.Get(SWAP_LAYER); }
+
     // For whoever goes on with the piece after a hit.
     BlockPtr KeepPiece() const { return _blocks.Keep(SWAP_LAYER); }
+
     // Whether there is a piece that nothing contains.
     bool HasSwappableBlock() const { return _blocks.Has(SWAP_LAYER) && !_blocks.Has(CONTAINER_LAYER); }
+
     // Something has changed that falls, matches or moves ask about. The board has to know.
     void Tell() const;
+
     // Whether something lies around the piece so that it can't match.
     bool HidesPiece() const { return _lock == CellLock::Hidden; }
+
     // What a belt would carry away.
     BlockModel* TransportableBlock() const;
 
@@ -115,13 +129,17 @@ private:
     // Every cell is a TileModel.
     const TileModel* Tile() const;
     bool hasGoldBlockingTile(const BlockModel& block) const;
+
     // Puts it there, tells it so and answers it.
     BlockModel& Take(BlockPtr taken, int layer);
+
     // Whether the block still stands here. Otherwise another cell has taken it already.
     bool IsHomeOf(const BlockModel& block) const;
+
     // A block has come there or gone.
     void LayerChanged(int layer);
     void UpdateLock();
+
     // The piece is here now.
     void Welcome(BlockModel& piece);
 
@@ -138,6 +156,7 @@ private:
 protected:
     // What follows, here and in the classes below, lies in the room that it leaves.
     [[no_unique_address]] BlockStack _blocks;
+
     // The strictest lock of what lies around the piece.
     CellLock _lock = CellLock::None;
 };

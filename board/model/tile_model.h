@@ -11,6 +11,7 @@ class TileModel : public TileRules, public engine::InRecycledMemory {
 public:
     TileModel() : TileModel(0, 0) {}
     TileModel(int x, int y) : TileRules(Vector2Int(x, y)), DarkTile((x + y) & 1) {}
+
     // The same blocks on the same cell. Nothing else of it is copied but the paths.
     explicit TileModel(const TileModel& tile);
 
@@ -26,6 +27,7 @@ public:
         bool ignoreEffect = false;
         MatchCombo* combo = nullptr;
         std::span<const BlockColors> colors = {};
+
         // The special piece, booster or animal that causes it. There is none for a match.
         BlockModel* source = nullptr;
     };
@@ -47,13 +49,16 @@ public:
     SpawnerModel* GetActiveSpawner() const;
     bool HasSpawner() const { return _spawnerTop && GetActiveSpawner(); }
     void RemoveSpawners() { _spawnerTop = nullptr; }
+
     // Answers false if the spawner had nothing to give.
     bool SpawnBlockAt(int stepCount, float balanceTime);
 
     // ------------------------------------------------------------------ Its neighbours. Lists of them hold only active ones
     using Tiles = engine::RecycledVector<TileModel*>;
+
     // Right, up, left, down.
     Tiles GetAdjacentTiles() const;
+
     // The eight around it, column by column.
     Tiles GetSurroundingTiles() const;
     static bool IsAdjacent(const TileModel& a, const TileModel& b);
@@ -62,6 +67,7 @@ public:
     TileModel* GetWaypointDestination() const;
     bool HasAdjacentBreaker() const;
     bool HasAdjacentGoal() const;
+
     // Whether a move that is left begins or ends here.
     bool HasMatch() const;
     bool Equals(const TileModel* tile) const { return tile && tile->BoardPos == BoardPos; }

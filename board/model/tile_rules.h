@@ -6,6 +6,7 @@ class TileRules : public TileContents {
 public:
     // False for a hole or a brick. Whoever changes this or the next during play calls Tell.
     bool Active = true;
+
     // Nothing falls into a brick or through it.
     bool InvisibleBrick = false;
     void AddInvisibleBrick() { SetInvisibleBrick(true); }
@@ -26,10 +27,12 @@ public:
         return InvisibleBrick || _hasBlanket || HasGold() || _blocks.Has(CONTAINER_LAYER) ||
                (_blocks.Has(STATIONARY_LAYER) && (HasStationaryBlock() || HasLargeObstacle()));
     }
+
     // Whether there is room for a piece. It may also be a hole, through which pieces only fall.
     bool IsGap() const { return !_blocks.Has(SWAP_LAYER) && !IsClosed(); }
     bool IsOpenForFallIn() const;
     bool IsOpenForWarpIn() const;
+
     // Most cells that are asked are open.
     bool IsBlocked() const { return IsClosed() || !(IsOpen() || IsOpenForFallIn()); }
     static bool IsBlocked(const TileRules* tile) { return !tile || tile->IsBlocked(); }
@@ -44,6 +47,7 @@ public:
         return Active && !InvisibleBrick && !_hasBlanket && !HasGold() && HasSwappableBlock() &&
                SwappableBlock()->Swappable;
     }
+
     // Whether a move may begin or end here now. It may end on an empty cell.
     bool IsSwappable() const;
     static bool CanShuffleTile(const TileRules& tile);
@@ -52,6 +56,7 @@ public:
     // ------------------------------------------------------------------ Hits
     // Whether a hit of a special piece changes anything here.
     bool TakesHits() const;
+
     // Whether nothing lies over the piece or in its place.
     bool IsSwapLayerExposed() const;
     bool IsPenetrable() const;
@@ -68,6 +73,7 @@ public:
 
 protected:
     using TileContents::TileContents;
+
     // Whether it takes a piece here and now, but for what lies around that or on the ground.
     bool IsOpen() const {
         return Active && !InvisibleBrick && !_hasBlanket && !_blocks.HasAny(COMPANION_LAYER, STATIONARY_LAYER) &&

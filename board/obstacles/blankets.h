@@ -11,8 +11,10 @@ public:
 
     BlanketModel() = default;
     BlanketModel(BoardModel& board, int x, int y, int width, int height, const struct Goal& goal);
+
     // Covers its cells.
     void Init(BoardModel& board);
+
     // True: it took the block.
     bool HandleBlockBreak(TileModel* tile, BlockModel* block, bool ignoreEffect, float delay);
     bool Covers(Vector2Int cell) const {
@@ -36,6 +38,7 @@ class Blankets : public Mechanic {
 public:
     using Mechanic::Mechanic;
     std::vector<std::shared_ptr<BlanketModel>> OnBoard;
+
     // Offers a broken block to one after the other, until one takes it.
     void HandleBlockBreak(TileModel* tile, BlockModel& block, bool ignoreEffect, float delay);
 };

@@ -7,6 +7,7 @@
 class GoldModel : public engine::Owner {
 public:
     BoardEvent<float> CollectGoldEvent;
+
     // Whether it lies under an obstacle.
     bool Hidden = false;
     bool Collected = false;
@@ -31,6 +32,7 @@ public:
     DropModel();
     std::string ToString() const override { return dropVariant; }
     bool Break(float delay, bool ignoreEffect) override;
+
     // Breaks only where it can be collected.
     void TryBreak();
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -45,10 +47,13 @@ public:
 class Collectibles : public Mechanic {
 public:
     using Mechanic::Mechanic;
+
     // The pets that have come down. Answers whether there were any.
     bool ClearDroppedPets();
+
     // Whether a pet ever came onto the board. Most boards never see one.
     bool ExpectsPets = false;
+
     // Whether the column ends there, so that a pet gets no further.
     bool CanCollectPet(int x, int y) const;
     std::vector<TileModel*> GetActiveBottomTiles() const;

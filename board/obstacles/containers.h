@@ -33,6 +33,7 @@ public:
     bool AdjacentlyBreakable() const override { return true; }
     CellLock MyLockType() const override { return CellLock::Hidden; }
     std::string ShortName() const override { return "cocoon"; }
+
     // Puts a cocoon around a cell, or one more layer on what is there. False: it is as thick as the board lets it, or
     // something else lies around the piece.
     static bool Wrap(TileModel& tile, float delay);

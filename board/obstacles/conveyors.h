@@ -7,21 +7,26 @@
 class ConveyorModel : public BlockModel {
 public:
     static constexpr const char *MY_X = "X", *MY_Y = "Y", *NEXT_X = "NextX", *NEXT_Y = "NextY";
+
     // A corner is named by the way its load comes in and the way it leaves. Numbers are stored.
     ENGINE_INNER_ENUM(ConveyorType, UP, RIGHT, DOWN, LEFT, UP_RIGHT = 6, RIGHT_DOWN, DOWN_LEFT, LEFT_UP, UP_LEFT = 12,
                       RIGHT_UP, DOWN_RIGHT, LEFT_DOWN)
     // The cell of the next piece. It is -1 while that isn't known.
     int NextX = -1, NextY = -1;
+
     // The board finds it.
     engine::Ref<ConveyorModel> NextConveyor;
 
     ConveyorModel();
     ConveyorModel(ConveyorType type, int nextX, int nextY);
+
     // As the number of a ConveyorType.
     int MyConveyorType() const { return _myType; }
+
     // The direction follows it. Other numbers leave that as it is.
     void SetMyConveyorType(int type);
     ::Direction Direction() const { return _shiftDir; }
+
     // Finds the cell that it leads to.
     void SetNext();
     bool EqualTo(const ConveyorModel* other) const {
@@ -57,6 +62,7 @@ public:
     static constexpr const char *JSON_START_X = "fx", *JSON_START_Y = "fy", *JSON_END_X = "tx", *JSON_END_Y = "ty";
     int FromX = 0, FromY = 0, ToX = 0, ToY = 0;
     void ToJson(JsonWriter& writer) const;
+
     // Answers none when a coordinate is missing.
     static std::optional<ConveyorLink> ConveyorLinkFromJson(const engine::Json& json);
 };
@@ -88,15 +94,18 @@ public:
 class ConveyorSystem : public Mechanic {
 public:
     using Mechanic::Mechanic;
+
     // May hold none: a level can name a belt that isn't there.
     std::vector<std::shared_ptr<ConveyorModel>> ConveyorBelts;
     std::vector<ConveyorLink> ConveyorLinks;
     std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
 
     void SetUp() override { InitConveyorSystem(); }
+
     // Puts a lily pad on each free cell of a belt.
     void TakeUp(TileModel& tile) override;
     std::optional<float> StepAfterMove() override;
+
     // A loop that has lost a belt stands still.
     void Remove(const BlockModel& gone) override;
 

@@ -13,6 +13,7 @@ public:
 
     CoverCannonModel();
     bool IsStationary() const override { return true; }
+
     // For example "covercannon_up".
     std::string ShortName() const override;
     void Tick();
@@ -29,6 +30,7 @@ public:
 class CoverCannons : public MechanicOf<CoverCannonModel, TileModel::STATIONARY_LAYER> {
 public:
     using MechanicOf::MechanicOf;
+
     // Cleared when a cannon is destroyed: then the others skip their next step.
     bool AllowTickCoverCannons = true;
     std::optional<float> StepAfterMove() override;

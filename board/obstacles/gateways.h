@@ -7,6 +7,7 @@
 class GatewayModel : public ContainerModel {
 public:
     static constexpr const char* JSON_POWERUP_SPAWNS = "l_t";
+
     // One of the board's loot pools.
     std::shared_ptr<BlockTable> PowerupSpawns;
     int PowerupPoolId = 0;
@@ -15,6 +16,7 @@ public:
     CellLock MyLockType() const override { return CellLock::Exposed; }
     std::string ShortName() const override { return "gateway"; }
     std::string ToString() const override { return ShortName(); }
+
     // Hits what stands in it.
     bool Break(float delay, bool ignoreEffect) override;
     bool WarpIn();
@@ -28,8 +30,10 @@ class Gateways : public MechanicOf<GatewayModel, TileModel::CONTAINER_LAYER> {
 public:
     using MechanicOf::MechanicOf;
     void TakeUp(TileModel& tile) override;
+
     // Whether any piece came in. The next step then waits until that has been seen.
     bool TriggerGatewayWarps();
+
     // The goals are met: nothing comes any more.
     void DeactivateGateways() { OnBoard.clear(); }
 };

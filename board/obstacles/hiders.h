@@ -10,6 +10,7 @@ public:
     static constexpr int DEFAULT_BREAKS = 3;
     BoardEvent<BlockModel*, float> BlockUncoveredEvent;
     BlockPtr HiddenBlock;
+
     // Which of the board's loot pools its piece comes from. It is -1 without one.
     int BlockPoolId = -1;
 
@@ -58,9 +59,11 @@ public:
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override { return "colored_pie"; }
     std::string ToString() const override { return ShortName(); }
+
     // Only colours fill it.
     bool Break(float, bool) override { return false; }
     bool BreakForColor(BlockColors color, Vector2Int source, float delay);
+
     // Its turn to go off has come.
     void ExplodeEvent();
     Vector2Int GetLasBreakSource() const { return _lastBreakSource; }

@@ -24,9 +24,11 @@ public:
 class HippoModeAnimalManager {
 public:
     std::vector<HippoModeSpawner> AnimalSpawns;
+
     // Places are taken in turn, not at random.
     bool NumberedSpawnerMode = false;
     int SpawnerIndex = 0;
+
     // How many are still to come, may be there at once, and are there now.
     int TotalSpawns = 0, MaxOnBoard = 0, OnBoard = 0;
     int TotalBubbles = 0, MaxBubblesOnBoard = 0, CurrentBubblesOnBoard = 0;
@@ -35,11 +37,13 @@ public:
 
     HippoModeAnimalManager() = default;
     HippoModeAnimalManager(BlockTypes type, int max, int total) : TotalSpawns(total), MaxOnBoard(max), Type(type) {}
+
     // There is one at each place.
     void AddAnimalSpawn(const HippoModeSpawner& spawner);
     void RemoveAnimalSpawn(Vector2Int cell);
     bool HasBubble() const { return TotalBubbles >= 1 && CurrentBubblesOnBoard < MaxBubblesOnBoard; }
     bool CanSpawnAnimal() const { return TotalSpawns >= 1 && OnBoard < MaxOnBoard; }
+
     // Answers those that are free now, on the part of the board that is played.
     std::vector<HippoModeSpawner> GetActiveSpawnLocations(const BoardModel& board) const;
     void IncrementSpawnerIndex();
@@ -56,9 +60,11 @@ public:
 
     // Animals emerge until a limit is reached, and some get bubbles. Answers whether any emerged.
     bool AnimalStep(BoardModel& board);
+
     // Animals that stayed behind in the last area don't count any more.
     void StartArea();
     HippoModeAnimalManager* Find(BlockTypes type);
+
     // Does nothing if there is one of its kind.
     void AddAnimalManager(const HippoModeAnimalManager& manager);
     void RemoveAnimalSpawn(Vector2Int cell, BlockTypes type);
@@ -69,6 +75,7 @@ public:
     void DecrementOnBoardForType(BlockTypes type);
     void BubblePoppedForAnimal(BlockTypes type);
     int GetTotalSpawns() const;
+
     // How many hits the animals to come will take.
     int GetGoalCount() const;
     static int GetBreaksForAnimalType(BlockTypes type);

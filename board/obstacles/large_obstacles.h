@@ -24,15 +24,19 @@ public:
         InitLocations();
     }
     void AddLocation(int x, int y) { Locations.push_back({x, y}); }
+
     // Has to follow when it was placed or turned.
     void InitLocations() { Locations = GetLocationsForPos(Type(), BoardPos, _direction); }
+
     // Answers the cells that such an obstacle covers.
     static Cells GetLocationsForPos(BlockTypes type, Vector2Int anchor, Direction facing);
+
     // The kind that it counts as among the animals that emerge.
     virtual BlockTypes ManagerType() const { return Type(); }
     bool Break(float delay, bool ignoreEffect) override;
     bool HasBubble() const { return _hasBubble; }
     bool CanAddBubble() const { return !_hasBubble && _bubbleCounter < 1; }
+
     // The bubble takes the next hit.
     void AddBubble();
     void ToJson(JsonWriter& writer) const override;
@@ -85,8 +89,10 @@ public:
     LargeAmuletModel();
     bool CountAsOne() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
+
     // Each source counts once.
     void BreakLargeAmuletFromSource(float delay, BlockModel* hitSource);
+
     // Its turn to go off has come.
     void ExplodeEvent();
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -127,6 +133,7 @@ public:
 class LargeObstacles : public Mechanic {
 public:
     using Mechanic::Mechanic;
+
     // In the order in which they came.
     std::vector<std::shared_ptr<LargeObstacleModel>> OnBoard;
     BlockQueue BreakAllPieceQueue, MiniAmuletQueue;
@@ -136,8 +143,10 @@ public:
     void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
     void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
     void Remove(const BlockModel& gone) override;
+
     // After each match: they can lose a layer again.
     void ResetLayeredRemoval();
+
     // Let go off what has waited longest, and all mini amulets. False: nothing waited.
     bool LargeAmuletActions();
     bool MiniAmuletAction();

@@ -6,8 +6,10 @@
 class LayeredBlockModel : public BlockModel {
 public:
     static constexpr const char* JSON_BREAKS = "hit";
+
     // How many hits are left.
     int Breaks = 0;
+
     // A large one has lost a layer to this match already.
     bool LayerRemoved = false;
 
@@ -15,6 +17,7 @@ public:
     bool IsLayered() const override { return true; }
     bool CountAsOne() const override { return false; }
     bool AdjacentlyBreakable() const override { return true; }
+
     // For example "rocks".
     virtual std::string ShortName() const;
     std::string ToString() const override { return ShortName() + "_" + std::to_string(Breaks); }
@@ -25,6 +28,7 @@ public:
 
     // "metal_rock_3" is a metal rock with three hits.
     static bool IsLayeredBlock(std::string_view name);
+
     // Answers none where the name or its prototype isn't layered.
     static std::shared_ptr<LayeredBlockModel> FromStringName(std::string_view name);
     static std::string TypeFromStringName(std::string_view name);
@@ -41,6 +45,7 @@ class IceModel : public LayeredBlockModel {
 public:
     bool AdjacentlyBreakable() const override { return false; }
     std::string ShortName() const override { return "ice"; }
+
     // Popsicles under it may come to light.
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -71,6 +76,7 @@ public:
     bool IsStationary() const override { return true; }
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override { return "rocks"; }
+
     // Sets free the flower that it covers.
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -92,6 +98,7 @@ public:
     bool CountAsOne() const override { return true; }
     bool AdjacentlyBreakable() const override { return false; }
     std::string ShortName() const override { return "statue"; }
+
     // Only special pieces move it.
     void BreakFromSource(float delay, const BlockModel* hitSource);
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -111,6 +118,7 @@ public:
     bool IsStationary() const override { return true; }
     std::string ShortName() const override { return "magic_hat"; }
     std::string ToString() const override { return ShortName(); }
+
     // It gives something at each hit, and stays.
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }

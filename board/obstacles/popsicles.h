@@ -12,6 +12,7 @@ public:
     PopsicleModel();
     bool Collected() const { return _collected; }
     void Collect();
+
     // It is only ever collected.
     bool Break(float, bool) override { return true; }
     std::string ToString() const override { return "popsicle"; }
@@ -35,10 +36,13 @@ public:
     using MechanicOf::MechanicOf;
     void SetUp() override;
     void TakeUp(TileModel& tile) override;
+
     // The level was read or changed.
     void PopulatePopsicles();
+
     // The ice on a cell is gone: collects what has come free there.
     void CheckPopsiclesRevealed(int x, int y);
+
     // It may have been the last ice.
     void Remove(const BlockModel& gone) override;
 

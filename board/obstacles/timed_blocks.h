@@ -17,6 +17,7 @@ public:
         StepsToTrigger = from.StepsToTrigger;
         TimerActive = from.TimerActive;
     }
+
     // The number of "timed-5" is 5.
     static int GetTimeTickNumber(std::string_view token);
     void Describe(engine::Fields& fields);
@@ -37,10 +38,13 @@ class TimedBlocks : public MechanicOf<TimedBlockModel, TileModel::SWAP_LAYER> {
 public:
     using MechanicOf::MechanicOf;
     void TakeUp(TileModel& tile) override;
+
     // An area begins: its boxes count from now on, and those that stayed behind no longer.
     void StartArea();
+
     // Counts the move. Nothing waits for it.
     std::optional<float> StepAfterMove() override;
+
     // A piece that comes during a move counts from the next one on.
     void OnTimedBlockSpawned(TimedBlockModel* block);
 };

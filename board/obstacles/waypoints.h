@@ -10,6 +10,7 @@ public:
     bool SingleUse = false;
 
     WayPointModel();
+
     // For example "waypoint_up", or "waypoint_up_loop" for one that stays.
     std::string ToString() const override;
     bool Break(float delay, bool ignoreEffect) override;

@@ -10,6 +10,7 @@ public:
     CellLock MyLockType() const override { return CellLock::Hidden; }
     std::string ShortName() const override { return "spider"; }
     std::string ToString() const override { return ShortName(); }
+
     // The cells where it can go next. A way point leaves no choice.
     TileModel::Tiles FindValidDestinations();
     virtual bool isValidDestination(const TileModel* tile) const;
@@ -36,11 +37,14 @@ public:
 class WebBuilders : public MechanicOf<ObstacleBuilderModel, TileModel::OBSTACLE_BUILDER_LAYER> {
 public:
     using MechanicOf::MechanicOf;
+
     // Cleared when a carrier or a cloud is destroyed: then no web builder, adjacent builder or zoom cloud acts in this
     // turn.
     bool NeedMoveObstacleSources = false;
+
     // How thick a cocoon can get.
     int MaxObstacleLayers = 0;
+
     // Drawn by the level editor. Play doesn't use it.
     std::vector<Vector2Int> ObstacleCarrierPath;
 

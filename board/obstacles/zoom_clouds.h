@@ -8,6 +8,7 @@ public:
     static constexpr int NUM_TICKS = 3;
     int Ticks = NUM_TICKS;
     BoardEvent<float> TicksChangedEvent;
+
     // Tells where it landed.
     BoardEvent<TileModel*> ZoomEvent;
 

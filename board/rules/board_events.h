@@ -19,6 +19,7 @@ public:
     using SpecialCombos = MatchCombo::SpecialCombos;
     using Tiles = std::vector<TileModel*>;
     using Path = std::vector<Vector2Int>;
+
     // How far each line of a special piece reached, in cells. It is 10 when nothing stopped the line.
     using Reaches = engine::RecycledVector<float>;
 
@@ -40,23 +41,31 @@ public:
 
     // ---------------------------------------------------------------- The turn
     CallbackEvent<BoardState> BoardStateChangeEvent;
+
     // The columns and rows of both cells.
     CallbackEvent<int, int, int, int> SwapEvent;
     CallbackEvent<int, int, int, int> InvalidSwapEvent;
+
     // Comes before the pieces of the match break.
     CallbackEvent<MatchCombo*> MatchComboEvent;
+
     // The cell, its block, whether the effect is left out, and the delay.
     CallbackEvent<TileModel*, BlockModel*, bool, float> BlockBreakEvent;
     CallbackEvent<BlockModel*> SpawnBlockFromMatchEvent;
+
     // Whoever listens calls BalanceDone when all pieces have landed. Without listeners the board doesn't wait.
     CallbackEvent<> BlocksFallingEvent;
+
     // The board is at rest, and the turn is over.
     CallbackEvent<> BalanceDoneEvent;
+
     // How many cascades the turn had. Use RegisterOnce.
     CallbackEvent<int> CascadeFinishedEvent;
+
     // The shuffled cells; null when no order of the pieces gives a move.
     CallbackEvent<const Tiles*> ShuffleBoardEvent;
     CallbackEvent<int> AddMovesEvent;
+
     // Where a piece gave moves, the delay, and how many.
     BoardEvent<TileModel*, float, int> PlusMovesBreakEvent;
     CallbackEvent<HintState> HintStateChangeEvent;
@@ -66,6 +75,7 @@ public:
     // From, to, what flies, the delay, whether it is launched, and whether it is one of three.
     CallbackEvent<TileModel*, TileModel*, BlockModel*, float, bool, bool> FireRocketEvent;
     BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent;
+
     // With its delay.
     BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&, float> CrossBreakEvent;
     BoardEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
@@ -73,6 +83,7 @@ public:
     BoardEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> RainbowActivatedEvent;
     BoardEvent<TileModel*, TileModel*> DoubleRainbowActivatedEvent;
     BoardEvent<TileModel*, const BlockQueue&> DoubleBombActivatedEvent;
+
     // The reaches of the columns come first, then those of the rows.
     BoardEvent<TileModel*, const BlockQueue&, const std::vector<Reaches>&> CrossBombBreakEvent;
     BoardEvent<TileModel*, const BlockQueue&, const Reaches&> XBombBreakEvent;
@@ -95,12 +106,15 @@ public:
     BoardEvent<std::string_view, float> ActedEvent;
     CallbackEvent<TileModel*, TileModel*> ContainerMoveEvent;
     CallbackEvent<const Path&> ConveyorShiftEvent;
+
     // From, the pieces, their cells, the delay, and whether they fill the meter. A piece without a cell is null.
     CallbackEvent<TileModel*, const BlockQueue&, const Tiles&, float, bool> SpawnLoots;
     CallbackEvent<TileModel*> CarrierHatchEvent;
+
     // From, to, the layer, and whether a layer was added there.
     CallbackEvent<TileModel*, TileModel*, int, bool> CarrierMoveEvent;
     CallbackEvent<const std::vector<std::shared_ptr<AdjacentBuilderModel>>&> AdjacentBuildEvent;
+
     // Use RegisterOnce.
     CallbackEvent<LargeObstacleModel*, float> DestroyLargeBlockEvent;
     BoardEvent<const Tiles&> HippoBreakEvent;
@@ -118,8 +132,10 @@ public:
     CallbackEvent<std::string> CompanionPlayAnimation;
     CallbackEvent<std::string> RivalPlayAnimation;
     BoardEvent<> ShoeReceivedEvent;
+
     // True when the companion falls in, false when it climbs out.
     BoardEvent<bool> PitfallEvent;
+
     // The cells of the piece that stuns and of the rival.
     CallbackEvent<int, int, int, int> StunRivalEvent;
     BoardEvent<> RivalStepAddedEvent;

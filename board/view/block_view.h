@@ -99,7 +99,7 @@ public:
     // Knocks it out of its place and back.
     void OnImpact(Vector3 impact, float strength, float rotationMult, float duration, float delay);
 
-    // Swells and shrinks in so many halves.
+    // Swells and shrinks. Each way counts as a loop.
     void Pulse(float duration, float size, float delay, int loopCount);
     void Jiggle(float scaleMultiplier, float pulseDuration, float recoverDuration, float delay);
     void Shake(float totalDuration, float amount, const engine::Curve& curve, float delay, bool doScale,

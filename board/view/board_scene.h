@@ -32,8 +32,10 @@ void SetGameBoard(Ref<SceneObject> board);
 
 Vector3 TileCoordToScreenCoord(float x, float y, bool toUICamera);
 float GetSpriteLayerOffset(std::string_view layer);
+
 // On a large board a mask hides what lies outside the area.
 engine::MaskMode GetSpriteMaskInteraction(engine::MaskMode wanted);
+
 // Where collected pieces fly to.
 Vector3 GetGoalPos();
 }

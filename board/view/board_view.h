@@ -105,7 +105,7 @@ public:
     // True where the shape of the board has no cell.
     static bool EmptySpace(const Ref<TileView>& tile);
 
-    // A frame around an area of so many cells. Only that of a large board can be seen before it is faded in.
+    // A frame around an area, whose size is in cells. Only that of a large board can be seen before it is faded in.
     void CreateExternalBorders(int maxFocalWidth, int maxFocalHeight);
     void FadeExternalBorder(bool fadeIn);
 

@@ -26,7 +26,7 @@ protected:
     // After the view has lost a layer.
     virtual void breakLayer() {}
 
-    // Where that is seen to break, with so many left.
+    // Where a layer is seen to break. The number is that of the layers left.
     virtual Vector3 PlaceOfBreak(int layersLeft) const;
 
     // A step of this use of the view, which is left alone until then.

@@ -31,7 +31,7 @@ public:
     void OnStart() override;
     void OnUpdate() override;
 
-    // It waits between so many seconds and so many.
+    // It begins after a random time between these two, in seconds.
     Vector2 startDelay;
     Vector3 startScale{1, 1, 1}, finalScale{1, 1, 1};
 

@@ -53,6 +53,7 @@ public:
 private:
     // False, and all stays as it was, when the mesh is out of reach.
     bool FindWay();
+
     // Goes on along the way and answers the place reached.
     Vector2 StepAlong(float length);
     Vector2 PastOthers(Vector2 place, float step) const;

@@ -37,6 +37,7 @@ private:
     void SeedChance() const;
 
     std::vector<const Type*> _tests;
+
     // The one that is running, or waits for its scene.
     std::size_t _at = 0;
     enum class Stage { LoadsScene, Runs, StaysInView } _stage = Stage::LoadsScene;

@@ -32,6 +32,7 @@ public:
     Ref<SlowAndSteadyMenuMilestone> MilestoneClone;
     std::vector<Ref<SceneObject>> Footprints;
     Ref<RewardCluster> CurrentRewards, AllCompleteRewards;
+
     // The land behind the track, from far to near, and how far each moves along with the whole track.
     Ref<engine::UIRect> Mountains, Bushes;
     float MountainSpeed = 20, BushSpeed = 50;

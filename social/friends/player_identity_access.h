@@ -17,6 +17,7 @@ private:
         std::string image;
         gs::data::Dictionary data;
     };
+
     // What the next change starts from.
     Profile Present() const;
     void Send(Profile profile, const Callback& callback);

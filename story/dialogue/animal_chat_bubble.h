@@ -20,6 +20,7 @@ public:
         int fontSize = 14;
         float lineSpacing = 1, bottomMargin = 0, topMargin = 0;
     };
+
     // An ellipsis takes the place of the text.
     void SetText(const std::string& text, const Look& look, bool useEllipsis);
 

@@ -5,8 +5,10 @@
 namespace allocations {
 // calls so far, of all threads
 std::int64_t Count();
+
 // held now
 std::int64_t LiveBytes();
+
 // most ever held since the last ResetPeak
 std::int64_t PeakBytes();
 void ResetPeak();

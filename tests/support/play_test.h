@@ -8,6 +8,7 @@ class PlayTest : public BoardTest {
 protected:
     std::shared_ptr<BoardModel> board;
     std::shared_ptr<InGameModel> session;
+
     // What happened, each with the hundredths of seconds since Watch.
     std::string story;
 
@@ -24,6 +25,7 @@ protected:
         while (engine::Schedule->JumpToNext()) {
         }
     }
+
     // Any move that begins at least so high. Answers whether there was one.
     bool Move(int fromRow = 0) {
         for (int y = fromRow; y < board->TileHeight; y++)

@@ -49,6 +49,7 @@ protected:
         BeginAnew();
         Begin(args...);
     }
+
     // nobody can write anything any more
     void Kill() {
         BeginAnew();

@@ -18,6 +18,7 @@ public:
         _lines.push_back(arguments.empty() ? std::string(format) : gs::data::FormatValues(format, arguments));
     }
     std::vector<std::string> Take() { return std::exchange(_lines, {}); }
+
     // of each line
     std::string Loggers;
 

@@ -15,6 +15,7 @@ protected:
         // Only pictures are drawn. All other frames pass unseen, which takes a tenth of the time.
         engine::Screen->SetShown(false);
     }
+
     // The places that fingers touch count on this size.
     static void Small() { engine::Screen->SetSize(160, 90); }
 

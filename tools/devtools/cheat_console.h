@@ -15,6 +15,7 @@ struct CheatCommandInfo {
     std::string ElementName;
     int Priority = 0;
     std::function<void(std::string_view)> Action;
+
     // Of the panel that the button stands in. It may be empty.
     std::string GroupName;
 };
@@ -42,12 +43,16 @@ public:
     // Deletes the bundles that were downloaded.
     static bool ClearCache(std::string_view stringParams);
     static bool UnloadUnused(std::string_view stringParams);
+
     // Sets the speed of the game. Without a number it goes between normal and fast.
     static bool TimeScale(std::string_view stringParams);
+
     // Logs an environment variable, or all. What looks like a secret is hidden.
     static bool Env(std::string_view environmentKey);
+
     // Gives and shows what a rank in the race on the path without end is worth.
     static bool DEBUG_GiveRewards(std::string_view rank);
+
     // Some more gold for the golden animal.
     static bool Debug_Collect(std::string_view stringParams);
 

@@ -6,6 +6,7 @@
 namespace level {
 
 const std::vector<engine::Json>& List(const engine::Json& json);
+
 // Answers the value itself, when it is an object.
 const engine::Json& Object(const engine::Json& json);
 
@@ -14,11 +15,14 @@ bool ReadCoordinate(const engine::Json& object, std::string_view key, int& into)
 
 void Append(const engine::Json& json, BlockTable& table);
 void Append(const engine::Json& json, BlockQueue& queue);
+
 // For what comes out of a spawner: other blocks are left out, with a warning.
 void AppendPieces(const engine::Json& json, BlockTable& table);
 void AppendPieces(const engine::Json& json, BlockQueue& queue);
+
 // Unknown colours are left out, with a warning.
 std::shared_ptr<ColorRatio> ReadColorRatio(const engine::Json& json);
+
 // Those of a start: none when no colour has a weight.
 std::shared_ptr<ColorRatio> ReadStartingColors(const engine::Json& json);
 void Write(JsonWriter& writer, const ColorRatio& ratio);

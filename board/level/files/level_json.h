@@ -22,12 +22,15 @@ public:
     void EndList() { End(']'); }
     void Key(std::string_view key);
     void Value(int number);
+
     // Writes a whole one as 1.0.
     void Value(double number);
     void Value(float number);
     void Value(std::string_view text);
+
     // As a plain function it would take pointers, too.
     template <std::same_as<bool> B> void Value(B value) { Word(value ? "true" : "false"); }
+
     // Also objects that have a ToJson, and lists. A pointer to none is left out, and its key with it.
     template <class T> auto Value(const T& object) -> decltype(object.ToJson(*this)) { object.ToJson(*this); }
     template <class T> void Value(const std::shared_ptr<T>& pointer) {
@@ -53,6 +56,7 @@ private:
     void Begin(char bracket);
     void End(char bracket);
     void Word(std::string_view word);
+
     // Goes to where the next key or value stands.
     void Place();
     void NewLine();
@@ -71,11 +75,13 @@ double Rounded(float weight);
 void Read(const engine::Json& value, int& into);
 void Read(const engine::Json& value, float& into);
 void Read(const engine::Json& value, bool& into);
+
 // Takes numbers and truth values too, as they are written.
 void Read(const engine::Json& value, std::string& into);
 
 // Answers null if it has no such key.
 const engine::Json* Find(const engine::Json& object, std::string_view key);
+
 // Without such a key it answers false, and the value stays.
 template <class T> bool Read(const engine::Json& object, std::string_view key, T& into) {
     auto value = Find(object, key);

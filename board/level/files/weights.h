@@ -17,11 +17,13 @@ public:
             if (entry.first == color) return &entry.second;
         return nullptr;
     }
+
     // Appends a colour that is missing.
     float& operator[](BlockColors color) {
         if (float* weight = Find(color)) return *weight;
         return _weights.emplace_back(color, 0.f).second;
     }
+
     // What is negative counts, too.
     bool HasWeight() const {
         return std::any_of(_weights.begin(), _weights.end(), [](auto& entry) { return entry.second != 0; });

@@ -12,7 +12,7 @@ class AdditiveRoarburstAbility : public Component {
 public:
     void Describe(Fields& fields) override { fields("StartDelay", StartDelay); }
 
-    // -1 stands for a full meter. Otherwise it brings at least so many of the first piece, and of the second.
+    // How many of its first and of its second special piece it brings at least. -1 stands for a full meter.
     void Init(int extraAmount, int extraSecondaryAmount);
 
     // Comes once, also when nothing was thrown or the board goes.

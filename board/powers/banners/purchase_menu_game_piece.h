@@ -15,7 +15,7 @@ public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
 
-    // Each comes after so many seconds. It comes back, lights up, and breaks.
+    // The piece comes back, lights up, or breaks, each after a delay in seconds.
     void SpawnGamePiece(float delay) { PlayAfter(delay, "Spawn"); }
     void ActivateGamePiece(float delay) { PlayAfter(delay, "Activate"); }
     float BreakGamePiece(float delay);

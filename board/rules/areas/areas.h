@@ -13,8 +13,10 @@ public:
 
     // The pieces that stand above the next area come into it, the lowest first, and after them what their spawner gives.
     void SendBlocksToNextArea(int next);
+
     // The view has arrived at the next area. Its animals emerge, and then the turn goes on.
     void StartArea();
+
     // Before the board is left, all snow on it breaks. Answers whether there was any: then the board settles again.
     bool ResolveIce();
 

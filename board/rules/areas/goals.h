@@ -15,8 +15,10 @@ public:
     int GoalsOnBoard = 0;
     void InitGoalTracker();
     void SetGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers);
+
     // Adds them, and tells the spawners.
     void UpdateGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers);
+
     // Adds the pieces that lie there now.
     void CountGoals();
 
@@ -35,6 +37,7 @@ public:
     int NumShoesOnBoard() const { return NumSwappableTypeOnBoard(BlockTypes::SHOE); }
     int NumHippoOnBoard() const;
     bool HasGrassAsGoal() const;
+
     // On the whole board.
     bool IsDropMechanicLevel() const;
 

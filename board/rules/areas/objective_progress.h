@@ -12,13 +12,16 @@ public:
 
     // Of the whole level.
     std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;
+
     // In force now, or none.
     std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
+
     // Then pieces don't move the progress.
     bool NewWeightBalanceMethod = false;
 
     // An area has weights of its own, or else those of the level.
     void SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight);
+
     // Tells the spawners.
     void broadcastProgress(float progress);
 

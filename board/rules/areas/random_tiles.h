@@ -9,12 +9,15 @@ public:
 
     // Goes through a deck of all cells, so that each comes as often as any other.
     TileModel* GetRandomTile(const std::function<bool(TileModel&)>& predicate, int maxTries);
+
     // For a special piece that the player gets for a move that was left when the level was won.
     TileModel* GetTileForBonusMoves(int maxTries);
     TileModel* GetAnimalBoosterTile();
+
     // All cells with a plain piece that loot can upgrade.
     TileModel::Tiles GetTilesToBuff(std::span<TileModel* const> excludes) const;
     bool CanBuff(const TileModel& tile) const;
+
     // Each colour that lies there is as likely as any other.
     BlockColors GetRandomColorOnBoard() const;
 

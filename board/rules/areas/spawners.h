@@ -15,13 +15,16 @@ public:
     std::vector<std::shared_ptr<SpawnerModel>> SpawnersOnBoard;
     std::shared_ptr<BlockQueue> ForcedQueue;
     std::shared_ptr<BlockTable> SpawnTable;
+
     // By the move from which on they hold.
     std::shared_ptr<ColorRatioTable> ColorRatioMap;
     std::shared_ptr<ColorRatio> InitialColorRatio;
+
     // The plain weights of the board, where nothing else is said.
     std::shared_ptr<ColorRatio> ColorRatios;
     int DropBlocksColumnLimit = 0;
     int DropBlocksBoardLimit = 0;
+
     // They say when the next shoe or wildbox may come. There is none on levels without them.
     std::shared_ptr<DropdownManager> ShoeMgr;
     std::shared_ptr<DropdownManager> WildboxMgr;
@@ -29,6 +32,7 @@ public:
     // ------------------------------------------------------------------ Set-up
     // One on top of each column.
     void CreateDefaultSpawners();
+
     // Hands them what they share.
     void UpdateDefaultSpawners();
     void SetInitialColorRatio();
@@ -40,6 +44,7 @@ public:
     void UpdateColorRatios(int move);
     void IncrementMovesSinceLastCollected();
     void Remove(const BlockModel& gone) override;
+
     // The level is won: plain pieces of all colours from now on.
     void NormalizeSpawners();
     void actionOnSpawners(const std::function<void(SpawnerModel&)>& operation);
@@ -49,9 +54,11 @@ public:
     std::shared_ptr<ColorRatio> GetCurrentColorBalance() const;
     BlockColors GetLowestColorBalance() const;
     std::vector<std::shared_ptr<SpawnerModel>> GetActiveSpawners() const;
+
     // Those that have nothing queued, or else all.
     std::vector<std::shared_ptr<SpawnerModel>> GetSpawnersForPassive() const;
     bool HasSpawners() const;
+
     // Whether one stands in the middle of a column.
     bool IsWeirdSpawner() const;
 

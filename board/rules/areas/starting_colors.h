@@ -13,6 +13,7 @@ public:
 
     // Colours what lies on the part of the board that is played.
     void ReplaceAnyBlocks(const ColorRatio& ratio);
+
     // Marks up to that many plain pieces for a live event.
     void AddStartingBahBahs(int most, float spawnRate, int minX, int maxX, int minY, int maxY);
 

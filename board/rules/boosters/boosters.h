@@ -17,6 +17,7 @@ public:
 
 private:
     void BreakBoosterCross(TileModel& tile, BlockModel* source);
+
     // Answers when its last hit lands.
     float BreakBoosterRainbow(TileModel& target, BlockModel& block);
     void ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);

@@ -14,21 +14,26 @@ public:
     using CompanionMode = BoardEvents::CompanionMode;
 
     CompanionMode MyCompanionMode = CompanionMode::NONE;
+
     // Through the whole level, and the parts of them on the area that is played.
     Path CompanionPath;
     Path RivalPath;
     Path CurrentPathForFocalPoint;
     Path CurrentRivalPathForFocalPoint;
+
     // How far each has got on the part that is played.
     int CompanionIndex = 0;
     int RivalIndex = 0;
+
     // Whether they walk on this area, and have reached the end of their path.
     bool CompanionModeActive = false;
     bool RivalModeActive = false;
     bool CompanionExitReached = false;
     bool RivalExitReached = false;
+
     // The companion has reached the end of the level.
     bool CompanionGoalComplete = false;
+
     // The hare gets moves of its own when the player buys more.
     bool IsInExtraMovesMode = false;
     int ExtraMoveCount = 0;
@@ -42,6 +47,7 @@ public:
     void SetRivalMovePattern(std::string_view pattern);
     void NotifyRivalOfSwap();
     void BreakShoe();
+
     // The hare stays where it is after one of the next moves.
     void StunRival(const BlockModel& piece);
     void StunRivalFor(int turns);
@@ -50,8 +56,10 @@ public:
     // ------------------------------------------------------------------ Walking
     bool CompanionCanWalk() const;
     bool RivalCanWalk() const;
+
     // By one cell at a time, until both have used up their steps. Then the board goes on.
     void StartSteppingCompanionAndRival();
+
     // A companion that stayed where it was during this turn falls into the pit under it.
     void CheckPitfalls();
     void FinishRival();
@@ -59,12 +67,14 @@ public:
 
     // ------------------------------------------------------------------ Questions
     int GetSwapsUntilRivalMove() const;
+
     // Together with those for which it is stunned.
     int GetSwapsUntilRivalRuns() const;
     int RivalStuns() const { return _rivalStuns; }
     int RivalTurnsFromGoal() const;
     int GetRivalTilesFromGoal() const;
     int CompanionStepsFromGoal() const;
+
     // How many the companion had when it set out.
     int TotalCompanionSteps() const { return _totalSteps; }
     int PathStepsRemaining() const;
@@ -88,6 +98,7 @@ public:
 private:
     void InitCompanionMode(bool lastFocal);
     void StepCompanionAndRival();
+
     // These answer whether there is a step left.
     bool StepCompanion();
     bool StepRival();
@@ -101,6 +112,7 @@ private:
     int _rivalStuns = 0;
     int _swapsMade = 0;
     std::vector<int> _rivalStepPattern;
+
     // In this turn.
     bool _companionMoved = false;
     bool _stuckInPitfall = false;

@@ -24,14 +24,17 @@ public:
 
     // The pieces of the match.
     std::vector<Vector2Int> HighlightCoordinates;
+
     // The special ones among them.
     std::vector<BlockTypes> Powerups;
     int ShoeCount = 0;
     HintPriority Priority = INVALID;
+
     // The swap that it shows.
     int SourceX = 0, SourceY = 0, DestinationX = 0, DestinationY = 0;
 
     Hint() = default;
+
     // From the pieces of a match that a swap would make, and the cells where they would stand.
     Hint(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces, std::vector<Vector2Int> cells,
          Vector2Int source, Vector2Int destination);
@@ -41,6 +44,7 @@ public:
           SourceY(source.y), DestinationX(destination.x), DestinationY(destination.y) {}
 
     static HintPriority PriorityOf(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces);
+
     // It is positive if a ranks higher.
     static int Compare(HintPriority a, HintPriority b);
     bool IsBreakerSetup() const { return Priority >= CREATE_ROW_OR_COLUMN_BREAKER && Priority <= CREATE_5_MATCH; }

@@ -13,8 +13,10 @@ public:
     using HintState = BoardEvents::HintState;
 
     HintState CurrentHintState() const { return _state; }
+
     // Follows the board: the loop runs only while the player may move.
     void updateHintState();
+
     // Looks for the best moves and picks one of them.
     void RollHint();
     void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
@@ -23,13 +25,16 @@ public:
 
     // The hint that is shown or was the last. It may be none.
     Hint* ActiveHint() const;
+
     // The best moves that are left, column by column.
     struct Move {
         Vector2Int from, to;
     };
     const std::vector<Move>& FindBestMoves();
+
     // A hint for each of them. The loop goes on with these.
     const std::vector<std::shared_ptr<Hint>>& FindAllActiveHints();
+
     // Hints of all priorities. The loop keeps its own.
     std::vector<std::shared_ptr<Hint>> FindAllActiveHintsExternal();
 
@@ -45,6 +50,7 @@ private:
     int _activeHintIndex = 0;
     bool _isOverridden = false;
     HintState _state = HintState::HINT_PAUSED;
+
     // What the loop waits for.
     engine::Tween _waiting, _showing, _between, _beforeOverride;
 };

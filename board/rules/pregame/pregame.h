@@ -16,6 +16,7 @@ public:
     // Places the items and answers where, and when each shows.
     std::vector<BoardEvents::PregameTileData> CreatePregameActions(std::span<const PregameItemType> items,
                                                                    float initialDelay);
+
     // Plain pieces, rather near a goal, and rather where they spoil no move. With avoidFtue none that a tutorial lights
     // up.
     Tiles GetTilesToPlaceBreakers(int count, bool avoidFtue);
@@ -23,6 +24,7 @@ public:
 
     // Puts the item's piece where a move is left afterwards, and answers where that is.
     TileModel* chooseTile(PregameItemType type);
+
     // The item's piece takes the colour of the piece that it replaces.
     void SetSwappableByItemType(PregameItemType type, TileModel& tile);
 

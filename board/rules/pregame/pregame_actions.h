@@ -11,6 +11,7 @@ class IPregameStrategy {
 public:
     virtual ~IPregameStrategy() = default;
     virtual void Execute(BoardModel& board, float delay) = 0;
+
     // Answers none if it needs no cell, or found none.
     virtual TileModel* ChooseTile(BoardModel& board) = 0;
     virtual void SetTile(TileModel* tile) { _tile = tile; }
@@ -22,6 +23,7 @@ protected:
 struct PregameActionFactory {
     // Answers none for items that do nothing on a board.
     static std::shared_ptr<IPregameStrategy> Create(PregameItemType type, int moves = 1);
+
     // Whether it puts a piece on the board.
     static bool IsPlaceItem(PregameItemType type);
 };

@@ -11,17 +11,21 @@ public:
     struct Line {
         std::span<const BlockColors> colors = {};
         float initialDelay = 0;
+
         // Seconds from one cell to the next.
         float cascadeDelay = 0;
         bool playSound = false;
         BlockModel* source = nullptr;
     };
+
     // A thickness of 1 adds a line on each side.
     Reaches BreakRow(TileModel* tile, int thickness, const Line& line);
     Reaches BreakColumn(TileModel* tile, int thickness, const Line& line);
+
     // The diagonals.
     Reaches BreakX(TileModel* tile, const Line& line);
     Reaches BreakTripleX(TileModel* tile, float secondDelay, const Line& line);
+
     // One line, from a cell on. A piercing one is stopped by nothing.
     float breakerExpand(Vector2Int cell, Vector2Int step, const Line& line, bool piercing, bool spreadGrass);
 

@@ -8,12 +8,14 @@ public:
     using Mechanic::Mechanic;
 
     void ResolveSpecialMatch(const SpecialSwap& special);
+
     // The row and the column.
     void BreakCross(TileModel* tile, std::span<const BlockColors> colors, float delay, float cascadeDelay,
                     BlockModel* source);
 
 private:
     using Colors = std::span<const BlockColors>;
+
     // The row, the column and the diagonals.
     void BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockModel* source);
     void BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,

@@ -9,6 +9,7 @@ public:
     using PostGameBoardTrackingType = ::PostGameBoardTrackingType;
 
     bool HasPowerUp() const;
+
     // They go off in the next pass.
     void QueuePowerUps();
     BlockQueue GetBoosterBlocks(PostGameBoardTrackingType type) const;

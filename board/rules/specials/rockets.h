@@ -15,8 +15,10 @@ public:
     ENGINE_INNER_ENUM(RocketTargetType, GOALS, OBSTACLES, BREAKERS, VALID)
     std::vector<RocketTargetType> CustomPriority{RocketTargetType::GOALS, RocketTargetType::OBSTACLES,
                                                  RocketTargetType::BREAKERS, RocketTargetType::VALID};
+
     // How many fly from one rocket.
     int NumButterfliesSpawned = 1;
+
     // Where rockets of this pass already fly to, so that no other does.
     Tiles LockedDestinations;
 
@@ -33,17 +35,20 @@ public:
     // three fly.
     void BreakRocket(TileModel* tile, BlockModel& rocket, std::span<const BlockColors> colors, float initialDelay,
                      BlockModel* mixType, bool bonus);
+
     // Locks the cell that it chooses. It is none when nothing is left to hit.
     TileModel* GetRocketDestination(bool spreadGrass);
 
 private:
     void StartSearch();
     void addTarget(RocketTargetType type, TileModel& tile);
+
     // Whether a goal that is still open asks for it.
     bool IsGoalType(const BlockModel* block) const;
     bool IsMatchGoal(const BlockModel* block) const;
 
     std::vector<RocketAndDelay> _rocketsToFire;
+
     // Of one search: what the open goals ask for; by RocketTargetType the places in CustomPriority and the candidates;
     // and the best place that any candidate has.
     engine::RecycledVector<BlockModel::Kind> _openGoals;

@@ -15,6 +15,7 @@ public:
     using Combos = engine::RecycledVector<std::shared_ptr<MatchCombo>>;
     Combos GetAllMatchesOnBoard(const BoardModel& board);
     bool MatchExists(const BoardModel& board);
+
     // Whether there is one somewhere in its group.
     bool BlockHasMatch(const BoardModel& board, const BlockModel* piece);
 
@@ -23,27 +24,35 @@ public:
     struct Match {
         MatchCombo::MatchTypes type = MatchCombo::MatchTypes::MATCH_3;
         Cells cells;
+
         // The pieces on these cells.
         std::vector<BlockModel*> pieces;
+
         // Where a special piece is born.
         BlockModel* matchPiece = nullptr;
     };
+
     // The board as it is now.
     SimpleBoardModel& LookAt(const BoardModel& board);
+
     // After LookAt, for a cell that has changed since: saves the next look at it.
     void Renew(const TileModel& tile) {
         _grid.Renew(tile);
         _isRenewed = true;
     }
+
     // All cells of its colour that hang together with it. Without neighbours it has no group.
     const Cells& GetConnectedObjects(int cell);
     const Match* GetMatch(const Cells& group);
     bool HasMatch(int cell);
+
     // Whether there is one in the lines through the cell.
     bool FindSingleMatch(int cell) { return Classify(cell); }
+
     // After a try: whether the piece that came to the cell makes a line of three plain pieces and nothing more, as most
     // do. Where others match already it answers false, since those may be part of it.
     bool MakesPlainThree(int cell) const;
+
     // After LookAt: calls the operation with each move of a piece to a neighbour that may do something, and with whether
     // it may match; others only let special pieces act. It goes column by column until the operation answers true, and
     // answers whether it did.
@@ -67,14 +76,17 @@ public:
 
     static MatchCombo::MatchTypes MergeMatchType(MatchCombo::MatchTypes a, MatchCombo::MatchTypes b);
     static BlockTypes BlockTypeFromCombo(MatchCombo::MatchTypes type);
+
     // Answers the special piece that a match earns, at its cell. Most earn none.
     static BlockPtr BlockFromCombo(MatchCombo& combo);
+
     // Whether they do something without a match when they are swapped into each other.
     static bool IsSpecialMatch(BlockTypes a, BlockTypes b);
     static bool IsValidSpecial(BlockTypes a, BlockTypes b);
 
     // How many there were so far, for measurements.
     std::int64_t Searches() const { return _searches; }
+
     // For tests: whether the copy, and what the board knows of its cells, is compared with them at each look.
     static constinit engine::Global<bool> ChecksCopies;
 
@@ -89,6 +101,7 @@ private:
     Run RunThrough(int cell, int step, int least) const;
     bool RestsOnPartners(const Run& run, int along, int across) const;
     int FourthCorner(int cell, const Run& row, const Run& column) const;
+
     // Puts the shape of the match through a cell into _single.
     bool Classify(int cell);
     void SeekMoves();
@@ -98,8 +111,10 @@ private:
     std::vector<std::int64_t> _marks, _shapes;
     std::int64_t _searches = 0;
     Cells _group, _firsts;
+
     // The lower left piece of each match.
     Cells _beginnings;
+
     // Moves between a cell and those beside and above it: there with the first bit and back with the second, upwards
     // and down with the next two.
     struct Ways {
@@ -107,8 +122,10 @@ private:
     };
     std::vector<Ways> _ways;
     bool _areWaysKnown = false;
+
     // Since the last look.
     bool _isRenewed = false;
+
     // Whether a square of four is a match.
     bool _squaresCount = false;
     Match _match, _single;

@@ -10,8 +10,10 @@ public:
     bool HasValidMove();
     bool IsValidSwap(int x1, int y1, int x2, int y2);
     bool MatchExists();
+
     // Whether the pieces, which have changed places already, are worth the move.
     bool MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2);
+
     // Whether both hold pieces that do something without a match.
     bool IsSpecialSwap(int x1, int y1, int x2, int y2) const;
     bool IsPowerUpMatch(int x1, int y1, int x2, int y2) const;

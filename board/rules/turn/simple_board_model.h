@@ -10,6 +10,7 @@ class SimpleBoardModel : public BoardArea {
 public:
     // Answers whether there was anything to copy.
     bool Follow(const BoardModel& board);
+
     // The same for a single cell that has changed.
     void Renew(const TileModel& tile);
 
@@ -21,12 +22,16 @@ public:
 
     // What the piece matches with. It is NONE if the piece doesn't match.
     BlockColors ColorAt(int cell) const { return BlockColors(*ColorsFrom(cell)); }
+
     // The same for that cell and all after it. One may look beyond the board by a few rows, which are empty.
     const signed char* ColorsFrom(int cell) const { return _colors.data() + _margin + cell; }
+
     // The same for a place where nothing hides the piece.
     const signed char* OwnColorsFrom(int cell) const { return _ownColors.data() + _margin + cell; }
+
     // There is none outside the part that is played and under a blanket.
     BlockModel* PieceAt(int cell) const { return _cells[std::size_t(cell)].piece; }
+
     // Whether its piece can be swapped, and then whether it is a plain one.
     static constexpr signed char Stays = 0, Plain = 1, Special = 2;
     const signed char* KindsFrom(int cell) const { return _kinds.data() + _margin + cell; }
@@ -45,16 +50,20 @@ private:
         bool hides = false;
         bool operator==(const Cell&) const = default;
     };
+
     // Begins with empty cells.
     void TakeArea(const BoardArea& area);
     void Copy(int cell, const TileModel& tile);
     void SetColor(int cell, signed char own);
 
     std::vector<Cell> _cells;
+
     // What a search asks for again and again lies close together.
     std::vector<signed char> _colors, _ownColors, _kinds;
+
     // So many places before the first cell and after the last are empty in these.
     int _margin = 0;
+
     // What it follows, and how many changes of it it has seen.
     engine::Ref<const BoardModel> _board;
     std::uint64_t _changes = 0;

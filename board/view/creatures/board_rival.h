@@ -6,6 +6,7 @@ class EffectController;
 class IceChamber;
 class RivalMeshMaterials;
 class RivalSleepBubble;
+
 // The hare that races the player's tortoise. It sleeps between its runs, and a bubble over it counts the moves until the
 // next one. Moves that the player buys in a race freeze it for so long.
 class BoardRival : public BoardCharacter {

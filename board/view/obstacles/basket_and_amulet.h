@@ -16,7 +16,7 @@ public:
     std::vector<Ref<SceneObject>> Petals;
 
 protected:
-    // How many are seen after all hits but so many.
+    // How many parts are still seen when it takes that many more hits.
     virtual int PartsFor(int hitsLeft) const = 0;
     void HidePetals();
 };

@@ -16,8 +16,10 @@ struct Graphics::Program {
     GLint toScreen = -1, imageArea = -1, fogRange = -1, fogTint = -1;
     struct Property {
         std::string name;
+
         // 'f' for floats, 'm' for a matrix, 't' for a texture.
         char kind;
+
         // The number of floats, or the place where the chip finds the texture.
         int size;
 

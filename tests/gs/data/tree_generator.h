@@ -9,12 +9,16 @@
 struct TreeShape {
     // The most containers inside each other, including the root.
     int Depth = 4;
+
     // The most entries of one container.
     int Breadth = 6;
+
     // Whether some keys are empty or hold what has a meaning in paths or overlays, quotes or letters beyond ASCII.
     bool OddKeys = false;
+
     // Whether the odd ones include the empty key, which binary deltas can't name.
     bool EmptyKeys = true;
+
     // Whether there are decimals, which MessagePack doesn't have.
     bool Decimals = true;
 };
@@ -24,10 +28,13 @@ public:
     explicit TreeGenerator(std::uint32_t seed, TreeShape shape = {}) : _random(seed), _shape(shape) {}
 
     gs::data::Dictionary Tree() { return MakeDictionary(_shape.Depth); }
+
     // Null, a boolean, a text or a number of any kind.
     gs::data::Value Leaf();
+
     // A key from a small choice, so that two trees share some.
     std::string Key();
+
     // A copy of the tree with a few differences anywhere.
     gs::data::Dictionary Changed(const gs::data::Dictionary& tree, int edits = 3);
 
@@ -48,5 +55,6 @@ gs::data::Dictionary StateDocument(int leaves = 100'000);
 
 // The tree as a short text, such as {'a': [null, 'x', 5, 5.0]}.
 std::string Show(const gs::data::Value& tree);
+
 // Whether two trees are equal in everything, even in the order of keys and the exact kinds of numbers.
 bool Identical(const gs::data::Value& a, const gs::data::Value& b);

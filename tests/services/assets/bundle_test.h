@@ -46,6 +46,7 @@ protected:
         auto url = manager->GetBundleURL(bundle);
         return url.substr(url.rfind('/') + 1);
     }
+
     // A fault that hits the next request for a bundle.
     void Spoil(const std::string& fault, const char* bundle) { world->Command(fault + " " + FileOf(bundle)); }
 
@@ -59,6 +60,7 @@ protected:
     bool Wait(float seconds = 30) {
         return engine::RunUntil([this] { return !manager->IsBusy(); }, seconds);
     }
+
     // Loads a template and notes its arrival.
     std::uint32_t Load(const std::string& name) {
         return manager->Load(name, &owner, [this](auto& asset, std::uint32_t, auto& name) {

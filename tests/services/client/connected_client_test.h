@@ -24,6 +24,7 @@ protected:
             return answer;
         });
     }
+
     // Starts the game's client as a new process would, with or without a server.
     void Begin(bool isConnected = true) {
         BeginAnew();

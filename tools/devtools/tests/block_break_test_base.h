@@ -25,15 +25,18 @@ protected:
         return std::dynamic_pointer_cast<T>(Place(blockname, TestUtil::Cells{cell}));
     }
     void PlaceOnRow(std::string_view blockname, int y);
+
     // Places a piece that was written into a level and read again.
     BlockPtr PlaceAsStored(std::string_view blockname, Vector2Int cell);
     TileModel& At(int x, int y) const { return *_board->GetTile(x, y); }
+
     // Counts from now on how often the block itself tells that it was hit.
     using HitCount = std::shared_ptr<const int>;
     HitCount CountHits(BlockModel& block);
 
     // ------------------------------------------------------------------ Acting
     bool Swap(Vector2Int from, Vector2Int to) { return _board->Swap(from.x, from.y, to.x, to.y); }
+
     // As if a match hit the cell.
     void ForceBreak(Vector2Int cell);
 
@@ -43,6 +46,7 @@ protected:
         BlockTypes Type;
         BlockColors Color;
         float Delay;
+
         // As it was then.
         bool HadPlusTwo;
     };
@@ -50,6 +54,7 @@ protected:
     int Broken(BlockTypes type) const {
         return int(std::ranges::count(_broken, type, [](auto& block) { return block.Type; }));
     }
+
     // Whether all lay on cells of which this holds.
     template <class Rule> bool AllBrokeWhere(Rule rule) const {
         return std::ranges::all_of(_broken, [&](auto& block) { return rule(block.Cell.x, block.Cell.y); });

@@ -35,8 +35,10 @@ class BreakerHitsTargetSubTest : public BaseIntegrationSubTest {
 public:
     struct Kind {
         const char *Name, *Breaker;
+
         // Of the match: the cell that its last piece is swapped into, that of the breaker, and the third.
         Vector2Int Line[3];
+
         // As offsets from the breaker.
         Vector2Int Target;
         TestUtil::Cells Footprint;

@@ -52,6 +52,7 @@ public:
     std::string_view Scene() const override { return "LevelTests"; }
     void OnCreated() override;
     void OnUpdate() override;
+
     // What the last test shows stays until then.
     void OnDestroyed() override { Level.Unload(); }
 

@@ -21,6 +21,7 @@ public:
     BlockBreakOutcome(int boardWidth, int boardHeight) : _boardWidth(boardWidth), _boardHeight(boardHeight) {}
     bool BoardContainsLocation(Vector2Int location) const;
     void AddIndividualBreak(Vector2Int location);
+
     // Of several equal ones, the others stay.
     void RemoveIndividualBreak(Vector2Int location);
     void AddMultipleBreaks(const TestUtil::Cells& locations);
@@ -41,6 +42,7 @@ class BaseIntegrationSubTest : public IIntegrationSubTest, public engine::Owner 
 public:
     void SetupTest() override;
     SubTestStatus GetStatus() const override;
+
     // Logs a map of the breaks unless it has passed.
     void DestroySubTest() override;
 
@@ -49,8 +51,10 @@ protected:
 
     // For setupIntegrationSubTest. Before SetupTest these only log a warning.
     bool SwapLocations(Vector2Int first, Vector2Int second);
+
     // Sets a piece off, and wears an amulet or a pie down.
     void BreakAtLocation(Vector2Int loc);
+
     // As if a match hit the cell.
     void BreakBlockAt(Vector2Int loc);
     bool BoardContainsLocation(Vector2Int location) const;
@@ -64,9 +68,11 @@ protected:
 
     // How it judges.
     BlockPtr _target;
+
     // If the target carries something, it counts as broken only while it does.
     std::optional<BlockModel::BlockModifier> _targetCarries;
     bool _checkTargetBroken = false, _expectedTargetBreakResult = true;
+
     // The cells that break don't matter.
     bool _relaxedOutcome = false;
 

@@ -25,8 +25,10 @@ public:
     void OnStart() override;
     void BuildLevel();
     void LoadAndSetupLevel(const ILevelSelection& levelSelection);
+
     // Eleven by eleven cells that want red and blue pieces.
     void SetupLevel2();
+
     // Two colours in turn.
     void PopulateBoard();
     void GoToLevelSelect();
@@ -70,14 +72,17 @@ protected:
     virtual void AddTests() = 0;
     virtual void SetUpFixture() {}
     virtual void TearDownFixture() {}
+
     // Around each test.
     virtual void SetUp() {}
     virtual void TearDown() {}
 
     void AddTest(std::function<void()> test) { _tests.push_back({std::move(test)}); }
     void FinishTest();
+
     // Goes on without the tear-down.
     void Increment();
+
     // Marks the present test as failed, which goes on.
     void Assert(bool condition, std::string_view failMessage);
 

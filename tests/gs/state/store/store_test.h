@@ -68,18 +68,21 @@ protected:
         store->Init();
         sys->OnStartup();
     }
+
     // Ends the store in good order. Without this call the next start is like one after a kill.
     void EndStore() {
         if (store) store->Dispose();
         store.reset();
     }
     void Set(const std::string& key, int number) { store->SetValue(key, Data::Obj("n", number)); }
+
     // The number under a key, or 0 if there is none.
     int Number(const std::string& key) {
         auto value = store->GetValue(key).AsDictionary();
         return value ? Data::Opt<int>(value, "n") : 0;
     }
     std::string PathOf(const std::string& name) const { return folder + "/kept/" + name; }
+
     // The names of all files on the device but the engine's own.
     std::string Names() const {
         std::string names;
