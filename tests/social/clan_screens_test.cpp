@@ -596,7 +596,8 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     Live([] { return false; }, 1);
     Take("play_6_helped");
     EXPECT_FALSE(gifts.CanRequestGift());
-    EXPECT_NEAR(gifts.NextRequestTime(), engine::Time->WallTime() / 1000 + 10800, 40);
+    // Somebody may take up to 90 seconds to grant it.
+    EXPECT_NEAR(gifts.NextRequestTime(), engine::Time->WallTime() / 1000 + 10800, 100);
     // The next level's screen brings it, once.
     int rockets = RedeemableItem::Create("ROCKET", 1)->Balance();
     panel->AnimateMainPanel(false);
