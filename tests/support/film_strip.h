@@ -16,6 +16,7 @@ class Film {
 public:
     explicit Film(engine::Rect area) : _area(area) {
         _canvas = engine::SceneObject::Make("Film")->Add<engine::Canvas>();
+        _canvas->Object().SetPersistent(true);
         auto clock = _canvas->Object().AddChild("Time")->Add<engine::UIRect>();
         clock->SetAnchors({0, 1}, {0, 1});
         clock->SetPivot({0, 1});
@@ -31,11 +32,9 @@ public:
     bool Shoot(int shots = 1, float secondsApart = 0.1f) {
         for (int i = 0; i < shots; i++) {
             long time = std::lround(_seconds * 100);
-            _time->SetText(std::to_string(time / 100) + "." + std::to_string(time % 100 / 10) +
-                           std::to_string(time % 10));
-            auto picture = engine::CaptureFrame();
-            if (!picture) return false;
-            _shots.push_back(Cut(*picture));
+            auto text =
+                std::to_string(time / 100) + "." + std::to_string(time % 100 / 10) + std::to_string(time % 10);
+            if (!ShootAs(text)) return false;
             auto cameras = engine::FindComponents<engine::Camera>();
             std::erase_if(cameras, [](auto& camera) { return !camera->Enabled(); });
             for (auto& camera : cameras) camera->SetEnabled(false);
@@ -47,6 +46,14 @@ public:
             _seconds += secondsApart;
         }
         return true;
+    }
+
+    // One that bears a name. Whoever films several scenes needs it, each of which begins anew.
+    bool ShootAs(const std::string& name) {
+        _time->SetText(name);
+        auto picture = engine::CaptureFrame();
+        if (picture) _shots.push_back(Cut(*picture));
+        return bool(picture);
     }
     int Shots() const { return int(_shots.size()); }
 

@@ -86,7 +86,7 @@ TEST_F(LevelInPlayTest, ABoardOfOneAreaStandsInItsPlaceFromTheStart) {
 }
 
 TEST_F(LevelInPlayTest, ABoardOfFourAreasShowsThemAllAndMovesOnByOne) {
-    Enter("mt_21", 21);
+    Enter("ob_19", 19);
     // The last area lies lowest.
     EXPECT_EQ(Place(), Vector3(-3.5f, 197, 0));
     std::vector<int> dividers;

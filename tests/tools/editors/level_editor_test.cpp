@@ -65,12 +65,12 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     ASSERT_EQ(Editing->LevelDef->Goals.size(), 2u) << "the mats bring their goal";
     EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 5);
     Play("click 223 698\nwait 0.2\nclick 700 325");
-    ASSERT_TRUE(LevelFile::Exists("mt_22"));
+    ASSERT_TRUE(LevelFile::Exists("mt_81"));
     EXPECT_FALSE(Editing->IsUnsaved());
     auto& levels = Part("Right/ImportPanel")->Find<LevelBtnsPanel>()->LevelBtns();
-    EXPECT_EQ(std::ranges::count(levels, "mt_22", [](auto& button) { return button->Name(); }), 1);
+    EXPECT_EQ(std::ranges::count(levels, "mt_81", [](auto& button) { return button->Name(); }), 1);
     auto made = Text();
-    EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_22"))->ToJson(), made);
+    EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_81"))->ToJson(), made);
 
     engine::Input->Play("click 1209 697");
     ASSERT_TRUE(AwaitMove());
@@ -88,8 +88,8 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     EXPECT_EQ(Text(), made);
     editor->OnUndo();
     EXPECT_FALSE(Cell(5, 2).GetBox()) << "its steps are still there";
-    EXPECT_EQ(Editing->LevelDef->FileName, "mt_22") << "and it keeps its name";
-    EXPECT_EQ(Editing->LevelDef->LevelNumber, 22);
+    EXPECT_EQ(Editing->LevelDef->FileName, "mt_81") << "and it keeps its name";
+    EXPECT_EQ(Editing->LevelDef->LevelNumber, 81);
 }
 
 TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
