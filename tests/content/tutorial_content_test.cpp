@@ -64,6 +64,18 @@ TEST_F(TutorialContentTest, EachPanelIsWholeAndLeadsOn) {
     }
 }
 
+TEST_F(TutorialContentTest, LevelsNameOnlyPanelsThatExist) {
+    GameResourceManager::Load();
+    int named = 0;
+    for (auto& file : engine::Files->List(SourceDir("/content/JsonCompressed"))) {
+        auto panel =
+            LevelDefinition::FromJson(*engine::Files->Read(SourceDir("/content/JsonCompressed/") + file))->Tutorial;
+        EXPECT_TRUE(panel.empty() || HasTutorialPanel(panel)) << file << " names " << panel;
+        named += !panel.empty();
+    }
+    EXPECT_GT(named, 15);
+}
+
 TEST_F(TutorialContentTest, NobodySaysMoreThanTwelveWords) {
     for (auto* language : {"English", "German"}) {
         ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage(language));

@@ -32,8 +32,7 @@ public:
     bool Shoot(int shots = 1, float secondsApart = 0.1f) {
         for (int i = 0; i < shots; i++) {
             long time = std::lround(_seconds * 100);
-            auto text =
-                std::to_string(time / 100) + "." + std::to_string(time % 100 / 10) + std::to_string(time % 10);
+            auto text = std::to_string(time / 100) + "." + std::to_string(time % 100 / 10) + std::to_string(time % 10);
             if (!ShootAs(text)) return false;
             auto cameras = engine::FindComponents<engine::Camera>();
             std::erase_if(cameras, [](auto& camera) { return !camera->Enabled(); });

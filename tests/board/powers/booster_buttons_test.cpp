@@ -109,7 +109,7 @@ TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
 
 TEST_F(BoosterButtonsTest, AnAnimalWithoutAMeterLeavesTheHoneyPot) {
     ReachWorld();
-    PlayerState::SetCurrentAnimal("Zebra");
+    PlayerState::SetCurrentAnimal("GirlParakeet");
     Enter("mt_3");
     InventoryManager::AddPowerups(BoosterType::ROARBURST_METER, 1);
     int owned = InventoryManager::GetPowerups(BoosterType::ROARBURST_METER);
