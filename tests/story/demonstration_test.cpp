@@ -11,6 +11,7 @@
 #include "story/tutorials/ftue_anim_board.h"
 #include "story/tutorials/ftue_animation_controller.h"
 #include "tests/support/screens_test.h"
+#include <filesystem>
 
 namespace {
 
@@ -206,16 +207,24 @@ TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
     EXPECT_FALSE(IsOpen(panel));
 }
 
-// What they look like, from beginning to end.
-TEST_F(DemonstrationPicturesTest, Moment) {
-    for (std::string name : {"hippo_demonstration", "cloud_demonstration", "crate_demonstration", "moss_demonstration",
-                             "ice_demonstration", "mat_demonstration", "path_demonstration", "prism_demonstration",
-                             "race_demonstration"}) {
-        Play("_UsedTutorials/" + name);
-        WaitForRound();
-        engine::Screen->SetSize(1280, 720);
-        EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + name + ".png", {490, 40, 372, 372}, 35, 0.3f, 7));
-        Take("panel_" + name);
+// What each panel of a level looks like, from beginning to end.
+class EachDemonstrationTest : public DemonstrationPicturesTest, public testing::WithParamInterface<std::string> {
+public:
+    static std::vector<std::string> Names() {
+        std::vector<std::string> names;
+        for (auto& file : std::filesystem::directory_iterator(SourceDir("/content/Menus/FTUE_Menu/_UsedTutorials")))
+            if (auto name = file.path().stem().string(); name.ends_with("_demonstration")) names.push_back(name);
+        std::ranges::sort(names);
+        return names;
     }
+};
+TEST_P(EachDemonstrationTest, CanBeGraspedWithoutTheWords) {
+    Play("_UsedTutorials/" + GetParam());
+    WaitForRound();
+    engine::Screen->SetSize(1280, 720);
+    EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + GetParam() + ".png", {490, 40, 372, 372}, 35, 0.2f, 7));
+    Take("panel_" + GetParam());
 }
+INSTANTIATE_TEST_SUITE_P(, EachDemonstrationTest, testing::ValuesIn(EachDemonstrationTest::Names()),
+                         [](auto& each) { return each.param; });
 }
