@@ -207,6 +207,19 @@ TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
     EXPECT_FALSE(IsOpen(panel));
 }
 
+TEST_F(DemonstrationTest, TheFirstBirdhousesLeadToTheFirstBooster) {
+    ReachWorld();
+    LocalConfig::instance()->SkipFTUE = false;
+    PlayerState::SetMaxLevelCompleted(5);
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_6", 6, LevelLocation::MAIN);
+    GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    constexpr auto panel = "birdhouse_demonstration";
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(panel); }, 20));
+    engine::RunSeconds(2);
+    Press(panel, "ContinueButton");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_SingleBreaker_1); }, 5));
+}
+
 // What each panel of a level looks like, from beginning to end.
 class EachDemonstrationTest : public DemonstrationPicturesTest, public testing::WithParamInterface<std::string> {
 public:
