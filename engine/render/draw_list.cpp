@@ -23,7 +23,8 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
 
 bool DrawCall::GoesWith(const DrawCall& other) const {
     return material == other.material && texture == other.texture && clip == other.clip && kind == other.kind &&
-           masks == other.masks && spriteMasks == other.spriteMasks && solid == other.solid && inFog == other.inFog;
+           !still && masks == other.masks && spriteMasks == other.spriteMasks && solid == other.solid &&
+           inFog == other.inFog;
 }
 
 void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part) {
@@ -74,12 +75,26 @@ PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPix
     return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
 }
 
-void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,
-                         std::span<const std::uint16_t> order) {
-    if (order.empty() || (texture && texture->Freed())) return;
+void DrawList::SetLook(const Material* material, const Texture* texture) {
     _now.material = material;
     _now.texture = texture;
     _now.inFog = inPerspective && Fog->Enabled;
+}
+
+bool DrawList::Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles) {
+    if (_now.kind != DrawCall::Colors) return false;
+    if (triangles.indices.empty() || (texture && texture->Freed())) return true;
+    SetLook(material, texture);
+    calls.push_back(_now);
+    calls.back().still = &triangles;
+    calls.back().count = std::uint32_t(triangles.indices.size());
+    return true;
+}
+
+void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,
+                         std::span<const std::uint16_t> order) {
+    if (order.empty() || (texture && texture->Freed())) return;
+    SetLook(material, texture);
     if (calls.empty() || !calls.back().GoesWith(_now)) {
         calls.push_back(_now);
         calls.back().first = std::uint32_t(indices.size());

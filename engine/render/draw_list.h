@@ -13,6 +13,19 @@ struct PixelRect {
 };
 PixelRect Overlap(const PixelRect& a, const PixelRect& b);
 
+// Many triangles that stay the same over many frames. The graphics chip keeps them, so they are sent only once.
+struct StillTriangles {
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indices;
+
+    // Its names on the graphics chip: the array, then its two buffers.
+    mutable std::uint32_t names[3] = {};
+
+    StillTriangles() = default;
+    StillTriangles(const StillTriangles&) = delete;
+    ~StillTriangles();
+};
+
 // Triangles that go to the graphics chip in one call.
 struct DrawCall {
     enum Kind : std::uint8_t { Colors, AddMask, TakeMask, AddSpriteMask, ClearSpriteMasks };
@@ -38,6 +51,9 @@ struct DrawCall {
     // Its part of the list's indices.
     std::uint32_t first = 0, count = 0;
 
+    // What the chip keeps, in place of a part of the list.
+    const StillTriangles* still = nullptr;
+
     bool GoesWith(const DrawCall& other) const;
 };
 
@@ -53,6 +69,10 @@ public:
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
     void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                    std::span<const std::uint16_t> indices) override;
+
+    // These must stay until the picture is drawn. They cost a draw call of their own. In the shape of a mask nothing can
+    // be kept: then the answer is false, and they must be painted like others.
+    bool Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles);
     void BeginMask() override;
     void EndMask() override;
     void PopMask() override;
@@ -84,6 +104,7 @@ public:
     std::vector<std::uint32_t> indices;
 
 private:
+    void SetLook(const Material* material, const Texture* texture);
     struct Mask {
         // The calls that drew its shape.
         std::size_t firstCall, lastCall;

@@ -25,7 +25,12 @@ public:
     void Changed() {
         _boundsKnown = false;
         _tree = nullptr;
+        _version = NextVersion();
     }
+
+    // A number that no other content has had in this run.
+    std::uint64_t Version() const { return _version; }
+
     Bounds GetBounds() const;
 
     // All its triangles, for rays. It is made when somebody asks for it after a change.
@@ -33,6 +38,8 @@ public:
     std::shared_ptr<Mesh> Copy() const { return std::make_shared<Mesh>(*this); }
 
 private:
+    static std::uint64_t NextVersion();
+    std::uint64_t _version = NextVersion();
     mutable Bounds _bounds;
     mutable bool _boundsKnown = false;
     mutable std::shared_ptr<const TriangleTree> _tree;
@@ -49,7 +56,8 @@ struct MeshPart {
 // nothing with its parts.
 std::shared_ptr<Mesh> Merge(std::span<const MeshPart> parts);
 
-// Draws a mesh, its own or a shared one. Solid meshes hide each other by depth.
+// Draws a mesh, its own or a shared one. Solid meshes hide each other by depth. A large one that stays as it is, where it is,
+// is kept on the graphics chip.
 class MeshView : public Renderer {
 public:
     void Describe(Fields& fields) override;
@@ -69,5 +77,6 @@ public:
 
 private:
     std::shared_ptr<Mesh> _own;
+    std::shared_ptr<struct StillMesh> _still;
 };
 }

@@ -19,6 +19,7 @@ std::shared_ptr<Texture> Texture::FromDrawing(std::shared_ptr<const Drawing> dra
     texture->_height = int(std::ceil(drawing->size.y));
     if (drawing->repeats) texture->Wrap = TextureWrap::Repeat;
     texture->_source = std::move(drawing);
+    TheGraphics->DrawAhead(*texture);
     return texture;
 }
 

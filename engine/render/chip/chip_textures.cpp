@@ -1,5 +1,7 @@
+#include "engine/base/work.h"
 #include "engine/render/chip/graphics_context.h"
 #include "engine/render/drawing.h"
+#include <atomic>
 
 // Textures on the graphics chip: what is drawn with, and what is drawn into.
 
@@ -22,6 +24,43 @@ void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
         std::swap_ranges(&rgba[std::size_t(y) * row], &rgba[std::size_t(y) * row] + row,
                          &rgba[std::size_t(height - 1 - y) * row]);
 }
+}
+
+// The pixels of a picture file that is a texture of its own. A worker draws them; whoever needs them before it has begun
+// does it instead, since the worker may have much else to do first.
+struct TextureJob {
+    std::shared_ptr<const Drawing> drawing;
+    int width, height;
+    Pixels pixels;
+    std::atomic<bool> begun = false, done = false;
+
+    void Draw() {
+        if (begun.exchange(true)) return;
+        pixels = drawing->Draw(width, height);
+        if (!pixels.rgba.empty()) Flip(pixels.rgba, pixels.width, pixels.height);
+        done = true;
+        done.notify_all();
+    }
+};
+
+std::shared_ptr<TextureJob> Graphics::JobFor(const Texture& texture) const {
+    auto job = std::make_shared<TextureJob>();
+    job->drawing = texture._source;
+    int sharpness = 1;
+    if (job->drawing->AnySize()) {
+        int most = std::max(1, _maxTextureSize / std::max(texture.Width(), texture.Height()));
+        sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
+    }
+    job->width = texture.Width() * sharpness;
+    job->height = texture.Height() * sharpness;
+    return job;
+}
+
+void Graphics::DrawAhead(const Texture& texture) {
+    if (!IsOpen() || texture.Width() <= 0 || texture.Height() <= 0) return;
+    auto job = JobFor(texture);
+    _context->jobs[&texture] = job;
+    RunOnWorker(Nobody, [job] { job->Draw(); }, {});
 }
 
 std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
@@ -52,28 +91,48 @@ void Graphics::Upload(const Texture& texture) {
     texture._look = -1;
     glBindTexture(GL_TEXTURE_2D, texture._id);
     int width = texture.Width(), height = texture.Height();
-    if (auto& source = texture._source) {
-        int sharpness = 1;
-        if (source->AnySize()) {
-            int most = std::max(1, _maxTextureSize / std::max(width, height));
-            sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
-        }
-        Pixels drawn = source->Draw(width * sharpness, height * sharpness);
-        if (!drawn.rgba.empty()) {
-            width = drawn.width;
-            height = drawn.height;
-            texture._pixels = std::move(drawn.rgba);
+    std::vector<std::uint8_t> pixels = std::exchange(texture._pixels, {});
+    // The v coordinate grows upwards, but rows come from the top.
+    if (!pixels.empty()) Flip(pixels, width, height);
+    if (texture._source) {
+        auto job = JobFor(texture);
+        // The screen may have changed its size since the worker was asked.
+        if (auto ahead = _context->jobs.extract(&texture);
+            ahead && ahead.mapped()->width == job->width && ahead.mapped()->height == job->height)
+            job = ahead.mapped();
+        if (!job->done) awaited++;
+        job->Draw();
+        job->done.wait(false);
+        if (!job->pixels.rgba.empty()) {
+            width = job->pixels.width;
+            height = job->pixels.height;
+            pixels = std::move(job->pixels.rgba);
         }
     }
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-    // Without pixels the texture would show old memory.
-    if (texture._pixels.empty() && !texture._isPage)
-        texture._pixels.resize(std::size_t(width) * std::size_t(height) * 4);
-    if (texture._pixels.empty()) return;
-    // The v coordinate grows upwards, but rows come from the top.
-    Flip(texture._pixels, width, height);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture._pixels.data());
-    texture._pixels = {};
+    if (!pixels.empty())
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    else if (!texture._isPage)
+        Wipe(texture);
+}
+
+// Without pixels a texture would show old memory. This may come in the middle of a draw call's preparation.
+void Graphics::Wipe(const Texture& texture) {
+    GLint frame = 0;
+    GLboolean mask[4];
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+    glGetBooleanv(GL_COLOR_WRITEMASK, mask);
+    bool isCut = glIsEnabled(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture._id, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    constexpr float nothing[4] = {};
+    glClearBufferfv(GL_COLOR, 0, nothing);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame));
+    glColorMask(mask[0], mask[1], mask[2], mask[3]);
+    if (isCut) glEnable(GL_SCISSOR_TEST);
 }
 
 void Graphics::Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba) {
@@ -84,15 +143,17 @@ void Graphics::Write(const Texture& texture, int x, int y, int width, int height
 
 void Graphics::Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY) {
     if (!IsOpen()) return;
+    // A new texture needs the copier itself, so it comes first.
+    Bind(0, &to);
     glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from._id, 0);
-    Bind(0, &to);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, toX, toY, x, y, width, height);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
 }
 
 void Graphics::Release(Texture& texture) {
+    if (_context) _context->jobs.erase(&texture);
     if (!_context || !texture._id) return;
     if (auto* target = dynamic_cast<RenderTexture*>(&texture)) {
         glDeleteFramebuffers(1, &target->_frame);

@@ -84,6 +84,33 @@ int FloatsIn(std::string_view type) {
     return type == "vec3" ? 3 : 4;
 }
 
+// An array with its buffers for vertices and indices. All three are bound from now on.
+void MakeArray(GLuint (&names)[3]) {
+    glGenVertexArrays(1, &names[0]);
+    glBindVertexArray(names[0]);
+    glGenBuffers(2, &names[1]);
+    glBindBuffer(GL_ARRAY_BUFFER, names[1]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, names[2]);
+    auto attribute = [](GLuint place, int count, GLenum type, std::size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
+    attribute(1, 2, GL_FLOAT, offsetof(Vertex, u));
+    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    attribute(3, 4, GL_FLOAT, offsetof(Vertex, values));
+}
+
+// Fills both buffers, and answers how many bytes that are.
+std::int64_t Send(const std::vector<Vertex>& vertices, const std::vector<std::uint32_t>& indices, GLenum usage) {
+    auto vertexBytes = GLsizeiptr(vertices.size() * sizeof(Vertex));
+    auto indexBytes = GLsizeiptr(indices.size() * sizeof(std::uint32_t));
+    glBufferData(GL_ARRAY_BUFFER, vertexBytes, vertices.data(), usage);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indexBytes, indices.data(), usage);
+    return vertexBytes + indexBytes;
+}
+
 }
 
 Graphics::Graphics() = default;
@@ -103,23 +130,11 @@ bool Graphics::IsOpen() {
     _context = std::make_unique<Context>();
     _context->context = made;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
-    glGenVertexArrays(1, &_context->vertexArray);
-    glBindVertexArray(_context->vertexArray);
-    GLuint buffers[2];
-    glGenBuffers(2, buffers);
-    _context->vertices = buffers[0];
-    _context->indices = buffers[1];
-    glBindBuffer(GL_ARRAY_BUFFER, _context->vertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _context->indices);
-    auto attribute = [](GLuint place, int count, GLenum type, std::size_t offset) {
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
-                              reinterpret_cast<const void*>(offset));
-    };
-    attribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
-    attribute(1, 2, GL_FLOAT, offsetof(Vertex, u));
-    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-    attribute(3, 4, GL_FLOAT, offsetof(Vertex, values));
+    GLuint names[3];
+    MakeArray(names);
+    _context->vertexArray = names[0];
+    _context->vertices = names[1];
+    _context->indices = names[2];
     glGenFramebuffers(1, &_context->copier);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -138,6 +153,7 @@ void Graphics::Close() {
     _tried = false;
     if (!_context) return;
     for (const Texture* texture : _context->textures) texture->_id = 0;
+    for (auto* triangles : _context->stillTriangles) triangles->names[0] = 0;
     // This frees all that was made in it.
     SDL_GL_DeleteContext(_context->context);
     _context = nullptr;
@@ -307,10 +323,7 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
     bool isFiltered = !target && !list.repeatsScreen;
     glEnable(GL_STENCIL_TEST);
     glDepthFunc(GL_LEQUAL);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.vertices.size() * sizeof(Vertex)), list.vertices.data(),
-                 GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.indices.size() * sizeof(std::uint32_t)), list.indices.data(),
-                 GL_STREAM_DRAW);
+    sentBytes += Send(list.vertices, list.indices, GL_STREAM_DRAW);
     for (auto& call : list.calls) {
         SetState(call);
         if (list.replaces) glDisable(GL_BLEND);
@@ -322,16 +335,41 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
         const Material* material = call.material ? call.material : _context->sprite.get();
         if (call.kind != DrawCall::Colors) material = _context->mask.get();
         SetMaterial(*material, call, list.toScreen, isFiltered);
+        if (call.still) Bind(*call.still);
         glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t(call.first) * sizeof(std::uint32_t)));
+        if (call.still) glBindVertexArray(_context->vertexArray);
         counts.drawCalls++;
         counts.triangles += int(call.count / 3);
     }
     counts.textures = int(_context->bound.size());
 }
 
+// ---- What the chip keeps
+
+void Graphics::Bind(const StillTriangles& triangles) {
+    if (triangles.names[0]) return glBindVertexArray(triangles.names[0]);
+    MakeArray(triangles.names);
+    sentBytes += Send(triangles.vertices, triangles.indices, GL_STATIC_DRAW);
+    _context->stillTriangles.push_back(&triangles);
+    // The binding of this buffer belongs to no array.
+    glBindBuffer(GL_ARRAY_BUFFER, _context->vertices);
+}
+
+void Graphics::Release(const StillTriangles& triangles) {
+    if (!_context || !triangles.names[0]) return;
+    glDeleteVertexArrays(1, &triangles.names[0]);
+    glDeleteBuffers(2, &triangles.names[1]);
+    std::erase(_context->stillTriangles, &triangles);
+}
+StillTriangles::~StillTriangles() {
+    if (TheGraphics.Made()) TheGraphics->Release(*this);
+}
+
 void Graphics::BeginFrame() {
     counts = {};
+    sentBytes = 0;
+    awaited = 0;
     _context->bound.clear();
     Clear(nullptr, {0, 0, 0, 1});
 }

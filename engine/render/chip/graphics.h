@@ -23,9 +23,13 @@ public:
     // Makes an empty texture that Write and Copy fill part by part.
     std::shared_ptr<Texture> MakeTexture(int width, int height);
 
+    // Has a worker draw the picture file behind a texture, so that the frame that shows it first needn't.
+    void DrawAhead(const Texture& texture);
+
     void Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba);
     void Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY);
     void Release(Texture& texture);
+    void Release(const StillTriangles& triangles);
 
     // Here and below, null means the screen.
     void Clear(const RenderTexture* target, Color color);
@@ -49,13 +53,21 @@ public:
     // What the present frame has cost so far.
     DrawCounts counts;
 
+    // How many bytes of triangles the frame has sent to the chip, and how many textures it had to draw itself or to wait
+    // for, since no worker had done so in time.
+    std::int64_t sentBytes = 0;
+    int awaited = 0;
+
 private:
     struct Program;
     struct Context;
     bool Bind(const RenderTexture* target);
     void Bind(int place, const Texture* texture);
+    void Bind(const StillTriangles& triangles);
     void AddDepth(const RenderTexture* target);
+    std::shared_ptr<struct TextureJob> JobFor(const Texture& texture) const;
     void Upload(const Texture& texture);
+    void Wipe(const Texture& texture);
     void SetState(const DrawCall& call);
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered);
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);

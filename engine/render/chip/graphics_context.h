@@ -4,6 +4,7 @@
 
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <unordered_map>
 
 // What the graphics chip keeps for us. For graphics.cpp and chip_textures.cpp only.
 
@@ -40,6 +41,12 @@ struct Graphics::Context {
 
     // All textures that have a name on this chip.
     std::vector<const Texture*> textures;
+
+    // What workers draw of those that have none yet.
+    std::unordered_map<const Texture*, std::shared_ptr<TextureJob>> jobs;
+
+    // All triangles that this chip keeps.
+    std::vector<const StillTriangles*> stillTriangles;
 
     std::vector<std::string_view> keywords;
     int swapInterval = -1;

@@ -1,3 +1,4 @@
+#include "engine/render/chip/graphics.h"
 #include "engine/render/line.h"
 #include "engine/render/mesh.h"
 #include "tests/engine/render/drawn.h"
@@ -77,6 +78,55 @@ TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
     own.Changed();
     RunFrame(1.f / 60);
     EXPECT_EQ(LastDraw().triangles, 30001);
+}
+
+// The graphics chip keeps a large mesh as long as it stays where it is and as it is.
+TEST_F(MeshTest, ALargeMeshIsSentOnceAndAgainWhenItHasChanged) {
+    MakeCamera();
+    auto view = Make("land")->Add<MeshView>();
+    Mesh& mesh = view->OwnMesh();
+    mesh.Triangles.resize(2);
+    for (int i = 0; i < 1000; i++) {
+        float x = float(i / 2) / 100 - 2.5f;
+        mesh.Positions.push_back({x, i % 2 ? 1.f : -1.f});
+        mesh.Colors.push_back({1, float(i) / 1000, 0, 1});
+        if (i > 1) mesh.Triangles[i < 500].insert(mesh.Triangles[i < 500].end(), {i - 2, i - 1, i});
+    }
+    auto row = [&] {
+        RunFrame(1.f / 60);
+        return Row(360);
+    };
+    auto first = row();
+    row();
+    EXPECT_TRUE(row() == first);
+    RunFrame(1.f / 60);
+    EXPECT_EQ(TheGraphics->sentBytes, 0);
+    EXPECT_EQ(LastDraw().triangles, 998);
+
+    struct {
+        const char* what;
+        std::function<void()> change;
+    } changes[] = {{"its colours", [&] { view->OwnMesh().Colors[500] = {0, 0, 1, 1}; }},
+                   {"its place",
+                    [&] {
+                        view->Object().SetPosition({1, 0});
+                    }},
+                   {"its tint",
+                    [&] {
+                        view->SetTint({0.5f, 1, 1, 1});
+                    }},
+                   {"its size", [&] { view->Object().SetLocalScale(0.5f); }}};
+    for (auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        auto before = row();
+        change();
+        auto after = row();
+        EXPECT_TRUE(after != before);
+        row();
+        EXPECT_TRUE(row() == after);
+        RunFrame(1.f / 60);
+        EXPECT_EQ(TheGraphics->sentBytes, 0);
+    }
 }
 
 TEST_F(MeshTest, TrailsEndAfterTheirTime) {

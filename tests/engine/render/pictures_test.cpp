@@ -1,5 +1,7 @@
 #include "engine/render/atlas.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/drawable.h"
+#include "engine/render/mesh.h"
 #include "tests/engine/render/drawn.h"
 
 using namespace engine;
@@ -203,4 +205,16 @@ TEST_F(PicturesTest, WhatIsMuchLargerThanTheScreenIsDrawnCoarser) {
     int width = drawn.texture->Width(), height = drawn.texture->Height();
     EXPECT_LE(width * height, 5 * 1280 * 720);
     EXPECT_NEAR(float(width) / float(height), panel->Size().x / panel->Size().y, 0.01f);
+}
+
+// A picture file that is a texture of its own, such as mist, is large. A worker draws it as soon as it was asked for.
+TEST_F(PicturesTest, NoFrameWaitsForATextureThatWasAskedForBefore) {
+    MakeCamera();
+    auto mist = Make("mist")->Add<MeshView>();
+    mist->OwnMesh().Positions = {{-1, -1}, {1, -1}, {0, 1}};
+    mist->OwnMesh().Triangles = {{0, 1, 2}};
+    mist->Image = Resources->Load<Texture>("Art/Panel");
+    RunFrames(1);
+    EXPECT_EQ(LastDraw().newTextures, 1);
+    EXPECT_EQ(TheGraphics->awaited, 0);
 }
