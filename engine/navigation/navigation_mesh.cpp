@@ -27,11 +27,18 @@ struct SearchRoom {
     std::vector<Step> steps;
     std::uint32_t search = 0;
 
+    // How many squares were done.
+    int searched = 0;
+
     // Squares to go on from, by the least length that a way over them can have. The smallest comes first.
     std::vector<std::pair<float, int>> open;
 
+    // Of each part, the search that may use it, and about how far the target is from there.
+    std::vector<std::pair<std::uint32_t, float>> parts;
+
     void Begin(std::size_t squares) {
         if (steps.size() < squares) steps.resize(squares);
+        if (parts.size() < squares) parts.resize(squares);
         open.clear();
         open.reserve(squares);
         search++;
@@ -54,6 +61,10 @@ struct SearchRoom {
 };
 constinit Global<SearchRoom> Room;
 
+// How many squares a block is wide, and from how many squares on a search goes from part to part first.
+constexpr int Block = 8;
+constexpr std::size_t Many = 5000;
+
 constexpr std::pair<int, int> aside[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
 
 }
@@ -61,6 +72,8 @@ constexpr std::pair<int, int> aside[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1
 NavigationMesh::NavigationMesh(Rect area, float squareSize, const Survey& survey)
     : _corner{area.x, area.y}, _size(squareSize), _columns(std::max(1, RoundToEven(area.width / squareSize))),
       _rows(std::max(1, RoundToEven(area.height / squareSize))) {
+    _heights.reserve(std::size_t(_columns) * std::size_t(_rows));
+    _islands.reserve(_heights.capacity());
     for (int row = 0; row < _rows; row++)
         for (int column = 0; column < _columns; column++) {
             Spot spot = survey(InWorld({float(column) + 0.5f, float(row) + 0.5f}));
@@ -68,9 +81,7 @@ NavigationMesh::NavigationMesh(Rect area, float squareSize, const Survey& survey
             // Free squares that are on no island yet.
             _islands.push_back(spot.isFree ? -1 : 0);
         }
-    FindIslands();
-    // Now, and not when somebody walks for the first time.
-    Room->Begin(_islands.size());
+    FindParts();
 }
 
 NavigationMesh NavigationMesh::With(const Change& change) const {
@@ -80,29 +91,82 @@ NavigationMesh NavigationMesh::With(const Change& change) const {
         if (spot) changed._heights[square] = spot->height;
         changed._islands[square] = (spot ? spot->isFree : _islands[square] > 0) ? -1 : 0;
     }
-    changed.FindIslands();
+    changed.FindParts();
     return changed;
 }
 
-void NavigationMesh::FindIslands() {
-    int island = 0;
+void NavigationMesh::FindParts() {
+    _parts.assign(_islands.size(), -1);
+    _middles.clear();
     std::vector<int> shore;
-    for (std::size_t first = 0; first < _islands.size(); first++) {
-        if (_islands[first] >= 0) continue;
-        _islands[first] = ++island;
-        shore.push_back(int(first));
+    auto isNew = [this](int square) { return _islands[std::size_t(square)] && _parts[std::size_t(square)] < 0; };
+    // Goes through the squares of a block that can be reached from one of them.
+    auto fill = [&](int first, int left, int low) {
+        int part = int(_middles.size()), count = 0;
+        Vector2 sum;
+        _parts[std::size_t(first)] = part;
+        shore.push_back(first);
         while (!shore.empty()) {
             int square = shore.back();
             shore.pop_back();
+            sum += Middle(std::size_t(square));
+            count++;
             for (auto [x, y] : std::span(aside).first(4)) {
                 int column = square % _columns + x, row = square / _columns + y;
-                if (IslandAt(column, row) >= 0) continue;
-                int next = row * _columns + column;
-                _islands[std::size_t(next)] = island;
-                shore.push_back(next);
+                if (column < left || row < low || column >= std::min(left + Block, _columns) ||
+                    row >= std::min(low + Block, _rows) || !isNew(row * _columns + column))
+                    continue;
+                _parts[std::size_t(row * _columns + column)] = part;
+                shore.push_back(row * _columns + column);
+            }
+        }
+        _middles.push_back(sum / float(count));
+    };
+    for (int low = 0; low < _rows; low += Block)
+        for (int left = 0; left < _columns; left += Block)
+            for (int row = low; row < std::min(low + Block, _rows); row++)
+                for (int column = left; column < std::min(left + Block, _columns); column++)
+                    if (isNew(row * _columns + column)) fill(row * _columns + column, left, low);
+    FindIslands();
+}
+
+void NavigationMesh::FindIslands() {
+    _links.clear();
+    auto link = [this](int part, int other) {
+        if (part < 0 || other < 0 || (!_links.empty() && _links.back() == std::pair(other, part))) return;
+        _links.emplace_back(part, other);
+        _links.emplace_back(other, part);
+    };
+    for (int row = 0; row < _rows; row++)
+        for (int column = Block; column < _columns; column += Block) link(PartAt(column - 1, row), PartAt(column, row));
+    for (int row = Block; row < _rows; row += Block)
+        for (int column = 0; column < _columns; column++) link(PartAt(column, row - 1), PartAt(column, row));
+    std::ranges::sort(_links);
+    _links.erase(std::unique(_links.begin(), _links.end()), _links.end());
+    _firstLinks.assign(_middles.size() + 1, _links.size());
+    for (std::size_t i = _links.size(); i-- > 0;) _firstLinks[std::size_t(_links[i].first)] = i;
+    for (std::size_t part = _middles.size(); part-- > 0;)
+        _firstLinks[part] = std::min(_firstLinks[part], _firstLinks[part + 1]);
+
+    std::vector<int> islands(_middles.size()), shore;
+    int island = 0;
+    for (std::size_t first = 0; first < islands.size(); first++) {
+        if (islands[first]) continue;
+        islands[first] = ++island;
+        shore.push_back(int(first));
+        while (!shore.empty()) {
+            auto part = std::size_t(shore.back());
+            shore.pop_back();
+            for (std::size_t i = _firstLinks[part]; i < _firstLinks[part + 1]; i++) {
+                auto next = std::size_t(_links[i].second);
+                if (islands[next]) continue;
+                islands[next] = island;
+                shore.push_back(int(next));
             }
         }
     }
+    for (std::size_t square = 0; square < _islands.size(); square++)
+        _islands[square] = _parts[square] < 0 ? 0 : islands[std::size_t(_parts[square])];
 }
 
 int NavigationMesh::IslandAt(int column, int row) const {
@@ -183,6 +247,47 @@ bool NavigationMesh::IsStraight(Vector2 from, Vector2 to) const {
     return false;
 }
 
+int NavigationMesh::Searched() { return Room->searched; }
+
+// Goes from part to part, beginning at the target, and opens those on the way with all around them.
+void NavigationMesh::OpenParts(int first, int last) const {
+    SearchRoom& room = *Room;
+    room.Begin(_islands.size());
+    room.At(last).length = 0;
+    room.Push(0, last);
+    auto apart = [this](int part, int other) {
+        return Distance(_middles[std::size_t(part)], _middles[std::size_t(other)]);
+    };
+    auto forLinks = [this](int part, auto call) {
+        for (std::size_t i = _firstLinks[std::size_t(part)]; i < _firstLinks[std::size_t(part) + 1]; i++)
+            call(_links[i].second);
+    };
+    while (!room.At(first).done) {
+        int part = room.Pop();
+        Step& step = room.At(part);
+        if (std::exchange(step.done, true)) continue;
+        forLinks(part, [&](int next) {
+            Step& other = room.At(next);
+            float length = step.length + apart(part, next);
+            if (other.done || length >= other.length) return;
+            other.length = length;
+            other.corner = part;
+            room.Push(length + apart(next, first), next);
+        });
+    }
+    // The search for squares is the next one.
+    std::uint32_t next = room.search + 1;
+    auto open = [&](int part, int from) {
+        Step& step = room.At(part);
+        if (step.length == Unreached) step.length = room.At(from).length + apart(part, from);
+        room.parts[std::size_t(part)] = {next, step.length};
+    };
+    for (int part = first; part >= 0; part = room.At(part).corner) {
+        open(part, part);
+        forLinks(part, [&](int beside) { open(beside, part); });
+    }
+}
+
 // The search goes from square to square, but a way has corners only where it must: each square is first taken to be in
 // sight of the last corner, and only those that the search goes on from are looked at.
 bool NavigationMesh::FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& corners) const {
@@ -204,16 +309,29 @@ bool NavigationMesh::FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& cor
         if (square == last) return to;
         return InWorld({float(square % _columns) + 0.5f, float(square / _columns) + 0.5f});
     };
+    SearchRoom& room = *Room;
+    bool isLarge = _islands.size() > Many;
+    if (isLarge) OpenParts(_parts[std::size_t(first)], _parts[std::size_t(last)]);
+    room.Begin(_islands.size());
+    room.searched = 0;
+    auto isOpen = [&](int square) {
+        return !isLarge || room.parts[std::size_t(_parts[std::size_t(square)])].first == room.search;
+    };
+    // The least length that is left from a square, or a little more where the way from part to part tells of a detour.
+    auto left = [&](int square, Vector2 place) {
+        float straight = Distance(place, to);
+        if (!isLarge) return straight;
+        float detour = room.parts[std::size_t(_parts[std::size_t(square)])].second - Block * _size;
+        return std::max(straight, detour);
+    };
     // Calls for each square that one can step to. Nobody squeezes between two blocked corners.
     auto forNeighbours = [&](int square, auto call) {
         int column = square % _columns, row = square / _columns;
         for (auto [x, y] : aside)
-            if (IslandAt(column + x, row + y) && IslandAt(column + x, row) && IslandAt(column, row + y))
+            if (IslandAt(column + x, row + y) && IslandAt(column + x, row) && IslandAt(column, row + y) &&
+                isOpen(square + y * _columns + x))
                 call(square + y * _columns + x);
     };
-
-    SearchRoom& room = *Room;
-    room.Begin(_islands.size());
     room.At(first).length = 0;
     room.At(first).corner = first;
     room.Push(0, first);
@@ -233,6 +351,7 @@ bool NavigationMesh::FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& cor
             });
         }
         step.done = true;
+        room.searched++;
         Vector2 corner = placeOf(step.corner);
         float toCorner = room.At(step.corner).length;
         forNeighbours(square, [&](int next) {
@@ -242,7 +361,7 @@ bool NavigationMesh::FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& cor
             if (other.done || length >= other.length) return;
             other.length = length;
             other.corner = step.corner;
-            room.Push(length + Distance(nextPlace, to), next);
+            room.Push(length + left(next, nextPlace), next);
         });
     }
     for (int square = last; square != first; square = room.At(square).corner) corners.push_back(placeOf(square));

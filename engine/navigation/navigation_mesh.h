@@ -38,6 +38,9 @@ public:
     // ends at the nearest point that can be reached, and the answer is false.
     bool FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& corners) const;
 
+    // How many squares the last search has gone on from: what it has cost.
+    static int Searched();
+
 private:
     // Places counted in squares, from the corner of the area.
     Vector2 InSquares(Vector2 place) const { return (place - _corner) / _size; }
@@ -54,7 +57,13 @@ private:
     // The nearest point on an island, or on any when that is 0.
     std::optional<Vector2> Nearest(Vector2 place, float radius, int island) const;
 
+    // Groups the squares anew, after they have become free or blocked.
+    void FindParts();
     void FindIslands();
+    int PartAt(int column, int row) const { return _parts[std::size_t(row * _columns + column)]; }
+
+    // The parts that a way may lead through, for a search among many squares.
+    void OpenParts(int first, int last) const;
 
     Vector2 _corner;
     float _size;
@@ -63,6 +72,15 @@ private:
 
     // Squares that can reach each other have the same number; 0 is blocked.
     std::vector<int> _islands;
+
+    // The same land in larger pieces: free squares of a block that can reach each other inside of it are a part. A search
+    // first finds its way from part to part, however narrow the passages are, and only then looks at squares.
+    std::vector<int> _parts;
+    std::vector<Vector2> _middles;
+
+    // Pairs of parts that touch each other, in order, and where those of each part begin.
+    std::vector<std::pair<int, int>> _links;
+    std::vector<std::size_t> _firstLinks;
 };
 
 // What walkers know of the world.

@@ -114,6 +114,22 @@ TEST_F(NavigationTest, WaysAreShortAndKeepToTheMesh) {
     EXPECT_GT(std::min(complete, blocked), 50);
 }
 
+// A land as large as the world, with a river from side to side that only one narrow ford crosses.
+TEST_F(NavigationTest, ALongSearchLooksAtFewSquaresAndFindsTheNarrowPassage) {
+    Rect area{0, 0, 96, 96};
+    NavigationMesh land(area, 0.25f, [](Vector2 place) {
+        bool isRiver = std::abs(place.y - 40) < 1 && place.x > 0.25f;
+        return NavigationMesh::Spot{0, !isRiver};
+    });
+    Vector2 from(95, 1), to(95, 95), place = from;
+    std::vector<Vector2> way;
+    ASSERT_TRUE(land.FindWay(from, to, way));
+    float length = 0;
+    for (Vector2 corner : way) length += Distance(std::exchange(place, corner), corner);
+    EXPECT_LT(length, (Distance(from, {0, 40}) + Distance({0, 40}, to)) * 1.05f);
+    EXPECT_LT(NavigationMesh::Searched(), 10'000) << "of 147,456";
+}
+
 TEST_F(NavigationTest, WalkersArriveWithinTheirStoppingDistance) {
     Navigation->Mesh = Draw({"......", //
                              ".####.", //
