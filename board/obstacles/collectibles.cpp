@@ -62,7 +62,7 @@ bool Collectibles::ClearDroppedPets() {
 void Collectibles::CollectEgg(TileModel& tile, float delay) {
     BoardUtil::After(Board, delay, [this, cell = tile.BoardPos, delay] {
         if (auto& level = Board.Level; level && level->MyScoreModel) level->MyScoreModel->AddPoints(4000, 0);
-        auto egg = std::make_shared<BlockModel>();
+        auto egg = engine::MakeRecycled<BlockModel>();
         egg->BoardPos = cell;
         Board.GoldCollectedEvent.Invoke(egg.get(), delay);
         IBoardReports::Get().Collected("egg");

@@ -5,6 +5,7 @@
 #include "board/rules/specials/special_pieces.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
+#include <map>
 
 static const engine::Register<GeneratorModel> registered("GeneratorModel");
 
@@ -52,23 +53,31 @@ bool GeneratorModel::DropLoot() {
     return true;
 }
 
-std::shared_ptr<BlockTable> GeneratorModel::LootSpawnPool() const {
+static std::shared_ptr<BlockTable> MakePool(GeneratorModel::GeneratorType type) {
+    using Kind = GeneratorModel::GeneratorType;
     auto of = [](std::initializer_list<BlockPtr> blocks) {
-        auto pool = engine::MakeRecycled<BlockTable>();
-        pool->reserve(blocks.size());
+        auto pool = std::make_shared<BlockTable>();
         for (auto& block : blocks) pool->push_back({block, 1 / float(blocks.size())});
         return pool;
     };
-    switch (MyGeneratorType) {
-    case GeneratorType::LINE_BREAKER:
+    switch (type) {
+    case Kind::LINE_BREAKER:
         return of({engine::MakeRecycled<ColumnBreakerModel>(), engine::MakeRecycled<RowBreakerModel>()});
-    case GeneratorType::X_BREAKER: return of({engine::MakeRecycled<XBreakerModel>()});
-    case GeneratorType::BOMB_BREAKER: return of({engine::MakeRecycled<BombBreakerModel>()});
-    case GeneratorType::ROCKET: return of({engine::MakeRecycled<RocketBreakerModel>()});
-    case GeneratorType::RAINBOW: return of({engine::MakeRecycled<BlockModel>(BlockColors::NONE, BlockTypes::RAINBOW)});
-    case GeneratorType::SHOE: return of({engine::MakeRecycled<ShoeBreakerModel>()});
+    case Kind::X_BREAKER: return of({engine::MakeRecycled<XBreakerModel>()});
+    case Kind::BOMB_BREAKER: return of({engine::MakeRecycled<BombBreakerModel>()});
+    case Kind::ROCKET: return of({engine::MakeRecycled<RocketBreakerModel>()});
+    case Kind::RAINBOW: return of({engine::MakeRecycled<BlockModel>(BlockColors::NONE, BlockTypes::RAINBOW)});
+    case Kind::SHOE: return of({engine::MakeRecycled<ShoeBreakerModel>()});
     }
     return nullptr;
+}
+
+// What drops is a copy, so all generators of a type share their pool.
+std::shared_ptr<BlockTable> GeneratorModel::LootSpawnPool() const {
+    static constinit engine::Global<std::map<GeneratorType, std::shared_ptr<BlockTable>>> pools;
+    auto& pool = (*pools)[MyGeneratorType];
+    if (!pool) pool = MakePool(MyGeneratorType);
+    return pool;
 }
 
 bool Generators::SpreadLootFromGenerators() {

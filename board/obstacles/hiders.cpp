@@ -108,6 +108,7 @@ bool ColoredPieModel::BreakForColor(BlockColors color, Vector2Int source, float 
     bool isFilled = std::find(FilledColors.begin(), FilledColors.end(), color) != FilledColors.end();
     if (Broken || Breaks <= 0 || isFilled || color == BlockColors::NONE) return false;
     auto self = Keep();
+    if (FilledColors.empty()) FilledColors.reserve(std::size_t(Breaks));
     FilledColors.push_back(color);
     _lastBreakSource = source;
     if (--Breaks == 0) {

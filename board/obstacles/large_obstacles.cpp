@@ -121,6 +121,8 @@ bool HitAmulet(LayeredBlockModel& amulet, BlockQueue LargeObstacles::*queue, flo
 bool IsNewSource(std::vector<engine::Ref<BlockModel>>& sources, BlockModel* source) {
     engine::Ref<BlockModel> handle = source;
     if (std::find(sources.begin(), sources.end(), handle) != sources.end()) return false;
+    // One of a large obstacle's hits has few others after it.
+    if (sources.empty()) sources.reserve(16);
     sources.push_back(handle);
     return true;
 }

@@ -38,7 +38,7 @@ Direction ZoomCloudModel::FindDestination() {
         return _lastDir;
     }
     auto isAcross = [](Direction direction) { return direction == Direction::LEFT || direction == Direction::RIGHT; };
-    std::vector<Direction> free;
+    engine::RecycledVector<Direction> free;
     for (auto direction : {Direction::LEFT, Direction::RIGHT, Direction::DOWN, Direction::UP}) {
         bool keepsLine = last == Direction::NONE || isAcross(last) == isAcross(direction);
         if (keepsLine && isValidDestination(here->GetAdjacentTileByDirection(direction))) free.push_back(direction);

@@ -33,12 +33,19 @@ std::shared_ptr<BlockTable> Loot::getPool(const BlockModel* block, bool isReward
     return nullptr;
 }
 
+// Lists of the last drop, whose memory the next one takes.
+struct SpareTiles {
+    BoardEvents::Tiles excludes, destinations;
+};
+static constinit engine::Global<SpareTiles> spare;
+
 bool Loot::ProcessLootQueue() {
     bool hasFilledGap = false;
     while (_lootSpawnQueue && !_lootSpawnQueue->empty()) {
         auto drop = std::move(_lootSpawnQueue->front());
         _lootSpawnQueue->pop_front();
-        BoardEvents::Tiles excludes{drop.Origin.Get()};
+        BoardEvents::Tiles excludes = std::exchange(spare->excludes, {});
+        excludes.assign(1, drop.Origin.Get());
         if (drop.Spawner->IsLarge()) {
             excludes.clear();
             for (auto cell :
@@ -46,7 +53,8 @@ bool Loot::ProcessLootQueue() {
                 if (auto* tile = Board.GetTile(cell)) excludes.push_back(tile);
         }
         BlockQueue blocks(std::size_t(std::max(drop.Count, 0)));
-        BoardEvents::Tiles destinations(blocks.size());
+        BoardEvents::Tiles destinations = std::exchange(spare->destinations, {});
+        destinations.assign(blocks.size(), nullptr);
         TileModel::Tiles plain;
         for (std::size_t i = 0; i < blocks.size(); i++) {
             if (plain.empty()) plain = Board.RandomTiles.GetTilesToBuff(excludes);
@@ -66,6 +74,7 @@ bool Loot::ProcessLootQueue() {
             Log::Debug(this, "--Dropping loot to {0}, {1}", tile->X(), tile->Y());
         }
         Board.SpawnLoots.Invoke(drop.Origin.Get(), blocks, destinations, drop.Delay, false);
+        *spare = {std::move(excludes), std::move(destinations)};
     }
     return hasFilledGap;
 }

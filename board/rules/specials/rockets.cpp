@@ -79,7 +79,9 @@ void Rockets::addTarget(RocketTargetType type, TileModel& tile) {
     int place = _places[std::size_t(type)];
     // There is a better one.
     if (place > _bestPlace) return;
-    _targets[std::size_t(type)].push_back(&tile);
+    auto& targets = _targets[std::size_t(type)];
+    if (targets.empty()) targets.reserve(std::size_t(Board.TileWidth * Board.TileHeight));
+    targets.push_back(&tile);
     _bestPlace = place;
 }
 
@@ -141,6 +143,7 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
     for (auto type : CustomPriority)
         if (auto& tiles = _targets[std::size_t(type)]; !tiles.empty()) {
             destination = CGUtil::PickRandom(tiles);
+            if (LockedDestinations.empty()) LockedDestinations.reserve(tiles.capacity());
             LockedDestinations.push_back(destination);
             break;
         }

@@ -60,6 +60,9 @@ SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
     _shapes.resize(_marks.size());
     _areWaysKnown = false;
     _beginnings.clear();
+    // What a search finds has room enough from the first turn on.
+    for (auto* cells : {&_beginnings, &_group, &_firsts, &_match.cells}) cells->reserve(_marks.size());
+    _match.pieces.reserve(_marks.size());
     for (int first = 0; first < _grid.Size(); first += 16) {
         auto begin = BeginMatches(_grid.ColorsFrom(first), _grid.Row());
         std::uint64_t halves[2];

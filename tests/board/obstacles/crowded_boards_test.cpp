@@ -188,6 +188,30 @@ TEST_F(CrowdedBoardsTest, ATurnOnAnOpenBoardAllocatesNothing) {
     EXPECT_GT(quietTurns, 1900);
 }
 
+// With all obstacles, some lists find their length during a game.
+TEST_F(CrowdedBoardsTest, ATurnWithAllObstaclesAllocatesNextToNothing) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer wants to see each piece";
+#endif
+    *MatchFinder::ChecksCopies = false;
+    auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/ob_18.json"));
+    std::int64_t allocated = 0;
+    int turns = 0;
+    for (int game = 0; game < 60; game++) {
+        LevelPlayer player(LevelDefinition::FromJson(text), LevelPlayer::Style::HINT);
+        bool hasEnded = false;
+        player.TurnEndedEvent.Register(this, [&] { hasEnded = true; });
+        while (player.Playing()) {
+            auto before = allocations::Count();
+            for (hasEnded = false; !hasEnded && player.Playing();) engine::Schedule->JumpToNext();
+            if (game < 20) continue;
+            allocated += allocations::Count() - before;
+            turns++;
+        }
+    }
+    EXPECT_LT(double(allocated) / turns, 2) << "in " << turns << " turns";
+}
+
 TEST_F(CrowdedBoardsTest, WhatIsNotOnTheBoardCostsNothing) {
     auto board = LevelDefinition::FromJson(LevelText("open"))->BoardModel;
     board->InitBoardInGame();
