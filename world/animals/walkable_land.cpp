@@ -1,5 +1,6 @@
 #include "world/animals/walkable_land.h"
 #include "effects/standing_picture.h"
+#include "engine/base/work.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "world/scenery/ground.h"
@@ -23,31 +24,40 @@ struct Stroke {
     Vector3 from, to;
 };
 
-// Tells what lies near a place. The land has many things, so they are kept in strips from far to near.
-class Strips {
+// Tells what lies near a place. The land has many things, so each of its larger squares knows those that reach into it.
+class Strokes {
 public:
-    Strips(const std::vector<Stroke>& strokes, engine::Rect area, float margin) : _left(area.x), _margin(margin) {
-        _strips.resize(std::size_t(area.width / Width) + 1);
+    Strokes(const std::vector<Stroke>& strokes, engine::Rect area, float margin)
+        : _corner(area.x, area.y), _margin(margin), _columns(int(area.width / Width) + 1),
+          _rows(int(area.height / Width) + 1), _near(std::size_t(_columns * _rows)) {
         for (auto& each : strokes) {
             float reach = std::max(each.from.z, each.to.z) + margin;
-            std::size_t last = StripAt(std::max(each.from.x, each.to.x) + reach);
-            for (std::size_t i = StripAt(std::min(each.from.x, each.to.x) - reach); i <= last; i++)
-                _strips[i].push_back(each);
+            auto [left, low] =
+                SquareAt(std::min(each.from.x, each.to.x) - reach, std::min(each.from.y, each.to.y) - reach);
+            auto [right, high] =
+                SquareAt(std::max(each.from.x, each.to.x) + reach, std::max(each.from.y, each.to.y) + reach);
+            for (int row = low; row <= high; row++)
+                for (int column = left; column <= right; column++)
+                    _near[std::size_t(row * _columns + column)].push_back(each);
         }
     }
     bool IsNear(Vector2 place) const {
-        return std::ranges::any_of(_strips[StripAt(place.x)], [&](const Stroke& each) {
+        auto [column, row] = SquareAt(place.x, place.y);
+        return std::ranges::any_of(_near[std::size_t(row * _columns + column)], [&](const Stroke& each) {
             return InsideStroke(place, each.from, each.to) > -_margin;
         });
     }
 
 private:
     static constexpr float Width = 2;
-    std::size_t StripAt(float x) const {
-        return std::size_t(std::clamp((x - _left) / Width, 0.f, float(_strips.size() - 1)));
+    std::pair<int, int> SquareAt(float x, float z) const {
+        return {std::clamp(int((x - _corner.x) / Width), 0, _columns - 1),
+                std::clamp(int((z - _corner.y) / Width), 0, _rows - 1)};
     }
-    float _left, _margin;
-    std::vector<std::vector<Stroke>> _strips;
+    Vector2 _corner;
+    float _margin;
+    int _columns, _rows;
+    std::vector<std::vector<Stroke>> _near;
 };
 
 // The ground that a standing picture covers, if it stands at that place.
@@ -102,24 +112,42 @@ void WalkableLand::Survey() {
     AddThings(blocked);
     AddBanks(blocked, *ground->Land);
     engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
-    Strips things(blocked, area, Margin);
-    _land = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
-        Vector3 place(at.x, 0, at.y);
-        bool isFree = !ground->IsWater(place, Margin) && !things.IsNear(at);
-        return NavigationMesh::Spot{ground->HeightAt(place), isFree};
+    auto made = std::make_shared<std::shared_ptr<NavigationMesh>>();
+    auto survey = [made, blocked, area, margin = Margin, shapes = ground->PresentShapes()] {
+        Strokes things(blocked, area, margin);
+        *made = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
+            Vector3 place(at.x, 0, at.y);
+            bool isWet = shapes.DistanceInside(place, GroundShapes::Stream) > -margin;
+            return NavigationMesh::Spot{shapes.HeightAt(place), !isWet && !things.IsNear(at)};
+        });
+    };
+    engine::RunOnWorker(this, survey, [this, made] {
+        _land = *made;
+        LayBridges();
     });
-    LayBridges();
 }
 
 void WalkableLand::LayBridges() {
     if (!_land) return;
-    auto bridges = engine::FindComponents<Crossing>();
-    _mesh = std::make_shared<NavigationMesh>(_land->With([&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
-        for (auto& bridge : bridges)
-            if (auto deck = bridge->DeckAt(place)) return NavigationMesh::Spot{*deck, true};
-        return {};
-    }));
-    Navigation->Mesh = _mesh;
+    std::vector<Crossing::Deck> decks;
+    for (auto& bridge : engine::FindComponents<Crossing>()) decks.push_back(bridge->PresentDeck());
+    auto made = std::make_shared<std::shared_ptr<NavigationMesh>>();
+    auto lay = [made, decks, land = _land] {
+        *made = std::make_shared<NavigationMesh>(land->With([&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+            for (auto& deck : decks)
+                if (auto height = deck.HeightAt(place)) return NavigationMesh::Spot{*height, true};
+            return {};
+        }));
+    };
+    // The bridge that came last counts.
+    auto key = std::uint64_t(Object().Id());
+    engine::RunOnWorker(
+        this, lay,
+        [this, made] {
+            _mesh = *made;
+            if (ActiveAndEnabled()) Navigation->Mesh = _mesh;
+        },
+        key);
 }
 
 // A land that was hidden comes back with its mesh. One that goes leaves the mesh of another alone.
@@ -141,10 +169,9 @@ void Crossing::OnEnabled() {
     if (auto land = engine::FindComponent<WalkableLand>()) land->LayBridges();
 }
 
-std::optional<float> Crossing::DeckAt(engine::Vector2 place) const {
+std::optional<float> Crossing::Deck::HeightAt(engine::Vector2 place) const {
     constexpr float behind = 0.72f, width = 0.4f;
-    Vector3 middle = Object().Position();
-    float way = std::abs(place.x - middle.x) / Reach;
+    float way = std::abs(place.x - middle.x) / reach;
     if (way > 1 || std::abs(place.y - middle.z + behind) > width) return {};
-    return middle.y + Height * (1 - way * way);
+    return middle.y + height * (1 - way * way);
 }

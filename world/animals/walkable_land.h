@@ -2,7 +2,8 @@
 #include "core/engine.h"
 #include "engine/navigation/navigation_mesh.h"
 
-// Makes the navigation mesh of the Ground on the same object: all land but water, banks and what stands in the way.
+// Makes the navigation mesh of the Ground on the same object: all land but water, banks and what stands in the way. A worker
+// does that, so the mesh comes some frames later.
 class WalkableLand : public Component {
 public:
     // x and z of its lower corner, width and depth. The land beyond cannot be reached.
@@ -36,6 +37,13 @@ public:
     void Describe(Fields& fields) override;
     void OnEnabled() override;
 
-    // How high its deck is at a place, or none beside it.
-    std::optional<float> DeckAt(engine::Vector2 place) const;
+    // Where its deck is now. This can be asked on any thread.
+    struct Deck {
+        Vector3 middle;
+        float reach, height;
+
+        // None beside it.
+        std::optional<float> HeightAt(Vector2 place) const;
+    };
+    Deck PresentDeck() const { return {Object().Position(), Reach, Height}; }
 };

@@ -50,13 +50,15 @@ float InsideStroke(Vector2 place, Vector3 from, Vector3 to) {
 
 void Ground::OnCreated() {
     if (!Land) return;
-    _width = int(Land->Area.width) * fineness;
-    _height = int(Land->Area.height) * fineness;
-    _shapes.assign(std::size_t(_width * _height) * 4, 0);
-    for (std::size_t i = 3; i < _shapes.size(); i += 4) _shapes[i] = 255;
-    Draw(Land->Paths, Way);
-    Draw(Land->Water, Stream);
-    Draw(Land->Restored, Bloom);
+    auto& [land, width, height, texels] = _shapes;
+    land = Land;
+    width = int(Land->Area.width) * fineness;
+    height = int(Land->Area.height) * fineness;
+    texels.assign(std::size_t(width * height) * 4, 0);
+    for (std::size_t i = 3; i < texels.size(); i += 4) texels[i] = 255;
+    Draw(Land->Paths, Shapes::Way);
+    Draw(Land->Water, Shapes::Stream);
+    Draw(Land->Restored, Shapes::Bloom);
     ShowShapes();
     BuildMesh();
 }
@@ -79,26 +81,33 @@ void Ground::Paint(engine::Painter& painter) {
     MeshView::Paint(painter);
 }
 
-float Ground::HeightAt(Vector3 place) const {
-    float height = 0;
-    if (!Land) return height;
-    for (auto& hill : Land->Hills) {
-        float away = engine::Length(Vector2(place.x - hill.x, place.z - hill.y)) / hill.z;
-        if (away < 1) height += hill.w * (1 - away * away) * (1 - away * away);
+float GroundShapes::HeightAt(Vector3 place) const {
+    float top = 0;
+    if (!land) return top;
+    for (auto& hill : land->Hills) {
+        Vector2 away(place.x - hill.x, place.z - hill.y);
+        float share = (away.x * away.x + away.y * away.y) / (hill.z * hill.z);
+        if (share < 1) top += hill.w * (1 - share) * (1 - share);
     }
-    return height;
+    return top;
+}
+float GroundShapes::DistanceInside(Vector3 place, Shape shape) const {
+    if (texels.empty()) return -1;
+    int x = std::clamp(int((place.x - land->Area.x) * fineness), 0, width - 1);
+    int y = std::clamp(int((place.z - land->Area.y) * fineness), 0, height - 1);
+    return float(texels[std::size_t(y * width + x) * 4 + shape]) / 127.5f - 1;
 }
 
 void Ground::Restore(Vector3 place, float radius) {
-    if (_shapes.empty()) return;
+    if (_shapes.texels.empty()) return;
     Vector3 middle(place.x, place.z, radius);
-    Draw(middle, middle, Bloom);
+    Draw(middle, middle, Shapes::Bloom);
     ShowShapes();
 }
 
 // ---- Its shapes
 
-void Ground::Draw(const GroundRecord::Lines& lines, Shape shape) {
+void Ground::Draw(const GroundRecord::Lines& lines, Shapes::Shape shape) {
     for (auto& line : lines) {
         auto points = Smoothed(line);
         for (std::size_t i = 0; i < points.size(); i++) Draw(points[i ? i - 1 : 0], points[i], shape);
@@ -106,34 +115,28 @@ void Ground::Draw(const GroundRecord::Lines& lines, Shape shape) {
 }
 
 // Adds a stroke to what is there already.
-void Ground::Draw(Vector3 from, Vector3 to, Shape shape) {
+void Ground::Draw(Vector3 from, Vector3 to, Shapes::Shape shape) {
     const engine::Rect& area = Land->Area;
     float reach = std::max(from.z, to.z) + 1;
     auto texel = [](float place, int most) { return std::clamp(int(place * fineness), 0, most); };
-    int left = texel(std::min(from.x, to.x) - reach - area.x, _width);
-    int right = texel(std::max(from.x, to.x) + reach - area.x + 1, _width);
-    int low = texel(std::min(from.y, to.y) - reach - area.y, _height);
-    int high = texel(std::max(from.y, to.y) + reach - area.y + 1, _height);
+    auto& [land, width, height, texels] = _shapes;
+    int left = texel(std::min(from.x, to.x) - reach - area.x, width);
+    int right = texel(std::max(from.x, to.x) + reach - area.x + 1, width);
+    int low = texel(std::min(from.y, to.y) - reach - area.y, height);
+    int high = texel(std::max(from.y, to.y) + reach - area.y + 1, height);
     for (int y = low; y < high; y++)
         for (int x = left; x < right; x++) {
             Vector2 place(area.x + (float(x) + 0.5f) / fineness, area.y + (float(y) + 0.5f) / fineness);
             float inside = std::clamp(InsideStroke(place, from, to), -1.f, 1.f);
-            auto& known = _shapes[std::size_t(y * _width + x) * 4 + shape];
+            auto& known = texels[std::size_t(y * width + x) * 4 + shape];
             known = std::max(known, std::uint8_t(std::lround((inside + 1) * 127.5f)));
         }
 }
 
 void Ground::ShowShapes() {
     const engine::Rect& area = Land->Area;
-    OwnMaterial().SetTexture("_Shapes", engine::Texture::FromPixels(_width, _height, _shapes));
+    OwnMaterial().SetTexture("_Shapes", engine::Texture::FromPixels(_shapes.width, _shapes.height, _shapes.texels));
     OwnMaterial().SetVector("_Area", {area.x, area.y, area.width, area.height});
-}
-
-float Ground::DistanceInside(Vector3 place, Shape shape) const {
-    if (_shapes.empty()) return -1;
-    int x = std::clamp(int((place.x - Land->Area.x) * fineness), 0, _width - 1);
-    int y = std::clamp(int((place.z - Land->Area.y) * fineness), 0, _height - 1);
-    return float(_shapes[std::size_t(y * _width + x) * 4 + shape]) / 127.5f - 1;
 }
 
 // ---- Its mesh

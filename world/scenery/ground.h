@@ -29,6 +29,21 @@ public:
     void Describe(Fields& fields) override;
 };
 
+// What lies on the land and how high it is, as numbers. A copy can be asked on any thread.
+struct GroundShapes {
+    // What the colours of the texture hold: how many units a place lies inside, up to 1 to either side.
+    enum Shape { Way, Stream, Bloom };
+
+    std::shared_ptr<const GroundRecord> land;
+
+    // Row by row, with a byte for each shape and one that is full.
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> texels;
+
+    float HeightAt(Vector3 place) const;
+    float DistanceInside(Vector3 place, Shape shape) const;
+};
+
 // How far a place lies inside a stroke of a round brush between two points: x, z and the brush's radius there.
 float InsideStroke(Vector2 place, Vector3 from, Vector3 to);
 
@@ -41,31 +56,30 @@ public:
     void Describe(Fields& fields) override;
 
     // How high the land is there.
-    float HeightAt(Vector3 place) const;
+    float HeightAt(Vector3 place) const { return _shapes.HeightAt(place); }
 
     // The land around a place that was mended comes into bloom. For a growing one call it again with larger radii.
     void Restore(Vector3 place, float radius);
 
     // Whether the land there is in bloom, and whether there is water, or some nearer than the margin, which is 1 at most.
-    bool IsRestored(Vector3 place) const { return DistanceInside(place, Bloom) > 0; }
-    bool IsWater(Vector3 place, float margin = 0) const { return DistanceInside(place, Stream) > -margin; }
+    bool IsRestored(Vector3 place) const { return _shapes.DistanceInside(place, Shapes::Bloom) > 0; }
+    bool IsWater(Vector3 place, float margin = 0) const {
+        return _shapes.DistanceInside(place, Shapes::Stream) > -margin;
+    }
+
+    using Shapes = GroundShapes;
+    const Shapes& PresentShapes() const { return _shapes; }
 
     void OnCreated() override;
     void OnLateUpdate() override;
     void Paint(engine::Painter& painter) override;
 
 private:
-    // What the colours of the texture hold: how many units a place lies inside, up to 1 to either side.
-    enum Shape { Way, Stream, Bloom };
-
     void ShowLightmap();
     void BuildMesh();
     void BuildLedge(const GroundRecord::Ledge& ledge);
-    void Draw(const GroundRecord::Lines& lines, Shape shape);
-    void Draw(Vector3 from, Vector3 to, Shape shape);
+    void Draw(const GroundRecord::Lines& lines, Shapes::Shape shape);
+    void Draw(Vector3 from, Vector3 to, Shapes::Shape shape);
     void ShowShapes();
-    float DistanceInside(Vector3 place, Shape shape) const;
-
-    int _width = 0, _height = 0;
-    std::vector<std::uint8_t> _shapes;
+    Shapes _shapes;
 };
