@@ -77,9 +77,9 @@ void ClanEventController::LoadEventPackLeaderboard(const IChallengeService::Lead
     for (auto& row : rows) {
         auto member = clan ? clan->ClanPlayers.find(row.Id) : ClanModel::Players::iterator();
         if (!clan || member == clan->ClanPlayers.end()) continue;
-        if (auto entry = Rows.Add())
-            entry->InitPlayerElement(row, member->second, _currentEvent->GetPlayerRewards(row.Rank),
-                                     _currentEvent->GoalName());
+        Rows.Add([row, player = member->second, event = _currentEvent](ClanLeaderboardElement& entry) {
+            entry.InitPlayerElement(row, player, event->GetPlayerRewards(row.Rank), event->GoalName());
+        });
     }
     Rows.End();
 }
@@ -87,9 +87,9 @@ void ClanEventController::LoadEventPackLeaderboard(const IChallengeService::Lead
 void ClanEventController::loadedMatchLeaderboard(const IChallengeService::Standings& clans) {
     Rows.Begin();
     for (auto& standing : clans)
-        if (auto entry = Rows.Add())
-            entry->InitClanElement(standing, standing.ClanData, _currentEvent->GetClanRewards(standing.Rank),
-                                   _currentEvent->GoalName());
+        Rows.Add([standing, event = _currentEvent](ClanLeaderboardElement& entry) {
+            entry.InitClanElement(standing, standing.ClanData, event->GetClanRewards(standing.Rank), event->GoalName());
+        });
     Rows.End();
 }
 

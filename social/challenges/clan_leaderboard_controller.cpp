@@ -39,7 +39,7 @@ private:
         std::ranges::stable_sort(members, std::greater(), &ClanPlayerModel::MaxLevel);
         int place = 0;
         for (auto& member : members)
-            if (auto entry = Rows.Add()) entry->InitPlayerElement(++place, member);
+            Rows.Add([member, rank = ++place](ClanLeaderboardElement& row) { row.InitPlayerElement(rank, member); });
         Rows.End();
     }
 };

@@ -1,7 +1,7 @@
 #include "social/challenges/ranked_rows.h"
-#include "core/util/objects.h"
 #include "engine/ui/ui_rect.h"
 #include "social/friends/clan_leaderboard_element.h"
+#include "ui/long_list.h"
 
 void RankedRows::Describe(Fields& fields) {
     fields("EntryPrefab", EntryPrefab);
@@ -11,19 +11,19 @@ void RankedRows::Describe(Fields& fields) {
 
 void RankedRows::Begin() {
     _count = 0;
-    if (LBScrollView)
-        for (auto& row : CGUtil::GetChildren(&LBScrollView->Object())) engine::Destroy(row);
+    if (LBScrollView) LongList::On(LBScrollView)->Clear();
 }
-Ref<ClanLeaderboardElement> RankedRows::Add() {
-    auto row = LBScrollView && EntryPrefab ? engine::Instantiate(EntryPrefab, &LBScrollView->Object()) : nullptr;
-    if (!row) return nullptr;
-    CGUtil::ResetTransformLocal(row);
-    row->SetActive(true);
+void RankedRows::Add(std::function<void(ClanLeaderboardElement& row)> fill) {
+    if (!LBScrollView || !EntryPrefab) return;
     _count++;
-    return row->Find<ClanLeaderboardElement>();
+    LongList::On(LBScrollView)->Add(EntryPrefab, [fill = std::move(fill)](SceneObject& row, int) {
+        row.SetActive(true);
+        if (auto entry = row.Find<ClanLeaderboardElement>()) fill(*entry);
+    });
 }
 void RankedRows::End() const {
     constexpr float gap = 2;
-    if (LBScrollView)
-        LBScrollView->SetSize({LBScrollView->Size().x, _lbEntrySize * float(_count) + gap * float(_count) - 1});
+    if (!LBScrollView) return;
+    LBScrollView->SetSize({LBScrollView->Size().x, _lbEntrySize * float(_count) + gap * float(_count) - 1});
+    LongList::On(LBScrollView)->ShowRows();
 }

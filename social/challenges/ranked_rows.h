@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include <functional>
 
 class ClanLeaderboardElement;
 struct ClanPlayerModel;
@@ -14,10 +15,10 @@ struct RankedRows {
     // Ends the rows of before.
     void Begin();
 
-    // A new row at the end. None when the screen has no place for it.
-    Ref<ClanLeaderboardElement> Add();
+    // A new row at the end, which is filled whenever it comes into sight.
+    void Add(std::function<void(ClanLeaderboardElement& row)> fill);
 
-    // Makes the list as long as its rows.
+    // Makes the list as long as its rows, and shows them.
     void End() const;
 
     // What a row is made of, and where they stand.

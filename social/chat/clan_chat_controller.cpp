@@ -30,6 +30,7 @@
 #include "social/friends/name_field_detection.h"
 #include "social/friends/other_players.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "ui/long_list.h"
 #include "ui/menu_manager.h"
 #include "ui/physical_back_button.h"
 
@@ -119,8 +120,10 @@ void ClanChatController::ClearMessages() {
     _pending.clear();
     _requestedGifts.clear();
     _requestedJoins.clear();
+    _changes.clear();
+    _blankEntry = 0;
     if (!MessageWindow) return;
-    for (auto& entry : CGUtil::GetChildren(&MessageWindow->Object())) engine::Destroy(entry);
+    Entries()->Clear();
     MessageWindow->SetSize({MessageWindow->Size().x, 0});
 }
 
@@ -164,6 +167,7 @@ void ClanChatController::ProcessHistory(const std::vector<ChatMessageModel>& his
 
 void ClanChatController::OnMessage(const ChatMessageModel& message) {
     Show(message);
+    if (MessageWindow) Entries()->ShowRows();
     auto menu = StandaloneChat ? MainUI() : nullptr;
     if (menu && IsHidden()) {
         SoundManager::PlaySFX(SFXNames::CHAT_NEWREQUEST);
@@ -187,8 +191,7 @@ void ClanChatController::Show(const ChatMessageModel& message) {
     switch (message.Type) {
     case ChatType::Joined:
         // Whoever has let him in, the request is answered.
-        if (auto request = _requestedJoins.find(message.Id); request != _requestedJoins.end() && request->second)
-            request->second->Accepted();
+        AnswerJoin(message, &ClanJoinRequestView::Accepted);
         return ReceiveChatMessage(message);
     case ChatType::Text:
     case ChatType::ClanPromote:
@@ -209,68 +212,101 @@ void ClanChatController::Show(const ChatMessageModel& message) {
 
 // A later line tells what has come of an entry.
 void ClanChatController::Answer(const ChatMessageModel& message) {
-    auto join = _requestedJoins.find(message.Id);
-    auto entry = join == _requestedJoins.end() ? nullptr : join->second;
     switch (message.Type) {
     case ChatType::ReceiveGift:
-        if (auto gift = _requestedGifts.extract(message.Id); gift && gift.mapped())
-            gift.mapped()->Donated(message.SenderId, OtherPlayers::NameOf(message.SenderId));
+        if (auto gift = _requestedGifts.extract(message.Id))
+            Change<ClanGiftRequestView>(gift.mapped(), [giver = message.SenderId](ClanGiftRequestView& entry) {
+                entry.Donated(giver, OtherPlayers::NameOf(giver));
+            });
         return;
     case ChatType::JoinInvite:
-    case ChatType::JoinAccept:
-        if (entry) entry->Accepted();
-        return;
+    case ChatType::JoinAccept: return AnswerJoin(message, &ClanJoinRequestView::Accepted);
     case ChatType::JoinDecline:
-    case ChatType::ProposedUninvite:
-        if (entry) entry->Declined();
-        return;
+    case ChatType::ProposedUninvite: return AnswerJoin(message, &ClanJoinRequestView::Declined);
     default: Log::Warning(this, "Unhandled message type received.");
     }
 }
-
-template <class View>
-void ClanChatController::Forget(std::map<std::string, Ref<View>, std::less<>>& entries, const std::string& id) {
-    auto entry = entries.extract(id);
-    if (entry && entry.mapped()) entry.mapped()->Remove();
+void ClanChatController::AnswerJoin(const ChatMessageModel& message, void (ClanJoinRequestView::*answer)()) {
+    if (auto request = _requestedJoins.find(message.Id); request != _requestedJoins.end())
+        Change<ClanJoinRequestView>(request->second, [answer](ClanJoinRequestView& entry) { (entry.*answer)(); });
 }
 
-template <class View> Ref<View> ClanChatController::Add(const std::shared_ptr<Template>& kind) {
-    if (!kind || !MessageWindow) return nullptr;
-    auto entry = engine::Instantiate(kind, &MessageWindow->Object());
-    CGUtil::ResetTransformLocal(entry);
-    return entry->template Find<View>();
+// ---------------------------------------------------------------------- Its entries
+
+Ref<LongList> ClanChatController::Entries() const { return LongList::On(MessageWindow); }
+
+template <class View>
+int ClanChatController::Add(const std::shared_ptr<Template>& kind, std::function<void(View&)> show) {
+    if (!kind || !MessageWindow) return 0;
+    auto fill = [this, show, frame = engine::Time->Frame()](SceneObject& row, int number) {
+        auto view = row.Find<View>();
+        if (!view) return;
+        view->Entry = number;
+        show(*view);
+        // Only what is new comes with a leap.
+        if (frame != engine::Time->Frame()) view->StandStill(Entries()->HeightOf(number));
+        if (auto changes = _changes.find(number); changes != _changes.end())
+            for (auto& change : changes->second) change(*view);
+    };
+    int entry = Entries()->Add(kind, CGUtil::SafeAction(this, fill));
+    UpdateScrollSize(Entries()->HeightOf(entry));
+    return entry;
+}
+
+template <class View> void ClanChatController::Change(int entry, std::function<void(View&)> change) {
+    auto row = Entries()->RowOf(entry);
+    if (auto view = row ? row->Find<View>() : nullptr) change(*view);
+    _changes[entry].push_back([change](Component& view) { change(static_cast<View&>(view)); });
+}
+
+void ClanChatController::Forget(std::map<std::string, int, std::less<>>& entries, const std::string& id) {
+    if (auto entry = entries.extract(id)) Remove(entry.mapped());
+}
+
+void ClanChatController::Remove(int entry) {
+    UpdateScrollSize(-Entries()->HeightOf(entry));
+    Entries()->Remove(entry);
+    _changes.erase(entry);
+}
+void ClanChatController::SetHeight(int entry, float height) {
+    UpdateScrollSize(height - Entries()->HeightOf(entry));
+    Entries()->SetHeight(entry, height);
 }
 
 void ClanChatController::ReceiveChatMessage(const ChatMessageModel& message) {
-    ClanChatMessageModel model(message);
-    bool isOwn = OtherPlayers::IsLocal(model.SenderPlayerID);
-    if (auto entry = Add<ClanChatMessageView>(isOwn ? OwnMessage : OtherMessage)) entry->InitFromChatModel(model, this);
+    bool isOwn = OtherPlayers::IsLocal(ClanChatMessageModel(message).SenderPlayerID);
+    Add<ClanChatMessageView>(isOwn ? OwnMessage : OtherMessage, [this, message](ClanChatMessageView& entry) {
+        entry.InitFromChatModel(ClanChatMessageModel(message), this);
+    });
 }
 
 void ClanChatController::ItemRequested(const ChatMessageModel& message) {
-    ClanChatMessageModel model(message);
-    auto entry = Add<ClanGiftRequestView>(GiftRequest);
-    if (!entry) return;
-    entry->InitWithModel(model, this);
-    if (!model.RequestID.empty()) _requestedGifts[model.RequestID] = entry;
+    int entry = Add<ClanGiftRequestView>(GiftRequest, [this, message](ClanGiftRequestView& entry) {
+        entry.InitWithModel(ClanChatMessageModel(message), this);
+    });
+    std::string request = ClanChatMessageModel(message).RequestID;
+    if (entry && !request.empty()) _requestedGifts[request] = entry;
 }
 
 void ClanChatController::JoinRequestReceived(const ChatMessageModel& message) {
     if (OtherPlayers::IsLocal(message.Id)) return;
-    auto entry = Add<ClanJoinRequestView>(JoinRequest);
-    if (!entry) return;
-    // Somebody may have proposed it.
-    std::string inviter = message.SenderId == message.Id ? "" : message.SenderId;
-    entry->InitWithModel(message.Id, inviter, message.Timestamp, this);
-    _requestedJoins[message.Id] = entry;
+    int entry = Add<ClanJoinRequestView>(JoinRequest, [this, message](ClanJoinRequestView& entry) {
+        // Somebody may have proposed it.
+        std::string inviter = message.SenderId == message.Id ? "" : message.SenderId;
+        entry.InitWithModel(message.Id, inviter, message.Timestamp, this);
+    });
+    if (entry) _requestedJoins[message.Id] = entry;
 }
 
 void ClanChatController::RecieveBoast(const ChatMessageModel& message) {
-    if (auto entry = Add<ClanScoreBoastView>(BoastMessage)) entry->InitWithModel(ClanChatMessageModel(message), this);
+    Add<ClanScoreBoastView>(BoastMessage, [this, message](ClanScoreBoastView& entry) {
+        entry.InitWithModel(ClanChatMessageModel(message), this);
+    });
 }
 void ClanChatController::RecieveAchievement(const ChatMessageModel& message) {
-    if (auto entry = Add<ClanChatMessageView>(AchievementMessage))
-        entry->InitFromChatModel(ClanChatMessageModel(message), this);
+    Add<ClanChatMessageView>(AchievementMessage, [this, message](ClanChatMessageView& entry) {
+        entry.InitFromChatModel(ClanChatMessageModel(message), this);
+    });
 }
 
 void ClanChatController::UpdateScrollSize(float amount) {
@@ -324,8 +360,9 @@ void ClanChatController::GiftItemRequestedAtIndex(int index) {
     auto& offered = GameConfig::instance().ClanGifts;
     if (IsTaught()) {
         _tutorialPlaying = true;
-        if (!_blankTutorialObject && BlankMessage && MessageWindow) {
-            _blankTutorialObject = engine::Instantiate(BlankMessage, &MessageWindow->Object());
+        if (!_blankEntry && BlankMessage && MessageWindow) {
+            _blankEntry = Entries()->Add(BlankMessage, [](SceneObject&, int) {});
+            Entries()->SetHeight(_blankEntry, _blankHeight);
             UpdateScrollSize(_blankHeight);
         }
         TutorialManager::instance()->ContinueClanTutorial(untilTheTutorialGoesOn);
@@ -343,10 +380,7 @@ void ClanChatController::GiftItemRequestedAtIndex(int index) {
 }
 
 void ClanChatController::ClearBlankMessage() {
-    if (!_blankTutorialObject) return;
-    engine::Destroy(_blankTutorialObject);
-    _blankTutorialObject = nullptr;
-    UpdateScrollSize(-_blankHeight);
+    if (_blankEntry) Remove(std::exchange(_blankEntry, 0));
 }
 
 // ---------------------------------------------------------------------- For developers

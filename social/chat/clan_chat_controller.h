@@ -8,6 +8,7 @@ class ClanChatRequestController;
 class ClanGiftRequestPanel;
 class ImageUpdater;
 class InGameMenuController;
+class LongList;
 class NameFieldDetection;
 struct ClanModel;
 namespace engine {
@@ -49,8 +50,10 @@ public:
 
     void SendBoastMessage(const std::string& playerId, int level, int score);
 
-    // Entries make the list longer by their height.
+    // Entries make the list longer by their height, up to the next one.
     void UpdateScrollSize(float amount);
+    void SetHeight(int entry, float height);
+    void Remove(int entry);
 
     // Over the board. Swaps wait meanwhile.
     void ShowInGameChat();
@@ -92,6 +95,7 @@ private:
     void ShowQuickInfo();
     void Show(const ChatMessageModel& message);
     void Answer(const ChatMessageModel& message);
+    void AnswerJoin(const ChatMessageModel& message, void (ClanJoinRequestView::*answer)());
     void ClearMessages();
     void FollowKeyboard();
     void HideCanvas();
@@ -101,16 +105,30 @@ private:
 
     static Ref<InGameMenuController> MainUI();
 
-    template <class View> Ref<View> Add(const std::shared_ptr<Template>& kind);
-    template <class View> void Forget(std::map<std::string, Ref<View>, std::less<>>& entries, const std::string& id);
+    Ref<LongList> Entries() const;
+
+    // Adds an entry, which `show` fills each time it comes into sight. Answers its number.
+    template <class View> int Add(const std::shared_ptr<Template>& kind, std::function<void(View&)> show);
+
+    // What has come of an entry. It may be out of sight.
+    template <class View> void Change(int entry, std::function<void(View&)> change);
+    void Forget(std::map<std::string, int, std::less<>>& entries, const std::string& id);
 
     std::shared_ptr<ClanModel> _clan;
     std::string _shownClan;
     std::deque<ChatMessageModel> _pending;
-    std::map<std::string, Ref<ClanGiftRequestView>, std::less<>> _requestedGifts;
-    std::map<std::string, Ref<ClanJoinRequestView>, std::less<>> _requestedJoins;
+
+    // The entries that wait for an answer, by the request's id.
+    std::map<std::string, int, std::less<>> _requestedGifts, _requestedJoins;
+
+    // What has come of entries, in order. It happens again whenever they come back into sight.
+    std::map<int, std::vector<std::function<void(Component&)>>> _changes;
+
     std::optional<ChatMessageModel> _pendingRequest;
-    Ref<SceneObject> _blankTutorialObject;
+
+    // The entry that the tutorial needs, or 0.
+    int _blankEntry = 0;
+
     bool _keyboardOpen = false, _tutorialPlaying = false, _holdsLevel = false;
     Tween _samples;
     int _sampleCount = 0;

@@ -43,10 +43,10 @@ void ClanChatMessageView::OnEnabled() {
 void ClanChatMessageView::OnDisabled() { GlobalEvent->Tick.UnRegister(this, &ClanChatMessageView::ShowAge); }
 void ClanChatMessageView::OnDestroyed() { engine::CancelTweens(&Object()); }
 
-void ClanChatMessageView::Remove() {
-    if (chatController) chatController->UpdateScrollSize(-_listed);
-    _listed = 0;
-    engine::Destroy(&Object());
+void ClanChatMessageView::StandStill(float height) {
+    engine::CancelTweens(&Object());
+    Object().SetLocalScale(1);
+    if (MessageLayout) MessageLayout->Height = height - _spacing;
 }
 
 void ClanChatMessageView::InitFromChatModel(const ClanChatMessageModel& model, Ref<ClanChatController> controller) {
@@ -121,6 +121,5 @@ Routine ClanChatMessageView::LayOutAtFrameEnd() {
 void ClanChatMessageView::SetHeight(float height) {
     if (!MessageLayout || !chatController) return;
     MessageLayout->Height = height;
-    chatController->UpdateScrollSize(height + _spacing - _listed);
-    _listed = height + _spacing;
+    chatController->SetHeight(Entry, height + _spacing);
 }

@@ -27,8 +27,11 @@ public:
     std::string DisplayTime(const std::string& age);
     void PlayerIconPressed();
 
-    // It goes, and the list is shorter by it.
-    void Remove();
+    // Shows an entry that was in the list before: without a leap, and as high as it is known to be with the room below it.
+    void StandStill(float height);
+
+    // Its number in the list.
+    int Entry = 0;
 
     std::optional<ClanChatMessageModel> MyChatModel;
 
@@ -56,9 +59,6 @@ private:
 
     std::string _currentTime;
     bool _refreshOnEnable = false;
-
-    // How much of the list's height is this entry's.
-    float _listed = 0;
 
     // How high a row of text is, what is around them, and the room between two entries.
     float _lineHeight = 12, _frameHeight = 38, _spacing = 7;

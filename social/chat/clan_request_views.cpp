@@ -15,6 +15,7 @@
 #include "social/friends/clan_info.h"
 #include "social/friends/name_field_detection.h"
 #include "social/friends/other_players.h"
+#include "ui/long_list.h"
 
 static const Register<ClanGiftRequestView> giftRequest("ClanGiftRequestView");
 static const Register<ClanJoinRequestView> joinRequest("ClanJoinRequestView");
@@ -67,6 +68,7 @@ void ClanGiftRequestView::DonateItemPressed() {
     if (!MyChatModel) return;
     // A second press would give another one.
     CGUtil::SetActive(DonateButton, false);
+    LongList::Hold(Object());
     ServiceManager::ClanGiftingService().FulfillRequest(
         MyChatModel->RequestID, MyChatModel->Data,
         CGUtil::SafeAction(this, [this](bool isSent) { CGUtil::SetActive(DonateButton, !isSent && !_isGiven); }));
@@ -121,6 +123,7 @@ void ClanJoinRequestView::InfoButtonPressed() {
 }
 
 void ClanJoinRequestView::AcceptButtonPressed() {
+    LongList::Hold(Object());
     auto& clans = ServiceManager::ClanService();
     auto answer = CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { AcceptCallback(result); });
     if (_proposed)
@@ -129,6 +132,7 @@ void ClanJoinRequestView::AcceptButtonPressed() {
         clans.AcceptPlayer(PlayerId, answer);
 }
 void ClanJoinRequestView::DeclineButtonPressed() {
+    LongList::Hold(Object());
     // The line that this writes comes back, and changes the entry.
     if (_proposed) return ServiceManager::ChatService().Uninvite(PlayerId);
     ServiceManager::ClanService().DeclinePlayer(

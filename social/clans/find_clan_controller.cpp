@@ -26,6 +26,7 @@
 #include "social/social_panel_controller.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/enum_dropdown.h"
+#include "ui/long_list.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 #include "ui/world_buttons.h"
@@ -172,8 +173,7 @@ void FindClanController::SearchEnterPressed() {
 }
 
 void FindClanController::Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse) {
-    if (list)
-        for (auto& row : CGUtil::GetChildren(&list->Object())) engine::Destroy(row);
+    if (list) LongList::On(list)->Clear();
     Explain(list, "");
     ServiceManager::ClanService().Search(
         text, std::nullopt, browse,
@@ -191,13 +191,14 @@ void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchR
     if (!RowTemplate || !list) return;
     if (found.clans.empty())
         Explain(list, Localizer::Key(list == SearchScrollView ? "clan_list_not_found" : "clan_list_none_open"));
-    for (auto& clan : found.clans) {
-        auto row = engine::Instantiate(RowTemplate, &list->Object());
-        CGUtil::ResetTransformLocal(row);
-        if (auto shown = row->Find<ClanListElement>()) shown->Init(clan);
-    }
-    auto rows = float(found.clans.size());
-    list->SetSize({list->Size().x, std::max(0.f, _lbEntrySize * rows + _spacing * rows - 1)});
+    auto rows = LongList::On(list);
+    for (auto& clan : found.clans)
+        rows->Add(RowTemplate, [clan](SceneObject& row, int) {
+            if (auto shown = row.Find<ClanListElement>()) shown->Init(clan);
+        });
+    auto count = float(found.clans.size());
+    list->SetSize({list->Size().x, std::max(0.f, _lbEntrySize * count + _spacing * count - 1)});
+    rows->ShowRows();
 }
 
 void ClanListElement::Describe(Fields& fields) {

@@ -2,6 +2,7 @@
 #include "app/player/social_friend.h"
 #include "core/engine.h"
 #include "core/events/event.h"
+#include <map>
 
 class NameFieldDetection;
 class ProfilePicture;
@@ -20,6 +21,9 @@ public:
     void SetSelected(bool isSelected);
 
     const SocialFriend& Context() const { return _context; }
+
+    // Its number in the list.
+    int Row = 0;
 
     // The player has picked the friend, or no longer wants that one.
     OzmEvent<FriendElement&, bool> OnElementSelected;
@@ -54,11 +58,20 @@ public:
 
     std::shared_ptr<Template> FriendPrefab;
 
+    void Clear();
+
 private:
     void OnSelectAllToggled(bool on);
     void OnElementSelected(FriendElement& element, bool on);
     void SelectAll(bool on);
+    bool IsSelected(int row) const { return std::ranges::find(_selected, row) != _selected.end(); }
     void Broadcast() const;
-    std::vector<Ref<FriendElement>> _friendElements, _selectedElements;
+
+    // By the numbers of their rows, which are there only while they are in sight.
+    std::map<int, SocialFriend> _friends;
+
+    // The rows that are picked, in the order in which that was done.
+    std::vector<int> _selected;
+
     int _count = 0;
 };

@@ -57,8 +57,7 @@ void SocialFriendInviteController::RefreshLayout() {
     CGUtil::SetActive(SignedOutPanel, !isConnected);
 }
 void SocialFriendInviteController::ClearFriends() {
-    if (!FriendList || !FriendList->ScrollContent) return;
-    for (auto& row : CGUtil::GetChildren(&FriendList->ScrollContent->Object())) engine::Destroy(row);
+    if (FriendList) FriendList->Clear();
 }
 
 void SocialFriendInviteController::SendButtonPressed() {

@@ -19,6 +19,7 @@
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "social/social_panel_controller.h"
+#include "ui/long_list.h"
 #include "ui/menu_manager.h"
 #include "ui/profile_picture.h"
 #include "ui/text_fixer.h"
@@ -56,9 +57,9 @@ void MessageItemController::OnDestroyed() {
 
 // ---------------------------------------------------------------------- What it shows
 
-MailDisplayOption MessageItemController::GetButtonOption() const {
-    if (!_mail->HasGift() && _mail->Category != MailCategory::ClanInvite) return MailDisplayOption::Read;
-    switch (_mail->Category) {
+MailDisplayOption MessageItemController::OptionOf(const Mail& mail) {
+    if (!mail.HasGift() && mail.Category != MailCategory::ClanInvite) return MailDisplayOption::Read;
+    switch (mail.Category) {
     case MailCategory::ClanInvite: return MailDisplayOption::Join;
     case MailCategory::ChainedRequest:
     case MailCategory::ChainedSuggestion: return MailDisplayOption::Send;
@@ -68,7 +69,7 @@ MailDisplayOption MessageItemController::GetButtonOption() const {
     case MailCategory::RankUpReward: return MailDisplayOption::Accept;
     default: break;
     }
-    Log::Error(this, "Mail category " + std::string(engine::NameOf(_mail->Category)) + " not mapped.");
+    Log::Error("MessageItemController", "Mail category " + std::string(engine::NameOf(mail.Category)) + " not mapped.");
     return MailDisplayOption::Accept;
 }
 
@@ -145,6 +146,7 @@ void MessageItemController::LoadDetails(bool redeemed, bool declined) {
 
 // It shows at once that it worked. The answer may put that right.
 void MessageItemController::Accept() {
+    LongList::Hold(Object());
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     LoadDetails(true, false);
     _mail->Accept();
@@ -153,6 +155,7 @@ void MessageItemController::AcceptButtonPressed() { Accept(); }
 void MessageItemController::SendButtonPressed() { Accept(); }
 
 void MessageItemController::DeclineButtonPressed() {
+    LongList::Hold(Object());
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     _declined = true;
     LoadDetails(true, true);
@@ -170,6 +173,7 @@ void MessageItemController::JoinButtonPressed() {
     if (!_mail) return;
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     if (!_newClan) return;
+    LongList::Hold(Object());
     auto present = ServiceManager::ClanService().MyClan();
     if (!present) return JoinNewClan();
     MenuManager->ShowWarning(

@@ -25,7 +25,8 @@ public:
     void LoadDetails();
     void LoadDetails(bool redeemed, bool declined);
 
-    MailDisplayOption GetButtonOption() const;
+    static MailDisplayOption OptionOf(const Mail& mail);
+    MailDisplayOption GetButtonOption() const { return OptionOf(*_mail); }
 
     void AcceptButtonPressed();
     void SendButtonPressed();

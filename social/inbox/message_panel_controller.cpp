@@ -10,6 +10,7 @@
 #include "services/social/social_service.h"
 #include "social/inbox/message_item_controller.h"
 #include "social/social_panel_controller.h"
+#include "ui/long_list.h"
 
 static const Register<MessagePanelController> registered("MessagePanelController");
 
@@ -40,13 +41,15 @@ void MessagePanelController::OnUpdate() {
     if (!view) return;
     Vector3 edges[4];
     view->WorldCorners(edges);
-    for (auto& row : _items) {
-        auto rect = row ? row->Object().Find<engine::UIRect>() : nullptr;
+    auto list = LongList::On(ScrollView);
+    for (auto& [mail, number] : _letters) {
+        auto row = list->RowOf(number);
+        auto rect = row && row->ActiveInTree() ? row->Find<engine::UIRect>() : nullptr;
         if (!rect) continue;
         Vector3 corners[4];
         rect->WorldCorners(corners);
         float middle = (corners[0].y + corners[1].y) / 2;
-        if (middle > edges[0].y && middle < edges[1].y) _seen.insert(row->MyMail()->MailId);
+        if (middle > edges[0].y && middle < edges[1].y) _seen.insert(mail->MailId);
     }
 }
 void MessagePanelController::OnDisabled() {
@@ -54,8 +57,8 @@ void MessagePanelController::OnDisabled() {
     // What has no gift and was in view has been read by now.
     auto read = IdsWith(MailDisplayOption::Read);
     std::erase_if(read, [this](auto& id) { return !_seen.contains(id); });
-    for (auto& row : _items) Drop(row);
-    _items.clear();
+    for (auto& letter : _letters) Drop(letter);
+    _letters.clear();
     if (!read.empty()) {
         ServiceManager::Mail().AcceptMail(read);
         _updateAcceptedOnClose = true;
@@ -66,18 +69,17 @@ void MessagePanelController::OnDisabled() {
     if (std::exchange(_updateAcceptedOnClose, false)) updated->Invoke();
 }
 
-void MessagePanelController::Drop(const Ref<MessageItemController>& row) {
-    if (!row) return;
-    row->MyMail()->AcceptCompletedEvent.UnRegister(this, &MessagePanelController::OnAnyMailAccepted);
-    engine::Destroy(&row->Object());
+void MessagePanelController::Drop(const Letter& letter) {
+    letter.mail->AcceptCompletedEvent.UnRegister(this, &MessagePanelController::OnAnyMailAccepted);
+    LongList::On(ScrollView)->Remove(letter.row);
 }
 
 // ---------------------------------------------------------------------- The list
 
 void MessagePanelController::Refresh() {
-    std::erase_if(_items, [this](auto& row) {
-        if (row && row->MyMail()->IsRedeemed) return false;
-        Drop(row);
+    std::erase_if(_letters, [this](auto& letter) {
+        if (letter.mail->IsRedeemed) return false;
+        Drop(letter);
         return true;
     });
     LoadMessages();
@@ -86,7 +88,7 @@ void MessagePanelController::Refresh() {
 
 void MessagePanelController::ChooseLayout() {
     bool isConnected = ServiceManager::SocialService().IsSocialConnected();
-    bool isEmpty = ServiceManager::Mail().Mailbox().empty() && _items.empty();
+    bool isEmpty = ServiceManager::Mail().Mailbox().empty() && _letters.empty();
     CGUtil::SetActive(SignedInPanel, !isEmpty);
     CGUtil::SetActive(SignedOutPanel, isEmpty);
     if (!isEmpty) return;
@@ -106,38 +108,30 @@ void MessagePanelController::LoadMessages() {
 }
 
 void MessagePanelController::AddRows() {
-    for (auto& mail : ServiceManager::Mail().Mailbox()) {
-        bool isShown = std::ranges::any_of(_items, [&](auto& row) { return row && row->MyMail() == mail; });
-        if (isShown || !mail->Sender()) continue;
-        auto row = engine::Instantiate(MessagePrefab, &ScrollView->Object())->Find<MessageItemController>();
-        if (!row) continue;
-        _items.push_back(row);
-        mail->AcceptCompletedEvent.Register(this, &MessagePanelController::OnAnyMailAccepted);
-        row->Init(mail);
-    }
-    LayOut();
-    initSendButtons();
-}
-
-void MessagePanelController::LayOut() {
     constexpr float overlap = 5, narrower = 10;
-    float height = float(_messageHeight);
-    for (std::size_t i = 0; i < _items.size(); i++) {
-        if (!_items[i]) continue;
-        auto& row = _items[i]->Object();
-        CGUtil::ResetTransformLocal(&row);
-        if (auto rect = row.Find<engine::UIRect>()) rect->SetSizeDelta({-narrower, height});
-        row.SetLocalPosition({0, -float(i) * (height - overlap), 0});
+    auto list = LongList::On(ScrollView);
+    for (auto& mail : ServiceManager::Mail().Mailbox()) {
+        bool isShown = std::ranges::find(_letters, mail, &Letter::mail) != _letters.end();
+        if (isShown || !mail->Sender()) continue;
+        mail->AcceptCompletedEvent.Register(this, &MessagePanelController::OnAnyMailAccepted);
+        int row = list->Add(MessagePrefab, [mail, height = float(_messageHeight)](SceneObject& object, int) {
+            if (auto rect = object.Find<engine::UIRect>()) rect->SetSizeDelta({-narrower, height});
+            if (auto item = object.Find<MessageItemController>()) item->Init(mail);
+        });
+        list->SetHeight(row, float(_messageHeight) - overlap);
+        _letters.push_back({mail, row});
     }
-    ScrollView->SetSize({ScrollView->Size().x, float(_items.size()) * height});
+    ScrollView->SetSize({ScrollView->Size().x, float(_letters.size()) * float(_messageHeight)});
+    list->ShowRows();
+    initSendButtons();
 }
 
 // ---------------------------------------------------------------------- Answers
 
 std::vector<std::string> MessagePanelController::IdsWith(MailDisplayOption option) const {
     std::vector<std::string> ids;
-    for (auto& row : _items)
-        if (row && !row->MyMail()->IsRedeemed && row->GetButtonOption() == option) ids.push_back(row->MyMail()->MailId);
+    for (auto& [mail, row] : _letters)
+        if (!mail->IsRedeemed && MessageItemController::OptionOf(*mail) == option) ids.push_back(mail->MailId);
     return ids;
 }
 

@@ -2,7 +2,7 @@
 #include "ui/base_menu_controller.h"
 #include <set>
 
-class MessageItemController;
+struct Mail;
 enum class MailDisplayOption : int;
 namespace engine {
 class Button;
@@ -32,6 +32,11 @@ public:
     Ref<engine::Button> SendAllButton, AcceptAllButon;
 
 private:
+    // A letter in the list, and the number of its row, which is there only while it is in sight.
+    struct Letter {
+        std::shared_ptr<Mail> mail;
+        int row;
+    };
     void Refresh();
     void ChooseLayout();
     void LoadMessages();
@@ -39,11 +44,11 @@ private:
     void LayOut();
     void initSendButtons();
     void OnAnyMailAccepted(ResponseCode code);
-    void Drop(const Ref<MessageItemController>& row);
+    void Drop(const Letter& letter);
     std::vector<std::string> IdsWith(MailDisplayOption option) const;
 
     int _messageHeight = 60;
-    std::vector<Ref<MessageItemController>> _items;
+    std::vector<Letter> _letters;
 
     // The letters whose rows have been in view.
     std::set<std::string> _seen;

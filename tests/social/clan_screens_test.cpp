@@ -15,6 +15,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll_view.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "hud/status_menu.h"
@@ -473,6 +474,54 @@ TEST_F(UnseenClanScreensTest, ALongChatCostsNothingWhileItRests) {
         least = std::min(least, allocations::Count() - before);
     }
     EXPECT_LT(least, 20);
+}
+
+TEST_F(UnseenClanScreensTest, OfALongChatOnlyTheLinesInSightAreAlive) {
+    Begin();
+    auto& history = ServiceManager::ChatService().History;
+    auto now = engine::Time->WallTime();
+    history.push_back({ChatType::RequestGift, "wish", "1", "", now, "", "ROCKET:1"});
+    for (int i = 0; i < 1000; i++)
+        history.push_back({ChatType::Text, "", i % 3 ? "0" : "local", "", now, "Line " + std::to_string(i), {}});
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto& window = Chat()->MessageWindow;
+    auto view = window->Object().FindAbove<engine::ScrollView>();
+    auto shown = [&] {
+        std::vector<std::string> texts;
+        for (auto& line : window->Object().Children())
+            texts.push_back(line->Find<ClanChatMessageView>()->MessageLabel->Label->Text());
+        return texts;
+    };
+    EXPECT_LT(window->Object().FindAllBelow<Component>(Self::Include, Hidden::Include).size(), 500u) << "of 29,000";
+    EXPECT_EQ(shown().back(), "Line 999");
+    Say(ChatType::Text, "0", "The newest");
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(shown().back(), "The newest");
+
+    // Its place tells a line, however long it was out of sight.
+    auto placeOf = [&](const std::string& text) {
+        for (auto& line : window->Object().Children())
+            if (line->Find<ClanChatMessageView>()->MessageLabel->Label->Text() == text)
+                return line->Position().y - view->Object().Position().y;
+        return 1e6f;
+    };
+    float place = placeOf("Line 998");
+    view->SetVerticalPosition(1);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(shown()[1], "Line 0");
+    EXPECT_LT(shown().size(), 20u);
+    view->SetVerticalPosition(0);
+    engine::RunSeconds(0.5f);
+    EXPECT_NEAR(placeOf("Line 998"), place, 0.5f);
+
+    // What has come of a wish meanwhile, it tells when it comes back into sight.
+    Say(ChatType::ReceiveGift, "2", "", "wish");
+    view->SetVerticalPosition(1);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(shown()[0], Localizer::Key("clan_chat_given", {"Juno"}));
+    EXPECT_FALSE(window->Object().Child(0)->Find<ClanGiftRequestView>()->DonateButton->Object().Active());
 }
 
 TEST_F(UnseenClanScreensTest, FiftyVisitsLeaveNothingBehind) {
