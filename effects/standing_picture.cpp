@@ -84,14 +84,18 @@ void StandingPicture::TurnAll() {
 }
 
 void StandingPicture::TurnTo(engine::Quaternion view, bool isAnimal) {
+    // In most frames neither it nor the camera has moved.
+    if (_turned == Pose{Object().ToWorld(), view, Turn, isAnimal}) return;
     if (Vector3 foot = Object().Position(); foot != _foot || isAnimal != _isAnimal) {
         _isAnimal = isAnimal;
         SetFoot(foot);
     }
     auto rotation = view * (HasSides ? SideSeenFrom(view) * Turn : Turn);
-    if (Object().Rotation() == rotation) return;
-    Object().SetRotation(rotation);
-    if (_shadow) LayShadow(view);
+    if (Object().Rotation() != rotation) {
+        Object().SetRotation(rotation);
+        if (_shadow) LayShadow(view);
+    }
+    _turned = {Object().ToWorld(), view, Turn, isAnimal};
 }
 
 engine::Quaternion StandingPicture::SideSeenFrom(engine::Quaternion view) const {

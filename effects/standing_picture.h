@@ -47,6 +47,15 @@ private:
     // It has the light of the animals.
     bool _isAnimal = false;
 
+    // How it stood when it was turned last, and what it was turned to.
+    struct Pose {
+        engine::Matrix4 place;
+        engine::Quaternion view, turn;
+        bool isAnimal = false;
+        bool operator==(const Pose&) const = default;
+    };
+    Pose _turned;
+
     std::vector<Ref<engine::Renderer>> _drawn;
     Ref<engine::Sprite> _shadow;
     bool _isInFog = false;

@@ -15,7 +15,8 @@ protected:
     WalkingTest() {
         engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         engine::LoadScene("Diorama");
-        engine::RunFrames(2);
+        // A worker surveys the land.
+        engine::RunFrames(3);
         lion = engine::FindComponent<engine::Walker>();
     }
     Vector3 Place() const { return lion->Object().Position(); }

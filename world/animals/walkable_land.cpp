@@ -105,6 +105,21 @@ void AddBanks(std::vector<Stroke>& blocked, const GroundRecord& land) {
 
 }
 
+static std::vector<Crossing::Deck> Decks() {
+    std::vector<Crossing::Deck> decks;
+    for (auto& bridge : engine::FindComponents<Crossing>()) decks.push_back(bridge->PresentDeck());
+    return decks;
+}
+
+static std::shared_ptr<NavigationMesh> WithBridges(const NavigationMesh& land,
+                                                   const std::vector<Crossing::Deck>& decks) {
+    return std::make_shared<NavigationMesh>(land.With([&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+        for (auto& deck : decks)
+            if (auto height = deck.HeightAt(place)) return NavigationMesh::Spot{*height, true};
+        return {};
+    }));
+}
+
 void WalkableLand::Survey() {
     auto ground = Object().Find<Ground>();
     if (!ground || !ground->Land) return;
@@ -112,42 +127,38 @@ void WalkableLand::Survey() {
     AddThings(blocked);
     AddBanks(blocked, *ground->Land);
     engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
-    auto made = std::make_shared<std::shared_ptr<NavigationMesh>>();
-    auto survey = [made, blocked, area, margin = Margin, shapes = ground->PresentShapes()] {
-        Strokes things(blocked, area, margin);
-        *made = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
-            Vector3 place(at.x, 0, at.y);
-            bool isWet = shapes.DistanceInside(place, GroundShapes::Stream) > -margin;
-            return NavigationMesh::Spot{shapes.HeightAt(place), !isWet && !things.IsNear(at)};
-        });
+    // All that the worker needs, and what it makes.
+    struct Work {
+        Strokes things;
+        GroundShapes shapes;
+        std::vector<Crossing::Deck> decks;
+        std::shared_ptr<NavigationMesh> land, mesh;
     };
-    engine::RunOnWorker(this, survey, [this, made] {
-        _land = *made;
-        LayBridges();
+    auto work = std::make_shared<Work>(Work{Strokes(blocked, area, Margin), ground->PresentShapes(), Decks()});
+    auto survey = [work, area, margin = Margin] {
+        work->land = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
+            Vector3 place(at.x, 0, at.y);
+            bool isWet = work->shapes.DistanceInside(place, GroundShapes::Stream) > -margin;
+            return NavigationMesh::Spot{work->shapes.HeightAt(place), !isWet && !work->things.IsNear(at)};
+        });
+        work->mesh = WithBridges(*work->land, work->decks);
+    };
+    engine::RunOnWorker(this, survey, [this, work, laid = _timesLaid] {
+        _land = work->land;
+        Use(work->mesh);
+        // A bridge has come meanwhile.
+        if (laid != _timesLaid) LayBridges();
     });
 }
 
 void WalkableLand::LayBridges() {
-    if (!_land) return;
-    std::vector<Crossing::Deck> decks;
-    for (auto& bridge : engine::FindComponents<Crossing>()) decks.push_back(bridge->PresentDeck());
-    auto made = std::make_shared<std::shared_ptr<NavigationMesh>>();
-    auto lay = [made, decks, land = _land] {
-        *made = std::make_shared<NavigationMesh>(land->With([&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
-            for (auto& deck : decks)
-                if (auto height = deck.HeightAt(place)) return NavigationMesh::Spot{*height, true};
-            return {};
-        }));
-    };
-    // The bridge that came last counts.
-    auto key = std::uint64_t(Object().Id());
-    engine::RunOnWorker(
-        this, lay,
-        [this, made] {
-            _mesh = *made;
-            if (ActiveAndEnabled()) Navigation->Mesh = _mesh;
-        },
-        key);
+    _timesLaid++;
+    if (_land) Use(WithBridges(*_land, Decks()));
+}
+
+void WalkableLand::Use(std::shared_ptr<const NavigationMesh> mesh) {
+    _mesh = std::move(mesh);
+    if (ActiveAndEnabled()) Navigation->Mesh = _mesh;
 }
 
 // A land that was hidden comes back with its mesh. One that goes leaves the mesh of another alone.

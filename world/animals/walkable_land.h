@@ -20,12 +20,17 @@ public:
     // Makes the mesh anew, once something has come, gone or been mended.
     void Survey();
 
-    // A bridge has come. Much quicker.
+    // A bridge has come. It counts at once.
     void LayBridges();
 
 private:
+    void Use(std::shared_ptr<const engine::NavigationMesh> mesh);
+
     // Without bridges, and with them.
     std::shared_ptr<const engine::NavigationMesh> _land, _mesh;
+
+    // How often bridges were laid.
+    int _timesLaid = 0;
 };
 
 // A bridge leads over the water as soon as it is there. Its deck lies a little behind its foot, so that its railing hides

@@ -54,7 +54,7 @@ template <class Op> void TryMoves(MatchFinder& finder, SimpleBoardModel& grid, O
 
 const std::vector<Hints::Move>& Hints::FindBestMoves() {
     _bestMoves.clear();
-    _bestMoves.reserve(std::size_t(Board.TileWidth * 2));
+    _bestMoves.reserve(std::size_t(Board.TileWidth * Board.TileHeight));
     auto& grid = Board.Matches().LookAt(Board);
     auto best = Hint::INVALID;
     TryMoves(Board.Matches(), grid, [&](int from, int to) {

@@ -82,7 +82,7 @@ Rainbows::Broken Rainbows::BreakRainbowBlocks(const BlockQueue& blocks, BlockMod
     bool mixContained = mix.IsContained();
     TileModel::Hit hit{.source = breaker};
     Broken tendrils = std::exchange(_spare, {});
-    tendrils.reserve(blocks.size());
+    tendrils.reserve(std::size_t(Board.TileWidth * Board.TileHeight));
     for (std::size_t i = 0; i < blocks.size(); i++) {
         auto& block = blocks[i];
         auto cell = block->BoardPos;

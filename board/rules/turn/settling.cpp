@@ -116,7 +116,7 @@ bool BoardModel::SlideInto(TileModel& tile) {
 
 bool BoardModel::MoveBlocksDown() {
     _spawns.clear();
-    _spawns.reserve(std::size_t(TileWidth));
+    _spawns.reserve(std::size_t(TileWidth * TileHeight));
     bool moved = false;
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
