@@ -8,7 +8,7 @@
 #include <sstream>
 
 // Whole games, one per seed. BOARD_GAMES says how many on each level; a few are enough to notice that something broke,
-// a thousand to search for what is rare.
+// a thousand to search for what is rare. BOARD_LEVEL names one level, and the others are left out.
 
 namespace {
 class GamesTest : public BoardTest {
@@ -71,6 +71,7 @@ protected:
 
     static std::vector<std::string> ShippedLevels() {
         std::vector<std::string> names;
+        if (const char* only = std::getenv("BOARD_LEVEL")) return {only};
         for (auto& file : std::filesystem::directory_iterator(SourceDir("/content/JsonCompressed")))
             names.push_back(file.path().stem().string());
         std::sort(names.begin(), names.end());
