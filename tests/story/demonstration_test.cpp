@@ -234,8 +234,8 @@ public:
 TEST_P(EachDemonstrationTest, CanBeGraspedWithoutTheWords) {
     Play("_UsedTutorials/" + GetParam());
     WaitForRound();
-    engine::Screen->SetSize(1280, 720);
-    EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + GetParam() + ".png", {490, 40, 372, 372}, 35, 0.2f, 7));
+    engine::Screen->SetSize(640, 360);
+    EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + GetParam() + ".png", {245, 20, 186, 186}, 35, 0.2f, 7));
     Take("panel_" + GetParam());
 }
 INSTANTIATE_TEST_SUITE_P(, EachDemonstrationTest, testing::ValuesIn(EachDemonstrationTest::Names()),

@@ -1,5 +1,7 @@
 #include "app/config/level_config.h"
 #include "app/game/current_level.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/screens/in_game_root.h"
 #include "board/view/board_startup_manager.h"
 #include "tests/support/screens_test.h"
@@ -7,7 +9,7 @@
 namespace {
 using LevelSheetTest = ScreensTest;
 
-// The boards of the main levels before the first move, twenty on a sheet. Each is a picture of something.
+// The boards of the main levels before the first move, twenty levels on a sheet, with each of their areas.
 TEST_F(LevelSheetTest, EveryBoardAsItBegins) {
     engine::Time->SetStepped(true);
     constexpr int rowsOfFive = 4;
@@ -28,6 +30,12 @@ TEST_F(LevelSheetTest, EveryBoardAsItBegins) {
             engine::RunFrames(2);
             ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30)) << name;
             EXPECT_TRUE(sheet.ShootAs(std::to_string(number)));
+            auto level = BoardUtil::InGameModel();
+            for (int area = 2; area <= level->TotalFocalPoints; area++) {
+                level->InitNextFocalPoint();
+                engine::RunSeconds(InGameModel::SHIFT_BOARD_TIME);
+                EXPECT_TRUE(sheet.ShootAs(std::to_string(number) + ", " + std::to_string(area)));
+            }
         }
         EXPECT_TRUE(sheet.Write(testing::TempDir() + "levels_" + std::to_string(first) + ".png", 5));
     }
