@@ -8,7 +8,7 @@ class UIRect;
 class AnimalChatBubble;
 
 // A bubble of speech over an animal in the world. It follows the animal over the screen, waits at the edge while that is out
-// of sight, and hangs below it where there is no room above.
+// of sight, and keeps below the counters: there it stands beside the animal's head, or hangs below the animal.
 //     auto bubble = AnimalChatController::Open();
 //     if (bubble) bubble->Init("hello", lion, true, true);
 class AnimalChatController : public Component {
@@ -30,8 +30,9 @@ public:
 
     Ref<engine::UIRect> CanvasRT;
 
-    // Copied as they are needed: over an animal, at an edge of the screen, and hanging.
-    Ref<AnimalChatBubble> ChatBubbleR, ChatBubbleL, ChatBubbleRO, ChatBubbleLO, ChatBubbleUpLO, ChatBubbleUpRO;
+    // Copied as they are needed: over an animal, beside it, at an edge of the screen, and hanging.
+    Ref<AnimalChatBubble> ChatBubbleR, ChatBubbleL, ChatBubbleBesideR, ChatBubbleBesideL, ChatBubbleRO, ChatBubbleLO,
+        ChatBubbleUpLO, ChatBubbleUpRO;
 
 private:
     // Where the bubble points to, in shares of the screen, and what it looks like there.
@@ -41,6 +42,7 @@ private:
         bool isOffscreen = false;
     };
     Vector2 TargetOnScreen() const;
+    Vector2 OffsetNow() const;
     Spot spawnNewBubble(Vector2 point, Vector2 offset) const;
     void MakeBubble();
     void Place();

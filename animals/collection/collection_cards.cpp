@@ -136,7 +136,7 @@ void CollectionAnimalEntryController::DrawIcon() {
     if (hasPortrait) return Icon->Init(_data->Name, false, false);
     if (!Portrait) return;
     auto* resources = GameResourceManager::instance();
-    Portrait->SetPicture(_data->DialogueSpriteDefault);
+    Portrait->SetPicture(_unlocked || !_data->PregameSprite ? _data->DialogueSpriteDefault : _data->PregameSprite);
     Portrait->SetSharedMaterial(_unlocked || !resources ? nullptr : resources->SilhouetteMaterial);
 }
 

@@ -134,6 +134,9 @@ void PostgameMenuController::ShowRewards() {
     }
 }
 
+// The cloth covers where it grows, and its tip would float beside the animal.
+static void HideTail(SceneObject& animal) { CGUtil::SetActive(CGUtil::FindChildRecursive(&animal, "Tail"), false); }
+
 void PostgameMenuController::BringAnimal() {
     if (!AnimalPlace) return;
     constexpr float seconds = 0.45f;
@@ -147,6 +150,7 @@ void PostgameMenuController::BringAnimal() {
             trace->WorldSpace = false;
             trace->Play();
         }
+        HideTail(animal->Object());
         animal->Object().SetParent(AnimalPlace);
         engine::MoveLocal(&animal->Object(), {}, seconds).With(Ease::InOutQuad);
         engine::Scale(&animal->Object(), sizeOf(*animal), seconds).With(Ease::InOutQuad);
@@ -157,6 +161,7 @@ void PostgameMenuController::BringAnimal() {
         _animal = animal ? animal->Find<AnimalHiRes>() : nullptr;
         if (!_animal) return;
         animal->SetParent(AnimalPlace, Keep::LocalValues);
+        HideTail(*animal);
         CGUtil::ResetTransformLocal(animal);
         animal->SetLocalAngles({0, 180, 0});
         CGUtil::SetLayerAll(animal, "AnimalUI");

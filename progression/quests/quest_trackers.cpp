@@ -98,7 +98,7 @@ struct QuestMovesRemaining : CountingTracker<&GlobalEvents::MovesLeftInLevel> {
     }
     void UpdateDescription() override {
         _quest.Description = Localizer::Key("quest_moves", {std::to_string(_quest.Criteria.Moves)});
-        _quest.IconName = "3moves";
+        _quest.IconName = "moves";
     }
     void Go() override { goToLevel(); }
 };

@@ -15,10 +15,15 @@
 
 static const Register<AnimalChatController> registered("AnimalChatController");
 
+// So far down from the upper edge reach the player's balances.
+static constexpr float COUNTERS = 54;
+
 void AnimalChatController::Describe(Fields& fields) {
     fields("CanvasRT", CanvasRT);
     fields("ChatBubbleR", ChatBubbleR);
     fields("ChatBubbleL", ChatBubbleL);
+    fields("ChatBubbleBesideR", ChatBubbleBesideR);
+    fields("ChatBubbleBesideL", ChatBubbleBesideL);
     fields("ChatBubbleRO", ChatBubbleRO);
     fields("ChatBubbleLO", ChatBubbleLO);
     fields("ChatBubbleUpLO", ChatBubbleUpLO);
@@ -53,7 +58,7 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
     _autoChangeOrientation = autoOrient;
     _useEllipsis = key == "dot_dot_dot";
     if (target && autoOrient)
-        _chosenBubbleType = spawnNewBubble(TargetOnScreen(), {}).shape;
+        _chosenBubbleType = spawnNewBubble(TargetOnScreen(), OffsetNow()).shape;
     else if (target)
         _chosenBubbleType = _left ? ChatBubbleL : ChatBubbleR;
     else
@@ -94,24 +99,25 @@ Vector2 AnimalChatController::TargetOnScreen() const {
     return {std::clamp(point.x, 0.f, 1.f), std::clamp(point.y, 0.f, 1.03f)};
 }
 
+// The closer the camera, the larger the animal.
+Vector2 AnimalChatController::OffsetNow() const { return _offset * (1.1f - CameraManager->GetCurrentZoomLevel()); }
+
 void AnimalChatController::OnLateUpdate() { Place(); }
 
 void AnimalChatController::Place() {
     if (!_chatBubble || !CanvasRT || !_chatBubble->ChatParent) return;
     Vector2 size = CanvasRT->Size();
     if (!_targetObj) return _chatBubble->ChatParent->SetPosition(Vector2{_left ? 0 : size.x, size.y / 2} + _offset);
-    // The closer the camera, the larger the animal.
-    float zoom = 1.1f - CameraManager->GetCurrentZoomLevel();
-    Spot spot{TargetOnScreen(), _offset * zoom, _chosenBubbleType};
+    Spot spot{TargetOnScreen(), OffsetNow(), _chosenBubbleType};
     if (_autoChangeOrientation) spot = spawnNewBubble(spot.point, spot.offset);
     // One that was tapped away doesn't come back elsewhere.
     if (spot.shape && spot.shape != _chosenBubbleType && !_chatBubble->IsClosed())
         Start(&AnimalChatController::changeBubbleType, spot.shape);
     _chatBubble->IsOffScreen = spot.isOffscreen;
     Vector2 place = Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset;
-    // Close to the land, animals are so large that it would leave the screen.
-    constexpr float margin = 10, besideTip = 28;
-    place.y = std::min(place.y, size.y - margin - _chatBubble->Top());
+    // Close to the land, animals are so large that it would lie over the counters.
+    constexpr float besideTip = 28;
+    place.y = std::min(place.y, size.y - COUNTERS - _chatBubble->Top());
     if (!spot.isOffscreen) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
     _chatBubble->ChatParent->SetPosition(place);
 }
@@ -121,8 +127,16 @@ AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vecto
     if (p.x <= left) return {{left, std::clamp(p.y, 0.2f, 0.7f)}, offset, ChatBubbleLO, true};
     if (p.x >= right) return {{right, std::clamp(p.y, 0.2f, 0.6f)}, offset, ChatBubbleRO, true};
     bool isLeftCorner = p.x < 0.35f && p.y > 0.67f, isRightCorner = p.x > 0.76f && p.y > 0.67f;
-    if (!isLeftCorner && !isRightCorner && p.y < 0.75f)
-        return {p, offset, p.x <= 0.7f ? ChatBubbleL : ChatBubbleR, false};
+    if (!isLeftCorner && !isRightCorner && p.y < 0.75f) {
+        // An animal is a little taller than the way to the point of a bubble that stands over it.
+        constexpr float aboveTheOffset = 38, bubble = 74;
+        float height = offset.y + aboveTheOffset, screen = CanvasRT ? CanvasRT->Size().y : 0;
+        if (p.y * screen + height + bubble <= screen - COUNTERS)
+            return {p, offset, p.x <= 0.7f ? ChatBubbleL : ChatBubbleR, false};
+        bool isAtItsRight = p.x <= 0.6f;
+        Vector2 cheek = Vector2{isAtItsRight ? 0.42f : -0.42f, 0.62f} * height;
+        return {p, cheek, isAtItsRight ? ChatBubbleBesideL : ChatBubbleBesideR, false};
+    }
     bool isAbove = p.y >= 1;
     if (isLeftCorner || isRightCorner) p.y = std::min(p.y, highest);
     return {p, {offset.x, offset.y * -0.5f}, isRightCorner ? ChatBubbleUpRO : ChatBubbleUpLO, isAbove};

@@ -144,7 +144,7 @@ void ZkDialogBoxSpeaker::Emphasize(const ZkDialogText& line) {
     if (std::exchange(_emphasized, true)) return FadeName(1, 0);
     Object().SetSiblingIndex(std::numeric_limits<int>::max());
     AnimateIn(0);
-    Tint(0.5f, 1, ANIMATE_IN_TIME);
+    Tint(LISTENER, 1, ANIMATE_IN_TIME);
     FadeName(1, ANIMATE_IN_TIME);
     ScaleTo(ScaleUpAmount, ANIMATE_IN_TIME);
 }
@@ -153,7 +153,7 @@ void ZkDialogBoxSpeaker::DeEmphasize(bool animateOut) {
     if (animateOut) AnimateOut();
     if (!std::exchange(_emphasized, false)) return;
     Object().SetSiblingIndex(_oldSiblingIndex);
-    Tint(1, 0.5f, ANIMATE_OUT_TIME);
+    Tint(1, LISTENER, ANIMATE_OUT_TIME);
     FadeName(0, ANIMATE_OUT_TIME);
     CGUtil::SetActive(BubbleTail, false);
     ScaleTo(1, ANIMATE_OUT_TIME);
@@ -161,7 +161,7 @@ void ZkDialogBoxSpeaker::DeEmphasize(bool animateOut) {
 
 void ZkDialogBoxSpeaker::React(DialogueAnimType mood) {
     if (_isOffscreen) {
-        Tint(0.5f, 0.5f, 0);
+        Tint(LISTENER, LISTENER, 0);
         AnimateIn(INTRO_DELAY);
     }
     if (setEmotionState(mood)) switchIcon(REACT_DELAY);

@@ -48,6 +48,8 @@ public:
 private:
     static constexpr float REACT_DELAY = 0.5f, ANIMATE_IN_TIME = 0.35f, ANIMATE_OUT_TIME = 0.25f,
                            FADE_STATE_TIME = 0.15f, INTRO_DELAY = 0.25f;
+    // How bright who listens is. Darker, white fur would be coal.
+    static constexpr float LISTENER = 0.8f;
 
     void loadIcons();
     void SetIconForState(const Ref<engine::Image>& image, DialogueAnimType mood);
