@@ -44,8 +44,9 @@ static const T* LastWith(const std::vector<T>& list, const std::vector<Vector2In
     return found;
 }
 
-const Biome* BiomeConfig::GetCurrentBiome() const {
-    auto* found = LastWith(Biomes, &Biome::ChapterRange, StoryUtil::GetPlayerChapter());
+const Biome* BiomeConfig::GetCurrentBiome() const { return GetBiomeOfChapter(StoryUtil::GetPlayerChapter()); }
+const Biome* BiomeConfig::GetBiomeOfChapter(int chapter) const {
+    auto* found = LastWith(Biomes, &Biome::ChapterRange, chapter);
     return found || Biomes.empty() ? found : &Biomes[0];
 }
 const Biome* BiomeConfig::GetBiome(BiomeType type) const {

@@ -55,6 +55,7 @@ public:
     // The one of the player's chapter. Of several the last one counts, and without any the first of the list. Null for an
     // empty list.
     const Biome* GetCurrentBiome() const;
+    const Biome* GetBiomeOfChapter(int chapter) const;
 
     // Null for a type that isn't listed.
     const Biome* GetBiome(BiomeType type) const;

@@ -27,6 +27,8 @@ public:
         fields("Animal", Animal);
         fields("Panel", Panel);
         fields("Stage", Stage);
+        fields("Purse", Purse);
+        fields("Land", Land);
         fields("PlayPressed", &GoldGuiseMenu::Play);
         fields("CollectPressed", &GoldGuiseMenu::Collect);
         fields("PurchasePressed", &GoldGuiseMenu::Purchase);
@@ -40,7 +42,7 @@ public:
         if (Meter) Meter->SetFill(share, _event->Config().GoldGoal);
         CGUtil::SetActive(CollectButton, share >= 1);
         CGUtil::SetActive(PlayButton, share < 1);
-        CGUtil::SetActive(PurchaseButton, share >= 0.5f && share < 1);
+        for (auto& sold : {PurchaseButton, Purse}) CGUtil::SetActive(sold, share >= 0.5f && share < 1);
         CGUtil::SetText(Price, _event->Price());
         if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
@@ -85,9 +87,16 @@ public:
     // All but the animal, and what moves with it.
     Ref<SceneObject> Panel, Stage;
 
+    // The player's coins, while some can be spent.
+    Ref<SceneObject> Purse;
+
+    // Covers the world while the animal stands in the window of its page.
+    Ref<SceneObject> Land;
+
 private:
     void StandInWindow(bool stands) {
         CGUtil::SetActive(Panel, !stands);
+        CGUtil::SetActive(Land, stands);
         if (Stage) Stage->SetLocalPosition(stands ? Vector3(138, 92, 0) : Vector3());
     }
     Ref<GoldGuiseEvent> _event;

@@ -27,11 +27,13 @@ constexpr auto INTRO = "CollectionEventIntro-1", LOOP = "CollectionEventIntro-2"
                NEXT_STAGE = "CollectionEventRewards-2", ALL_DONE = "CollectionEventRewards-3",
                OUTRO = "CollectionEventOutro-1";
 
-// The colour of what is to be collected, in texts.
-constexpr auto HIGHLIGHT = "005EFF";
-
+// What is to be collected stands in texts in its own colour, dark enough for paper.
 std::string TextWithGoal(const char* term, const CollectionTier& tier) {
-    return Localizer::Key(term, {HIGHLIGHT, tier.Goal.Text()});
+    static constexpr std::pair<std::string_view, const char*> colors[] = {
+        {"red", "C62F35"}, {"orange", "C2560C"}, {"yellow", "A86C04"},
+        {"green", "22803A"}, {"blue", "1A5FC0"}, {"purple", "7A34B5"}};
+    auto own = std::ranges::find(colors, tier.Goal.Name, &std::pair<std::string_view, const char*>::first);
+    return Localizer::Key(term, {own == std::end(colors) ? "8A4A12" : own->second, tier.Goal.Text()});
 }
 std::string GetChestForIndex(int tierIndex) {
     if (tierIndex == 1) return "PfChestMedium.prefab";

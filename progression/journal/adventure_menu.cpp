@@ -1,6 +1,7 @@
 #include "progression/adventure_menu.h"
 #include "app/config/biome_config.h"
 #include "app/config/friends_tab_config.h"
+#include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_flags.h"
 #include "app/player/story_progress.h"
@@ -84,7 +85,9 @@ void AdventureMenuController::OnDestroyed() {
 
 void AdventureMenuController::ShowSidebar() {
     auto biomes = BiomeConfig::instance();
-    auto* biome = biomes ? biomes->GetCurrentBiome() : nullptr;
+    // After the last chapter that one is still on the page.
+    int chapter = std::min(StoryUtil::GetPlayerChapter(), GameConfig::MaxChapter());
+    auto* biome = biomes ? biomes->GetBiomeOfChapter(chapter) : nullptr;
     for (auto& photo : {SidebarIcon, OldPhoto})
         if (photo && biome && biome->JournalSidebarImage) photo->SetPicture(biome->JournalSidebarImage);
 
