@@ -1,16 +1,23 @@
 #include "animals/animal_pinned_head.h"
+#include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
+#include "app/store/inventory_cosmetics.h"
+#include "core/util/objects.h"
 #include "engine/physics/body.h"
 #include "engine/render/renderer.h"
+#include "services/assets/asset_loader.h"
 
 static const Register<AnimalPinnedHead> registered("AnimalPinnedHead");
 
 void PinnedBust::Describe(Fields& fields) {
     fields("Animal", Animal);
     fields("Picture", Picture);
+    fields("Hat", Hat);
+    fields("HatSize", HatSize);
 }
 
 void AnimalPinnedHead::Describe(Fields& fields) {
@@ -35,12 +42,33 @@ void AnimalPinnedHead::Init(std::string_view animalName) {
     AnimalSpriteRenderer->SetImage(HeadFor(*animal, level ? level->Difficulty : LevelDifficulty::EASY));
     auto bust = std::ranges::find(Busts, animal->Name, &PinnedBust::Animal);
     PinSpriteRenderer->Object().SetActive(bust != Busts.end());
-    if (bust != Busts.end()) PinSpriteRenderer->SetImage(bust->Picture);
+    if (bust != Busts.end()) {
+        PinSpriteRenderer->SetImage(bust->Picture);
+        PutOnHat(*animal, *bust);
+    }
     if (!PlayerState::GetAnimalClean(animal->Name))
         for (auto& part : {AnimalSpriteRenderer, PinSpriteRenderer})
             part->SetSharedMaterial(engine::Resources->Load<engine::Material>("Materials/Muddy"));
     Nudge();
     Fade(0, 1);
+}
+
+// What the animal wears on the board it wears here, too. The hat swings with the head.
+void AnimalPinnedHead::PutOnHat(const AnimalData& animal, const PinnedBust& bust) {
+    if (!AnimalBase::IsAccessoryEquipped(&animal)) return;
+    auto name = InventoryManager::GetCurrentOutfitData(animal.ID)->PrefabName;
+    auto figure = animal.GetPrefabName(PrefabType::HiRes);
+    AssetLoader::Spawn<AssetLoader>(&Object(), name, [=, this, place = bust.Hat, size = bust.HatSize](auto hat) {
+        if (!hat) return;
+        auto& head = AnimalSpriteRenderer->Object();
+        auto locator = engine::SceneObject::Make("Hat", &head);
+        locator->SetLocalPosition({place.x, place.y, 0});
+        locator->SetLocalScale(size);
+        CGUtil::SetLayerAll(hat, head.Layer());
+        hat->SetParent(locator);
+        CGUtil::ResetTransformLocal(hat);
+        AnimalBase::SetAccessoryOffset(hat, figure, name);
+    });
 }
 
 void AnimalPinnedHead::OnUpdate() {
@@ -58,7 +86,6 @@ void AnimalPinnedHead::Close() {
 
 void AnimalPinnedHead::Fade(float from, float to) {
     engine::Schedule->Value(this, from, to, 0.2f, [this](float alpha) {
-        for (auto& part : {AnimalSpriteRenderer, PinSpriteRenderer})
-            if (part) part->SetTint({1, 1, 1, alpha});
+        for (auto& part : Object().FindAllBelow<engine::Sprite>()) part->SetTint({1, 1, 1, alpha});
     });
 }

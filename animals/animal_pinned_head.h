@@ -8,10 +8,14 @@ class Picture;
 class Sprite;
 }
 
-// What is below the head of an animal.
+struct AnimalData;
+
+// What is below the head of an animal, and where a hat sits on that.
 struct PinnedBust {
     std::string Animal;
     std::shared_ptr<engine::Picture> Picture;
+    Vector2 Hat{0.45f, 1.84f};
+    float HatSize = 2;
     void Describe(Fields& fields);
 };
 
@@ -37,5 +41,6 @@ public:
     float Impulse = 1;
 
 private:
+    void PutOnHat(const AnimalData& animal, const PinnedBust& bust);
     void Fade(float from, float to);
 };

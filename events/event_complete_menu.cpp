@@ -4,6 +4,7 @@
 #include "core/constants/resource_names.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
+#include "core/text/localize.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
@@ -21,7 +22,6 @@ static const Register<EventCompleteMenu> registered("EventCompleteMenu");
 void EventCompleteMenu::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
     fields("MainCanvas", MainCanvas);
-    fields("DescText", DescText);
     fields("TitleText", TitleText);
     fields("EventInfoText", EventInfoText);
     fields("OkayButton", OkayButton);
@@ -33,6 +33,7 @@ void EventCompleteMenu::Describe(Fields& fields) {
     fields("Rewards3Icons", Rewards3Icons);
     fields("Rewards3Labels", Rewards3Labels);
     fields("OpenChest", &EventCompleteMenu::OpenChest);
+    fields("ButtonPressed", &EventCompleteMenu::ButtonPressed);
     fields("DismissPanel", &EventCompleteMenu::DismissPanel);
 }
 
@@ -46,6 +47,7 @@ void EventCompleteMenu::InitRewards(const RewardsToShow& rewards) {
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     LoadChest();
     LoadRewardInfo(rewards.Rewards);
+    if (_rewardCount > 0) SetButton("open_it");
     if (TitleText) FixedText(TitleText, rewards.Title);
     if (EventInfoText) FixedText(EventInfoText, rewards.Subtitle);
 }
@@ -98,9 +100,9 @@ void EventCompleteMenu::OpenChest() {
     _opened = true;
     SoundManager::PlaySFX(SFXNames::CHEST_OPEN_COMMON);
     PlayChestAnimation("Chest_Open");
+    SetButton("button_okay");
     engine::Scale(_chestObject, height, sinking).Delay(opening).With(Ease::OutQuad);
     engine::MoveLocalY(_chestObject, depth, sinking).Delay(opening).With(Ease::OutQuad);
-    CGUtil::SetActive(DescText, false);
     CGUtil::SetActive(EventInfoText, false);
     if (auto* icons = IconsOfCount()) {
         for (auto& icon : *icons) CGUtil::SetActive(icon, true);
@@ -109,6 +111,15 @@ void EventCompleteMenu::OpenChest() {
     }
 }
 
+void EventCompleteMenu::SetButton(const char* term) {
+    auto text = OkayButton ? OkayButton->Object().FindBelow<Localize>() : nullptr;
+    if (text) text->SetTerm(term);
+}
+
+void EventCompleteMenu::ButtonPressed() {
+    if (_opened || _rewardCount == 0 || !_chestObject) return DismissPanel();
+    OpenChest();
+}
 void EventCompleteMenu::DismissPanel() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     MenuManager->PopMenu(&Object());

@@ -19,10 +19,12 @@ public:
     // The chest was tapped.
     void OpenChest();
 
+    // Opens the chest, too, then closes the menu.
+    void ButtonPressed();
     void DismissPanel();
 
     Ref<engine::Canvas> MainCanvas;
-    Ref<engine::Label> DescText, TitleText, EventInfoText;
+    Ref<engine::Label> TitleText, EventInfoText;
     Ref<engine::Button> OkayButton;
     Ref<SceneObject> ChestLocator;
 
@@ -34,6 +36,7 @@ public:
 
 private:
     void LoadChest();
+    void SetButton(const char* term);
     void LoadRewardInfo(const std::vector<std::shared_ptr<RedeemableItem>>& rewards);
     void PlayChestAnimation(std::string_view state);
 

@@ -22,11 +22,12 @@ static void MarkClean() {
     if (auto* animal = Now->MainAnimalData) PlayerState::CleanAnimal(animal->Name, {}, true);
 }
 
-// Answers whether the touch that began at that time is more than a tap by now. A new one begins to count.
+// Answers whether the touch that began at that time is more than a tap by now: it has lasted, or is a stroke, however
+// quick. A new one begins to count.
 static bool IsHeld(double& touchdownTime) {
     double now = engine::Time->GameTime();
     if (touchdownTime <= 0) touchdownTime = now;
-    return now - touchdownTime > CURSOR_DELAY;
+    return now - touchdownTime > CURSOR_DELAY || !InputController::Now->IsTap();
 }
 
 static void ShowHearts() {

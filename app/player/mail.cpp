@@ -14,11 +14,6 @@ using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary;
 bool Mail::IsAdminMail() const { return !FromId.empty() && ServiceManager::QuboClient().IsAdmin(FromId); }
 
 bool Mail::HasGift() const { return Gift && Gift->Amount() > 0; }
-std::string Mail::AmountInWords() const {
-    // In a sentence "x1" reads as "1".
-    auto amount = Gift->AmountToString();
-    return amount.starts_with('x') ? amount.substr(1) : amount;
-}
 
 void Mail::Accept() const { ServiceManager::Mail().AcceptMail({MailId}); }
 
@@ -31,9 +26,9 @@ std::string Mail::CompletedMessage() const {
     case MailCategory::ChainedGift:
     case MailCategory::DailyQuestUnclaimed:
     case MailCategory::RankUpReward:
-        return Localizer::Key("inbox_redeemed_gift", {AmountInWords(), Gift->GetLocalization()});
+        return Localizer::Key("inbox_redeemed_gift", {Gift->AmountInWords(), Gift->NameInWords()});
     case MailCategory::ChainedRequest:
-        return Localizer::Key("inbox_sent_gift", {AmountInWords(), Gift->GetLocalization()});
+        return Localizer::Key("inbox_sent_gift", {Gift->AmountInWords(), Gift->NameInWords()});
     default: break;
     }
     Log::Warning(typeid(Mail),

@@ -37,9 +37,6 @@ struct Mail {
     // Some letters only have something to say.
     bool HasGift() const;
 
-    // How many of it there are, as it reads in a sentence.
-    std::string AmountInWords() const;
-
     // Asks the mail service for what came with it.
     void Accept() const;
 

@@ -56,6 +56,11 @@ static void Miss(const RedeemableItem& item, std::string_view what) {
     Log::Error("RedeemableItem", "Item " + std::string(what) + ":" + item.Type());
 }
 std::string RedeemableItem::AmountToString() const { return Localizer::Times(_amount); }
+std::string RedeemableItem::AmountInWords() const {
+    auto amount = AmountToString();
+    return amount == Localizer::Times(_amount) ? Localizer::Number(_amount) : amount;
+}
+std::string RedeemableItem::NameInWords() const { return Localizer::InSentence(GetLocalization()); }
 std::string RedeemableItem::GetLocalization() const {
     Miss(*this, "name is not localized");
     return {};

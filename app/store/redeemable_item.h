@@ -75,6 +75,10 @@ public:
     // The amount as it stands below the picture.
     virtual std::string AmountToString() const;
 
+    // Both as sentences tell them: "1" and "leaf", where pictures say "×1" and "Leaf".
+    std::string AmountInWords() const;
+    std::string NameInWords() const;
+
 private:
     int _amount;
 };

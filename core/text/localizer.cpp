@@ -1,4 +1,5 @@
 #include "core/text/localizer.h"
+#include "core/constants/languages.h"
 #include "core/log/log.h"
 #include "core/text/internationalizer.h"
 #include "core/text/script_localization.h"
@@ -19,6 +20,11 @@ bool Localizer::HasKey(std::string_view key) { return !ScriptLocalization::Get(k
 
 std::string Localizer::Number(std::int64_t number) {
     return engine::Grouped(number, ScriptLocalization::Get("thousands_separator"));
+}
+std::string Localizer::InSentence(std::string name) {
+    bool hasCapital = !name.empty() && name[0] >= 'A' && name[0] <= 'Z';
+    if (hasCapital && ScriptLocalization::CurrentLanguage() != GameConst::LANGUAGE_GERMAN) name[0] += 'a' - 'A';
+    return name;
 }
 std::string Localizer::Times(std::int64_t count) { return Key("times", {Number(count)}); }
 std::string Localizer::Percent(std::int64_t percent) { return Key("percent", {Number(percent)}); }

@@ -20,7 +20,7 @@ public:
     // A number as the language writes it: "1,800", in German "1.800".
     static std::string Number(std::int64_t number);
 
-    // How many there are of something: "x2", in German "2×".
+    // How many there are of something: "×2".
     static std::string Times(std::int64_t count);
 
     // A share of a hundred: "33%", in German with a blank that never breaks.
@@ -28,6 +28,9 @@ public:
 
     // The key of a name, as a sentence begins with it: "The lion" for "animal_lion".
     static std::string WithArticle(std::string_view key);
+
+    // A name of things inside a sentence: "leaf" for "Leaf". German keeps its capitals.
+    static std::string InSentence(std::string name);
 
     // The language of the device, such as " en_US", with a blank before it.
     static std::string GetLocalizationCode();

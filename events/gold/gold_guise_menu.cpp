@@ -42,7 +42,8 @@ public:
         if (Meter) Meter->SetFill(share, _event->Config().GoldGoal);
         CGUtil::SetActive(CollectButton, share >= 1);
         CGUtil::SetActive(PlayButton, share < 1);
-        for (auto& sold : {PurchaseButton, Purse}) CGUtil::SetActive(sold, share >= 0.5f && share < 1);
+        _isForSale = share >= 0.5f && share < 1;
+        for (auto& sold : {PurchaseButton, Purse}) CGUtil::SetActive(sold, _isForSale);
         CGUtil::SetText(Price, _event->Price());
         if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
@@ -96,10 +97,12 @@ public:
 private:
     void StandInWindow(bool stands) {
         CGUtil::SetActive(Panel, !stands);
+        CGUtil::SetActive(Purse, !stands && _isForSale);
         CGUtil::SetActive(Land, stands);
         if (Stage) Stage->SetLocalPosition(stands ? Vector3(138, 92, 0) : Vector3());
     }
     Ref<GoldGuiseEvent> _event;
+    bool _isForSale = false;
 };
 const Register<GoldGuiseMenu> menu("GoldGuiseMenu");
 

@@ -37,8 +37,6 @@ void CalendarRewardItem::Init(CalendarDayReward dayReward, int day, bool unlocke
     RewardsCluster->Init(items);
     RewardsCluster->Object().SetActive(unlocked || isDay7());
     MainAnim->SetEnabled(today || isDay7());
-    for (auto& view : RewardsCluster->ActiveRewards())
-        if (view->Amount) view->Amount->Object().SetActive(!unlocked);
     FixedText(TitleText, Localizer::Key("calendar_day_num", {std::to_string(_day)}));
     // What is still closed stays a surprise.
     _rewardName = items.front()->GetLocalization();
@@ -54,10 +52,7 @@ void CalendarRewardItem::ShowToday() {
     FixedText(TitleText, Localizer::Key("today", {std::to_string(_day)}));
     setGlow();
     RewardsCluster->Object().SetActive(true);
-    if (isDay7())
-        FixedText(DescriptionText, Localizer::Key("tap_claim_box"));
-    else
-        RewardsCluster->Object().SetLocalScale(0);
+    if (!isDay7()) RewardsCluster->Object().SetLocalScale(0);
     MainAnim->Play(CALENDAR_GIFT_IDLE_TODAY);
     engine::After(&Object(), isDay7() ? 1.f : 0.f, [this] {
         _todayHighlightEffect =

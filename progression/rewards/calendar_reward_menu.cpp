@@ -26,6 +26,7 @@ public:
         fields("DayItems", DayItems);
         fields("DescText", DescText);
         fields("TimerText", TimerText);
+        fields("Timer", Timer);
         fields("Collect", &CalendarRewardMenu::Collect);
     }
     void OnCreated() override {
@@ -36,13 +37,14 @@ public:
         _rewardClaimed = !CalendarDayReward::CanCollect();
         SoundManager::PlaySFX("popup_open");
         refresh();
-        bool isLast = _currentDay && _currentDay->isDay7();
-        auto term = _rewardClaimed ? "tap_returnAnotherTime" : isLast ? "tap_claim_box" : "tap_open_box";
-        FixedText(DescText, Localizer::Key(term));
+        FixedText(DescText, Localizer::Key("tap_returnAnotherTime"));
         CGUtil::SetActive(DescText, _rewardClaimed);
         CGUtil::SetActive(CollectButton, !_rewardClaimed);
     }
-    void OnUpdate() override { CGUtil::SetText(TimerText, CalendarDayReward::ParsedTimeUntilReward()); }
+    void OnUpdate() override {
+        CGUtil::SetActive(Timer, _rewardClaimed);
+        CGUtil::SetText(TimerText, CalendarDayReward::ParsedTimeUntilReward());
+    }
 
     void Collect() {
         if (std::exchange(_collectPressed, true)) return;
@@ -62,8 +64,9 @@ public:
     std::vector<Ref<CalendarRewardItem>> DayItems;
     Ref<engine::Label> DescText;
 
-    // When the next present comes.
+    // When the next present comes, once today's is taken.
     Ref<engine::Label> TimerText;
+    Ref<SceneObject> Timer;
 
 private:
     void refresh() {

@@ -77,7 +77,7 @@ std::string MessageItemController::Sentence() const {
     auto sender = _mail->Sender();
     std::string name = sender ? sender->Name : "";
     auto aboutGift = [&](std::string_view term) {
-        return Localizer::Key(term, {name, _mail->AmountInWords(), _mail->Gift->GetLocalization()});
+        return Localizer::Key(term, {name, _mail->Gift->AmountInWords(), _mail->Gift->NameInWords()});
     };
     if (GetButtonOption() == MailDisplayOption::Read) return _mail->Message.empty() ? name : _mail->Message;
     switch (_mail->Category) {

@@ -304,7 +304,7 @@ static void Tell(const IMailService::Answer& callback, ResponseCode code) {
 static std::string AboutGift(std::string_view term, const RedeemableItem& gift) {
     auto* profile = ServiceManager::SocialService().MyProfile();
     return Localizer::Key(
-        term, {profile ? profile->Name : PlayerState::GetPlayerName(), gift.AmountToString(), gift.GetLocalization()});
+        term, {profile ? profile->Name : PlayerState::GetPlayerName(), gift.AmountInWords(), gift.NameInWords()});
 }
 
 void MailService::SendGift(const std::vector<SocialFriend>& friends, const std::shared_ptr<RedeemableItem>& gift,

@@ -77,6 +77,19 @@ TEST_F(CareTest, AWashGoesByTheFoam) {
     EXPECT_TRUE(engine::RunUntil(IsOver, 12));
 }
 
+// Beginners rub in short strokes and lift the finger after each.
+TEST_F(CareTest, QuickStrokesMakeFoam) {
+    ReachWorld();
+    PlayerState::CleanAnimal("Lion", {}, false);
+    Visit(OpenType::Washing);
+    for (int stroke = 0; stroke < 5; stroke++) {
+        Touch(600, 380 + 20 * float(stroke));
+        for (float x = 620; x < 720; x += 20) Put(x, 380 + 20 * float(stroke));
+        Release();
+    }
+    EXPECT_GT(Foam(), 5u);
+}
+
 // It may slide off after the finger has gone.
 TEST_F(RinsingTest, AWashIsOverWithItsLastFoam) {
     BeginRinsing();

@@ -201,7 +201,7 @@ TEST_F(MessagesTest, ADeclinedWishIsNotGranted) {
     }
     Press(GameConst::Menu_StatusBanner, "AcceptAll");
     EXPECT_TRUE(rows[0]->DismissedPanel->Active());
-    EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "You have got: 5 Coins.");
+    EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "You got: 5 coins.");
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
 }
 

@@ -204,8 +204,10 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
     struct {
         engine::Vector2 place, bubble;
         const char* shape;
-    } cases[] = {{{0.5f, 0.5f}, {0.5f, 0.5f}, "ChatBubbleL"},
-                 {{0.72f, 0.5f}, {0.72f, 0.5f}, "ChatBubbleR"},
+    } cases[] = {{{0.5f, 0.2f}, {0.5f, 0.2f}, "ChatBubbleL"},
+                 {{0.72f, 0.2f}, {0.72f, 0.2f}, "ChatBubbleR"},
+                 {{0.5f, 0.6f}, {0.55f, 0.6f}, "ChatBubbleBesideL"},
+                 {{0.72f, 0.6f}, {0.67f, 0.6f}, "ChatBubbleBesideR"},
                  {{-0.3f, 0.1f}, {0.02f, 0.2f}, "ChatBubbleOffscreenL"},
                  {{1.3f, 0.9f}, {0.98f, 0.6f}, "ChatBubbleOffscreenR"},
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
@@ -223,7 +225,9 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
         EXPECT_EQ(bubble->Object().Name(), shape);
         auto size = controller->CanvasRT->Size();
         auto at = bubble->ChatParent->Position();
-        EXPECT_NEAR(at.x / size.x, expected.x, 0.01f);
+        bool isBeside = std::string_view(shape).starts_with("ChatBubbleBeside");
+        EXPECT_NEAR(at.x / size.x, expected.x, isBeside ? 0.03f : 0.01f);
+        EXPECT_LE(at.y + bubble->Top(), size.y - 50) << "above are the counters";
         bool isPictured = bubble->Speaker && bubble->Speaker->Object().Active();
         EXPECT_EQ(isPictured, std::string_view(shape).starts_with("ChatBubbleOffscreen"));
         float offset = at.y - expected.y * size.y;

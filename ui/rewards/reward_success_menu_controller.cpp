@@ -31,7 +31,7 @@ void RewardSuccessMenuController::OnStart() {
 void RewardSuccessMenuController::Init(const DailyGiftItem& gift) {
     _gift = gift;
     if (Icon) Icon->SetPicture(gift.Icon);
-    CGUtil::SetText(AmountLabel, Localizer::Times(gift.ItemReceivedAmount));
+    if (auto item = gift.GetRedeemableItem()) CGUtil::SetText(AmountLabel, item->AmountToString());
 }
 
 void RewardSuccessMenuController::ClosePressed() {

@@ -1,7 +1,7 @@
+#include "app/store/redeemable_item.h"
 #include "app/store/store_daily_gift.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
-#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -55,7 +55,7 @@ private:
         if (!gift) return;
         bool isTaken = StoreDailyGift::isGiftRedeemedToday();
         if (Icon) Icon->SetPicture(gift->Icon);
-        CGUtil::SetText(Amount, Localizer::Times(gift->ItemReceivedAmount));
+        if (auto item = gift->GetRedeemableItem()) CGUtil::SetText(Amount, item->AmountToString());
         CGUtil::SetActive(TakeButton, !isTaken);
         CGUtil::SetActive(NextGift, isTaken);
         CGUtil::SetText(TimeLeft, StoreDailyGift::GetTimeLeft());

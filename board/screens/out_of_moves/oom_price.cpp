@@ -64,7 +64,7 @@ void OOMPrice::UpdateRewardVisuals(std::shared_ptr<RedeemableItem> item) {
         slot >= _extraRewardLabels.size())
         return;
     auto& icon = _extraRewardSprites[slot];
-    CGUtil::SetText(_extraRewardLabels[slot], item->Amount() > 1 ? Localizer::Times(item->Amount()) : "");
+    CGUtil::SetText(_extraRewardLabels[slot], item->Amount() > 1 ? item->AmountToString() : "");
     if (icon) icon->SetPicture(item->GetRewardSprite());
     CGUtil::SetActive(_extraRewardObjects[slot], true);
     _rewards.push_back({std::move(item), _extraRewardObjects[slot], icon});
