@@ -206,6 +206,8 @@ void StatusMenu::ShowCollectionButton(bool show) {
                    (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_WashFTUE_2) ||
                     StoryUtil::IsTaskComplete(GameConst::CH1_TASK2));
     ShowButton(CollectionButton, isShown);
+    // Its point would show at nothing.
+    if (!isShown) CGUtil::SetActive(CollectionToolTip, false);
     if (isShown)
         SetNumNotice(CollectionsNumNotice, PlayerState::GetBool(GameConst::PLAYER_COLLECTION_NOTICE) ||
                                                InventoryManager::HasNewOutfitUnlock());

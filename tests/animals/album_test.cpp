@@ -110,9 +110,15 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Press(GameConst::Menu_CollectionsMenu, "Close");
     EXPECT_TRUE(engine::RunUntil(IsOver, 10));
     Take("album_over");
+    Tutorials::instance()->PlayTutorial(GameConst::TUTORIAL_PlayButton_2, false, false);
+    engine::RunSeconds(2);
+    Take("album_lesson");
     // He stands beside the board from then on.
     PlayerState::SetMaxLevelCompleted(15);
-    PlayNextLevel();
+    Press(GameConst::Menu_StatusBanner, "Play");
+    engine::RunSeconds(2);
+    Take("album_pregame");
+    Press(GameConst::Menu_PregameMenu, "Play");
     ASSERT_TRUE(Reach(GameState::BOARD));
     engine::RunSeconds(4);
     Take("album_level");
@@ -317,8 +323,8 @@ TEST_F(AlbumTest, OtherScreensTellOfAnimalsAndHats) {
 
     auto& lion = *std::ranges::find(AnimalConfig::instance()->AnimalList, "Lion", &AnimalData::Name);
     using enum BlockTypes;
-    for (auto [output, times, extra] : {std::tuple(std::vector{ROW_BREAKER, ROW_BREAKER, BOMB_BREAKER}, "x3", "x1"),
-                                        {{ROW_BREAKER, ROW_BREAKER, ROW_BREAKER}, "x3", ""}}) {
+    for (auto [output, times, extra] : {std::tuple(std::vector{ROW_BREAKER, ROW_BREAKER, BOMB_BREAKER}, "×3", "×1"),
+                                        {{ROW_BREAKER, ROW_BREAKER, ROW_BREAKER}, "×3", ""}}) {
         lion.AdditiveRoarburst->Output = output;
         auto power = SceneObject::Make("Power")->Add<AnimalPowerupSprite>();
         power->PowerRewardLabel = text();

@@ -263,7 +263,7 @@ TEST_F(JournalTest, RowsOfThingsAndGifts) {
         row->InitBoosterItem(type, 3);
         EXPECT_TRUE(row->ItemIcon->GetPicture()) << engine::NameOf(type);
     }
-    EXPECT_EQ(booster->Child("Amount")->Find<engine::Label>()->Text(), "x3");
+    EXPECT_EQ(booster->Child("Amount")->Find<engine::Label>()->Text(), "×3");
     auto gift = engine::Instantiate(engine::Resources->Load<Template>("Menus/InboxRow"));
     for (bool isGift : {true, false}) {
         gift->Find<AdventureInboxController>()->InitInboxItem("Ada", isGift);

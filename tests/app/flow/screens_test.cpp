@@ -165,7 +165,7 @@ TEST_F(ScreensTest, AroundTheWorld) {
     }
     hud->SetNumNotice(hud->CollectionsNumNotice, true);
     hud->CollectionToolTip->SetActive(true);
-    hud->CollectionToolTipText->SetText("Zebra would love a visit!");
+    hud->CollectionToolTipText->SetText("The zebra would love a visit!");
     hud->HardModePlayButton->SetActive(true);
     hud->HardModePlayButtonGlow->SetActive(true);
     hud->PlayButtonGlow->SetActive(false);
