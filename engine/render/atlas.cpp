@@ -9,14 +9,15 @@
 namespace engine {
 
 namespace {
-// Larger pictures get a texture of their own.
+// Larger pictures get a texture of their own. All others lie in pages of one size, which are layers of one texture, so
+// that what is drawn in turns from several pages still goes in one draw call.
 constexpr int PageSize = 2048, LargestInPage = 1024;
-
-// What is drawn in turns from several pages costs a draw call each time. So they are joined to one, up to this size.
-constexpr int LargestPage = 4096;
 
 // How much of a page its pictures can cover.
 constexpr double Fill = 0.8;
+
+// How many pixels are moved in a frame when all is packed anew.
+constexpr std::int64_t MovedInAFrame = 1024 * 1024;
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -51,12 +52,12 @@ struct Atlas::Page {
     std::vector<Step> steps;
     bool isShared;
 
-    Page(int width, int height, bool isShared)
-        : texture(TheGraphics->MakeTexture(width, height)), steps{{0, 0, width}}, isShared(isShared) {}
+    Page(std::shared_ptr<Texture> texture, int width, int height, bool isShared)
+        : texture(std::move(texture)), steps{{0, 0, width}}, isShared(isShared), _height(height) {}
 
     bool Fit(int width, int height, int& x, int& y) {
         std::size_t best = steps.size();
-        int bestTop = texture->Height() + 1;
+        int bestTop = _height + 1;
         for (std::size_t i = 0; i < steps.size(); i++) {
             int top = 0, room = 0;
             for (std::size_t next = i; next < steps.size() && room < width; next++) {
@@ -84,6 +85,9 @@ struct Atlas::Page {
         }
         return true;
     }
+
+private:
+    int _height;
 };
 
 struct Atlas::Entry {
@@ -92,6 +96,21 @@ struct Atlas::Entry {
 
     int x = 0, y = 0, width = 0, height = 0;
     std::uint32_t use = 0, shown = 0;
+};
+
+// All that the shared pages hold goes to new ones. Until the last of it is there, the old ones are drawn from.
+struct Atlas::Move {
+    struct Step {
+        std::uint32_t entry, use;
+        Page* page;
+        int x, y;
+    };
+    std::vector<std::unique_ptr<Page>> pages;
+    std::vector<Step> steps;
+    std::size_t done = 0;
+
+    // What was added later has no step yet.
+    std::uint32_t lastUse = 0;
 };
 
 // Places of an earlier run must not be taken for present ones.
@@ -111,8 +130,10 @@ bool Atlas::Put(Entry& entry, int width, int height) {
             entry.page = page.get();
     if (!entry.page) {
         int pageWidth = isShared ? PageSize : width, pageHeight = isShared ? PageSize : height;
+        auto texture = isShared ? TheGraphics->MakeTextures(pageWidth, pageHeight, 1)[0]
+                                : TheGraphics->MakeTexture(pageWidth, pageHeight);
         _isScattered |= isShared && !_pages.empty();
-        _pages.push_back(std::make_unique<Page>(pageWidth, pageHeight, isShared));
+        _pages.push_back(std::make_unique<Page>(std::move(texture), pageWidth, pageHeight, isShared));
         entry.page = _pages.back().get();
         entry.page->Fit(width, height, entry.x, entry.y);
     }
@@ -127,6 +148,7 @@ Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
         _free.push_back(std::uint32_t(_entries.size()));
         _entries.emplace_back();
     }
+    if (_pages.empty()) _opening = TheGraphics->Openings();
     std::uint32_t index = _free.back();
     Entry& entry = _entries[index];
     if (!Put(entry, width, height)) return 0;
@@ -307,13 +329,35 @@ bool Atlas::FinishWork() {
     return true;
 }
 
+PictureOnChip Atlas::White() {
+    constexpr int size = 3;
+    if (!At(_white)) _white = Add(size, size, std::vector<std::uint8_t>(size * size * 4, 255).data());
+    return Find(_white);
+}
+
 void Atlas::BeginFrame() {
     _frame++;
+    if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
     Collect();
-    bool isLarge = _pages.size() > 1 || (!_pages.empty() && _pages[0]->texture->Width() > PageSize);
-    if ((_isScattered && _jobs.empty()) || (_frame % KeptFrames == 0 && isLarge)) Drop(KeptFrames);
+    if (_move) return GoOnMoving(MovedInAFrame);
+    if ((_isScattered && _jobs.empty()) || (_frame % KeptFrames == 0 && _pages.size() > 1)) Drop(KeptFrames);
 }
-void Atlas::MakeRoom() { Drop(1); }
+void Atlas::MakeRoom() {
+    auto finish = [this] {
+        while (_move) GoOnMoving(std::numeric_limits<std::int64_t>::max());
+    };
+    finish();
+    Drop(1);
+    finish();
+}
+
+// The chip that held the pictures is gone, and all are drawn anew.
+void Atlas::Forget() {
+    _move = nullptr;
+    _pages.clear();
+    for (std::uint32_t i = 0; i < _entries.size(); i++)
+        if (std::exchange(_entries[i].page, nullptr)) _free.push_back(i);
+}
 
 void Atlas::Drop(std::uint32_t unseenFrames) {
     std::erase_if(_ahead, [this](auto& held) {
@@ -323,7 +367,7 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             if (Entry* entry = At(job->place)) entry->shown = _frame;
         return false;
     });
-    std::int64_t area = 0, held = 0, pages = 0;
+    std::int64_t area = 0;
     for (std::uint32_t i = 0; i < _entries.size(); i++) {
         Entry& entry = _entries[i];
         if (!entry.page) continue;
@@ -335,42 +379,80 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             area += std::int64_t(entry.width + 2 * Gap) * (entry.height + 2 * Gap);
         }
     }
-    for (auto& page : _pages) {
-        if (!page->isShared) continue;
-        pages++;
-        held += std::int64_t(page->texture->Width()) * page->texture->Height();
-    }
-    auto [width, height] = PageFor(area);
-    std::int64_t size = std::int64_t(width) * height;
-    bool isOneEnough = double(area) < Fill * double(size);
-    if (isOneEnough ? pages > 1 || held > 2 * size : held > 2 * area) Pack(width, height);
-    _isScattered = false;
+    auto pages = std::ranges::count_if(_pages, [](auto& page) { return page->isShared; });
+    if (std::exchange(_isScattered, false) || pages > PagesFor(area)) BeginMove(area);
 }
 
-// The smallest page that holds so many pixels, or else the largest.
-std::pair<int, int> Atlas::PageFor(std::int64_t area) {
-    int largest = std::clamp(TheGraphics->MaxTextureSize(), PageSize, LargestPage), width = PageSize, height = PageSize;
-    while (double(area) > Fill * width * height && height < largest) (width > height ? height : width) *= 2;
-    return {width, height};
+// With some room for what comes next.
+int Atlas::PagesFor(std::int64_t area) { return int(double(area) / Fill / PageSize / PageSize + 0.25) + 1; }
+
+void Atlas::BeginMove(std::int64_t area) {
+    _move = std::make_unique<Move>();
+    auto& pages = _move->pages;
+    for (int i = 0; i < PagesFor(area); i++) pages.push_back(std::make_unique<Page>(nullptr, PageSize, PageSize, true));
+    PlanMove();
+    auto textures = TheGraphics->MakeTextures(PageSize, PageSize, int(pages.size()));
+    for (std::size_t i = 0; i < pages.size(); i++) pages[i]->texture = textures[i];
 }
 
-// Moves all that is left into a page of that size, and what doesn't fit into further ones.
-void Atlas::Pack(int width, int height) {
-    std::vector<Entry*> order;
-    for (auto& entry : _entries)
-        if (entry.page && entry.page->isShared) order.push_back(&entry);
-    std::sort(order.begin(), order.end(),
-              [](const Entry* a, const Entry* b) { return a->height != b->height ? a->height > b->height : a < b; });
-    std::vector<std::unique_ptr<Page>> old;
-    for (auto& page : _pages)
-        if (page->isShared) old.push_back(std::move(page));
-    std::erase(_pages, nullptr);
-    if (!order.empty()) _pages.insert(_pages.begin(), std::make_unique<Page>(width, height, true));
-    for (Entry* entry : order) {
-        Entry from = *entry;
-        Put(*entry, from.width, from.height);
-        TheGraphics->Copy(*from.page->texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap,
-                          *entry->page->texture, entry->x - Gap, entry->y - Gap);
+// Finds a new place for whatever has none yet. The highest come first, so that little room is lost.
+void Atlas::PlanMove() {
+    auto& [pages, steps, done, lastUse] = *_move;
+    auto first = std::ptrdiff_t(steps.size());
+    for (std::uint32_t i = 0; i < _entries.size(); i++) {
+        Entry& entry = _entries[i];
+        if (entry.page && entry.page->isShared && entry.use > lastUse) steps.push_back({i, entry.use, nullptr, 0, 0});
     }
+    lastUse = _uses;
+    std::sort(steps.begin() + first, steps.end(), [this](const Move::Step& a, const Move::Step& b) {
+        int left = _entries[a.entry].height, right = _entries[b.entry].height;
+        return left != right ? left > right : a.entry < b.entry;
+    });
+    for (std::size_t i = std::size_t(first); i < steps.size(); i++) {
+        auto& step = steps[i];
+        int width = _entries[step.entry].width + 2 * Gap, height = _entries[step.entry].height + 2 * Gap;
+        auto fits = [&](auto& page) { return page->Fit(width, height, step.x, step.y); };
+        auto page = std::ranges::find_if(pages, fits);
+        // Once their texture is made, the pages are as many as they are. What finds no room then waits for the next move.
+        if (page == pages.end() && !pages[0]->texture) {
+            pages.push_back(std::make_unique<Page>(nullptr, PageSize, PageSize, true));
+            fits(pages.back());
+            page = pages.end() - 1;
+        }
+        if (page != pages.end()) step.page = page->get();
+    }
+    std::erase_if(steps, [](auto& step) { return !step.page; });
+}
+
+void Atlas::GoOnMoving(std::int64_t mostPixels) {
+    auto& [pages, steps, done, lastUse] = *_move;
+    for (; done < steps.size() && mostPixels > 0; done++) {
+        auto& step = steps[done];
+        const Entry& entry = _entries[step.entry];
+        if (!entry.page || entry.use != step.use) continue;
+        int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap;
+        TheGraphics->Copy(*entry.page->texture, entry.x - Gap, entry.y - Gap, width, height, *step.page->texture,
+                          step.x, step.y);
+        mostPixels -= std::int64_t(width) * height;
+    }
+    if (done < steps.size()) return;
+    PlanMove();
+    if (done == steps.size()) EndMove();
+}
+
+void Atlas::EndMove() {
+    auto move = std::move(_move);
+    for (auto& step : move->steps) {
+        Entry& entry = _entries[step.entry];
+        if (!entry.page || entry.use != step.use) continue;
+        entry.page = step.page;
+        entry.x = step.x + Gap;
+        entry.y = step.y + Gap;
+    }
+    std::erase_if(_pages, [this](auto& page) {
+        return page->isShared && std::ranges::none_of(_entries, [&](auto& entry) { return entry.page == page.get(); });
+    });
+    _isScattered = std::ranges::any_of(_pages, [](auto& page) { return page->isShared; });
+    _pages.insert(_pages.begin(), std::move_iterator(move->pages.begin()), std::move_iterator(move->pages.end()));
 }
 }

@@ -45,6 +45,9 @@ public:
     std::shared_ptr<Pending> DrawAhead(const std::vector<WantedPicture>& pictures,
                                        std::vector<std::shared_ptr<const Asset>> assets);
 
+    // A spot of plain white, for what has no picture. None without a display.
+    PictureOnChip White();
+
     // Takes in what the workers have drawn, and makes room.
     void BeginFrame();
 
@@ -64,6 +67,7 @@ public:
 private:
     struct Page;
     struct Entry;
+    struct Move;
     bool Put(Entry& entry, int width, int height);
 
     // Null when it is no longer there.
@@ -75,15 +79,27 @@ private:
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
     void Collect();
     void Drop(std::uint32_t unseenFrames);
-    void Pack(int width, int height);
-    static std::pair<int, int> PageFor(std::int64_t area);
+    void Forget();
+
+    static int PagesFor(std::int64_t area);
+
+    // Packing anew goes in steps, a part of it in each frame.
+    void BeginMove(std::int64_t area);
+    void PlanMove();
+    void GoOnMoving(std::int64_t mostPixels);
+    void EndMove();
     std::vector<std::unique_ptr<Page>> _pages;
+    std::unique_ptr<Move> _move;
     std::vector<Entry> _entries;
     std::vector<std::uint32_t> _free;
     std::vector<std::shared_ptr<DrawJob>> _jobs;
     std::vector<std::weak_ptr<DrawnAhead>> _ahead;
     std::vector<std::uint8_t> _padded;
     std::uint32_t _frame = 1, _uses, _missed = 0;
+    Place _white = 0;
+
+    // The opening of the graphics chip that the pages were made on.
+    int _opening = 0;
 
     // A further page has come since they were last joined.
     bool _isScattered = false;

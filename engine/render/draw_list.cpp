@@ -1,8 +1,11 @@
 #include "engine/render/draw_list.h"
 #include "engine/render/atlas.h"
 #include "engine/render/camera.h"
+#include "engine/render/chip/graphics.h"
 
 namespace engine {
+
+static constexpr ViewPart everywhere{{-1, -1}, {1, 1}};
 
 std::uint32_t Packed(Color color) {
     auto byte = [](float share) { return std::uint32_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); };
@@ -33,7 +36,9 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     area = part;
     calls.clear();
     vertices.clear();
+    layers.clear();
     indices.clear();
+    _parts.clear();
     _masks.clear();
     inPerspective = false;
     replaces = false;
@@ -75,36 +80,130 @@ PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPix
     return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
 }
 
-void DrawList::SetLook(const Material* material, const Texture* texture) {
-    _now.material = material;
-    _now.texture = texture;
-    _now.inFog = inPerspective && Fog->Enabled;
-}
-
 bool DrawList::Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles) {
     if (_now.kind != DrawCall::Colors) return false;
     if (triangles.indices.empty() || (texture && texture->Freed())) return true;
-    SetLook(material, texture);
-    calls.push_back(_now);
-    calls.back().still = &triangles;
-    calls.back().count = std::uint32_t(triangles.indices.size());
+    DrawCall& call = calls.emplace_back(_now);
+    call.material = material;
+    call.texture = texture;
+    call.inFog = inPerspective && Fog->Enabled;
+    call.still = &triangles;
+    call.count = std::uint32_t(triangles.indices.size());
+    call.place = everywhere;
     return true;
 }
 
 void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,
                          std::span<const std::uint16_t> order) {
     if (order.empty() || (texture && texture->Freed())) return;
-    SetLook(material, texture);
-    if (calls.empty() || !calls.back().GoesWith(_now)) {
-        calls.push_back(_now);
-        calls.back().first = std::uint32_t(indices.size());
-        calls.back().count = 0;
-    }
-    std::uint32_t base = std::uint32_t(vertices.size());
+    bool isPlain = !replaces && (!material || Graphics::IsPlain(*material));
+    _now.material = isPlain ? nullptr : material;
+    // Plain white is a spot in the atlas, so that it goes with the pictures around it.
+    PictureOnChip white;
+    if (isPlain && !texture && _now.kind == DrawCall::Colors) white = TheAtlas->White();
+    if (white.texture) texture = white.texture;
+    auto* layer = LayeredTexture::Of(texture);
+    _now.texture = layer ? layer->whole.get() : texture;
+    _now.inFog = inPerspective && Fog->Enabled;
+
+    std::size_t first = vertices.size();
     vertices.insert(vertices.end(), corners.begin(), corners.end());
+    layers.resize(vertices.size(), layer ? float(layer->layer) : 0);
+    // The fourth value of what is plain says how much of it is light.
+    if (isPlain && material && material->Blending() == Blend::Add)
+        for (std::size_t i = first; i < vertices.size(); i++) vertices[i].values[3] = 1;
+    if (white.texture)
+        for (std::size_t i = first; i < vertices.size(); i++) {
+            vertices[i].u = (white.left + white.right) / 2;
+            vertices[i].v = (white.bottom + white.top) / 2;
+        }
+
+    auto begin = std::uint32_t(indices.size());
     for (auto index : order)
-        indices.push_back(base + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
-    calls.back().count += std::uint32_t(order.size());
+        indices.push_back(std::uint32_t(first) + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
+    AddIndices(CallFor(PlaceOf(corners)), begin, std::uint32_t(order.size()));
+}
+
+ViewPart DrawList::PlaceOf(std::span<const Vertex> corners) const {
+    // Meshes of many corners cover much, and would take long to look at.
+    if (corners.size() > 64) return everywhere;
+    ViewPart place;
+    auto* m = toScreen.m;
+    for (auto& corner : corners) {
+        auto along = [&, at = corner.position](int axis) {
+            return m[axis] * at.x + m[axis + 4] * at.y + m[axis + 8] * at.z + m[axis + 12];
+        };
+        float ahead = along(3);
+        bool isBehind = ahead < 1e-4f;
+        if (isBehind) return everywhere;
+        place.Add({along(0) / ahead, along(1) / ahead});
+    }
+    return place;
+}
+
+ViewPart DrawList::PlaceOf(const PixelRect& clip) const {
+    auto place = [](int pixel, int begin, int size) { return 2 * float(pixel - begin) / float(size) - 1; };
+    return {{place(clip.x, area.x, area.width), place(clip.y, area.y, area.height)},
+            {place(clip.x + clip.width, area.x, area.width), place(clip.y + clip.height, area.y, area.height)}};
+}
+
+// They join the last call, or one before it when nothing that came in between lies in their place. So things of two kinds
+// that stand side by side cost two calls, however often they take turns.
+DrawCall& DrawList::CallFor(const ViewPart& place) {
+    DrawCall now = _now;
+    now.place = place;
+    // What its clip doesn't cut goes with the clipped as well as with the rest.
+    DrawCall whole = now;
+    if (!(now.clip == area) && place.IsIn(PlaceOf(now.clip))) whole.clip = area;
+    // A pixel to each side makes up for rounding.
+    Vector2 pixel{2 / float(std::max(area.width, 1)), 2 / float(std::max(area.height, 1))};
+    ViewPart around{place.low - pixel, place.high + pixel};
+    constexpr std::size_t mostBetween = 32;
+    for (std::size_t i = calls.size(); i-- > 0 && calls.size() - i <= mostBetween;) {
+        DrawCall& call = calls[i];
+        if (call.GoesWith(now) || call.GoesWith(whole)) {
+            call.place.Add(place.low);
+            call.place.Add(place.high);
+            return call;
+        }
+        // Nothing leaves the masks that it lies in.
+        bool isMask = now.kind != DrawCall::Colors || call.kind != DrawCall::Colors;
+        if (isMask || call.place.Meets(around)) break;
+    }
+    return calls.emplace_back(whole);
+}
+
+void DrawList::AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t count) {
+    if (!call.count) call.first = first;
+    Part* last = call.lastPart < 0 ? nullptr : &_parts[std::size_t(call.lastPart)];
+    std::uint32_t& lastFirst = last ? last->first : call.first;
+    std::uint32_t& lastCount = last ? last->count : call.count;
+    if (lastFirst + lastCount == first) {
+        lastCount += count;
+        return;
+    }
+    (last ? last->next : call.nextPart) = call.lastPart = int(_parts.size());
+    _parts.push_back({first, count, -1});
+}
+
+// Brings the parts of each call together.
+void DrawList::End() {
+    if (_parts.empty()) return;
+    _sorted.clear();
+    for (DrawCall& call : calls) {
+        if (call.still) continue;
+        Part part{call.first, call.count, call.nextPart};
+        call.first = std::uint32_t(_sorted.size());
+        while (true) {
+            auto begin = indices.begin() + part.first;
+            _sorted.insert(_sorted.end(), begin, begin + part.count);
+            if (part.next < 0) break;
+            part = _parts[std::size_t(part.next)];
+        }
+        call.count = std::uint32_t(_sorted.size()) - call.first;
+    }
+    indices.swap(_sorted);
+    _parts.clear();
 }
 
 // ---- Masks
@@ -125,6 +224,7 @@ void DrawList::EndMask() {
         _now.clip = Overlap(_now.clip, rect);
         // Its corners go too: with nothing inside the mask, what follows joins the call before it.
         vertices.resize(indices[calls.back().first]);
+        layers.resize(vertices.size());
         indices.resize(calls.back().first);
         calls.pop_back();
     } else {

@@ -26,6 +26,21 @@ struct StillTriangles {
     ~StillTriangles();
 };
 
+// A part of the view, which reaches from -1 to 1 in both directions. It begins as nothing.
+struct ViewPart {
+    Vector2 low{2, 2}, high{-2, -2};
+    void Add(Vector2 point) {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    bool Meets(const ViewPart& other) const {
+        return low.x < other.high.x && other.low.x < high.x && low.y < other.high.y && other.low.y < high.y;
+    }
+    bool IsIn(const ViewPart& other) const {
+        return low.x >= other.low.x && low.y >= other.low.y && high.x <= other.high.x && high.y <= other.high.y;
+    }
+};
+
 // Triangles that go to the graphics chip in one call.
 struct DrawCall {
     enum Kind : std::uint8_t { Colors, AddMask, TakeMask, AddSpriteMask, ClearSpriteMasks };
@@ -50,6 +65,12 @@ struct DrawCall {
 
     // Its part of the list's indices.
     std::uint32_t first = 0, count = 0;
+
+    // The other parts, which came when later calls had begun: the first and the last of them. -1 for none.
+    int nextPart = -1, lastPart = -1;
+
+    // What it covers at most.
+    ViewPart place;
 
     // What the chip keeps, in place of a part of the list.
     const StillTriangles* still = nullptr;
@@ -77,6 +98,9 @@ public:
     void EndMask() override;
     void PopMask() override;
 
+    // To be called when all is painted.
+    void End();
+
     // For whoever walks the renderers.
     void SetLook(MaskMode spriteMasks, bool solid) {
         _now.spriteMasks = spriteMasks;
@@ -101,10 +125,13 @@ public:
     PixelRect area;
     std::vector<DrawCall> calls;
     std::vector<Vertex> vertices;
+
+    // For each vertex the layer of its texture.
+    std::vector<float> layers;
+
     std::vector<std::uint32_t> indices;
 
 private:
-    void SetLook(const Material* material, const Texture* texture);
     struct Mask {
         // The calls that drew its shape.
         std::size_t firstCall, lastCall;
@@ -114,6 +141,16 @@ private:
 
         bool isRect;
     };
+    struct Part {
+        std::uint32_t first, count;
+        int next;
+    };
+    ViewPart PlaceOf(std::span<const Vertex> corners) const;
+    ViewPart PlaceOf(const PixelRect& clip) const;
+
+    // The call that new triangles in that place go to.
+    DrawCall& CallFor(const ViewPart& place);
+    void AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t count);
     bool UprightRect(const DrawCall& call, PixelRect& rect) const;
 
     // The part of the clip that the shape of a mask can reach.
@@ -122,5 +159,7 @@ private:
     const Camera* _camera = nullptr;
     DrawCall _now;
     std::vector<Mask> _masks;
+    std::vector<Part> _parts;
+    std::vector<std::uint32_t> _sorted;
 };
 }

@@ -216,6 +216,7 @@ struct Drawer {
             paint();
             if (!TheAtlas->Exact || !TheAtlas->FinishWork()) break;
         }
+        list.End();
         painting = false;
     }
     void Paint(const Camera* camera) {
@@ -231,7 +232,7 @@ struct Drawer {
     void DrawCameras(bool areOver);
 
     // Paints all of a camera's view. The shader's World is the place one unit ahead, counted from an origin.
-    void Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin);
+    void Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin, bool replaces);
 
 private:
     // The scene that was waited for.
@@ -258,12 +259,14 @@ private:
 };
 constinit Global<Drawer> TheDrawer;
 
-void Drawer::Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin) {
+void Drawer::Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin,
+                   bool replaces) {
     // A place one unit ahead may lie before the near plane. Without depth nothing cuts it off.
     Matrix4 toScreen = camera.ProjectionMatrix() * camera.ViewMatrix() * Matrix4::Pose(origin, {}, {1, 1, 1});
     for (int i : {2, 6, 10, 14}) toScreen.m[i] = 0;
     auto corner = [&](float x, float y) { return Vertex{camera.ViewportToWorld({x, y, 1}) - origin, x, y}; };
     list.Begin(&camera, toScreen, Pixels(camera.Area()));
+    list.replaces = replaces;
     list.Quad(material, texture, {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)});
 }
 
@@ -285,8 +288,7 @@ void Drawer::PassThrough(const Camera& camera) {
     if (area.width <= 0 || area.height <= 0) return;
     auto drawn = RenderTexture::Temporary(area.width, area.height);
     TheGraphics->CopyPart(camera.Target.get(), area, *drawn);
-    Cover(camera, camera.Pass.get(), drawn.get(), {});
-    list.replaces = true;
+    Cover(camera, camera.Pass.get(), drawn.get(), {}, true);
     list.repeatsScreen = true;
     TheGraphics->Draw(list, camera.Target.get(), Graphics::Nothing, {});
 }
@@ -301,7 +303,7 @@ void DrawCamera(Camera& camera) {
         if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
         if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
         if (camera.Clear == CameraClear::Sky && Sky->Look) {
-            drawer.Cover(camera, Sky->Look.get(), nullptr, camera.Object().Position());
+            drawer.Cover(camera, Sky->Look.get(), nullptr, camera.Object().Position(), false);
             TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
             clear = Graphics::Depth;
         }

@@ -13,16 +13,20 @@ constexpr Built builtIn[] = {
     {"Sprite", "vec4 Paint() { return Picture(Uv) * Tint; }\n"},
     {"Solid", "vec4 Paint() { vec4 color = Picture(Uv) * Tint; return vec4(color.rgb, 1.0); }\n"},
     // Saturation runs from -1 (grey) over 0 (as drawn) to 1 (twice as strong), brightness from -1 (black) to 1 (twice as
-    // bright), and the flash from 0 to 1 (white).
+    // bright), and the flash from 0 to 1 (white). Light says how much of a picture adds to what lies behind it instead of
+    // covering it: 0 for solid things, 1 for pure light. With all of them at 0 it is a plain sprite, to the last bit.
     {"Piece", R"(
 own float Saturation;
 own float Brightness;
 own float Flash;
+own float Light;
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
     float grey = dot(color.rgb, vec3(0.299, 0.587, 0.114));
-    color.rgb = mix(vec3(grey), color.rgb, 1.0 + Saturation) * (1.0 + Brightness);
-    color.rgb = mix(clamp(color.rgb, 0.0, color.a), vec3(color.a), Flash);
+    color.rgb += (color.rgb - grey) * Saturation;
+    color.rgb = clamp(color.rgb * (1.0 + Brightness), 0.0, color.a);
+    color.rgb += (color.a - color.rgb) * Flash;
+    color.a *= 1.0 - Light;
     return color;
 }
 )"},

@@ -12,7 +12,8 @@ protected:
         engine::Device->ScreenWidth = 160;
         engine::Device->ScreenHeight = 90;
         engine::Window->Open("Test");
-        // Only pictures are drawn. All other frames pass unseen, which takes a tenth of the time.
+        // Only pictures are drawn. All other frames pass unseen, which takes a tenth of the time. To count what a screen
+        // costs, use ShownScreen.
         engine::Screen->SetShown(false);
     }
 

@@ -1,11 +1,13 @@
 #include "app/config/animals/animal_config.h"
 #include "app/store/inventory_cosmetics.h"
-#include "tests/support/allocations.h"
-#include "tests/support/screens_test.h"
+#include "tests/support/game_test.h"
+#include "tests/support/shown_screen.h"
 #include "world/world_manager.h"
 
 namespace {
-using AnimalLooksInWorldTest = ScreensTest;
+struct AnimalLooksInWorldTest : GameTest {
+    ShownScreen screen;
+};
 
 // All three live there with their hats on, and one is muddy.
 TEST_F(AnimalLooksInWorldTest, HatsAndMudCostLittle) {
@@ -17,18 +19,9 @@ TEST_F(AnimalLooksInWorldTest, HatsAndMudCostLittle) {
         InventoryManager::ChangeOutfit(id, 33 + id);
         GameManager->CurrentWorld->Animals.SpawnAnimal(data, {}, {}, true);
     }
-    engine::Screen->SetSize(1280, 720);
-    engine::Screen->SetShown(true);
     engine::RunSeconds(3);
-    // Ten of them are the vines and the murk of the pond, which lies under fog.
-    EXPECT_LT(engine::LastDraw().drawCalls, 40);
-    // Somebody may begin to walk just now.
-    std::int64_t least = 1000;
-    for (int i = 0; i < 30; i++) {
-        auto before = allocations::Count();
-        engine::RunFrames(1);
-        least = std::min(least, allocations::Count() - before);
-    }
-    EXPECT_EQ(least, 0);
+    auto cost = ShownScreen::Watch("animals in the world");
+    EXPECT_LE(cost.drawCalls, 35);
+    EXPECT_EQ(cost.allocations, 0);
 }
 }

@@ -9,13 +9,13 @@ namespace engine {
 
 namespace {
 
-void UseFilter(const Texture& texture) {
+void UseFilter(GLenum kind, const Texture& texture) {
     int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
     int wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(kind, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(kind, GL_TEXTURE_WRAP_T, wrap);
 }
 
 void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
@@ -72,15 +72,37 @@ std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
     return texture;
 }
 
+std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int height, int count) {
+    auto make = [&] {
+        auto texture = std::make_shared<LayeredTexture>();
+        texture->_width = width;
+        texture->_height = height;
+        texture->_isPage = true;
+        return texture;
+    };
+    auto whole = make();
+    whole->layers = count;
+    if (IsOpen()) Bind(0, whole.get());
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (int i = 0; i < count; i++) {
+        auto texture = make();
+        texture->whole = whole;
+        texture->layer = i;
+        textures.push_back(std::move(texture));
+    }
+    return textures;
+}
+
 void Graphics::Bind(int place, const Texture* texture) {
     glActiveTexture(GLenum(GL_TEXTURE0 + place));
     if (!texture || texture->Freed() || texture->Width() <= 0) return glBindTexture(GL_TEXTURE_2D, _context->white);
+    GLenum kind = LayeredTexture::Of(texture) ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
     if (texture->_id)
-        glBindTexture(GL_TEXTURE_2D, texture->_id);
+        glBindTexture(kind, texture->_id);
     else
         Upload(*texture);
     int look = int(texture->Filter) * 2 + int(texture->Wrap);
-    if (std::exchange(texture->_look, look) != look) UseFilter(*texture);
+    if (std::exchange(texture->_look, look) != look) UseFilter(kind, *texture);
 }
 
 // Makes the texture on the chip and leaves it bound.
@@ -89,8 +111,12 @@ void Graphics::Upload(const Texture& texture) {
     _context->textures.push_back(&texture);
     counts.newTextures++;
     texture._look = -1;
-    glBindTexture(GL_TEXTURE_2D, texture._id);
     int width = texture.Width(), height = texture.Height();
+    if (auto* layered = LayeredTexture::Of(&texture)) {
+        glBindTexture(GL_TEXTURE_2D_ARRAY, texture._id);
+        return glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, width, height, layered->layers);
+    }
+    glBindTexture(GL_TEXTURE_2D, texture._id);
     std::vector<std::uint8_t> pixels = std::exchange(texture._pixels, {});
     // The v coordinate grows upwards, but rows come from the top.
     if (!pixels.empty()) Flip(pixels, width, height);
@@ -137,17 +163,28 @@ void Graphics::Wipe(const Texture& texture) {
 
 void Graphics::Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba) {
     if (!IsOpen()) return;
-    Bind(0, &texture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+    auto* part = LayeredTexture::Of(&texture);
+    Bind(0, part ? part->whole.get() : &texture);
+    if (part)
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, part->layer, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+    else
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
 }
 
 void Graphics::Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY) {
+    auto *source = LayeredTexture::Of(&from), *target = LayeredTexture::Of(&to);
     if (!IsOpen()) return;
     // A new texture needs the copier itself, so it comes first.
-    Bind(0, &to);
+    Bind(0, target ? target->whole.get() : &to);
     glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from._id, 0);
-    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, toX, toY, x, y, width, height);
+    if (source)
+        glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, source->whole->_id, 0, source->layer);
+    else
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from._id, 0);
+    if (target)
+        glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, toX, toY, target->layer, x, y, width, height);
+    else
+        glCopyTexSubImage2D(GL_TEXTURE_2D, 0, toX, toY, x, y, width, height);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
 }

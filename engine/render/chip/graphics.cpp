@@ -17,29 +17,38 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 own;
+layout(location = 4) in float layer;
 uniform mat4 ToScreen;
 uniform vec4 ImageArea;
 out highp vec2 Uv;
 out vec4 Tint;
 out vec4 Own;
 out highp vec3 World;
+flat out highp float Layer;
 void main() {
     gl_Position = ToScreen * vec4(position, 1.0);
     Uv = ImageArea.xy + uv * ImageArea.zw;
     Tint = vec4(color.rgb * color.a, color.a);
     Own = own;
     World = position;
+    Layer = layer;
 }
 )";
 constexpr const char* pixelHead = R"(
 precision mediump float;
-uniform sampler2D Image;
 in highp vec2 Uv;
 in vec4 Tint;
 in vec4 Own;
 in highp vec3 World;
 out vec4 Pixel;
+#ifdef IMAGE_HAS_LAYERS
+flat in highp float Layer;
+uniform lowp sampler2DArray Image;
+vec4 Picture(highp vec2 at) { return texture(Image, vec3(at, Layer)); }
+#else
+uniform sampler2D Image;
 vec4 Picture(highp vec2 at) { return texture(Image, at); }
+#endif
 #line 1
 )";
 // For players to whom red and green look alike. What these two differ by shows as lightness and as blue instead; greys
@@ -129,12 +138,18 @@ bool Graphics::IsOpen() {
     IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
     _context = std::make_unique<Context>();
     _context->context = made;
+    _openings++;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
     GLuint names[3];
     MakeArray(names);
     _context->vertexArray = names[0];
     _context->vertices = names[1];
     _context->indices = names[2];
+    // What the chip keeps has no layers, and needs no buffer for them.
+    glGenBuffers(1, &_context->layers);
+    glBindBuffer(GL_ARRAY_BUFFER, _context->layers);
+    glEnableVertexAttribArray(4);
+    glVertexAttribPointer(4, 1, GL_FLOAT, false, sizeof(float), nullptr);
     glGenFramebuffers(1, &_context->copier);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -144,7 +159,7 @@ bool Graphics::IsOpen() {
     constexpr std::uint8_t white[] = {255, 255, 255, 255};
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, white);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-    _context->sprite = Material::Make("Sprite");
+    _context->plain = Material::Make("Piece");
     _context->mask = Material::Make("Mask");
     return true;
 }
@@ -160,6 +175,13 @@ void Graphics::Close() {
 }
 
 // ---- Shaders
+
+bool Graphics::IsPlain(const Material& material) {
+    auto& shader = material.Shader();
+    bool isBlended = material.Blending() == Blend::Normal || material.Blending() == Blend::Add;
+    return isBlended && (shader == "Piece" || shader == "Sprite") && !material.Find("_MainTex") &&
+           material._keywords.empty();
+}
 
 Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shader,
                                        const std::vector<std::string_view>& keywords) {
@@ -231,6 +253,7 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
         for (auto* filter : colorFilters)
             if (GlobalValues->Keyword(filter)) keywords.push_back(filter);
     if (call.inFog) keywords.push_back("DISTANCE_FOG");
+    if (LayeredTexture::Of(call.texture)) keywords.push_back("IMAGE_HAS_LAYERS");
     std::ranges::sort(keywords);
     Program& program = ProgramOf(material._shader, keywords);
     glUseProgram(program.id);
@@ -323,6 +346,9 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
     bool isFiltered = !target && !list.repeatsScreen;
     glEnable(GL_STENCIL_TEST);
     glDepthFunc(GL_LEQUAL);
+    glBindBuffer(GL_ARRAY_BUFFER, _context->layers);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.layers.size() * sizeof(float)), list.layers.data(), GL_STREAM_DRAW);
+    glBindBuffer(GL_ARRAY_BUFFER, _context->vertices);
     sentBytes += Send(list.vertices, list.indices, GL_STREAM_DRAW);
     for (auto& call : list.calls) {
         SetState(call);
@@ -332,7 +358,7 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
             glClear(GL_STENCIL_BUFFER_BIT);
             continue;
         }
-        const Material* material = call.material ? call.material : _context->sprite.get();
+        const Material* material = call.material ? call.material : _context->plain.get();
         if (call.kind != DrawCall::Colors) material = _context->mask.get();
         SetMaterial(*material, call, list.toScreen, isFiltered);
         if (call.still) Bind(*call.still);

@@ -8,6 +8,23 @@
 
 namespace engine {
 
+// Several textures of one size that are drawn together, whichever of them a picture lies in: each is a layer of the same
+// texture on the chip.
+struct LayeredTexture final : Texture {
+    // Of the whole.
+    int layers = 0;
+
+    // Of one layer.
+    std::shared_ptr<const LayeredTexture> whole;
+    int layer = 0;
+
+    // Null for all other textures.
+    static const LayeredTexture* Of(const Texture* texture) {
+        return texture && typeid(*texture) == typeid(LayeredTexture) ? static_cast<const LayeredTexture*>(texture)
+                                                                     : nullptr;
+    }
+};
+
 // The graphics chip. It opens with the window; without one nothing is drawn, and all calls do nothing.
 class Graphics {
 public:
@@ -22,6 +39,15 @@ public:
 
     // Makes an empty texture that Write and Copy fill part by part.
     std::shared_ptr<Texture> MakeTexture(int width, int height);
+
+    // Makes the layers of one texture.
+    std::vector<std::shared_ptr<Texture>> MakeTextures(int width, int height, int count);
+
+    // Whether the material draws as none does, but for the values of each renderer and for light that it adds.
+    static bool IsPlain(const Material& material);
+
+    // Changes when the chip is opened anew. Then all that was made on it is gone.
+    int Openings() const { return _openings; }
 
     // Has a worker draw the picture file behind a texture, so that the frame that shows it first needn't.
     void DrawAhead(const Texture& texture);
@@ -73,7 +99,7 @@ private:
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);
     std::unique_ptr<Context> _context;
     const RenderTexture* _screen = nullptr;
-    int _maxTextureSize = 2048;
+    int _maxTextureSize = 2048, _openings = 0;
     bool _tried = false;
 };
 inline constinit Global<Graphics> TheGraphics;

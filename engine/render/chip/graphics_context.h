@@ -31,13 +31,13 @@ struct Graphics::Program {
 
 struct Graphics::Context {
     SDL_GLContext context = nullptr;
-    GLuint vertexArray = 0, vertices = 0, indices = 0, copier = 0, white = 0;
+    GLuint vertexArray = 0, vertices = 0, layers = 0, indices = 0, copier = 0, white = 0;
     std::vector<std::unique_ptr<Program>> programs;
 
     // The names of all textures that this frame has used.
     std::vector<GLuint> bound;
 
-    std::shared_ptr<Material> sprite, mask;
+    std::shared_ptr<Material> plain, mask;
 
     // All textures that have a name on this chip.
     std::vector<const Texture*> textures;

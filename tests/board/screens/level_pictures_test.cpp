@@ -65,7 +65,6 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     Take("level_rest");
     engine::Screen->SetSize(1280, 720);
     engine::RunFrames(3);
-    EXPECT_LT(engine::LastDraw().drawCalls, 30);
     // Its pictures are drawn anew for another size.
     level->MyBoardModel->DisableHintSystem();
     engine::RunFrames(40);

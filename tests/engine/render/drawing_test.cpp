@@ -30,9 +30,9 @@ public:
 const Register<Poster> poster("Poster");
 }
 
-// 81 cells, pieces of all colours with their own values, and a picture over each: a handful of draw calls. At rest a
-// frame allocates nothing.
-TEST_F(DrawingTest, ABoardCostsFewDrawCallsAndNoMemory) {
+// 81 cells, pieces of all colours with their own values, and a picture over each: a single draw call. At rest a frame
+// allocates nothing.
+TEST_F(DrawingTest, ABoardCostsOneDrawCallAndNoMemory) {
     MakeCamera();
     auto look = Material::Make("Piece");
     const char* pieces[] = {"Disc", "Drop", "Leaf"};
@@ -47,7 +47,7 @@ TEST_F(DrawingTest, ABoardCostsFewDrawCallsAndNoMemory) {
     // This one is out of sight.
     MakeSprite("Tile", {100, 0}, "UI");
     RunFrames(10);
-    EXPECT_EQ(LastDraw().drawCalls, 3);
+    EXPECT_EQ(LastDraw().drawCalls, 1);
     EXPECT_EQ(LastDraw().triangles, 81 * 3 * 2);
     EXPECT_EQ(LastDraw().textures, 1);
     auto before = allocations::Count();
@@ -127,15 +127,53 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
     EXPECT_EQ(LastDraw().textures, 1);
 }
 
-// They would fill two pages, and each change between these would cost a draw call.
+// They fill several pages, which come together within some frames. Nobody sees that.
 TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
     MakeCamera();
     Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0"/></svg>)");
-    for (int i = 0; i < 8; i++) MakeSprite("Square", {0, 0})->Object().SetLocalScale(8 + 0.25f * float(i));
-    Row(0);
-    RunFrames(2);
+    for (int i = 0; i < 8; i++)
+        MakeSprite("Square", {float(i) - 4, float(i) - 4})->Object().SetLocalScale(8 + 0.25f * float(i));
+    auto before = Row(200);
+    EXPECT_GT(LastDraw().textures, 1);
+    for (int i = 0; i < 12; i++) EXPECT_EQ(Row(200), before) << i;
     EXPECT_EQ(LastDraw().textures, 1);
     EXPECT_EQ(LastDraw().drawCalls, 1);
+}
+
+// As when a phone takes the graphics chip away from an app that rests.
+TEST_F(DrawingTest, PicturesComeBackAfterTheChipWasLost) {
+    MakeCamera();
+    MakeSprite("Leaf", {0, 0});
+    RunFrames(2);
+    auto before = Row(360);
+    Window->Close();
+    Window->Open("Test");
+    EXPECT_EQ(Row(360), before);
+}
+
+// Two materials in turns cost two draw calls as long as nothing lies over anything else. Where it does, the order holds.
+TEST_F(DrawingTest, WhatLiesApartIsDrawnTogether) {
+    Write("Shaders/Night.shader", "vec4 Paint() { return vec4(0.0, 0.0, 1.0, 1.0) * Picture(Uv).a; }");
+    MakeCamera();
+    auto night = Material::Make("Night");
+    std::vector<Ref<Sprite>> tiles;
+    for (int i = 0; i < 10; i++) {
+        tiles.push_back(MakeSprite("Tile", {float(i) - 4.5f, 0}));
+        if (i % 2) tiles.back()->SetSharedMaterial(night);
+    }
+    RunFrames(3);
+    EXPECT_EQ(LastDraw().drawCalls, 2);
+    auto colors = [&] {
+        std::string found;
+        auto row = Row(360);
+        for (int i = 0; i < 10; i++) found += Near(row[std::size_t(640 + (i - 5) * 100 + 50)], blue) ? 'b' : 'w';
+        return found;
+    };
+    EXPECT_EQ(colors(), "wbwbwbwbwb");
+    // Each covers the place of the one before it, too.
+    for (auto& tile : tiles) tile->Size = {2.9f, 0.6f};
+    EXPECT_EQ(colors(), "bwbwbwbwbb");
+    EXPECT_EQ(LastDraw().drawCalls, 10);
 }
 
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {

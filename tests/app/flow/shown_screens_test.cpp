@@ -1,0 +1,143 @@
+#include "animals/collection/collection_cards.h"
+#include "app/config/animals/animal_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_tutorials.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/screens/board_steps.h"
+#include "board/view/board_startup_manager.h"
+#include "hud/status_menu.h"
+#include "services/service_manager.h"
+#include "services/social/chat_service.h"
+#include "services/social/clan_service.h"
+#include "services/social/social_events_manager.h"
+#include "social/social_panel_controller.h"
+#include "tests/support/game_test.h"
+#include "tests/support/shown_screen.h"
+#include "ui/camera_manager.h"
+#include "ui/transition_manager.h"
+#include "world/world_manager.h"
+#include <map>
+
+namespace {
+
+// What the screens cost while a player looks at them.
+class ShownScreensTest : public GameTest {
+protected:
+    void Begin(int won = 0) {
+        ReachWorld();
+        PlayerState::SetMaxLevelCompleted(won);
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    }
+    void Play(const char* file, int number) {
+        Begin(number - 1);
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>(file, number, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
+        engine::RunSeconds(3);
+    }
+    ShownScreen screen;
+};
+
+TEST_F(ShownScreensTest, TheWorld) {
+    Begin();
+    engine::RunSeconds(3);
+    EXPECT_LE(ShownScreen::Watch("world").drawCalls, 25);
+    for (auto& data : AnimalConfig::instance()->AnimalList) {
+        PlayerState::UnlockAnimal(data.Name);
+        GameManager->CurrentWorld->Animals.SpawnAnimal(&data, {}, {}, true);
+    }
+    CameraManager->MoveAbove({}, 1, 0);
+    engine::RunSeconds(3);
+    EXPECT_LE(ShownScreen::Watch("world from afar").drawCalls, 45);
+}
+
+TEST_F(ShownScreensTest, ALevelWithNearlyAllObstacles) {
+    Play("ob_18", 18);
+    EXPECT_LE(ShownScreen::Watch("level").drawCalls, 20);
+}
+
+TEST_F(ShownScreensTest, AWinWithTwentyMovesLeft) {
+    engine::Random->Seed(3);
+    Play("mt_4", 4);
+    auto* level = BoardUtil::InGameModel();
+    level->MyMovesModel->DebugSetMovesLeft(20);
+    for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+    level->HandleGoalsMet();
+    EXPECT_LE(ShownScreen::Watch("win", 1200).drawCalls, 30);
+}
+
+TEST_F(ShownScreensTest, TheAlbum) {
+    Begin();
+    for (auto* tutorial :
+         {GameConst::TUTORIAL_RosterFTUE_2, GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
+        PlayerState::TutorialCompleted(tutorial, true, false);
+    for (auto* animal : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimalCollection(animal);
+    StatusMenu::instance()->CollectionPressed();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_CollectionsMenu); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 10));
+    engine::RunSeconds(8);
+    EXPECT_LE(ShownScreen::Watch("album").drawCalls, 40);
+    engine::FindComponents<CollectionAnimalEntryController>()[0]->Pressed();
+    engine::RunSeconds(1);
+    EXPECT_LE(ShownScreen::Watch("an animal's page").drawCalls, 30);
+}
+
+TEST_F(ShownScreensTest, TheMenusOfEvents) {
+    constexpr std::int64_t monday = 1736762400, day = 86400; // at ten in the morning
+    HasEvents = true;
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime(monday * 1000);
+    Begin(18);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    std::map<std::string, int> calls;
+    for (int i = 0; i < 6; i++) {
+        engine::Time->SetWallTime((monday + i * day) * 1000);
+        engine::RunSeconds(2);
+        while (auto menu = MenuManager->TopActiveMenu()) {
+            std::string name(menu->Name());
+            name = name.substr(0, name.find('('));
+            if (!name.ends_with("EventMenu") && !name.ends_with("EventPopup")) break;
+            if (!calls.contains(name)) calls[name] = ShownScreen::Watch(name).drawCalls;
+            MenuManager->PopMenu(menu);
+            engine::RunSeconds(2);
+        }
+    }
+    EXPECT_GE(calls.size(), 3u);
+    for (auto& [name, count] : calls) EXPECT_LE(count, 30) << name;
+}
+
+struct Foxes : IClanService {
+    std::shared_ptr<ClanModel> MyClan() override { return clan; }
+    std::shared_ptr<ClanPlayerModel> MyClanPlayer() override { return clan->ClanPlayers["local"]; }
+    std::shared_ptr<ClanModel> clan = std::make_shared<ClanModel>("a", "Foxes");
+};
+
+TEST_F(ShownScreensTest, AChatWithAThousandLines) {
+    Begin(6);
+    for (auto* tutorial : {GameConst::TUTORIAL_PackTutorial_1, GameConst::TUTORIAL_PackTutorialPrivate,
+                           GameConst::TUTORIAL_ChatTutorial_1})
+        PlayerState::TutorialCompleted(tutorial, true, false);
+    GameManager->SetHUDState(HUDState::NONE);
+    GameManager->SetHUDState(HUDState::ALL);
+    engine::RunSeconds(0.5f);
+    auto clans = std::make_shared<Foxes>();
+    for (auto* id : {"local", "0", "1"}) {
+        clans->clan->ClanPlayers[id] = std::make_shared<ClanPlayerModel>("a", id);
+        clans->clan->ClanPlayers[id]->Rank = ClanRank::Member;
+    }
+    ServiceManager::SetClanService(clans);
+    auto panel = StatusMenu::instance()->SocialPanel;
+    panel->Object().SetActive(false);
+    panel->Object().SetActive(true);
+    clans->MyClanUpdatedEvent.Invoke();
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    for (int i = 0; i < 1000; i++)
+        ServiceManager::ChatService().ChatMessageRecievedEvent.Invoke(
+            {ChatType::Text, std::to_string(i), i % 3 ? "0" : "local", "", engine::Time->WallTime(),
+             "We are right behind!"});
+    engine::RunSeconds(1);
+    EXPECT_LE(ShownScreen::Watch("chat").drawCalls, 30);
+}
+}
