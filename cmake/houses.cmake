@@ -16,7 +16,7 @@ target_include_directories(flags INTERFACE ${CMAKE_SOURCE_DIR})
 target_compile_options(flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers -g1 -fno-math-errno)
 if(SANITIZE)
   target_compile_options(flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -O1)
-  target_link_options(flags INTERFACE -fsanitize=address,undefined)
+  target_link_options(flags INTERFACE -fsanitize=address,undefined -no-pie)
 endif()
 
 find_program(CCACHE ccache)
