@@ -8,6 +8,7 @@
 #include "services/assets/asset_loader.h"
 #include "tests/support/film_strip.h"
 #include "tests/support/player_test.h"
+#include "tests/support/rounds.h"
 
 namespace {
 // How the animals look with their hats, and with mud on them. The pictures lie in the folder for temporary files.
@@ -72,7 +73,7 @@ TEST_F(AnimalPicturesTest, EverybodyMoves) {
         Film film({230, 0, 380, 300});
         auto shoot = [&](const std::string& movement) {
             animal->PlayAnim(movement, 0);
-            film.Shoot(8, 0.3f);
+            film.Shoot(Rounds(8), 0.3f);
         };
         shoot("W_Walk_01");
         animal->AddAccessory("pfStrawHat.prefab");

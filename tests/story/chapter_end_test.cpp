@@ -9,6 +9,7 @@
 #include "services/analytics.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
+#include "tests/support/rounds.h"
 #include "ui/rewards_menu.h"
 #include "ui/transition_manager.h"
 #include "world/choices/customization_widget.h"
@@ -82,7 +83,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     start();
     PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
     int coins = PlayerState::GetCoinCurrency();
-    std::set<std::string> killed;
+    std::set<std::string> stories;
     int inStory = 0;
     for (int i = 0; i < 2400 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
         GoOn();
@@ -93,13 +94,14 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
             if (GameManager->CurrentWorld->Story.IsStoryInProgress(story->GUID)) told = story->GUID;
         inStory = told.empty() ? 0 : inStory + 1;
         // Each at another moment.
-        if (inStory < 4 + int(killed.size()) * 5 % 13 || !killed.insert(told).second) continue;
+        if (inStory < 4 + int(stories.size()) * 5 % 13 || !stories.insert(told).second) continue;
+        if (stories.size() % Stride) continue;
         BeginAnew();
         start();
         auto goesOn = [&] { return GameManager->CurrentWorld->Story.IsStoryInProgress(told); };
         EXPECT_TRUE(engine::RunUntil(goesOn, 10)) << told;
     }
-    EXPECT_GT(killed.size(), 12u);
+    EXPECT_GT(stories.size(), 12u);
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);

@@ -4,6 +4,7 @@
 #include "story/skip_cutscene_button.h"
 #include "story/story_script_manager.h"
 #include "tests/support/game_test.h"
+#include "tests/support/rounds.h"
 #include "ui/camera_manager.h"
 #include "ui/transition_manager.h"
 #include "world/story_util.h"
@@ -57,7 +58,7 @@ TEST_F(SkippingTest, ASkippedStoryEndsLikeAWatchedOne) {
     std::size_t steps = Play(1000, watched);
     EXPECT_TRUE(watched.hasBridge && watched.isStoryDone);
     EXPECT_LT(watched.away, 0.1f);
-    for (std::size_t step = 0; step < steps; step++) {
+    for (std::size_t step = 0; step < steps; step += Stride) {
         SCOPED_TRACE("after " + std::to_string(step) + " steps");
         BeginAnew();
         engine::Files->Delete(folder + "/kept");

@@ -3,6 +3,7 @@
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "tests/support/allocations.h"
+#include "tests/support/rounds.h"
 #include "ui/camera_effects.h"
 #include "ui/menu_manager.h"
 #include "world/world_animal_animations.h"
@@ -24,11 +25,12 @@ inline void RepeatFiftyTimes(const std::function<void()>& visit) {
     };
     decltype(count()) afterTheSecond;
     std::int64_t memory = 0;
-    for (int i = 1; i <= 50; i++) {
+    constexpr int visits = Rounds(50);
+    for (int i = 1; i <= visits; i++) {
         visit();
         ASSERT_FALSE(testing::Test::HasFailure()) << i;
         if (i == 2) afterTheSecond = count();
-        if (i == 30) memory = allocations::LiveBytes();
+        if (i == visits * 3 / 5) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
     // The scene's lists of components double when more of them than ever are there at once, which takes 10 kB.

@@ -6,6 +6,7 @@
 #include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
+#include "tests/support/rounds.h"
 
 // Shots of a part of the screen, in pixels from the upper left, while the scene plays on. They make a film strip that
 // somebody can look at, and can be measured. Needs a display, which may be one that nobody sees.
@@ -121,5 +122,8 @@ private:
 inline bool WriteFilmStrip(const std::string& path, engine::Rect area, int shots = 24, float secondsApart = 0.05f,
                            int shotsInARow = 0) {
     Film film(area);
-    return film.Shoot(shots, secondsApart) && film.Write(path, shotsInARow);
+    // Fewer shots are further apart, since whoever asks goes on when the film has ended.
+    float seconds = float(shots) * secondsApart;
+    int taken = Rounds(shots);
+    return film.Shoot(taken, seconds / float(taken)) && film.Write(path, shotsInARow);
 }

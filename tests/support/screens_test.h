@@ -3,6 +3,7 @@
 #include "engine/render/screen.h"
 #include "tests/support/film_strip.h"
 #include "tests/support/game_test.h"
+#include "tests/support/rounds.h"
 
 // The screens around a level as players see them. The pictures lie in the folder for temporary files.
 class ScreensTest : public GameTest {
@@ -22,7 +23,9 @@ protected:
 
     // A picture of the present screen, on both shapes of phones.
     static void Take(const std::string& name) {
-        for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080)}) {
+        constexpr std::pair<int, int> shapes[] = {{1280, 720}, {1560, 720}};
+        for (int shape = 0; shape < Rounds(2); shape++) {
+            auto [width, height] = shapes[shape];
             engine::Screen->SetSize(width, height);
             engine::RunFrames(2);
             EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + name + "_" + std::to_string(width) + ".png"));

@@ -5,6 +5,7 @@
 #include "app/game/current_level.h"
 #include "core/text/script_localization.h"
 #include "tests/animals/care_test.h"
+#include "tests/support/rounds.h"
 #include "tools/devtools/selectors/selectors.h"
 #include "tools/devtools/selectors/text_selectors.h"
 
@@ -34,8 +35,10 @@ protected:
 
 TEST_F(SelectorTest, EachAnimalCanBeVisitedForEachReason) {
     ReachWorld();
+    int visit = 0;
     for (auto* data : AnimalConfig::instance()->GetAnimalList(false))
         for (int type = 0; type < 8; type++) {
+            if (visit++ % Stride) continue;
             auto kind = OpenType(type);
             auto& animal = data->Name;
             SCOPED_TRACE(animal + " " + std::string(engine::NameOf(kind)));

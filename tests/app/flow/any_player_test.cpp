@@ -4,6 +4,7 @@
 #include "board/level/in_game_model.h"
 #include "story/tutorials/ftue_coaching.h"
 #include "tests/support/mouse_test.h"
+#include "tests/support/rounds.h"
 #include "ui/transition_manager.h"
 #include <deque>
 
@@ -152,7 +153,7 @@ private:
 };
 
 TEST_F(AnyPlayerTest, NobodyGetsStuckBeforeTheFifthLevel) {
-    int first = Setting("FIRST_PLAYER", 1), last = first + Setting("PLAYERS", 3) - 1;
+    int first = Setting("FIRST_PLAYER", 1), last = first + Setting("PLAYERS", Rounds(3)) - 1;
     for (int player = first; player <= last; player++) {
         Begin(player);
         EXPECT_TRUE(ReachLevel(5)) << "player " << player << "\n" << Scene();

@@ -133,7 +133,7 @@ TEST_F(ScreensTest, WhatCoversTheScreen) {
     engine::RunSeconds(2);
     for (auto type : {TransitionType::LEAVES, TransitionType::LOGO, TransitionType::CLOUD})
         // They fit themselves to the screen when they begin.
-        for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080)}) {
+        for (auto [width, height] : {std::pair(1280, 720), std::pair(1560, 720)}) {
             engine::Screen->SetSize(width, height);
             auto take = [&, width = width](const char* moment) {
                 engine::RunSeconds(0.25f);

@@ -6,6 +6,7 @@
 #include "gs/data/json.h"
 #include "services/client/qubo_client.h"
 #include "tests/support/player_test.h"
+#include "tests/support/rounds.h"
 #include <atomic>
 #include <fcntl.h>
 #include <sys/syscall.h>
@@ -55,7 +56,7 @@ TYPED_TEST_SUITE(MailKillTest, Clients);
 TYPED_TEST(MailKillTest, AGiftIsNeitherLostNorPaidTwice) {
     LogLines log;
     int writes = 0;
-    for (bool wasCut = true; wasCut; writes++) {
+    for (bool wasCut = true; wasCut; writes += Stride) {
         SCOPED_TRACE("killed after write " + std::to_string(writes));
         engine::Files->Delete(engine::Files->Persistent());
         this->Kill();

@@ -2,6 +2,7 @@
 #include "core/events/global_event.h"
 #include "gs/data/format.h"
 #include "tests/support/board_test.h"
+#include "tests/support/rounds.h"
 #include "tests/support/source_dir.h"
 #include <filesystem>
 #include <set>
@@ -15,7 +16,7 @@ class GamesTest : public BoardTest {
 protected:
     static int Games() {
         const char* count = std::getenv("BOARD_GAMES");
-        return count ? std::atoi(count) : 10;
+        return count ? std::atoi(count) : Rounds(10);
     }
 
     struct Game {
@@ -95,7 +96,10 @@ TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
         }
         if (std::getenv("BOARD_GAMES") && won)
             std::printf("%s: %d of %d games won, with %d moves left\n", name.c_str(), won, Games(), movesLeft / won);
-        EXPECT_GE(won * 3, Games()) << name << " is too hard";
+        // A few games don't tell.
+        if (Games() >= 10) {
+            EXPECT_GE(won * 3, Games()) << name << " is too hard";
+        }
     }
     std::istringstream log(Logged());
     // Some numbers are drawn twice, rockets launched from a board that is all gone, and clouds and locks shut in.

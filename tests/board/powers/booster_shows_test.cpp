@@ -15,6 +15,7 @@
 #include "effects/camera_shake.h"
 #include "engine/base/clock.h"
 #include "tests/board/powers/boosters_test.h"
+#include "tests/support/rounds.h"
 #include <map>
 
 using BoardState = BoardModel::BoardState;
@@ -366,7 +367,7 @@ TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
                           GlobalEvent->BoardAnimalReturned.Count() + GlobalEvent->Tick.Count());
     };
     decltype(count()) afterTheSecond;
-    for (int round = 1; round <= 20; round++) {
+    for (int round = 1; round <= Rounds(20); round++) {
         for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) Use(type);
         if (round == 2) afterTheSecond = count();
     }

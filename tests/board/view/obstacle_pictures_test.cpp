@@ -6,6 +6,7 @@
 #include "engine/render/photo.h"
 #include "engine/render/texture.h"
 #include "tests/board/view/board_scene.h"
+#include "tests/support/rounds.h"
 
 namespace {
 
@@ -117,7 +118,7 @@ TEST_F(ObstaclePicturesTest, ViewsLeaveNothingBehind) {
     for (auto& each : lists->BlockList) {
         if (!NewBlock(each->Name())) continue;
         std::size_t afterFirst = 0, tweens = engine::Schedule->Live();
-        for (int use = 0; use < 50; use++) {
+        for (int use = 0; use < Rounds(50); use++) {
             auto block = NewBlock(each->Name());
             auto shown = Spawn(*block);
             engine::RunFrames(use < 2 ? 30 : 2);

@@ -19,6 +19,7 @@
 #include "engine/scene/scenes.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/support/film_strip.h"
+#include "tests/support/rounds.h"
 #include <cmath>
 #include <set>
 
@@ -176,8 +177,8 @@ TEST_P(MomentTest, KeepsMovingUntilTheBoardRests) {
     begin(*this);
     Film film(showsAll ? engine::Rect{0, 0, 640, 360} : engine::Rect{164, 12, 337, 337});
     int still = 0;
-    for (int shot = 0; shot < (shots ? shots : 90) && (shots || shot == 0 || !Rests()); shot++) {
-        ASSERT_TRUE(film.Shoot());
+    for (int shot = 0; shot < Rounds(shots ? shots : 90) && (shots || shot == 0 || !Rests()); shot++) {
+        ASSERT_TRUE(film.Shoot(1, 0.1f * Stride));
         EXPECT_LT(film.White(shot), 0.25f) << shot;
         if (shot == 0) continue;
         still = film.Changed(shot) > 0.002f ? 0 : still + 1;

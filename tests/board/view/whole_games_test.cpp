@@ -4,6 +4,7 @@
 #include "board/view/board_startup_manager.h"
 #include "board/view/layered_block_view.h"
 #include "tests/board/view/board_scene.h"
+#include "tests/support/rounds.h"
 #include "tests/support/source_dir.h"
 
 namespace {
@@ -151,12 +152,13 @@ protected:
 };
 
 TEST_F(WatchedGamesTest, WhoeverWatchesChangesNothing) {
+    constexpr int turns = Rounds(50);
     LogLines log;
     for (std::string name : {"mt_2", "mt_4", "sp_1", "ob_18"}) {
-        auto unseen = PlayUnseen(name, 50, 7);
-        EXPECT_EQ(unseen.size(), 50u);
-        EXPECT_EQ(PlaySeen(name, 50, 7, false), unseen) << name;
-        EXPECT_EQ(PlaySeen(name, 50, 7, true), unseen) << name << ", with listeners that fail";
+        auto unseen = PlayUnseen(name, turns, 7);
+        EXPECT_EQ(unseen.size(), std::size_t(turns));
+        EXPECT_EQ(PlaySeen(name, turns, 7, false), unseen) << name;
+        EXPECT_EQ(PlaySeen(name, turns, 7, true), unseen) << name << ", with listeners that fail";
     }
 }
 
@@ -167,13 +169,14 @@ class ObstacleGamesTest : public WatchedGamesTest, public testing::WithParamInte
 TEST_P(ObstacleGamesTest, ObstaclesLookAsTheyAre) {
     LogLines log;
     std::string name = "ob_" + std::to_string(GetParam());
+    constexpr int wanted = Rounds(100);
     int turns = 0;
-    for (unsigned seed = 1; turns < 100 && seed < 20; seed++) {
-        auto unseen = PlayUnseen(name, 100 - turns, seed);
-        EXPECT_EQ(PlaySeen(name, 100 - turns, seed, false), unseen) << name << " with seed " << seed;
+    for (unsigned seed = 1; turns < wanted && seed < 20; seed++) {
+        auto unseen = PlayUnseen(name, wanted - turns, seed);
+        EXPECT_EQ(PlaySeen(name, wanted - turns, seed, false), unseen) << name << " with seed " << seed;
         turns += int(unseen.size());
     }
-    EXPECT_EQ(turns, 100) << name;
+    EXPECT_EQ(turns, wanted) << name;
 }
 INSTANTIATE_TEST_SUITE_P(Levels, ObstacleGamesTest, testing::Range(1, 19));
 

@@ -5,6 +5,7 @@
 #include "tests/gs/clients/clients_test.h"
 #include "tests/gs/sdk_lines.h"
 #include "tests/support/allocations.h"
+#include "tests/support/rounds.h"
 #include <map>
 #include <random>
 
@@ -242,16 +243,17 @@ const engine::FrameStep ending(engine::Phase::SceneChange, 1000,
                                [] { allocatedInFrames += allocations::Count() - atRest; });
 
 TEST_F(ChatTest, AnIdleHourTakesSixtyPolls) {
+    constexpr int minutes = Rounds(60);
     int polls = 0, mostOpen = 0;
     Disturb = [&](const std::string& name, backend::HttpAnswer&) { polls += name == "poll"; };
     Join("ann", "apples");
     engine::RunSeconds(30);
     polls = 0;
-    for (int second = 0; second < 3600; second++) {
+    for (int second = 0; second < minutes * 60; second++) {
         engine::RunSeconds(1);
         mostOpen = std::max(mostOpen, OpenPolls());
     }
-    EXPECT_EQ(polls, 60);
+    EXPECT_EQ(polls, minutes);
     EXPECT_EQ(mostOpen, 1);
 
     // No answer is due in these seconds.

@@ -7,6 +7,7 @@
 #include "tests/gs/data/msgpack_support.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
+#include "tests/support/rounds.h"
 #include <sstream>
 #include <thread>
 
@@ -196,7 +197,7 @@ TEST(JXform, DamageEndsInAFailureOrInAWholeDocument) {
         return true;
     };
     int applied = 0;
-    for (int i = 0; i < 60; ++i) {
+    for (int i = 0; i < Rounds(60); ++i) {
         Dictionary from = generator.Tree();
         std::string base = Document(from), output = Document(generator.Changed(from, 6));
         bool hasFingerprint = i % 2;

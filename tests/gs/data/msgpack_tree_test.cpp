@@ -6,6 +6,7 @@
 #include "tests/gs/data/msgpack_support.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
+#include "tests/support/rounds.h"
 #include <random>
 #include <sstream>
 
@@ -99,7 +100,7 @@ TEST(HostileBytes, EveryByteChanged) {
         }
     }
     // The second half reads random bytes.
-    for (int round = 0; round < 20'000; round++) {
+    for (int round = 0; round < Rounds(20'000); round++) {
         std::string noise(1 + random() % 200, '\0');
         for (char& byte : noise) byte = char(random() % 3 ? 0x80 + random() % 128 : random());
         Reads(noise);

@@ -13,6 +13,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "tests/support/allocations.h"
+#include "tests/support/rounds.h"
 #include "tests/tools/editors/editor_test.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/panels/block_selector.h"
@@ -333,7 +334,7 @@ TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
     Editing->ImportLevelCompressed("mt_6");
     auto before = FileText("mt_6");
     // A slow machine needs more time for its first save.
-    for (int i = 0; i < 30 || (i < 300 && FileText("mt_6") == before); i++) {
+    for (int i = 0; i < Rounds(30) || (i < 300 && FileText("mt_6") == before); i++) {
         auto child = Launch([&] {
             for (int moves = 1;; moves++) {
                 Write("Right/LevelPage/View/Content/BasicPanel/Moves", std::to_string(moves));
