@@ -38,7 +38,6 @@ struct SearchRoom {
 
     void Begin(std::size_t squares) {
         if (steps.size() < squares) steps.resize(squares);
-        if (parts.size() < squares) parts.resize(squares);
         open.clear();
         open.reserve(squares);
         search++;
@@ -247,12 +246,14 @@ bool NavigationMesh::IsStraight(Vector2 from, Vector2 to) const {
     return false;
 }
 
+void NavigationMesh::MakeReady() const { Room->Begin(_islands.size()); }
 int NavigationMesh::Searched() { return Room->searched; }
 
 // Goes from part to part, beginning at the target, and opens those on the way with all around them.
 void NavigationMesh::OpenParts(int first, int last) const {
     SearchRoom& room = *Room;
     room.Begin(_islands.size());
+    if (room.parts.size() < _middles.size()) room.parts.resize(_middles.size());
     room.At(last).length = 0;
     room.Push(0, last);
     auto apart = [this](int part, int other) {

@@ -38,6 +38,9 @@ public:
     // ends at the nearest point that can be reached, and the answer is false.
     bool FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& corners) const;
 
+    // Takes the memory that searches need. Otherwise the first walker's frame does.
+    void MakeReady() const;
+
     // How many squares the last search has gone on from: what it has cost.
     static int Searched();
 

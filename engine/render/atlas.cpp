@@ -24,6 +24,9 @@ constexpr int Gap = 1;
 
 // How long a picture stays after it was last shown.
 constexpr std::uint32_t KeptFrames = 300;
+
+// How many pixels a frame takes in before it leaves the rest to the next one. A film's pictures come in large numbers.
+constexpr std::int64_t TakenInAFrame = 1024 * 1024;
 }
 
 struct DrawJob {
@@ -32,6 +35,10 @@ struct DrawJob {
     int width, height;
     Pixels pixels;
     std::atomic<bool> done = false;
+
+    // Whether a frame has taken it in. Frames that nobody sees take in none.
+    bool isTaken = false;
+
     Atlas::Place place = 0;
 };
 
@@ -39,7 +46,8 @@ struct DrawnAhead : Pending {
     std::vector<std::shared_ptr<const Asset>> assets;
     std::vector<std::shared_ptr<DrawJob>> jobs;
     bool Done() const override {
-        return std::ranges::all_of(jobs, [](auto& job) { return job->done.load(); });
+        return std::ranges::all_of(jobs,
+                                   [](auto& job) { return job->done.load() && (job->isTaken || !Screen->Shown()); });
     }
 };
 
@@ -284,7 +292,7 @@ std::shared_ptr<Pending> Atlas::DrawAhead(const std::vector<WantedPicture>& pict
         if (!job && At(wanted.place)) {
             job = std::make_shared<DrawJob>();
             job->place = wanted.place;
-            job->done = true;
+            job->done = job->isTaken = true;
         }
         if (!job) job = wanted.job = Order(*picture, wanted.width, wanted.height);
         ahead->jobs.push_back(std::move(job));
@@ -309,14 +317,17 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
     return job;
 }
 
-void Atlas::Collect() {
-    std::erase_if(_jobs, [this](const std::shared_ptr<DrawJob>& job) {
-        if (!job->done) return false;
+void Atlas::Collect(bool all) {
+    std::int64_t taken = 0;
+    std::erase_if(_jobs, [&](const std::shared_ptr<DrawJob>& job) {
+        if (!job->done || (!all && taken >= TakenInAFrame)) return false;
+        taken += std::int64_t(job->pixels.width) * job->pixels.height;
         constexpr std::uint8_t nothing[4] = {};
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
                                               : Add(job->pixels.width, job->pixels.height, job->pixels.rgba.data());
         job->pixels = {};
+        job->isTaken = true;
         TheGraphics->counts.pictures++;
         return true;
     });
@@ -325,7 +336,7 @@ void Atlas::Collect() {
 bool Atlas::FinishWork() {
     if (_jobs.empty()) return false;
     for (auto& job : _jobs) job->done.wait(false);
-    Collect();
+    Collect(true);
     return true;
 }
 

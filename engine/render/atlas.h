@@ -77,7 +77,9 @@ private:
     static float Useful(const Picture& picture, float pixelsPerDesignPixel);
     DrawnSize& Wanted(const Picture& picture, float pixelsPerDesignPixel);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
-    void Collect();
+
+    // Takes in what is drawn: all of it, or as much as a frame has time for.
+    void Collect(bool all = false);
     void Drop(std::uint32_t unseenFrames);
     void Forget();
 

@@ -158,6 +158,7 @@ void WalkableLand::LayBridges() {
 
 void WalkableLand::Use(std::shared_ptr<const NavigationMesh> mesh) {
     _mesh = std::move(mesh);
+    _mesh->MakeReady();
     if (ActiveAndEnabled()) Navigation->Mesh = _mesh;
 }
 

@@ -218,3 +218,22 @@ TEST_F(PicturesTest, NoFrameWaitsForATextureThatWasAskedForBefore) {
     EXPECT_EQ(LastDraw().newTextures, 1);
     EXPECT_EQ(TheGraphics->awaited, 0);
 }
+
+// What is drawn ahead can be more than one frame has time for.
+TEST_F(PicturesTest, ManyLargePicturesComeInSeveralFrames) {
+    MakeCamera();
+    auto panel = Resources->Load<Picture>("Art/Panel");
+    std::vector<WantedPicture> wanted;
+    for (float width : {900.f, 920.f, 940.f, 960.f, 980.f, 1000.f})
+        wanted.push_back({panel.get(), width / panel->Size().x});
+    auto ahead = TheAtlas->DrawAhead(wanted, {panel});
+    int frames = 0, pictures = 0;
+    while (!ahead->Done() && frames < 10) {
+        RunFrames(1);
+        frames++;
+        pictures += LastDraw().pictures;
+        EXPECT_LT(LastDraw().pictures, 4);
+    }
+    EXPECT_TRUE(ahead->Done());
+    EXPECT_EQ(pictures, 6);
+}
