@@ -18,7 +18,7 @@ protected:
     };
     void Start() {
         // With this one the second level is lost by whoever wants to lose it.
-        engine::Random->Seed(2);
+        engine::Random->Seed(4);
         Launch();
         _start = engine::Time->Frame();
     }
