@@ -18,6 +18,8 @@ void PinnedBust::Describe(Fields& fields) {
     fields("Picture", Picture);
     fields("Hat", Hat);
     fields("HatSize", HatSize);
+    fields("Size", Size);
+    fields("Left", Left);
 }
 
 void AnimalPinnedHead::Describe(Fields& fields) {
@@ -44,6 +46,8 @@ void AnimalPinnedHead::Init(std::string_view animalName) {
     PinSpriteRenderer->Object().SetActive(bust != Busts.end());
     if (bust != Busts.end()) {
         PinSpriteRenderer->SetImage(bust->Picture);
+        Object().SetLocalScale(Object().LocalScale() * bust->Size);
+        Object().SetLocalPosition(Object().LocalPosition() - Vector3(bust->Left, 0, 0));
         PutOnHat(*animal, *bust);
     }
     if (!PlayerState::GetAnimalClean(animal->Name))

@@ -16,6 +16,9 @@ struct PinnedBust {
     std::shared_ptr<engine::Picture> Picture;
     Vector2 Hat{0.45f, 1.84f};
     float HatSize = 2;
+
+    // Large ears need to be smaller and further from what stands beside them.
+    float Size = 1, Left = 0;
     void Describe(Fields& fields);
 };
 
