@@ -29,9 +29,9 @@ constexpr auto INTRO = "CollectionEventIntro-1", LOOP = "CollectionEventIntro-2"
 
 // What is to be collected stands in texts in its own colour, dark enough for paper.
 std::string TextWithGoal(const char* term, const CollectionTier& tier) {
-    static constexpr std::pair<std::string_view, const char*> colors[] = {
-        {"red", "C62F35"}, {"orange", "C2560C"}, {"yellow", "A86C04"},
-        {"green", "22803A"}, {"blue", "1A5FC0"}, {"purple", "7A34B5"}};
+    static constexpr std::pair<std::string_view, const char*> colors[] = {{"red", "C62F35"},    {"orange", "C2560C"},
+                                                                          {"yellow", "A86C04"}, {"green", "22803A"},
+                                                                          {"blue", "1A5FC0"},   {"purple", "7A34B5"}};
     auto own = std::ranges::find(colors, tier.Goal.Name, &std::pair<std::string_view, const char*>::first);
     return Localizer::Key(term, {own == std::end(colors) ? "8A4A12" : own->second, tier.Goal.Text()});
 }
