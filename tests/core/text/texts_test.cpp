@@ -76,8 +76,8 @@ TEST_F(TextsTest, EveryShippedLanguageHasAllTermsAndPlaces) {
 
 TEST_F(TextsTest, EachLanguageHasItsOwnNumbersAndArticles) {
     engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
-    for (auto [language, numbers, names] : {std::tuple("English", "-1,234,567 999 x1,800 33%", "The zebra, Hare"),
-                                            {"German", "-1.234.567 999 1.800× 33 %", "Das Zebra, Hase"}}) {
+    for (auto [language, numbers, names] : {std::tuple("English", "-1,234,567 999 ×1,800 33%", "The zebra, Hare"),
+                                            {"German", "-1.234.567 999 ×1.800 33 %", "Das Zebra, Hase"}}) {
         ScriptLocalization::SetCurrentLanguage(language);
         EXPECT_EQ(Localizer::Number(-1234567) + " " + Localizer::Number(999) + " " + Localizer::Times(1800) + " " +
                       Localizer::Percent(33),
