@@ -85,6 +85,7 @@ void StatusMenu::OnCreated() {
         if (auto bar = engine::Instantiate(TopBar)) ResourcesHUD = bar->Find<class ResourcesHUD>();
     ResourcesHUD::ShowAll(hasBar);
     GlobalEvent->HUDStateChanged.Register(this, &StatusMenu::Animate);
+    GlobalEvent->GameStateChanged.Register(this, &StatusMenu::OnGameStateChanged);
     GlobalEvent->TutorialCompleted.Register(this, &StatusMenu::TutorialDone);
     GlobalEvent->StartLevel.Register(this, &StatusMenu::OnLevelStarted);
     GlobalEvent->OutOfLevelsEventChanged.Register(this, &StatusMenu::Animate);
@@ -107,6 +108,7 @@ void StatusMenu::OnStart() {
 
 void StatusMenu::OnDestroyed() {
     GlobalEvent->HUDStateChanged.UnRegister(this, &StatusMenu::Animate);
+    GlobalEvent->GameStateChanged.UnRegister(this, &StatusMenu::OnGameStateChanged);
     GlobalEvent->TutorialCompleted.UnRegister(this, &StatusMenu::TutorialDone);
     GlobalEvent->StartLevel.UnRegister(this, &StatusMenu::OnLevelStarted);
     GlobalEvent->OutOfLevelsEventChanged.UnRegister(this, &StatusMenu::Animate);
@@ -132,13 +134,20 @@ void StatusMenu::Animate() {
     AnimateBottomMenu(bottom);
 }
 
+// All others make room for the open social panel.
+void StatusMenu::OnGameStateChanged() {
+    bool isOpen = GameManager->State() == GameState::SOCIALPANEL;
+    if (std::exchange(_isSocialOpen, isOpen) != isOpen) Animate();
+}
+
 void StatusMenu::AnimateTopMenu(bool inToView) {
     ShowSocialPanel(inToView);
-    ShowSettingsButton(inToView);
-    ShowEventBadges(inToView);
+    ShowSettingsButton(inToView && !_isSocialOpen);
+    ShowEventBadges(inToView && !_isSocialOpen);
 }
 
 void StatusMenu::AnimateBottomMenu(bool inToView) {
+    inToView = inToView && !_isSocialOpen;
     ShowEventBadges(inToView);
     ShowSpiritChestButton(inToView);
     ShowAdventureButton(inToView);

@@ -18,6 +18,7 @@ static const Register<SocialEventItem> item("SocialEventItem");
 void SocialEventPanelController::Describe(Fields& fields) {
     fields("ScrollView", ScrollView);
     fields("DefaultEventPrefab", DefaultEventPrefab);
+    fields("UpcomingEventPrefab", UpcomingEventPrefab);
     fields("ComingSoonPrefab", ComingSoonPrefab);
     fields("EventHeight", _eventHeight);
 }
@@ -32,20 +33,28 @@ void SocialEventPanelController::RefreshEvents() {
         rows++;
         return row;
     };
-    auto addAll = [&](const ISocialEventsManager::Events& events) {
+    auto addAll = [&](const ISocialEventsManager::Events& events, const std::shared_ptr<Template>& kind) {
         for (auto& event : events)
-            if (auto row = add(DefaultEventPrefab)->Find<SocialEventItem>()) row->Init(event);
+            if (auto row = add(kind)->Find<SocialEventItem>()) row->Init(event);
     };
     auto& service = ServiceManager::SocialEventsManager();
     auto active = service.GetRunningEvents(), upcoming = service.GetUpcomingEvents();
-    addAll(active);
+    addAll(active, DefaultEventPrefab);
     if (ComingSoonPrefab && (active.empty() || !upcoming.empty())) {
         auto text = add(ComingSoonPrefab)->Child("Description");
         if (auto label = text && !upcoming.empty() ? text->Find<engine::Label>() : nullptr)
             FixedText(label, Localizer::Key("events_start_soon"));
     }
-    addAll(upcoming);
+    addAll(upcoming, UpcomingEventPrefab ? UpcomingEventPrefab : DefaultEventPrefab);
     ScrollView->SetSize({ScrollView->Size().x, _eventHeight * float(rows)});
+}
+
+void EventLook::Describe(Fields& fields) {
+    fields("Title", Title);
+    fields("Word", Word);
+    fields("Text", Text);
+    fields("Icon", Icon);
+    fields("Ground", Ground);
 }
 
 void SocialEventItem::Describe(Fields& fields) {
@@ -55,6 +64,7 @@ void SocialEventItem::Describe(Fields& fields) {
     fields("Clock", Clock);
     fields("BackgroundArt", BackgroundArt);
     fields("RewardIcon", RewardIcon);
+    fields("Looks", Looks);
     fields("OnPress", &SocialEventItem::OnPress);
 }
 
@@ -72,23 +82,16 @@ void SocialEventItem::LoadText() {
     std::string name = _currentEvent->Name();
     // The name is in the player's language. Some are known by the server's id.
     auto known = name + " " + _currentEvent->EventId();
-    auto contains = [&](const char* word) { return known.find(word) != known.npos; };
-    auto show = [this](const char* title, const std::string& description) {
-        FixedText(TitleLabel, Localizer::Key(title));
-        FixedText(DescLabel, description);
-    };
-    if (contains("Team")) {
-        show("event_team_collection_title", Localizer::Key("team_collection_intro"));
-    } else if (contains("Collection")) {
-        show("event_collection_title", Localizer::Key("event_collection_desc_short"));
-    } else if (contains("Progression")) {
-        show("event_progression_title", Localizer::Key("event_progression_desc"));
-    } else if (contains("Content")) {
-        show("event_content_title", Localizer::Key("event_content_desc"));
-    } else {
-        FixedText(TitleLabel, name);
-        FixedText(DescLabel, "");
-    }
+    auto look = std::ranges::find_if(Looks, [&](const EventLook& each) {
+        bool isNamed = !each.Word.empty() && known.find(each.Word) != known.npos;
+        return isNamed || name == Localizer::Key(each.Title);
+    });
+    bool isKnown = look != Looks.end();
+    FixedText(TitleLabel, isKnown ? Localizer::Key(look->Title) : name);
+    FixedText(DescLabel, isKnown ? Localizer::Key(look->Text) : "");
+    if (!isKnown) return;
+    if (RewardIcon && look->Icon) RewardIcon->SetPicture(look->Icon);
+    if (BackgroundArt) BackgroundArt->SetTint(look->Ground);
 }
 
 void SocialEventItem::onTick() {

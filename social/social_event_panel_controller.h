@@ -1,11 +1,14 @@
 #pragma once
 #include "core/engine.h"
 #include <memory>
+#include <string>
+#include <vector>
 
 class ISocialEvent;
 namespace engine {
 class Image;
 class Label;
+class Picture;
 class UIRect;
 }
 
@@ -18,11 +21,27 @@ public:
 
     Ref<engine::UIRect> ScrollView;
 
-    // A row for an event, and one that says that more is to come.
-    std::shared_ptr<Template> DefaultEventPrefab, ComingSoonPrefab;
+    // A row for an event, one for an event that begins later, and one that says that more is to come.
+    std::shared_ptr<Template> DefaultEventPrefab, UpcomingEventPrefab, ComingSoonPrefab;
 
 private:
     float _eventHeight = 155;
+};
+
+// How a list shows a kind of event.
+struct EventLook {
+    // Known by the term of its title, or by a word in the name that the server gives it.
+    std::string Title, Word;
+
+    // The term of a line about it.
+    std::string Text;
+
+    std::shared_ptr<engine::Picture> Icon;
+
+    // Lies behind the picture.
+    Color Ground{1, 1, 1, 1};
+
+    void Describe(Fields& fields);
 };
 
 // A row for one event: what it is, and how long it lasts or when it begins. A press leads to it.
@@ -36,6 +55,8 @@ public:
     Ref<engine::Label> TitleLabel, DescLabel, TimerLabel;
     Ref<SceneObject> Clock;
     Ref<engine::Image> BackgroundArt, RewardIcon;
+
+    std::vector<EventLook> Looks;
 
 private:
     void LoadText();

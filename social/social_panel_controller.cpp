@@ -44,6 +44,7 @@ void SocialPanelController::Describe(Fields& fields) {
     fields("Title", Title);
     fields("BackerImage", BackerImage);
     fields("SocialPanel", SocialPanel);
+    fields("Tabs", Tabs);
     fields("ClanButton", ClanButton);
     fields("ChatButton", ChatButton);
     fields("MessageButton", MessageButton);
@@ -55,7 +56,9 @@ void SocialPanelController::Describe(Fields& fields) {
     fields("MessageIcon", MessageIcon);
     fields("MapPanel", MapPanel);
     fields("InvitePanel", InvitePanel);
+    fields("InviteIcon", InviteIcon);
     fields("EventPanel", EventPanel);
+    fields("EventIcon", EventIcon);
     fields("ChatPanel", ChatPanel);
     fields("ChatIcon", ChatIcon);
     fields("ClanPanel", ClanPanel);
@@ -68,6 +71,7 @@ void SocialPanelController::Describe(Fields& fields) {
     fields("SettingsPanel", SettingsPanel);
     fields("SettingIcon", SettingIcon);
     fields("MessageNotification", MessageNotification);
+    fields("TabNotification", TabNotification);
     fields("Animate", &SocialPanelController::Animate);
     fields("AnimateMainPanel", &SocialPanelController::AnimateMainPanel);
     fields("MessagesButtonPressed", &SocialPanelController::MessagesButtonPressed);
@@ -128,10 +132,19 @@ void SocialPanelController::CheckSocialObjects() {
     CGUtil::SetActive(InviteButton, InvitePanel && hasNetwork);
     CGUtil::SetActive(EventsButton, bool(EventPanel));
     if (SocialPanel) SocialPanel->SetSize({SocialPanel->Size().x, withoutClans});
+    ShowTabs();
+}
+void SocialPanelController::ShowTabs() {
+    if (!Tabs || !SocialPanel) return;
+    for (auto& tab : CGUtil::GetChildren(Tabs)) {
+        auto button = SocialPanel->Object().Child(tab->Name());
+        tab->SetActive(button && button->Active());
+    }
 }
 
 void SocialPanelController::OnMailUpdated() {
-    if (MessageNotification) MessageNotification->SetNotificationCount(ServiceManager::Mail().Count());
+    for (auto& badge : {MessageNotification, TabNotification})
+        if (badge) badge->SetNotificationCount(ServiceManager::Mail().Count());
 }
 void SocialPanelController::OnSocialConnection() {
     if (!ServiceManager::SocialService().IsSocialConnected()) OnMailUpdated();
@@ -196,8 +209,9 @@ void SocialPanelController::AnimateMainPanel(bool inToView) {
 }
 
 void SocialPanelController::TabChanged() {
-    for (auto* part : {&MessagesPanel, &MessageIcon, &MapPanel, &InvitePanel, &EventPanel, &ClanPanel, &ClanIcon,
-                       &NoClanPanel, &ClanLockedPanel, &SettingsPanel, &SettingIcon, &ChatPanel, &ChatIcon})
+    for (auto* part : {&MessagesPanel, &MessageIcon, &MapPanel, &InvitePanel, &InviteIcon, &EventPanel, &EventIcon,
+                       &ClanPanel, &ClanIcon, &NoClanPanel, &ClanLockedPanel, &SettingsPanel, &SettingIcon, &ChatPanel,
+                       &ChatIcon})
         CGUtil::SetActive(*part, false);
 }
 
@@ -233,10 +247,10 @@ void SocialPanelController::MapButtonPressed() {
     if (TakesPresses()) Toggle({Map, MapPanel, Localizer::Key("social_panel_map"), {}});
 }
 void SocialPanelController::InviteFriendsPressed() {
-    if (TakesPresses()) Toggle({Invite, InvitePanel, Localizer::Key("social_invite"), {}});
+    if (TakesPresses()) Toggle({Invite, InvitePanel, Localizer::Key("social_invite"), InviteIcon});
 }
 void SocialPanelController::EventsPressed() {
-    if (TakesPresses()) Toggle({Events, EventPanel, Localizer::Key("social_panel_events"), {}});
+    if (TakesPresses()) Toggle({Events, EventPanel, Localizer::Key("social_panel_events"), EventIcon});
 }
 void SocialPanelController::ChatPressed() {
     if (!TakesPresses()) return;

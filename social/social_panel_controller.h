@@ -57,11 +57,14 @@ public:
     // The panel's paper, and the column of buttons.
     Ref<engine::UIRect> BackerImage, SocialPanel;
 
+    // The tabs on the paper. Each shows while the button of the same name does.
+    Ref<SceneObject> Tabs;
+
     Ref<SceneObject> ClanButton, ChatButton, MessageButton, MapButton, InviteButton, EventsButton, SettingsButton;
-    Ref<SceneObject> MessagesPanel, MessageIcon, MapPanel, InvitePanel, EventPanel, ChatPanel, ChatIcon, ClanPanel,
-        ClanIcon, NoClanPanel, NoClanIntroPanel, LevelReqPanel, ClansUnavailable, ClanLockedPanel, SettingsPanel,
-        SettingIcon;
-    Ref<NotificationIcon> MessageNotification;
+    Ref<SceneObject> MessagesPanel, MessageIcon, MapPanel, InvitePanel, InviteIcon, EventPanel, EventIcon, ChatPanel,
+        ChatIcon, ClanPanel, ClanIcon, NoClanPanel, NoClanIntroPanel, LevelReqPanel, ClansUnavailable, ClanLockedPanel,
+        SettingsPanel, SettingIcon;
+    Ref<NotificationIcon> MessageNotification, TabNotification;
 
     // The badge says how many letters wait.
     void OnMailUpdated();
@@ -75,6 +78,7 @@ private:
     };
     void Toggle(const Tab& tab);
     void CheckSocialObjects();
+    void ShowTabs();
     void ShowClanPanel();
     void TeachChat();
     void PlayChatTutorial();

@@ -63,6 +63,7 @@ struct Layout::TextSize {
         return size;
     }
 };
+Layout::Layout() = default;
 Layout::~Layout() = default;
 void Layout::OnCreated() { NeedRect(Object()); }
 

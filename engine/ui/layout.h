@@ -24,6 +24,7 @@ public:
     void LayOut();
 
     void OnCreated() override;
+    Layout();
     ~Layout() override;
 
 protected:

@@ -28,6 +28,9 @@ void OutOfLevelsEventMenu::Describe(Fields& fields) {
     fields("MilestoneKeyAmounts", MilestoneKeyAmounts);
     fields("MilestoneChests", MilestoneChests);
     fields("MilestonePointers", MilestonePointers);
+    fields("MilestonesReached", MilestonesReached);
+    fields("OpenChests", OpenChests);
+    fields("MilestoneTrays", MilestoneTrays);
     fields("RewardClone", RewardClone);
     fields("KeysParent", KeysParent);
     fields("TotalKeyProgress", TotalKeyProgress);
@@ -76,18 +79,22 @@ void OutOfLevelsEventMenu::setMilestoneProgress() {
     std::size_t shown =
         std::min({milestones.size(), MilestoneKeyAmounts.size(), MilestoneChests.size(), MilestonePointers.size()});
     bool isNextShown = false;
+    auto show = [](const std::vector<Ref<SceneObject>>& parts, std::size_t i, bool isShown) {
+        if (i < parts.size()) CGUtil::SetActive(parts[i], isShown);
+    };
     for (std::size_t i = 0; i < shown; i++) {
         bool isOpen = keys < milestones[i].Wins;
-        if (auto& amount = MilestoneKeyAmounts[i]) {
-            amount->SetText(std::to_string(milestones[i].Wins));
-            CGUtil::SetActive(amount->Object().Parent(), isOpen);
-        }
+        CGUtil::SetText(MilestoneKeyAmounts[i], milestones[i].Wins);
         if (auto& chest = MilestoneChests[i]) {
             chest->SetSharedMaterial(isOpen ? nullptr : DesaturateMat);
             chest->SetTint(isOpen ? open : reached);
+            if (i < OpenChests.size()) chest->Object().SetActive(isOpen);
         }
+        show(OpenChests, i, !isOpen);
+        show(MilestonesReached, i, !isOpen);
         bool isNext = isOpen && !std::exchange(isNextShown, isNextShown || isOpen);
         CGUtil::SetActive(MilestonePointers[i], isNext);
+        show(MilestoneTrays, i, isNext);
         if (isNext) ShowRewards(int(i));
     }
     TotalKeyProgress->SetText(std::to_string(keys) + "/" + std::to_string(_event->GetWinsToCompleteAllMilestones()));
@@ -95,8 +102,11 @@ void OutOfLevelsEventMenu::setMilestoneProgress() {
 
 void OutOfLevelsEventMenu::ShowRewards(int milestone) {
     if (!RewardClone) return;
+    auto place = RewardClone->Object().Parent();
+    if (milestone < int(MilestoneTrays.size()) && MilestoneTrays[milestone])
+        place = MilestoneTrays[milestone]->Child(0);
     for (auto& reward : RedeemableItem::Create(_event->Milestones()[milestone].Rewards)) {
-        auto copy = engine::Copy(&RewardClone->Object(), RewardClone->Object().Parent());
+        auto copy = engine::Copy(&RewardClone->Object(), place);
         auto view = copy->Find<RewardView>();
         view->InitFromReward(reward);
         copy->SetActive(true);

@@ -35,6 +35,12 @@ public:
     std::vector<Ref<engine::Image>> MilestoneChests;
     std::vector<Ref<SceneObject>> MilestonePointers;
 
+    // What shows in place of a chest that is open, and what lies behind it.
+    std::vector<Ref<SceneObject>> OpenChests, MilestonesReached;
+
+    // Each shows what its chest holds, while that is the next one. Its child has the rewards.
+    std::vector<Ref<SceneObject>> MilestoneTrays;
+
     // What the next chest holds: one of these for each reward.
     Ref<RewardView> RewardClone;
 

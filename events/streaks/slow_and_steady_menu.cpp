@@ -16,6 +16,11 @@ void SlowAndSteadyMenuMilestone::Describe(Fields& fields) {
     fields("Parent", Parent);
     fields("CheckpointFlag", CheckpointFlag);
     fields("RewardMilestone", RewardMilestone);
+    fields("Ground", Ground);
+    fields("Sign", Sign);
+    fields("WiderWithEachGift", WiderWithEachGift);
+    fields("Next", Next);
+    fields("Reached", Reached);
 }
 void SlowAndSteadyMenuMilestone::Init(const std::vector<std::shared_ptr<RedeemableItem>>& rewards, bool claimed,
                                       int index, bool isCheckpoint) {
@@ -24,8 +29,15 @@ void SlowAndSteadyMenuMilestone::Init(const std::vector<std::shared_ptr<Redeemab
     CGUtil::SetActive(CheckpointFlag, isCheckpoint);
     if (!RewardMilestone) return;
     RewardMilestone->Init(rewards);
-    CGUtil::SetActive(RewardMilestone->CheckMark, claimed);
+    if (Sign && rewards.size() > 1)
+        Sign->SetSize({Sign->Size().x + WiderWithEachGift * float(rewards.size() - 1), Sign->Size().y});
+    ShowClaimed(claimed);
 }
+void SlowAndSteadyMenuMilestone::ShowClaimed(bool claimed) {
+    if (RewardMilestone) CGUtil::SetActive(RewardMilestone->CheckMark, claimed);
+    for (auto& part : Reached) CGUtil::SetActive(part, claimed);
+}
+void SlowAndSteadyMenuMilestone::ShowNext(bool isNext) { CGUtil::SetActive(Next, isNext); }
 
 // ---------------------------------------------------------------------- The track
 
@@ -49,6 +61,7 @@ void SlowAndSteadyEventMenu::Describe(Fields& fields) {
     fields("BushSpeed", BushSpeed);
     fields("AllComplete", AllComplete);
     fields("MilestoneIncrement", MilestoneIncrement);
+    fields("MilestoneRise", MilestoneRise);
     fields("TortugaOffset", TortugaOffset);
     fields("TortugaStart", TortugaStart);
     fields("FinishLineOffset", FinishLineOffset);
@@ -72,18 +85,23 @@ static void SetX(const Ref<engine::UIRect>& rect, float x) {
 
 void SlowAndSteadyEventMenu::LayTrack(int steps, int all) {
     auto event = SlowAndSteadyEvent::instance();
+    Ref<SlowAndSteadyMenuMilestone> arrived;
     if (MilestoneClone) {
         auto& model = MilestoneClone->Object();
         for (int step = 0; step <= all; step++) {
             auto place = engine::Copy(&model, model.Parent());
             if (!place) break;
             place->SetActive(true);
-            place->Find<SlowAndSteadyMenuMilestone>()->Init(event->GetBonusesForWins(step), steps >= step, step, false);
+            auto milestone = place->Find<SlowAndSteadyMenuMilestone>();
+            milestone->Init(event->GetBonusesForWins(step), steps >= step, step, false);
+            milestone->ShowNext(step == steps + 1);
+            if (milestone->Ground) milestone->Ground->SetLocalPosition({0, RiseOf(step), 0});
+            if (step == steps) arrived = milestone;
         }
         model.SetActive(false);
     }
     SetX(FinishLine, float(all) * MilestoneIncrement + FinishLineOffset);
-    SetX(Tortuga, steps > 0 ? float(std::min(steps, all)) * MilestoneIncrement + TortugaOffset : TortugaStart);
+    PlaceTortoise(steps, all, event->newMilestoneReached ? arrived : nullptr);
     if (DirectionArrowClone) {
         auto& model = DirectionArrowClone->Object();
         for (int i = 0; i < all / 3; i++)
@@ -97,6 +115,27 @@ void SlowAndSteadyEventMenu::LayTrack(int steps, int all) {
     content->SetSize({float(all) * MilestoneIncrement + 2 * MilestoneIncrement, content->Size().y});
     SetX(content, -MilestoneIncrement * float(steps));
     HandleValueChanged(ScrollRect->Position().x);
+}
+
+// To a step that was just won it walks, and only then that is ticked.
+void SlowAndSteadyEventMenu::PlaceTortoise(int steps, int all, const Ref<SlowAndSteadyMenuMilestone>& arrived) {
+    constexpr float untilTheMenuIsThere = 0.4f, walk = 0.8f;
+    if (!Tortuga) return;
+    auto placeOf = [&](int step) {
+        float x = step > 0 ? float(std::min(step, all)) * MilestoneIncrement + TortugaOffset : TortugaStart;
+        return Vector2(x, RiseOf(std::min(step, all)));
+    };
+    Vector2 to = placeOf(steps), from = arrived ? placeOf(steps - 1) : to;
+    Tortuga->SetPosition({to.x, Tortuga->Position().y + to.y});
+    if (!arrived) return;
+    Ref<SceneObject> tortoise(Tortuga->Object());
+    Vector3 end = tortoise->LocalPosition();
+    tortoise->SetLocalPosition({end.x + from.x - to.x, end.y + from.y - to.y, 0});
+    engine::MoveLocal(tortoise, end, walk).Delay(untilTheMenuIsThere).With(Ease::InOutQuad);
+    arrived->ShowClaimed(false);
+    After(untilTheMenuIsThere + walk, [arrived] {
+        if (arrived) arrived->ShowClaimed(true);
+    });
 }
 
 void SlowAndSteadyEventMenu::ShowBonuses(int steps, int all) {

@@ -13,8 +13,25 @@ public:
     void Describe(Fields& fields) override;
     void Init(const std::vector<std::shared_ptr<class RedeemableItem>>& rewards, bool claimed, int index,
               bool isCheckpoint);
+
+    void ShowClaimed(bool claimed);
+
+    // The next win leads there.
+    void ShowNext(bool isNext);
+
     Ref<SceneObject> Parent, CheckpointFlag;
     Ref<RewardCluster> RewardMilestone;
+
+    // What goes up and down with the way.
+    Ref<SceneObject> Ground;
+
+    // Holds the rewards, and grows with them.
+    Ref<engine::UIRect> Sign;
+    float WiderWithEachGift = 0;
+
+    // What shows at the next step, and at those that were reached.
+    Ref<SceneObject> Next;
+    std::vector<Ref<SceneObject>> Reached;
 };
 
 // The tortoise's track, a step for each won level. Whoever drags it sees the hills pass.
@@ -43,6 +60,9 @@ public:
     float MilestoneIncrement = 150, TortugaOffset = 155, TortugaStart = 125, FinishLineOffset = 170;
     float DirectionOffset = 350, DirectionIncrement = 300;
 
+    // Every other step lies so much higher.
+    float MilestoneRise = 0;
+
 protected:
     Ref<BaseEvent> Event() const override;
     OzmEvent<>& StatusChanged() const override;
@@ -50,6 +70,8 @@ protected:
 
 private:
     void LayTrack(int steps, int all);
+    void PlaceTortoise(int steps, int all, const Ref<SlowAndSteadyMenuMilestone>& arrived);
+    float RiseOf(int step) const { return step % 2 == 0 ? MilestoneRise : 0; }
     void ShowBonuses(int steps, int all);
     float _mountainsStart = 0, _bushesStart = 0;
 };

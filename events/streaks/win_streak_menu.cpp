@@ -29,13 +29,25 @@ void WinStreakEventMenu::Fill() {
     auto& stages = event->Milestones();
     for (std::size_t i = 0; stages.size() == RewardClusters.size() && i < stages.size(); i++)
         if (RewardClusters[i]) RewardClusters[i]->Init(RedeemableItem::Create(stages[i].Rewards));
-    constexpr Color ahead{0.5f, 0.5f, 0.5f, 1}, reached{1, 1, 1, 1};
-    for (int i = 0; i < int(Trophies.size()); i++)
-        if (Trophies[i]) Trophies[i]->SetTint(i < streak ? reached : ahead);
     for (int i = 0; i < int(CheckMarks.size()); i++) CGUtil::SetActive(CheckMarks[i], i < streak);
     for (int i = 0; i < int(Sparkles.size()); i++) CGUtil::SetActive(Sparkles[i], i < streak);
     // What the next win reaches.
     for (int i = 0; i < int(Glows.size()); i++) CGUtil::SetActive(Glows[i], i == streak);
+    if (event->newMilestoneReached && streak > 0 && streak <= int(Trophies.size())) DropTrophy(Trophies[streak - 1]);
+}
+
+// It falls onto its step and gives way a little.
+void WinStreakEventMenu::DropTrophy(const Ref<engine::Image>& trophy) {
+    constexpr float untilTheMenuIsThere = 0.4f, height = 120, fall = 0.3f, squash = 0.12f;
+    if (!trophy) return;
+    Ref<SceneObject> cup(trophy->Object());
+    float ground = cup->LocalPosition().y;
+    cup->SetLocalPosition({cup->LocalPosition().x, ground + height, 0});
+    engine::MoveLocalY(cup, ground, fall).Delay(untilTheMenuIsThere).With(Ease::InQuad);
+    After(untilTheMenuIsThere + fall, [cup] {
+        engine::Scale(cup, {1.15f, 0.8f, 1}, squash);
+        engine::Scale(cup, 1, 2 * squash).Delay(squash).With(Ease::OutBack);
+    });
 }
 
 void WinStreakEventMenu::SetFromPostGame() {

@@ -24,4 +24,7 @@ protected:
     Ref<BaseEvent> Event() const override;
     OzmEvent<>& StatusChanged() const override;
     void Fill() override;
+
+private:
+    void DropTrophy(const Ref<engine::Image>& trophy);
 };

@@ -66,6 +66,7 @@ void SettingsMenuController::Describe(Fields& fields) {
     fields("NameField", NameField);
     fields("BabyNameField", BabyNameField);
     fields("BabyNameParent", BabyNameParent);
+    fields("Portrait", Portrait);
     fields("IconScrollView", IconScrollView);
     fields("IconScrollPanel", IconScrollPanel);
     fields("IconPrefab", IconPrefab);
@@ -279,12 +280,31 @@ void SettingsMenuController::LoadIcons() {
     int rows = (int(_icons.size()) + iconsInRow - 1) / iconsInRow;
     IconScrollPanel->SetSize({IconScrollPanel->Size().x, float(rows) * iconHeight});
     IconScrollView->SetVerticalPosition(1);
+    ShowPortrait();
+}
+void SettingsMenuController::ShowPortrait() {
+    const PlayerIconData* current = InventoryManager::GetCurrentPlayerIcon();
+    if (Portrait && current) Portrait->SetPicture(current->Icon);
 }
 
 void SettingsMenuController::OnIconPressed(int iconId) {
-    for (auto& icon : _icons)
-        if (icon) icon->SetSelected(icon->IconId() == iconId);
+    constexpr float hop = 0.25f;
+    Ref<SceneObject> from;
+    for (auto& icon : _icons) {
+        if (!icon) continue;
+        icon->SetSelected(icon->IconId() == iconId);
+        if (icon->IconId() == iconId) from = &icon->Object();
+    }
     InventoryManager::SetPlayerIcon(iconId);
+    ShowPortrait();
+    if (!Portrait || !from) return;
+    // It hops over from where it was chosen.
+    Ref<SceneObject> portrait(Portrait->Object());
+    engine::CancelTweens(portrait);
+    portrait->SetPosition(from->Position());
+    portrait->SetLocalScale(0.5f);
+    engine::MoveLocal(portrait, {}, hop).With(Ease::OutQuad);
+    engine::Scale(portrait, 1, hop).With(Ease::OutBack);
 }
 
 // ---------------------------------------------------------------------- Colours

@@ -68,6 +68,10 @@ public:
     Tab Settings, Profile, ColorBlind;
 
     Ref<SceneObject> BabyNameParent;
+
+    // The icon that the player has chosen, in large.
+    Ref<engine::Image> Portrait;
+
     Ref<engine::ScrollView> IconScrollView;
     Ref<engine::UIRect> IconScrollPanel;
     std::shared_ptr<Template> IconPrefab;
@@ -83,6 +87,7 @@ private:
     void ResetTabs();
     void ShowColorMode(int mode);
     void LoadIcons();
+    void ShowPortrait();
 
     Ref<engine::Toggle> _soundToggle, _musicToggle, _vibrationToggle, _hintToggle, _tiltToggle;
     Ref<SceneObject> _notesDisabledIcon;

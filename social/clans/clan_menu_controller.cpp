@@ -1,7 +1,6 @@
 #include "social/clans/clan_menu_controller.h"
 #include "core/constants/sfx_names.h"
 #include "services/sound_manager.h"
-#include "ui/resources_hud.h"
 
 static const Register<ClanMenuController> registered("ClanMenuController");
 
@@ -18,15 +17,6 @@ void ClanMenuController::Describe(Fields& fields) {
     fields("ChatPressed", &ClanMenuController::ChatPressed);
     fields("PackPressed", &ClanMenuController::PackPressed);
     fields("RankPressed", &ClanMenuController::RankPressed);
-}
-
-void ClanMenuController::OnEnabled() {
-    _hidden = ResourcesHUD::GetActiveTypes();
-    ResourcesHUD::ShowAll(false);
-}
-void ClanMenuController::OnDisabled() {
-    // Something else may show others by now.
-    if (ResourcesHUD::GetActiveTypes().empty()) ResourcesHUD::ShowTypes(_hidden);
 }
 
 void ClanMenuController::Show(ClanTabs tab) {

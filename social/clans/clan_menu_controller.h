@@ -1,5 +1,4 @@
 #pragma once
-#include "core/constants/item_kinds.h"
 #include "core/engine.h"
 
 ENGINE_ENUM(ClanTabs, Chat, Pack, Rank)
@@ -8,8 +7,6 @@ ENGINE_ENUM(ClanTabs, Chat, Pack, Rank)
 class ClanMenuController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
     void ChatPressed() { Show(ClanTabs::Chat); }
     void PackPressed() { Show(ClanTabs::Pack); }
@@ -25,7 +22,4 @@ public:
 private:
     void Show(ClanTabs tab);
     ClanTabs _currentTab = ClanTabs::Chat;
-
-    // The balances that give way to the clan's name.
-    std::vector<ResourceType> _hidden;
 };

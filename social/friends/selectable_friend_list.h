@@ -44,6 +44,9 @@ public:
     void Describe(Fields& fields) override;
     void Init(const std::vector<SocialFriend>& friends);
 
+    // Takes all rows away.
+    void Clear();
+
     // Those who are picked, in the order in which that was done.
     std::vector<SocialFriend> SelectedFriends() const;
 
@@ -57,8 +60,6 @@ public:
     Ref<engine::UIRect> ScrollContent;
 
     std::shared_ptr<Template> FriendPrefab;
-
-    void Clear();
 
 private:
     void OnSelectAllToggled(bool on);

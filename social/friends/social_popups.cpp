@@ -1,5 +1,6 @@
 #include "social/friends/social_popups.h"
 #include "app/config/game_config.h"
+#include "app/player/device/device_requests.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -37,15 +38,20 @@ void SocialFriendInviteController::Describe(Fields& fields) {
     fields("SignedInPanel", SignedInPanel);
     fields("SignedOutPanel", SignedOutPanel);
     fields("FriendList", FriendList);
+    fields("FriendsPanel", FriendsPanel);
+    fields("NobodyPanel", NobodyPanel);
+    fields("SendButton", SendButton);
     fields("SendButtonPressed", &SocialFriendInviteController::SendButtonPressed);
 }
 
 void SocialFriendInviteController::OnEnabled() {
+    GlobalEvent->FriendSelectionUpdated.Register(this, &SocialFriendInviteController::OnFriendSelectionUpdated);
     RefreshLayout();
     ServiceManager::SocialService().SocialConnectionUpdatedEvent.Register(
         this, &SocialFriendInviteController::OnSocialConnectionUpdated);
 }
 void SocialFriendInviteController::OnDisabled() {
+    GlobalEvent->FriendSelectionUpdated.UnRegister(this, &SocialFriendInviteController::OnFriendSelectionUpdated);
     ServiceManager::SocialService().SocialConnectionUpdatedEvent.UnRegister(
         this, &SocialFriendInviteController::OnSocialConnectionUpdated);
 }
@@ -55,9 +61,19 @@ void SocialFriendInviteController::RefreshLayout() {
     bool isConnected = ServiceManager::SocialService().IsSocialConnected();
     CGUtil::SetActive(SignedInPanel, isConnected);
     CGUtil::SetActive(SignedOutPanel, !isConnected);
+    if (!isConnected || !FriendList) return;
+    auto friends = ServiceManager::SocialService().GetRequestableAppFriends(RequestLogType::Invite);
+    FriendList->Init({friends.begin(), friends.end()});
+    CGUtil::SetActive(FriendsPanel, friends.Count() > 0);
+    CGUtil::SetActive(NobodyPanel, friends.Count() == 0);
 }
 void SocialFriendInviteController::ClearFriends() {
     if (FriendList) FriendList->Clear();
+    CGUtil::SetActive(FriendsPanel, false);
+    CGUtil::SetActive(NobodyPanel, true);
+}
+void SocialFriendInviteController::OnFriendSelectionUpdated(bool hasSelection) {
+    if (SendButton) SendButton->SetInteractable(hasSelection);
 }
 
 void SocialFriendInviteController::SendButtonPressed() {

@@ -24,8 +24,14 @@ public:
     Ref<SceneObject> SignedInPanel, SignedOutPanel;
     Ref<SelectableFriendList> FriendList;
 
+    // What shows when there are friends to ask, and when there are none.
+    Ref<SceneObject> FriendsPanel, NobodyPanel;
+
+    Ref<engine::Button> SendButton;
+
 private:
     void OnSocialConnectionUpdated() { RefreshLayout(); }
+    void OnFriendSelectionUpdated(bool hasSelection);
 };
 
 // Lets the player pick friends of the social network, and asks them into the game.

@@ -116,6 +116,7 @@ void MessageItemController::ShowSender() {
 void MessageItemController::LoadDetails() { LoadDetails(_mail && _mail->IsRedeemed, _declined); }
 
 void MessageItemController::LoadDetails(bool redeemed, bool declined) {
+    constexpr float margin = 16, besideTheMark = 156;
     if (!_mail || !SendPanel || !ReceivePanel || !DescriptionLabel) return;
     ReceivePanel->SetActive(false);
     SendPanel->SetActive(false);
@@ -128,14 +129,18 @@ void MessageItemController::LoadDetails(bool redeemed, bool declined) {
         if (ReceiveIcon) ReceiveIcon->SetPicture(_mail->Gift->GetRewardSprite());
         CGUtil::SetText(ReceiveCountLabel, _mail->Gift->AmountToString());
     }
+    auto place = DescriptionLabel->Object().Find<engine::UIRect>();
+    auto leaveAtTheEnd = [&](float width) {
+        if (place) place->SetOffsetMax({-width, place->OffsetMax().y});
+    };
     if (redeemed) {
+        leaveAtTheEnd(besideTheMark);
         CGUtil::SetActive(DismissedPanel, true);
         CGUtil::SetActive(ClanInvitePanel, false);
         return FixedText(DescriptionLabel, declined ? Mail::DeclinedMessage() : _mail->CompletedMessage());
     }
     // Where nothing is to be pressed, the text has the whole row.
-    auto place = DescriptionLabel->Object().Find<engine::UIRect>();
-    if (place && option == MailDisplayOption::Read) place->SetOffsetMax({-16, place->OffsetMax().y});
+    if (option == MailDisplayOption::Read) leaveAtTheEnd(margin);
     FixedText(DescriptionLabel, Sentence());
     ReceivePanel->SetActive(option == MailDisplayOption::Accept);
     SendPanel->SetActive(option == MailDisplayOption::Send);

@@ -121,7 +121,8 @@ void MessagePanelController::AddRows() {
         list->SetHeight(row, float(_messageHeight) - overlap);
         _letters.push_back({mail, row});
     }
-    ScrollView->SetSize({ScrollView->Size().x, float(_letters.size()) * float(_messageHeight)});
+    // A long list ends with its last row, not with the sum of what rows overlap.
+    ScrollView->SetSize({ScrollView->Size().x, list->Length() + overlap});
     list->ShowRows();
     initSendButtons();
 }

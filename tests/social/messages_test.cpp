@@ -146,9 +146,9 @@ TEST_F(MessagesTest, EachLetterHasOneRow) {
     for (auto& answer : std::exchange(names.later, {})) answer();
     auto rows = Rows();
     ASSERT_EQ(rows.size(), 3u);
-    for (int i = 0; i < 3; i++) EXPECT_EQ(rows[i]->Object().LocalPosition().y, float(-55 * i));
+    for (int i = 0; i < 3; i++) EXPECT_EQ(rows[i]->Object().LocalPosition().y, float(-103 * i));
     auto panel = StatusMenu::instance()->SocialPanel;
-    EXPECT_EQ(panel->MessagesPanel->Find<MessagePanelController>()->ScrollView->Size().y, 180);
+    EXPECT_EQ(panel->MessagesPanel->Find<MessagePanelController>()->ScrollView->Size().y, 3 * 103 + 5);
     EXPECT_EQ(panel->MessageNotification->Text->Text(), "3");
     rows[0]->AcceptButtonPressed();
     EXPECT_EQ(panel->MessageNotification->Text->Text(), "2") << "the row is still there, but its letter doesn't wait";

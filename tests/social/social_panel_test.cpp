@@ -1,4 +1,5 @@
 #include "app/player/story_progress.h"
+#include "engine/ui/ui_rect.h"
 #include "hud/status_menu.h"
 #include "services/live_events.h"
 #include "services/social/social_events_manager.h"
@@ -101,7 +102,8 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
         engine::RunSeconds(1);
         auto list = panel->EventPanel->Find<SocialEventPanelController>()->ScrollView;
         EXPECT_EQ(list->Object().Children().size(), rows);
-        EXPECT_EQ(list->Size().y, 108.f * float(rows));
+        auto last = list->Object().Children().back()->Find<engine::UIRect>();
+        EXPECT_GE(list->Size().y, last->Size().y / 2 - last->Position().y) << "the last one can be scrolled into view";
         Take("social_events_" + std::to_string(rows));
         panel->EventsPressed();
         engine::RunSeconds(1);
