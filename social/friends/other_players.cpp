@@ -3,10 +3,12 @@
 #include "app/player/player_names.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/text/localizer.h"
+#include "engine/ui/image.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/player_display_data_tracker.h"
 #include "ui/picture_updaters.h"
+#include "ui/profile_picture.h"
 
 bool OtherPlayers::IsLocal(std::string_view playerId) {
     auto& client = ServiceManager::QuboClient();
@@ -26,4 +28,12 @@ void OtherPlayers::ShowPortrait(const Ref<ImageUpdater>& portrait, std::string_v
     auto* icon = IsLocal(playerId) ? InventoryManager::GetCurrentPlayerIcon() : players.GetPlayerIcon(playerId);
     if (icon && icon->Icon) portrait->DefaultSprite = icon->Icon;
     portrait->SetImageFromLoader(players.GetProfilePictureLoader(playerId));
+}
+
+void OtherPlayers::ShowPortrait(const Ref<ProfilePicture>& portrait, const SocialFriend& contact) {
+    if (!portrait) return;
+    if (contact.ImageLoader) return portrait->Init(contact);
+    auto* icon = ServiceManager::PlayerDisplayDataTracker().GetPlayerIcon(contact.Id);
+    auto image = portrait->Object().Find<engine::Image>();
+    if (icon && image) image->SetPicture(icon->Icon);
 }

@@ -4,6 +4,8 @@
 #include <string_view>
 
 class ImageUpdater;
+class ProfilePicture;
+struct SocialFriend;
 
 // How lists and chats show a player of whom they know the id.
 namespace OtherPlayers {
@@ -16,4 +18,5 @@ std::string NameOf(std::string_view playerId);
 
 // The picture of a social network, else the icon that the player has chosen.
 void ShowPortrait(const Ref<ImageUpdater>& portrait, std::string_view playerId);
+void ShowPortrait(const Ref<ProfilePicture>& portrait, const SocialFriend& contact);
 }

@@ -8,6 +8,7 @@
 #include "engine/ui/ui_rect.h"
 #include "services/sound_manager.h"
 #include "social/friends/name_field_detection.h"
+#include "social/friends/other_players.h"
 #include "ui/long_list.h"
 #include "ui/profile_picture.h"
 
@@ -27,7 +28,7 @@ void FriendElement::Init(const SocialFriend& contact, bool isSelected) {
     SetSelected(isSelected);
     MyText->Label->SetText(contact.Name);
     MyText->TextUpdated();
-    FriendImageUpdater->Init(contact);
+    OtherPlayers::ShowPortrait(FriendImageUpdater, contact);
 }
 void FriendElement::SetSelected(bool isSelected) {
     if (MyToggle) MyToggle->SetSilently(isSelected);

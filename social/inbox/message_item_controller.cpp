@@ -15,9 +15,9 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
-#include "services/social/player_display_data_tracker.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
+#include "social/friends/other_players.h"
 #include "social/social_panel_controller.h"
 #include "ui/long_list.h"
 #include "ui/menu_manager.h"
@@ -105,10 +105,8 @@ void MessageItemController::ShowSender() {
     auto& social = ServiceManager::SocialService();
     auto* own = social.MyProfile();
     bool isPlayer = (own && own->Id == sender->Id) || sender->Id == ServiceManager::QuboClient().ClientId();
-    if (!isPlayer && sender->ImageLoader) return PlayerIcon->Init(*sender);
-    // Players without a picture have chosen an icon.
-    auto* icon = isPlayer ? InventoryManager::GetCurrentPlayerIcon()
-                          : ServiceManager::PlayerDisplayDataTracker().GetPlayerIcon(sender->Id);
+    if (!isPlayer) return OtherPlayers::ShowPortrait(PlayerIcon, *sender);
+    auto* icon = InventoryManager::GetCurrentPlayerIcon();
     auto image = PlayerIcon->Object().Find<engine::Image>();
     if (icon && image) image->SetPicture(icon->Icon);
 }

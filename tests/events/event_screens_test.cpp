@@ -9,7 +9,12 @@
 #include "core/text/script_localization.h"
 #include "events/badges/progression_badges.h"
 #include "events/collection/collection_event.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/ui_rect.h"
 #include "events/progression/lost_lore_event.h"
+#include "events/streaks/slow_and_steady_event.h"
+#include "events/streaks/slow_and_steady_menu.h"
+#include "events/streaks/win_streak_event.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "story/tutorials/ftue_talking_panel.h"
@@ -20,6 +25,7 @@
 #include "ui/rewards_menu.h"
 #include "ui/steps/reward_steps.h"
 #include <map>
+#include <set>
 
 namespace {
 
@@ -97,6 +103,52 @@ TEST_F(EventScreensTest, EachDayHasItsMenus) {
     LostLoreEvent::instance()->Tapped();
     engine::RunSeconds(1);
     Take("LostLoreEventMenu");
+}
+
+// However far the player is, the tortoise is in view, on the stone that was won last.
+TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
+    constexpr std::int64_t monday = 1736762400, day = 86400;
+    engine::Time->SetZone("UTC");
+    ComeIn(18);
+    PlayerState::SetValue("progression_event.c", true);
+    auto open = [&](auto event, const char* menu, int wins) {
+        event()->SetPlayerWins(wins);
+        event()->newMilestoneReached = wins > 0;
+        event()->Tapped();
+        engine::RunSeconds(3);
+        Take(menu + std::to_string(wins));
+        return MenuManager->GetMenu(menu);
+    };
+    std::set<std::string> seen;
+    for (int i = 0; i < 9 && seen.size() < 2; i++) {
+        engine::Time->SetWallTime((monday + i * day) * 1000);
+        engine::RunSeconds(2);
+        MenuManager->PopAll();
+        engine::RunSeconds(2);
+        auto streak = WinStreakEvent::instance();
+        if (streak && streak->IsActive() && seen.insert("streak").second)
+            for (int wins : {1, 3}) {
+                open(&WinStreakEvent::instance, "WinStreakEventMenu", wins);
+                Press("WinStreakEventMenu", "Close");
+                engine::RunSeconds(1);
+            }
+        auto steady = SlowAndSteadyEvent::instance();
+        if (!steady || !steady->IsActive() || !seen.insert("steady").second) continue;
+        for (int wins : {0, 1, 2, steady->GetWinsToCompleteAllMilestones()}) {
+            auto menu = open(&SlowAndSteadyEvent::instance, "SlowAndSteadyEventMenu", wins);
+            auto track = menu->Find<SlowAndSteadyEventMenu>();
+            float tortoise = track->Tortuga->Object().Position().x;
+            auto stones = menu->FindAllBelow<SlowAndSteadyMenuMilestone>();
+            EXPECT_NEAR(tortoise, stones[std::size_t(wins)]->Object().Position().x, 0.01f) << wins;
+            Vector3 view[4];
+            track->ScrollRect->Content->ParentRect()->WorldCorners(view);
+            EXPECT_GT(tortoise, view[0].x) << wins;
+            EXPECT_LT(tortoise, view[2].x) << wins;
+            Press("SlowAndSteadyEventMenu", "Close");
+            engine::RunSeconds(1);
+        }
+    }
+    EXPECT_EQ(seen.size(), 2u);
 }
 
 // What the player reads and sees of the nest, from its first wish to the farewell. Whoever buys the offer sees more.

@@ -211,6 +211,12 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     ASSERT_TRUE(engine::RunUntil(goOn, 40));
     auto event = OutOfLevelsEvent::instance();
     EXPECT_EQ(event->GetPlayerWins(), 1);
+    for (int keys : {4, 7}) {
+        event->SetPlayerWins(keys);
+        GlobalEvent->OutOfLevelsEventChanged.Invoke();
+        engine::RunSeconds(1);
+        Take("Keys" + std::to_string(keys));
+    }
     event->SetPlayerWins(10);
     event->SetComplete(true);
     GlobalEvent->OutOfLevelsEventChanged.Invoke();

@@ -23,13 +23,16 @@
 namespace {
 
 struct Friends : IPlayerDisplayDataTracker {
+    Friends() { oskar.PlayerIcon = 8; }
     std::string GetDisplayName(std::string_view id) const override { return id == "oskar" ? "Oskar" : ""; }
+    const PlayerData* PlayerOf(std::string_view id) const override { return id == "oskar" ? &oskar : nullptr; }
     void Fetch(const std::function<void()>& callback) override {
         if (answersAtOnce)
             callback();
         else
             later.push_back(callback);
     }
+    PlayerData oskar;
     bool answersAtOnce = true;
     std::vector<std::function<void()>> later;
 };

@@ -1,8 +1,14 @@
 #include "app/player/story_progress.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/toggle.h"
 #include "engine/ui/ui_rect.h"
 #include "hud/status_menu.h"
 #include "services/live_events.h"
+#include "services/social/player_display_data_tracker.h"
 #include "services/social/social_events_manager.h"
+#include "services/social/social_service.h"
+#include "social/friends/selectable_friend_list.h"
+#include "social/friends/social_popups.h"
 #include "social/social_event_panel_controller.h"
 #include "social/social_panel_controller.h"
 #include "tests/support/fifty_visits.h"
@@ -108,6 +114,50 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
         panel->EventsPressed();
         engine::RunSeconds(1);
     }
+}
+
+struct Network : ISocialService {
+    bool IsSocialConnected() const override { return true; }
+    FriendList<SocialFriend> GetRequestableAppFriends(RequestLogType) override { return FriendList(*friends); }
+    static Global<std::vector<SocialFriend>> friends;
+};
+Global<std::vector<SocialFriend>> Network::friends;
+
+// Everybody looks different.
+struct Portraits : IPlayerDisplayDataTracker {
+    const PlayerData* PlayerOf(std::string_view id) const override {
+        player.PlayerIcon = int(id.size() * 3 % 14);
+        return &player;
+    }
+    mutable PlayerData player;
+};
+
+TEST_F(SocialPanelTest, OffersTheFriendsWhoCanBeAsked) {
+    const DefaultService<ISocialService, Network> network;
+    const DefaultService<IPlayerDisplayDataTracker, Portraits> portraits;
+    Begin();
+    for (auto* name : {"Oskar", "Juno", "Tilda", "Bo", "Ada", "Wilhelmina the Wonderful", "Max"})
+        Network::friends->push_back(SocialFriend(name, name));
+    auto open = [&] {
+        panel->InviteFriendsPressed();
+        engine::RunSeconds(1);
+        return panel->InvitePanel->Find<SocialFriendInviteController>();
+    };
+    auto page = open();
+    auto rows = page->Object().FindAllBelow<FriendElement>();
+    ASSERT_EQ(rows.size(), 7u);
+    rows[1]->MyToggle->Set(false);
+    EXPECT_EQ(page->FriendList->SelectedFriends().size(), 6u);
+    Take("social_friends");
+    page->FriendList->SelectAllToggle->Set(true);
+    page->FriendList->SelectAllToggle->Set(false);
+    EXPECT_FALSE(page->SendButton->Interactable());
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    Network::friends->clear();
+    open();
+    EXPECT_TRUE(page->NobodyPanel->Active() && !page->FriendsPanel->Active());
+    Take("social_friends_nobody");
 }
 
 TEST_F(UnseenSocialPanelTest, FiftyVisitsLeaveNothingBehind) {
