@@ -140,7 +140,8 @@ private:
     Routine Announce(std::string animalName, std::function<void()> whenShown);
 
     int _secondsIdle = 0;
-    bool _showedTooltip = false, _animateOnStart = false, _isSocialShown = false, _isSocialOpen = false, _pointsAtPlay = false;
+    bool _showedTooltip = false, _animateOnStart = false, _isSocialShown = false, _isSocialOpen = false,
+         _pointsAtPlay = false;
     std::vector<const AnimalData*> _viableAnimals;
 
     // The screen before a level, and what closes over it, are whole at once.

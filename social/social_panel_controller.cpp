@@ -209,9 +209,9 @@ void SocialPanelController::AnimateMainPanel(bool inToView) {
 }
 
 void SocialPanelController::TabChanged() {
-    for (auto* part : {&MessagesPanel, &MessageIcon, &MapPanel, &InvitePanel, &InviteIcon, &EventPanel, &EventIcon,
-                       &ClanPanel, &ClanIcon, &NoClanPanel, &ClanLockedPanel, &SettingsPanel, &SettingIcon, &ChatPanel,
-                       &ChatIcon})
+    for (auto* part :
+         {&MessagesPanel, &MessageIcon, &MapPanel, &InvitePanel, &InviteIcon, &EventPanel, &EventIcon, &ClanPanel,
+          &ClanIcon, &NoClanPanel, &ClanLockedPanel, &SettingsPanel, &SettingIcon, &ChatPanel, &ChatIcon})
         CGUtil::SetActive(*part, false);
 }
 

@@ -1,5 +1,5 @@
-#include "engine/ui/layout.h"
 #include "core/engine.h"
+#include "engine/ui/layout.h"
 
 // Places its children in rows that stand in the gaps of each other: every other one has one less.
 class PortraitRows : public engine::Layout {
