@@ -58,7 +58,7 @@ TEST_F(SettingsTest, SurviveARestart) {
     menu->TabPressed(int(Tabs::Profile));
     auto icons = menu->Object().FindAllBelow<ProfileIconSelectController>();
     ASSERT_EQ(icons.size(), 14u);
-    EXPECT_EQ(menu->IconScrollPanel->Size().y, 270);
+    EXPECT_EQ(menu->IconScrollPanel->Size().y, 12 + 3 * 118 + 2 * 20) << "rows of five, four and five";
     icons[4]->OnPress();
     menu->TabPressed(int(Tabs::ColorBlind));
     Press(GameConst::Menu_SettingsMenu, "On");
