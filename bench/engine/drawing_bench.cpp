@@ -1,6 +1,9 @@
 #include "bench/engine/screen.h"
+#include "engine/render/atlas.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
+#include <chrono>
 
 using namespace engine;
 
@@ -36,6 +39,36 @@ void WholeFrame(benchmark::State& state) {
     CloseScreen();
 }
 BENCHMARK(WholeFrame)->Unit(benchmark::kMicrosecond);
+
+// What it costs that pictures come together after they have filled several pages of the atlas: as many as the world and a
+// level draw ahead, and the letters of some texts. It goes in steps, so the worst frame counts.
+void PackAtlas(benchmark::State& state) {
+    OpenScreen();
+    TheGraphics->IsOpen();
+    std::vector<std::uint8_t> pixels(400 * 400 * 4, 255);
+    std::vector<Atlas::Place> places;
+    for (int i = 0; i < 1600; i++) {
+        int size = i % 4 ? 24 : 100 + i % 300;
+        places.push_back(TheAtlas->Add(size, size, pixels.data()));
+    }
+    double worst = 0;
+    int frames = 0;
+    // A read waits until the chip has done its work.
+    auto target = RenderTexture::Make(1, 1);
+    auto step = [&] {
+        auto start = std::chrono::steady_clock::now();
+        TheAtlas->BeginFrame();
+        target->ReadPixels();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    };
+    for (auto _ : state)
+        for (auto* page = TheAtlas->Find(places[0]).texture; TheAtlas->Find(places[0]).texture == page; frames++)
+            worst = std::max(worst, step());
+    state.counters["worst frame in ms"] = worst;
+    state.counters["frames"] = frames;
+    CloseScreen();
+}
+BENCHMARK(PackAtlas)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 // 600 discs, as the map's mask of its tiles has them.
 std::shared_ptr<Mesh> MergedDiscs() {

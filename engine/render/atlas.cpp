@@ -16,8 +16,8 @@ constexpr int PageSize = 2048, LargestInPage = 1024;
 // How much of a page its pictures can cover.
 constexpr double Fill = 0.8;
 
-// How many pixels are moved in a frame when all is packed anew.
-constexpr std::int64_t MovedInAFrame = 1024 * 1024;
+// How many pixels are moved in a frame when all is packed anew. To move a picture takes as long as so many pixels more.
+constexpr std::int64_t MovedInAFrame = 1024 * 1024, CostOfAMove = 8192;
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -444,7 +444,7 @@ void Atlas::GoOnMoving(std::int64_t mostPixels) {
         int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap;
         TheGraphics->Copy(*entry.page->texture, entry.x - Gap, entry.y - Gap, width, height, *step.page->texture,
                           step.x, step.y);
-        mostPixels -= std::int64_t(width) * height;
+        mostPixels -= std::int64_t(width) * height + CostOfAMove;
     }
     if (done < steps.size()) return;
     PlanMove();
