@@ -1,6 +1,7 @@
 #include "engine/render/atlas.h"
 #include "engine/base/log.h"
 #include "engine/base/work.h"
+#include "engine/input/input.h"
 #include "engine/platform/app.h"
 #include "engine/render/chip/graphics.h"
 #include "engine/render/drawing.h"
@@ -351,7 +352,10 @@ void Atlas::BeginFrame() {
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
     Collect();
     if (_move) return GoOnMoving(MovedInAFrame);
-    if ((_isScattered && _jobs.empty()) || (_frame % KeptFrames == 0 && _pages.size() > 1)) Drop(KeptFrames);
+    // The new pages come at once, which may take longer than a frame. So that waits while a finger moves something.
+    bool isTouched = !Input->Held().empty() || !Input->Touches().empty();
+    bool isDue = (_isScattered && _jobs.empty()) || (_frame % KeptFrames == 0 && _pages.size() > 1);
+    if (isDue && !isTouched) Drop(KeptFrames);
 }
 void Atlas::MakeRoom() {
     auto finish = [this] {
@@ -391,7 +395,9 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
         }
     }
     auto pages = std::ranges::count_if(_pages, [](auto& page) { return page->isShared; });
-    if (std::exchange(_isScattered, false) || pages > PagesFor(area)) BeginMove(area);
+    // A single page is not worth a move, unless memory is low.
+    int spare = unseenFrames > 1 ? 1 : 0;
+    if (std::exchange(_isScattered, false) || pages > PagesFor(area) + spare) BeginMove(area);
 }
 
 // With some room for what comes next.
