@@ -4,6 +4,9 @@
 #include "story/steps/conversation_steps.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
+#include "ui/camera_manager.h"
+#include "world/stream_loader.h"
+#include "world/task_state_manager.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -69,6 +72,18 @@ TEST_F(DialogueScreensTest, AnimalsTalk) {
         StatusMenu::instance()->FollowAnimal("Lion");
         engine::RunSeconds(3);
     }
+}
+
+// Who closed the game in the middle of a talk hears it again, and the place is mended by then.
+TEST_F(DialogueScreensTest, ATalkThatIsToldAgainIsSeenAtItsPlace) {
+    Begin();
+    Play("move_to_loc VillageWell 0 true 0.15\n");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE0);
+    Play("play_task ch1_liamdoor\n");
+    engine::RunSeconds(3);
+    auto gate = StreamLoader::GetLocator("ch1_liamdoor", true).pos;
+    EXPECT_NEAR(CameraManager->GetCamera()->WorldToViewport(gate).x, 0.5f, 0.15f);
 }
 
 // He steps into the mud after the first level. It stays on him until the well has water.
