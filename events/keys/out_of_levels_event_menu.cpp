@@ -21,6 +21,7 @@ void OutOfLevelsEventMenu::Describe(Fields& fields) {
     fields("ExtendedTimeParent", ExtendedTimeParent);
     fields("ExtendedTimer", ExtendedTimer);
     fields("CooldownParent", CooldownParent);
+    fields("Purse", Purse);
     fields("CooldownTimer", CooldownTimer);
     fields("ResetCost", ResetCost);
     fields("RewardWindow", RewardWindow);
@@ -62,6 +63,7 @@ void OutOfLevelsEventMenu::setLayout() {
         return;
     bool rests = _event->IsOnCooldown();
     CooldownParent->SetActive(rests);
+    CGUtil::SetActive(Purse, rests);
     ExtendedTimeParent->SetActive(!rests && _event->GetEventExtended());
     RewardWindow->SetActive(!rests);
     PlayButton->SetActive(!rests);

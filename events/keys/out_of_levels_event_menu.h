@@ -23,6 +23,9 @@ public:
 
     // What is left of a day that was added, and until the next levels, each with the parts that belong to it.
     Ref<SceneObject> ExtendedTimeParent, CooldownParent;
+
+    // The player's coins, while new levels can be bought.
+    Ref<SceneObject> Purse;
     Ref<engine::Label> ExtendedTimer, CooldownTimer;
 
     // The price of new levels.
