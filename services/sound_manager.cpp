@@ -109,7 +109,9 @@ void SoundManager::PlayTitleScreenMusic() {
     if (!isPlayingPlaylist(SFXNames::BGM_TITLESCREEN)) PlayMusic(SFXNames::BGM_TITLESCREEN, 0.5f, true, false);
 }
 void SoundManager::PlayBoardMusic() {
-    if (!isPlayingPlaylist(SFXNames::BGM_BOARD)) PlayMusic(SFXNames::BGM_BOARD, 1.5f, false, false);
+    auto* land = BiomeConfig::GetLevelBackground();
+    std::string music = land && !land->MusicName.empty() ? land->MusicName : SFXNames::BGM_BOARD;
+    if (!isPlayingPlaylist(music)) PlayMusic(music, 1.5f, false, false);
 }
 void SoundManager::StopPlaylist() {
     if (auto manager = AudioManager::instance()) manager->StopMusic();

@@ -35,6 +35,14 @@ int GetCurrentChapterNum() {
     return node ? node->Chapter : 0;
 }
 
+int GetClearedChapter() {
+    int chapter = GetPlayerChapter();
+    auto* node = GetChapterNode();
+    auto* opening = node ? dynamic_cast<StoryNode*>(node->GetNext()) : nullptr;
+    if (opening && !opening->IsComplete()) chapter--;
+    return GameManager->ClampChapter(chapter);
+}
+
 void AdvanceChapter() {
     SetPlayerChapter(GetPlayerChapter() + 1);
     if (auto world = GameManager->CurrentWorld) world->Story.SetGraph();

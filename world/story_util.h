@@ -15,6 +15,9 @@ ChapterNode* GetChapterNode(int chapter);
 
 int GetCurrentChapterNum();
 
+// The last chapter whose land the player has reached: the opening story of each lifts its fog.
+int GetClearedChapter();
+
 // Opens the next chapter.
 void AdvanceChapter();
 

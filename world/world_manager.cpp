@@ -33,7 +33,7 @@ void WorldManager::OnCreated() {
         auto world = GameManager->CurrentWorld;
         return world ? world->Render.GetMapHeight(place) : 0;
     };
-    CameraManager->ChapterOfLand = &StoryUtil::GetCurrentChapterNum;
+    CameraManager->ChapterOfLand = &StoryUtil::GetClearedChapter;
     *PhysicalBackButton::IsWorldWatched = [] {
         auto world = GameManager->CurrentWorld;
         return world && world->UI.ForceFogReveal;
@@ -82,7 +82,7 @@ void WorldManager::OnDestroyed() {
 }
 
 void WorldManager::ClearFog() {
-    int last = GameManager->ClampChapter(std::max(2, StoryUtil::GetPlayerChapter()));
+    int last = GameManager->ClampChapter(std::max(2, StoryUtil::GetClearedChapter()));
     for (int chapter = 1; chapter <= last; chapter++) State.RevealChapter(chapter, false, 0);
     Start(&WorldManager::CallUpdateMeshes);
 }

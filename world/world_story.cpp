@@ -1,4 +1,5 @@
 #include "world/world_story.h"
+#include "app/config/game_config.h"
 #include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "core/constants/state_keys.h"
@@ -29,7 +30,8 @@ void WorldStory::SetGraph() {
     auto& graphs = GameManager->WorldEntry().StoryGraphs;
     auto chapter = std::size_t(StoryUtil::GetPlayerChapter());
     _storyGraph = _globalStoryGraph = nullptr;
-    if (chapter >= graphs.size()) return;
+    // Chapters may lie there before they are released.
+    if (chapter >= graphs.size() || int(chapter) > GameConfig::MaxChapter()) return;
     _globalStoryGraph = graphs[0];
     _storyGraph = graphs[chapter];
     if (!_storyGraph) Log::Error(this, "Story graph is not set.");

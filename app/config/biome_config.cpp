@@ -23,6 +23,7 @@ void LevelBackgroundConfig::Describe(engine::Fields& fields) {
     fields("Name", Name);
     fields("LevelBackgroundPrefab", LevelBackgroundPrefab);
     fields("LevelRange", LevelRange);
+    fields("MusicName", MusicName);
 }
 void BiomeConfig::Describe(engine::Fields& fields) {
     fields("Biomes", Biomes);

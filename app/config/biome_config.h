@@ -41,6 +41,10 @@ struct LevelBackgroundConfig {
     std::string LevelBackgroundPrefab;
 
     std::vector<Vector2Int> LevelRange;
+
+    // What is heard there. Without one it is the music of all boards.
+    std::string MusicName;
+
     std::string GetPrefabName() const;
     void Describe(engine::Fields& fields);
 };

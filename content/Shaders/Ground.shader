@@ -76,6 +76,16 @@ vec3 UnderFog(vec3 color, highp vec2 place) {
     return mix(color, fog, smoothstep(0.4, 0.56, edge + 1.6 * (puffs.r - 0.93)));
 }
 
+// The colours of the lands at the sides. The mesh holds their shares: green is the savannah above a half and the jungle
+// below it, blue the pines and the rainforest.
+vec3 Sides(vec3 color, float lower, vec3 savannah[2], vec3 jungle[2], vec3 pines[2], vec3 rainforest[2]) {
+    vec2 share = Tint.gb * 2.0 - 1.0;
+    color = mix(color, mix(savannah[0], savannah[1], lower), clamp(share.x, 0.0, 1.0));
+    color = mix(color, mix(jungle[0], jungle[1], lower), clamp(-share.x, 0.0, 1.0));
+    color = mix(color, mix(pines[0], pines[1], lower), clamp(share.y, 0.0, 1.0));
+    return mix(color, mix(rainforest[0], rainforest[1], lower), clamp(-share.y, 0.0, 1.0));
+}
+
 vec4 Paint() {
     highp vec2 place = World.xz;
     highp vec3 inside = Shapes(place);
@@ -88,6 +98,14 @@ vec4 Paint() {
     float lower = clamp((near - 0.11) / 0.89, 0.0, 1.0);
     vec3 dry = mix(Hex(207.0, 201.0, 180.0), Hex(192.0, 177.0, 149.0), clamp(lower / 0.35, 0.0, 1.0));
     dry = mix(dry, Hex(169.0, 154.0, 127.0), clamp((lower - 0.35) / 0.65, 0.0, 1.0));
+    meadow = Sides(meadow, lower, vec3[2](Hex(240.0, 226.0, 154.0), Hex(209.0, 190.0, 86.0)),
+                   vec3[2](Hex(198.0, 222.0, 140.0), Hex(122.0, 168.0, 70.0)),
+                   vec3[2](Hex(244.0, 250.0, 253.0), Hex(206.0, 226.0, 240.0)),
+                   vec3[2](Hex(170.0, 220.0, 184.0), Hex(84.0, 164.0, 112.0)));
+    dry = Sides(dry, lower, vec3[2](Hex(233.0, 208.0, 164.0), Hex(196.0, 154.0, 104.0)),
+                vec3[2](Hex(206.0, 203.0, 166.0), Hex(158.0, 152.0, 110.0)),
+                vec3[2](Hex(226.0, 231.0, 236.0), Hex(178.0, 189.0, 200.0)),
+                vec3[2](Hex(200.0, 207.0, 190.0), Hex(152.0, 162.0, 140.0)));
     float old = 1.0 - smoothstep(0.0, 0.85, inside.b);
     vec3 color = mix(meadow, dry, old);
 
@@ -99,7 +117,8 @@ vec4 Paint() {
     color = mix(color, light > 0.0 ? Hex(255.0, 251.0, 208.0) : Hex(36.0, 85.0, 79.0), abs(light));
 
     float way = inside.r;
-    vec3 worn = Hex(168.0, 151.0, 123.0), edge = mix(Hex(217.0, 189.0, 132.0), worn, old * 0.77);
+    vec3 worn = mix(Hex(168.0, 151.0, 123.0), Hex(232.0, 200.0, 150.0), clamp(Tint.g * 2.0 - 1.0, 0.0, 1.0));
+    vec3 edge = mix(Hex(217.0, 189.0, 132.0), worn * 0.9, old * 0.77);
     vec3 sand = mix(mix(Hex(234.0, 223.0, 188.0), Hex(240.0, 219.0, 166.0), lower), worn, old * 0.77);
     color = mix(color, Hex(51.0, 72.0, 44.0), 0.2 * smoothstep(-pixel, pixel, way + 0.24));
     color = mix(color, edge, smoothstep(-pixel, pixel, way + 0.12));

@@ -103,5 +103,5 @@ void ActionChapterBannerMenu::OnEnter() {
     if (!banner) return;
     if (_chapter) GlobalEvent->ChapterRevealedEvent.Invoke(_chapter->Chapter);
     banner->Init(_chapter);
-    CameraManager->UpdateCameraBounds(-1);
+    CameraManager->UpdateCameraBounds(_chapter ? _chapter->Chapter : -1);
 }

@@ -15,6 +15,10 @@ void GroundRecord::Describe(Fields& fields) {
     fields("Paths", Paths);
     fields("Water", Water);
     fields("Restored", Restored);
+    fields("Savannah", Savannah);
+    fields("Rainforest", Rainforest);
+    fields("Jungle", Jungle);
+    fields("Pines", Pines);
     fields("Hills", Hills);
     fields("Ledges", Ledges);
 }
@@ -46,6 +50,17 @@ float InsideStroke(Vector2 place, Vector3 from, Vector3 to) {
     float length = way.x * way.x + way.y * way.y;
     float share = length > 0 ? std::clamp((start.x * way.x + start.y * way.y) / length, 0.f, 1.f) : 0;
     return engine::Lerp(from.z, to.z, share) - engine::Length(start - way * share);
+}
+
+// From 0 to 1 over the soft edge of a land.
+static float ShareOf(const GroundRecord::Lines& land, Vector3 place) {
+    constexpr float edge = 2.5f;
+    float inside = -edge;
+    for (auto& line : land)
+        for (std::size_t i = 0; i < line.size(); i++)
+            inside = std::max(inside, InsideStroke({place.x, place.z}, line[i ? i - 1 : 0], line[i]));
+    float share = std::min((inside + edge) / (2 * edge), 1.f);
+    return share * share * (3 - 2 * share);
 }
 
 void Ground::OnCreated() {
@@ -156,7 +171,9 @@ void Ground::BuildMesh() {
             float across = HeightAt(place + Vector3(0.5f, 0, 0)) - HeightAt(place - Vector3(0.5f, 0, 0));
             float along = HeightAt(place + Vector3(0, 0, 0.5f)) - HeightAt(place - Vector3(0, 0, 0.5f));
             float light = std::clamp(0.5f - across * 0.5f + along * 0.35f, 0.f, 1.f);
-            mesh.Colors.push_back({light, light, light, 1});
+            // Lands that face each other never meet, so two of them share a colour: a half is neither.
+            mesh.Colors.push_back({light, 0.5f + (ShareOf(Land->Savannah, place) - ShareOf(Land->Jungle, place)) / 2,
+                                   0.5f + (ShareOf(Land->Pines, place) - ShareOf(Land->Rainforest, place)) / 2, 1});
             if (!row || !column) continue;
             int corner = row * (columns + 1) + column, below = corner - columns - 1;
             for (int each : {below - 1, corner - 1, corner, below - 1, corner, below})

@@ -22,6 +22,9 @@ public:
     // The land that is in bloom from the start. All else is dry.
     Lines Restored;
 
+    // The land of each side, which has colours of its own.
+    Lines Savannah, Rainforest, Jungle, Pines;
+
     // Gentle slopes: x, z, the radius and the height in the middle.
     std::vector<engine::Vector4> Hills;
 

@@ -1,4 +1,5 @@
 #include "world/zones/world_ui.h"
+#include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "core/constants/menus.h"
 #include "services/input_controller.h"
@@ -24,7 +25,9 @@ void WorldUI::SelectTile(int tileIndex) {
     // Once the menu has made way for the map, a tap opens it again.
     bool isSecondTap = CurrentZoneInfo && before && tile && before->zone == tile->zone;
     ClearSelection();
-    if (!tile || tile->IsRevealed() || tile->zone == 0 || isSecondTap) return;
+    // Nobody can say when the fog over a chapter lifts that isn't released.
+    bool canOpen = tile && tile->zone != 0 && tile->chapter <= GameConfig::MaxChapter();
+    if (!canOpen || tile->IsRevealed() || isSecondTap) return;
     SelectedIndex = tileIndex;
     Vector3 centre = Manager->GetZoneCenter(tile);
     centre.y = 0;

@@ -1,4 +1,5 @@
 #include "tests/support/screens_test.h"
+#include "app/config/biome_config.h"
 #include "app/game/level_flow.h"
 #include "app/player/player_state.h"
 #include "app/player/state_branch.h"
@@ -93,6 +94,24 @@ TEST_F(ScreensTest, FromHomeToTheNextLevel) {
     engine::RunSeconds(1);
     Take("next");
 }
+
+// Before each land red, orange and purple pieces have to stand out as before the meadow.
+class LandBoardTest : public ScreensTest, public testing::WithParamInterface<int> {};
+TEST_P(LandBoardTest, ItsPiecesStandOut) {
+    ReachWorld();
+    auto config = BiomeConfig::instance();
+    auto land = config->LevelBackgrounds.at(std::size_t(GetParam()));
+    land.LevelRange = {{1, 100}};
+    config->LevelBackgrounds = {land};
+    std::erase_if(config->Biomes, [&](auto& biome) { return biome.Name != land.Name; });
+    EXPECT_EQ(config->Biomes.size(), 1u);
+    PlayerState::SetMaxLevelCompleted(7);
+    PlayNextLevel();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(BoardUtil::InGameModel()); }, 10));
+    engine::RunSeconds(5);
+    Take("board_" + land.Name);
+}
+INSTANTIATE_TEST_SUITE_P(Lands, LandBoardTest, testing::Range(0, 4));
 
 // Nowhere does the land end, however far a throw leads.
 TEST_F(ScreensTest, TheWorldFromAboveAndFromNear) {
