@@ -61,7 +61,7 @@ void CollectionAnimalEntryController::Init(const AnimalData* data, bool forceUnl
     _data = data;
     if (!data) return;
     bool isMet = forceUnlocked || PlayerState::IsAnimalUnlockedForCollection(data->Name) ||
-                 StoryUtil::GetCurrentChapterNum() > data->UnlockChapter;
+                 StoryUtil::GetPlayerChapter() > data->UnlockChapter;
     if (data->TempLocked) isMet = false;
     bool wasRevealed = PlayerState::GetBool(RevealedKey(*data));
     _unlocked = isMet && wasRevealed;

@@ -68,9 +68,11 @@ void EndOfContentEvent::InitFromJson(const std::string& eventId, const Dictionar
 
 // ---------------------------------------------------------------------- Its time
 
+// Who has walked some way stays on the path, also when an update brings new levels.
 bool EndOfContentEvent::IsOpenToPlayer() const {
     auto& marathon = GameConfig::instance().MatchMarathon;
-    return marathon && marathon->Enabled && PlayerState::MaxLevelCompleted() >= _path._minLevel;
+    bool mayEnter = PlayerState::MaxLevelCompleted() >= _path._minLevel || BestScore() > 0;
+    return marathon && marathon->Enabled && mayEnter;
 }
 bool EndOfContentEvent::IsActive() const { return TimeLeft() > 0 && !_eventId.empty() && IsOpenToPlayer(); }
 std::int64_t EndOfContentEvent::TimeToStart() const { return IsOpenToPlayer() ? PVPEvent::TimeToStart() : 0; }

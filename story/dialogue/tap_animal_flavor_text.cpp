@@ -25,7 +25,7 @@ bool TapAnimalFlavorText::canTouch() const {
     return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && input.IsTap() &&
            !InputController::HasUI(input.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew);
 }
-bool TapAnimalFlavorText::IsUnlocked() const { return StoryUtil::GetCurrentChapterNum() > Chapter; }
+bool TapAnimalFlavorText::IsUnlocked() const { return StoryUtil::GetPlayerChapter() > Chapter; }
 
 void TapAnimalFlavorText::OnTouchUp() {
     constexpr int lines = 5;

@@ -1,5 +1,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/friends_tab_config.h"
+#include "app/config/game_config.h"
 #include "app/config/world/story_graph.h"
 #include "app/config/world/world_config.h"
 #include "app/config/world/world_data.h"
@@ -91,8 +92,8 @@ protected:
     // The world, and the templates of what stands in it.
     std::string scene = [] {
         std::string text = engine::Files->Read(SourceDir("/content/Scenes/MainWorld.scene")).value_or("");
-        for (auto part : {"LionBed", "GardenGate"})
-            text += engine::Files->Read(SourceDir("/content/World/") + std::string(part) + ".template").value_or("");
+        for (auto& part : std::filesystem::directory_iterator(SourceDir("/content/World")))
+            if (part.path().extension() == ".template") text += engine::Files->Read(part.path().string()).value_or("");
         return text;
     }();
 };
@@ -113,7 +114,7 @@ TEST_F(StoryContentTest, EachLineHasAnAnimalThatSaysIt) {
 
 TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
     auto world = WorldConfig::GetWorldEntry("MainWorld");
-    ASSERT_EQ(world.StoryGraphs.size(), 4u);
+    ASSERT_GT(int(world.StoryGraphs.size()), GameConfig::instance().MaxReleaseChapter);
     for (std::size_t chapter = 0; chapter < world.StoryGraphs.size(); chapter++) {
         auto& graph = world.StoryGraphs[chapter];
         ASSERT_TRUE(graph);

@@ -1,4 +1,3 @@
-#include "events/end_of_content_event.h"
 #include "app/config/config_sections.h"
 #include "app/config/events/collection_config.h"
 #include "app/config/game_config.h"
@@ -10,6 +9,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "core/events/global_event.h"
+#include "events/end_of_content_event.h"
 #include "events/endless/ticket_manager.h"
 #include "events/social_events_manager.h"
 #include "gs/data/json.h"
@@ -85,8 +85,11 @@ TEST_F(EndOfContentEventTest, TheFirstBoardComesFirstAndThatForTheLastMovesOnceI
 }
 
 TEST_F(EndOfContentEventTest, NoRunBeginsInTheLastMinuteAndNoneGoesOnInTheLastHalf) {
-    for (auto [second, runs, toStart, toPlay] :
-         {std::tuple(0, true, 540, 570), {539, true, 1, 31}, {540, true, 0, 30}, {570, true, 0, 0}, {600, false, 0, 0}}) {
+    for (auto [second, runs, toStart, toPlay] : {std::tuple(0, true, 540, 570),
+                                                 {539, true, 1, 31},
+                                                 {540, true, 0, 30},
+                                                 {570, true, 0, 0},
+                                                 {600, false, 0, 0}}) {
         GoTo(second);
         EXPECT_EQ(path->IsActive(), runs) << second;
         EXPECT_EQ(path->StartTimeLeft(), toStart) << second;
@@ -101,6 +104,17 @@ TEST_F(EndOfContentEventTest, NoRunBeginsInTheLastMinuteAndNoneGoesOnInTheLastHa
     EXPECT_EQ(path->TimeToStart(), 0) << "nobody announces it then";
     PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
     EXPECT_EQ(path->TimeToStart(), 100);
+}
+
+// An update brings more levels.
+TEST_F(EndOfContentEventTest, NewLevelsTakeNobodyOffThePath) {
+    GameConfig::instance().MaxResidentLevel = PlayerState::MaxLevelCompleted() + 15;
+    for (int steps : {0, 12}) {
+        PlayerState::SetEventScore("EndOfContentEvent_" + std::to_string(start), steps);
+        Offer();
+        auto present = EndOfContentEvent::Get();
+        EXPECT_EQ(present && present->IsActive(), steps > 0) << steps;
+    }
 }
 
 TEST_F(EndOfContentEventTest, OnlyABetterRunIsKept) {

@@ -132,7 +132,8 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
 }
 
 TEST_F(DailyQuestsTest, NobodyHasToCollectLeavesThatNoLevelBrings) {
-    for (auto [won, isThere] : {std::pair(17, true), {18, false}, {20, false}}) {
+    int last = GameConfig::MaxPlayableLevel();
+    for (auto [won, isThere] : {std::pair(last - 3, true), {last - 2, false}, {last, false}}) {
         ReachLevel(won + 1);
         StartAgain(won);
         EXPECT_EQ(bool(Find(Type::COLLECT_MAGIC_LEAVES)), isThere) << won;

@@ -78,7 +78,7 @@ const Register<Panel> panelClass("JournalTestPanel");
 class JournalTest : public ScreensTest {
 protected:
     static void Complete(const std::vector<std::string>& nodes) {
-        for (auto* path : {"Story/Chapter1", "Story/Chapter2", "Story/Chapter3"}) {
+        for (auto* path : {"Story/Chapter1", "Story/Chapter2", "Story/Chapter3", "Story/Chapter4"}) {
             auto graph = engine::Resources->Load<StoryGraph>(path);
             for (auto* node : graph->GetAllNodes())
                 if (std::ranges::count(nodes, node->NodeName)) BaseNode::SetNodeState(node->GUID, NodeState::COMPLETE);
@@ -90,7 +90,7 @@ protected:
         PlayerState::SetMaxLevelCompleted(6);
         // The page of friends is there from the first chapter on.
         FriendsTabConfig::instance()->ShowAfterChapterNum = 0;
-        doneNodes.insert(doneNodes.end(), {"Arrival", "FirstWin", "AcrossTheStream", "TheFogLifts"});
+        doneNodes.insert(doneNodes.end(), {"Arrival", "FirstWin", "AcrossTheStream", "TheFogLifts", "ASecondBell"});
         Complete(doneNodes);
         if (leaves) PlayerState::AddGameBonus(RedeemableItem::Create("Leaves", leaves), "Test", false);
         Press(GameConst::Menu_MainMenu, "Play");
@@ -218,7 +218,7 @@ TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     engine::RunFrames(2);
     Take("journal_friends");
     auto rows = Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children();
-    ASSERT_EQ(rows.size(), 3u);
+    ASSERT_EQ(rows.size(), FriendsTabConfig::instance()->Friends.size());
     EXPECT_FALSE(Journal()->Child("Screen/Panel/Parakeet")->Active()) << "it is in the list";
     rows[1]->Send("Pressed");
     EXPECT_FALSE(IsOpen(GameConst::Menu_AdventureFriendInfoMenu)) << "the lion is still ill";
@@ -343,7 +343,19 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     TakeRewardsUntil(4);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 450);
     Open();
-    EXPECT_EQ(ShownChapter(), "Chapter 3");
+    EXPECT_EQ(ShownChapter(), "Chapter 4");
+
+    // After the last chapter that one is still on the page.
+    Complete({"MendPump", "PumpTurns", "FillDitch", "ChannelFlows", "MendGreenhouse", "GreenhouseWhole", "PlantBeds",
+              "BedsPlanted", "WakeBaobab", "BaobabBlooms", "RainAtLast"});
+    StoryUtil::GetCurrentTask()->SetActive();
+    PressInJournal("Feats");
+    PressInJournal("Tasks");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5));
+    TakeRewardsUntil(5);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 700);
+    Open();
+    EXPECT_EQ(ShownChapter(), "Chapter 4");
     EXPECT_TRUE(Journal()->Child("Screen/Panel/NoTasks")->Active());
     Take("journal_end");
 }

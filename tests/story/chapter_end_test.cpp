@@ -1,5 +1,6 @@
 #include "app/config/friends_tab_config.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/player_world.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
@@ -10,10 +11,12 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "tests/support/rounds.h"
+#include "tests/support/told_chapters.h"
 #include "ui/rewards_menu.h"
 #include "ui/transition_manager.h"
 #include "world/choices/customization_widget.h"
 #include "world/story_util.h"
+#include "world/tree_of_life.h"
 #include "world/world_manager.h"
 #include <set>
 
@@ -25,7 +28,7 @@ protected:
     static void GoOn() {
         if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
         if (auto menu = engine::FindComponent<RewardsMenu>()) return menu->Tap();
-        if (LeavesAnimals()) return;
+        if (LeavesAnimals() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu)) return;
         if (auto choice = engine::FindComponent<CustomizationWidget>()) {
             choice->ChoicePressed(0);
             return choice->SubmitPressed();
@@ -59,17 +62,18 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     std::set<int> announced;
     engine::Owner listener;
     GlobalEvent->ChapterRevealedEvent.Register(&listener, [&](int chapter) { announced.insert(chapter); });
-    for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
+    for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() <= GameConfig::MaxChapter() && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
     }
-    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
-    EXPECT_EQ(announced, (std::set{2, 3})) << "the first one has begun before";
-    for (auto line :
-         {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5", "ch3_bell_5"})
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 5);
+    EXPECT_EQ(announced, (std::set{2, 3, 4})) << "the first one has begun before";
+    for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5",
+                      "ch3_bell_5", "ch4_opening_4", "ch4_pump_7", "ch4_channel_7", "ch4_greenhouse_7", "ch4_beds_5",
+                      "ch4_baobab_6", "ch9_fountain_ritual_7"})
         EXPECT_TRUE(heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 700);
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
 }
@@ -85,7 +89,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     int coins = PlayerState::GetCoinCurrency();
     std::set<std::string> stories;
     int inStory = 0;
-    for (int i = 0; i < 2400 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
+    for (int i = 0; i < 2400 && StoryUtil::GetPlayerChapter() <= GameConfig::MaxChapter() && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
         std::string told;
@@ -101,10 +105,61 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
         auto goesOn = [&] { return GameManager->CurrentWorld->Story.IsStoryInProgress(told); };
         EXPECT_TRUE(engine::RunUntil(goesOn, 10)) << told;
     }
-    EXPECT_GT(stories.size(), 12u);
-    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
+    EXPECT_GT(stories.size(), 19u);
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 5);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 700);
+}
+
+// When there were three chapters, the third lifted all fog, and the great tree was in full leaf at its end.
+TEST_F(ChapterEndTest, WhoeverPlayedBeforeTheFourthChapterGoesOn) {
+    struct {
+        int chapter;
+        std::size_t tasksDone;
+        const char *task, *clear;
+    } cases[] = {{3, 3, "ch3_pond", "no"}, {4, 100, "ch4_pump", "yes"}};
+    for (auto& [chapter, tasksDone, task, clear] : cases) {
+        SCOPED_TRACE(chapter);
+        BeginAnew();
+        engine::Files->Delete(folder + "/kept");
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        for (int told : {1, 2}) TellChapter(told);
+        TellChapter(3, tasksDone);
+        StoryUtil::SetPlayerChapter(chapter);
+        PlayerState::SetMaxLevelCompleted(20);
+        PlayerState::SetWorldObjectProgress(TreeOfLife::Id, 2);
+        int coins = PlayerState::GetCoinCurrency();
+        EnterWorld();
+        auto isClear = [](const char* tile) {
+            auto& world = *GameManager->CurrentWorld;
+            return world.Render.IsClear(world.GetTileByNameOrID(tile)->position(), 0);
+        };
+        EXPECT_FALSE(isClear("DryGarden")) << "its story comes first";
+        auto isThePlayers = [&] {
+            bool isTold = StoryUtil::GetClearedChapter() == chapter;
+            return isTold && GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+        };
+        EXPECT_TRUE(ReadUntil(isThePlayers, 90));
+        EXPECT_EQ(StoryUtil::GetCurrentTask()->TaskId, task);
+        EXPECT_STREQ(isClear("DryGarden") ? "yes" : "no", clear);
+        EXPECT_FALSE(isClear("60")) << "the south has its turn later";
+        EXPECT_EQ(PlayerState::GetWorldObjectProgress(TreeOfLife::Id), chapter == 4 ? 1 : 2);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+    }
+}
+
+TEST_F(ChapterEndTest, NoStoryIsToldBeforeItsChapterIsReleased) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    GameConfig::instance().MaxReleaseChapter = 3;
+    for (int told : {1, 2, 3}) TellChapter(told);
+    StoryUtil::SetPlayerChapter(4);
+    EnterWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    engine::RunSeconds(3);
+    EXPECT_TRUE(GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL);
+    EXPECT_EQ(StoryUtil::GetClearedChapter(), 3);
 }
 
 // The reward is shown and given, the next chapter opens, and the world is the player's again.

@@ -151,8 +151,7 @@ TEST_F(CutsceneTest, ItsCameraSeesTheSkyAndTheClouds) {
     auto pictures = Now()->Object().FindAllBelow<engine::Renderer>();
     EXPECT_EQ(pictures.size(), 4u);
     for (auto& picture : pictures)
-        EXPECT_TRUE(Now()->GetActiveCamera()->Mask & 1u << picture->Object().Layer())
-            << picture->Object().Name();
+        EXPECT_TRUE(Now()->GetActiveCamera()->Mask & 1u << picture->Object().Layer()) << picture->Object().Name();
 }
 
 TEST_F(CutsceneTest, AStoryGoesOnWithoutItsCutscene) {

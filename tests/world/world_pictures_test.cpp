@@ -3,7 +3,9 @@
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
 #include "ui/camera_manager.h"
+#include "world/choice_task.h"
 #include "world/healing/clear_pond_controller.h"
+#include "world/task_state_manager.h"
 
 namespace {
 
@@ -32,6 +34,37 @@ TEST_F(WorldPicturesTest, TheGreatTreeGreens) {
     engine::RunSeconds(3);
     Film("tree_greens", 12, 0.2f);
     Take("tree_green");
+}
+
+// Each land from far, and each of its places, broken and mended.
+TEST_F(WorldPicturesTest, TheLandsAreMended) {
+    Begin();
+    StoryScriptManager::PlayStory("fog", false, "clear_fog 2\nclear_fog 3\nclear_fog 4\nshow_hud true\n");
+    engine::RunSeconds(6);
+    CameraManager->UpdateCameraBounds(GameConfig::MaxChapter());
+    for (std::string land : {"DryGarden"}) {
+        auto places = engine::FindObject(land)->FindAllBelow<WorldTask>();
+        EXPECT_EQ(places.size(), 6u) << land;
+        auto look = [&](const std::string& state) {
+            CameraManager->MoveAbove(places[0]->Object().Position(), 0.7f, 0);
+            engine::RunSeconds(3);
+            Take(land + state);
+            for (auto& place : places) {
+                CameraManager->MoveAbove(place->Object().Position() + engine::Vector3(0, 0, -1.5f), 0.12f, 0);
+                engine::RunSeconds(2);
+                Take(place->Object().Name() + state);
+            }
+        };
+        look("_broken");
+        int choice = 0;
+        for (auto& place : places) {
+            bool isChoice = bool(place->Object().Find<ChoiceTask>());
+            auto state = isChoice ? TaskState(int(TaskState::CHOICE0) + choice++) : TaskState::COMPLETE;
+            TaskStateManager::SetWorldTaskState(place->TaskId, state);
+            place->SetTaskVisual();
+        }
+        look("_mended");
+    }
 }
 
 TEST_F(WorldPicturesTest, ThePondClears) {

@@ -1,3 +1,4 @@
+#include "app/config/game_config.h"
 #include "app/config/soak_test.h"
 #include "app/player/device/device_state.h"
 #include "app/player/player_events.h"
@@ -194,7 +195,8 @@ TEST_F(PlayerFlagsTest, TheProfileIsFollowedWhileThereIsAWorld) {
     PlayerManager::Shutdown();
     EXPECT_EQ(profile.Count(), 0);
     EXPECT_FALSE(PlayerManager::Initialized());
-    for (auto [achieved, shown] : {std::pair(0, 1), {7, 8}, {20, 20}, {-5, 1}})
+    int last = GameConfig::MaxPlayableLevel();
+    for (auto [achieved, shown] : {std::pair(0, 1), {7, 8}, {last, last}, {-5, 1}})
         EXPECT_EQ(PlayerManager::getPlayerDisplayLevel(achieved), shown);
 }
 

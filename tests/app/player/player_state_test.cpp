@@ -1,3 +1,4 @@
+#include "app/config/game_config.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/util/time.h"
@@ -190,6 +191,7 @@ TEST_F(ProgressTest, ACompletedLevelIsTheWayToTheNext) {
     EXPECT_TRUE(client->CheatReports.empty());
 
     // The level counts all the same.
+    GameConfig::instance().MaxResidentLevel = 20;
     EXPECT_EQ(Complete(60), R"(endOfContentReached{"maxLevel":20} changed achieved 60)");
     EXPECT_EQ(client->CheatReports,
               std::vector<std::string>{"Trying to set player progress to 60 beyond available level 20"});
