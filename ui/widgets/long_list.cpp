@@ -128,17 +128,18 @@ void LongList::ShowRows() {
     _isShowing = false;
 }
 
-// Whoever fills it may change the list.
+// A new row may change the list, also while it is made.
 void LongList::Make(std::size_t index) {
     int number = _rows[index].number;
     auto fill = _rows[index].fill;
     auto made = engine::Instantiate(_rows[index].kind, &Object());
-    if (!made) return;
+    auto* row = Find(number);
+    if (!made || !row) return engine::Destroy(made);
+    row->object = made;
     int before = 0;
-    for (std::size_t i = 0; i < index; i++) before += bool(_rows[i].object);
+    for (auto& each : _rows) before += each.number < number && each.object;
     made->SetSiblingIndex(before);
     CGUtil::ResetTransformLocal(made);
-    _rows[index].object = made;
     engine::Guard("filling a row", [&] { fill(*made, number); });
 }
 
