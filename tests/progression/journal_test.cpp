@@ -290,7 +290,7 @@ TEST_F(JournalTest, ATutorialWaitsForThePlayersName) {
     EXPECT_EQ(asking->Steps, 0);
     Take("name_entry");
     // A finger on the field, a name, and a finger on the button.
-    engine::Input->Play("click 80 54\ntype Ada\nclick 80 41");
+    engine::Input->Play("click 80 50\ntype Ada\nclick 80 37");
     ASSERT_TRUE(engine::RunUntil([] { return PlayerState::IsPlayersNameSet(); }, 3));
     EXPECT_EQ(PlayerState::GetPlayerName(), "Ada");
     EXPECT_EQ(asking->Steps, 1);
