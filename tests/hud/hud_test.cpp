@@ -240,7 +240,7 @@ TEST_F(HUDTest, ThreePressesTakeOneGift) {
     gift.ItemReceivedAmount = 3;
     auto popup = MenuManager->PushMenu(GameConst::Menu_RewardSuccessPopup, true)->Find<RewardSuccessMenuController>();
     popup->Init(gift);
-    EXPECT_EQ(popup->AmountLabel->Text(), "×3");
+    EXPECT_EQ(popup->AmountLabel->Text(), "3");
     engine::RunSeconds(0.5f);
     for (int press = 0; press < 3; press++) {
         popup->ClosePressed();

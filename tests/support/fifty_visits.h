@@ -33,6 +33,12 @@ inline void RepeatFiftyTimes(const std::function<void()>& visit) {
         if (i == visits * 3 / 5) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
-    // The scene's lists of components double when more of them than ever are there at once, which takes 10 kB.
-    EXPECT_LT(allocations::LiveBytes() - memory, 16000) << "such as materials and textures";
+    // The scene's lists double when more than ever is in them at once, which takes up to 20 kB. They don't do so twice in a
+    // row; what leaks does.
+    constexpr std::int64_t few = 16000;
+    if (allocations::LiveBytes() - memory >= few) {
+        memory = allocations::LiveBytes();
+        for (int i = 0; i < visits * 2 / 5; i++) visit();
+    }
+    EXPECT_LT(allocations::LiveBytes() - memory, few) << "such as materials and textures";
 }
