@@ -78,7 +78,8 @@ std::vector<BoardEvents::PregameTileData> Pregame::CreatePregameActions(std::spa
 }
 
 Pregame::Tiles Pregame::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
-    std::array<Tiles, 6> lists;
+    // The last list is of pieces that something locks in, where the player couldn't use what comes.
+    std::array<Tiles, 7> lists;
     if (count <= 0) return {};
     auto hints = Board.Hints.FindAllActiveHintsExternal();
     Board.ForAllActiveTiles([&](TileModel& tile) {
@@ -87,6 +88,7 @@ Pregame::Tiles Pregame::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
             return;
         if (avoidFtue && std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), &tile) != LightBoxedTiles.end())
             return;
+        if (tile.ContainerBlock()) return lists.back().push_back(&tile);
         bool hinted = false, setup = false;
         for (auto& hint : hints) {
             auto& cells = hint->HighlightCoordinates;

@@ -69,6 +69,16 @@ TEST_F(PregameTest, MovesAreAddedUpAndPiecesComeOneAfterAnother) {
     EXPECT_EQ(game->said, (std::vector<std::string>{"2 counted at 0.8", "2 moves at 1.3"}));
 }
 
+TEST_F(PregameTest, APieceInACageIsReplacedOnlyWhenAllAreInCages) {
+    auto board = Full();
+    board->ForAllTiles([](TileModel& tile) {
+        if (tile.X() + tile.Y() > 1) tile.AddBlock(NewBlock("cage"));
+    });
+    std::string free;
+    for (auto* tile : board->Pregame.GetTilesToPlaceBreakers(4, false)) free += tile->GetCage() ? '0' : '1';
+    EXPECT_EQ(free, "1110");
+}
+
 TEST_F(PregameTest, ItemsAreServedFromTheTopDown) {
     auto board = Full();
     auto served = Place(*board, {PregameBomb, PregameLine, PregameCross, PregameRainbow, PregameButterfly});
