@@ -107,10 +107,11 @@ struct Atlas::Entry {
     std::uint32_t use = 0, shown = 0;
 };
 
-// All that the shared pages hold goes to new ones. Until the last of it is there, the old ones are drawn from.
+// All that the shared pages hold goes to new ones. Until the last of it is there, the old ones are drawn from, and none of
+// it is dropped.
 struct Atlas::Move {
     struct Step {
-        std::uint32_t entry, use;
+        std::uint32_t entry;
         Page* page;
         int x, y;
     };
@@ -141,7 +142,7 @@ bool Atlas::Put(Entry& entry, int width, int height) {
         int pageWidth = isShared ? PageSize : width, pageHeight = isShared ? PageSize : height;
         auto texture = isShared ? TheGraphics->MakeTextures(pageWidth, pageHeight, 1)[0]
                                 : TheGraphics->MakeTexture(pageWidth, pageHeight);
-        _isScattered |= isShared && !_pages.empty();
+        _isScattered |= isShared && std::ranges::any_of(_pages, &Page::isShared);
         _pages.push_back(std::make_unique<Page>(std::move(texture), pageWidth, pageHeight, isShared));
         entry.page = _pages.back().get();
         entry.page->Fit(width, height, entry.x, entry.y);
@@ -358,12 +359,10 @@ void Atlas::BeginFrame() {
     if (isDue && !isTouched) Drop(KeptFrames);
 }
 void Atlas::MakeRoom() {
-    auto finish = [this] {
-        while (_move) GoOnMoving(std::numeric_limits<std::int64_t>::max());
-    };
-    finish();
+    // A move that has begun is given up: its pages were made for far more than stays now.
+    if (std::exchange(_move, nullptr)) _isScattered = true;
     Drop(1);
-    finish();
+    while (_move) GoOnMoving(std::numeric_limits<std::int64_t>::max());
 }
 
 // The chip that held the pictures is gone, and all are drawn anew.
@@ -394,7 +393,7 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             area += std::int64_t(entry.width + 2 * Gap) * (entry.height + 2 * Gap);
         }
     }
-    auto pages = std::ranges::count_if(_pages, [](auto& page) { return page->isShared; });
+    auto pages = std::ranges::count_if(_pages, &Page::isShared);
     // A single page is not worth a move, unless memory is low.
     int spare = unseenFrames > 1 ? 1 : 0;
     if (std::exchange(_isScattered, false) || pages > PagesFor(area) + spare) BeginMove(area);
@@ -418,7 +417,7 @@ void Atlas::PlanMove() {
     auto first = std::ptrdiff_t(steps.size());
     for (std::uint32_t i = 0; i < _entries.size(); i++) {
         Entry& entry = _entries[i];
-        if (entry.page && entry.page->isShared && entry.use > lastUse) steps.push_back({i, entry.use, nullptr, 0, 0});
+        if (entry.page && entry.page->isShared && entry.use > lastUse) steps.push_back({i, nullptr, 0, 0});
     }
     lastUse = _uses;
     std::sort(steps.begin() + first, steps.end(), [this](const Move::Step& a, const Move::Step& b) {
@@ -446,7 +445,6 @@ void Atlas::GoOnMoving(std::int64_t mostPixels) {
     for (; done < steps.size() && mostPixels > 0; done++) {
         auto& step = steps[done];
         const Entry& entry = _entries[step.entry];
-        if (!entry.page || entry.use != step.use) continue;
         int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap;
         TheGraphics->Copy(*entry.page->texture, entry.x - Gap, entry.y - Gap, width, height, *step.page->texture,
                           step.x, step.y);
@@ -461,7 +459,6 @@ void Atlas::EndMove() {
     auto move = std::move(_move);
     for (auto& step : move->steps) {
         Entry& entry = _entries[step.entry];
-        if (!entry.page || entry.use != step.use) continue;
         entry.page = step.page;
         entry.x = step.x + Gap;
         entry.y = step.y + Gap;
@@ -469,7 +466,7 @@ void Atlas::EndMove() {
     std::erase_if(_pages, [this](auto& page) {
         return page->isShared && std::ranges::none_of(_entries, [&](auto& entry) { return entry.page == page.get(); });
     });
-    _isScattered = std::ranges::any_of(_pages, [](auto& page) { return page->isShared; });
+    _isScattered = std::ranges::any_of(_pages, &Page::isShared);
     _pages.insert(_pages.begin(), std::move_iterator(move->pages.begin()), std::move_iterator(move->pages.end()));
 }
 }

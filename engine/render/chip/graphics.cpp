@@ -167,7 +167,10 @@ bool Graphics::IsOpen() {
 void Graphics::Close() {
     _tried = false;
     if (!_context) return;
-    for (const Texture* texture : _context->textures) texture->_id = 0;
+    for (const Texture* texture : _context->textures) {
+        texture->_id = 0;
+        if (auto* target = dynamic_cast<const RenderTexture*>(texture)) target->_frame = target->_depthBuffer = 0;
+    }
     for (auto* triangles : _context->stillTriangles) triangles->names[0] = 0;
     // This frees all that was made in it.
     SDL_GL_DeleteContext(_context->context);

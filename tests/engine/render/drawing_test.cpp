@@ -142,13 +142,20 @@ TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
 
 // As when a phone takes the graphics chip away from an app that rests.
 TEST_F(DrawingTest, PicturesComeBackAfterTheChipWasLost) {
-    MakeCamera();
+    auto camera = MakeCamera();
+    camera->Target = RenderTexture::Make(64, 64);
     MakeSprite("Leaf", {0, 0});
-    RunFrames(2);
-    auto before = Row(360);
+    // There is no mask that it could show in.
+    MakeSprite("Tile", {0, 0})->Masking = MaskMode::Inside;
+    auto seen = [&] {
+        RunFrames(2);
+        camera->DrawOnce();
+        return camera->Target->ReadPixels();
+    };
+    auto before = seen();
     Window->Close();
     Window->Open("Test");
-    EXPECT_EQ(Row(360), before);
+    EXPECT_EQ(seen(), before);
 }
 
 // Two materials in turns cost two draw calls as long as nothing lies over anything else. Where it does, the order holds.
