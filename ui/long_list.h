@@ -44,8 +44,8 @@ public:
     // None while it is out of sight.
     Ref<SceneObject> RowOf(int number) const;
 
-    // A row calls this when somebody has pressed something in it. From now on it is only hidden while it is out of sight,
-    // since it holds more than its function knows.
+    // A row calls this when somebody has pressed something in it, or when it waits for an answer. From now on it is only
+    // hidden while it is out of sight, since it holds more than its function knows.
     static void Hold(const SceneObject& row);
 
     // Makes what is in sight by now, and ends the rest.

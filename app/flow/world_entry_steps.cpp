@@ -26,6 +26,7 @@
 #include "ui/menu_manager.h"
 #include "ui/steps/transition_steps.h"
 #include "world/stream_loader.h"
+#include "world/walkable_land.h"
 #include "world/world_manager.h"
 
 static const engine::Register<ActionLoadWorld> loadWorld("ActionLoadWorld");
@@ -88,6 +89,8 @@ void ActionLoadWorld::OnUpdate() {
     if (pending->hasFailed || (scene && scene->Failed())) return AskToTryAgain();
     if (!scene || !scene->Done() || ServiceManager::AssetManager().IsBusy()) return;
     if (engine::FindTagged(GameConst::TAG_WORLD_ROOT).empty()) return AskToTryAgain();
+    // The world begins with its animals, which need land to stand on.
+    if (auto land = engine::FindComponent<WalkableLand>(); land && land->IsBeingSurveyed()) return;
     ServiceManager::Analytics().AppTimeSpan("HitPlay_FirstScene", engine::Time->RealTime() - pending->start);
     pending->Finish();
     StartWorld();

@@ -46,6 +46,8 @@ void MessageItemController::Init(std::shared_ptr<Mail> mail) {
     _mail = std::move(mail);
     _mail->AcceptCompletedEvent.Register(this, &MessageItemController::onAcceptCompleted);
     if (_mail->ClanId.empty()) return LoadDetails();
+    // The server is asked only once, however often the row is scrolled past.
+    LongList::Hold(Object());
     ServiceManager::ClanService().Fetch(_mail->ClanId, CGUtil::SafeAction(this, [this](const ClanSearchResult& found) {
                                             _newClan = found.clans.empty() ? nullptr : found.clans.front();
                                             LoadDetails();

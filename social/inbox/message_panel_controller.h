@@ -41,7 +41,6 @@ private:
     void ChooseLayout();
     void LoadMessages();
     void AddRows();
-    void LayOut();
     void initSendButtons();
     void OnAnyMailAccepted(ResponseCode code);
     void Drop(const Letter& letter);

@@ -11,8 +11,8 @@
 #include "tests/support/player_test.h"
 #include "ui/camera_manager.h"
 #include "world/animals/base_world_walker.h"
-#include "world/animals/walkable_land.h"
 #include "world/stream_loader.h"
+#include "world/walkable_land.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -111,6 +111,7 @@ TEST_F(MainWorldTest, AWoodThatIsOutOfSightIsStillInTheWay) {
         CameraManager->Lock(true);
         engine::RunSeconds(0.5f);
         land->Survey();
+        engine::RunFrames(1);
         std::vector<engine::Vector2> corners;
         engine::Navigation->Mesh->FindWay({10, -3}, {30, -26}, corners);
         return corners;

@@ -1,4 +1,4 @@
-#include "world/animals/walkable_land.h"
+#include "world/walkable_land.h"
 #include "effects/standing_picture.h"
 #include "engine/base/work.h"
 #include "services/asset_manager.h"
@@ -143,12 +143,16 @@ void WalkableLand::Survey() {
         });
         work->mesh = WithBridges(*work->land, work->decks);
     };
-    engine::RunOnWorker(this, survey, [this, work, laid = _timesLaid] {
+    auto use = [this, work, laid = _timesLaid] {
+        _surveys--;
         _land = work->land;
         Use(work->mesh);
         // A bridge has come meanwhile.
         if (laid != _timesLaid) LayBridges();
-    });
+    };
+    _surveys++;
+    // With a key the last survey is the one that counts.
+    engine::RunOnWorker(this, survey, use, std::uint64_t(Object().Id()));
 }
 
 void WalkableLand::LayBridges() {

@@ -1,3 +1,4 @@
+#include "engine/base/log.h"
 #include "engine/base/work.h"
 #include "engine/render/chip/graphics_context.h"
 #include "engine/render/drawing.h"
@@ -36,8 +37,11 @@ struct TextureJob {
 
     void Draw() {
         if (begun.exchange(true)) return;
-        pixels = drawing->Draw(width, height);
-        if (!pixels.rgba.empty()) Flip(pixels.rgba, pixels.width, pixels.height);
+        // Whoever waits goes on without a picture when there is no memory for it.
+        Guard("drawing a texture", [this] {
+            pixels = drawing->Draw(width, height);
+            if (!pixels.rgba.empty()) Flip(pixels.rgba, pixels.width, pixels.height);
+        });
         done = true;
         done.notify_all();
     }

@@ -11,6 +11,7 @@
 #include "engine/animation/film_player.h"
 #include "engine/base/scheduler.h"
 #include "engine/input/input.h"
+#include "engine/navigation/navigation_mesh.h"
 #include "hud/status_menu.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -183,8 +184,10 @@ TEST_F(FirstPlayTest, WithoutItsSceneTheWorldIsAskedForAgain) {
         if (attempt == 1) Ship("Scenes/MainWorld.scene", world);
         Press(popup, "Accept");
     }
+    // It begins with its animals, so there is land for them to stand on.
+    EXPECT_TRUE(engine::RunUntil([] { return bool(GameManager->CurrentWorld); }, 10));
+    EXPECT_TRUE(engine::Navigation->Mesh);
     EXPECT_TRUE(Reach(GameState::WORLD, 10));
-    EXPECT_TRUE(GameManager->CurrentWorld);
     EXPECT_EQ(engine::FindTagged("WorldRoot").size(), 1u);
 }
 

@@ -2,8 +2,8 @@
 #include "core/engine.h"
 #include "engine/navigation/navigation_mesh.h"
 
-// Makes the navigation mesh of the Ground on the same object: all land but water, banks and what stands in the way. A worker
-// does that, so the mesh comes some frames later.
+// Makes the navigation mesh of the Ground on the same object: all land but water, banks and what stands in the way. A
+// worker does that, so the mesh comes some frames later.
 class WalkableLand : public Component {
 public:
     // x and z of its lower corner, width and depth. The land beyond cannot be reached.
@@ -20,6 +20,9 @@ public:
     // Makes the mesh anew, once something has come, gone or been mended.
     void Survey();
 
+    // Whether a worker is still at it. Who is put onto the land before would stand anywhere.
+    bool IsBeingSurveyed() const { return _surveys > 0; }
+
     // A bridge has come. It counts at once.
     void LayBridges();
 
@@ -29,8 +32,8 @@ private:
     // Without bridges, and with them.
     std::shared_ptr<const engine::NavigationMesh> _land, _mesh;
 
-    // How often bridges were laid.
-    int _timesLaid = 0;
+    // How often bridges were laid, and how many surveys are under way.
+    int _timesLaid = 0, _surveys = 0;
 };
 
 // A bridge leads over the water as soon as it is there. Its deck lies a little behind its foot, so that its railing hides
