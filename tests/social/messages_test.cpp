@@ -5,6 +5,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/text/script_localization.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/ui_rect.h"
 #include "hud/status_menu.h"
 #include "services/social/clan_service.h"
@@ -242,6 +243,7 @@ TEST_F(MessagesLookTest, ALetterWithoutAGiftIsReadOnceItWasSeen) {
 struct Clans : IClanService {
     std::shared_ptr<ClanModel> MyClan() override { return own; }
     void Fetch(const std::string& id, const SearchCallback& callback) override {
+        asked++;
         if (id == "gone") return callback(ClanError::NotFound);
         callback(std::vector{std::make_shared<ClanModel>(id, id)});
     }
@@ -262,6 +264,7 @@ struct Clans : IClanService {
     }
     std::shared_ptr<ClanModel> own = std::make_shared<ClanModel>("old", "Old");
     bool canLeave = false, tellsFirst = false;
+    int asked = 0;
 };
 
 TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
@@ -305,6 +308,26 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
         Open();
     }
     EXPECT_EQ(DeviceState::GetMailCount(), 1);
+}
+
+// However often its row comes into sight.
+TEST_F(MessagesTest, TheClanOfAnInvitationIsAskedForOnce) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    const DefaultService<IClanService, Clans> service;
+    Begin();
+    DeviceState::AddMail("Bay",
+                         {.MailId = "Bay", .Category = MailCategory::ClanInvite, .FromId = "oskar", .ClanId = "Bay"});
+    for (int i = 0; i < 30; i++) Put(MailCategory::Gift, ("more" + std::to_string(i)).c_str(), "oskar", "", 0);
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    Open();
+    auto panel = StatusMenu::instance()->Object().FindBelow<MessagePanelController>();
+    auto scroll = panel->ScrollView->Object().FindAbove<engine::ScrollView>();
+    for (float position : {0.f, 1.f, 0.f, 1.f}) {
+        scroll->SetVerticalPosition(position);
+        engine::RunSeconds(0.2f);
+        EXPECT_LT(Rows().size(), 20u);
+    }
+    EXPECT_EQ(static_cast<Clans&>(ServiceManager::ClanService()).asked, 1);
 }
 
 TEST_F(MessagesTest, FiftyVisitsLeaveNothingBehind) {
