@@ -37,8 +37,9 @@ public:
     // Rows in sight move at once.
     void SetHeight(int number, float height);
 
-    // The heights of all rows.
-    float Length() const;
+    // The heights of all rows, and of those that come after one.
+    float Length() const { return LengthAfter(0); }
+    float LengthAfter(int number) const;
     int Count() const { return int(_rows.size()); }
 
     // None while it is out of sight.

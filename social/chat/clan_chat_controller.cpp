@@ -249,7 +249,7 @@ int ClanChatController::Add(const std::shared_ptr<Template>& kind, std::function
             for (auto& change : changes->second) change(*view);
     };
     int entry = Entries()->Add(kind, CGUtil::SafeAction(this, fill));
-    UpdateScrollSize(Entries()->HeightOf(entry));
+    MakeRoom(entry, Entries()->HeightOf(entry));
     return entry;
 }
 
@@ -264,12 +264,12 @@ void ClanChatController::Forget(std::map<std::string, int, std::less<>>& entries
 }
 
 void ClanChatController::Remove(int entry) {
-    UpdateScrollSize(-Entries()->HeightOf(entry));
+    MakeRoom(entry, -Entries()->HeightOf(entry));
     Entries()->Remove(entry);
     _changes.erase(entry);
 }
 void ClanChatController::SetHeight(int entry, float height) {
-    UpdateScrollSize(height - Entries()->HeightOf(entry));
+    MakeRoom(entry, height - Entries()->HeightOf(entry));
     Entries()->SetHeight(entry, height);
 }
 
@@ -307,6 +307,18 @@ void ClanChatController::RecieveAchievement(const ChatMessageModel& message) {
     Add<ClanChatMessageView>(AchievementMessage, [this, message](ClanChatMessageView& entry) {
         entry.InitFromChatModel(ClanChatMessageModel(message), this);
     });
+}
+
+void ClanChatController::MakeRoom(int entry, float amount) {
+    UpdateScrollSize(amount);
+    auto view = MessageWindow ? MessageWindow->ParentRect() : nullptr;
+    if (!view || amount == 0) return;
+    // Who is at the end sees what is new. Who reads older lines keeps them where they are, whatever comes below.
+    constexpr float atTheEnd = 10;
+    auto& window = MessageWindow->Object();
+    float hidden = view->LocalRect().y - window.LocalPosition().y - MessageWindow->LocalRect().y;
+    if (hidden > atTheEnd && Entries()->LengthAfter(entry) < hidden)
+        window.SetLocalPosition(window.LocalPosition() - Vector3(0, amount, 0));
 }
 
 void ClanChatController::UpdateScrollSize(float amount) {

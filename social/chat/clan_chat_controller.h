@@ -112,6 +112,9 @@ private:
 
     // What has come of an entry. It may be out of sight.
     template <class View> void Change(int entry, std::function<void(View&)> change);
+
+    // An entry has become longer by so much.
+    void MakeRoom(int entry, float amount);
     void Forget(std::map<std::string, int, std::less<>>& entries, const std::string& id);
 
     std::shared_ptr<ClanModel> _clan;

@@ -504,7 +504,7 @@ TEST_F(UnseenClanScreensTest, OfALongChatOnlyTheLinesInSightAreAlive) {
     auto placeOf = [&](const std::string& text) {
         for (auto& line : window->Object().Children())
             if (line->Find<ClanChatMessageView>()->MessageLabel->Label->Text() == text)
-                return line->Position().y - view->Object().Position().y;
+                return (line->Position().y - view->Object().Position().y) / view->Object().WorldScale().y;
         return 1e6f;
     };
     float place = placeOf("Line 998");
@@ -515,6 +515,29 @@ TEST_F(UnseenClanScreensTest, OfALongChatOnlyTheLinesInSightAreAlive) {
     view->SetVerticalPosition(0);
     engine::RunSeconds(0.5f);
     EXPECT_NEAR(placeOf("Line 998"), place, 0.5f);
+
+    // Who reads old lines isn't disturbed by new ones.
+    view->SetVerticalPosition(0.5f);
+    engine::RunSeconds(0.5f);
+    std::string read = shown()[5];
+    place = placeOf(read);
+    Say(ChatType::Text, "0",
+        "One more, and it is so long that it never fits into a single line of the chat, nor into two");
+    engine::RunSeconds(0.5f);
+    EXPECT_NEAR(placeOf(read), place, 0.5f);
+    // Nor on the way back, when these find their heights.
+    auto& list = window->Object();
+    view->SetVerticalPosition(200 / (window->Size().y - window->ParentRect()->Size().y));
+    for (int i = 0; i < 18; i++) {
+        engine::RunFrames(3);
+        read = shown()[shown().size() / 2];
+        place = placeOf(read);
+        list.SetLocalPosition(list.LocalPosition() + engine::Vector3(0, 10, 0));
+        engine::RunFrames(3);
+        EXPECT_NEAR(placeOf(read), place + 10, 0.5f) << i;
+    }
+    view->SetVerticalPosition(0);
+    engine::RunSeconds(0.5f);
 
     // What has come of a wish meanwhile, it tells when it comes back into sight.
     Say(ChatType::ReceiveGift, "2", "", "wish");

@@ -61,10 +61,11 @@ float LongList::HeightOf(int number) const {
 void LongList::SetHeight(int number, float height) {
     if (auto* row = Find(number)) row->height = height;
 }
-float LongList::Length() const {
+float LongList::LengthAfter(int number) const {
     float length = 0;
     std::size_t columns = Columns();
-    for (std::size_t i = 0; i < _rows.size(); i += columns) length += _rows[i].height;
+    for (std::size_t i = 0; i < _rows.size(); i += columns)
+        if (_rows[i].number > number) length += _rows[i].height;
     return length;
 }
 Ref<SceneObject> LongList::RowOf(int number) const {
