@@ -140,15 +140,18 @@ void ScrollView::OnDragBegin(const PointerEvent& event) {
 void ScrollView::OnDrag(const PointerEvent& event) {
     auto finger = FingerAt(event);
     if (!_dragging || event.finger != _dragger || !finger) return;
-    _pulled += *finger - _finger;
-    _finger = *finger;
     Vector2 way;
     for (bool vertical : {false, true}) {
         if (!Moves(vertical)) continue;
         Axis axis = Along(vertical);
-        float wanted = Part(_pulled, vertical), past = axis.Past(wanted);
-        Part(way, vertical) = wanted - past + (Elastic ? Held(past, axis.view) : 0) - axis.low;
+        float& pulled = Part(_pulled, vertical);
+        // A list that has grown may have moved its content, so that the finger keeps what it holds.
+        if (axis.Past(axis.low) == 0 && axis.Past(pulled) == 0) pulled = axis.low;
+        pulled += Part(*finger - _finger, vertical);
+        float past = axis.Past(pulled);
+        Part(way, vertical) = pulled - past + (Elastic ? Held(past, axis.view) : 0) - axis.low;
     }
+    _finger = *finger;
     Move(way);
     Tell();
 }

@@ -286,6 +286,13 @@ TEST_F(ControlsTest, ScrollLists) {
     view->Inertia = false;
     Play("press 300 350\nmove 300 380\nmove 300 420");
     EXPECT_EQ(top(), 440);
+    // A list that grows may move its content meanwhile.
+    view->Content->SetPosition(view->Content->Position() - Vector2(0, 20));
+    Play("move 300 430");
+    EXPECT_EQ(top(), 430);
+    view->Content->SetPosition(view->Content->Position() + Vector2(0, 20));
+    Play("move 300 420");
+    EXPECT_EQ(top(), 440);
     EXPECT_EQ(Play("release"), "");
     EXPECT_EQ(Play("press 300 350\nmove 300 320\nmove 300 310\nrelease\nclick 300 350"), "moved 0.925, pressed");
 
