@@ -6,6 +6,7 @@
 #include "ui/world_buttons.h"
 #include "world/steps/camera_steps.h"
 #include "world/task_state_manager.h"
+#include "world/world_task.h"
 
 static const engine::Register<ActionPlayTaskVisual> playTaskVisual("ActionPlayTaskVisual");
 static const engine::Register<ActionCompleteTask> completeTask("ActionCompleteTask");
@@ -66,5 +67,8 @@ void ActionPlayTaskVisual::OnExit() {
 
 void ActionCompleteTask::OnEnter() {
     TaskStateManager::SetWorldTaskState(_taskId, TaskState::COMPLETE);
+    // Nobody watches how it is mended, so the place is as it will be found.
+    for (auto& place : TaskStateManager::GetLoadedTasks())
+        if (place->TaskId == _taskId) place->SetTaskVisual();
     ExitState();
 }
