@@ -5,9 +5,9 @@
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
-#include "core/util/objects.h"
 #include "progression/adventure_menu.h"
 #include "services/analytics.h"
+#include "story/skip_cutscene_button.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "tests/support/rounds.h"
@@ -35,11 +35,20 @@ protected:
         }
         if (auto journal = engine::FindComponent<AdventureMenuController>()) {
             // The next task comes a little later than the journal can be closed.
-            bool hasTask = bool(CGUtil::FindChildRecursive(&journal->Object(), "Begin"));
-            if (!journal->IsAnimating() && hasTask) Press(GameConst::Menu_AdventureMenu, "Begin");
+            auto buttons = journal->Object().FindAllBelow<engine::Button>();
+            auto isBegin = [](auto& button) { return button->Object().Name() == "Begin"; };
+            auto begin = std::ranges::find_if(buttons, isBegin);
+            if (!journal->IsAnimating() && begin != buttons.end()) (*begin)->Press();
         } else if (GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
             Press(GameConst::Menu_StatusBanner, "Journal");
         }
+    }
+    int EnterWithAllChapters() {
+        Launch();
+        EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        int last = OpenWrittenChapters();
+        EnterWorld();
+        return last;
     }
 };
 
@@ -51,8 +60,10 @@ struct Heard : IAnalytics {
 };
 const engine::Register<Heard> heardLines("Heard");
 
-TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
-    ReachWorld();
+// Also what players can't reach yet, read to its end and skipped.
+class WholeStoryTest : public ChapterEndTest, public testing::WithParamInterface<bool> {};
+TEST_P(WholeStoryTest, CanBePlayed) {
+    int last = EnterWithAllChapters();
     auto heard = std::make_shared<Heard>();
     ServiceManager::SetAnalytics(heard);
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
@@ -62,26 +73,32 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     std::set<int> announced;
     engine::Owner listener;
     GlobalEvent->ChapterRevealedEvent.Register(&listener, [&](int chapter) { announced.insert(chapter); });
-    for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() <= GameConfig::MaxChapter() && !HasFailure(); i++) {
-        GoOn();
+    for (int i = 0; i < 2000 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
+        if (GetParam() && SkipCutsceneButton::instance())
+            SkipCutsceneButton::StaticSkip();
+        else
+            GoOn();
         engine::RunSeconds(0.5f);
     }
-    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 5);
-    EXPECT_EQ(announced, (std::set{2, 3, 4})) << "the first one has begun before";
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
+    EXPECT_EQ(announced, (std::set{2, 3, 4, 5})) << "the first one has begun before";
     for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5",
                       "ch3_bell_5", "ch4_opening_4", "ch4_pump_7", "ch4_channel_7", "ch4_greenhouse_7", "ch4_beds_5",
-                      "ch4_baobab_6", "ch9_fountain_ritual_7"})
-        EXPECT_TRUE(heard->lines.contains(line)) << line;
+                      "ch4_baobab_6", "ch9_fountain_ritual_7", "ch5_opening_4", "ch5_ferry_6", "ch5_oven_7", "ch5_pot_7",
+                      "ch5_bridge_6", "ch5_gong_7"})
+        EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 700);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1000);
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
 }
+INSTANTIATE_TEST_SUITE_P(Skipped, WholeStoryTest, testing::Bool());
 
 // What the story in the middle of which the game was closed has mended is there, and it is told again.
 TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
-    auto start = [this] {
-        ReachWorld();
+    int last = 0;
+    auto start = [&] {
+        last = EnterWithAllChapters();
         ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
     };
     start();
@@ -89,7 +106,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     int coins = PlayerState::GetCoinCurrency();
     std::set<std::string> stories;
     int inStory = 0;
-    for (int i = 0; i < 2400 && StoryUtil::GetPlayerChapter() <= GameConfig::MaxChapter() && !HasFailure(); i++) {
+    for (int i = 0; i < 3200 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
         std::string told;
@@ -105,10 +122,10 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
         auto goesOn = [&] { return GameManager->CurrentWorld->Story.IsStoryInProgress(told); };
         EXPECT_TRUE(engine::RunUntil(goesOn, 10)) << told;
     }
-    EXPECT_GT(stories.size(), 19u);
-    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 5);
+    EXPECT_GT(stories.size(), 26u);
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 700);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1000);
 }
 
 // When there were three chapters, the third lifted all fog, and the great tree was in full leaf at its end.

@@ -24,8 +24,8 @@ protected:
 };
 
 TEST_P(StoryFilmsTest, CanBeWatched) {
-    int chapter = GameConfig::MaxChapter(), task = GetParam() - 1;
     Launch();
+    int chapter = OpenWrittenChapters(), task = GetParam() - 1;
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     for (int told = 1; told < chapter; told++) TellChapter(told);
     if (task >= 0) TellChapter(chapter, std::size_t(task));

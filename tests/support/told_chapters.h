@@ -1,6 +1,18 @@
 #pragma once
+#include "app/config/game_config.h"
 #include "app/config/world/story_graph.h"
+#include "app/config/world/world_config.h"
 #include "world/task_state_manager.h"
+
+// Opens all chapters that are written, with their levels, whether players can reach them yet or not. Answers the last one.
+inline int OpenWrittenChapters() {
+    auto& config = GameConfig::instance();
+    int last = int(WorldConfig::GetWorldEntry("MainWorld").StoryGraphs.size()) - 1;
+    config.MaxReleaseChapter = std::max(config.MaxReleaseChapter, last);
+    // From the fourth on, each chapter has fifteen.
+    config.MaxResidentLevel = std::max(config.MaxResidentLevel, 20 + 15 * (last - 3));
+    return last;
+}
 
 // As if a chapter was told long ago, or its opening and the first of its tasks. Its places are mended, each choice is the
 // first one.

@@ -2,10 +2,10 @@
 #include "hud/status_menu.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
+#include "tests/support/told_chapters.h"
 #include "ui/camera_manager.h"
 #include "world/choice_task.h"
 #include "world/healing/clear_pond_controller.h"
-#include "world/task_state_manager.h"
 
 namespace {
 
@@ -38,11 +38,15 @@ TEST_F(WorldPicturesTest, TheGreatTreeGreens) {
 
 // Each land from far, and each of its places, broken and mended.
 TEST_F(WorldPicturesTest, TheLandsAreMended) {
-    Begin();
-    StoryScriptManager::PlayStory("fog", false, "clear_fog 2\nclear_fog 3\nclear_fog 4\nshow_hud true\n");
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    int last = OpenWrittenChapters();
+    EnterWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    StoryScriptManager::PlayStory("fog", false, "clear_fog 2\nclear_fog 3\nclear_fog 4\nclear_fog 5\nshow_hud true\n");
     engine::RunSeconds(6);
-    CameraManager->UpdateCameraBounds(GameConfig::MaxChapter());
-    for (std::string land : {"DryGarden"}) {
+    CameraManager->UpdateCameraBounds(last);
+    for (std::string land : {"DryGarden", "RiverKitchen"}) {
         auto places = engine::FindObject(land)->FindAllBelow<WorldTask>();
         EXPECT_EQ(places.size(), 6u) << land;
         auto look = [&](const std::string& state) {
