@@ -4,11 +4,13 @@
 # a precompiled header is made anew, and ccache goes by the text of what it contains.
 set -euo pipefail
 
+project=$(dirname "$(dirname "$(readlink -f "$0")")")
 output=$(grep -oP '(?<= -o )\S+' <<<"$*" || true)
 if [[ $output != *.gch ]]; then
     export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=true
+    # What one checkout has compiled, the others needn't: paths count from the checkout.
+    export CCACHE_BASEDIR=$project CCACHE_NOHASHDIR=true
     exec ccache "$@"
 fi
 "$@"
-project=$(dirname "$(dirname "$(readlink -f "$0")")")
 grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
