@@ -81,14 +81,23 @@ TEST_P(WholeStoryTest, CanBePlayed) {
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
-    EXPECT_EQ(announced, (std::set{2, 3, 4, 5})) << "the first one has begun before";
-    for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5",
-                      "ch3_bell_5", "ch4_opening_4", "ch4_pump_7", "ch4_channel_7", "ch4_greenhouse_7", "ch4_beds_5",
-                      "ch4_baobab_6", "ch9_fountain_ritual_7", "ch5_opening_4", "ch5_ferry_6", "ch5_oven_7", "ch5_pot_7",
-                      "ch5_bridge_6", "ch5_gong_7"})
+    EXPECT_EQ(announced, (std::set{2, 3, 4, 5, 6})) << "the first one has begun before";
+    for (auto line : {"ch1_bridge_5",     "ch1_well_5",
+                      "ch1_gate_1",       "ch1_gate_4",
+                      "ch2_party_5",      "ch2_feast_5",
+                      "ch3_bell_5",       "ch4_opening_4",
+                      "ch4_pump_7",       "ch4_channel_7",
+                      "ch4_greenhouse_7", "ch4_beds_5",
+                      "ch4_baobab_6",     "ch9_fountain_ritual_7",
+                      "ch5_opening_4",    "ch5_ferry_6",
+                      "ch5_oven_7",       "ch5_pot_7",
+                      "ch5_bridge_6",     "ch5_gong_7",
+                      "ch6_opening_4",    "ch6_crane_6",
+                      "ch6_door_6",       "ch6_roof_6",
+                      "ch6_lamp_7",       "ch6_catalogue_5"})
         EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1000);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1350);
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
 }
@@ -125,7 +134,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     EXPECT_GT(stories.size(), 26u);
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1000);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1350);
 }
 
 // When there were three chapters, the third lifted all fog, and the great tree was in full leaf at its end.

@@ -10,7 +10,8 @@ inline int OpenWrittenChapters() {
     int last = int(WorldConfig::GetWorldEntry("MainWorld").StoryGraphs.size()) - 1;
     config.MaxReleaseChapter = std::max(config.MaxReleaseChapter, last);
     // From the fourth on, each chapter has fifteen.
-    config.MaxResidentLevel = std::max(config.MaxResidentLevel, 20 + 15 * (last - 3));
+    for (int* levels : {&config.MaxResidentLevel, &config.MaxReleaseLevel})
+        *levels = std::max(*levels, 20 + 15 * (last - 3));
     return last;
 }
 
