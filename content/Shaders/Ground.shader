@@ -98,7 +98,7 @@ vec4 Paint() {
     float lower = clamp((near - 0.11) / 0.89, 0.0, 1.0);
     vec3 dry = mix(Hex(207.0, 201.0, 180.0), Hex(192.0, 177.0, 149.0), clamp(lower / 0.35, 0.0, 1.0));
     dry = mix(dry, Hex(169.0, 154.0, 127.0), clamp((lower - 0.35) / 0.65, 0.0, 1.0));
-    meadow = Sides(meadow, lower, vec3[2](Hex(240.0, 226.0, 154.0), Hex(209.0, 190.0, 86.0)),
+    meadow = Sides(meadow, lower, vec3[2](Hex(214.0, 229.0, 142.0), Hex(166.0, 199.0, 84.0)),
                    vec3[2](Hex(176.0, 216.0, 122.0), Hex(94.0, 152.0, 58.0)),
                    vec3[2](Hex(244.0, 250.0, 253.0), Hex(206.0, 226.0, 240.0)),
                    vec3[2](Hex(170.0, 220.0, 184.0), Hex(84.0, 164.0, 112.0)));
@@ -109,8 +109,10 @@ vec4 Paint() {
     float old = 1.0 - smoothstep(0.0, 0.85, inside.b);
     vec3 color = mix(meadow, dry, old);
 
+    // The lawn is mown in squares. Where nobody mows they would look like tiles.
     vec2 tile = floor(place / 3.0);
-    color += (1.0 - color) * 0.06 * mod(tile.x + tile.y, 2.0);
+    float lawn = (1.0 - old) * (1.0 - clamp(Tint.g * 2.0 - 1.0, 0.0, 1.0));
+    color += (1.0 - color) * mix(0.015, 0.06, lawn) * mod(tile.x + tile.y, 2.0);
     highp vec2 toWarm = (place - _Warm.xy) / _Warm.zw;
     color = mix(color, Hex(255.0, 246.0, 184.0), 0.42 * (1.0 - old) * pow(clamp(1.0 - length(toWarm), 0.0, 1.0), 1.1));
     float light = Tint.r - 0.5;
