@@ -63,14 +63,23 @@ std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(co
     return free;
 }
 
+static bool HasOnlyAPlainPiece(const TileModel& tile) {
+    auto* piece = tile.SwappableBlock();
+    if (!piece || piece->Type() != MATCH) return false;
+    for (int layer = 0; layer < TileModel::LAYERS; layer++)
+        if (auto* block = tile.GetBlockFromLayer(layer); block && block != piece) return false;
+    return true;
+}
+
 // What lies where it comes up breaks. Rockets among it fly off at once, since nothing of them will be left. What holds out
-// goes under.
+// goes under, and so do plain pieces before the level begins: nobody has earned points for them yet.
 static void ComeUp(BoardModel& board, const std::shared_ptr<LargeObstacleModel>& animal, Vector2Int anchor) {
+    bool hasBegun = board.TopState() != BoardModel::TopBoardState::LOADING;
     BoardModel::Tiles tiles;
     for (auto cell : animal->Locations)
         if (auto* tile = board.GetActiveTile(cell)) {
             tiles.push_back(tile);
-            board.BreakBlock(cell.x, cell.y, 0, {.source = animal.get()});
+            if (hasBegun || !HasOnlyAPlainPiece(*tile)) board.BreakBlock(cell.x, cell.y, 0, {.source = animal.get()});
         }
     board.Rockets.FirePendingRockets();
     board.LargeObstacles.AddLargeObstacleAt(anchor.x, anchor.y, animal, true);

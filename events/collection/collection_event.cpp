@@ -148,7 +148,9 @@ void CollectionEvent::SetActive(bool active) {
         GameManager->PushState(std::make_shared<ActionCollectionEventIntro>(*tier, false));
 }
 
+// After the thanks for a stage the next one is introduced anyway, and before them it would speak of other pieces.
 void CollectionEvent::ShowIntro() {
+    if (CanShowRewards()) return;
     if (auto* tier = GetActiveTier()) Chain<ActionCollectionEventIntro>(*tier, false);
 }
 void CollectionEvent::ShowEventInfo() {

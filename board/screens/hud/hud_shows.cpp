@@ -154,7 +154,8 @@ void InGameMenuController::ShowPowerupBacker(bool show, bool foreground) {
     float tint = BoardConfig::instance().BackgroundTintValue;
     bool calls = show && foreground;
     if (calls) PowerupBackerCanvas->SortingLayer = "Foreground";
-    if (!calls || !Tutorials::IsPlayingTutorial()) CGUtil::SetActive(TapAnimalArrow, calls);
+    bool isTaught = Tutorials::IsPlayingTutorial() && !Tutorials::IsPlayingHintTutorial();
+    if (!calls || !isTaught) CGUtil::SetActive(TapAnimalArrow, calls);
     if (foreground) {
         auto& backer = PowerupBackerCanvas->Object();
         engine::CancelTweens(PowerupBackerFade);

@@ -72,6 +72,19 @@ TEST_F(HippoModeTest, WhatLiesUnderAnAnimalIsGoneForGood) {
     IBoardReports::Set(nullptr);
 }
 
+TEST_F(HippoModeTest, TheFirstAnimalsEarnNoPoints) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo gyoypy pgyogo");
+    board->HippoModeMgr = Animals(1, 1, 1, {{0, 0}});
+    Begin();
+    int broken = 0;
+    board->BlockBreakEvent.Register(engine::Nobody, [&](auto...) { broken++; });
+    board->StartBoard();
+    Settle();
+    ASSERT_EQ(board->LargeObstacles.OnBoard.size(), 1u);
+    EXPECT_EQ(broken, 0);
+    EXPECT_EQ(session->MyScoreModel->Score(), 0);
+}
+
 TEST_F(HippoModeTest, AnAreaBeginsWithItsOwnAnimalsAndBoxes) {
     struct {
         const char* name;
