@@ -65,11 +65,14 @@ protected:
         return place < 2 || place == 5;
     }
     void ExpectTask(const std::string& id) {
-        bool isThere = false;
+        const TaskNode* found = nullptr;
         for (auto& graph : WorldConfig::GetWorldEntry("MainWorld").StoryGraphs)
-            for (auto* task : graph->GetAllNodes<TaskNode>()) isThere |= task->TaskId == id;
-        EXPECT_TRUE(isThere) << "there is no task " << id;
-        EXPECT_NE(scene.find('"' + id + '"'), std::string::npos) << id << " has no place in the world";
+            for (auto* task : graph->GetAllNodes<TaskNode>())
+                if (task->TaskId == id) found = task;
+        ASSERT_TRUE(found) << "there is no task " << id;
+        // What belongs to no chapter is only shown on a card.
+        bool isMended = found->Graph()->GetChapterNode();
+        EXPECT_TRUE(!isMended || scene.find('"' + id + '"') != std::string::npos) << id << " has no place in the world";
     }
     void ExpectPlace(const std::string& name) {
         EXPECT_NE(scene.find("\"name\": \"" + name + '"'), std::string::npos) << "there is no place " << name;
