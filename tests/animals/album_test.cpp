@@ -6,8 +6,11 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/state_key.h"
 #include "app/player/story_progress.h"
 #include "app/store/inventory_cosmetics.h"
+#include "core/constants/state_keys.h"
+#include "core/text/script_localization.h"
 #include "core/util/objects.h"
 #include "engine/audio/audio.h"
 #include "engine/render/particles.h"
@@ -130,6 +133,34 @@ TEST_F(AlbumTest, WhoCameThroughTheGateHasAPage) {
     PressCard(3);
     EXPECT_EQ(Standing(), "pfTortoiseFriend");
     Take("page_tortoise");
+}
+
+// Heads of those who haven't joined, and names that fit, also when all are there.
+TEST_F(AlbumTest, GrowsWithTheStory) {
+    OpenKnownAlbum();
+    struct {
+        const char* name;
+        int chapter;
+    } albums[] = {{"lion", 0}, {"half", 4}, {"all", 7}};
+    auto& animals = AnimalConfig::instance()->AnimalList;
+    for (auto& [name, chapter] : albums)
+        for (std::string language : {"English", "German"}) {
+            Press(GameConst::Menu_CollectionsMenu, "Close");
+            ASSERT_TRUE(engine::RunUntil(IsOver, 10));
+            ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage(language));
+            GameConfig::instance().MaxReleaseChapter = 7;
+            StoryUtil::SetPlayerChapter(std::max(chapter, 1));
+            for (auto& animal : animals) {
+                bool isThere =
+                    animal.Name == AnimalConfig::LION || (animal.UnlockChapter && animal.UnlockChapter <= chapter);
+                for (auto* key : {GameConst::PLAYER_ANIMALS_VIEWABLE_IN_COLLECTION,
+                                  GameConst::PLAYER_ANIMALS_ANIMATED_IN_COLLECTION})
+                    PlayerState::SetValue(StateKey(key, animal.Name), isThere);
+            }
+            OpenAlbum();
+            engine::RunSeconds(3);
+            Take("album_" + std::string(name) + "_" + language);
+        }
 }
 
 // All that he throws is one heap, which has one picture.

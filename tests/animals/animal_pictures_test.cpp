@@ -93,4 +93,27 @@ TEST_F(AnimalPicturesTest, EverybodyMoves) {
         engine::DestroyNow(&animal->Object());
     }
 }
+
+// In the sizes that they have in the world, told apart by their outlines.
+TEST_F(AnimalPicturesTest, EverybodyStandsSideBySide) {
+    engine::Screen->SetSize(1680, 300);
+    engine::FindComponent<engine::Camera>()->Size = 2.5f;
+    auto owner = SceneObject::Make("Owner");
+    auto& all = AnimalConfig::instance()->AnimalList;
+    float place = -12.6f;
+    for (auto& data : all) {
+        AssetLoader::Spawn<AssetLoader>(owner, data.GetPrefabName(PrefabType::LoRes), [&, place](auto object) {
+            auto animal = object ? object->template Find<AnimalBase>() : nullptr;
+            ASSERT_TRUE(animal) << data.Name;
+            animal->Object().SetPosition({place, -2, 10});
+            PlayerState::CleanAnimal(data.Name, {}, true);
+            animal->Init(&data);
+            animals.push_back(animal);
+        });
+        place += 25.2f / float(all.size() - 1);
+    }
+    ASSERT_TRUE(engine::RunUntil([&] { return animals.size() == all.size(); }, 10));
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + "everybody.png"));
+}
 }

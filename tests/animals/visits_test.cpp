@@ -1,7 +1,9 @@
 #include "animals/care/animal_fetch_ball_cursor.h"
 #include "animals/care/feed_baby_controller.h"
+#include "app/config/animals/animal_config.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
+#include "engine/base/random.h"
 #include "services/assets/asset_manager.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
@@ -197,6 +199,26 @@ TEST_F(CareTest, WhoeverVisitsAnAnimalComesBack) {
         if (canSkip()) Press(GameConst::Menu_Animal_Interact, "Skip");
         ASSERT_TRUE(engine::RunUntil(IsOver, 10));
     }
+}
+
+// Whatever a child touches there, all come back to the world.
+TEST_F(CareTest, EachAnimalCanBeVisitedForEachReason) {
+    ReachWorld();
+    auto& all = AnimalConfig::instance()->AnimalList;
+    for (std::size_t i = 0; i < all.size(); i += Stride)
+        for (int type = 0; type < int(OpenType::Collections); type++) {
+            SCOPED_TRACE(all[i].Name + " " + std::string(engine::NameOf(OpenType(type))));
+            PlayerState::UnlockAnimal(all[i].Name);
+            PlayerState::CleanAnimal(all[i].Name, {}, type > 0);
+            Visit(OpenType(type), all[i].Name);
+            for (int touches = 0; touches < 4 && !IsOver(); touches++) {
+                Touch(engine::Random->Range(200.f, 1000.f), engine::Random->Range(100.f, 600.f));
+                engine::RunSeconds(0.2f);
+                Release();
+            }
+            if (auto visit = AnimalInteractController::instance()) visit->SkipPressed();
+            ASSERT_TRUE(engine::RunUntil(IsOver, 20));
+        }
 }
 
 // Nothing can be skipped there.
