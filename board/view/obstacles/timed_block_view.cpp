@@ -3,6 +3,7 @@
 #include "board/obstacles/timed_blocks.h"
 #include "core/log/assert.h"
 #include "engine/render/text/label.h"
+#include "engine/render/tweens.h"
 
 static const Register<MysteryBoxView> mysteryBox("MysteryBoxView");
 
@@ -33,6 +34,10 @@ void TimedBlockView::AddTimerAttachment() {
     made->SetParent(_childTransform, Keep::LocalValues);
     // In the white circle of the picture.
     made->SetLocalPosition({0.23f, -0.21f, 0});
+    // The board's edge hides pictures that are still above it, but no text. So it comes while its piece falls.
+    if (!TimeText) return;
+    TimeText->SetAlpha(0);
+    engine::Fade(Ref<engine::Renderer>(TimeText), 1, 0.4f).With(Ease::InQuad);
 }
 
 void TimedBlockView::OnTimerTick() {
@@ -41,6 +46,7 @@ void TimedBlockView::OnTimerTick() {
     auto& text = TimeText->Object();
     engine::CancelTweens(&text);
     text.SetLocalScale(1);
+    TimeText->SetAlpha(1);
     engine::Scale(&text, 2, 0.75f).With(Ease::Punch);
 }
 

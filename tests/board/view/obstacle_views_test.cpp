@@ -5,6 +5,7 @@
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/popsicles.h"
+#include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/loot.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/creatures/parakeet_creature.h"
@@ -283,6 +284,24 @@ TEST_F(ObstacleViewsTest, AChestLetsOutWhatItHidesAndRaisesItsNeighbours) {
     engine::RunSeconds(0.3f);
     EXPECT_EQ(ViewAt(1, 1)->GetAlpha(), 1);
     EXPECT_EQ(board->GetTile(0, 1)->SwappableBlock()->Count(), 4);
+}
+
+// The board's edge hides a gift that is still above it, but not its number.
+TEST_F(ObstacleViewsTest, ANumberComesWhileItsGiftFalls) {
+    auto gift = NewBlock("red_mystery_box"), counted = NewBlock("blue_mystery_box");
+    auto number = Spawn(*gift)->Object().FindBelow<engine::Label>();
+    ASSERT_TRUE(number);
+    EXPECT_EQ(number->Alpha(), 0);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(number->Alpha(), 1);
+
+    // A move that counts just then doesn't leave it half hidden.
+    number = Spawn(*counted)->Object().FindBelow<engine::Label>();
+    engine::RunSeconds(0.2f);
+    dynamic_cast<TimedBlockModel&>(*counted).TimerTick();
+    engine::RunSeconds(1);
+    EXPECT_EQ(number->Alpha(), 1);
+    EXPECT_EQ(number->Text(), "9");
 }
 
 // What a view has added to itself must not pile up in its pool.
