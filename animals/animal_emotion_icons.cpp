@@ -51,7 +51,7 @@ std::shared_ptr<engine::Picture> AnimalEmotionIcons::GetSprite(DialogueAnimType 
 }
 
 const std::string& FacesTemplate(const AnimalData& animal) {
-    auto* outfit = InventoryManager::GetCurrentOutfitData(animal.ID);
+    auto* outfit = InventoryManager::GetModelOutfit(animal);
     return outfit && !outfit->IconsPrefab.empty() ? outfit->IconsPrefab : animal.IconsPrefab;
 }
 

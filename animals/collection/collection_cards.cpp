@@ -61,8 +61,7 @@ void CollectionAnimalEntryController::Init(const AnimalData* data, bool forceUnl
     _data = data;
     if (!data) return;
     bool isMet = forceUnlocked || PlayerState::IsAnimalUnlockedForCollection(data->Name) ||
-                 StoryUtil::GetPlayerChapter() > data->UnlockChapter;
-    if (data->TempLocked) isMet = false;
+                 (!data->TempLocked && StoryUtil::GetPlayerChapter() > data->UnlockChapter);
     bool wasRevealed = PlayerState::GetBool(RevealedKey(*data));
     _unlocked = isMet && wasRevealed;
     _animateUnlock = isMet && !wasRevealed;

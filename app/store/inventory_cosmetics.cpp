@@ -140,6 +140,18 @@ const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfi
     return id && std::in_range<int>(*id) ? config->GetOutfit(int(*id)) : nullptr;
 }
 
+const OutfitData* GetModelOutfit(const AnimalData& animal) {
+    auto* worn = GetCurrentOutfitData(animal.ID);
+    const OutfitData* lasting = nullptr;
+    for (int id : animal.Outfits) {
+        auto* outfit = AnimalOutfitConfig::Find(id);
+        if (!outfit || outfit->OutfitType != OutfitLoadType::Model) continue;
+        if (outfit == worn) return worn;
+        if (outfit->IsHidden && IsOutfitUnlocked(id)) lasting = outfit;
+    }
+    return lasting;
+}
+
 // Also from an animal that nobody sees just now.
 static void TakeFromOthers(int animalID, int outfitID) {
     auto config = GameConfig::instance().UniqueHats ? AnimalConfig::instance() : nullptr;

@@ -4,6 +4,7 @@
 #include <vector>
 
 class AnimalOutfitConfig;
+struct AnimalData;
 struct OutfitData;
 struct PlayerIconData;
 
@@ -46,6 +47,10 @@ void UnequipCurrentOutfit(int animalID, bool update);
 
 // Takes off all outfits that aren't unlocked.
 void ValidateOutfits();
+
+// The outfit that takes the place of the animal's own model, or none. One that only stories give stays below whatever the
+// animal puts on later: who has taken off his mask has no other in a hat.
+const OutfitData* GetModelOutfit(const AnimalData& animal);
 
 // The icon by which others see the player.
 std::vector<const PlayerIconData*> GetIcons(bool unlockedOnly);

@@ -127,6 +127,11 @@ TEST_F(AnimalLooksTest, WhoTakesHisMaskOffTalksWithoutIt) {
     EXPECT_EQ(FacesTemplate(*trickster), "pfTricksterFaces.prefab");
     InventoryManager::EquipOutfit(trickster->ID, AnimalOutfitConfig::Find("BareFace")->ID, true);
     EXPECT_EQ(FacesTemplate(*trickster), "pfTricksterBareFaces.prefab");
+    // Also once he has put on a hat.
+    InventoryManager::UnlockOutfit(AnimalOutfitConfig::Find("BareFace")->ID);
+    InventoryManager::ChangeOutfit(trickster->ID, strawHat);
+    EXPECT_EQ(FacesTemplate(*trickster), "pfTricksterBareFaces.prefab");
+    EXPECT_EQ(trickster->GetPrefabName(PrefabType::LoRes), "pfTricksterBareMap.prefab");
 }
 
 TEST_F(AnimalLooksTest, TheFirstEntryOfAnAnimalDecidesHowHatsSit) {

@@ -59,7 +59,8 @@ std::set<std::string> PlayedNames() {
     auto constants = Constants();
     for (auto& [constant, name] : constants)
         if (name.starts_with("Attaboy_")) names.insert(name);
-    for (auto [start, last] : {std::pair("cascade_0", 8), {"rainbow_booster_land", 7}, {"pgwin_", 18}})
+    for (auto [start, last] :
+         {std::pair("cascade_0", 8), {"rainbow_booster_land", 7}, {"BahBah_Song_", 3}, {"pgwin_", 18}})
         for (int i = 1; i <= last; i++)
             names.insert(start + std::string(last > 9 && i < 10 ? "0" : "") + ToText(std::int64_t(i)));
     std::filesystem::recursive_directory_iterator files(SourceDir());

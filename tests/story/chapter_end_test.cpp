@@ -28,7 +28,9 @@ protected:
     static void GoOn() {
         if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
         if (auto menu = engine::FindComponent<RewardsMenu>()) return menu->Tap();
-        if (LeavesAnimals() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu)) return;
+        if (LeavesAnimals() || CaresForBaby() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu) ||
+            MenuManager->PopNow(GameConst::Menu_EndOfContentPopup))
+            return;
         if (auto choice = engine::FindComponent<CustomizationWidget>()) {
             choice->ChoicePressed(0);
             return choice->SubmitPressed();
@@ -73,7 +75,7 @@ TEST_P(WholeStoryTest, CanBePlayed) {
     std::set<int> announced;
     engine::Owner listener;
     GlobalEvent->ChapterRevealedEvent.Register(&listener, [&](int chapter) { announced.insert(chapter); });
-    for (int i = 0; i < 2000 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
+    for (int i = 0; i < 4000 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
         if (GetParam() && SkipCutsceneButton::instance())
             SkipCutsceneButton::StaticSkip();
         else
@@ -81,23 +83,27 @@ TEST_P(WholeStoryTest, CanBePlayed) {
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
-    EXPECT_EQ(announced, (std::set{2, 3, 4, 5, 6})) << "the first one has begun before";
-    for (auto line : {"ch1_bridge_5",     "ch1_well_5",
-                      "ch1_gate_1",       "ch1_gate_4",
-                      "ch2_party_5",      "ch2_feast_5",
-                      "ch3_bell_5",       "ch4_opening_4",
-                      "ch4_pump_7",       "ch4_channel_7",
-                      "ch4_greenhouse_7", "ch4_beds_5",
-                      "ch4_baobab_6",     "ch9_fountain_ritual_7",
-                      "ch5_opening_4",    "ch5_ferry_6",
-                      "ch5_oven_7",       "ch5_pot_7",
-                      "ch5_bridge_6",     "ch5_gong_7",
-                      "ch6_opening_4",    "ch6_crane_6",
-                      "ch6_door_6",       "ch6_roof_6",
-                      "ch6_lamp_7",       "ch6_catalogue_5"})
+    EXPECT_EQ(announced, (std::set{2, 3, 4, 5, 6, 7})) << "the first one has begun before";
+    for (auto line : {"ch1_bridge_5",        "ch1_well_5",
+                      "ch1_gate_1",          "ch1_gate_4",
+                      "ch2_party_5",         "ch2_feast_5",
+                      "ch3_bell_5",          "ch4_opening_4",
+                      "ch4_pump_7",          "ch4_channel_7",
+                      "ch4_greenhouse_7",    "ch4_beds_5",
+                      "ch4_baobab_6",        "ch9_fountain_ritual_7",
+                      "ch5_opening_4",       "ch5_ferry_6",
+                      "ch5_oven_7",          "ch5_pot_7",
+                      "ch5_bridge_6",        "ch5_gong_7",
+                      "ch6_opening_4",       "ch6_crane_6",
+                      "ch6_door_6",          "ch6_roof_6",
+                      "ch6_lamp_7",          "ch6_catalogue_5",
+                      "ch7_opening_4",       "ch7_hut_7",
+                      "ch7_ramp_6",          "ch7_spring_6",
+                      "ch7_chooserecords_3", "ch10_hatch_egg_22",
+                      "ch7_lastleaf_4"})
         EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1350);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
 }
@@ -115,7 +121,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     int coins = PlayerState::GetCoinCurrency();
     std::set<std::string> stories;
     int inStory = 0;
-    for (int i = 0; i < 3200 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
+    for (int i = 0; i < 6000 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
         std::string told;
@@ -131,10 +137,10 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
         auto goesOn = [&] { return GameManager->CurrentWorld->Story.IsStoryInProgress(told); };
         EXPECT_TRUE(engine::RunUntil(goesOn, 10)) << told;
     }
-    EXPECT_GT(stories.size(), 26u);
+    EXPECT_GT(stories.size(), 40u);
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1350);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
 }
 
 // When there were three chapters, the third lifted all fog, and the great tree was in full leaf at its end.

@@ -15,7 +15,9 @@ class StoryFilmsTest : public ScreensTest, public testing::WithParamInterface<in
 protected:
     static void GoOn() {
         if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
-        if (LeavesAnimals() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu)) return;
+        if (LeavesAnimals() || CaresForBaby() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu) ||
+            MenuManager->PopNow(GameConst::Menu_EndOfContentPopup))
+            return;
         if (auto choice = engine::FindComponent<CustomizationWidget>()) {
             choice->ChoicePressed(GetParam() % 3);
             choice->SubmitPressed();
@@ -48,7 +50,7 @@ TEST_P(StoryFilmsTest, CanBeWatched) {
         return IsOpen(GameConst::Menu_AdventureMenu) ||
                (task < 0 && film.Shots() > 8 && GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL);
     };
-    while (film.Shots() < 90 && !isOver()) {
+    while (film.Shots() < 180 && !isOver()) {
         film.Shoot(1, 0.75f);
         if (film.Shots() % 2 == 0) GoOn();
     }

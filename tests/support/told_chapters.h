@@ -1,7 +1,9 @@
 #pragma once
+#include "animals/care/feed_baby_controller.h"
 #include "app/config/game_config.h"
 #include "app/config/world/story_graph.h"
 #include "app/config/world/world_config.h"
+#include "social/friends/name_enter_controller.h"
 #include "world/task_state_manager.h"
 
 // Opens all chapters that are written, with their levels, whether players can reach them yet or not. Answers the last one.
@@ -27,4 +29,15 @@ inline void TellChapter(int chapter, std::size_t tasksDone = 1000) {
         task->SetComplete();
         while (auto* story = task->GetNextStory()) story->SetComplete();
     }
+}
+
+// The newest animal of all gets a fish, or a name that the game has thought up. False when it wants neither.
+inline bool CaresForBaby() {
+    if (auto fish = engine::FindComponent<FeedBabyController>())
+        fish->OnFeedPressed();
+    else if (auto name = engine::FindComponent<NameEnterController>())
+        name->SubmitPressed();
+    else
+        return false;
+    return true;
 }

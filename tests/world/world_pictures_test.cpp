@@ -43,11 +43,11 @@ TEST_F(WorldPicturesTest, TheLandsAreMended) {
     int last = OpenWrittenChapters();
     EnterWorld();
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
-    StoryScriptManager::PlayStory("fog", false,
-                                  "clear_fog 2\nclear_fog 3\nclear_fog 4\nclear_fog 5\nclear_fog 6\nshow_hud true\n");
+    StoryScriptManager::PlayStory(
+        "fog", false, "clear_fog 2\nclear_fog 3\nclear_fog 4\nclear_fog 5\nclear_fog 6\nclear_fog 7\nshow_hud true\n");
     engine::RunSeconds(6);
     CameraManager->UpdateCameraBounds(last);
-    for (std::string land : {"DryGarden", "RiverKitchen", "WhisperingWood"}) {
+    for (std::string land : {"DryGarden", "RiverKitchen", "WhisperingWood", "SnowyNorth"}) {
         auto places = engine::FindObject(land)->FindAllBelow<WorldTask>();
         EXPECT_EQ(places.size(), 6u) << land;
         auto look = [&](const std::string& state) {

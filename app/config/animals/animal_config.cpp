@@ -78,7 +78,8 @@ std::vector<const AnimalData*> AnimalConfig::GetAnimalList(bool goldAnimalsOnly)
 }
 std::vector<const AnimalData*> AnimalConfig::GetViableAnimals() const {
     return AnimalData::Select(AnimalList, [](auto& animal) {
-        return animal.UseMasterAnimalMecanim && !animal.IsHidden && !animal.TempLocked;
+        bool isKnown = !animal.TempLocked || PlayerState::IsAnimalUnlocked(animal.Name);
+        return animal.UseMasterAnimalMecanim && !animal.IsHidden && isKnown;
     });
 }
 std::vector<const AnimalData*> AnimalConfig::GetUnlockedAnimals() const {

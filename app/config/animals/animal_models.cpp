@@ -6,10 +6,8 @@
 // Which template shows an animal.
 
 std::string AnimalData::GetPrefabName(PrefabType type) const {
-    auto* outfit = InventoryManager::GetCurrentOutfitData(ID);
-    bool isItsOwn = outfit && std::find(Outfits.begin(), Outfits.end(), outfit->ID) != Outfits.end();
-    return isItsOwn && outfit->OutfitType == OutfitLoadType::Model ? outfit->GetPrefabName(type)
-                                                                   : Pick(type, HiResPrefabName);
+    auto* outfit = InventoryManager::GetModelOutfit(*this);
+    return outfit ? outfit->GetPrefabName(type) : Pick(type, HiResPrefabName);
 }
 std::string AnimalData::Get2DModelResName(bool silhouetted) const {
     return GetPrefabNameHiLo(silhouetted || QualityConfig::Current().UseLowModels);
