@@ -1,5 +1,7 @@
 #include "story/dialogue/emergent_dialog_controller.h"
+#include "app/player/player_animals.h"
 #include "core/text/localizer.h"
+#include "story/dialog_from_localization.h"
 #include "story/steps/conversation_steps.h"
 #include "ui/menu_manager.h"
 #include "world/story_util.h"
@@ -72,6 +74,9 @@ void EmergentDialogController::AddStringFromBaseKey(const std::string& baseKey) 
     for (int number = 1;; number++) {
         std::string key = baseKey + "_emergent_" + std::to_string(number);
         if (!Localizer::HasKey(key)) return;
-        dialogueKeys.push_back(key);
+        // Whoever is still to be met says nothing yet.
+        auto speaker = DialogFromLocalization::getStrForLanguage(key, "Speaker");
+        if (baseKey != NO_TASKS || speaker.empty() || PlayerState::IsAnimalUnlocked(speaker))
+            dialogueKeys.push_back(key);
     }
 }
