@@ -20,6 +20,7 @@ void SocialEventPanelController::Describe(Fields& fields) {
     fields("DefaultEventPrefab", DefaultEventPrefab);
     fields("UpcomingEventPrefab", UpcomingEventPrefab);
     fields("ComingSoonPrefab", ComingSoonPrefab);
+    fields("NoEventsPanel", NoEventsPanel);
     fields("EventHeight", _eventHeight);
 }
 
@@ -40,13 +41,10 @@ void SocialEventPanelController::RefreshEvents() {
     auto& service = ServiceManager::SocialEventsManager();
     auto active = service.GetRunningEvents(), upcoming = service.GetUpcomingEvents();
     addAll(active, DefaultEventPrefab);
-    if (ComingSoonPrefab && (active.empty() || !upcoming.empty())) {
-        auto text = add(ComingSoonPrefab)->Child("Description");
-        if (auto label = text && !upcoming.empty() ? text->Find<engine::Label>() : nullptr)
-            FixedText(label, Localizer::Key("events_start_soon"));
-    }
+    if (ComingSoonPrefab && !upcoming.empty()) add(ComingSoonPrefab);
     addAll(upcoming, UpcomingEventPrefab ? UpcomingEventPrefab : DefaultEventPrefab);
     ScrollView->SetSize({ScrollView->Size().x, _eventHeight * float(rows)});
+    CGUtil::SetActive(NoEventsPanel, rows == 0);
 }
 
 void EventLook::Describe(Fields& fields) {

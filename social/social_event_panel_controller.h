@@ -21,8 +21,11 @@ public:
 
     Ref<engine::UIRect> ScrollView;
 
-    // A row for an event, one for an event that begins later, and one that says that more is to come.
+    // A row for an event, one for an event that begins later, and the line above those.
     std::shared_ptr<Template> DefaultEventPrefab, UpcomingEventPrefab, ComingSoonPrefab;
+
+    // Shown while there are no events.
+    Ref<SceneObject> NoEventsPanel;
 
 private:
     float _eventHeight = 155;

@@ -18,6 +18,7 @@
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "story/tutorials/ftue_talking_panel.h"
+#include "tests/support/event_days.h"
 #include "tests/support/screens_test.h"
 #include "ui/base_meter.h"
 #include "ui/reward_cluster.h"
@@ -76,24 +77,10 @@ TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
 
 // Each menu introduces itself on its day, also when the game stays open. On most days there are two.
 TEST_F(EventScreensTest, EachDayHasItsMenus) {
-    constexpr std::int64_t monday = 1736762400, day = 86400; // at ten in the morning
-    engine::Time->SetZone("UTC");
-    engine::Time->SetWallTime(monday * 1000);
+    GoToDay(0);
     ComeIn(18);
     PlayerState::SetValue("progression_event.c", true);
-    std::map<std::string, int> seen;
-    for (int i = 0; i < 9; i++) {
-        engine::Time->SetWallTime((monday + i * day) * 1000);
-        engine::RunSeconds(2);
-        while (auto menu = MenuManager->TopActiveMenu()) {
-            std::string name(menu->Name());
-            name = name.substr(0, name.find('('));
-            if (!name.ends_with("EventMenu") && !name.ends_with("EventPopup")) break;
-            if (seen[name]++ == 0) Take(name);
-            MenuManager->PopMenu(menu);
-            engine::RunSeconds(2);
-        }
-    }
+    auto seen = WatchEventDays(9, [](auto& menu) { Take(menu); });
     Take("EventBadges");
     EXPECT_EQ(seen, (std::map<std::string, int>{{"FirstWinEventMenu", 4},
                                                 {"WinStreakEventMenu", 4},
@@ -107,8 +94,6 @@ TEST_F(EventScreensTest, EachDayHasItsMenus) {
 
 // However far the player is, the tortoise is in view, on the stone that was won last.
 TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
-    constexpr std::int64_t monday = 1736762400, day = 86400;
-    engine::Time->SetZone("UTC");
     ComeIn(18);
     PlayerState::SetValue("progression_event.c", true);
     auto open = [&](auto event, const char* menu, int wins) {
@@ -121,7 +106,7 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
     };
     std::set<std::string> seen;
     for (int i = 0; i < 9 && seen.size() < 2; i++) {
-        engine::Time->SetWallTime((monday + i * day) * 1000);
+        GoToDay(i);
         engine::RunSeconds(2);
         MenuManager->PopAll();
         engine::RunSeconds(2);
@@ -337,9 +322,7 @@ TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {
 
 // The medal flies first, and then the meter grows.
 TEST_F(EventScreensTest, AWonMedalReachesItsBadge) {
-    constexpr std::int64_t monday = 1736762400; // at ten in the morning
-    engine::Time->SetZone("UTC");
-    engine::Time->SetWallTime(monday * 1000);
+    GoToDay(0);
     ReachWorld();
     GameConfig::instance().ProgressionEvents.SetContent(nullptr);
     GameConfig::instance().Events->Collection.Events.clear();

@@ -705,6 +705,7 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     EXPECT_FALSE(IsOpen(GameConst::Menu_SettingsInGameMenu)) << "the level isn't paused";
     // Others ask, too. The box beside the board lets the player help at once.
     EXPECT_TRUE(Live([&] { return level->ChatItemSendButton->Object().ActiveInTree(); }, 400));
+    Live([] { return false; }, 0.6f);
     Take("play_9_level_wish");
     level->SendClanItemPressed();
     EXPECT_TRUE(Live([&] { return history.back().Type == ChatType::ReceiveGift; }, 5));

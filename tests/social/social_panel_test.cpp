@@ -100,16 +100,21 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
     struct {
         ISocialEventsManager::Events active, upcoming;
         std::size_t rows;
-    } cases[] = {{{}, {}, 1}, {two, {}, 2}, {two, {make("Content", 0, 86400)}, 4}};
+    } cases[] = {{{}, {}, 0}, {two, {}, 2}, {two, {make("Content", 0, 86400)}, 4}};
     for (auto& [active, upcoming, rows] : cases) {
         *activeEvents = active;
         *upcomingEvents = upcoming;
         panel->EventsPressed();
         engine::RunSeconds(1);
-        auto list = panel->EventPanel->Find<SocialEventPanelController>()->ScrollView;
+        auto page = panel->EventPanel->Find<SocialEventPanelController>();
+        auto list = page->ScrollView;
         EXPECT_EQ(list->Object().Children().size(), rows);
-        auto last = list->Object().Children().back()->Find<engine::UIRect>();
-        EXPECT_GE(list->Size().y, last->Size().y / 2 - last->Position().y) << "the last one can be scrolled into view";
+        EXPECT_EQ(page->NoEventsPanel->Active(), rows == 0);
+        if (rows > 0) {
+            auto last = list->Object().Children().back()->Find<engine::UIRect>();
+            EXPECT_GE(list->Size().y, last->Size().y / 2 - last->Position().y)
+                << "the last one can be scrolled into view";
+        }
         Take("social_events_" + std::to_string(rows));
         panel->EventsPressed();
         engine::RunSeconds(1);

@@ -12,12 +12,12 @@
 #include "services/social/clan_service.h"
 #include "services/social/social_events_manager.h"
 #include "social/social_panel_controller.h"
+#include "tests/support/event_days.h"
 #include "tests/support/game_test.h"
 #include "tests/support/shown_screen.h"
 #include "ui/camera_manager.h"
 #include "ui/transition_manager.h"
 #include "world/world_manager.h"
-#include <map>
 
 namespace {
 
@@ -84,27 +84,12 @@ TEST_F(ShownScreensTest, TheAlbum) {
 }
 
 TEST_F(ShownScreensTest, TheMenusOfEvents) {
-    constexpr std::int64_t monday = 1736762400, day = 86400; // at ten in the morning
     HasEvents = true;
-    engine::Time->SetZone("UTC");
-    engine::Time->SetWallTime(monday * 1000);
+    GoToDay(0);
     Begin(18);
     ServiceManager::SocialEventsManager().InitScheduledEvents();
-    std::map<std::string, int> calls;
-    for (int i = 0; i < 6; i++) {
-        engine::Time->SetWallTime((monday + i * day) * 1000);
-        engine::RunSeconds(2);
-        while (auto menu = MenuManager->TopActiveMenu()) {
-            std::string name(menu->Name());
-            name = name.substr(0, name.find('('));
-            if (!name.ends_with("EventMenu") && !name.ends_with("EventPopup")) break;
-            if (!calls.contains(name)) calls[name] = ShownScreen::Watch(name).drawCalls;
-            MenuManager->PopMenu(menu);
-            engine::RunSeconds(2);
-        }
-    }
-    EXPECT_GE(calls.size(), 3u);
-    for (auto& [name, count] : calls) EXPECT_LE(count, 30) << name;
+    auto seen = WatchEventDays(6, [](auto& menu) { EXPECT_LE(ShownScreen::Watch(menu).drawCalls, 30) << menu; });
+    EXPECT_GE(seen.size(), 3u);
 }
 
 struct Foxes : IClanService {
