@@ -111,6 +111,26 @@ TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
         })) << line;
 }
 
+// Pieces come from a spawner or from one of the three cells above. What has neither stays empty after its first match.
+TEST_F(GamesTest, EachCellOfAMainLevelIsFilledAgain) {
+    for (auto& name : ShippedLevels()) {
+        if (!name.starts_with("mt_")) continue;
+        auto level =
+            LevelDefinition::FromJson(*engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json"));
+        auto& board = *level->BoardModel;
+        std::set<std::pair<int, int>> filled;
+        for (int y = board.TileHeight - 1; y >= 0; y--)
+            for (int x = 0; x < board.TileWidth; x++) {
+                auto* tile = board.GetTile(x, y);
+                if (!tile || !tile->Active) continue;
+                bool comes = tile->GetSpawnerTop() != nullptr;
+                for (int from = x - 1; from <= x + 1; from++) comes |= filled.contains({from, y + 1});
+                EXPECT_TRUE(comes) << name << ", cell " << x << ", " << y;
+                if (comes) filled.insert({x, y});
+            }
+    }
+}
+
 TEST_F(GamesTest, NothingEntersTheCellOfAnOpenEgg) {
     for (int seed = 1; seed <= Games(); seed++) {
         SCOPED_TRACE(seed);
