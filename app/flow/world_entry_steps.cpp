@@ -12,6 +12,7 @@
 #include "engine/base/text.h"
 #include "engine/render/material.h"
 #include "engine/scene/added_scene.h"
+#include "engine/scene/read_ahead.h"
 #include "engine/scene/resources.h"
 #include "engine/scene/template.h"
 #include "hud/title_screen.h"
@@ -47,7 +48,10 @@ struct PendingWorld {
     // Tells late answers of an earlier load.
     int number = 0;
 
-    void Finish() { *this = {.number = number + 1}; }
+    // What lies around the world is large. Read in one frame, it would hold up the clouds.
+    std::shared_ptr<engine::Pending> buttons;
+
+    void Finish() { *this = {.number = number + 1, .buttons = std::move(buttons)}; }
     void Forget() {
         if (scene) scene->Unload();
         Finish();
@@ -59,6 +63,8 @@ void ActionLoadWorld::Preload(int worldIndex) {
     pending->Forget();
     pending->isUnderWay = true;
     pending->start = engine::Time->RealTime();
+    if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner))
+        pending->buttons = engine::ReadAhead("Menus/" + std::string(GameConst::Menu_StatusBanner));
     if (worldIndex >= 0) GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(worldIndex));
     std::string scene = GameManager->WorldEntry().ShortScenePath(), bundle = engine::ToLower(scene);
     auto add = [scene, number = pending->number](const std::string&) {
@@ -152,6 +158,7 @@ void ActionWorldInit::OnEnter() {
     if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner)) {
         GameManager->SetHUDState(HUDState::NONE);
         MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+        pending->buttons = nullptr;
     }
     ServiceManager::AssetManager().Init();
     EnablePrecaching();

@@ -7,6 +7,8 @@
 extern "C" {
 void glBufferData(GLenum, GLsizeiptr, const void*, GLenum) {}
 void glDrawElements(GLenum, GLsizei, GLenum, const void*) {}
+void glTexStorage2D(GLenum, GLsizei, GLenum, GLsizei, GLsizei) {}
+void glTexStorage3D(GLenum, GLsizei, GLenum, GLsizei, GLsizei, GLsizei) {}
 }
 
 int main(int count, char** arguments) {

@@ -23,6 +23,18 @@ constexpr std::int64_t MovedInAFrame = 1024 * 1024, CostOfAMove = 8192;
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
 
+void AddEdges(int width, int height, const std::uint8_t* pixels, std::vector<std::uint8_t>& result) {
+    std::size_t stride = std::size_t(width + 2 * Gap) * 4;
+    result.resize(stride * std::size_t(height + 2 * Gap));
+    for (int y = -Gap; y < height + Gap; y++) {
+        const std::uint8_t* from = pixels + std::size_t(std::clamp(y, 0, height - 1)) * std::size_t(width) * 4;
+        std::uint8_t* to = result.data() + std::size_t(y + Gap) * stride;
+        std::memcpy(to, from, 4);
+        std::memcpy(to + 4, from, std::size_t(width) * 4);
+        std::memcpy(to + stride - 4, from + std::size_t(width - 1) * 4, 4);
+    }
+}
+
 // How long a picture stays after it was last shown.
 constexpr std::uint32_t KeptFrames = 300;
 
@@ -34,6 +46,8 @@ struct DrawJob {
     std::shared_ptr<const Drawing> drawing;
     std::string name;
     int width, height;
+
+    // With its edges.
     Pixels pixels;
     std::atomic<bool> done = false;
 
@@ -153,7 +167,13 @@ bool Atlas::Put(Entry& entry, int width, int height) {
 }
 
 Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
-    if (width <= 0 || height <= 0 || !TheGraphics->IsOpen()) return 0;
+    if (width <= 0 || height <= 0) return 0;
+    AddEdges(width, height, pixels, _withEdges);
+    return AddWithEdges(width, height, _withEdges);
+}
+
+Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::uint8_t>& pixels) {
+    if (!TheGraphics->IsOpen()) return 0;
     if (_free.empty()) {
         _free.push_back(std::uint32_t(_entries.size()));
         _entries.emplace_back();
@@ -165,18 +185,8 @@ Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
     _free.pop_back();
     entry.use = ++_uses;
     entry.shown = _frame;
-
-    std::size_t stride = std::size_t(width + 2 * Gap) * 4;
-    _padded.resize(stride * std::size_t(height + 2 * Gap));
-    for (int y = -Gap; y < height + Gap; y++) {
-        const std::uint8_t* from = pixels + std::size_t(std::clamp(y, 0, height - 1)) * std::size_t(width) * 4;
-        std::uint8_t* to = _padded.data() + std::size_t(y + Gap) * stride;
-        std::memcpy(to, from, 4);
-        std::memcpy(to + 4, from, std::size_t(width) * 4);
-        std::memcpy(to + stride - 4, from + std::size_t(width - 1) * 4, 4);
-    }
     TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap,
-                       _padded.data());
+                       pixels.data());
     return Place(entry.use) << 32 | (index + 1);
 }
 
@@ -311,7 +321,14 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
     job->height = height;
     _jobs.push_back(job);
     auto draw = [job] {
-        job->pixels = job->drawing->Draw(job->width, job->height);
+        // Whoever waits goes on without a picture when there is no memory for it. The frame that takes it in logs that.
+        try {
+            Pixels drawn = job->drawing->Draw(job->width, job->height);
+            if (!drawn.rgba.empty()) AddEdges(drawn.width, drawn.height, drawn.rgba.data(), job->pixels.rgba);
+            job->pixels.width = drawn.width;
+            job->pixels.height = drawn.height;
+        } catch (const std::exception&) {
+        }
         job->done = true;
         job->done.notify_one();
     };
@@ -327,7 +344,7 @@ void Atlas::Collect(bool all) {
         constexpr std::uint8_t nothing[4] = {};
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
-                                              : Add(job->pixels.width, job->pixels.height, job->pixels.rgba.data());
+                                              : AddWithEdges(job->pixels.width, job->pixels.height, job->pixels.rgba);
         job->pixels = {};
         job->isTaken = true;
         TheGraphics->counts.pictures++;

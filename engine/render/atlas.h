@@ -68,6 +68,7 @@ private:
     struct Page;
     struct Entry;
     struct Move;
+    Place AddWithEdges(int width, int height, const std::vector<std::uint8_t>& pixels);
     bool Put(Entry& entry, int width, int height);
 
     // Null when it is no longer there.
@@ -96,7 +97,7 @@ private:
     std::vector<std::uint32_t> _free;
     std::vector<std::shared_ptr<DrawJob>> _jobs;
     std::vector<std::weak_ptr<DrawnAhead>> _ahead;
-    std::vector<std::uint8_t> _padded;
+    std::vector<std::uint8_t> _withEdges;
     std::uint32_t _frame = 1, _uses, _missed = 0;
     Place _white = 0;
 

@@ -8,8 +8,10 @@
 
 namespace {
 std::atomic<std::int64_t> count, live, peak;
+std::atomic<std::size_t> limit = SIZE_MAX;
 
 void* Allocate(std::size_t size, std::size_t alignment) {
+    if (size > limit) throw std::bad_alloc();
     count.fetch_add(1, std::memory_order_relaxed);
     void* memory = alignment > alignof(std::max_align_t)
                        ? std::aligned_alloc(alignment, (size + alignment - 1) / alignment * alignment)
@@ -34,6 +36,7 @@ std::int64_t allocations::Count() { return count; }
 std::int64_t allocations::LiveBytes() { return live; }
 std::int64_t allocations::PeakBytes() { return peak; }
 void allocations::ResetPeak() { peak = live.load(); }
+void allocations::Limit(std::size_t bytes) { limit = bytes; }
 
 void* operator new(std::size_t size) { return Allocate(size, 0); }
 void* operator new[](std::size_t size) { return Allocate(size, 0); }

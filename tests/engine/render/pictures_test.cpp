@@ -3,6 +3,7 @@
 #include "engine/render/drawable.h"
 #include "engine/render/mesh.h"
 #include "tests/engine/render/drawn.h"
+#include "tests/support/allocations.h"
 
 using namespace engine;
 
@@ -236,4 +237,16 @@ TEST_F(PicturesTest, ManyLargePicturesComeInSeveralFrames) {
     }
     EXPECT_TRUE(ahead->Done());
     EXPECT_EQ(pictures, 6);
+}
+
+TEST_F(PicturesTest, NoFrameWaitsForAPictureThatFindsNoMemory) {
+    MakeCamera();
+    auto panel = Resources->Load<Picture>("Art/Panel");
+    Logged();
+    allocations::Limit(500'000);
+    auto ahead = TheAtlas->DrawAhead({{panel.get(), 1000 / panel->Size().x}}, {panel});
+    TheAtlas->FinishWork();
+    allocations::Limit();
+    EXPECT_TRUE(ahead->Done());
+    EXPECT_EQ(Logged(), "The picture 'Art/Panel' can't be drawn\n");
 }

@@ -1,4 +1,5 @@
 #include "engine/base/work.h"
+#include "engine/scene/read_ahead.h"
 #include "engine/scene/template.h"
 #include "tests/engine/scene/content_folder.h"
 
@@ -186,6 +187,23 @@ TEST_F(ResourcesTest, AnswersAsynchronousLoadsInALaterFrame) {
     EXPECT_TRUE(early->Done() && !late->Done());
     RunFrames(1);
     EXPECT_TRUE(late->Done() && late->Result() == early->Result());
+}
+
+TEST_F(ResourcesTest, ReadsOneTemplateInAFrameAheadOfNeed) {
+    Write("Menus/Shop.template", R"({"children": [{"template": "Menus/Row"}, {"template": "Menus/Price"}]})");
+    Write("Menus/Row.template", R"({"children": [{"template": "Menus/Price"}]})");
+    Write("Menus/Price.template", "{}");
+    auto ahead = ReadAhead("Menus/Shop");
+    FinishWorkers();
+    int frames = 0;
+    while (!ahead->Done() && frames < 10) {
+        RunFrames(1);
+        frames++;
+    }
+    EXPECT_EQ(frames, 3);
+    for (auto* name : {"Shop", "Row", "Price"}) std::filesystem::remove(folder + "/Menus/" + name + ".template");
+    EXPECT_TRUE(Resources->Load<Template>("Menus/Shop"));
+    EXPECT_EQ(Logged(), "");
 }
 
 TEST_F(ResourcesTest, AnswersNobodyWhoIsGoneOrHasCancelled) {
