@@ -41,6 +41,7 @@ public:
             cost.allocations = std::min(cost.allocations, allocations::Count() - before);
             cost.drawCalls = std::max(cost.drawCalls, engine::LastDraw().drawCalls);
         }
+        EXPECT_EQ(cost.allocations, 0) << screen;
         if (Clock) {
             std::ranges::sort(times);
             std::printf("%-24s %5.2f ms, %3d draw calls, %lld allocations\n", screen.c_str(), times[times.size() / 2],
