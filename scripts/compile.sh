@@ -6,11 +6,27 @@ set -euo pipefail
 
 project=$(dirname "$(dirname "$(readlink -f "$0")")")
 output=$(grep -oP '(?<= -o )\S+' <<<"$*" || true)
-if [[ $output != *.gch ]]; then
-    export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=true
-    # What one checkout has compiled, the others needn't: paths count from the checkout.
-    export CCACHE_BASEDIR=$project CCACHE_NOHASHDIR=true
-    exec ccache "$@"
+if [[ $output == *.gch ]]; then
+    "$@"
+    grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
+    exit
 fi
-"$@"
-grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
+
+export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=true
+# What one checkout has compiled, the others needn't: paths count from the checkout.
+export CCACHE_BASEDIR=$project CCACHE_NOHASHDIR=true
+source=${*: -1}
+[[ ${source#"$project"} == */groups/* ]] || exec ccache "$@"
+
+# A group of files (cmake/houses.cmake) is compiled as one the first time. From then on each file is compiled alone, so that
+# a change costs one of them: ccache has the others. That also helps when two files have a helper of the same name.
+if [[ ! -e $output ]] && ccache "$@" -Wfatal-errors 2>/dev/null; then
+    exit
+fi
+files=$(grep -oP '(?<=#include ").*(?=")' "$source")
+parts=$output.parts
+mkdir -p "$parts/$(dirname "${source##*/groups/}")"
+command=("${@//"$output"/"$parts/{}.o"}")
+xargs -P 3 -I{} ccache "${command[@]/#"$source"/"$project/{}"}" <<<"$files"
+xargs -I{} echo "$parts/{}.o" <<<"$files" | xargs ld -r -o "$output"
+xargs -I{} cat "$parts/{}.o.d" <<<"$files" | sed "s#^[^ ]*:#$output:#" >"$output.d"

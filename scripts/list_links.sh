@@ -1,19 +1,20 @@
 #!/usr/bin/env bash
 # list_links.sh BUILD: which source file needs what another one writes, as the objects in that build folder have it. A line
-# for each name, as the compiler writes it:
+# for each name, as the compiler writes it. Files that were compiled as one (cmake/houses.cmake) go by the name of the first,
+# so whoever wants to know it exactly takes a build folder without groups.
 #     hud/game_menu_controller.cpp:_ZN8GameFlow6OnQuitEv: "app/game/game_manager.cpp"
 set -euo pipefail
 cd "$(dirname "$0")/.."
 find "$1/CMakeFiles" -name '*.cpp.o' |
     while read -r object; do
         source=${object#*.dir/}
-        # The object of a file that is gone may still lie there.
-        [[ ! -e ${source%.o} ]] || echo "$object"
+        # The object of a file or group that is gone may still lie there.
+        [[ ! -e ${source%.o} && ! -e $1/${source%.o} ]] || echo "$object"
     done |
     xargs nm -A -P -g |
     awk '
     {
-        sub("^.*[.]dir/", "", $1)
+        sub("^.*[.]dir/(groups/)?", "", $1)
         sub("[.]o:$", "", $1)
     }
     # What several files may write, such as a template, belongs to none of them.
