@@ -1,5 +1,7 @@
 #pragma once
 #include "core/engine.h"
+#include <string>
+#include <vector>
 
 class WorldManager;
 
@@ -7,8 +9,13 @@ class WorldManager;
 // from the world that it was asked of.
 class WorldAnimalHiding {
 public:
-    void Hide(bool hide);
+    void Hide(bool hide) { Hide(hide, {}); }
+
+    // For a talk. Whoever a story has put somewhere for good belongs to the picture, so he stays unless he talks.
+    void HideForTalk(const std::vector<std::string>& cast);
 
 private:
+    void Hide(bool hide, std::vector<std::string> spared);
     engine::Ref<WorldManager> _world;
+    std::vector<std::string> _spared;
 };

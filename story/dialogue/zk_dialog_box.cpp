@@ -51,7 +51,7 @@ void ZkDialogBox::OnCreated() {
 
 void ZkDialogBox::InitWithAnimals(const std::vector<std::string>& animals) {
     // Nobody is seen twice, and nobody else strolls through the picture.
-    _animals.Hide(true);
+    _animals.HideForTalk(animals);
     for (std::size_t i = 0; i < std::min(animals.size(), Speakers.size()); i++) {
         bool isLeft = i < 2 || i == 5;
         if (auto* data = AnimalConfig::Find(animals[i])) Speakers[i]->InitWithAnimalData(*data, isLeft);

@@ -19,8 +19,11 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/tap_steps.h"
+#include "world/choice_task.h"
+#include "world/choices/customization_widget.h"
 #include "world/story_util.h"
 #include "world/world_animal_animations.h"
+#include "world/world_animal_hiding.h"
 
 namespace {
 
@@ -85,6 +88,39 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
     box->ContinuePressed();
     box->ContinuePressed();
     EXPECT_EQ(continued, 1) << "a second tap counts for nothing";
+}
+
+// Somebody behind a thin tree is what the others talk about.
+TEST_F(DialogueTest, WhoHasAPlaceOfHisOwnStaysInTheTalkOfOthers) {
+    world->Animals.GetWorldAnimal("Zebra")->StayAtLocation(PRTransform{{1, 0, 1}, {}}, "", true);
+    Begin({"Lion", "None", "GirlParakeet"});
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(Faded(), "Lion GirlParakeet ");
+    WorldAnimalHiding cutscene;
+    cutscene.Hide(true);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "a cutscene has figures of its own";
+    cutscene.Hide(false);
+    box->Close();
+    engine::RunSeconds(1);
+    Begin({"Zebra", "None", "GirlParakeet"});
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nobody is seen twice";
+}
+
+TEST_F(DialogueTest, NobodyStandsBeforeWhatThereIsToChooseFrom) {
+    auto gate = engine::Instantiate(engine::Resources->Load<engine::Template>("World/GardenGate"))->Find<ChoiceTask>();
+    engine::RunFrames(2);
+    GameManager->PushState(std::make_shared<ActionCustomizationWidget>(gate, true));
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ");
+    auto widget = engine::FindComponent<CustomizationWidget>();
+    ASSERT_TRUE(widget);
+    // The first one costs nothing.
+    widget->ChoicePressed(0);
+    widget->SubmitPressed();
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(Faded(), "");
 }
 
 TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {

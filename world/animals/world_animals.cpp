@@ -155,7 +155,7 @@ void WorldAnimals::OnLoaded(MapAnimal& animal, const std::shared_ptr<Template>& 
         figure->Init(animal.data);
         auto walker = animal.model->Add<WorldAnimalAnimations>();
         walker->Init();
-        if (_hidingCount > 0) walker->FadeTo(0, 0);
+        if (IsHidden(animal.data->Name)) walker->FadeTo(0, 0);
     }
     Settle(animal);
 }
@@ -214,16 +214,45 @@ MapAnimalPtr WorldAnimals::GetNextAnimal() {
 
 // ---------------------------------------------------------------------- Out of sight
 
-void WorldAnimals::Show(bool show) {
-    constexpr float seconds = 0.25f;
-    _hidingCount += show ? -1 : 1;
-    if (_hidingCount != (show ? 0 : 1)) return;
-    for (auto& animal : GetWorldAnimals()) animal->FadeTo(show ? 1 : 0, seconds);
+bool WorldAnimals::IsHidden(const std::string& animalName) const {
+    return _hidingCount > std::ranges::count(_spared, animalName);
 }
 
-void WorldAnimalHiding::Hide(bool hide) {
+void WorldAnimals::Show(bool show, const std::vector<std::string>& spared) {
+    constexpr float seconds = 0.25f;
+    std::vector<bool> were;
+    for (auto& animal : _liveAnimals) were.push_back(IsHidden(animal->data->Name));
+    _hidingCount += show ? -1 : 1;
+    for (auto& name : spared) {
+        if (!show)
+            _spared.push_back(name);
+        else if (auto known = std::ranges::find(_spared, name); known != _spared.end())
+            _spared.erase(known);
+    }
+    for (std::size_t i = 0; i < _liveAnimals.size(); i++) {
+        bool isHidden = IsHidden(_liveAnimals[i]->data->Name);
+        auto walker = _liveAnimals[i]->model ? _liveAnimals[i]->model->Find<WorldAnimalAnimations>() : nullptr;
+        if (walker && isHidden != were[i]) walker->FadeTo(isHidden ? 0 : 1, seconds);
+    }
+}
+
+void WorldAnimalHiding::Hide(bool hide, std::vector<std::string> spared) {
     if (hide == bool(_world)) return;
-    if (hide) _world = GameManager->CurrentWorld;
-    if (_world) _world->Animals.Show(!hide);
+    if (hide) {
+        _world = GameManager->CurrentWorld;
+        _spared = std::move(spared);
+    }
+    if (_world) _world->Animals.Show(!hide, _spared);
     if (!hide) _world = nullptr;
+}
+
+void WorldAnimalHiding::HideForTalk(const std::vector<std::string>& cast) {
+    std::vector<std::string> spared;
+    auto world = GameManager->CurrentWorld;
+    for (auto& animal : world ? world->Animals.GetAnimals() : std::vector<MapAnimalPtr>()) {
+        auto& name = animal->data->Name;
+        bool hasPlace = PlayerState::GetAnimalWorldPos(name).pos != Vector3();
+        if (hasPlace && std::ranges::find(cast, name) == cast.end()) spared.push_back(name);
+    }
+    Hide(true, std::move(spared));
 }

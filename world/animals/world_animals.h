@@ -53,8 +53,8 @@ public:
     std::vector<Ref<WorldAnimalAnimations>> GetWorldAnimals() const;
 
     // Lets them all go from sight, for what is shown without them. They live on meanwhile, and come back when everybody
-    // who asked for it has taken it back (WorldAnimalHiding).
-    void Show(bool show);
+    // who asked for it has taken it back (WorldAnimalHiding). Who is spared stays, if nobody else hides him.
+    void Show(bool show, const std::vector<std::string>& spared = {});
 
     // One after the other, from the first again after the last.
     MapAnimalPtr GetNextAnimal();
@@ -81,6 +81,9 @@ private:
     std::size_t _nextAnimalIndex = 0;
     bool _usingHiRes = false;
 
-    // How many parties want them out of sight.
+    bool IsHidden(const std::string& animalName) const;
+
+    // How many parties want them out of sight, and whom they spare.
     int _hidingCount = 0;
+    std::vector<std::string> _spared;
 };

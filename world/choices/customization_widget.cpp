@@ -51,6 +51,7 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     if (SubmitButton) SubmitButton->SetInteractable(false);
     if (!choiceTask || !ChoicePrefab) return;
     MenuManager->MenuPoppedEvent.Register(this, &CustomizationWidget::OnMenuPopped);
+    _animals.Hide(true);
     _isExplained = Explain(*choiceTask);
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
@@ -110,7 +111,9 @@ void CustomizationWidget::ClosePressed() {
 }
 
 void CustomizationWidget::OnMenuPopped(const std::string& name) {
-    auto task = name == Object().Name() ? std::exchange(_choiceTask, nullptr) : nullptr;
+    if (name != Object().Name()) return;
+    _animals.Hide(false);
+    auto task = std::exchange(_choiceTask, nullptr);
     if (!task || task->Doomed()) return;
     if (_isExplained) Tutorials::EndCurrentTutorial();
     task->SaveNoChoice();

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/engine.h"
 #include "ui/steps/menu_steps.h"
+#include "world/world_animal_hiding.h"
 
 class ChoiceTask;
 class CustomizationChoice;
@@ -47,6 +48,9 @@ private:
 
     // Nobody has pressed what is picked just now.
     bool _isAutoSelectChoice = false;
+
+    // Nobody stands before what there is to choose from.
+    WorldAnimalHiding _animals;
 };
 
 // Opens the widget, and waits until it is closed.
