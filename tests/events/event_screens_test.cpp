@@ -183,7 +183,7 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
     const char* kinds[] = {"blue", "red_column_breaker", "red"};
     for (int stage = 1; stage <= 3; stage++) {
         events.StartLevel(level);
-        for (int i = 0; i < 15; i++) events.Collect(kinds[stage - 1]);
+        for (int i = 0; i < 80; i++) events.Collect(kinds[stage - 1]);
         if (stage == 1) {
             // Whoever wants to leave now is told what that costs.
             bool stays = false;
@@ -218,7 +218,7 @@ TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
     CollectionEvent::Get()->SetIntroSeen(true);
     CurrentLevel level("mt_13", 13, LevelLocation::MAIN);
     events.StartLevel(level);
-    for (int i = 0; i < 15; i++) events.Collect("blue");
+    for (int i = 0; i < 80; i++) events.Collect("blue");
     events.CompleteLevel(true, level);
     engine::Time->SetWallTime((now + 70) * 1000);
     events.ChainEventDialogs();
@@ -248,7 +248,7 @@ TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
     auto& events = ServiceManager::SocialEventsManager();
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("ob_1", 1, LevelLocation::OUT_OF_LEVELS);
     events.StartLevel(*GameManager->CurrentLevel);
-    for (int i = 0; i < 15; i++) events.Collect("blue");
+    for (int i = 0; i < 80; i++) events.Collect("blue");
     ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 100, 3, -1, true);
     std::vector<std::string> screens;
     Ref<RewardsMenu> last;
@@ -282,7 +282,7 @@ TEST_F(EventScreensTest, AFullNestLeadsHomeFromTheWinScreen) {
     CollectionEvent::Get()->SetIntroSeen(true);
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_13", 13, LevelLocation::MAIN);
     events.StartLevel(*GameManager->CurrentLevel);
-    for (int i = 0; i < 15; i++) events.Collect("blue");
+    for (int i = 0; i < 80; i++) events.Collect("blue");
     ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 100, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     EXPECT_FALSE(engine::FindComponent<PostgameProceedButtons>()->NextLevelParent->Active());

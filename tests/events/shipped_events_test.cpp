@@ -68,12 +68,12 @@ TEST_F(ShippedEventsTest, EachDayHasItsOwnAndNeverMoreThanTwo) {
     FillTheNest();
     const char* byDay[] = {"F", "FW", "LS", "MW", "LS", "FW", "M"};
     for (int day = 0; day < 14; day++) {
-        EXPECT_EQ(At(day, 10, 15), byDay[day % 7]) << day;
+        EXPECT_EQ(At(day, 10, 18), byDay[day % 7]) << day;
         if (byDay[day % 7][0] == 'M') {
             auto running = ServiceManager::SocialEventsManager().GetRunningEvents();
             EXPECT_TRUE(std::ranges::any_of(running, [](auto& event) { return event->Name() == "The blue mine"; }));
         }
-        EXPECT_EQ(At(day, 22, 15), std::string(byDay[day % 7], 1)) << day;
+        EXPECT_EQ(At(day, 22, 18), std::string(byDay[day % 7], 1)) << day;
     }
 }
 
@@ -81,7 +81,7 @@ TEST_F(ShippedEventsTest, TheClockOnTheWallDecidesInEachZone) {
     int tuesday = 2;
     for (auto [zone, ahead] : {std::pair("America/Los_Angeles", -8), {"UTC", 0}, {"Asia/Tokyo", 9}}) {
         SCOPED_TRACE(zone);
-        At(tuesday, 0, 15);
+        At(tuesday, 0, 18);
         engine::Time->SetZone(zone);
         auto isOn = [&, ahead = ahead](int hour, int seconds) {
             engine::Time->SetWallTime((sunday + tuesday * 86400 + (hour - ahead) * 3600 + seconds) * 1000);
@@ -102,7 +102,7 @@ TEST_F(ShippedEventsTest, TheClockOnTheWallDecidesInEachZone) {
 
 // Apart from what badges write.
 TEST_F(ShippedEventsTest, AQuietSecondCostsNoMemory) {
-    EXPECT_EQ(At(1, 10, 15), "PCFW");
+    EXPECT_EQ(At(1, 10, 18), "PCFW");
     GlobalEvent->Tick.Invoke();
     auto before = allocations::Count();
     GlobalEvent->Tick.Invoke();
