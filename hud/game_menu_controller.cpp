@@ -1,10 +1,10 @@
 #include "hud/game_menu_controller.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_flow.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
-#include "board/view/swap_controller.h"
+#include "board/view/level_menu.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "engine/render/camera.h"
@@ -87,7 +87,7 @@ void GameMenuController::OnSpinner() {
 static void ResumeLevel() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     SwapController::SetCanSwap(true);
-    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(true);
     GameManager->SetState(GameState::BOARD);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
     TellClick(GameConst::Menu_QuitMenu, "close");
@@ -96,7 +96,7 @@ static void LeaveLevel() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
     MenuManager->PopNow(GameConst::Menu_InGameChatMenu);
-    if (auto* level = BoardScene::InGameView())
+    if (auto* level = InGameView::instance())
         level->QuitLevel();
     else
         ServiceManager::LevelFlow().OnQuit();

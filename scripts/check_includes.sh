@@ -14,7 +14,7 @@ if [[ $1 == --links ]]; then
 fi
 features="effects ui animals world story progression events social hud services tools board/view board/screens"
 # Views, screens and the flow all show effects, so each room of the powers has a face of its own.
-features+=" board/powers/animals board/powers/boosters board/powers/effects"
+features+=" board/powers/animals board/powers/boosters board/view/effects"
 # So have the steps of flows, which others chain, and the tutorials.
 features+=" ui/steps world/steps story/steps story/flow events/steps story/tutorials"
 # So have the presents that animals give in the world, and the creatures of the board, which tutorials and stories show.

@@ -1,6 +1,8 @@
 #!/usr/bin/env python3
-"""measure_circles.py BUILD: the circles of source files that need each other, the largest first, as the compiled files in
-that folder have it. None of a circle can be read, tested or moved without the others."""
+"""measure_circles.py BUILD [MOST]: the circles of source files that need each other, the largest first, as the compiled
+files in that folder have it. None of a circle can be read, tested or moved without the others.
+With MOST it names only those of more files, and fails if there is one. The board's own rules are one circle of 50 by
+their nature, since any piece can set off any other; they are left out."""
 import collections
 import pathlib
 import re
@@ -30,5 +32,12 @@ while left:
     circle = reach(file, needs) & reach(file, needed_by)
     left -= circle
     circles.append(sorted(circle))
-for circle in sorted(circles, key=len, reverse=True)[:8]:
+circles.sort(key=len, reverse=True)
+if len(sys.argv) > 2:
+    rules = re.compile("board/(model|obstacles|rules|level)/")
+    circles = [circle for circle in circles if len(circle) > int(sys.argv[2]) and not all(map(rules.match, circle))]
+for circle in circles[:8]:
     print(len(circle), *circle)
+if not needs:
+    sys.exit("there is nothing to measure")
+sys.exit(len(sys.argv) > 2 and len(circles) > 0)

@@ -3,7 +3,8 @@
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 
-// The fog of the distance, and how thick the fog over the map is.
+// How strong the world's two fogs are. The one of the distance is mixed in by each material of the engine. The one over
+// what the player hasn't reached yet is drawn by WorldRender (world/fog/world_render.h).
 namespace FogManager {
 
 inline void EnableKivoFog(bool enable) { engine::Fog->Enabled = enable; }

@@ -18,7 +18,6 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/level_items.h"
-#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
 #include "events/catwalk_event.h"
@@ -60,7 +59,7 @@ class GameOfTheBoard : public IBoardGame {
         return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
     }
     engine::Vector3 GoalImagePosition() const override {
-        auto* menu = BoardScene::MenuController();
+        auto* menu = InGameMenuController::instance();
         return menu ? menu->GetGoalImageScreenPosition() : engine::Vector3();
     }
     void InfinitePathBoardStarted() override {
@@ -80,7 +79,7 @@ class GameOfTheBoard : public IBoardGame {
         if (auto view = root ? root->GetInGameView() : nullptr) view->AddMoreMoves(moves);
     }
     bool FirePowerMeter() override {
-        auto* meter = BoardScene::RoarburstMeter();
+        auto* meter = AnimalBoosterMeter::instance();
         if (!meter || !meter->IsFull()) return false;
         meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);
         return true;

@@ -52,6 +52,8 @@ class StartFlow : public IStartFlow, public engine::Owner {
 const DefaultService<IStartFlow, StartFlow> usual;
 
 void StartFlow::OnInit() {
+    GameManager->InitColorBlind();
+    PlayerState::RefreshSettings();
     ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &StartFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().Register(this, &StartFlow::OnPlayerStateChanged);
     GlobalEvent->WorldGivenBack.Register(&TellNews);

@@ -8,14 +8,12 @@
 #include "app/game/world_touch.h"
 #include "app/player/device/device_state.h"
 #include "app/player/player_manager.h"
-#include "app/player/player_settings.h"
 #include "app/player/player_state.h"
 #include "core/constants/object_names.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "core/util/objects.h"
-#include "engine/render/material.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 
@@ -23,8 +21,6 @@ GameFlow::GameFlow() : _worldEntry(std::make_shared<WorldConfigEntry>()) {}
 
 void GameFlow::Init() {
     if (std::exchange(_initialized, true)) return;
-    InitColorBlind();
-    PlayerState::RefreshSettings();
     ServiceManager::StartFlow().OnInit();
     CurrentLevel = nullptr;
     _state = GameState::TITLE;
@@ -109,9 +105,3 @@ void GameFlow::SetWorldEntry(const WorldConfigEntry& entry) {
     _worldEntry = std::make_shared<const WorldConfigEntry>(entry);
 }
 int GameFlow::ClampChapter(int chapter) { return std::max(1, std::min(chapter, GameConfig::MaxChapter())); }
-
-void GameFlow::InitColorBlind() {
-    int mode = PlayerState::ColorBlindMode();
-    engine::GlobalValues->SetKeyword("COLOR_BLIND_PROTANOPIA", mode == 1);
-    engine::GlobalValues->SetKeyword("COLOR_BLIND_DEUTERANOPIA", mode == 2);
-}

@@ -1,16 +1,13 @@
 #include "app/player/player_state.h"
-#include "app/config/game_config.h"
 #include "app/player/device/device_mail.h"
 #include "app/player/player_change.h"
 #include "app/player/state_key.h"
 #include "core/constants/limits.h"
 #include "core/constants/state_keys.h"
-#include "core/events/global_event.h"
 #include "core/util/numbers.h"
 #include "core/util/time.h"
 #include "engine/base/clock.h"
 #include "gs/data/data.h"
-#include "services/partners.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 
@@ -22,7 +19,7 @@ namespace {
 constexpr float normalUpdateFrequency = 1, slowUpdateFrequency = 6;
 // How many levels the progress stays below the largest number.
 constexpr int safetyZone = 100;
-constexpr int displayVersion = 3, configVersion = 3;
+constexpr int displayVersion = 3;
 
 struct Updates {
     OzmEvent<> playerStateChanged;
@@ -162,28 +159,6 @@ void SetCurrentLevel(int level) {
 int MaxLevelCompleted() {
     return std::clamp(GetInt(GameConst::PLAYER_LEVEL_COMPLETE), 0, std::numeric_limits<int>::max() - safetyZone);
 }
-void SetMaxLevelCompleted(int level) {
-    auto& client = ServiceManager::QuboClient();
-    int last = GameConfig::MaxPlayableLevel();
-    if (level > last)
-        client.LogCheater(
-            gs::data::Format("Trying to set player progress to {0} beyond available level {1}", level, last));
-    PlayerChange progress;
-    PlayerChange::Tell([=] {
-        if (level < last)
-            Partners->Telemetry->SendAnalyticTelemetry("currentLevel", Data::Obj("level", level));
-        else
-            Partners->Telemetry->SendAnalyticTelemetry("endOfContentReached", Data::Obj("maxLevel", last));
-    });
-    SetVersionedProgress(level);
-    if (!onChangeSetValue(GameConst::PLAYER_LEVEL_COMPLETE, level, false)) return;
-    SetCurrentLevel(CGUtil::Sum(level, 1));
-    client.SetIdentifier(ClientRecordType::unlockedLevelId, std::to_string(CurrentLevel()));
-    // This is sent beside the batched changes.
-    client.UpdateServer();
-    PlayerChange::Raise(GlobalEvent->PlayerMaxLevelChanged);
-    PlayerChange::Tell([] { Partners->Attribution->LevelAchieved(MaxLevelCompleted()); });
-}
 
 int VersionedProgress() { return GetInt(ProgressKey()); }
 void SetVersionedProgress(int level) { SetValue(ProgressKey(), level); }
@@ -197,16 +172,5 @@ void CheckServiceLevelProgress() {
     if (!complete) return;
     SetVersionedProgress(to);
     SetCurrentLevel(to + 1);
-}
-
-void ResetBase() {
-    Log::Info("PlayerState", "Resetting Player State");
-    SetValue(GameConst::GAMECONFIG_VERSION, configVersion);
-    for (auto key : {GameConst::AB_TESTS_PREFIX, GameConst::PLAYER_LEVELS_PREFIX}) Remove(key);
-    SetMaxLevelCompleted(0);
-    for (auto key : {"main", "habits", "tracking", "inventory", "lifetime", "ftue", "quests", "pch1", "Modifications",
-                     "OutfitUnlock", "playerUserName", "animal_world_pos", "out_of_levels_event", "lost_lore_event",
-                     "fist_win_event", "win_streak_event", "slow_and_steady_event"})
-        Remove(key);
 }
 }

@@ -45,21 +45,6 @@ std::string DayText(std::int64_t day) {
 }
 }
 
-void CalendarDayReward::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Rewards", Rewards);
-}
-
-void CalendarConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("MinLevel", MinLevel);
-    fields("Days", Days);
-    fields("RewardPool", RewardPool);
-    fields("LastDayRewardPool", LastDayRewardPool);
-    fields("DefaultItem", DefaultItem);
-    fields("DefaultLastItem", DefaultLastItem);
-}
-
 bool CalendarDayReward::IsEnabled() {
     auto& config = GameConfig::instance().CalendarConfig;
     return config && config->Enabled && PlayerState::MaxLevelCompleted() >= config->MinLevel;

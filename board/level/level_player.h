@@ -7,6 +7,9 @@
 //     while (player.Playing() && engine::Schedule->JumpToNext()) {}
 class LevelPlayer : public engine::Owner {
 public:
+    // All levels are played by themselves, not by a person. For tests and scenes that only show.
+    static inline constinit engine::Global<bool> PlaysAll;
+
     // HINT plays the best moves that it sees, RANDOM any.
     ENGINE_INNER_ENUM(Style, HINT, RANDOM)
     // NO_MOVE means that no order of the pieces leaves one, MOVE_REFUSED that the board didn't take the last one.

@@ -3,8 +3,8 @@
 #include "board/rules/areas/areas.h"
 #include "board/screens/hud/phase_controller.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/cloud_show.h"
@@ -15,19 +15,12 @@
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
 
-// Where the board has to stand so that an area lies in the middle of its place on the screen.
-static Vector3 PositionFor(int width, int height, int minX, int minY) {
-    constexpr float up = InGameView::BOARD_VERTICAL_POSITION_OFFSET;
-    float w = float(width), h = float(height), x = float(minX), y = float(minY);
-    return {(w - 4) * -0.5f - x - 1, (h - 1) * -0.5f - y + up, 0};
-}
-
 // Without a board nothing has to move.
 Vector3 InGameView::GetBoardPosition() const {
     if (!_board) return _boardObj ? _boardObj->Position() : Vector3();
     auto& board = *_board;
-    return PositionFor(board.ActiveMaxX - board.ActiveMinX, board.ActiveMaxY - board.ActiveMinY, board.ActiveMinX,
-                       board.ActiveMinY);
+    return BoardScene::PlaceForArea({board.ActiveMaxX - board.ActiveMinX, board.ActiveMaxY - board.ActiveMinY},
+                                    {board.ActiveMinX, board.ActiveMinY});
 }
 
 void InGameView::PositionBoard(bool tweened, bool doMasks) {
@@ -57,32 +50,9 @@ void InGameView::calculateFocalPosition() {
     if (!areas) return;
     for (auto area = areas->rbegin(); area != areas->rend(); ++area) {
         auto& each = **area;
-        int width = each.ActiveMaxX() - each.ActiveMinX(), height = each.ActiveMaxY() - each.ActiveMinY();
-        _focalPos.push_back(PositionFor(width, height, each.ActiveMinX(), each.ActiveMinY()));
+        Vector2Int lowest(each.ActiveMinX(), each.ActiveMinY()), highest(each.ActiveMaxX(), each.ActiveMaxY());
+        _focalPos.push_back(BoardScene::PlaceForArea(highest - lowest, lowest));
     }
-}
-
-Vector2Int InGameView::GetMaxBoardDimensions() const {
-    if (!MyInGameModel || !MyInGameModel->MyBoardModel) return {0, 0};
-    auto* areas = AreasOf(MyInGameModel.Get());
-    auto& board = *MyInGameModel->MyBoardModel;
-    if (!areas) return {board.TileWidth, board.TileHeight};
-    Vector2Int most{0, 0};
-    for (auto& area : *areas) {
-        most.x = std::max(most.x, area->ActiveMaxX() - area->ActiveMinX());
-        most.y = std::max(most.y, area->ActiveMaxY() - area->ActiveMinY());
-    }
-    return most;
-}
-
-Vector3 InGameView::CalculateMaskPosition(Vector2Int dimensions) {
-    return PositionFor(dimensions.x, dimensions.y, 0, 0) - Vector3(0.5f, 0.5f, 0);
-}
-
-void InGameView::SetExternalBordersPosition(Vector2Int dimensions) {
-    auto root = InGameRoot::instance();
-    if (root && root->ExternalBorderT)
-        root->ExternalBorderT->SetPosition(PositionFor(dimensions.x, dimensions.y, 0, 0));
 }
 
 // ---------------------------------------------------------------------- The tour before play

@@ -164,7 +164,7 @@ void ActionExitBoardMode::OnUpdate() {
 static void HideBoard() {
     constexpr float farAway = 220, darkest = 0.4f;
     auto* board = BoardScene::BoardView();
-    auto* menu = BoardScene::MenuController();
+    auto* menu = InGameMenuController::instance();
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!board || !menu || !pivot) return;
     engine::Ref<engine::SceneObject> view = &board->Object();

@@ -3,11 +3,11 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/out_of_moves/oom_items.h"
-#include "board/view/board_scene.h"
-#include "board/view/swap_controller.h"
+#include "board/view/level_menu.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
@@ -42,7 +42,7 @@ void ConfirmQuitGame::OnStart() {
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
     _losses.Fill();
     // There is one lion: it has come to the menu.
-    _boardAnimal = BoardScene::MenuController() ? BoardScene::MenuController()->GetBoardAnimal() : nullptr;
+    _boardAnimal = InGameMenuController::instance() ? InGameMenuController::instance()->GetBoardAnimal() : nullptr;
     ShowBoardAnimal(false);
 }
 void ConfirmQuitGame::OnDestroyed() {
@@ -74,10 +74,10 @@ void ConfirmQuitGame::Leave() {
     auto machine = GameManager->ActionFSM;
     if (!machine || std::exchange(_pressedButton, true)) return;
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
-    if (auto* level = BoardScene::InGameView()) level->IsQuitting = true;
+    if (auto* level = InGameView::instance()) level->IsQuitting = true;
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
-    machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(BoardScene::InGameView())] {
+    machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(InGameView::instance())] {
         if (level) level->QuitLevel();
     }));
     machine->PushChain();
@@ -88,7 +88,7 @@ void ConfirmQuitGame::ContinuePressed() {
     if (std::exchange(_pressedButton, true)) return;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     SwapController::SetCanSwap(true);
-    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(true);
     if (MainAnim) MainAnim->Play("settingsout");
     GameManager->SetState(GameState::BOARD);
     MenuManager->PopMenu(&Object(), 0.25f);

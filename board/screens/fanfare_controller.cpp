@@ -70,7 +70,7 @@ void FanfareController::SkipCascade() { celebration->Skip(); }
 void Celebration::Play() {
     auto* level = BoardUtil::InGameModel();
     auto* board = BoardUtil::BoardModel();
-    _menu = BoardScene::MenuController();
+    _menu = InGameMenuController::instance();
     if (!_menu || !level || !board) return End();
     auto& moves = *level->MyMovesModel;
     int shots = std::max(moves.MovesLeft(), 0);

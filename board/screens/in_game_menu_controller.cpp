@@ -38,6 +38,10 @@
 
 static const Register<InGameMenuController> registered("InGameMenuController");
 
+InGameMenuController* InGameMenuController::instance() {
+    return engine::FindComponent<InGameMenuController>(Hidden::Include).Get();
+}
+
 void InGameMenuController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
     fields("ScorePanelLandscape", ScorePanelLandscape);
@@ -234,6 +238,9 @@ void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
 
 // ---------------------------------------------------------------------- Pause
 
+void InGameMenuController::SetPauseButtonInteractable(bool interactable) {
+    if (PauseButton) PauseButton->SetInteractable(interactable);
+}
 void InGameMenuController::PausePressed() {
     auto* board = BoardUtil::BoardModel();
     bool isPlayed = board && board->TopState() == BoardModel::TopBoardState::PLAYABLE && !SoakTest::Active() &&

@@ -1,7 +1,6 @@
 #pragma once
 #include "board/rules/board_model.h"
-#include "core/constants/item_kinds.h"
-#include "ui/base_menu_controller.h"
+#include "board/view/level_menu.h"
 
 class AnimalBoosterMeter;
 class AnimalHiRes;
@@ -11,7 +10,6 @@ class MovesModel;
 class ResourceTrackerModel;
 class ScoreModel;
 struct ChatMessageModel;
-struct EffectData;
 namespace engine {
 class Button;
 class Canvas;
@@ -21,10 +19,12 @@ class Label;
 }
 
 // All that stands around the board of a level: moves, goals and score, the player's animal, and short shows such as a
-// word of praise. BoardScene::MenuController finds it. The view of the level calls the five Init operations of its panels
-// first, then InitPanel.
-class InGameMenuController : public BaseMenuController {
+// word of praise. The view of the level calls the five Init operations of its panels first, then InitPanel.
+class InGameMenuController : public LevelMenu {
 public:
+    // None without a level.
+    static InGameMenuController* instance();
+
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
 
@@ -42,16 +42,13 @@ public:
     void UnRegister();
 
     void PausePressed();
-
-    // The level is won, and its end plays.
+    void SetPauseButtonInteractable(bool interactable) override;
 
     // ------------------------------------------------------------------ The animal: board_animal.cpp
-    // Without an animal the player's own is loaded. A booster's show hands back the one that it has borrowed.
-    void LoadBoardAnimal(Ref<SceneObject> animal, bool animalSwap);
-
-    // The player's current animal comes in place of the one that is there.
-    void SwapAnimal();
-    Ref<SceneObject> GetBoardAnimal() const { return _boardAnimal; }
+    void LoadBoardAnimal(Ref<SceneObject> animal, bool animalSwap) override;
+    void SwapAnimal() override;
+    void LetAnimalReact() override;
+    Ref<SceneObject> GetBoardAnimal() const override { return _boardAnimal; }
 
     // He gets what the player has chosen for him.
     void AnimalPressed();
@@ -67,11 +64,8 @@ public:
     void SkipBonusCascade();
     void ShowLowMoves(bool show);
 
-    // Darkens the board's surroundings, or in the foreground all but the animal.
-    void ShowPowerupBacker(bool show, bool foreground);
-
-    // What is seen behind the board. None before it has come.
-    Ref<engine::Image> GetBackgroundImage() const;
+    void ShowPowerupBacker(bool show, bool foreground) override;
+    Ref<engine::Image> GetBackgroundImage() const override;
 
     // How bright the background is, from 0 to 1.
     void BackgroundTintCallback(float value);
@@ -82,16 +76,13 @@ public:
     void DisableMovesCounterAutoUpdate();
     void SetMovesCounters(int prevValue, int newValue, float delay);
 
-    // Bought boosters fly to their button, and what comes with more moves to the animal.
     void PlayBoostPurchaseEffect(const EffectData& effectData, Ref<SceneObject> effectSource,
                                  Ref<engine::Image> iconImage, BoosterType boosterType, Ref<engine::CanvasGroup> canvas,
-                                 int count);
+                                 int count) override;
     void PlayExtraRewardToAnimalEffect(Ref<SceneObject> effectSource, Ref<engine::Image> iconImage,
                                        Ref<engine::CanvasGroup> canvas, int count);
-    Ref<SceneObject> GetBoosterFXLoc(BoosterType type) const;
-
-    // The number of moves that are left. None without one.
-    Ref<SceneObject> GetMovesCounter() const;
+    Ref<SceneObject> GetBoosterFXLoc(BoosterType type) const override;
+    Ref<SceneObject> GetMovesCounter() const override;
 
     // Where collected pieces fly to when there is a single goal.
     Vector3 GetGoalImageScreenPosition() const;
@@ -111,14 +102,11 @@ public:
     // What the animal's power waits for.
     Ref<AnimalBoosterMeter> MyAnimalBoosterMeter;
 
-    // The buttons of the boosters, in the order of the configuration.
-    Ref<engine::CanvasGroup> PowerupPanelLandscape;
-
     Ref<engine::Canvas> MainCanvas, PowerupBackerCanvas;
     Ref<engine::CanvasGroup> PowerupBackerFade;
     Ref<engine::Label> LevelLabelLandscape, ScoreLabelLandscape;
     Ref<engine::Button> PauseButton, ChatButton, ChatItemSendButton;
-    Ref<SceneObject> AnimalLocator, TapAnimalArrow, SkipButton, TurtleTracksUILandscape, ChatNoticeBadge;
+    Ref<SceneObject> AnimalLocator, SkipButton, TurtleTracksUILandscape, ChatNoticeBadge;
 
     // On a path without end: the track above the board, and whom the player has just passed.
     Ref<SceneObject> PathTrack, YouPassedCanvas;

@@ -9,11 +9,12 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/powers/boosters/animal_booster_meter.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
-#include "board/view/swap_controller.h"
+#include "board/view/board_scene.h"
 #include "effects/particle_manager.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -47,7 +48,10 @@ void InGameRoot::Describe(Fields& fields) {
     fields("MonkeyBoardLightRig", MonkeyBoardLightRig);
 }
 
-void InGameRoot::OnCreated() { *current = this; }
+void InGameRoot::OnCreated() {
+    *current = this;
+    BoardScene::SetFrame({ExternalBorderT, BoardMask});
+}
 
 void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());

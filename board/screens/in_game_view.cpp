@@ -1,10 +1,12 @@
 #include "board/screens/in_game_view.h"
 #include "board/level/board_util.h"
+#include "board/level/level_player.h"
 #include "board/model/game_resource_manager.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
+#include "board/view/shows/hints_and_shuffles.h"
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
 #include "engine/render/draw_ahead.h"
@@ -16,6 +18,7 @@
 
 static const Register<InGameView> registered("InGameView");
 
+InGameView* InGameView::instance() { return engine::FindComponent<InGameView>(Hidden::Include).Get(); }
 void InGameView::Describe(Fields& fields) { fields("InGameUIPrefab", InGameUIPrefab); }
 
 // ---------------------------------------------------------------------- Set-up
@@ -37,7 +40,7 @@ void InGameView::InitFromInGameModel(InGameModel& level) {
 }
 
 void InGameView::PlayByItself() {
-    if (!*PlaysItself) return;
+    if (!*LevelPlayer::PlaysAll) return;
     _player = std::make_unique<LevelPlayer>(*MyInGameModel, LevelPlayer::Style::HINT);
     _player->PauseBeforeMove = 0.5f;
 }
@@ -68,7 +71,7 @@ void InGameView::MakeBoard() {
     _boardView->SetupTiles();
     RegisterForBoard(true);
     _drawn = engine::DrawAhead(WhatMayComeUp(*_board));
-    auto size = GetMaxBoardDimensions();
+    auto size = _boardView->GetMaxBoardDimensions();
     _boardView->CreateExternalBorders(size.x, size.y);
     _boardView->SetBoardTintForMode();
 }
@@ -114,9 +117,11 @@ void InGameView::RegisterForBoard(bool on) {
     if (on) {
         _board->ShuffleBoardEvent.Register(this, &InGameView::OnShuffleBoard);
         _board->CascadeFinishedEvent.RegisterOnce(this, &InGameView::OnCascadeFinished);
+        if (_boardView) _boardView->ShuffleShow.OutOfShufflesEvent.Register(this, &InGameView::OnOutOfShuffles);
     } else {
         _board->ShuffleBoardEvent.UnRegister(this, &InGameView::OnShuffleBoard);
         _board->CascadeFinishedEvent.UnRegister(this, &InGameView::OnCascadeFinished);
+        if (_boardView) _boardView->ShuffleShow.OutOfShufflesEvent.UnRegister(this, &InGameView::OnOutOfShuffles);
     }
 }
 
@@ -128,7 +133,7 @@ void InGameView::OnDestroyed() {
     RegisterForLevel(false);
 }
 
-// Without cells no order of the pieces leaves a move. The board's view says so, and ends the level.
+// Without cells no order of the pieces leaves a move: see OnOutOfShuffles.
 void InGameView::OnShuffleBoard(const BoardModel::Tiles* tiles) {
     if (tiles && InGameMenu) InGameMenu->AnimateShufflePopup();
 }
@@ -145,16 +150,12 @@ void InGameView::OnForceCoaching() {
     if (auto tutorials = Tutorials::instance()) tutorials->PlayTutorial("ForceTutSeq", false, true);
 }
 
-void InGameView::SetPauseButtonInteractable(bool interactable) {
-    if (InGameMenu && InGameMenu->PauseButton) InGameMenu->PauseButton->SetInteractable(interactable);
-}
-
 namespace {
 // Stands in scenes whose level plays itself. With a seed it plays the same each time.
 class SelfPlay : public Component {
     void Describe(Fields& fields) override { fields("Seed", Seed); }
     void OnCreated() override {
-        *InGameView::PlaysItself = true;
+        *LevelPlayer::PlaysAll = true;
         if (!Seed) return;
         engine::Random->Seed(std::uint64_t(Seed));
         engine::Chance->Seed(std::uint64_t(Seed));

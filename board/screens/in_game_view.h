@@ -12,8 +12,8 @@ class Pending;
 // and reports one result.
 class InGameView : public Component {
 public:
-    // Levels are played by themselves, not by a person. For tests and scenes that only show.
-    static inline constinit Global<bool> PlaysItself;
+    // None without a level.
+    static InGameView* instance();
 
     void Describe(Fields& fields) override;
     void OnDisabled() override;
@@ -23,27 +23,11 @@ public:
     Ref<InGameModel> MyInGameModel;
     Ref<SceneObject> InGameUI;
     Ref<InGameMenuController> InGameMenu;
-    void SetPauseButtonInteractable(bool interactable);
 
     // ------------------------------------------------------------------ Where the board stands: board_areas.cpp
-    // All boards stand so far above the world that no other camera sees them.
-    static constexpr float BOARD_VERTICAL_POSITION_OFFSET = 200;
-
-    // The middle of every area that is played.
-    static Vector2 BoardCenter() { return {1, BOARD_VERTICAL_POSITION_OFFSET + 0.5f}; }
-
     // Of the area that is played. A tweened board has been moved by somebody else after two seconds.
     void PositionBoard(bool tweened, bool doMasks);
     Vector3 GetBoardPosition() const;
-
-    // The width and the height that fit all areas.
-    Vector2Int GetMaxBoardDimensions() const;
-
-    // The lower left corner of an area of that size.
-    static Vector3 CalculateMaskPosition(Vector2Int dimensions);
-
-    // Puts the frame around an area of that size.
-    static void SetExternalBordersPosition(Vector2Int dimensions);
 
     // Shows all areas of a large board, and then the first one.
     void BoardPreview();
@@ -57,6 +41,9 @@ public:
 
     // The player has no more moves and buys none.
     void onCloseOutOfMoves();
+
+    // No order of the pieces leaves a move. The player hears of it, and the level is lost.
+    void OnOutOfShuffles();
 
     // In a race that is lost to the rival, that one runs onto its flag and dances, once. Answers how long it takes.
     float LetRivalWin();

@@ -5,6 +5,7 @@
 #include "app/game/level_selection.h"
 #include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
+#include "board/level/level_player.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/areas.h"
@@ -16,7 +17,6 @@
 #include "board/screens/infinity_background.h"
 #include "board/screens/level_reward_util.h"
 #include "board/screens/out_of_moves_controller.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/companion_path.h"
 #include "core/constants/menus.h"
@@ -24,6 +24,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/times.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -60,7 +61,7 @@ void InGameView::handleGoalsComplete() {
     if (_hasEnded || std::exchange(_gameWon, true)) return;
     LevelRewardUtil::PayBoard();
     FanfareController::AddFanfareRewardVisual(nullptr);
-    if (auto* meter = BoardScene::RoarburstMeter()) meter->GameComplete();
+    if (auto* meter = AnimalBoosterMeter::instance()) meter->GameComplete();
     if (_board) _board->SetTopState(TopBoardState::GAMEOVER);
     SoundManager::PlaySting(SFXNames::STING_LEVEL_COMPLETE, false);
     if (InGameMenu) InGameMenu->AnimateWinPopup();
@@ -91,13 +92,13 @@ void InGameView::logGameOverBeforeFanfare() {
 
 void InGameView::onOutOfMoves() {
     if (_hasEnded || _gameWon || IsQuitting) return;
-    if (SoakTest::Active() || *PlaysItself) return onCloseOutOfMoves();
+    if (SoakTest::Active() || *LevelPlayer::PlaysAll) return onCloseOutOfMoves();
     PlayerState::IncrementInt(GameConst::CONSECUTIVE_LOSSES, 1);
     PlayerState::IncrementInt(GameConst::CONSECUTIVE_REAL_LOSSES, 1);
     SoundManager::PlaySFX(SFXNames::LEVEL_LOSS);
     // They were opened during the last cascade. Who buys moves finds the board free.
     CloseSmallMenus();
-    SetPauseButtonInteractable(true);
+    if (InGameMenu) InGameMenu->SetPauseButtonInteractable(true);
     MenuManager->PushMenuState(std::make_shared<ActionOutOfMovesMenu>(this));
 }
 
@@ -113,7 +114,7 @@ void InGameView::onCloseOutOfMoves() {
 
 float InGameView::LetRivalWin() {
     if (!_board || !_board->Walkers.RivalExitReached || std::exchange(_hasRivalWon, true)) return 0;
-    SetPauseButtonInteractable(false);
+    if (InGameMenu) InGameMenu->SetPauseButtonInteractable(false);
     _board->SetTopState(TopBoardState::GAMEOVER);
     _board->Walkers.FinishRival();
     return GameConst::HARE_CELEB_TIME_SECONDS;
@@ -138,6 +139,13 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
     ServiceManager::LevelFlow().OnGameFinished(
         result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
         level.MyBoardModel->PathStepsRemaining(), showPost, level.ResourceTrackers);
+}
+
+void InGameView::OnOutOfShuffles() {
+    MenuManager->ShowWarning(Localizer::Key("out_of_shuffles_title"), Localizer::Key("out_of_shuffles"),
+                             MenuStack::Buttons::Okay, [] {
+                                 if (auto* level = InGameView::instance()) level->CompleteGame(false, true);
+                             });
 }
 
 void InGameView::QuitLevel() {

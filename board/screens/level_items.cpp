@@ -6,7 +6,6 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
 #include "engine/base/text.h"
@@ -30,9 +29,9 @@ bool MovesItem::Redeem(bool) {
     return true;
 }
 
-bool RoarburstInstantFillItem::HasGiver() const { return BoardScene::RoarburstMeter(); }
+bool RoarburstInstantFillItem::HasGiver() const { return AnimalBoosterMeter::instance(); }
 bool RoarburstInstantFillItem::Redeem(bool) {
-    auto* meter = BoardScene::RoarburstMeter();
+    auto* meter = AnimalBoosterMeter::instance();
     if (!meter) return false;
     if (!meter->IsFull()) meter->FillMeterToFull();
     PlayerState::IncrementInt(GameConst::PLAYER_LIFETIME_ROARBURST_FILL_USED, 1);

@@ -12,7 +12,6 @@
 #include "board/screens/postgame/post_game_leaf.h"
 #include "board/screens/postgame/postgame_proceed_buttons.h"
 #include "board/screens/pregame_menu_controller.h"
-#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
@@ -142,7 +141,7 @@ void PostgameMenuController::BringAnimal() {
     constexpr float seconds = 0.45f;
     // With a hat on it needs more room.
     auto sizeOf = [](const AnimalHiRes& animal) { return AnimalBase::IsAccessoryEquipped(animal.Data()) ? 0.78f : 1; };
-    if (auto* animal = BoardScene::Animal()) {
+    if (auto* animal = AnimalHiRes::OnBoard()) {
         _animal = animal;
         // What lies around its feet comes along.
         for (auto& trace : animal->Object().FindAllBelow<engine::Emitter>()) {

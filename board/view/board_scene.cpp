@@ -1,12 +1,10 @@
 #include "board/view/board_scene.h"
+#include "animals/animal_base.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
-#include "board/powers/animals/animal_hi_res.h"
-#include "board/powers/boosters/animal_booster_meter.h"
-#include "board/powers/cameras/board_camera_local.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
+#include "board/view/board_camera_local.h"
+#include "board/view/board_mask_view.h"
 #include "board/view/board_view.h"
 #include "core/constants/object_names.h"
 #include "core/util/board_cameras.h"
@@ -18,10 +16,10 @@ namespace {
 struct Known {
     Ref<SceneObject> board;
     Vector3 goal;
+    BoardScene::AreaFrame frame;
 };
 constinit Global<Known> known;
 
-template <class T> T* Anywhere() { return engine::FindComponent<T>(Hidden::Include).Get(); }
 template <class T> T* On(std::string_view objectName) {
     auto object = engine::FindObject(objectName, Hidden::Include);
     return object ? object->Find<T>().Get() : nullptr;
@@ -30,11 +28,8 @@ template <class T> T* On(std::string_view objectName) {
 
 // ---------------------------------------------------------------------- Its parts
 
-BoardView* BoardScene::BoardView() { return Anywhere<::BoardView>(); }
-InGameView* BoardScene::InGameView() { return Anywhere<::InGameView>(); }
-InGameMenuController* BoardScene::MenuController() { return Anywhere<InGameMenuController>(); }
-AnimalBoosterMeter* BoardScene::RoarburstMeter() { return Anywhere<AnimalBoosterMeter>(); }
-AnimalHiRes* BoardScene::Animal() { return On<AnimalHiRes>("BoardAnimal"); }
+BoardView* BoardScene::BoardView() { return engine::FindComponent<::BoardView>(Hidden::Include).Get(); }
+AnimalBase* BoardScene::Animal() { return On<AnimalBase>("BoardAnimal"); }
 BoardBackgroundController* BoardScene::BoardBackground() {
     return On<BoardBackgroundController>(GameConst::UO_BoardBackground);
 }
@@ -49,7 +44,14 @@ Ref<SceneObject> BoardScene::GameBoard() {
 }
 void BoardScene::SetGameBoard(Ref<SceneObject> board) { known->board = board; }
 
+BoardScene::AreaFrame BoardScene::Frame() { return known->frame; }
+void BoardScene::SetFrame(const AreaFrame& frame) { known->frame = frame; }
+
 // ---------------------------------------------------------------------- Places and layers
+
+Vector3 BoardScene::PlaceForArea(Vector2Int size, Vector2Int lowest) {
+    return {float(size.x - 4) * -0.5f - float(lowest.x) - 1, float(size.y - 1) * -0.5f - float(lowest.y) + Height, 0};
+}
 
 Vector3 BoardScene::TileCoordToScreenCoord(float x, float y, bool toUICamera) {
     auto board = GameBoard();

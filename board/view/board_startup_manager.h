@@ -18,31 +18,12 @@ public:
     static bool IsPlayable() { return GetState() == BoardStartupState::PLAY_BOARD; }
 
     void OnCreated() override;
-    void OnUpdate() override;
-    void OnDestroyed() override;
+
+protected:
+    // Each step begins here: see LevelStart (board/screens/level_start.h).
+    virtual void Enter(BoardStartupState state) = 0;
 
 private:
-    void Enter(BoardStartupState state);
-
-    // What each step begins with.
-    void LoadAndPopulate();
-    void PreviewBoard();
-    void OpenGoalsBanner();
-    void ShowClouds();
-    void PlacePregameItems();
-    void PlaceStreakItems();
-    void ShowTutorial();
-    void ShowPaths();
-    void PlayBoard();
-
-    // Places the items for the coming level, which are seen to land after the delay, and ends the step a second later.
-    enum class Gift { Chosen, Won };
-    void Place(Gift gift, float delay);
-    void EndGifts(bool haveLeftGaps);
-
     // When the level began to load, in seconds of real time.
     double _loadStart = 0;
-
-    // Items have cleared cells, and pieces fall into them.
-    bool _fillsGaps = false;
 };

@@ -6,14 +6,12 @@
 #include "board/view/obstacles/basket_and_amulet.h"
 #include "board/view/obstacles/blanket_view.h"
 #include "board/view/obstacles/rock_view.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/shows/animal_flights.h"
 #include "board/view/shows/belt_moves.h"
-#include "board/view/shows/booster_animations.h"
 #include "board/view/shows/break_extras.h"
 #include "board/view/shows/cloud_show.h"
 #include "board/view/shows/companion_path.h"
 #include "board/view/shows/falling_pieces.h"
-#include "board/view/shows/gift_scenes.h"
 #include "board/view/shows/hints_and_shuffles.h"
 #include "board/view/shows/level_tutorial.h"
 #include "board/view/shows/loot_flights.h"
@@ -40,13 +38,12 @@ template <class T> T& BoardView::Add() {
 
 BoardView::BoardView() {
     Add<BeltMoves>();
-    Add<BoosterAnimations>();
     Add<BreakExtras>();
-    Add<GiftScenes>();
     Add<LootFlights>();
     Add<ObstacleMoves>();
     Add<RainbowAnimations>();
     Add<SpecialAnimations>();
+    for (auto* more = ShowMaker::First; more; more = more->Next) _shows.push_back(more->Make(*this));
 }
 BoardView::~BoardView() = default;
 

@@ -3,6 +3,7 @@
 #include "board/rules/board_model.h"
 #include "board/view/board_flights.h"
 #include "board/view/falling_block.h"
+#include <stdexcept>
 
 class BoardShow;
 struct BoardTintConfig;
@@ -35,13 +36,20 @@ public:
     class FallingPieces& FallingPieces = Add<class FallingPieces>();
     class HintShow& HintShow = Add<class HintShow>();
     class ShuffleShow& ShuffleShow = Add<class ShuffleShow>();
-    class AnimalPower& AnimalPower = Add<class AnimalPower>();
+    class AnimalFlights& AnimalFlights = Add<class AnimalFlights>();
 
     // While a level begins.
     class LevelTutorial& LevelTutorial = Add<class LevelTutorial>();
     class CompanionPath& CompanionPath = Add<class CompanionPath>();
     class CloudShow& CloudShow = Add<class CloudShow>();
     class NiceSpawns& NiceSpawns = Add<class NiceSpawns>();
+
+    // One that a higher floor has added: see BoardShowFrom.
+    template <class T> T& Show() const {
+        for (auto& show : _shows)
+            if (auto* found = dynamic_cast<T*>(show.get())) return *found;
+        throw std::logic_error("no such show joins the boards");
+    }
 
     using TileOp = std::function<void(TileView& tile)>;
 
@@ -112,6 +120,9 @@ public:
     // They cover what lies outside the area of a large board. The first is for the powers of animals, and dark.
     void CreateExternalBordersMask();
     void CreateBoardMask(float delay);
+
+    // The width and the height that fit all areas.
+    Vector2Int GetMaxBoardDimensions() const;
 
     // How many cells wide and high the active ones are together.
     Vector2Int GetActiveTileDimensions() const;

@@ -1,4 +1,5 @@
 #include "engine/render/photo.h"
+#include "engine/platform/files.h"
 #include "engine/render/atlas.h"
 #include "engine/render/chip/graphics.h"
 #include "engine/render/drawing.h"
@@ -51,6 +52,11 @@ template <class Save> std::string Encode(const Texture& texture, std::vector<std
     SDL_FreeSurface(surface);
     return saved ? std::move(file.bytes) : std::string();
 }
+}
+
+bool SaveScreenshot(const std::string& path) {
+    auto frame = CaptureFrame();
+    return frame && Files->Write(path, EncodePng(*frame));
 }
 
 std::string EncodePng(const Texture& texture) {

@@ -1,9 +1,7 @@
 #include "engine/render/screen.h"
 #include "engine/platform/device.h"
-#include "engine/platform/files.h"
 #include "engine/platform/window.h"
 #include "engine/render/chip/graphics.h"
-#include "engine/render/photo.h"
 #include "engine/scene/frame.h"
 
 namespace engine {
@@ -23,9 +21,4 @@ void ScreenState::SetSize(int width, int height) {
 }
 
 DrawCounts LastDraw() { return TheGraphics->counts; }
-
-bool SaveScreenshot(const std::string& path) {
-    auto frame = CaptureFrame();
-    return frame && Files->Write(path, EncodePng(*frame));
-}
 }

@@ -68,7 +68,7 @@ static constexpr float INITIAL_DELAY = 0.25f, ICON_FLY_TIME = 0.75f, TEXT_APPEAR
 
 // Beside the menu's canvas an effect has the size that it has on the board.
 static Ref<EffectController> ShowEffect(EffectId effect, const Ref<SceneObject>& place) {
-    auto* menu = BoardScene::MenuController();
+    auto* menu = InGameMenuController::instance();
     return menu ? ParticleManager::Play(effect, place->Position(), {}, -1, &menu->Object()) : nullptr;
 }
 
@@ -77,7 +77,7 @@ static void HideWhenEmpty(const Ref<SceneObject>& canvas) {
 }
 
 void PlayerOnTrack::beatFriend(int steps) {
-    auto* menu = BoardScene::MenuController();
+    auto* menu = InGameMenuController::instance();
     if (_score >= steps || !menu || !menu->YouPassedCanvas) return;
     StopListening();
     RemoveMarker();
@@ -95,7 +95,7 @@ void PlayerOnTrack::RemoveMarker() {
 
 void PlayerOnTrack::Fly() {
     constexpr float degrees = 1800;
-    auto* menu = BoardScene::MenuController();
+    auto* menu = InGameMenuController::instance();
     if (!menu || !menu->YouPassedCanvas) return;
     Ref<SceneObject> token = Object(), canvas = menu->YouPassedCanvas;
     ShowEffect(EffectId::MatchMarathonFriendBumpEffect, token);
@@ -153,14 +153,14 @@ static void Show(const Ref<SceneObject>& text, float delay, float seen, std::fun
 }
 
 void PlayerOnTrack::ShowText() {
-    auto* menu = BoardScene::MenuController();
+    auto* menu = InGameMenuController::instance();
     if (!menu || !menu->FriendOnPathText || !menu->FriendOnPathName) return;
     auto& contact = _runner.Player.MySocialFriend;
     bool isOwn = _runner.IsLocal();
     if (!isOwn && !contact) return;
     CGUtil::SetText(menu->FriendOnPathText, Localizer::Key(isOwn ? "beat_yourself_path" : "beat_friend_path_pass"));
     Show(&menu->FriendOnPathText->Object(), 0, TEXT_DURATION + NAME_APPEAR_DELAY, [] {
-        auto* menu = BoardScene::MenuController();
+        auto* menu = InGameMenuController::instance();
         if (!menu) return;
         menu->ShowPowerupBacker(false, false);
         HideWhenEmpty(menu->YouPassedCanvas);

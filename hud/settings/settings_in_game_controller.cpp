@@ -2,7 +2,7 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_settings.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
+#include "board/view/level_menu.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "engine/animation/animator.h"
@@ -57,7 +57,7 @@ void SettingsInGameController::Close() {
 void SettingsInGameController::OnClosePressed() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     Close();
-    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(true);
     TellClick("close");
 }
 

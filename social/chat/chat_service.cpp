@@ -1,6 +1,5 @@
 #include "social/chat/chat_service.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
@@ -66,7 +65,7 @@ void ChatService::ShowInGameChat(bool show) {
     if (chat && show) return chat->ShowInGameChat();
     if (chat) return chat->CloseInGameChat();
     // A level makes it at its start, hidden, so that it hears of news.
-    auto* level = BoardScene::MenuController();
+    auto* level = InGameMenuController::instance();
     if (level && ServiceManager::ClanService().MyClan())
         engine::Instantiate(std::string(GameConst::MENU_RESOURCE_PATH) + GameConst::Menu_InGameChatMenu,
                             &level->Object());

@@ -1,8 +1,7 @@
 #include "social/chat/clan_chat_controller.h"
 #include "app/config/game_config.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
-#include "board/view/swap_controller.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
@@ -413,7 +412,7 @@ void ClanChatController::DebugOptionSelected(int option) {
 
 // ---------------------------------------------------------------------- Over the board
 
-Ref<InGameMenuController> ClanChatController::MainUI() { return BoardScene::MenuController(); }
+Ref<InGameMenuController> ClanChatController::MainUI() { return InGameMenuController::instance(); }
 
 bool ClanChatController::IsHidden() const { return StandaloneChat && StandaloneCanvas && !StandaloneCanvas->Active(); }
 

@@ -6,7 +6,6 @@
 #include "board/rules/areas/areas.h"
 #include "board/rules/hints/hint.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/constants/tutorials.h"
@@ -176,7 +175,7 @@ void TutorialManager::TakeBoard(FTUEObject& panel) {
 }
 
 void TutorialManager::ReleaseBoard() {
-    if (auto* view = BoardScene::InGameView()) CGUtil::SetActive(view->InGameUI, true);
+    if (auto* view = InGameView::instance()) CGUtil::SetActive(view->InGameUI, true);
     if (MyBoardModel) {
         MyBoardModel->Areas.EnableInteractionOnAllBlocks();
         MyBoardModel->EnableHintSystem();

@@ -1,4 +1,4 @@
-#include "board/view/board_scene.h"
+#include "board/screens/in_game_view.h"
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
@@ -45,7 +45,7 @@ TEST_F(GameMenuTest, AnEventIsAskedBeforeALevelIsLeft) {
     engine::RunFrames(1);
     (*leave)();
     EXPECT_TRUE(
-        engine::RunUntil([] { return !BoardScene::InGameView() || GameManager->State() != GameState::BOARD; }, 20));
+        engine::RunUntil([] { return !InGameView::instance() || GameManager->State() != GameState::BOARD; }, 20));
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 5);
 }
 

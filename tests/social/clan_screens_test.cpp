@@ -4,9 +4,8 @@
 #include "backend/clan_life.h"
 #include "backend/inhabitants.h"
 #include "backend/operation.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
-#include "board/view/swap_controller.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/input/input.h"
@@ -680,9 +679,9 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     EXPECT_FALSE(gifts.PendingGift());
     Live([] { return false; }, 1);
     Press(GameConst::Menu_PregameMenu, "Play");
-    ASSERT_TRUE(Live([] { return GameManager->State() == GameState::BOARD && BoardScene::MenuController(); }, 60));
+    ASSERT_TRUE(Live([] { return GameManager->State() == GameState::BOARD && InGameMenuController::instance(); }, 60));
     Live([] { return false; }, 8);
-    auto level = Ref(BoardScene::MenuController());
+    auto level = Ref(InGameMenuController::instance());
     EXPECT_TRUE(level->ChatButton->Object().ActiveInTree());
     // The chat is closed. A line lights the badge, and is there afterwards.
     auto inGame = ClanChatController::InGame();

@@ -1,4 +1,4 @@
-#include "board/view/swap_controller.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "story/cutscene_manager.h"

@@ -5,9 +5,8 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
-#include "board/powers/cameras/board_camera_local.h"
 #include "board/rules/specials/rockets.h"
-#include "board/screens/in_game_root.h"
+#include "board/view/board_camera_local.h"
 #include "board/view/board_mask_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
@@ -34,11 +33,11 @@ public:
         BasicRoarburstAbility::Init(animalName);
     }
     void OnDestroyed() override {
-        auto root = InGameRoot::instance();
-        if (_originalMaskPosition && _bv && root && root->BoardMask) {
+        auto mask = BoardScene::Frame().Mask;
+        if (_originalMaskPosition && _bv && mask) {
             _bv->FadeExternalBorder(false);
             _bv->CreateBoardMask(0.3f);
-            root->BoardMask->Object().SetPosition(*_originalMaskPosition);
+            mask->Object().SetPosition(*_originalMaskPosition);
         }
         BasicRoarburstAbility::OnDestroyed();
     }
@@ -80,13 +79,13 @@ private:
 
     void FrameBoard() {
         constexpr float behind = 50;
-        auto root = InGameRoot::instance();
-        if (!root || !root->BoardMask || !_bv) return;
+        auto frame = BoardScene::Frame();
+        if (!frame.Mask || !_bv) return;
         auto size = _bv->GetActiveTileDimensions();
         _bv->CreateExternalBorders(size.x, size.y);
         _bv->FadeExternalBorder(true);
         _bv->CreateExternalBordersMask();
-        auto& mask = root->BoardMask->Object();
+        auto& mask = frame.Mask->Object();
         _originalMaskPosition = mask.Position();
         mask.SetPosition(mask.Position() + Vector3(0, 0, behind));
     }

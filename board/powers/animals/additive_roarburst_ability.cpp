@@ -11,7 +11,7 @@
 #include "board/rules/specials/rockets.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/shows/animal_flights.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/flights/arc_movements.h"
@@ -44,7 +44,7 @@ void AdditiveRoarburstAbility::Init(int extraAmount, int extraSecondaryAmount) {
 
 bool AdditiveRoarburstAbility::FindAll() {
     _bm = BoardUtil::BoardModel();
-    _animal = BoardScene::Animal();
+    _animal = AnimalHiRes::OnBoard();
     _moves = _animal ? _animal->BoardAnimation() : nullptr;
     auto* data = _animal ? _animal->Data() : nullptr;
     if (data && data->AdditiveRoarburst) _additiveData = *data->AdditiveRoarburst;
@@ -158,7 +158,7 @@ void RamAdditiveRoarburstAbility::executeAbility() {
         if (!tile) continue;
         Vector3 to = tile->Object().Position();
         float time =
-            view->AnimalPower.FlyRoarbirstPassiveSnowballToPosition(from, {to.x, to.y, from.z}, flight, untilThrow);
+            view->AnimalFlights.FlyRoarbirstPassiveSnowballToPosition(from, {to.x, to.y, from.z}, flight, untilThrow);
         _bm->BreakBlock(target->X(), target->Y(), time + untilThrow,
                         {.fromMatch = true, .source = _bm->SourceOfHits(BlockTypes::ROCKET)});
     }

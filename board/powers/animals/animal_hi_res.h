@@ -5,6 +5,9 @@
 // An animal that is seen from near by: beside the board, before and after a level.
 class AnimalHiRes : public AnimalBase {
 public:
+    // The player's own, beside the board. None without a level.
+    static AnimalHiRes* OnBoard();
+
     void Describe(Fields& fields) override;
     void OnUpdate() override;
 

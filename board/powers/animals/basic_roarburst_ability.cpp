@@ -3,9 +3,9 @@
 #include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/booster_controller.h"
-#include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
+#include "board/view/level_menu.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "core/util/board_cameras.h"
@@ -30,7 +30,7 @@ void BasicRoarburstAbility::Init(std::string_view animalName) {
 void BasicRoarburstAbility::FindBoard() {
     _bm = BoardUtil::BoardModel();
     _bv = BoardScene::BoardView();
-    _animal = BoardScene::Animal();
+    _animal = AnimalHiRes::OnBoard();
 }
 void BasicRoarburstAbility::Reregister() { FindBoard(); }
 
@@ -63,7 +63,7 @@ void BasicRoarburstAbility::OnDestroyed() {
     bool isBoardGoing = (view && view->Doomed()) || GameManager->BoardShutdownPending();
     if (!_isReleasePlanned && !isBoardGoing) Release(_bm);
     if (auto boosters = BoosterController::instance()) boosters->SetAllSelected(false);
-    auto* screen = BoardScene::MenuController();
+    auto* screen = LevelMenu::instance();
     if (screen && BoardScene::BoardView()) screen->ShowPowerupBacker(false, false);
     GlobalEvent->BoardAnimalReturned.Tell();
     engine::CancelTweens(&Object());

@@ -11,7 +11,7 @@ class UIRect;
 }
 
 // A power that only one animal has. It locks the board, breaks or changes what it wants to a moment later, and hands the
-// board back when all of that has been seen. Then it destroys itself. BoardView::AnimalPower begins it; the templates lie
+// board back when all of that has been seen. Then it destroys itself. AnimalPower begins it; the templates lie
 // in content/RoarburstAbilities.
 class BasicRoarburstAbility : public Component {
 public:

@@ -5,7 +5,7 @@
 #include <functional>
 
 // Shows which cells an animal's power would reach, while the player holds the animal: they glow, and the rest of the board
-// lies in the dark. BoardView::AnimalPower begins and ends it; the templates lie in content/RoarburstAbilities.
+// lies in the dark. AnimalPower begins and ends it; the templates lie in content/RoarburstAbilities.
 class BasicRoarburstHint : public Component {
 public:
     // Of a board of full size, from its lower left corner.

@@ -5,7 +5,6 @@
 #include "board/model/board_config.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/hints/hint.h"
-#include "board/view/board_scene.h"
 #include "core/events/global_event.h"
 
 static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations");
@@ -147,7 +146,7 @@ void BoardAnimalAnimations::Intro(bool isBack) {
 
 void BoardAnimalAnimations::SetUsingBooster(bool isUsing) {
     SetBool("UsingBooster", isUsing);
-    if (auto* meter = isUsing ? BoardScene::RoarburstMeter() : nullptr) meter->StopGlowEffect();
+    if (auto* meter = isUsing ? AnimalBoosterMeter::instance() : nullptr) meter->StopGlowEffect();
 }
 
 void BoardAnimalAnimations::Passive1React(bool force) {

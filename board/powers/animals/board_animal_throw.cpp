@@ -6,7 +6,6 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/view/block_view.h"
-#include "board/view/board_scene.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include <cmath>
@@ -16,7 +15,7 @@ constexpr auto throwTrigger = "TriggerAdditiveRoarburst";
 
 void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
     if (GetBool("Victory")) return;
-    if (auto* meter = BoardScene::RoarburstMeter()) meter->IsPregameBooster = !spawnBoosters;
+    if (auto* meter = AnimalBoosterMeter::instance()) meter->IsPregameBooster = !spawnBoosters;
     SetBool("UsingAdditive", true);
     // One that is on the board with a booster gets ready when it is home.
     if (!GetBool("UsingBooster")) PlayAnim(windUp);
@@ -85,12 +84,12 @@ void BoardAnimalAnimations::UseAdditiveRoarburst() {
 
 // Its meter isn't full, but it will help.
 void BoardAnimalAnimations::handleUnstuckerGlow() {
-    if (auto* meter = BoardScene::RoarburstMeter()) meter->StartGlowEffect();
+    if (auto* meter = AnimalBoosterMeter::instance()) meter->StartGlowEffect();
     UseAdditiveRoarburst();
 }
 
 void BoardAnimalAnimations::handleUnstuckertriggered() {
-    if (auto* meter = BoardScene::RoarburstMeter()) meter->IsPregameBooster = false;
+    if (auto* meter = AnimalBoosterMeter::instance()) meter->IsPregameBooster = false;
     // What nobody has taken would let it throw before it is ready.
     if (auto animator = Animal() ? Animal()->Anim() : nullptr) animator->ResetTrigger(throwTrigger);
     SetBool("UsingAdditive", true);
@@ -101,7 +100,7 @@ namespace {
 // It stands ready to throw.
 class BoosterThrowIdleReady : public engine::StateHook {
     void OnEntered(engine::Animator&, int) override {
-        if (auto* meter = BoardScene::RoarburstMeter(); meter && !meter->IsPregameBooster)
+        if (auto* meter = AnimalBoosterMeter::instance(); meter && !meter->IsPregameBooster)
             meter->IsThrowAnimReady = true;
     }
 };

@@ -7,7 +7,6 @@
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/rules/areas/spawners.h"
-#include "board/screens/in_game_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/hints_and_shuffles.h"
@@ -150,7 +149,7 @@ private:
     void doEffects() override {
         if (!_bm || !_bv) return;
         constexpr float depth = -30, drops = 0.5f, drying = 1;
-        Vector2 centre = InGameView::BoardCenter();
+        Vector2 centre = BoardScene::Middle;
         Vector3 place(centre.x, centre.y, depth);
         float start = Visuals().ElephantStartShuffleDelay, spray = Visuals().ElephantSprayDuration;
         After(start, [this, place, spray] { Spray(place, spray); });

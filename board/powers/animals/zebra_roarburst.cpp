@@ -5,10 +5,9 @@
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/rules/areas/random_tiles.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/screens/in_game_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
+#include "board/view/level_menu.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/util/random.h"
@@ -124,7 +123,7 @@ private:
         for (std::size_t i = 0; i < StartingPoints.size(); i++) {
             float behind = float(PlacesBehind(i)) * 0.5f;
             Vector3 start = getZebraStartingPos(StartingPoints[i]) + Vector3(-behind, behind, 0);
-            auto* screen = BoardScene::MenuController();
+            auto* screen = LevelMenu::instance();
             if (!screen) continue;
             AssetLoader::SpawnCurrentAnimal<BoardAnimalLoader>(&screen->Object(), true,
                                                                [zebra = Ref<ZebraRoarburstAbility>(this),
@@ -177,7 +176,7 @@ private:
 
     // All leave with the first one that has crossed the board.
     void SendHerdAway() {
-        auto* screen = BoardScene::MenuController();
+        auto* screen = LevelMenu::instance();
         for (auto& zebra : std::exchange(_zebras, {})) {
             if (!zebra) continue;
             engine::CancelTweens(zebra);

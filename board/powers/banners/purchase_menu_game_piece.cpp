@@ -1,5 +1,5 @@
 #include "board/powers/banners/purchase_menu_game_piece.h"
-#include "board/powers/effects/breaker_buildup.h"
+#include "board/view/effects/breaker_buildup.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"

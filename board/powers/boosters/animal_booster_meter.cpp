@@ -8,12 +8,12 @@
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/animal_power.h"
 #include "board/powers/animals/board_animal_animations.h"
-#include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/level_menu.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
@@ -33,6 +33,10 @@ constexpr int boosterThrowReadyAmount = 3;
 
 // The bar in units of the interface: its two ends, and what comes between them when it is full.
 constexpr float endsWidth = 10, fullWidth = 124;
+
+AnimalBoosterMeter* AnimalBoosterMeter::instance() {
+    return engine::FindComponent<AnimalBoosterMeter>(Hidden::Include).Get();
+}
 
 void AnimalBoosterMeter::Describe(Fields& fields) {
     fields("Meter", Meter);
@@ -174,7 +178,7 @@ void AnimalBoosterMeter::UpdateFill(int amount) {
 
 void AnimalBoosterMeter::WindUp() {
     if (std::exchange(_isBoosterThrowReady, true)) return;
-    if (auto* animal = BoardScene::Animal())
+    if (auto* animal = AnimalHiRes::OnBoard())
         if (auto moves = animal->BoardAnimation()) moves->WindUpAdditiveRoarburst(true);
 }
 
@@ -230,7 +234,7 @@ Routine AnimalBoosterMeter::spawnPowerUps(int extraAmount, int extraSecondaryAmo
     if (auto* view = BoardScene::BoardView()) {
         ServiceManager::Analytics().IncrementRoarburstMeterFilled(_movesToFill);
         NumTriggers++;
-        view->AnimalPower.DoAdditiveRoarburst(extraAmount, extraSecondaryAmount);
+        view->Show<AnimalPower>().DoAdditiveRoarburst(extraAmount, extraSecondaryAmount);
     } else if (_board) {
         // Nobody else will.
         _board->SetTopState(BoardModel::TopBoardState::PLAYABLE);
@@ -239,7 +243,7 @@ Routine AnimalBoosterMeter::spawnPowerUps(int extraAmount, int extraSecondaryAmo
 }
 
 void AnimalBoosterMeter::StartGlowEffect() {
-    if (auto* screen = BoardScene::MenuController(); screen && BoardScene::BoardView()) {
+    if (auto* screen = LevelMenu::instance(); screen && BoardScene::BoardView()) {
         screen->ShowPowerupBacker(false, true);
         screen->ShowPowerupBacker(true, false);
     }

@@ -20,6 +20,9 @@ class Picture;
 // when it is full, the next settled turn lets the animal throw its pieces onto the board.
 class AnimalBoosterMeter : public Component {
 public:
+    // None without a level.
+    static AnimalBoosterMeter* instance();
+
     // Whether players of this progress have a meter in the present level.
     static bool IsActive();
 

@@ -11,9 +11,8 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/turn/swap_switch.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
+#include "board/view/level_menu.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
@@ -148,11 +147,11 @@ void BoosterController::UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* 
     FinishUse(*SelectedBooster, swapPiece2->BoardPos, true);
     for (auto& view : _landscapeViews)
         if (view) view->SetAnimalReady();
-    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(false, false);
+    if (auto* screen = LevelMenu::instance()) screen->ShowPowerupBacker(false, false);
 }
 
 void BoosterController::RoarburstMeterBoosterUsed() {
-    auto* meter = BoardScene::RoarburstMeter();
+    auto* meter = AnimalBoosterMeter::instance();
     bool isChosen = CanUseBooster() && SelectedBooster->Type() == BoosterType::ROARBURST_METER;
     if (!isChosen || !meter || !meter->CanFill()) return;
     FinishUse(*SelectedBooster, {}, false);
@@ -162,7 +161,7 @@ void BoosterController::RoarburstMeterBoosterUsed() {
 
 void BoosterController::animalSelected(const AnimalData* data) {
     constexpr float untilItHasCome = 3.5f;
-    auto* screen = BoardScene::MenuController();
+    auto* screen = LevelMenu::instance();
     if (!data || !screen || !Board) return ResetButtons();
     MenuManager->PopMenu("AnimalSelectMenu", 0);
     PlayerState::SetCurrentAnimal(data->Name);

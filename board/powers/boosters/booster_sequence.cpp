@@ -5,10 +5,9 @@
 #include "board/model/board_config.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/screens/in_game_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
+#include "board/view/level_menu.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
@@ -43,8 +42,7 @@ void BoosterSequence::Begin(const Ref<TileView>& target) {
     if (target) _targetPosition = target->Object().Position();
     _targetPosition.z = BoosterDepth();
     if (BoosterSprite) _boosterSize = BoosterSprite->Object().LocalScale();
-    auto* level = BoardScene::InGameView();
-    _inGameMenu = level ? level->InGameMenu : nullptr;
+    _inGameMenu = LevelMenu::instance();
     if (_inGameMenu && AnimalRoot) TakeAnimal();
     start();
 }
@@ -167,7 +165,7 @@ void BoosterSequence::Destroy(Effect& effect) {
 }
 
 void BoosterSequence::HideBacker() {
-    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(false, false);
+    if (auto* screen = LevelMenu::instance()) screen->ShowPowerupBacker(false, false);
 }
 
 void BoosterSequence::SetTrailPlaying(bool isPlaying) {

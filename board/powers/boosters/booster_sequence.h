@@ -6,7 +6,7 @@
 #include "engine/render/renderer.h"
 
 class EffectController;
-class InGameMenuController;
+class LevelMenu;
 class TileView;
 namespace engine {
 class Animator;
@@ -118,7 +118,7 @@ private:
     void FetchBooster();
     void SetTrailPlaying(bool isPlaying);
 
-    Ref<InGameMenuController> _inGameMenu;
+    Ref<LevelMenu> _inGameMenu;
     ActionSequence _actionSequence;
 
     // On the button of the booster.

@@ -8,10 +8,8 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
+#include "board/view/level_menu.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/tutorials.h"
@@ -208,7 +206,7 @@ void PowerupMenuObject::DisableFromUse() {
 void PowerupMenuObject::OnPressed() {
     if (!_model || _valueChangeLock) return;
     auto controller = BoosterController::instance();
-    auto* meter = BoardScene::RoarburstMeter();
+    auto* meter = AnimalBoosterMeter::instance();
     bool isFullAlready = meter && meter->IsFull() && Type() == BoosterType::ROARBURST_METER && _model->Amount() > 0;
     if (!_model->IsUnlocked() || !controller || !controller->CanSelectBooster() || isFullAlready) {
         if (!_model->IsUnlocked()) TellWhenUnlocked();
@@ -238,9 +236,9 @@ void PowerupMenuObject::SetSelected(bool isSelected, bool setPowerupBacker) {
     if (_highlightEffect) isSelected ? _highlightEffect->PlayEffect() : _highlightEffect->StopEffect();
     (isSelected ? BoosterSelectedEvent : BoosterDeselectedEvent).Invoke(_model);
     if (PowerupToggle) PowerupToggle->SetSilently(isSelected);
-    if (auto* screen = BoardScene::MenuController()) {
+    if (auto* screen = LevelMenu::instance()) {
         if (setPowerupBacker && _model) screen->ShowPowerupBacker(isSelected, Type() == BoosterType::ROARBURST_METER);
-        if (auto* view = BoardScene::InGameView()) view->SetPauseButtonInteractable(!isSelected);
+        if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(!isSelected);
     }
     _valueChangeLock = false;
 }
@@ -258,7 +256,7 @@ void PowerupMenuObject::OnBoosterChanged(BoosterType type) {
         return;
     }
     auto controller = BoosterController::instance();
-    auto* screen = BoardScene::MenuController();
+    auto* screen = LevelMenu::instance();
     if (controller && controller->EffectSource && screen)
         screen->PlayBoostPurchaseEffect(EffectCatalogue::Get(EffectId::PurchaseBoostEffect), controller->EffectSource,
                                         PowerupIcon, Type(), screen->PowerupPanelLandscape, 1);

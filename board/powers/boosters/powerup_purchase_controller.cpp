@@ -3,9 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
+#include "board/view/level_menu.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
@@ -50,7 +48,7 @@ void PowerupPurchaseController::Init(BoosterGameModel& booster) {
     }
     CGUtil::SetText(CostLabel, booster.Cost());
     ShowBooster(booster.Type());
-    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(false);
+    if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(false);
     ResourcesHUD::ShowTypes({ResourceType::Coins});
     _board = BoardUtil::BoardModel();
     if (_board) _board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
@@ -83,7 +81,7 @@ void PowerupPurchaseController::ShowBooster(BoosterType type) {
 }
 
 void PowerupPurchaseController::HideBoardAnimal() {
-    auto* screen = BoardScene::MenuController();
+    auto* screen = LevelMenu::instance();
     auto animal = screen ? screen->GetBoardAnimal() : nullptr;
     if (!animal) return;
     for (auto& drawn : animal->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
@@ -120,7 +118,7 @@ void PowerupPurchaseController::PurchasePressed() {
 
 void PowerupPurchaseController::ClosePressed() {
     ResourcesHUD::ShowAll(false);
-    if (auto* level = BoardScene::InGameView()) level->SetPauseButtonInteractable(true);
+    if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(true);
     MenuManager->PopMenu(&Object());
 }
 

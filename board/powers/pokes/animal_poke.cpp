@@ -11,8 +11,7 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/booster_game_model.h"
 #include "board/powers/boosters/powerup_menu_object.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
+#include "board/view/level_menu.h"
 #include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "core/util/time.h"
@@ -80,7 +79,7 @@ bool AnimalPoke::IsFeatureUnlocked() const { return GameManager->GetCurrentLevel
 
 bool AnimalPoke::CanPokeAnimal() const {
     // While a booster waits for the animal, a tap means that.
-    auto* menu = BoardScene::MenuController();
+    auto* menu = LevelMenu::instance();
     bool isAwaited = menu && menu->TapAnimalArrow && menu->TapAnimalArrow->ActiveInTree();
     bool isAnswering = speechBubbleInstace && speechBubbleInstace->Object().Active();
     return IsFeatureUnlocked() && !isAnswering && !isAwaited;

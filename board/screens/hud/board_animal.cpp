@@ -67,6 +67,10 @@ void InGameMenuController::SwapAnimal() {
     if (_boardAnimal) LoadBoardAnimal({}, true);
 }
 
+void InGameMenuController::LetAnimalReact() {
+    if (_boardAnimalAnimations) _boardAnimalAnimations->Passive1React(false);
+}
+
 void InGameMenuController::doAnimalSwapAnims() {
     constexpr float untilItHasLeft = 4.6f;
     if (auto leaving = _swappedOutAnimal ? _swappedOutAnimal->Find<AnimalHiRes>() : nullptr) {

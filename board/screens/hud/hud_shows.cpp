@@ -11,6 +11,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
+#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
@@ -109,7 +110,7 @@ void InGameMenuController::AnimateShufflePopup() {
     SoundManager::PlaySFX(SFXNames::GAMEBOARD_SHUFFLE);
     if (auto ring = MainCanvas ? ShowHudEffect(EffectId::NoMatchesEffect, MainCanvas->Object()) : nullptr) {
         // The board isn't in the middle of the screen, and the places of its cells are their middles.
-        Vector2 middle = InGameView::BoardCenter() - Vector2(0.5f, 0.5f);
+        Vector2 middle = BoardScene::Middle - Vector2(0.5f, 0.5f);
         ring->Object().SetPosition({middle.x, middle.y, ring->Object().Position().z});
     }
     if (MainAnimator) MainAnimator->Play(GameConst::Menu_InGameNoMatches);
@@ -175,5 +176,5 @@ void InGameMenuController::BackgroundTintCallback(float value) {
     for (auto& part : _backgroundObj->FindAllBelow<engine::Renderer>())
         part->SetTint(Color(value, value, value, part->Alpha()));
     // What hides the rest of a large board shows the same picture.
-    if (auto root = InGameRoot::instance(); root && root->BoardMask) root->BoardMask->SetTint({value, value, value, 1});
+    if (auto mask = BoardScene::Frame().Mask) mask->SetTint({value, value, value, 1});
 }

@@ -4,7 +4,6 @@
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/assert.h"
 #include "core/util/objects.h"
@@ -58,7 +57,7 @@ void MovesView::ChangeMovesLeft(int oldValue, int newValue, float delay) {
     }
     if (!MovesLabel || (MyRaceMovesUI && IsRace())) return;
     CGUtil::SetText(MovesLabel, std::to_string(newValue));
-    auto* hud = BoardScene::MenuController();
+    auto* hud = InGameMenuController::instance();
     if (newValue == fewMoves && hud) hud->ShowLowMoves(true);
 }
 

@@ -19,7 +19,6 @@
 #include "board/screens/out_of_moves/oom_items.h"
 #include "board/screens/out_of_moves/oom_price.h"
 #include "board/screens/out_of_moves_controller.h"
-#include "board/view/board_scene.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
@@ -102,7 +101,7 @@ void OutOfMovesController::UnstuckerPressed() {
     if (_gameUI) _gameUI->DisableMovesCounterAutoUpdate();
     _gameView->AddMoreMoves(tier->ExtraMoves);
     applyAddedMovesToBoard(previous, tier->ExtraMoves, OOMHelp->HardlevelUnstuckerExtraMovesIcon);
-    if (BoardScene::RoarburstMeter()) GlobalEvent->UnstuckerGlow.Tell();
+    if (AnimalBoosterMeter::instance()) GlobalEvent->UnstuckerGlow.Tell();
 }
 
 // ---------------------------------------------------------------------- The level goes on
@@ -120,7 +119,7 @@ static float ThrowBoughtPieces(BoardModel& board) {
 
 // With help the animal throws its pieces first, and hands the board over when it is done.
 static void GoOn(BoardModel& board, const UnstuckerRoarburstReward* power) {
-    auto* meter = BoardScene::RoarburstMeter();
+    auto* meter = AnimalBoosterMeter::instance();
     if (power && meter) {
         GlobalEvent->UnstuckerTriggered.Tell();
         return meter->SpawnPowerUps(power->RoarburstReward, power->ExtraReward);

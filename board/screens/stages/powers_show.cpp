@@ -5,12 +5,12 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/animal_power.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
-#include "board/view/shows/animal_power.h"
 #include "engine/ui/pointer.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
@@ -50,23 +50,23 @@ class PowerHead : public Component, public engine::PointerListener {
 public:
     void Describe(Fields& fields) override { fields("Animal", Animal); }
     void OnPointerDown(const engine::PointerEvent&) override {
-        auto* screen = BoardScene::MenuController();
+        auto* screen = InGameMenuController::instance();
         if (!TakesAMove() || !screen) return;
         PlayerState::SetCurrentAnimal(Animal);
         if (!IsBesideTheBoard()) screen->LoadBoardAnimal({}, false);
-        BoardScene::BoardView()->AnimalPower.DoRoarburstHint(Animal);
+        BoardScene::BoardView()->Show<AnimalPower>().DoRoarburstHint(Animal);
         _isHeld = true;
     }
     void OnPointerUp(const engine::PointerEvent&) override {
         if (!std::exchange(_isHeld, false)) return;
         constexpr float untilTheHintIsGone = 0.6f;
-        if (auto* board = BoardScene::BoardView()) board->AnimalPower.StopRoarburstHint();
+        if (auto* board = BoardScene::BoardView()) board->Show<AnimalPower>().StopRoarburstHint();
         After(untilTheHintIsGone, [this] { _isWanted = true; });
     }
     void OnUpdate() override {
         if (!_isWanted || !TakesAMove() || !IsBesideTheBoard()) return;
         _isWanted = false;
-        BoardScene::BoardView()->AnimalPower.DoRoarburstAbility(Animal);
+        BoardScene::BoardView()->Show<AnimalPower>().DoRoarburstAbility(Animal);
     }
 
     // By its name in AnimalConfig.

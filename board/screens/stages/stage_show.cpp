@@ -1,6 +1,6 @@
 // What no flow of the game shows yet, one after the other: the stages before and after a level, the bubble over a sleeping
 // rival, and a star that is won. For the scene "Stages".
-#include "board/screens/rival_sleep_bubble.h"
+#include "board/screens/race/rival_sleep_bubble.h"
 #include "board/screens/stages/post_game_scene_controller.h"
 #include "board/screens/stages/pregame_scene_controller.h"
 #include "effects/flights/star_reward_sequence.h"

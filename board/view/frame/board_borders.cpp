@@ -1,14 +1,14 @@
 // What lies around the cells: the border that follows their shape, and the frame and masks of an area.
+#include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/biome_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
-#include "board/powers/animals/animal_hi_res.h"
-#include "board/screens/in_game_root.h"
-#include "board/screens/in_game_view.h"
+#include "board/rules/areas/areas.h"
 #include "board/view/board_mask_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
@@ -77,11 +77,6 @@ void BoardView::RefreshTile(Vector2Int cell) {
 
 // ---------------------------------------------------------------------- Around an area
 
-static Ref<SceneObject> ExternalBorder() {
-    auto root = InGameRoot::instance();
-    return root ? root->ExternalBorderT : nullptr;
-}
-
 namespace {
 // A corner has a piece for each of its sides.
 struct FramePiece {
@@ -106,7 +101,7 @@ Pieces PiecesAt(bool isLeft, bool isRight, bool isBottom, bool isTop) {
 
 static void drawExternalBorder(std::string_view spriteName, int x, int y, float xOffset, float yOffset) {
     auto* manager = GameResourceManager::instance();
-    auto root = ExternalBorder();
+    auto root = BoardScene::Frame().Border;
     if (!manager || !root) return;
     auto piece = root->AddChild(std::string(spriteName));
     piece->SetLayer(engine::Layers->Object("Board"));
@@ -120,10 +115,9 @@ static void drawExternalBorder(std::string_view spriteName, int x, int y, float 
 }
 
 void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
-    auto root = ExternalBorder();
-    auto* level = BoardScene::InGameView();
-    if (!root || !level) return;
-    level->SetExternalBordersPosition({maxFocalWidth, maxFocalHeight});
+    auto root = BoardScene::Frame().Border;
+    if (!root) return;
+    root->SetPosition(BoardScene::PlaceForArea({maxFocalWidth, maxFocalHeight}));
     for (auto& child : root->Children())
         if (child->Name() != "InternalBoardBackground") engine::Destroy(child);
     for (int y = 0; y < maxFocalHeight; y++)
@@ -134,7 +128,7 @@ void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
 
 // Only these two animals reach beyond the board.
 void BoardView::FadeExternalBorder(bool fadeIn) {
-    auto root = ExternalBorder();
+    auto root = BoardScene::Frame().Border;
     auto* animal = BoardScene::Animal();
     auto* data = animal ? animal->Data() : nullptr;
     bool reachesOut = data && (data->Name == "Aardvark" || data->Name == "Crocodile");
@@ -150,16 +144,16 @@ void BoardView::FadeExternalBorder(bool fadeIn) {
 
 // ---------------------------------------------------------------------- What hides the rest of a large board
 
-static Ref<BoardMaskView> MaskOfLargeBoard() {
-    auto root = BoardUtil::IsLargeBoard() ? InGameRoot::instance() : nullptr;
-    return root && BoardScene::InGameView() ? root->BoardMask : nullptr;
-}
+static Ref<BoardMaskView> MaskOfLargeBoard() { return BoardUtil::IsLargeBoard() ? BoardScene::Frame().Mask : nullptr; }
+
+// The lower left corner of an area of that size.
+static Vector3 CornerOf(Vector2Int area) { return BoardScene::PlaceForArea(area) - Vector3(0.5f, 0.5f, 0); }
 
 void BoardView::CreateExternalBordersMask() {
     auto mask = MaskOfLargeBoard();
     if (!mask) return;
     auto size = GetActiveTileDimensions();
-    mask->CreateExternalBorderMask(InGameView::CalculateMaskPosition(size), Vector3(size));
+    mask->CreateExternalBorderMask(CornerOf(size), Vector3(size));
     float grey = BoardConfig::instance().BackgroundTintValue;
     mask->SetTint({grey, grey, grey, 1});
 }
@@ -167,8 +161,19 @@ void BoardView::CreateExternalBordersMask() {
 void BoardView::CreateBoardMask(float delay) {
     auto mask = MaskOfLargeBoard();
     if (!mask) return;
-    auto size = BoardScene::InGameView()->GetMaxBoardDimensions();
-    mask->CreateBoardMask(InGameView::CalculateMaskPosition(size), Vector3(size), delay);
+    auto size = GetMaxBoardDimensions();
+    mask->CreateBoardMask(CornerOf(size), Vector3(size), delay);
+}
+
+Vector2Int BoardView::GetMaxBoardDimensions() const {
+    bool hasAreas = _board && _board->Areas.FocalPoints && _board->Areas.FocalPoints->size() > 1;
+    if (!hasAreas) return {_width, _height};
+    Vector2Int most{0, 0};
+    for (auto& area : *_board->Areas.FocalPoints) {
+        most.x = std::max(most.x, area->ActiveMaxX() - area->ActiveMinX());
+        most.y = std::max(most.y, area->ActiveMaxY() - area->ActiveMinY());
+    }
+    return most;
 }
 
 Vector2Int BoardView::GetActiveTileDimensions() const {

@@ -1,8 +1,7 @@
 #include "board/view/board_mask_view.h"
 #include "board/model/board_config.h"
-#include "board/powers/cameras/board_mask_uv_controller.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
+#include "board/view/frame/board_mask_uv_controller.h"
+#include "board/view/level_menu.h"
 #include "core/util/objects.h"
 #include "engine/render/mesh.h"
 #include "engine/ui/image.h"
@@ -41,7 +40,7 @@ void BoardMaskView::CreateExternalBorderMask(Vector3 position, Vector3 scale) {
 }
 
 void BoardMaskView::TakeBackground() {
-    auto* menu = BoardScene::MenuController();
+    auto* menu = LevelMenu::instance();
     auto image = menu ? menu->GetBackgroundImage() : nullptr;
     auto* rect = image ? image->Object().Find<engine::UIRect>().Get() : nullptr;
     if (!rect || !image->GetPicture()) return;

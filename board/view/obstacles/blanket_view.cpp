@@ -1,7 +1,7 @@
 #include "board/view/obstacles/blanket_view.h"
 #include "board/obstacles/blankets.h"
-#include "board/powers/effects/blanket_roll_effect.h"
 #include "board/view/block_view.h"
+#include "board/view/effects/blanket_roll_effect.h"
 #include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include <cmath>

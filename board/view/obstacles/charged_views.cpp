@@ -3,7 +3,7 @@
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/powers/effects/game_piece_effect.h"
+#include "board/view/effects/game_piece_effect.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"

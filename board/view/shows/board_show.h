@@ -9,7 +9,8 @@ class TileView;
 
 // One kind of what is seen on a board: belts that move, rainbows that go off. It hears the board and moves its views. The
 // view of the board owns one of each and knows nothing further. To add one, write a class like BeltMoves (belt_moves.h)
-// and name it in board_view.cpp; what others begin is a member of BoardView.
+// and name it in board_view.cpp; what others begin is a member of BoardView. Those that need boosters or the animal's
+// power stand higher, and join by themselves: see BoardShowFrom.
 class BoardShow : public engine::Owner {
 public:
     explicit BoardShow(BoardView& view) : View(view) {}
@@ -44,4 +45,20 @@ protected:
 
 private:
     Subscriptions _heard;
+};
+
+// All shows that the view doesn't know by name.
+struct ShowMaker {
+    using Maker = std::unique_ptr<BoardShow> (*)(BoardView& view);
+    explicit ShowMaker(Maker make) : Make(make), Next(First) { First = this; }
+    const Maker Make;
+    const ShowMaker* const Next;
+    inline static constinit const ShowMaker* First = nullptr;
+};
+
+// Each board shows T, too. It stands once beside the class:
+//     static const BoardShowFrom<GiftScenes> joins;
+template <class T> struct BoardShowFrom : ShowMaker {
+    BoardShowFrom()
+        : ShowMaker([](BoardView& view) -> std::unique_ptr<BoardShow> { return std::make_unique<T>(view); }) {}
 };

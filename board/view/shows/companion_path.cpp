@@ -6,12 +6,11 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/hiders.h"
-#include "board/powers/animals/animal_hi_res.h"
-#include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
+#include "board/view/level_menu.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/tile_view.h"
 #include "effects/particle_manager.h"
@@ -151,8 +150,7 @@ bool CompanionPath::HighlightGoal(int count, float delay, bool playEffect) {
         },
         false);
     if (popsicles.empty() && golds.empty() && hiders.empty()) return false;
-    auto* animal = BoardScene::Animal();
-    if (auto moves = animal ? animal->BoardAnimation() : nullptr) moves->Passive1React(false);
+    if (auto* menu = LevelMenu::instance()) menu->LetAnimalReact();
     auto show = [&](auto& views) {
         for (int i = int(views.size()); i > 1; i--)
             std::swap(views[std::size_t(i - 1)], views[std::size_t(engine::Chance->Range(0, i))]);

@@ -3,15 +3,11 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/rules/hints/hint.h"
-#include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
-#include "core/text/localizer.h"
 #include "effects/particle_manager.h"
 #include "services/sound_manager.h"
-#include "ui/menu_manager.h"
 #include <numbers>
 
 // ---------------------------------------------------------------------- Hints
@@ -143,7 +139,7 @@ void ShuffleShow::shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float sh
     }
 }
 
-// No order of the pieces leaves a move. They shake their heads, then the player hears of it, and the level is lost.
+// No order of the pieces leaves a move. Whoever shows the level tells the player, and ends it.
 void ShuffleShow::ShowOutOfShuffles(float shakeTime, float delay) {
     auto& config = BoardConfig::instance();
     constexpr float shakeAmount = 30;
@@ -155,10 +151,6 @@ void ShuffleShow::ShowOutOfShuffles(float shakeTime, float delay) {
             piece->Pulse(config.BlockHighlightPulseDuration, config.BlockHighlightPulseScale, delay, 2);
         },
         false);
-    engine::After(&Object(), delay + shakeTime + config.BlockHighlightPulseDuration, [] {
-        MenuManager->ShowWarning(Localizer::Key("out_of_shuffles_title"), Localizer::Key("out_of_shuffles"),
-                                 MenuStack::Buttons::Okay, [] {
-                                     if (auto* level = BoardScene::InGameView()) level->CompleteGame(false, true);
-                                 });
-    });
+    engine::After(&Object(), delay + shakeTime + config.BlockHighlightPulseDuration,
+                  [this] { OutOfShufflesEvent.Invoke(); });
 }

@@ -20,10 +20,13 @@ private:
     std::vector<Ref<EffectController>> _hintHighlights;
 };
 
-// The pieces fly into a new order, or the player hears that none is left.
+// The pieces fly into a new order, or shake their heads when none is left.
 class ShuffleShow : public BoardShow {
 public:
     using BoardShow::BoardShow;
+
+    // They have shaken them.
+    OzmEvent<> OutOfShufflesEvent;
 
     // The power of the elephant has put the pieces of these cells into a new order. Answers how long that is seen.
     float ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles);

@@ -5,8 +5,8 @@
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/level_definition.h"
+#include "board/level/level_player.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -17,7 +17,7 @@
 
 bool LevelTutorial::MayShowTutorials() const {
     bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
-    return !*InGameView::PlaysItself && Tutorials::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
+    return !*LevelPlayer::PlaysAll && Tutorials::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
 }
 
 bool LevelTutorial::HasTutorial() const {

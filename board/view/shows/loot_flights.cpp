@@ -4,12 +4,11 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_pictures.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
+#include "board/view/level_menu.h"
 #include "board/view/obstacles/charged_views.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/shows/animal_flights.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/placement.h"
@@ -140,13 +139,13 @@ void LootFlights::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const B
             arrival->Watch(true);
             auto visuals = meterAdded ? RoarburstVisualConfig::instance() : nullptr;
             if (visuals)
-                View.AnimalPower.FlyRoarbirstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
-                                                               visuals->RoarburstPassiveFlyDelay);
+                View.AnimalFlights.FlyRoarbirstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
+                                                                 visuals->RoarburstPassiveFlyDelay);
         });
     }
     if (meterAdded)
         engine::After(&Object(), delay + config.TendrilAnimationDuration + 0.3f, [] {
-            if (auto spine = AnimalPower::AnimalSpine())
+            if (auto spine = AnimalFlights::AnimalSpine())
                 ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
         });
 }
@@ -226,7 +225,7 @@ void LootFlights::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, V
 // ---------------------------------------------------------------------- Moves
 
 void LootFlights::OnPlusMove(TileModel* tm, float delay, int moves) {
-    auto* menu = BoardScene::MenuController();
+    auto* menu = LevelMenu::instance();
     auto counter = menu ? menu->GetMovesCounter() : nullptr;
     if (!tm || !counter) return;
     Vector3 start = BoardView::BoardTransform({float(tm->X()), float(tm->Y()), 0});

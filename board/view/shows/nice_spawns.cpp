@@ -1,7 +1,7 @@
 #include "board/view/shows/nice_spawns.h"
 #include "app/config/roarburst_visual_config.h"
 #include "board/level/spawner_model.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/shows/animal_flights.h"
 #include "board/view/tile_view.h"
 #include "effects/particle_manager.h"
 
@@ -28,7 +28,7 @@ void NiceSpawns::highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositi
         auto effects = ParticleManager::instance();
         auto visuals = RoarburstVisualConfig::instance();
         if (!effects || !visuals) return;
-        auto spine = AnimalPower::AnimalSpine();
+        auto spine = AnimalFlights::AnimalSpine();
         Vector3 start = spine ? spine->Position() : Vector3(), up(0, 0.5f, 0);
         Vector3 first = places.front() + up, last = places.back() + up;
         float sweep = (last.x - first.x) * 0.025f;

@@ -6,6 +6,7 @@
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/level/level_player.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/view/board_startup_manager.h"
@@ -31,7 +32,7 @@ class GameFlowTest : public GameTest {
 protected:
     // Plays the level that comes next, by itself, and answers whether it was won. Afterwards the player is in the world.
     bool PlayLevel() {
-        *InGameView::PlaysItself = true;
+        *LevelPlayer::PlaysAll = true;
         PlayNextLevel();
         EXPECT_TRUE(Reach(GameState::BOARD, 5));
         auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_PregameMenu); };

@@ -5,6 +5,7 @@
 #include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/level/level_player.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -81,7 +82,7 @@ TEST_F(LevelStartTest, TheLevelChosenFromTheListIsPlayed) {
 }
 
 TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
-    *InGameView::PlaysItself = true;
+    *LevelPlayer::PlaysAll = true;
     ReachWorld();
     StartListener listener;
     Enter();

@@ -9,6 +9,7 @@
 #include "backend/backend.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/level/level_player.h"
 #include "board/level/moves_model.h"
 #include "board/model/board_config.h"
 #include "board/rules/board_model.h"
@@ -67,7 +68,7 @@ protected:
 
     // The level plays itself until it is won.
     void WinLevel() {
-        *InGameView::PlaysItself = true;
+        *LevelPlayer::PlaysAll = true;
         for (bool isWon = false; !isWon;) {
             PlayNextLevel();
             ASSERT_TRUE(Reach(GameState::BOARD, 5));
@@ -300,7 +301,7 @@ TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) 
     std::filesystem::copy(SourceDir("/backend/configuration.json"), folder + "/backend/configuration.json");
     ReachTitle();
     LocalConfig::instance()->SkipFTUE = true;
-    *InGameView::PlaysItself = true;
+    *LevelPlayer::PlaysAll = true;
     Press(GameConst::Menu_MainMenu, "Play");
     double lastWin = engine::Time->RealTime();
     int won = 0;
@@ -342,7 +343,7 @@ TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
     events.LoadData();
     events.InitScheduledEvents();
     ASSERT_TRUE(engine::RunUntil([] { return ZaduduvAzuzodEvent::instance()->IsActive(); }, 5));
-    *InGameView::PlaysItself = true;
+    *LevelPlayer::PlaysAll = true;
     auto isOver = [this] {
         // Short ones.
         if (GameManager->IsWorldIdle()) PlayerState::SetMaxLevelCompleted(2);
@@ -430,7 +431,7 @@ TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
     ASSERT_TRUE(path);
     engine::RunSeconds(2);
     EXPECT_EQ(path->CachedLeaderboard.size(), 5u);
-    *InGameView::PlaysItself = true;
+    *LevelPlayer::PlaysAll = true;
     Press(GameConst::Menu_EndOfContentPreGameMenu, "BeginFirst");
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 600));

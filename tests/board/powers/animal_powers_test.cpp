@@ -1,9 +1,9 @@
 #include "app/config/animals/animal_config.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/animal_power.h"
 #include "board/powers/animals/basic_roarburst_ability.h"
 #include "board/powers/animals/basic_roarburst_hint.h"
 #include "board/view/board_scene.h"
-#include "board/view/shows/animal_power.h"
 #include "core/events/global_event.h"
 #include "core/util/board_cameras.h"
 #include "effects/camera_shake.h"
@@ -53,7 +53,7 @@ protected:
     // Time counts from the first of its steps on.
     void Start(const std::string& animal) {
         breaks.clear();
-        view->AnimalPower.DoRoarburstAbility(animal);
+        view->Show<AnimalPower>().DoRoarburstAbility(animal);
         ASSERT_TRUE(Power());
         EXPECT_FALSE(TakesAMove());
         start = engine::Time->GameTime() + double(Power()->StartDelay);
@@ -76,11 +76,11 @@ protected:
 
     // What an animal's hint lights up.
     Cells Reach(const std::string& animal) {
-        view->AnimalPower.DoRoarburstHint(animal);
+        view->Show<AnimalPower>().DoRoarburstHint(animal);
         engine::RunSeconds(0.5f);
         auto cells = Lit();
-        view->AnimalPower.StopRoarburstHint();
-        view->AnimalPower.StopRoarburstHint();
+        view->Show<AnimalPower>().StopRoarburstHint();
+        view->Show<AnimalPower>().StopRoarburstHint();
         engine::RunSeconds(0.6f);
         EXPECT_FALSE(engine::FindComponent<BasicRoarburstHint>());
         return cells;
@@ -180,7 +180,7 @@ TEST_F(AnimalPowersTest, EachPowerTakesCellsThatItsHintLitUp) {
 // Its hint shows one such area after the other.
 TEST_F(AnimalPowersTest, TheRamStrikesThreeAreasLikeThoseOfItsHint) {
     Begin();
-    view->AnimalPower.DoRoarburstHint("Ram");
+    view->Show<AnimalPower>().DoRoarburstHint("Ram");
     std::set<Cells> shown;
     engine::RunUntil(
         [&] {
@@ -190,7 +190,7 @@ TEST_F(AnimalPowersTest, TheRamStrikesThreeAreasLikeThoseOfItsHint) {
         15);
     EXPECT_GT(shown.size(), 5u);
     for (auto& area : shown) EXPECT_TRUE(area.size() == 9 && FitsIntoABlow(area));
-    view->AnimalPower.StopRoarburstHint();
+    view->Show<AnimalPower>().StopRoarburstHint();
     for (unsigned seed = 1; seed <= 5; seed++) {
         BeginAnew(seed);
         Start("Ram");

@@ -2,7 +2,7 @@
 #include "board/powers/banners/purchase_menu_game_piece.h"
 #include "board/powers/banners/rainbow_power_up_banner.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
-#include "board/view/board_scene.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "core/events/global_event.h"
 #include "effects/standing_picture.h"
 #include "engine/animation/animator.h"
@@ -91,7 +91,7 @@ TEST_F(BannersTest, ACrossClearsItsRowAndThenItsColumn) {
 TEST_F(BannersTest, AWindowThatClosesInAShowLeavesNothingBehind) {
     Begin();
     board->DisableHintSystem();
-    auto animal = BoardScene::MenuController()->GetBoardAnimal();
+    auto animal = InGameMenuController::instance()->GetBoardAnimal();
     auto count = [] {
         return std::tuple(engine::FindComponents<Component>(Hidden::Include).size(), engine::Schedule->Live(),
                           GlobalEvent->BoardAnimalReturned.Count() + GlobalEvent->UpdateOutfitEvent.Count() +

@@ -4,6 +4,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_scene.h"
 #include "core/events/global_event.h"
 #include "effects/booster_icon_effect.h"
@@ -78,7 +79,7 @@ TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
     InventoryManager::AddPowerups(BoosterType::ROARBURST_METER, 1);
     int owned = InventoryManager::GetPowerups(BoosterType::ROARBURST_METER);
     auto pot = boosters->GetView(BoosterType::ROARBURST_METER);
-    auto hud = BoardScene::MenuController();
+    auto hud = InGameMenuController::instance();
     int fired = 0;
     GlobalEvent->RoarburstMeterTriggered.Register(engine::Nobody, [&] { fired++; });
     auto tapLion = [&] {
@@ -153,7 +154,7 @@ TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
 
 TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
     Begin();
-    auto* meter = BoardScene::RoarburstMeter();
+    auto* meter = AnimalBoosterMeter::instance();
     ASSERT_TRUE(meter);
     auto text = [&] { return meter->FillAmountText->Text(); };
     EXPECT_EQ(text(), "0/15");

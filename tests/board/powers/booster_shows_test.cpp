@@ -2,13 +2,14 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/animal_power.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/animal_booster_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/powers/boosters/roarburst_booster_sequence.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
-#include "board/view/shows/animal_power.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "core/util/spawn.h"
@@ -35,7 +36,7 @@ protected:
     }
     void Find() {
         BoostersTest::Find();
-        hud = BoardScene::MenuController();
+        hud = InGameMenuController::instance();
         animal = hud->GetBoardAnimal();
         home = animal->Parent();
     }
@@ -286,7 +287,7 @@ TEST_F(BoosterShowsTest, WhatTheAnimalReplacesCountsForTheGoals) {
         if (auto* piece = tile.SwappableBlock()) piece->ChangeColor(goal.MyGoal.Color);
     });
     int before = goal.Progress();
-    BoardScene::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    BoardScene::BoardView()->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1.5f);
     EXPECT_EQ(goal.Progress(), before + 3);
 }

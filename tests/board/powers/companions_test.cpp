@@ -2,7 +2,6 @@
 #include "board/level/board_util.h"
 #include "board/level/level_player.h"
 #include "board/powers/boosters/animal_booster_meter.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "engine/render/text/label.h"
 #include "tests/support/screens_test.h"
@@ -45,7 +44,7 @@ TEST_P(CompanionsTest, FillTheirMeterAndThrowWhatTheyPromise) {
     PlayNextLevel();
     ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
     EXPECT_EQ(PlayerState::GetCurrentAnimal(), animal);
-    auto* meter = BoardScene::RoarburstMeter();
+    auto* meter = AnimalBoosterMeter::instance();
     ASSERT_TRUE(meter);
     EXPECT_EQ(meter->FillAmountText->Text(), "0/" + std::to_string(needed));
 

@@ -2,7 +2,6 @@
 #include "app/store/player_currency.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
 #include "core/text/localizer.h"
 #include "core/util/board_cameras.h"
 #include "engine/audio/audio.h"
@@ -33,7 +32,7 @@ protected:
         Enter();
     }
     static void Leave() {
-        BoardScene::InGameView()->QuitLevel();
+        InGameView::instance()->QuitLevel();
         ASSERT_TRUE(Reach(GameState::WORLD));
         engine::RunSeconds(1);
     }

@@ -40,10 +40,10 @@ protected:
         if (GameManager->State() != GameState::WORLD) ReachWorld();
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(file, number, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
-        ASSERT_TRUE(engine::RunUntil([] { return BoardScene::MenuController() && BoardUtil::InGameModel(); }, 8));
+        ASSERT_TRUE(engine::RunUntil([] { return InGameMenuController::instance() && BoardUtil::InGameModel(); }, 8));
         level = BoardUtil::InGameModel();
-        view = BoardScene::InGameView();
-        menu = BoardScene::MenuController();
+        view = InGameView::instance();
+        menu = InGameMenuController::instance();
     }
     void EnterAndStart(const char* file, int number = 3) {
         Enter(file, number);

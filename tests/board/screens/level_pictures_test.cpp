@@ -12,7 +12,6 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame/next_level_post.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
@@ -38,7 +37,7 @@ protected:
         if (film) Film(film, 24, 0.1f);
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
         level = BoardUtil::InGameModel();
-        menu = BoardScene::MenuController();
+        menu = InGameMenuController::instance();
         engine::RunSeconds(3);
     }
     static engine::Rect OnScreen(const engine::UIRect& element) {
@@ -99,7 +98,7 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
 
 TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
     Enter("mt_9", 9);
-    BoardScene::InGameView()->CompleteGame(true, true);
+    InGameView::instance()->CompleteGame(true, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 12));
     engine::RunSeconds(1);
     Take("next_step");
@@ -221,7 +220,7 @@ TEST_F(LevelPicturesTest, TheHareRunsAndIsFrozen) {
     };
     for (int i = 0; i < 4; i++) turn("hare_turn_" + std::to_string(i));
     Take("hare_rest");
-    BoardScene::InGameView()->AddMoreMoves(4);
+    InGameView::instance()->AddMoreMoves(4);
     FilmPart("hare_freeze", {0, 0, 700, 400}, 24, 0.18f);
     Take("hare_frozen");
     for (int i = 0; i < 5; i++) turn("hare_thaw_" + std::to_string(i));

@@ -19,7 +19,6 @@
 #include "board/screens/out_of_moves/oom_items.h"
 #include "board/screens/out_of_moves/oom_price.h"
 #include "board/screens/out_of_moves_controller.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
@@ -60,7 +59,7 @@ protected:
         ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel() && !BoardStartupManager::IsPlayable(); }, 9));
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
         level = BoardUtil::InGameModel();
-        hud = BoardScene::MenuController();
+        hud = InGameMenuController::instance();
         heard = std::make_shared<Reports>();
         ServiceManager::SetAnalytics(heard);
         SetCoins(coins);
@@ -443,7 +442,7 @@ TEST_F(OutOfMovesTest, OpenSettingsGiveWayWhenTheMovesRunOut) {
 
 TEST_F(OutOfMovesTest, ALevelWhoseTimeIsOverSellsNoMoves) {
     Enter(100);
-    BoardScene::InGameView()->CompleteGame(false, false);
+    InGameView::instance()->CompleteGame(false, false);
     EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
     EXPECT_TRUE(Reach(GameState::WORLD, 10));
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});

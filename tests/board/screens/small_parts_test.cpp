@@ -2,7 +2,7 @@
 #include "board/screens/hard_mode_assets.h"
 #include "board/screens/level_select_controller.h"
 #include "board/screens/postgame/reward_flights.h"
-#include "board/screens/rival_sleep_bubble.h"
+#include "board/screens/race/rival_sleep_bubble.h"
 #include "engine/animation/animator.h"
 #include "engine/scene/frame.h"
 #include "tests/engine/platform/folders.h"

@@ -78,7 +78,7 @@ TEST_F(BoardFrameTest, ALargeBoardHasAFrameAndShowsTheBackgroundAroundIt) {
     InGameRoot::SetCurrentLevelSelection(std::make_shared<ResourceLevel>("mt_5"));
     engine::LoadScene("Board");
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindObject("BoardMaskOpaque")); }, 5));
-    auto size = BoardScene::InGameView()->GetMaxBoardDimensions();
+    auto size = BoardScene::BoardView()->GetMaxBoardDimensions();
     auto names = Names(*InGameRoot::instance()->ExternalBorderT);
     EXPECT_EQ(names["left_left_left"], size.y - 2);
     EXPECT_EQ(names["top_top_top"], size.x - 2);
@@ -86,7 +86,7 @@ TEST_F(BoardFrameTest, ALargeBoardHasAFrameAndShowsTheBackgroundAroundIt) {
 
     auto soft = engine::FindObject("BoardMaskFeather")->Find<engine::MeshView>();
     auto& corners = soft->SharedMesh->Positions;
-    Vector3 place = InGameView::CalculateMaskPosition(size);
+    Vector3 place = BoardScene::PlaceForArea(size) - Vector3(0.5f, 0.5f, 0);
     EXPECT_NEAR(corners[0].x, place.x - 0.65f, 1e-4f);
     EXPECT_NEAR(corners[2].y, place.y - 0.15f, 1e-4f);
     EXPECT_NEAR(corners[5].x, place.x + float(size.x) + 0.15f, 1e-4f);

@@ -2,9 +2,9 @@
 #include "app/game/game_manager.h"
 #include "board/model/board_game.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/animal_power.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/boosters/boosters.h"
-#include "board/view/shows/animal_power.h"
 #include "core/events/global_event.h"
 #include "effects/tendril_effect.h"
 #include "tests/board/view/board_scene.h"
@@ -68,7 +68,7 @@ TEST_F(BoostersAndPowersTest, ABoosterWithoutAShowBreaksItsCellsAndLetsTheNextOn
 }
 
 TEST_F(BoostersAndPowersTest, APowerPutsItsPiecesOnTheBoardAndHandsItBack) {
-    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     EXPECT_FALSE(TakesAMove());
     engine::RunSeconds(1.37f);
     EXPECT_EQ(SpecialPieces(), 0);
@@ -92,7 +92,7 @@ TEST_F(BoostersAndPowersTest, EachAnimalThrowsPiecesOfItsOwn) {
          {std::tuple("Elephant", RAINBOW, 1), {"Aardvark", X_BREAKER, 2}, {"Crocodile", BOMB_BREAKER, 2}}) {
         Bring(name);
         int before = count(type);
-        view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+        view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
         engine::RunSeconds(4);
         EXPECT_EQ(count(type) - before, thrown) << name;
         EXPECT_TRUE(TakesAMove()) << name;
@@ -103,14 +103,14 @@ TEST_F(BoostersAndPowersTest, WithoutAnAnimalAPowerLeavesABoardThatTakesTheNextM
     engine::Destroy(lion);
     board->SetTopState(TopBoardState::UNPLAYABLE);
     board->SetMyState(BoardState::USING_BOOSTER);
-    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
     EXPECT_EQ(returns, 1);
     EXPECT_TRUE(TakesAMove());
 }
 
 TEST_F(BoostersAndPowersTest, AHelpBringsAsManyOfEachPieceAsItPromises) {
-    view->AnimalPower.DoAdditiveRoarburst(4, 3);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(4, 3);
     engine::RunSeconds(1.5f);
     int bombs = 0, lines = 0;
     board->ForAllTiles([&](TileModel& tile) {
@@ -122,7 +122,7 @@ TEST_F(BoostersAndPowersTest, AHelpBringsAsManyOfEachPieceAsItPromises) {
 }
 
 TEST_F(BoostersAndPowersTest, APieceThatIsLostOnItsWayChangesNothingAndHoldsNobodyUp) {
-    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     auto moves = lion->FindBelow<BoardAnimalAnimations>();
     ASSERT_EQ(moves->AdditiveBoosters.size(), 3u);
     auto lost = moves->AdditiveBoosters.front();
@@ -139,7 +139,7 @@ TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
     Bring("Ram");
     int hits = 0;
     board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel*, bool, float delay) { hits += delay > 1; });
-    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     EXPECT_TRUE(engine::FindObject("snowball_pile"));
     engine::RunSeconds(0.2f);
     EXPECT_EQ(hits, 6);
@@ -150,9 +150,9 @@ TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
 }
 
 TEST_F(BoostersAndPowersTest, OfTwoPowersTheLastOneHandsTheBoardBack) {
-    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
-    view->AnimalPower.DoAdditiveRoarburst(3, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(3, -1);
     engine::RunSeconds(1);
     EXPECT_EQ(returns, 0);
     EXPECT_FALSE(TakesAMove());
@@ -162,7 +162,7 @@ TEST_F(BoostersAndPowersTest, OfTwoPowersTheLastOneHandsTheBoardBack) {
 }
 
 TEST_F(BoostersAndPowersTest, APowerThatEndsAfterTheLevelDoesNotOpenTheBoardAgain) {
-    view->AnimalPower.DoAdditiveRoarburst(-1, -1);
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
     board->SetTopState(TopBoardState::GAMEOVER);
     engine::RunSeconds(3);

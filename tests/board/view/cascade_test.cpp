@@ -2,7 +2,6 @@
 #include "board/model/match_combo.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_break_animation.h"
-#include "board/view/board_scene.h"
 #include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
@@ -119,7 +118,7 @@ TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
     BeginDrawn(1280, 720);
     // Before its first move. Its menu would come in meanwhile.
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 5));
-    BoardScene::MenuController()->Object().SetActive(false);
+    InGameMenuController::instance()->Object().SetActive(false);
     // Meanwhile the board looks for hints, and pictures that just came up are drawn.
     engine::RunFrames(20);
     engine::FinishWorkers();

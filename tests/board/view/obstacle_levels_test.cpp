@@ -4,7 +4,6 @@
 #include "board/level/in_game_model.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/obstacles/cloud_views.h"
 #include "effects/particle_manager.h"
@@ -54,7 +53,7 @@ TEST_F(ObstacleLevelsTest, AtRestTheyCostLittle) {
 
 TEST_F(ObstacleLevelsTest, MovesFlyToTheirCounter) {
     Enter();
-    auto counter = BoardScene::MenuController()->GetMovesCounter();
+    auto counter = InGameMenuController::instance()->GetMovesCounter();
     auto tokens = [] { return engine::FindObjects("plus2(Clone)", Hidden::Include); };
     for (bool particles : {true, false}) {
         SCOPED_TRACE(particles ? "with effects" : "without effects");

@@ -1,13 +1,13 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/animal_power.h"
 #include "board/powers/animals/board_animal_animations.h"
-#include "board/powers/effects/game_piece_effect.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/hints/hints.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/effects/game_piece_effect.h"
 #include "board/view/tile_view.h"
 #include "core/util/board_cameras.h"
 #include "effects/tendril_effect.h"
@@ -152,7 +152,7 @@ public:
     void FirePower() {
         BoardScene::Animal()->Object().FindBelow<BoardAnimalAnimations>()->WindUpAdditiveRoarburst(true);
         engine::RunSeconds(1);
-        BoardScene::BoardView()->AnimalPower.DoAdditiveRoarburst(-1, -1);
+        BoardScene::BoardView()->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
     }
     std::vector<BoardEvents::PregameTileData> Gifts(float first) {
         std::vector<BoardEvents::PregameTileData> gifts;

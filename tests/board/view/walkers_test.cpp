@@ -7,13 +7,14 @@
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/hud/moves_view.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
-#include "board/screens/rival_sleep_bubble.h"
+#include "board/screens/race/board_rival.h"
+#include "board/screens/race/rival_sleep_bubble.h"
 #include "board/view/board_character_utils.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/board_friend.h"
-#include "board/view/creatures/board_rival.h"
 #include "board/view/creatures/ice_chamber.h"
 #include "board/view/shows/companion_path.h"
 #include "board/view/tile_view.h"
@@ -140,11 +141,11 @@ TEST_F(WalkersTest, TheTortoiseFearsAndHopesWithThePlayer) {
 TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
     Begin("ob_9");
     auto chambers = [] { return engine::FindComponents<IceChamber>().size(); };
-    auto animal = BoardScene::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    auto animal = InGameMenuController::instance()->GetBoardAnimal(), home = animal->Parent();
     auto& config = BoardConfig::instance();
     float landing = 0.5f + config.BoosterSequenceAnticipationDuration + config.BoosterSequenceJumpDuration;
     auto buy = [&] {
-        BoardScene::InGameView()->AddMoreMoves(5);
+        InGameView::instance()->AddMoreMoves(5);
         engine::RunSeconds(landing - 0.05f);
         EXPECT_NE(animal->Parent(), home);
     };
@@ -173,7 +174,7 @@ TEST_F(WalkersTest, BoughtMovesFreezeTheHare) {
 // The board can be played before the animal has landed.
 TEST_F(WalkersTest, AMoveBeforeTheFrostCounts) {
     Begin("ob_9");
-    BoardScene::InGameView()->AddMoreMoves(5);
+    InGameView::instance()->AddMoreMoves(5);
     engine::RunSeconds(0.7f);
     board->Walkers.NotifyRivalOfSwap();
     EXPECT_FALSE(hare->IsFrozen());
@@ -205,7 +206,7 @@ TEST_F(WalkersTest, AHeldHareRunsWhenItsBubbleSaysSo) {
 TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
     Begin("ob_9");
     PlayerState::AddCoinCurrency(500, false);
-    auto animal = BoardScene::MenuController()->GetBoardAnimal(), home = animal->Parent();
+    auto animal = InGameMenuController::instance()->GetBoardAnimal(), home = animal->Parent();
     for (auto [losses, choice] : {std::pair(0, "PlayOn"), {2, "TakeHelp"}}) {
         PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, losses);
         board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
@@ -260,14 +261,14 @@ TEST_F(WalkersTest, WhoArrivesTogetherWithTheHareHasWon) {
 // The lion, who was on his way to the hare, has come to the menu meanwhile.
 TEST_F(WalkersTest, WhoPausesDuringTheLeapFindsTheLionAtHisPlace) {
     Begin("ob_9");
-    auto menu = BoardScene::MenuController();
+    auto menu = InGameMenuController::instance();
     auto animal = menu->GetBoardAnimal(), home = animal->Parent();
     board->DisableHintSystem();
     engine::RunSeconds(3);
     Vector3 place = animal->Position(), size = animal->WorldScale();
     for (float quitAfter : {0.2f, 1.f, 2.f}) {
         SCOPED_TRACE(quitAfter);
-        BoardScene::InGameView()->AddMoreMoves(5);
+        InGameView::instance()->AddMoreMoves(5);
         engine::RunSeconds(quitAfter);
         menu->PausePressed();
         engine::RunSeconds(0.6f);

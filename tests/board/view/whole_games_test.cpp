@@ -1,6 +1,7 @@
 #include "board/level/level_player.h"
 #include "board/obstacles/layered_blocks.h"
 #include "board/rules/areas/areas.h"
+#include "board/screens/level_start.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/layered_block_view.h"
 #include "tests/board/view/board_scene.h"
@@ -192,7 +193,7 @@ TEST_F(WatchedGamesTest, TurnsEndWithoutGravity) {
 }
 
 TEST_F(WatchedGamesTest, ABoardCanBePopulatedAgain) {
-    root->Add<BoardStartupManager>();
+    root->Add<LevelStart>();
     BoardStartupManager::AdvanceState();
     Show(Read("ob_18")->BoardModel);
     CheckViews();

@@ -153,7 +153,7 @@ std::optional<Corners> CornersOf(const BoardModel& board) {
 void ScreenshotDirector::fitLongLevel(const BoardModel& board) {
     constexpr float roomAcross = 5, roomUp = 10, nearer = 100;
     auto* camera = BoardCameras::Board();
-    auto* stage = BoardScene::InGameView();
+    auto* stage = InGameView::instance();
     auto corners = CornersOf(board);
     if (!camera || !stage || !corners) return;
     stage->IsForceShowingAllTiles = true;

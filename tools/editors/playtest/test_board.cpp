@@ -10,7 +10,6 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/board_scene.h"
 #include "core/constants/object_names.h"
 #include "core/util/board_cameras.h"
 #include "engine/base/text.h"
@@ -78,7 +77,7 @@ void TestBoardManager::OnStart() {
     IPlayTestMetrics::BrokenInCascade().Register(this, &TestBoardManager::handleBlockBreak);
     // The bench leaves less room for praise.
     After(1, [] {
-        auto* menu = BoardScene::MenuController();
+        auto* menu = InGameMenuController::instance();
         auto rect = menu && menu->ComplimentaryObject ? menu->ComplimentaryObject->Find<engine::UIRect>() : nullptr;
         if (!rect) return;
         rect->SetOffsetMin({500, 150});
@@ -183,16 +182,16 @@ void TestBoardManager::GoTo(int step) {
 }
 
 void TestBoardManager::ToggleGodMode() {
-    auto* board = BoardScene::InGameView() ? BoardUtil::BoardModel() : nullptr;
+    auto* board = InGameView::instance() ? BoardUtil::BoardModel() : nullptr;
     if (!board) return;
     board->GodModeCheat = !board->GodModeCheat;
     Show(GodModeButtonText, board->GodModeCheat ? "GOD MODE: ON" : "GOD MODE: OFF");
 }
 void TestBoardManager::Shuffle() {
-    if (auto* board = BoardScene::InGameView() ? BoardUtil::BoardModel() : nullptr) board->Shuffle();
+    if (auto* board = InGameView::instance() ? BoardUtil::BoardModel() : nullptr) board->Shuffle();
 }
 void TestBoardManager::Convey() {
-    if (auto* board = BoardScene::InGameView() ? BoardUtil::BoardModel() : nullptr) board->Conveyors.conveyorShift();
+    if (auto* board = InGameView::instance() ? BoardUtil::BoardModel() : nullptr) board->Conveyors.conveyorShift();
 }
 void TestBoardManager::X2Mode() {
     auto& time = *engine::Time;

@@ -1,5 +1,5 @@
-#include "board/powers/effects/game_piece_effect.h"
-#include "board/powers/effects/game_piece_model.h"
+#include "board/view/effects/game_piece_effect.h"
+#include "board/view/effects/game_piece_model.h"
 #include "core/log/log.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"

@@ -1,4 +1,4 @@
-#include "board/powers/effects/booster_cross_tile_effect.h"
+#include "board/view/effects/booster_cross_tile_effect.h"
 #include "effects/light_bar_effect.h"
 #include "engine/render/renderer.h"
 

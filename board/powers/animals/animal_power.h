@@ -4,8 +4,8 @@
 class AdditiveRoarburstAbility;
 class BasicRoarburstHint;
 
-// The power of the player's animal on the board: how it begins, what flies from the animal, and how the board goes on
-// when it has ended.
+// The power of the player's animal on the board: how it begins, and how the board goes on when it has ended.
+//     view->Show<AnimalPower>().DoRoarburstHint("Ram");
 class AnimalPower : public BoardShow {
 public:
     using BoardShow::BoardShow;
@@ -17,16 +17,6 @@ public:
     // -1 for a full meter, or how much a reward gives. Its end lets the board go on.
     void DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburstSecondaryAmount);
     void DoRoarburstAbility(std::string_view animalName);
-    void ApplyRoarburstPassiveAbilityToBlock(const BlockModel* bm, float delay);
-    void ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float delay);
-
-    // Something of the animal's flies to a place in the world. A snowball answers how long it flies.
-    void FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay);
-    float FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
-    void FlyPassive(Vector3 startPos, Vector3 endPos, float flyDuration, std::function<void()> landed);
-
-    // Where it leaves the animal. None without one.
-    static Ref<SceneObject> AnimalSpine();
 
 private:
     void handleAdditiveAbilityFinished();

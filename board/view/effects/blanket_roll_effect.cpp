@@ -1,4 +1,4 @@
-#include "board/powers/effects/blanket_roll_effect.h"
+#include "board/view/effects/blanket_roll_effect.h"
 #include "engine/render/renderer.h"
 
 static const Register<BlanketRollEffectController> registered("BlanketRollEffectController");

@@ -1,4 +1,4 @@
-#include "board/screens/rival_sleep_bubble.h"
+#include "board/screens/race/rival_sleep_bubble.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"

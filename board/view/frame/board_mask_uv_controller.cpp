@@ -1,4 +1,4 @@
-#include "board/powers/cameras/board_mask_uv_controller.h"
+#include "board/view/frame/board_mask_uv_controller.h"
 #include "core/util/board_cameras.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"

@@ -1,15 +1,14 @@
-#include "board/view/shows/gift_scenes.h"
+#include "board/powers/animals/gift_scenes.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/streak_events.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/in_game_menu_controller.h"
-#include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/creatures/rival_mesh_materials.h"
-#include "board/view/shows/animal_power.h"
+#include "board/view/level_menu.h"
+#include "board/view/shows/animal_flights.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
@@ -18,11 +17,13 @@
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 
+static const BoardShowFrom<GiftScenes> joins;
+
 static constexpr auto ThrowAnimation = "GB_BoosterThrow_01";
 
 // While somebody throws, all but the board lies in the dark.
 static void DarkenBackground(bool dark) {
-    if (auto* screen = BoardScene::MenuController()) screen->ShowPowerupBacker(dark, false);
+    if (auto* screen = LevelMenu::instance()) screen->ShowPowerupBacker(dark, false);
 }
 
 void GiftScenes::Listen() {
@@ -58,13 +59,13 @@ void GiftScenes::OnPregamePassiveAction(const Gifts& tiles, float delay, float e
         end = start + flight;
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, start);
         SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND, end);
-        View.AnimalPower.FlyRoarbirstPassiveToPosition(places[i], flight, start);
+        View.AnimalFlights.FlyRoarbirstPassiveToPosition(places[i], flight, start);
     }
     After(end + endSequenceDelay, [] { DarkenBackground(false); });
 }
 
 void GiftScenes::WindUpAnimal(float untilThrow) const {
-    auto* animal = BoardScene::Animal();
+    auto* animal = AnimalHiRes::OnBoard();
     if (!animal) return;
     if (auto moves = animal->BoardAnimation()) {
         moves->WindUpAdditiveRoarburst(false);
@@ -129,8 +130,8 @@ void GiftScenes::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vect
 void GiftScenes::FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay) {
     After(flyDelay, [=, this] {
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY);
-        View.AnimalPower.FlyPassive(startPos, endPos, flyDuration,
-                                    [] { SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND); });
+        View.AnimalFlights.FlyPassive(startPos, endPos, flyDuration,
+                                      [] { SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND); });
     });
 }
 

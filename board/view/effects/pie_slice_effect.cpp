@@ -1,4 +1,4 @@
-#include "board/powers/effects/pie_slice_effect.h"
+#include "board/view/effects/pie_slice_effect.h"
 #include "engine/render/particles.h"
 
 static const Register<ColorPieSliceEffectController> registered("ColorPieSliceEffectController");

@@ -1,4 +1,4 @@
-#include "board/view/swap_controller.h"
+#include "board/powers/boosters/swap_controller.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"

@@ -1,4 +1,4 @@
-#include "board/view/shows/booster_animations.h"
+#include "board/powers/boosters/booster_animations.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
@@ -13,6 +13,8 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "effects/particle_manager.h"
+
+static const BoardShowFrom<BoosterAnimations> joins;
 
 void BoosterAnimations::Listen() {
     Hear(_board->SingleBoosterAppliedEvent, &BoosterAnimations::OnBoosterSingleBlockApplied);

@@ -1,4 +1,4 @@
-#include "board/powers/cameras/board_camera_local.h"
+#include "board/view/board_camera_local.h"
 #include "engine/animation/clip_player.h"
 
 static const Register<BoardCameraLocal> registered("BoardCameraLocal");

@@ -1,6 +1,6 @@
-#include "board/powers/effects/effect_sheet.h"
+#include "board/view/effects/effect_sheet.h"
 #include "app/game/game_manager.h"
-#include "board/powers/effects/breaker_buildup.h"
+#include "board/view/effects/breaker_buildup.h"
 #include "effects/line_effect_controller.h"
 #include "effects/particle_manager.h"
 #include "effects/tendril_effect.h"

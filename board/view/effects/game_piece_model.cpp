@@ -1,4 +1,4 @@
-#include "board/powers/effects/game_piece_model.h"
+#include "board/view/effects/game_piece_model.h"
 #include "core/util/display.h"
 #include "effects/particle_manager.h"
 #include "engine/render/particles.h"
