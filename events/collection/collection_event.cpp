@@ -182,6 +182,8 @@ void CollectionEvent::LoadPersistedData() {
         auto& tier = _tiers[i];
         tier.Goal.Progress = gs::data::Data::Opt<int>(known[i], "Progress");
         tier.Collected = gs::data::Data::Opt<bool>(known[i], "Collected");
+        // A stage that has been paid stays full, however much it wants by now. Else the nest would begin again, and pay nothing.
+        if (tier.Collected) tier.Goal.Progress = std::max(tier.Goal.Progress, tier.Goal.Amount);
         if (tier.Goal.IsComplete()) _activeIndex++;
     }
     if (kept > 0) FillStage(kept);

@@ -94,6 +94,18 @@ TEST_F(CollectionEventTest, EachStageIsPaidOnceAlsoAfterARestart) {
     EXPECT_FALSE(CollectionEvent::Get());
 }
 
+TEST_F(CollectionEventTest, APaidStageStaysFullWhenItWantsMoreLater) {
+    auto larger = Event();
+    for (auto& tier : larger.Tiers) tier.Goal.Amount *= 4;
+    Play("blue", 10);
+    Events().ChainEventDialogs();
+    Play("blue_bomb_breaker", 2);
+    Restart();
+    ComeIn(larger);
+    EXPECT_EQ(CollectionEvent::Get()->ActiveIndex(), 1);
+    EXPECT_EQ(Goal().Progress, 2);
+}
+
 // Between a win and the world lies the button that leads to the next level at once.
 TEST_F(CollectionEventTest, ItIsIntroducedOnlyOnceThatIsSeen) {
     Events().ChainEventDialogs();
