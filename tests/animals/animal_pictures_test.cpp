@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
+#include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
@@ -66,6 +67,11 @@ TEST_F(AnimalPicturesTest, EverybodyMoves) {
         animal->Object().SetPosition({0, -1.6f, 10});
         PlayerState::CleanAnimal(data.Name, {}, true);
         animal->Init(&data);
+        // Once its pictures lie side by side.
+        for (int i = 0; i < 3; i++) {
+            engine::RunFrames(20);
+            engine::FinishWorkers();
+        }
         engine::RunFrames(2);
         if (data.Name == AnimalConfig::LION) drawnForTheLion = engine::LastDraw().drawCalls;
         EXPECT_LE(engine::LastDraw().drawCalls, drawnForTheLion) << data.Name;

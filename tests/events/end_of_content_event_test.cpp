@@ -108,7 +108,8 @@ TEST_F(EndOfContentEventTest, NoRunBeginsInTheLastMinuteAndNoneGoesOnInTheLastHa
 
 // An update brings more levels.
 TEST_F(EndOfContentEventTest, NewLevelsTakeNobodyOffThePath) {
-    GameConfig::instance().MaxResidentLevel = PlayerState::MaxLevelCompleted() + 15;
+    auto& config = GameConfig::instance();
+    config.MaxResidentLevel = config.MaxReleaseLevel = PlayerState::MaxLevelCompleted() + 15;
     for (int steps : {0, 12}) {
         PlayerState::SetEventScore("EndOfContentEvent_" + std::to_string(start), steps);
         Offer();

@@ -318,6 +318,7 @@ static void TakeRewardsUntil(int chapter) {
 }
 
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {
+    GameConfig::instance().MaxReleaseChapter = 4;
     Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended", "NewGate"});
     StoryUtil::GetCurrentTask()->SetActive();
     Open();

@@ -56,6 +56,8 @@ protected:
         });
         auto player = std::make_unique<LevelPlayer>(*game, LevelPlayer::Style::HINT);
         player->PauseBeforeMove = 0.1f;
+        // The player begins the level, as unseen.
+        board->SetTopState(BoardModel::TopBoardState::LOADING);
         return player;
     }
     void TakeDown() {
