@@ -59,6 +59,9 @@ public:
     bool IsBusy() const { return _state == AnimalWorldState::BUSY; }
     bool IsStaying();
 
+    // It moves on by itself after a while. Whoever was sent somewhere stands there, also without a place of his own.
+    bool IsStrolling() const { return _isStrolling; }
+
 private:
     void nextAction();
     void wander();
@@ -81,6 +84,7 @@ private:
     Ref<engine::Walker> _navAgent;
     AnimalWorldState _state = AnimalWorldState::IDLE;
     PRTransform _goToLoc;
+    bool _isStrolling = false;
 
     // While it fades: its parts, and how much of each is seen in the end.
     std::vector<std::pair<Ref<engine::Renderer>, float>> _parts;

@@ -30,6 +30,7 @@ void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
     _originalSpeakerAnim = animal->model->Find<WorldAnimalAnimations>();
     if (!_originalSpeakerAnim) return;
     _originalAnimalRot = animal->model->Rotation();
+    _wasStrolling = _originalSpeakerAnim->IsStrolling();
     // It would stroll out of the picture.
     _originalSpeakerAnim->StayAtLocation(Ref<SceneObject>(), "CS_Sarcastic_Idle_Up_01", false, false);
     animal->model->SetRotation({});
@@ -53,7 +54,7 @@ void ZkDialogBox::ReleaseAnimal() {
     if (!animal) return;
     animal->PlayAnimForState(DialogueAnimType::DEFAULT);
     animal->Object().SetRotation(_originalAnimalRot);
-    if (!animal->IsStaying()) animal->Idle();
+    if (_wasStrolling) animal->Idle();
 }
 
 void ZkDialogBox::OnCameraBack() {

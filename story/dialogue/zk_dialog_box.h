@@ -116,4 +116,5 @@ private:
     Vector3 _originalCamPos;
     engine::Quaternion _originalCamRot, _originalAnimalRot;
     Ref<WorldAnimalAnimations> _originalSpeakerAnim;
+    bool _wasStrolling = false;
 };

@@ -93,6 +93,29 @@ TEST_F(CareTest, TheTenthBananaIsEatenUp) {
     EXPECT_EQ(swallowed, 2);
 }
 
+// In the middle of a story, and for the first time: the player reads what to do, and does it with a finger.
+TEST_F(CareTest, BananasAreTappedWhileAStoryIsTold) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    LocalConfig::instance()->SkipFTUE = false;
+    StoryScriptManager::PlayStory("visit", false,
+                                  "start_conversation Lion None Monkey\nadd_conversation ch6_crane_1\nend_conversation\n"
+                                  "play_with_toy Feeding Monkey\ntransition_end\nshow_hud true\n");
+    ASSERT_TRUE(engine::RunUntil(
+        [] {
+            if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
+            return IsOpen(GameConst::Menu_Animal_Interact) && !TransitionManager::HasTransition();
+        },
+        20));
+    engine::RunSeconds(2);
+    auto button = AnimalInteractController::instance()->BananaButton;
+    Vector3 place = button->FindAbove<engine::Canvas>()->SeenBy()->WorldToScreen(button->Position());
+    Touch(place.x * 8, place.y * 8);
+    Release();
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), "9");
+}
+
 TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
     ReachWorld();
     Visit(OpenType::Drink);

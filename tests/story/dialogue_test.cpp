@@ -208,6 +208,19 @@ TEST_F(DialogueTest, TheCameraComesBackFromACloseView) {
     EXPECT_FALSE(CameraManager->OnTrack());
 }
 
+TEST_F(DialogueTest, WhoWasSentSomewhereStandsThereAfterACloseView) {
+    auto lion = world->Animals.GetWorldAnimal("Lion");
+    lion->GoToAndStay(PRTransform{{1, 0, 1}, {}}, true);
+    engine::RunSeconds(10);
+    Vector3 place = lion->Object().Position();
+    Begin({"Lion"});
+    box->PlayEntry({"ch1_opening_2", true});
+    engine::RunSeconds(0.6f);
+    box->Close();
+    engine::RunSeconds(30);
+    EXPECT_LT(engine::Distance(lion->Object().Position(), place), 0.1f);
+}
+
 // Whatever takes a menu away, the story goes on.
 TEST_F(DialogueTest, StepsEndWithTheirMenus) {
     auto play = [](std::shared_ptr<FSMBase> step) {

@@ -111,6 +111,7 @@ void WorldAnimalAnimations::nextAction() {
 void WorldAnimalAnimations::Halt() {
     engine::CancelTweens(&Object());
     if (_navAgent) _navAgent->Stop();
+    _isStrolling = false;
 }
 
 bool WorldAnimalAnimations::WalkTo(Vector3 destination, float speed) {
@@ -122,6 +123,7 @@ bool WorldAnimalAnimations::WalkTo(Vector3 destination, float speed) {
 void WorldAnimalAnimations::Idle() {
     Halt();
     _state = AnimalWorldState::IDLE;
+    _isStrolling = true;
     PlayAnim(USUAL_IDLE, 0.4f, true);
     Vector2 pause = Settings().IdleTimeRange;
     After(engine::Chance->Range(pause.x, pause.y), [this] { nextAction(); });
