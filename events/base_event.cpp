@@ -1,6 +1,6 @@
 #include "events/base_event.h"
 #include "app/game/current_level.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "core/events/global_event.h"
@@ -87,7 +87,7 @@ void BaseEvent::End() {
 void BaseEvent::onTick() {
     if (!_eventSchedule) return;
     if (_eventSchedule->IsTimeForNewEvent()) {
-        if (GameManager->IsWorldIdle()) loadNewData();
+        if (ServiceManager::WorldTouch().IsWorldIdle()) loadNewData();
     } else if (_isActive && !IsActive()) {
         End();
     }

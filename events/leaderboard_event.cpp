@@ -1,5 +1,6 @@
 #include "events/leaderboard_event.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
@@ -123,7 +124,7 @@ bool LeaderboardEvent::IsOwed() const {
 
 void LeaderboardEvent::onTick() {
     if (CanCollectReward() || !IsOwed()) return FirstWinEvent::onTick();
-    if (!GameManager->IsWorldIdle()) return;
+    if (!ServiceManager::WorldTouch().IsWorldIdle()) return;
     if (!_paid.empty())
         ShowFinalRewards();
     else if (CanCollectLeaderboardRewards())

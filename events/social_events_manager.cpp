@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/state_key.h"
@@ -28,6 +29,7 @@
 #include "gs/data/json.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
+#include "services/service_manager.h"
 #include "services/social/challenge_service.h"
 #include "services/time_manager.h"
 #include "ui/steps/common_steps.h"
@@ -142,7 +144,7 @@ void SocialEventsManager::InitWaitingEvents() {
 
 void SocialEventsManager::onTick() {
     // What counts a level, or still has something to show of it, isn't replaced meanwhile.
-    if (_hasNewConfig && GameManager->IsWorldIdle() && TimeManager::IsSyncedNow()) LoadEventData();
+    if (_hasNewConfig && ServiceManager::WorldTouch().IsWorldIdle() && TimeManager::IsSyncedNow()) LoadEventData();
     auto changes = [](auto& event) { return event->CheckChangeToActive() || event->CheckChangeToInactive(); };
     if (std::ranges::none_of(_events, changes) && std::ranges::none_of(GetTeamEvents(), changes)) return;
     auto events = AllSocialEvents();
@@ -408,7 +410,8 @@ static std::int64_t StartOf(const SocialEventsManager::ScheduledEvent& event) {
 void SocialEventsManager::InitPVPEvents() {
     auto events = RacesOf(_pvpData);
     if (!events) return;
-    bool areInUse = std::ranges::any_of(_scheduledEvents, &BaseEvent::Initialized) && GameManager->IsWorldIdle();
+    bool areInUse =
+        std::ranges::any_of(_scheduledEvents, &BaseEvent::Initialized) && ServiceManager::WorldTouch().IsWorldIdle();
     for (auto [id, value] : events) {
         auto entry = value.AsDictionary();
         if (!entry) continue;

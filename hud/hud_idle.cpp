@@ -1,5 +1,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
@@ -12,6 +13,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "hud/status_menu.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -26,8 +28,8 @@ static std::string NoticeKey(std::string_view animal) {
 }
 
 void StatusMenu::checkIdle() {
-    if (!GameManager->IsWorldIdle() || TutorialManager::IsPlayingTutorial() || !TutorialManager::instance() ||
-        GameManager->IsReloadRequested())
+    if (!ServiceManager::WorldTouch().IsWorldIdle() || TutorialManager::IsPlayingTutorial() ||
+        !TutorialManager::instance() || GameManager->IsReloadRequested())
         return;
     _secondsIdle++;
     if (CollectionButton && CollectionButton->Active()) CheckAnimals();

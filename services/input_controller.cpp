@@ -1,5 +1,5 @@
 #include "services/input_controller.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/util/components/markers.h"
@@ -7,6 +7,7 @@
 #include "engine/platform/device.h"
 #include "engine/ui/pointer.h"
 #include "services/haptic_feedback.h"
+#include "services/service_manager.h"
 
 using engine::Device, engine::Input, engine::Time, engine::TouchPhase;
 
@@ -238,7 +239,7 @@ void SSInputController::OnUpdate() {
 void SSInputController::TellWhatIsTouched(std::string operation) const {
     auto ray = *RayAt ? (*RayAt)(Now->TapPos) : std::nullopt;
     if (!ray || IsPointerOverUIElement()) return;
-    if (!GameManager->IsInteractive()) operation += "_NonInteractive";
+    if (!ServiceManager::WorldTouch().IsInteractive()) operation += "_NonInteractive";
     std::vector<engine::RayHit> hits;
     engine::ListHits(*ray, hits);
     for (auto& hit : hits)

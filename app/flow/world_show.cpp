@@ -1,7 +1,9 @@
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_world.h"
 #include "engine/physics/colliders.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "story/flow/world_steps.h"
 #include "story/story_script_manager.h"
 #include "world/aardvark_crane.h"
@@ -14,7 +16,7 @@ public:
     void Describe(Fields& fields) override { fields("OnTouchUp", &CraneLever::OnTouchUp); }
     void OnStart() override { Object().Find<AardvarkCrane>()->LoadProp(); }
     void OnTouchUp() {
-        if (!GameManager->IsInteractive() || !InputController::Now->IsTap()) return;
+        if (!ServiceManager::WorldTouch().IsInteractive() || !InputController::Now->IsTap()) return;
         bool isUp = PlayerState::GetWorldObjectProgress(AardvarkCrane::Id) == 1;
         GameManager->PushState(std::make_shared<ActionUpdateCrane>(isUp ? 0 : 1, true));
     }
@@ -44,7 +46,7 @@ public:
     }
     void OnCreated() override { Object().SetPersistent(true); }
     void OnUpdate() override {
-        if (!GameManager->WorldRoot || !GameManager->IsWorldIdle()) return;
+        if (!GameManager->WorldRoot || !ServiceManager::WorldTouch().IsWorldIdle()) return;
         for (auto& thing : Things) engine::Instantiate(thing.Template, thing.Position, {}, GameManager->WorldRoot);
         if (!Story.empty()) StoryScriptManager::PlayStory("show", false, Story);
         engine::Destroy(&Object());

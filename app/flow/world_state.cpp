@@ -6,6 +6,7 @@
 #include "app/flow/level_flow.h"
 #include "app/flow/world_entry_steps.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "board/screens/board_steps.h"
 #include "core/events/global_event.h"
@@ -155,7 +156,7 @@ void StateWorld::RescuePlayer() {
     auto* transition = TransitionManager::GetTransitionInfo();
     bool isCovered = transition && transition->isCovered && !transition->isEnding;
     bool hasNoButtons = GameManager->HUDState() == HUDState::NONE && !MenuManager->HasNonResidentMenu();
-    bool isStuck = (isCovered || hasNoButtons) && GameManager->IsWorldIdle();
+    bool isStuck = (isCovered || hasNoButtons) && ServiceManager::WorldTouch().IsWorldIdle();
     _stuckTime = isStuck ? _stuckTime + engine::Time->FrameTime() : 0;
     if (_stuckTime < patience) return;
     Log::Warning(this, "Nothing leads the player on, so the world opens by itself.");

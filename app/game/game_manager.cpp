@@ -5,7 +5,6 @@
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
 #include "app/game/start_flow.h"
-#include "app/game/world_touch.h"
 #include "app/player/device/device_state.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
@@ -51,10 +50,6 @@ void GameFlow::Shutdown() {
 void GameFlow::RequestReload() {
     if (_gameStarted && !LocalConfig::instance()->IgnoreConfigReloads) _requestReload = true;
 }
-
-bool GameFlow::IsWorldIdle() const { return ServiceManager::WorldTouch().IsWorldIdle(); }
-bool GameFlow::IsInteractive() const { return ServiceManager::WorldTouch().IsInteractive(); }
-bool GameFlow::IsInteractiveUI() const { return ServiceManager::WorldTouch().IsInteractiveUI(); }
 
 void GameFlow::SetState(GameState state) {
     if (_state == GameState::LIMBO || _state == state) return;

@@ -18,7 +18,8 @@ ENGINE_ENUM(HUDState, NONE, TOP, BOTTOM, ALL)
 // What the present menu belongs to.
 ENGINE_ENUM(GameStateGroup, NONE, WORLD, BOARD, FTUE, WARNING)
 
-// What the game is doing. Every flow is a chain of steps on one of its machines:
+// What the game is doing. The one object is GameManager: whoever looks for GameManager::PushState finds it here, and as
+// GameFlow::PushState in the source. Every flow is a chain of steps on one of its machines:
 //     GameManager->PushState(std::make_shared<ActionStartLatestLevel>(true));
 // The start-up calls Init and Shutdown. How the game goes from title to world to level and back stands in
 // app/game/start_flow.h and app/game/level_flow.h.
@@ -71,11 +72,6 @@ public:
     void RequestIdleEvent() { _requestIdleEvent = true; }
     bool IdleEventRequested() const { return _requestIdleEvent; }
     void ForgetIdleEvent() { _requestIdleEvent = false; }
-
-    // Whether nothing happens in the world, whether it takes touches, and whether the bars around it do.
-    bool IsWorldIdle() const;
-    bool IsInteractive() const;
-    bool IsInteractiveUI() const;
 
     // Nothing runs any more, and no board waits for its end.
     bool IsShutdown() const { return _state == GameState::LIMBO && !DoomedBoard; }

@@ -1,7 +1,7 @@
 #pragma once
 
 // Whether the player may touch the world. That depends on the menus above it, so it is decided beside them, in
-// ui/world_touch.cpp; everybody asks GameManager.
+// ui/world_touch.cpp. Everybody asks ServiceManager::WorldTouch().
 class IWorldTouch {
 public:
     virtual ~IWorldTouch() = default;

@@ -8,6 +8,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "engine/platform/window.h"
+#include "engine/render/photo.h"
 #include "engine/render/screen.h"
 #include "engine/scene/component.h"
 #include "engine/scene/frame.h"

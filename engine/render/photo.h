@@ -9,6 +9,9 @@ namespace engine {
 // shown. Whoever wants the finished frame waits for its end before: co_await EndOfFrame(). None without a display.
 std::shared_ptr<Texture> CaptureFrame();
 
+// The same written into a PNG file. Answers false without a display.
+bool SaveScreenshot(const std::string& path);
+
 std::string EncodePng(const Texture& texture);
 
 // Transparent parts become black. The quality goes up to 100.

@@ -3,7 +3,6 @@
 #include "engine/base/global.h"
 #include "engine/base/handlers.h"
 #include "engine/base/math.h"
-#include <string>
 #include <vector>
 
 namespace engine {
@@ -44,7 +43,4 @@ struct DrawCounts {
     int drawCalls = 0, triangles = 0, textures = 0, pictures = 0, newTextures = 0;
 };
 DrawCounts LastDraw();
-
-// Draws the scene as it is now into a PNG, with every picture at its best. Answers false without a display.
-bool SaveScreenshot(const std::string& path);
 }

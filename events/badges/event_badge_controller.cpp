@@ -1,5 +1,6 @@
 #include "events/badges/event_badge_controller.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/layers.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
@@ -98,7 +99,7 @@ void EventMapObject::Init(const Ref<EventBadgeController>& badgeController, cons
     Object().SetName(name);
 }
 void EventMapObject::OnTouchDown() {
-    if (!_badgeController || !GameManager->IsInteractive()) return;
+    if (!_badgeController || !ServiceManager::WorldTouch().IsInteractive()) return;
     GameManager->ClearActions();
     _badgeController->OnClick();
 }

@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/store/product_config.h"
@@ -18,6 +19,7 @@
 #include "events/social_events_manager.h"
 #include "events/steps/collection_steps.h"
 #include "gs/data/data.h"
+#include "services/service_manager.h"
 #include "story/steps/presentation_steps.h"
 #include "ui/menu_manager.h"
 
@@ -144,7 +146,7 @@ void CollectionEvent::SetActive(bool active) {
     if (!active) return;
     Log::Debug(this, "Collection event activated!");
     auto* tier = GetActiveTier();
-    if (tier && GameManager->IsWorldIdle() && CanShowIntro())
+    if (tier && ServiceManager::WorldTouch().IsWorldIdle() && CanShowIntro())
         GameManager->PushState(std::make_shared<ActionCollectionEventIntro>(*tier, false));
 }
 

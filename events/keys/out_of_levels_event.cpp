@@ -3,6 +3,7 @@
 #include "app/config/notification_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
@@ -18,6 +19,7 @@
 #include "events/event_menu.h"
 #include "events/social_events_manager.h"
 #include "gs/data/date_text.h"
+#include "services/service_manager.h"
 #include "services/time_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
@@ -265,7 +267,7 @@ void OutOfLevelsEvent::onTick() {
     if (!_eventSchedule) return;
     KeepEndWithinADay();
     if (CanCollectReward()) {
-        if (GameManager->IsWorldIdle()) CollectRewardsAction();
+        if (ServiceManager::WorldTouch().IsWorldIdle()) CollectRewardsAction();
         return;
     }
     bool isOver = _eventSchedule->IsSavedTimeExpired();

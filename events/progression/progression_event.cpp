@@ -3,6 +3,7 @@
 #include "app/config/notification_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
@@ -13,6 +14,7 @@
 #include "events/out_of_levels_event.h"
 #include "events/social_events_manager.h"
 #include "events/steps/event_reward_steps.h"
+#include "services/service_manager.h"
 #include "ui/steps/menu_steps.h"
 
 using Stage = ProgressionEventMilestone;
@@ -134,7 +136,7 @@ bool ProgressionEvent::IsOwed() const {
 
 void ProgressionEvent::onTick() {
     if (!IsOwed()) return BaseEvent::onTick();
-    if (CanCollectReward() && GameManager->IsWorldIdle()) CollectRewardsAction();
+    if (CanCollectReward() && ServiceManager::WorldTouch().IsWorldIdle()) CollectRewardsAction();
 }
 
 void ProgressionEvent::OpenMenu(std::string menu) {

@@ -1,6 +1,8 @@
 #include "story/dialogue/emergent_dialog_controller.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_animals.h"
 #include "core/text/localizer.h"
+#include "services/service_manager.h"
 #include "story/dialog_from_localization.h"
 #include "story/steps/conversation_steps.h"
 #include "ui/menu_manager.h"
@@ -14,7 +16,9 @@ void EmergentDialogController::Describe(Fields& fields) {
     fields("MaximumChatBubbleStackCount", MaximumChatBubbleStackCount);
 }
 
-bool EmergentDialogController::IsIdle() const { return GameManager->IsWorldIdle() && !MenuManager->HasModal(); }
+bool EmergentDialogController::IsIdle() const {
+    return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasModal();
+}
 
 Routine EmergentDialogController::PushIfIdle() {
     co_await engine::NextFrame();

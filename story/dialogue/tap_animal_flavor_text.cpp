@@ -1,11 +1,13 @@
 #include "story/dialogue/tap_animal_flavor_text.h"
 #include "app/config/world/story_graph.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
 #include "engine/base/text.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/story_dialog_step.h"
 #include "ui/menu_manager.h"
@@ -22,7 +24,7 @@ void TapAnimalFlavorText::Describe(Fields& fields) {
 
 bool TapAnimalFlavorText::canTouch() const {
     auto& input = *InputController::Now;
-    return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && input.IsTap() &&
+    return GameManager->State() == GameState::WORLD && ServiceManager::WorldTouch().IsInteractive() && input.IsTap() &&
            !InputController::HasUI(input.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew);
 }
 bool TapAnimalFlavorText::IsUnlocked() const { return StoryUtil::GetPlayerChapter() > Chapter; }

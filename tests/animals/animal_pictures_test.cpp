@@ -5,6 +5,7 @@
 #include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/photo.h"
 #include "engine/render/screen.h"
 #include "services/assets/asset_loader.h"
 #include "tests/support/film_strip.h"

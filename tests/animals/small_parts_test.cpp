@@ -147,7 +147,7 @@ TEST_F(SmallPartsTest, AClockOfTheWorldCountsDown) {
 // The lion's bed talks once the first chapter is over.
 TEST_F(SmallPartsTest, ABedSaysSomethingWhenItIsTapped) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     engine::RunSeconds(1);
     auto bed = SceneObject::Make("Bed")->Add<TapAnimalFlavorText>();
     bed->Animal = "Lion";

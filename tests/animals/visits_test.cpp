@@ -96,11 +96,12 @@ TEST_F(CareTest, TheTenthBananaIsEatenUp) {
 // In the middle of a story, and for the first time: the player reads what to do, and does it with a finger.
 TEST_F(CareTest, BananasAreTappedWhileAStoryIsTold) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     LocalConfig::instance()->SkipFTUE = false;
-    StoryScriptManager::PlayStory("visit", false,
-                                  "start_conversation Lion None Monkey\nadd_conversation ch6_crane_1\nend_conversation\n"
-                                  "play_with_toy Feeding Monkey\ntransition_end\nshow_hud true\n");
+    StoryScriptManager::PlayStory(
+        "visit", false,
+        "start_conversation Lion None Monkey\nadd_conversation ch6_crane_1\nend_conversation\n"
+        "play_with_toy Feeding Monkey\ntransition_end\nshow_hud true\n");
     ASSERT_TRUE(engine::RunUntil(
         [] {
             if (auto box = ZkDialogBox::Find()) box->ContinuePressed();

@@ -206,7 +206,7 @@ TEST_F(CatwalkEventTest, NoticesTellWhenItBeginsAndEnds) {
 
 class CatwalkScreensTest : public ScreensTest {
 protected:
-    static bool IsIdle() { return GameManager->IsWorldIdle(); }
+    static bool IsIdle() { return ServiceManager::WorldTouch().IsWorldIdle(); }
     void OpenWorld() {
         GoTo(3);
         ReachWorld();

@@ -44,7 +44,8 @@ protected:
     void EnterWorld() {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(11);
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         engine::RunSeconds(2);
     }
     static engine::Ref<EventBadgeController> Badge(std::string_view kind) {

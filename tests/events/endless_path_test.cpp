@@ -39,7 +39,7 @@ protected:
     void Offer() {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
         GameManager->CurrentWorld->Animals.Shutdown();
         auto& config = GameConfig::instance();
         config.MatchMarathon->Enabled = true;
@@ -83,7 +83,7 @@ protected:
     }
     static void Close() {
         MenuManager->PopNow(GameConst::Menu_EndOfContentPreGameMenu);
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     }
     void Begin() {
         Open(false);

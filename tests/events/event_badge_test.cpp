@@ -51,7 +51,8 @@ protected:
     }
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         engine::RunSeconds(2);
     }
     static auto Badges() { return StatusMenu::instance()->EventBadgesRightAligned->FindAllBelow<MadeUpBadge>(); }

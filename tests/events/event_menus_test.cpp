@@ -17,7 +17,7 @@ class EventMenusTest : public ScreensTest {
 protected:
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     }
 };
 
@@ -43,7 +43,7 @@ TEST_F(EventMenusTest, WhatAnEventWasWorthCanAlwaysBeClosed) {
         EXPECT_EQ(shown, count <= 3 ? count : 0);
         Press(GameConst::Menu_EventCompletePopup, "Okay");
         engine::RunSeconds(1);
-        EXPECT_TRUE(GameManager->IsWorldIdle());
+        EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
     }
 }
 
@@ -99,7 +99,7 @@ TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {
         Take("team_intro");
         Press(GameConst::Menu_TeamCollectionEventIntroPopup, "Okay");
         engine::RunSeconds(1);
-        EXPECT_TRUE(GameManager->IsWorldIdle()) << "and it takes touches again";
+        EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle()) << "and it takes touches again";
     }
 }
 
@@ -112,6 +112,6 @@ TEST_F(EventMenusTest, WhoComesBackGetsPresentsOnce) {
     Press(GameConst::Menu_VeteranRewardsPopup, "Collect");
     engine::RunSeconds(1);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 100);
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
 }
 }

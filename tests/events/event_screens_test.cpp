@@ -39,7 +39,7 @@ protected:
     void ComeIn(int won) {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(won);
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
         ServiceManager::SocialEventsManager().InitScheduledEvents();
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
@@ -54,7 +54,7 @@ TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
     Take("Harvest");
     Press(menu, "Close");
     for (int i = 0; i < 4; i++) {
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
         Win();
         if (i == 2) {
             ProgressionEvent::instance()->Tapped();
@@ -154,7 +154,7 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
         std::vector<std::string> seen;
         auto goOn = [&] {
             auto menu = MenuManager->TopActiveMenu();
-            if (!menu || GameManager->IsWorldIdle()) return GameManager->IsWorldIdle();
+            if (!menu || ServiceManager::WorldTouch().IsWorldIdle()) return ServiceManager::WorldTouch().IsWorldIdle();
             std::string name(menu->Name().substr(0, menu->Name().find('(')));
             if (seen.empty() || seen.back() != name) {
                 seen.push_back(name);
@@ -229,7 +229,7 @@ TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
         auto rewards = MenuManager->GetMenu("RewardsMenu");
         isRewarded |= bool(rewards);
         if (rewards) rewards->Send("Tap");
-        return isRewarded && GameManager->IsWorldIdle();
+        return isRewarded && ServiceManager::WorldTouch().IsWorldIdle();
     };
     ASSERT_TRUE(engine::RunUntil(readOn, 30));
     engine::RunSeconds(1);
@@ -240,8 +240,9 @@ TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
 TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
     ComeIn(GameConfig::MaxPlayableLevel());
     auto isQuiet = [] {
-        if (auto menu = MenuManager->TopActiveMenu(); menu && !GameManager->IsWorldIdle()) MenuManager->PopMenu(menu);
-        return GameManager->IsWorldIdle();
+        if (auto menu = MenuManager->TopActiveMenu(); menu && !ServiceManager::WorldTouch().IsWorldIdle())
+            MenuManager->PopMenu(menu);
+        return ServiceManager::WorldTouch().IsWorldIdle();
     };
     engine::RunSeconds(2);
     ASSERT_TRUE(engine::RunUntil(isQuiet, 20));
@@ -292,7 +293,7 @@ TEST_F(EventScreensTest, AFullNestLeadsHomeFromTheWinScreen) {
 TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {
     HasEvents = false;
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     ScriptLocalization::SetCurrentLanguage("German");
     auto presents = RedeemableItem::Create({{"BombSpawnBooster", 1},
                                             {"outfitUnlock-38", 1},
@@ -316,7 +317,7 @@ TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {
             EXPECT_LE(name.Layout().size.y, name.TextBox().height) << name.Text();
         }
         menu->Tap();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     }
 }
 
@@ -333,7 +334,7 @@ TEST_F(EventScreensTest, AWonMedalReachesItsBadge) {
         ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(menu); }, 5)) << menu;
         MenuManager->PopNow(menu);
     }
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     PlayNextLevel();
     Take("PregameBadges");
     ASSERT_TRUE(Reach(GameState::BOARD, 5));

@@ -36,7 +36,7 @@ class EventStepsTest : public GameTest {
 protected:
     void EnterQuietWorld() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     }
     static std::tuple<HUDState, std::vector<ResourceType>, GameStateGroup, bool> Around() {
         return {GameManager->HUDState(), ResourcesHUD::GetActiveTypes(), GameManager->StateGroup,
@@ -118,14 +118,14 @@ TEST_F(EventStepsTest, APromotionWithoutAnEndHoldsTheEndOfTheContentForTwoSecond
     EXPECT_EQ(GameManager->TopActionName(), "ActionEndOfContentCheck");
     engine::RunSeconds(0.2f);
     EXPECT_NE(GameManager->TopActionName(), "ActionEndOfContentCheck");
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
     EXPECT_FALSE(CameraManager->IsLocked());
 
     // Somebody else takes the popup away.
     open();
     MenuManager->PopNow(GameConst::Menu_EndOfContentPopup);
     engine::RunFrames(2);
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
     EXPECT_FALSE(CameraManager->IsLocked());
 }
 

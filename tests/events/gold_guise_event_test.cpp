@@ -71,7 +71,7 @@ struct GoldScreensTest : ScreensTest {};
 TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(12);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     Offer();
     auto event = GoldGuiseEvent::Get();
     ASSERT_TRUE(event);
@@ -100,11 +100,11 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     EXPECT_EQ(event->GoldProgress(), 64);
     for (int i = 0; i < 4; i++) event->Debug_Collect();
     Press("GoldGuiseMenu", "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     event->ShowEventInfo();
     engine::RunSeconds(1);
     Press("GoldGuiseMenu", "Collect");
-    ASSERT_TRUE(engine::RunUntil([&] { return GameManager->IsWorldIdle() && isInWorld(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([&] { return ServiceManager::WorldTouch().IsWorldIdle() && isInWorld(); }, 5));
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(7);

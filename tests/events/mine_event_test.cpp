@@ -108,7 +108,7 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     engine::Time->SetWallTime((wednesday + 36000) * 1000);
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(15);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     auto& events = ServiceManager::SocialEventsManager();
     events.InitScheduledEvents();
     engine::RunSeconds(2);
@@ -118,7 +118,7 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     engine::RunSeconds(1);
     Take("MineFull");
     Press("VOVMenu", "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     mine->SetCollected(25);
     GlobalEvent->ReziRivOruruzoEventChanged.Invoke();
     engine::RunSeconds(1.5f);
@@ -139,7 +139,7 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     engine::RunSeconds(2.5f);
     Take("MineGoods");
     Press("VOVRewardsMenu", "Continue");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     EXPECT_FALSE(mine->IsActive());
 }
 
@@ -168,7 +168,7 @@ TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     engine::Time->SetWallTime((wednesday + 86390) * 1000);
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(15);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     GlobalEvent->Tick.Invoke();
     auto mine = ReziRivOruruzoEvent::instance();
@@ -183,7 +183,7 @@ TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     MenuManager->GetMenu("VOVRewardsMenu")->Send("CrateTapped");
     engine::RunSeconds(2.5f);
     Press("VOVRewardsMenu", "Continue");
-    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    EXPECT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     EXPECT_FALSE(mine->IsActive());
 }
 }

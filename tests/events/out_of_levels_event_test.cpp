@@ -170,14 +170,14 @@ struct KeyHuntTest : ScreensTest {};
 TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     constexpr auto popup = "OutofLevelsEventPopup", menu = "OutOfLevelsEventMenu";
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(popup); }, 5));
     engine::RunSeconds(1);
     Take("KeysPopup");
     Press(popup, "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     engine::RunSeconds(1);
     Take("KeysWorld");
     auto isGrey = [] { return StatusMenu::instance()->PlayButtonDisabled->Active(); };
@@ -224,7 +224,7 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     Take("KeysRest");
     Press(menu, "Close");
     engine::RunSeconds(3);
-    EXPECT_TRUE(GameManager->IsWorldIdle() || IsOpen("RewardsMenu"));
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle() || IsOpen("RewardsMenu"));
     EXPECT_TRUE(isGrey()) << "no level is left for today";
 }
 
@@ -239,7 +239,7 @@ TEST_F(KeyHuntTest, MidnightInALevelTellsOfNewOnesAfterwards) {
     event->SetPlayerWins(10);
     PlayerState::SetValue(event->EventKey() + OutOfLevelsEvent::REWARDS, 3);
     event->SetComplete(true);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
 
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_5", 5, LevelLocation::GOLDGUISE);
     GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());

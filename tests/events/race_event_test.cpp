@@ -147,7 +147,7 @@ protected:
     void ComeIn() {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(13);
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
         start = engine::Time->WallTime() - 1000;
         Tell(start + 100'000'000);
         ServiceManager::SocialEventsManager().InitScheduledEvents();
@@ -155,7 +155,7 @@ protected:
         engine::RunSeconds(1);
         Take("RacePopup");
         MenuManager->PopNow("RazirevizezEventPopup");
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
         race = RazirevizezEvent::instance();
         ASSERT_TRUE(race);
     }
@@ -215,7 +215,7 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     Press("RazirevizezEventInfo", "Play");
     engine::RunSeconds(1);
     Press("RazirevizezEventMenu", "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     Take("RaceBadge");
     MenuManager->PushMenu("RazirevizezEventBanner");
     engine::RunSeconds(2.6f);
@@ -225,7 +225,7 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
 
     auto isPaid = [] {
         if (auto gift = MenuManager->GetMenu("RewardsMenu")) gift->Send("Tap");
-        return GameManager->IsWorldIdle();
+        return ServiceManager::WorldTouch().IsWorldIdle();
     };
     ASSERT_TRUE(engine::RunUntil(isPaid, 20));
 
@@ -242,7 +242,7 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     engine::RunSeconds(1);
     Press("RazirevizezEventMenu", "Close");
     engine::RunSeconds(1);
-    EXPECT_FALSE(GameManager->IsWorldIdle());
+    EXPECT_FALSE(ServiceManager::WorldTouch().IsWorldIdle());
     Press(GameConst::Menu_PregameMenu, "Play");
     EXPECT_TRUE(Reach(GameState::BOARD, 10));
 }

@@ -86,7 +86,7 @@ struct SpiritChestScreensTest : ScreensTest {
 TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(7);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     auto chest = engine::FindComponent<SpiritChestButton>(engine::Hidden::Include);
     ASSERT_TRUE(chest);
     EXPECT_FALSE(chest->Object().Active());
@@ -117,14 +117,14 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     engine::RunSeconds(2);
     Take("ChestNext");
     Press("SpiritChestFTUE-3", "ContinueButton");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     EXPECT_FALSE(chest->Notice->Active());
     EXPECT_EQ(chest->MilestoneText->Text(), "Level 12");
     chest->Pressed();
     engine::RunSeconds(1);
     Take("ChestMenu");
     Press("SpiritChestMenu", "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(chest->Object().Active());
 
@@ -144,7 +144,7 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
             screens += std::exchange(last, rewards) != rewards;
             rewards->Send("Tap");
         }
-        return GameManager->IsWorldIdle();
+        return ServiceManager::WorldTouch().IsWorldIdle();
     };
     EXPECT_TRUE(engine::RunUntil(isPaid, 30));
     EXPECT_EQ(screens, 1);
@@ -155,7 +155,7 @@ TEST_F(SpiritChestScreensTest, AFullChestWaitsUntilThePageOfAnEventIsClosed) {
     HasEvents = true;
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(7);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     WinNextLevel();
     engine::RunSeconds(4);
     MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Send("ContinuePressed");

@@ -22,7 +22,8 @@ protected:
     }
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         engine::RunSeconds(1.5f);
     }
 };
@@ -44,7 +45,7 @@ TEST_F(BackKeyTest, ClosesOnlyWhatIsInFront) {
     Back();
     EXPECT_EQ(Open(), "StatusBanner ");
     engine::RunSeconds(1.5f);
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
 
     // In the world it leads to the title, and there it asks.
     Back();

@@ -47,7 +47,8 @@ protected:
 
 TEST_F(ButtonsTest, AnswerAtOnceWithOneSoundAndKeepTheirSize) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    ASSERT_TRUE(
+        engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     engine::RunSeconds(1);
     engine::Audio->Recording = true;
     EXPECT_GE(TryAll(GameConst::Menu_StatusBanner), 3);

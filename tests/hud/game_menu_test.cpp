@@ -28,7 +28,8 @@ TEST_F(GameMenuTest, AnEventIsAskedBeforeALevelIsLeft) {
     const DefaultService<ISocialEventsManager, WarningEvents> service;
     ReachWorld();
     menu = engine::SceneObject::Make("Buttons")->Add<GameMenuController>();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    ASSERT_TRUE(
+        engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     PlayerState::SetMaxLevelCompleted(5);
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD));
@@ -51,7 +52,7 @@ TEST_F(GameMenuTest, AnEventIsAskedBeforeALevelIsLeft) {
 
 TEST_F(GameMenuTest, DevelopersChooseTheNextLevelFromAList) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     engine::SceneObject::Make("Buttons")->Add<GameMenuController>()->OnDev();
     engine::RunSeconds(1);
     for (auto& button : engine::FindComponents<engine::Button>())

@@ -39,7 +39,7 @@ protected:
             Ship("Menus/" + std::string(menu) + ".template", R"({"CanvasGroup": {}})");
         Ship("Menus/Modal.template", R"({"CanvasGroup": {}, "OzmMenuProperty": {"Modal": true}})");
         ReachWorld();
-        engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60);
+        engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60);
         engine::RunSeconds(0.5f);
         hud = StatusMenu::instance();
     }
@@ -91,7 +91,8 @@ TEST_F(HUDTest, EachStateShowsItsButtons) {
 using LooksTest = ScreensTest;
 TEST_F(LooksTest, OfMendedPlacesCanBeChangedLater) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    ASSERT_TRUE(
+        engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     auto hud = StatusMenu::instance();
     hud->Animate();
     EXPECT_FALSE(hud->CustomizeButton->Active());
@@ -125,7 +126,7 @@ TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);
     Press(GameConst::Menu_PregameMenu, "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     EXPECT_TRUE(hud->PlayButton->Active());
 
     // After the last level there is none to play.
@@ -139,7 +140,7 @@ TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
     EXPECT_FALSE(IsOpen(GameConst::Menu_PregameMenu));
     Press(GameConst::Menu_EndOfContentPopup, "Okay");
     engine::RunSeconds(1);
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
 }
 
 TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
@@ -154,7 +155,7 @@ TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     engine::RunSeconds(3);
     EXPECT_TRUE(GameManager->ActionFSM->IsEmpty() && GameManager->StoryFSM->IsEmpty());
     EXPECT_FALSE(hud->NoClickBlocker->Active());
-    EXPECT_TRUE(GameManager->IsInteractive());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsInteractive());
     EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
 }
 
@@ -266,8 +267,8 @@ TEST_F(HUDTest, SettingsGiveTheWorldBack) {
     engine::RunSeconds(0.5f);
     Press(GameConst::Menu_SettingsMenu, "Close");
     engine::RunSeconds(0.5f);
-    EXPECT_TRUE(GameManager->IsWorldIdle());
-    EXPECT_TRUE(GameManager->IsInteractive());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsInteractive());
     EXPECT_EQ(Shown(), "Settings Play ");
 }
 
@@ -294,7 +295,7 @@ TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
         engine::RunSeconds(1);
         EXPECT_EQ(Shown(), "");
         Press(GameConst::Menu_MainMenu, "Play");
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
         engine::RunSeconds(3);
     });
 }

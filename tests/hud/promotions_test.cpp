@@ -13,6 +13,7 @@
 #include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
+#include "engine/render/photo.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/ui_rect.h"
@@ -60,7 +61,7 @@ class PromotionTest : public MouseTest {
 protected:
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
         PlayerState::SetMaxLevelCompleted(20);
         promoting = std::make_shared<PromotingClient>(client);
         ServiceManager::SetQuboClient(promoting);
@@ -242,7 +243,7 @@ protected:
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
         engine::RunSeconds(1);
     }
-    static bool IsHome() { return GameManager->IsWorldIdle() && !MenuManager->HasNonResidentMenu(); }
+    static bool IsHome() { return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasNonResidentMenu(); }
 
     // Clicks whatever leads out of the menus that are open, until the player is there.
     static bool ClickHome(bool (*isThere)() = &IsHome) {
@@ -391,7 +392,7 @@ TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
     EXPECT_FALSE(IsShown() || IsOpen(GameConst::Menu_WarningPopup));
 
     EnterWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     // The nest would introduce itself.
     GameConfig::instance().Events->Collection.Events.clear();
     ServiceManager::SocialEventsManager().LoadData();

@@ -18,7 +18,8 @@ template <class Base> class SettingsTestWith : public Base {
 protected:
     void Begin() {
         Base::ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
     static Ref<SettingsMenuController> Open() {
         StatusMenu::instance()->SettingsPressed();

@@ -94,7 +94,8 @@ protected:
         Complete(doneNodes);
         if (leaves) PlayerState::AddGameBonus(RedeemableItem::Create("Leaves", leaves), "Test", false);
         Press(GameConst::Menu_MainMenu, "Play");
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         engine::RunSeconds(1);
     }
     static Ref<SceneObject> Journal() { return MenuManager->GetMenu(GameConst::Menu_AdventureMenu); }
@@ -311,7 +312,7 @@ static void TakeRewardsUntil(int chapter) {
     ASSERT_TRUE(engine::RunUntil(
         [=] {
             if (auto menu = MenuManager->GetMenu(GameConst::Menu_RewardsMenu)) menu->Send("Tap");
-            return GameManager->IsWorldIdle() && StoryUtil::GetPlayerChapter() == chapter;
+            return ServiceManager::WorldTouch().IsWorldIdle() && StoryUtil::GetPlayerChapter() == chapter;
         },
         40));
     engine::RunSeconds(3);

@@ -54,7 +54,7 @@ TEST_F(RewardScreensTest, NoBalancesLieOverTheirTitle) {
     Ship("Menus/Before.template",
          R"({"Animator": {"Controller": "Interface/Popup"}, "MenuBase": {"RestoreOnClose": true}})");
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     GameManager->PushState(std::make_shared<ActionMenu>("Before", GameStateGroup::NONE));
     GameManager->ActionFSM->PushLast(std::make_shared<ActionRewardsMenu>(Rewards(1)));
     engine::RunSeconds(0.5f);

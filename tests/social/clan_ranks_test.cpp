@@ -49,7 +49,8 @@ class ClanRanksTest : public ScreensTest {
 protected:
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         auto page = engine::Resources->Load<Template>("Menus/ClanMenu");
         menu = engine::Instantiate(page, &StatusMenu::instance()->Object());
         ranks = CGUtil::FindChildRecursive(menu, "Ranks");

@@ -107,7 +107,8 @@ template <class Base> class ClanTestWith : public Base {
 protected:
     void Begin() {
         Base::ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         for (auto* tutorial : {GameConst::TUTORIAL_PackTutorial_1, GameConst::TUTORIAL_PackTutorialPrivate,
                                GameConst::TUTORIAL_ChatTutorial_1})
             PlayerState::TutorialCompleted(tutorial, true, false);
@@ -591,7 +592,7 @@ protected:
         // Live events begin later.
         PlayerState::SetMaxLevelCompleted(5);
         EnterWorld();
-        ASSERT_TRUE(ReadUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(ReadUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
     bool Live(const std::function<bool()>& condition, float seconds) {
         return engine::RunUntil(

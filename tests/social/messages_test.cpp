@@ -42,7 +42,8 @@ template <class Base> class MessagesTestWith : public Base {
 protected:
     void Begin() {
         Base::ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         PlayerState::SetMaxLevelCompleted(6);
         GameManager->SetHUDState(HUDState::NONE);
         GameManager->SetHUDState(HUDState::ALL);
@@ -83,7 +84,7 @@ TEST_F(MessagesLookTest, BeginnersReachTheirLetters) {
     Rows()[0]->AcceptButtonPressed();
     StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
     engine::RunSeconds(1.5f);
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
     EXPECT_FALSE(StatusMenu::instance()->InboxButton->Active()) << "nothing waits any more";
 }
 

@@ -38,7 +38,8 @@ TEST_F(SmallPopupsTest, NamesStandInTextsAsTheyWereWritten) {
 
 TEST_F(SmallPopupsTest, ANewClanLeadsToItsChat) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    ASSERT_TRUE(
+        engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     auto popup = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup)->Find<PackJoinedMenuController>();
     popup->Init("Foxes");
     auto clan = engine::SceneObject::Make("Clan")->Add<ClanPage>();

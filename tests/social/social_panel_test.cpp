@@ -37,7 +37,8 @@ template <class Base> class SocialPanelTestWith : public Base {
 protected:
     void Begin() {
         Base::ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         PlayerState::SetMaxLevelCompleted(6);
         GameManager->SetHUDState(HUDState::NONE);
         GameManager->SetHUDState(HUDState::ALL);
@@ -68,7 +69,7 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     panel->AnimateMainPanel(false);
     engine::RunSeconds(1);
     EXPECT_FALSE(panel->MainPanel->Active() || panel->InvitePanel->Active());
-    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
 
     // They are still seen when the player leaves for a level.
     GameManager->SetHUDState(HUDState::NONE);

@@ -41,7 +41,7 @@ protected:
             auto isBegin = [](auto& button) { return button->Object().Name() == "Begin"; };
             auto begin = std::ranges::find_if(buttons, isBegin);
             if (!journal->IsAnimating() && begin != buttons.end()) (*begin)->Press();
-        } else if (GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
+        } else if (ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
             Press(GameConst::Menu_StatusBanner, "Journal");
         }
     }
@@ -68,7 +68,7 @@ TEST_P(WholeStoryTest, CanBePlayed) {
     int last = EnterWithAllChapters();
     auto heard = std::make_shared<Heard>();
     ServiceManager::SetAnalytics(heard);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
     // One for each level.
     PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
     int coins = PlayerState::GetCoinCurrency();
@@ -104,7 +104,9 @@ TEST_P(WholeStoryTest, CanBePlayed) {
         EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
-    auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
+    auto isThePlayers = [] {
+        return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+    };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
 }
 INSTANTIATE_TEST_SUITE_P(Skipped, WholeStoryTest, testing::Bool());
@@ -114,7 +116,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     int last = 0;
     auto start = [&] {
         last = EnterWithAllChapters();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
     };
     start();
     PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
@@ -170,7 +172,7 @@ TEST_F(ChapterEndTest, WhoeverPlayedBeforeTheFourthChapterGoesOn) {
         EXPECT_FALSE(isClear("DryGarden")) << "its story comes first";
         auto isThePlayers = [&] {
             bool isTold = StoryUtil::GetClearedChapter() == chapter;
-            return isTold && GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+            return isTold && ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
         };
         EXPECT_TRUE(ReadUntil(isThePlayers, 90));
         EXPECT_EQ(StoryUtil::GetCurrentTask()->TaskId, task);
@@ -188,16 +190,16 @@ TEST_F(ChapterEndTest, NoStoryIsToldBeforeItsChapterIsReleased) {
     for (int told : {1, 2, 3}) TellChapter(told);
     StoryUtil::SetPlayerChapter(4);
     EnterWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
     engine::RunSeconds(3);
-    EXPECT_TRUE(GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL);
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL);
     EXPECT_EQ(StoryUtil::GetClearedChapter(), 3);
 }
 
 // The reward is shown and given, the next chapter opens, and the world is the player's again.
 TEST_F(ChapterEndTest, TheNextChapterFollows) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
     for (auto* task : StoryUtil::CurrentGraph()->GetAllTasks()) {
         task->SetComplete();
         while (auto* story = task->GetNextStory()) story->SetComplete();
@@ -225,7 +227,9 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     EXPECT_TRUE(isAnnounced) << "and tells of the new chapter";
     TutorialManager::EndCurrentTutorial();
     LocalConfig::instance()->SkipFTUE = true;
-    auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
+    auto isThePlayers = [] {
+        return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+    };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "after the opening story of the new chapter";
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 100);

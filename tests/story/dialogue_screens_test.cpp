@@ -16,7 +16,8 @@ class DialogueScreensTest : public ScreensTest {
 protected:
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
     static void Play(const std::string& script) { StoryScriptManager::PlayStory("talk", false, script); }
 
@@ -42,7 +43,7 @@ TEST_F(DialogueScreensTest, SomebodyComesThroughTheGate) {
     engine::RunSeconds(2);
     Take("talk_card");
     Press(GameConst::Menu_StoryTapMenu, "Everywhere");
-    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    EXPECT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
 }
 
 TEST_F(DialogueScreensTest, AnimalsTalk) {
@@ -63,7 +64,7 @@ TEST_F(DialogueScreensTest, AnimalsTalk) {
     Read();
     Take("talk_german");
     GoOn();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     for (auto name : {"talk_bubble_far", "talk_bubble"}) {
         GameManager->PushState(std::make_shared<ActionAnimalChat>("no_tasks_emergent_1", false, true, true));
         engine::RunSeconds(0.6f);
@@ -78,7 +79,7 @@ TEST_F(DialogueScreensTest, AnimalsTalk) {
 TEST_F(DialogueScreensTest, ATalkThatIsToldAgainIsSeenAtItsPlace) {
     Begin();
     Play("move_to_loc VillageWell 0 true 0.15\n");
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE0);
     Play("play_task ch1_liamdoor\n");
     engine::RunSeconds(3);

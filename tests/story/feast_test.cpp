@@ -24,7 +24,8 @@ protected:
         for (auto* story : engine::Resources->Load<StoryGraph>("Story/Chapter2")->GetAllStartupNodes())
             story->SetComplete();
         EnterWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         std::string guests;
         for (std::string guest : {"Zebra", "GirlParakeet"})
             guests += "clean_animal " + guest + "\nspawn_animal " + guest + " WellPath\n";

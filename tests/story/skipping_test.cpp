@@ -26,7 +26,8 @@ protected:
     // Skips when so many steps have been watched. Answers how many there are.
     std::size_t Play(std::size_t watched, Outcome& outcome) {
         ReachWorld();
-        EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        EXPECT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         PlayerState::AddLeaves(1);
         auto before = CameraManager->GetFixedPosition();
         EXPECT_TRUE(StoryUtil::GetTask("ch1_savethornvale")->PlayNextStory());
@@ -39,7 +40,7 @@ protected:
         EXPECT_TRUE(ReadUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, isSkipped ? 6 : 12));
         auto leave = [] {
             if (auto journal = MenuManager->GetMenu(GameConst::Menu_AdventureMenu)) journal->Send("ClosePressed");
-            return GameManager->IsWorldIdle();
+            return ServiceManager::WorldTouch().IsWorldIdle();
         };
         EXPECT_TRUE(ReadUntil(leave, 5));
         engine::RunSeconds(1);
@@ -78,7 +79,7 @@ TEST_F(SkippingTest, ASkippedStoryEndsLikeAWatchedOne) {
 
 TEST_F(SkippingTest, ATalkThatTheScriptForgetsToEndEndsWithTheStory) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     StoryScriptManager::PlayStory("talk", false, "start_conversation Lion None Zebra\nadd_conversation ch1_bridge_1");
     ASSERT_TRUE(ReadUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 20));
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
@@ -87,7 +88,7 @@ TEST_F(SkippingTest, ATalkThatTheScriptForgetsToEndEndsWithTheStory) {
 
 TEST_F(SkippingTest, AVisitIsBuiltBehindLeavesAllTheSame) {
     ReachWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 60));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     StoryScriptManager::PlayStory(
         "talk", false,
         "start_conversation Lion None Zebra\nadd_conversation ch1_bridge_1\nend_conversation\n"

@@ -40,7 +40,8 @@ TEST_P(StoryFilmsTest, CanBeWatched) {
     }
     EnterWorld();
     if (task >= 0) {
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         PlayerState::AddLeaves(4);
         ASSERT_TRUE(StoryUtil::GetCurrentTask()->PlayNextStory());
     }
@@ -48,7 +49,8 @@ TEST_P(StoryFilmsTest, CanBeWatched) {
     ::Film film({0, 0, 480, 270});
     auto isOver = [&] {
         return IsOpen(GameConst::Menu_AdventureMenu) ||
-               (task < 0 && film.Shots() > 8 && GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL);
+               (task < 0 && film.Shots() > 8 && ServiceManager::WorldTouch().IsWorldIdle() &&
+                GameManager->HUDState() == HUDState::ALL);
     };
     while (film.Shots() < 180 && !isOver()) {
         film.Shoot(1, 0.75f);

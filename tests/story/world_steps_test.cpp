@@ -16,7 +16,7 @@ protected:
     void SetUp() override {
         PlayerState::SetMaxLevelCompleted(3);
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 20));
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 20));
     }
     template <class Step, class... Args> static void Run(Args... args) {
         GameManager->PushState(std::make_shared<Step>(args...));

@@ -8,6 +8,7 @@
 #include "app/config/world/story_graph.h"
 #include "app/flow/first_play_steps.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"

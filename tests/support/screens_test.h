@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/platform/window.h"
+#include "engine/render/photo.h"
 #include "engine/render/screen.h"
 #include "tests/support/film_strip.h"
 #include "tests/support/game_test.h"

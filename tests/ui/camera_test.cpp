@@ -88,7 +88,7 @@ protected:
         GameManager->SetWorldEntry(entry);
         CameraManager->Init();
         engine::RunFrames(1);
-        ASSERT_TRUE(GameManager->IsInteractive());
+        ASSERT_TRUE(ServiceManager::WorldTouch().IsInteractive());
     }
     static Vector3 Place() { return CameraManager->GetCameraObject()->Position(); }
     static Vector2 Focus() { return {Place().x, Place().z - 0.833f * Place().y}; }
@@ -218,7 +218,7 @@ TEST_F(CameraTest, EachMoveCallsBackOnce) {
         CameraManager->MoveTo(far, ahead, 1, engine::Nobody, tell("b"));
     });
     engine::RunSeconds(0.3f);
-    EXPECT_FALSE(GameManager->IsInteractive());
+    EXPECT_FALSE(ServiceManager::WorldTouch().IsInteractive());
     CameraManager->MoveTo(far, ahead, 0.5f, engine::Nobody, tell("c"));
     EXPECT_EQ(heard, "ab");
     EXPECT_EQ(CameraManager->GetFixedPosition(), far);
@@ -243,7 +243,7 @@ TEST_F(CameraTest, EachMoveCallsBackOnce) {
     // At once, halfway, and unheard.
     CameraManager->MoveTo(near, ahead, 0, engine::Nobody, tell("f"));
     engine::RunFrames(2);
-    EXPECT_TRUE(GameManager->IsInteractive());
+    EXPECT_TRUE(ServiceManager::WorldTouch().IsInteractive());
     CameraManager->MoveTo(far, ahead, 1, engine::Nobody, tell("g"));
     engine::RunSeconds(0.5f);
     CameraManager->FinishMove();

@@ -13,7 +13,8 @@ namespace {
 class MendingWayTest : public GameTest {
 protected:
     static bool WaitForHUD() {
-        return engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60);
+        return engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); },
+                                60);
     }
     static WorldAnimalAnimations& Lion() { return *GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion"); }
     static bool IsBridgeWhole() {

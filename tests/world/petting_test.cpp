@@ -31,7 +31,8 @@ class PettingTest : public GameTest {
 protected:
     void EnterQuietWorld() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }));
         // Far enough for all presents.
         PlayerState::SetMaxLevelCompleted(10);
     }
@@ -105,7 +106,7 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     PlayerState::SetMaxLevelCompleted(3);
     Ref<SceneObject> old = engine::FindObject("Well");
     GameManager->RequestReload();
-    auto isBack = [&] { return !old && PlacesWithCoin().size() == 1 && GameManager->IsWorldIdle(); };
+    auto isBack = [&] { return !old && PlacesWithCoin().size() == 1 && ServiceManager::WorldTouch().IsWorldIdle(); };
     ASSERT_TRUE(engine::RunUntil(isBack, 30));
     auto& place = Place(PlacesWithCoin()[0].c_str());
     CameraManager->MoveAbove(place.Object().Position(), 0.2f, 0.5f);

@@ -26,7 +26,8 @@ class CrateTest : public GameTest {
 protected:
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
     // How many coins the effect lets out in all, and the tenths of a second between them.
     static std::string Coins() {
@@ -77,7 +78,7 @@ TEST_F(CrateTest, TheCounterGoesOnWhenTheCrateIsGoneTooEarly) {
     engine::RunFrames(2);
     EXPECT_NE(Counter(), before);
     // The camera comes back all the same.
-    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    EXPECT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
 }
 
 TEST_F(CrateTest, ASceneShowsWhatNoStoryHasUsedYet) {

@@ -14,7 +14,8 @@ class WorldPicturesTest : public ScreensTest {
 protected:
     void Begin() {
         ReachWorld();
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
 };
 
@@ -42,7 +43,8 @@ TEST_F(WorldPicturesTest, TheLandsAreMended) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     int last = OpenWrittenChapters();
     EnterWorld();
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    ASSERT_TRUE(
+        engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     StoryScriptManager::PlayStory(
         "fog", false, "clear_fog 2\nclear_fog 3\nclear_fog 4\nclear_fog 5\nclear_fog 6\nclear_fog 7\nshow_hud true\n");
     engine::RunSeconds(6);

@@ -1,8 +1,10 @@
 #include "app/config/soak_test.h"
+#include "app/game/world_touch.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "engine/ui/canvas.h"
+#include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -84,7 +86,7 @@ bool ResourcesHUD::isStoreClickable() {
     if (SoakTest::Active() || MenuManager->GetMenu(GameConst::Menu_AdventureMenu) ||
         MenuManager->GetMenu(GameConst::Menu_PostgameMenu))
         return false;
-    if (GameManager->IsInteractiveUI()) return true;
+    if (ServiceManager::WorldTouch().IsInteractiveUI()) return true;
     constexpr GameState states[] = {GameState::ADVENTURE, GameState::ANIMAL_INTERACT, GameState::VOV, GameState::BOARD};
     return std::ranges::count(states, GameManager->State()) > 0;
 }
@@ -96,7 +98,7 @@ void ResourcesHUD::LeavesPressed() {
     for (auto* menu : {GameConst::Menu_ZoneMenuNew, GameConst::Menu_UpgradeMenuNew,
                        GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_AdventureMenu})
         if (MenuManager->GetMenu(menu)) return;
-    if (Tutorials::instance() && !Tutorials::IsPlayingTutorial() && GameManager->IsInteractiveUI())
+    if (Tutorials::instance() && !Tutorials::IsPlayingTutorial() && ServiceManager::WorldTouch().IsInteractiveUI())
         buttons->ExplainLeaves();
 }
 

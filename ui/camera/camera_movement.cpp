@@ -1,7 +1,9 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/game/world_touch.h"
 #include "core/engine.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "ui/camera/world_camera_bounds.h"
 #include "ui/camera_manager.h"
 
@@ -42,7 +44,7 @@ static Vector2 FocusBelow(Vector3 position) { return {position.x, position.z - l
 void CameraService::UpdateMovement() {
     if (_followObject) return StayOverFollowed();
     if (!_cameraObject || _moveLocked || _tweening || GameManager->State() != GameState::WORLD) return;
-    if (!GameManager->IsInteractive() && !_requestZoomAdjust) return;
+    if (!ServiceManager::WorldTouch().IsInteractive() && !_requestZoomAdjust) return;
 
     Vector3 position = Scrolled(ReadDrag());
     if (!_currentBounds) return;

@@ -1,5 +1,5 @@
 #include "ui/camera/free_cameras.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
 #include "engine/physics/body.h"
@@ -9,6 +9,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
 
@@ -148,7 +149,7 @@ void ControllableCamera::Fly() {
 void KeyboardCamera::OnStart() { rb = Object().Find<engine::Body>(); }
 
 void KeyboardCamera::OnFixedUpdate() {
-    if (!rb || !GameManager->IsInteractive()) return;
+    if (!rb || !ServiceManager::WorldTouch().IsInteractive()) return;
     Vector3 ahead = Object().Rotation() * forward;
     const std::pair<int, Vector3> pushes[] = {{'w', forward},  {'a', -sideways}, {'s', -forward},
                                               {'d', sideways}, {'q', -ahead},    {'e', ahead}};

@@ -1,4 +1,5 @@
 #include "ui/steps/common_steps.h"
+#include "app/game/world_touch.h"
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
@@ -19,7 +20,8 @@ static const engine::Register<ActionShowResourcesHUD> showResourcesHUD("ActionSh
 
 static engine::Routine WaitForQuiet(std::function<void()> action) {
     co_await engine::Until([] {
-        return GameManager->IsWorldIdle() && !MenuManager->HasNonResidentMenu() && !TransitionManager::HasTransition();
+        return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasNonResidentMenu() &&
+               !TransitionManager::HasTransition();
     });
     action();
 }

@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/menus.h"
 #include "services/analytics.h"
 #include "services/input_controller.h"
@@ -51,7 +52,7 @@ void AnimalLowRes::RestartAnimation() {
 
 bool AnimalLowRes::canTouch() {
     auto& touch = *InputController::Now;
-    return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && touch.IsTap() &&
+    return GameManager->State() == GameState::WORLD && ServiceManager::WorldTouch().IsInteractive() && touch.IsTap() &&
            !InputController::HasUI(touch.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew);
 }
 

@@ -1,11 +1,12 @@
 #include "world/petting/petting_drip_location.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/layers.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/physics/colliders.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drips_extensions.h"
@@ -54,7 +55,7 @@ void PettingDripLocation::InitPettingDrip(bool tutorialInit) {
 // ---------------------------------------------------------------------- A touch
 
 void PettingDripLocation::OnTouchUp() {
-    if (GameManager->IsWorldIdle() && InputController::Now->IsTap()) PettingDrip();
+    if (ServiceManager::WorldTouch().IsWorldIdle() && InputController::Now->IsTap()) PettingDrip();
 }
 
 void PettingDripLocation::PettingDrip() {

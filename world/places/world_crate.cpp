@@ -1,8 +1,10 @@
 #include "world/places/world_crate.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "effects/effect_controller.h"
 #include "engine/animation/animator.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
@@ -25,7 +27,7 @@ void GenericCrate::Release(WorldAnimalAnimations& lion) const { lion.ResumeWande
 void WorldCrate::Describe(Fields& fields) { fields("OnTouchUp", &WorldCrate::OnTouchUp); }
 
 void WorldCrate::OnTouchUp() {
-    if (GameManager->IsInteractive() && InputController::Now->IsTap()) open();
+    if (ServiceManager::WorldTouch().IsInteractive() && InputController::Now->IsTap()) open();
 }
 
 void WorldCrate::open() {

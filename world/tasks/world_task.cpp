@@ -1,10 +1,11 @@
 #include "world/world_task.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/layers.h"
+#include "services/service_manager.h"
 #include "world/task_state_manager.h"
 
 void WorldTask::TaskCameraSettings::Describe(Fields& fields) {
@@ -88,7 +89,8 @@ void WorldTask::ReplaceDefaultWithWorld(const Ref<SceneObject>& object) {
 }
 
 void WorldTask::OnTouchUp() {
-    if (TaskStateManager::GetState(TaskId) == TaskState::INCOMPLETE || !GameManager->IsWorldIdle()) return;
+    if (TaskStateManager::GetState(TaskId) == TaskState::INCOMPLETE || !ServiceManager::WorldTouch().IsWorldIdle())
+        return;
     if (engine::Schedule->IsBusy(&Object())) return;
     Vector3 size = Object().LocalScale();
     Object().SetLocalScale(size * 0.975f);

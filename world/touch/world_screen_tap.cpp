@@ -1,10 +1,11 @@
 #include "world/touch/world_screen_tap.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "engine/render/layers.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/world_buttons.h"
@@ -16,7 +17,7 @@ void WorldScreenTap::OnUpdate() {
     constexpr float ahead = 10;
 
     auto& input = *InputController::Now;
-    if (!input.TapUp || !GameManager->IsInteractive()) return;
+    if (!input.TapUp || !ServiceManager::WorldTouch().IsInteractive()) return;
     auto hud = WorldButtons::instance();
     if (!hud || !hud->CameraCanvas || !input.IsTap()) return;
     Vector2 pixel = input.TapPixel();

@@ -1,8 +1,9 @@
 #include "world/zones/world_ui.h"
 #include "app/config/game_config.h"
-#include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "core/constants/menus.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "world/story_util.h"
@@ -41,7 +42,7 @@ void WorldUI::UpdateTileSelection() {
     auto& input = *InputController::Now;
     Vector2 pixel = input.TapPixel();
     if (input.TapDown) _hasUI = InputController::HasUI(pixel);
-    if (!input.TapUp || !input.IsTap() || _hasUI || !GameManager->IsInteractive() ||
+    if (!input.TapUp || !input.IsTap() || _hasUI || !ServiceManager::WorldTouch().IsInteractive() ||
         StoryUtil::GetCurrentChapterNum() <= 2 || MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
         InputController::HasUI(pixel))
         return;

@@ -56,7 +56,7 @@ protected:
             if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won) progress = now;
             auto* transition = TransitionManager::GetTransitionInfo();
             if (!transition || !transition->isCovered) open = now;
-            if (!GameManager->IsWorldIdle() || !ButtonsInReach().empty()) led = now;
+            if (!ServiceManager::WorldTouch().IsWorldIdle() || !ButtonsInReach().empty()) led = now;
             if (now - progress > patience || now - open > underLeaves || now - led > withoutButtons) return false;
         }
         return true;

@@ -71,7 +71,9 @@ protected:
         }
         return false;
     }
-    static bool HasWorld() { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; }
+    static bool HasWorld() {
+        return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+    }
 
     // Plays until the level has ended. Who wants to lose swaps what nobody needs.
     void PlayLevel(bool wantsToWin) {

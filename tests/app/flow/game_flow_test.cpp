@@ -276,7 +276,7 @@ TEST_F(GameFlowTest, TheLionPraisesWhoWinsAHardLevel) {
         LeaveWinScreen();
         bool isPraised = engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 8);
         EXPECT_EQ(isPraised, CurrentLevel::IsHardLevel(level));
-        ASSERT_TRUE(ReadUntil([] { return GameManager->IsWorldIdle() && !ZkDialogBox::Find(); }, 10));
+        ASSERT_TRUE(ReadUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && !ZkDialogBox::Find(); }, 10));
         EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
         EXPECT_FALSE(IsOpen(GameConst::Menu_LetterBoxingMenu));
     }

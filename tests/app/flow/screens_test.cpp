@@ -144,7 +144,7 @@ TEST_F(ScreensTest, TheWorldTellsThatOnlyOneOfTwoGamesCouldBeKept) {
     engine::RunSeconds(1);
     Take("two_devices");
     Press(GameConst::Menu_WarningPopup, "Accept");
-    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 20));
+    EXPECT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 20));
 }
 
 TEST_F(ScreensTest, WhatCoversTheScreen) {

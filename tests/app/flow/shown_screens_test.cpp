@@ -27,7 +27,8 @@ protected:
     void Begin(int won = 0) {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(won);
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        ASSERT_TRUE(
+            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
     }
     void Play(const char* file, int number) {
         Begin(number - 1);

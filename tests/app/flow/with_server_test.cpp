@@ -90,7 +90,7 @@ protected:
         if (IsOpen(GameConst::Menu_PostgameMenu))
             return engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
         if (IsOpen(GameConst::Menu_PregameMenu)) return Press(GameConst::Menu_PregameMenu, "Play");
-        bool isFree = GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+        bool isFree = ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
         if (isFree && !MenuManager->HasNonResidentMenu()) Press(GameConst::Menu_StatusBanner, "Play");
     }
     // What the catwalk shows after a level. False when it shows nothing.
@@ -346,7 +346,7 @@ TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
     *LevelPlayer::PlaysAll = true;
     auto isOver = [this] {
         // Short ones.
-        if (GameManager->IsWorldIdle()) PlayerState::SetMaxLevelCompleted(2);
+        if (ServiceManager::WorldTouch().IsWorldIdle()) PlayerState::SetMaxLevelCompleted(2);
         if (!LooksAtCatwalk()) GoOn();
         engine::RunSeconds(1);
         return !ZaduduvAzuzodEvent::instance()->IsActive();

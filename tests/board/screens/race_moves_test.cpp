@@ -23,7 +23,7 @@ struct RaceMovesTest : ScreensTest {
 TEST_F(RaceMovesTest, TheHareSleepsUntilItRuns) {
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(14);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(8);

@@ -2,6 +2,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/drawing.h"
+#include "engine/render/photo.h"
 #include "tests/support/source_dir.h"
 
 #include <cstdlib>

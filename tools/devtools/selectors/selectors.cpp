@@ -3,6 +3,7 @@
 #include "app/config/events/event_configs.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_animals.h"
 #include "board/screens/board_steps.h"
 #include "core/constants/menus.h"
@@ -10,6 +11,7 @@
 #include "engine/animation/timeline.h"
 #include "engine/base/text.h"
 #include "engine/ui/gui.h"
+#include "services/service_manager.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/steps/cutscene_steps.h"
 #include "tools/devtools/selectors/text_selectors.h"
@@ -134,7 +136,7 @@ public:
         // Scenes come and go below it.
         Object().SetPersistent(true);
         engine::Gui->Drawing.Register(this, [this] {
-            if (!GameManager->Initialized() || !GameManager->IsWorldIdle()) return;
+            if (!GameManager->Initialized() || !ServiceManager::WorldTouch().IsWorldIdle()) return;
             Offer<AnimalInteractSelectController>(0, "Animals");
             Offer<CutsceneSelectController>(1, "Cutscenes");
             Offer<EocLevelSelectController>(2, "Last levels");

@@ -16,7 +16,7 @@
 #include "engine/platform/files.h"
 #include "engine/platform/services.h"
 #include "engine/render/camera.h"
-#include "engine/render/screen.h"
+#include "engine/render/photo.h"
 #include "engine/scene/scenes.h"
 #include "gs/data/data.h"
 #include "services/service_factory.h"
