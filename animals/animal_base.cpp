@@ -22,7 +22,7 @@
 static const Register<AnimalBase> registered("AnimalBase");
 
 void AnimalBase::Describe(Fields& fields) {
-    fields("HatMaskJoints", HatMaskJoints);
+    ENGINE_FIELDS(HatMaskJoints);
     // An animal answers touches also while the world takes none.
     fields("OnTouchDown", &AnimalBase::OnTouchDown);
     fields("OnTouchUp", &AnimalBase::OnTouchUp);

@@ -13,15 +13,8 @@
 static const Register<AnimalChallengeNode> registered("AnimalChallengeNode");
 
 void AnimalChallengeNode::Describe(Fields& fields) {
-    fields("BackerActive", BackerActive);
-    fields("BackerLocked", BackerLocked);
-    fields("BackerNormal", BackerNormal);
-    fields("PlayButton", PlayButton);
-    fields("DoneButton", DoneButton);
-    fields("LockedButton", LockedButton);
-    fields("Animal3DParent", Animal3DParent);
-    fields("AnimalImage", AnimalImage);
-    fields("RTCam", RTCam);
+    ENGINE_FIELDS(BackerActive, BackerLocked, BackerNormal, PlayButton, DoneButton, LockedButton, Animal3DParent,
+                  AnimalImage, RTCam);
 }
 
 void AnimalChallengeNode::OnCreated() {

@@ -14,11 +14,7 @@ static const Register<AnimalDirtyController> registered("AnimalDirtyController")
 constexpr auto SHADER_PARAM_CHARACTERDIRTY = "_CHARACTERDIRTY_ON";
 constexpr auto SHADER_PARAM_DIRTY_COL = "_DirtyColor";
 
-void AnimalDirtyController::Describe(Fields& fields) {
-    fields("MeshRenderer", MeshRenderer);
-    fields("BodyEffect", BodyEffect);
-    fields("GroundEffect", GroundEffect);
-}
+void AnimalDirtyController::Describe(Fields& fields) { ENGINE_FIELDS(MeshRenderer, BodyEffect, GroundEffect); }
 
 void AnimalDirtyController::OnCreated() {
     _animalBase = Object().Find<AnimalBase>();

@@ -10,12 +10,7 @@ static const Register<PreGameAnimalEffectController> preGame("PreGameAnimalEffec
 // ---------------------------------------------------------------------- An effect as data
 
 void AnimalEffectData::Describe(Fields& fields) {
-    fields("LocatorName", LocatorName);
-    fields("ParentToLocator", ParentToLocator);
-    fields("EffectPrefabName", EffectPrefabName);
-    fields("AlignToLocator", AlignToLocator);
-    fields("Duration", Duration);
-    fields("PositionOffset", PositionOffset);
+    ENGINE_FIELDS(LocatorName, ParentToLocator, EffectPrefabName, AlignToLocator, Duration, PositionOffset);
 }
 
 AnimalEffectData AnimalEffectData::AnimalEffectDataFromJson(const std::string& json) {
@@ -25,14 +20,10 @@ AnimalEffectData AnimalEffectData::AnimalEffectDataFromJson(const std::string& j
 }
 std::string AnimalEffectData::SerializeEffectData() const { return engine::WriteRecord(*this); }
 
-void AnimalEffects::AnimalEffectTemplate::Describe(Fields& fields) {
-    fields("Name", Name);
-    fields("EffectData", EffectData);
-}
+void AnimalEffects::AnimalEffectTemplate::Describe(Fields& fields) { ENGINE_FIELDS(Name, EffectData); }
 
 void AnimalEffects::Describe(Fields& fields) {
-    fields("animalPregameStoppingDelay", animalPregameStoppingDelay);
-    fields("AnimalEffectsTemplates", AnimalEffectsTemplates);
+    ENGINE_FIELDS(animalPregameStoppingDelay, AnimalEffectsTemplates);
     fields("SpawnEffectByName", &AnimalEffects::SpawnEffectByName);
     fields("SpawnEffectJson", &AnimalEffects::SpawnEffectJson);
     fields("Chew", &AnimalEffects::Chew);
@@ -89,7 +80,7 @@ void AnimalEffects::Chew() {
 
 void PreGameAnimalEffectController::Describe(Fields& fields) {
     fields("_animalBody", animalBody);
-    fields("_animalStoppingEffect", _animalStoppingEffect);
+    ENGINE_FIELDS(_animalStoppingEffect);
     fields("_animalStoppingDelay", animalStoppingDelay);
 }
 

@@ -10,13 +10,8 @@
 static const Register<AnimalEmotionIcons> registered("AnimalEmotionIcons");
 
 void AnimalEmotionIcons::Describe(Fields& fields) {
-    fields("Animal", Animal);
-    fields("DialogueSpriteDefault", DialogueSpriteDefault);
-    fields("DialogueSpriteHappy", DialogueSpriteHappy);
-    fields("DialogueSpriteSad", DialogueSpriteSad);
-    fields("DialogueSpriteAngry", DialogueSpriteAngry);
-    fields("DialogueSpriteSurprised", DialogueSpriteSurprised);
-    fields("TagColor", TagColor);
+    ENGINE_FIELDS(Animal, DialogueSpriteDefault, DialogueSpriteHappy, DialogueSpriteSad, DialogueSpriteAngry,
+                  DialogueSpriteSurprised, TagColor);
 }
 
 void AnimalEmotionIcons::OnCreated() {

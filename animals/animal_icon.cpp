@@ -18,11 +18,7 @@
 static const Register<AnimalIcon> registered("AnimalIcon");
 
 void AnimalIcon::Describe(Fields& fields) {
-    fields("AnimalImage", AnimalImage);
-    fields("AnimalRotation", AnimalRotation);
-    fields("IncludeOutfits", IncludeOutfits);
-    fields("IncludeStatus", IncludeStatus);
-    fields("UseDialogLayer", UseDialogLayer);
+    ENGINE_FIELDS(AnimalImage, AnimalRotation, IncludeOutfits, IncludeStatus, UseDialogLayer);
 }
 
 void AnimalIcon::OnCreated() {

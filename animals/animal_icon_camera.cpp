@@ -27,10 +27,7 @@ void CameraSingleFrame::AfterDraw(engine::Camera& camera) {
     PostRenderEvent.Invoke();
 }
 
-void AnimalIconCamera::Describe(Fields& fields) {
-    fields("Camera", Camera);
-    fields("CameraSingleFrame", CameraSingleFrame);
-}
+void AnimalIconCamera::Describe(Fields& fields) { ENGINE_FIELDS(Camera, CameraSingleFrame); }
 
 void AnimalIconCamera::AimAt(SceneObject& animal) {
     constexpr float shownShare = 0.94f, roomAbove = 0.03f;

@@ -13,22 +13,10 @@
 
 static const Register<AnimalPinnedHead> registered("AnimalPinnedHead");
 
-void PinnedBust::Describe(Fields& fields) {
-    fields("Animal", Animal);
-    fields("Picture", Picture);
-    fields("Hat", Hat);
-    fields("HatSize", HatSize);
-    fields("Size", Size);
-    fields("Left", Left);
-}
+void PinnedBust::Describe(Fields& fields) { ENGINE_FIELDS(Animal, Picture, Hat, HatSize, Size, Left); }
 
 void AnimalPinnedHead::Describe(Fields& fields) {
-    fields("AnimalSpriteRenderer", AnimalSpriteRenderer);
-    fields("PinSpriteRenderer", PinSpriteRenderer);
-    fields("Busts", Busts);
-    fields("Rb", Rb);
-    fields("Impulse", Impulse);
-    fields("Hinge", Hinge);
+    ENGINE_FIELDS(AnimalSpriteRenderer, PinSpriteRenderer, Busts, Rb, Impulse, Hinge);
 }
 
 static const std::shared_ptr<engine::Picture>& HeadFor(const AnimalData& animal, LevelDifficulty difficulty) {

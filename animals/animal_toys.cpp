@@ -11,10 +11,7 @@ namespace {
 class AnimalDangly : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("AnimalSpriteRenderer", AnimalSpriteRenderer);
-        fields("SpringJointObj", SpringJointObj);
-        fields("LineRenderer", LineRenderer);
-        fields("Impulse", Impulse);
+        ENGINE_FIELDS(AnimalSpriteRenderer, SpringJointObj, LineRenderer, Impulse);
         fields("Init", &AnimalDangly::Init);
     }
     void Init(const std::string& animalName) {
@@ -39,7 +36,7 @@ const Register<AnimalDangly> animalDangly("AnimalDangly");
 // Lets figures that share a controller float out of step.
 class FloatingOffset : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Offset", Offset); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Offset); }
     void OnCreated() override { controller = Object().Find<engine::Animator>(); }
     void OnUpdate() override {
         if (controller) controller->SetFloat("FloatingOffset", Offset);
@@ -54,7 +51,7 @@ const Register<FloatingOffset> floatingOffset("FloatingOffset");
 // Stays where another object is.
 class FollowRoot : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Root", Root); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Root); }
     void OnLateUpdate() override {
         if (!Root) return;
         Object().SetPosition(Root->Position());
@@ -67,12 +64,7 @@ const Register<FollowRoot> followRoot("FollowRoot");
 // Bobs and rocks, each object a little differently.
 class Bounce : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("Amplitude", Amplitude);
-        fields("AmplitudeRot", AmplitudeRot);
-        fields("Duration", Duration);
-        fields("JitterRange", JitterRange);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Amplitude, AmplitudeRot, Duration, JitterRange); }
     void OnEnabled() override {
         _originalPos = Object().Position();
         _originalRot = Object().LocalAngles() - Half();

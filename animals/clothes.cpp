@@ -3,11 +3,8 @@
 
 static const Register<Clothes> registered("Clothes");
 
-void ClothedPart::Describe(Fields& fields) {
-    fields("Plain", Plain);
-    fields("Clothed", Clothed);
-}
-void Clothes::Describe(Fields& fields) { fields("Parts", Parts); }
+void ClothedPart::Describe(Fields& fields) { ENGINE_FIELDS(Plain, Clothed); }
+void Clothes::Describe(Fields& fields) { ENGINE_FIELDS(Parts); }
 
 void Clothes::OnCreated() {
     _sprites = Object().FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include);

@@ -10,9 +10,7 @@ static const Register<PandaAnimationEvent> panda("PandaAnimationEvent");
 // ---------------------------------------------------------------------- The parakeet
 
 void ParakeetAnimationEvent::Describe(Fields& fields) {
-    fields("effectLocator", effectLocator);
-    fields("ParakeetScenePlaneHeight", ParakeetScenePlaneHeight);
-    fields("ParakeetNestAnimator", ParakeetNestAnimator);
+    ENGINE_FIELDS(effectLocator, ParakeetScenePlaneHeight, ParakeetNestAnimator);
     fields("CreateLandingEffect", &ParakeetAnimationEvent::CreateLandingEffect);
 }
 void ParakeetAnimationEvent::CreateLandingEffect() {
@@ -23,8 +21,7 @@ void ParakeetAnimationEvent::CreateLandingEffect() {
 // ---------------------------------------------------------------------- The chick
 
 void BabyPenguinAnimationEvent::Describe(Fields& fields) {
-    fields("effectLocator", effectLocator);
-    fields("PenguinScenePlaneHeight", PenguinScenePlaneHeight);
+    ENGINE_FIELDS(effectLocator, PenguinScenePlaneHeight);
     fields("CreateLandingEffect", &BabyPenguinAnimationEvent::CreateLandingEffect);
     fields("CreateLightLandingEffect", &BabyPenguinAnimationEvent::CreateLightLandingEffect);
     fields("CreateSlidingEffect", &BabyPenguinAnimationEvent::CreateSlidingEffect);
@@ -44,7 +41,7 @@ void BabyPenguinAnimationEvent::CreateStepEffect() { SpawnEffect(EffectId::BabyP
 // ---------------------------------------------------------------------- The panda
 
 void PandaAnimationEvent::Describe(Fields& fields) {
-    fields("Heart", Heart);
+    ENGINE_FIELDS(Heart);
     fields("StartHeartGlow", &PandaAnimationEvent::StartHeartGlow);
     fields("PlayHeartTrailEffect", &PandaAnimationEvent::PlayHeartTrailEffect);
     fields("StopHeartTrailEffect", &PandaAnimationEvent::StopHeartTrailEffect);

@@ -15,12 +15,7 @@
 static const Register<BaseDialogSceneController> registered("BaseDialogSceneController");
 
 void BaseDialogSceneController::Describe(Fields& fields) {
-    fields("SceneCam", SceneCam);
-    fields("OrthoCamSize", OrthoCamSize);
-    fields("CamPos", CamPos);
-    fields("DialogType", DialogType);
-    fields("BasicLightRigRef", BasicLightRigRef);
-    fields("BasicEffectsRef", BasicEffectsRef);
+    ENGINE_FIELDS(SceneCam, OrthoCamSize, CamPos, DialogType, BasicLightRigRef, BasicEffectsRef);
 }
 
 // ---------------------------------------------------------------------- The stage comes

@@ -25,9 +25,7 @@ void HatUIItemController::Init(const std::string& hatPrefab) {
 }
 
 void HatUnlockMenuController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("TitleLabel", TitleLabel);
-    fields("HatIcon", HatIcon);
+    ENGINE_FIELDS(MainAnim, TitleLabel, HatIcon);
     fields("Pressed", &HatUnlockMenuController::Pressed);
 }
 void HatUnlockMenuController::Init(const HatData* data) {

@@ -22,19 +22,8 @@
 static const Register<ItemDetailMenuController> registered("ItemDetailMenuController");
 
 void ItemDetailMenuController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("MainCanvas", MainCanvas);
-    fields("Hat3DParent", Hat3DParent);
-    fields("HatImage", HatImage);
-    fields("RTCam", RTCam);
-    fields("Item2DParent", Item2DParent);
-    fields("Item2DIcon", Item2DIcon);
-    fields("ItemPanel", ItemPanel);
-    fields("ItemTitle", ItemTitle);
-    fields("ItemDescription", ItemDescription);
-    fields("CosmeticPanel", CosmeticPanel);
-    fields("CosmeticTitle", CosmeticTitle);
-    fields("CosmeticDescription", CosmeticDescription);
+    ENGINE_FIELDS(MainAnim, MainCanvas, Hat3DParent, HatImage, RTCam, Item2DParent, Item2DIcon, ItemPanel, ItemTitle,
+                  ItemDescription, CosmeticPanel, CosmeticTitle, CosmeticDescription);
     fields("ClosePressed", &ItemDetailMenuController::ClosePressed);
 }
 

@@ -7,12 +7,7 @@
 
 static const Register<LoadAnimalInLocator> registered("LoadAnimalInLocator");
 
-void LoadAnimalInLocator::Describe(Fields& fields) {
-    fields("AnimalName", AnimalName);
-    fields("Rotation", Rotation);
-    fields("Scale", Scale);
-    fields("AnimName", AnimName);
-}
+void LoadAnimalInLocator::Describe(Fields& fields) { ENGINE_FIELDS(AnimalName, Rotation, Scale, AnimName); }
 
 void LoadAnimalInLocator::OnStart() {
     if (!AnimalName.empty()) Init(AnimalName, Rotation, Scale);

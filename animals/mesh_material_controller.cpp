@@ -11,9 +11,7 @@ using Material = std::shared_ptr<engine::Material>;
 constexpr auto OVERRIDE_MATERIAL_PROPERTY = "_OverrideAmbientColor";
 
 void MeshMaterialController::Describe(Fields& fields) {
-    fields("OrthographicMaterials", OrthographicMaterials);
-    fields("DialogSceneMaterials", DialogSceneMaterials);
-    fields("TintMaterials", TintMaterials);
+    ENGINE_FIELDS(OrthographicMaterials, DialogSceneMaterials, TintMaterials);
 }
 
 static MeshMaterialController::Materials CopiesOf(const MeshMaterialController::Materials& materials) {

@@ -36,10 +36,7 @@ void OnInteractPoke::OnEntered(engine::Animator&, int) {
     ServiceManager::Analytics().AppPopupClicked("Click_Interact_Poke_" + AnimalName, "ok");
 }
 
-void OnAnimationExitEvent::Describe(Fields& fields) {
-    fields("AnimName", AnimName);
-    fields("ExitOffset", ExitOffset);
-}
+void OnAnimationExitEvent::Describe(Fields& fields) { ENGINE_FIELDS(AnimName, ExitOffset); }
 void OnAnimationExitEvent::OnUpdated(engine::Animator&, int) {
     if (StatePosition() * StateLength() >= StateLength() - ExitOffset) Report();
 }

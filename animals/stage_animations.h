@@ -26,7 +26,7 @@ public:
 // An animation begins.
 class OnAnimationEnterEvent : public engine::StateHook {
 public:
-    void Describe(Fields& fields) override { fields("AnimName", AnimName); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(AnimName); }
     void OnEntered(engine::Animator&, int) override;
     std::string AnimName;
 };
@@ -34,7 +34,7 @@ public:
 // The animal does something else from now on.
 class ChangeAnimationState : public engine::StateHook {
 public:
-    void Describe(Fields& fields) override { fields("StateName", StateName); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(StateName); }
     void OnEntered(engine::Animator&, int) override;
     std::string StateName;
 };

@@ -8,12 +8,7 @@ static const Register<BlobShadow> blobShadow("BlobShadow");
 static const Register<BlobShadowController> blobShadowController("BlobShadowController");
 
 void BlobShadow::Describe(Fields& fields) {
-    fields("Attachment", Attachment);
-    fields("Mesh", Mesh);
-    fields("MaxHeight", MaxHeight);
-    fields("UseWorldHeight", UseWorldHeight);
-    fields("WorldHeight", WorldHeight);
-    fields("ScaleMultiplier", ScaleMultiplier);
+    ENGINE_FIELDS(Attachment, Mesh, MaxHeight, UseWorldHeight, WorldHeight, ScaleMultiplier);
 }
 
 void BlobShadow::OnCreated() {
@@ -45,16 +40,8 @@ void BlobShadow::OnLateUpdate() {
 // ---------------------------------------------------------------------- A shadow of the scene
 
 void BlobShadowController::Describe(Fields& fields) {
-    fields("BlobShadow", BlobShadow);
-    fields("ShadowCaster", ShadowCaster);
-    fields("ShadowSprite", ShadowSprite);
-    fields("MaintainOffset", MaintainOffset);
-    fields("LightDirection", LightDirection);
-    fields("ScaleFactor", ScaleFactor);
-    fields("StandardHeight", StandardHeight);
-    fields("UpdateBias", UpdateBias);
-    fields("UseWorldHeight", UseWorldHeight);
-    fields("WorldHeight", WorldHeight);
+    ENGINE_FIELDS(BlobShadow, ShadowCaster, ShadowSprite, MaintainOffset, LightDirection, ScaleFactor, StandardHeight,
+                  UpdateBias, UseWorldHeight, WorldHeight);
 }
 
 void BlobShadowController::OnStart() {

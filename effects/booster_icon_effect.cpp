@@ -5,7 +5,7 @@ static const Register<BoosterIconEffectController> boosterIcons("BoosterIconEffe
 
 void BoosterIconEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("iconEmitterRenderer", iconEmitterRenderer);
+    ENGINE_FIELDS(iconEmitterRenderer);
 }
 
 void BoosterIconEffectController::SetIconMaterialSprite(std::shared_ptr<engine::Picture> picture) {

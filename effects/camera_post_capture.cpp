@@ -8,7 +8,7 @@
 
 static const Register<CameraPostCapture> registered("CameraPostCapture");
 
-void CameraPostCapture::Describe(Fields& fields) { fields("BlurMaterialRef", BlurMaterialRef); }
+void CameraPostCapture::Describe(Fields& fields) { ENGINE_FIELDS(BlurMaterialRef); }
 
 void CameraPostCapture::OnCreated() {
     constexpr int downSample = 4;

@@ -6,11 +6,7 @@ static const Register<WorldRewardEffectController> worldReward("WorldRewardEffec
 
 void CollisionEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("GroundPlaneLevel", GroundPlaneLevel);
-    fields("UseHeight", UseHeight);
-    fields("UseShadows", UseShadows);
-    fields("CollisionParticleSystems", CollisionParticleSystems);
-    fields("ShadowParticleSystems", ShadowParticleSystems);
+    ENGINE_FIELDS(GroundPlaneLevel, UseHeight, UseShadows, CollisionParticleSystems, ShadowParticleSystems);
 }
 
 void CollisionEffectController::OnCreated() {
@@ -46,7 +42,7 @@ void CollisionEffectController::OnLateUpdate() {
 
 void WorldRewardEffectController::Describe(Fields& fields) {
     CollisionEffectController::Describe(fields);
-    fields("emitter", emitter);
+    ENGINE_FIELDS(emitter);
 }
 
 void WorldRewardEffectController::SetBurst(int count) {

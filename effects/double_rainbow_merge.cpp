@@ -7,19 +7,9 @@ static const Register<DoubleRainbowMergeEffectController> registered("DoubleRain
 
 void DoubleRainbowMergeEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("rainbow1", rainbow1);
-    fields("rainbow2", rainbow2);
-    fields("rainbowModel1", rainbowModel1);
-    fields("rainbowModel2", rainbowModel2);
-    fields("RotationAmpCurve", RotationAmpCurve);
-    fields("TranslationAmpCurve", TranslationAmpCurve);
-    fields("ScaleCurve", ScaleCurve);
-    fields("TranslationFrequencyCurve", TranslationFrequencyCurve);
-    fields("TranslationAmp", TranslationAmp);
-    fields("RotationAmp", RotationAmp);
-    fields("ScaleAmount", ScaleAmount);
-    fields("TranslationFrequency", TranslationFrequency);
-    fields("RotationFrequency", RotationFrequency);
+    ENGINE_FIELDS(rainbow1, rainbow2, rainbowModel1, rainbowModel2, RotationAmpCurve, TranslationAmpCurve, ScaleCurve,
+                  TranslationFrequencyCurve, TranslationAmp, RotationAmp, ScaleAmount, TranslationFrequency,
+                  RotationFrequency);
     fields("OnSpawned", &DoubleRainbowMergeEffectController::OnSpawned);
 }
 

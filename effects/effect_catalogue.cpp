@@ -7,14 +7,7 @@
 static const engine::Register<EffectCatalogue> registered("EffectCatalogue");
 
 void EffectData::Describe(engine::Fields& fields) {
-    fields("EffectPrefabName", EffectPrefabName);
-    fields("EffectPrefabNameLow", EffectPrefabNameLow);
-    fields("PreLoad", PreLoad);
-    fields("SpawnFromPool", SpawnFromPool);
-    fields("Colors", Colors);
-    fields("Pictures", Pictures);
-    fields("Size", Size);
-    fields("Angle", Angle);
+    ENGINE_FIELDS(EffectPrefabName, EffectPrefabNameLow, PreLoad, SpawnFromPool, Colors, Pictures, Size, Angle);
 }
 
 const std::string& EffectData::GetPrefabName() const {
@@ -22,16 +15,9 @@ const std::string& EffectData::GetPrefabName() const {
     return isLow ? EffectPrefabNameLow : EffectPrefabName;
 }
 
-void EffectColors::Describe(engine::Fields& fields) {
-    fields("Light", Light);
-    fields("Bits", Bits);
-}
+void EffectColors::Describe(engine::Fields& fields) { ENGINE_FIELDS(Light, Bits); }
 
-void EffectCatalogue::Describe(engine::Fields& fields) {
-    fields("Palettes", Palettes);
-    fields("Effects", Effects);
-    fields("Lists", Lists);
-}
+void EffectCatalogue::Describe(engine::Fields& fields) { ENGINE_FIELDS(Palettes, Effects, Lists); }
 
 engine::Ref<EffectCatalogue> EffectCatalogue::instance() {
     return Shipped<EffectCatalogue>("Effects/Catalogue", Missing::New);

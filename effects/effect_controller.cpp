@@ -10,8 +10,7 @@ static const Register<EffectPoolObject> effectPoolObject("EffectPoolObject");
 static const Register<KillParticleWhenComplete> killParticleWhenComplete("KillParticleWhenComplete");
 
 void EffectController::Describe(Fields& fields) {
-    fields("OveralDuration", OveralDuration);
-    fields("Persistent", Persistent);
+    ENGINE_FIELDS(OveralDuration, Persistent);
     fields("PlayEffect", static_cast<void (EffectController::*)()>(&EffectController::PlayEffect));
     fields("StopEffect", &EffectController::StopEffect);
 }
@@ -66,12 +65,7 @@ void EffectController::SetSimulationSpeed(float speed) {
 
 // ---------------------------------------------------------------------- How it looks
 
-void EffectLook::Describe(Fields& fields) {
-    fields("Lights", Lights);
-    fields("Colored", Colored);
-    fields("Pictured", Pictured);
-    fields("Variety", Variety);
-}
+void EffectLook::Describe(Fields& fields) { ENGINE_FIELDS(Lights, Colored, Pictured, Variety); }
 
 // The colours of one renderer: an emitter has several to choose from.
 static std::vector<Color> ColorsOf(const Ref<engine::Renderer>& part) {

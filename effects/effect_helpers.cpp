@@ -19,13 +19,7 @@ void DisableOnLowDevice::OnStart() {
     if (QualityConfig::Current().DisablePostScreenEffects) Object().SetActive(false);
 }
 
-void EffectRotator::Describe(Fields& fields) {
-    fields("RotateTo", RotateTo);
-    fields("RotateTime", RotateTime);
-    fields("Axis_X", Axis_X);
-    fields("Axis_Y", Axis_Y);
-    fields("Axis_Z", Axis_Z);
-}
+void EffectRotator::Describe(Fields& fields) { ENGINE_FIELDS(RotateTo, RotateTime, Axis_X, Axis_Y, Axis_Z); }
 
 void EffectRotator::OnStart() {
     if (!Axis_X && !Axis_Y && !Axis_Z) return;
@@ -54,10 +48,7 @@ void EffectNoticeIcon::StartNoticeEffect() {
 // ---------------------------------------------------------------------- A chest
 
 void ChestEffectController::Describe(Fields& fields) {
-    fields("PeekEffect", PeekEffect);
-    fields("FlashEffect", FlashEffect);
-    fields("OpenEffect", OpenEffect);
-    fields("CloseEffect", CloseEffect);
+    ENGINE_FIELDS(PeekEffect, FlashEffect, OpenEffect, CloseEffect);
     fields("PlayPeekEffect", &ChestEffectController::PlayPeekEffect);
     fields("StopPeekEffect", &ChestEffectController::StopPeekEffect);
     fields("PlayFlashEffect", &ChestEffectController::PlayFlashEffect);

@@ -9,7 +9,7 @@ class EffectController;
 // Plays an effect whenever its object is switched on. The effect is made once.
 class SpawnEffectOnEnable : public Component {
 public:
-    void Describe(Fields& fields) override { fields("effectData", effectData); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(effectData); }
     void OnEnabled() override;
     EffectData effectData;
 

@@ -8,26 +8,13 @@ static const Register<EffectResizerBinding> binding("EffectResizerBinding");
 static const Register<ResizerEffectController> controller("ResizerEffectController");
 
 void EffectResizerBinding::Describe(Fields& fields) {
-    fields("UseTransformScale", UseTransformScale);
-    fields("UniformTransformScale", UniformTransformScale);
-    fields("ParticleSize", ParticleSize);
-    fields("ShapeSize", ShapeSize);
-    fields("ShapeUniformScale", ShapeUniformScale);
-    fields("ParticleCount", ParticleCount);
-    fields("StartSpeed", StartSpeed);
-    fields("Gravity", Gravity);
-    fields("NoiseStrength", NoiseStrength);
-    fields("Pivot", Pivot);
-    fields("ScaleMutliplier", ScaleMutliplier);
+    ENGINE_FIELDS(UseTransformScale, UniformTransformScale, ParticleSize, ShapeSize, ShapeUniformScale, ParticleCount,
+                  StartSpeed, Gravity, NoiseStrength, Pivot, ScaleMutliplier);
 }
 
 void ResizerEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("Size", Size);
-    fields("useX", useX);
-    fields("useY", useY);
-    fields("useZ", useZ);
-    fields("sizeMode", sizeMode);
+    ENGINE_FIELDS(Size, useX, useY, useZ, sizeMode);
 }
 
 void ResizerEffectController::Resize() {

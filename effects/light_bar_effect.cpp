@@ -4,9 +4,7 @@
 static const Register<LightBarEffect> registered("LightBarEffect");
 
 void LightBarEffect::Describe(Fields& fields) {
-    fields("lightCount", lightCount);
-    fields("length", length);
-    fields("rate", rate);
+    ENGINE_FIELDS(lightCount, length, rate);
     fields("Play", &LightBarEffect::Play);
     fields("Stop", &LightBarEffect::Stop);
 }

@@ -7,8 +7,7 @@ static const Register<LineEffectController> registered("LineEffectController");
 
 void LineEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("UpHead", UpHead);
-    fields("DownHead", DownHead);
+    ENGINE_FIELDS(UpHead, DownHead);
 }
 
 void LineEffectController::OnEnabled() { GlobalEvent->SkipCascadeEvent.Register(this, &LineEffectController::End); }

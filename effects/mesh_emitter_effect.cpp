@@ -6,8 +6,7 @@ static const Register<MeshEmitterEffectController> registered("MeshEmitterEffect
 
 void MeshEmitterEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("MeshEmitters", MeshEmitters);
-    fields("ParticleCountMultiplier", ParticleCountMultiplier);
+    ENGINE_FIELDS(MeshEmitters, ParticleCountMultiplier);
 }
 
 void MeshEmitterEffectController::SetEmitterMesh(std::shared_ptr<const engine::Mesh> mesh) {

@@ -5,10 +5,7 @@
 static const Register<MotionBlurScroll> registered("MotionBlurScroll");
 
 void MotionBlurScroll::Describe(Fields& fields) {
-    fields("MinSpeed", MinSpeed);
-    fields("MaxSpeed", MaxSpeed);
-    fields("ScrollSpeed", ScrollSpeed);
-    fields("spriteRenderer", spriteRenderer);
+    ENGINE_FIELDS(MinSpeed, MaxSpeed, ScrollSpeed, spriteRenderer);
     fields("StartMotionBlur", &MotionBlurScroll::StartMotionBlur);
     fields("StopMotionBlur", &MotionBlurScroll::StopMotionBlur);
 }

@@ -27,11 +27,7 @@ bool ParticleGuide::InitializeIfNeeded() {
 
 // ---------------------------------------------------------------------- To the corner of the screen
 
-void ParticleGravitateToPoint::Describe(Fields& fields) {
-    fields("screenPosition", screenPosition);
-    fields("depth", depth);
-    fields("speed", speed);
-}
+void ParticleGravitateToPoint::Describe(Fields& fields) { ENGINE_FIELDS(screenPosition, depth, speed); }
 
 void ParticleGravitateToPoint::OnLateUpdate() {
     auto camera = engine::Camera::Main();
@@ -46,17 +42,8 @@ void ParticleGravitateToPoint::OnLateUpdate() {
 // ---------------------------------------------------------------------- On a wave
 
 void ParticleGravitateToPoint2D::Describe(Fields& fields) {
-    fields("DestPoint", DestPoint);
-    fields("UseParticlePosition", UseParticlePosition);
-    fields("CurveAmp", CurveAmp);
-    fields("CurveFrequency", CurveFrequency);
-    fields("CurveEaseInOut", CurveEaseInOut);
-    fields("XMode", XMode);
-    fields("YMode", YMode);
-    fields("XCurve", XCurve);
-    fields("YCurve", YCurve);
-    fields("MovementEaseCurve", MovementEaseCurve);
-    fields("LookAtDestination", LookAtDestination);
+    ENGINE_FIELDS(DestPoint, UseParticlePosition, CurveAmp, CurveFrequency, CurveEaseInOut, XMode, YMode, XCurve,
+                  YCurve, MovementEaseCurve, LookAtDestination);
 }
 
 float ParticleGravitateToPoint2D::Wave(CurveMode mode, const engine::Curve& curve, float halves) const {
@@ -85,11 +72,7 @@ void ParticleGravitateToPoint2D::OnLateUpdate() {
 
 // ---------------------------------------------------------------------- On a spiral
 
-void ParticleSpiral::Describe(Fields& fields) {
-    fields("CurveAmp", CurveAmp);
-    fields("CurveFrequency", CurveFrequency);
-    fields("DestinationTransform", DestinationTransform);
-}
+void ParticleSpiral::Describe(Fields& fields) { ENGINE_FIELDS(CurveAmp, CurveFrequency, DestinationTransform); }
 
 void ParticleSpiral::OnStart() {
     if (DestinationTransform) LookAt(Object(), DestinationTransform->Position());

@@ -22,23 +22,10 @@ bool ParticleManager::AllowParticles() { return !current->isSwitchedOff; }
 void ParticleManager::SetAllowParticles(bool allow) { current->isSwitchedOff = !allow; }
 
 void ParticleManager::Describe(Fields& fields) {
-    fields("PreLoadHigh", PreLoadHigh);
-    fields("PreLoadLow", PreLoadLow);
-    fields("PulseMaterial", PulseMaterial);
-    fields("BlueModel", BlueModel);
-    fields("RedModel", RedModel);
-    fields("GreenModel", GreenModel);
-    fields("OrangeModel", OrangeModel);
-    fields("PurpleModel", PurpleModel);
-    fields("YellowModel", YellowModel);
-    fields("CrossModel", CrossModel);
-    fields("BombModel", BombModel);
-    fields("BrokenGamePieceGradientBlue", BrokenGamePieceGradientBlue);
-    fields("BrokenGamePieceGradientRed", BrokenGamePieceGradientRed);
-    fields("BrokenGamePieceGradientGreen", BrokenGamePieceGradientGreen);
-    fields("BrokenGamePieceGradientOrange", BrokenGamePieceGradientOrange);
-    fields("BrokenGamePieceGradientPurple", BrokenGamePieceGradientPurple);
-    fields("BrokenGamePieceGradientYellow", BrokenGamePieceGradientYellow);
+    ENGINE_FIELDS(PreLoadHigh, PreLoadLow, PulseMaterial, BlueModel, RedModel, GreenModel, OrangeModel, PurpleModel,
+                  YellowModel, CrossModel, BombModel, BrokenGamePieceGradientBlue, BrokenGamePieceGradientRed,
+                  BrokenGamePieceGradientGreen, BrokenGamePieceGradientOrange, BrokenGamePieceGradientPurple,
+                  BrokenGamePieceGradientYellow);
 }
 
 // ---------------------------------------------------------------------- Life

@@ -5,10 +5,7 @@
 static const Register<ParticleGravitateToPoint3D> registered("ParticleGravitateToPoint3D");
 
 void ParticleGravitateToPoint3D::Describe(Fields& fields) {
-    fields("destination", destination);
-    fields("InterpolateCurve", InterpolateCurve);
-    fields("UseParticlePosition", UseParticlePosition);
-    fields("UseRemainingLifeTime", UseRemainingLifeTime);
+    ENGINE_FIELDS(destination, InterpolateCurve, UseParticlePosition, UseRemainingLifeTime);
 }
 
 void ParticleGravitateToPoint3D::OnLateUpdate() {

@@ -6,9 +6,7 @@
 static const Register<RainbowChargeMaterialController> registered("RainbowChargeMaterialController");
 
 void RainbowChargeMaterialController::Describe(Fields& fields) {
-    fields("EffectMaterial", EffectMaterial);
-    fields("RampCurve", RampCurve);
-    fields("DebugMode", DebugMode);
+    ENGINE_FIELDS(EffectMaterial, RampCurve, DebugMode);
     fields("Init", &RainbowChargeMaterialController::Init);
     fields("PlayMaterialEffect", &RainbowChargeMaterialController::PlayMaterialEffect);
 }

@@ -19,12 +19,7 @@ struct Standing {
 constinit Global<Standing> standing;
 }
 
-void StandingPicture::Describe(Fields& fields) {
-    fields("Shadow", Shadow);
-    fields("ShadowWidth", ShadowWidth);
-    fields("Height", Height);
-    fields("HasSides", HasSides);
-}
+void StandingPicture::Describe(Fields& fields) { ENGINE_FIELDS(Shadow, ShadowWidth, Height, HasSides); }
 
 void StandingPicture::OnCreated() {
     AddShadow();

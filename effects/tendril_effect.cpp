@@ -7,13 +7,7 @@
 static const Register<TendrilEffect> registered("TendrilEffect");
 
 void TendrilEffect::Describe(Fields& fields) {
-    fields("AnimationRoot", AnimationRoot);
-    fields("WidthAlongTendril", WidthAlongTendril);
-    fields("TaperScale", TaperScale);
-    fields("StartColor", StartColor);
-    fields("ColorOverLifetime", ColorOverLifetime);
-    fields("VOffset", VOffset);
-    fields("VTile", VTile);
+    ENGINE_FIELDS(AnimationRoot, WidthAlongTendril, TaperScale, StartColor, ColorOverLifetime, VOffset, VTile);
 }
 
 void TendrilEffect::OnCreated() {

@@ -21,17 +21,8 @@ static const Register<EventCompleteMenu> registered("EventCompleteMenu");
 
 void EventCompleteMenu::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("MainCanvas", MainCanvas);
-    fields("TitleText", TitleText);
-    fields("EventInfoText", EventInfoText);
-    fields("OkayButton", OkayButton);
-    fields("ChestLocator", ChestLocator);
-    fields("Rewards1Icons", Rewards1Icons);
-    fields("Rewards1Labels", Rewards1Labels);
-    fields("Rewards2Icons", Rewards2Icons);
-    fields("Rewards2Labels", Rewards2Labels);
-    fields("Rewards3Icons", Rewards3Icons);
-    fields("Rewards3Labels", Rewards3Labels);
+    ENGINE_FIELDS(MainCanvas, TitleText, EventInfoText, OkayButton, ChestLocator, Rewards1Icons, Rewards1Labels,
+                  Rewards2Icons, Rewards2Labels, Rewards3Icons, Rewards3Labels);
     fields("OpenChest", &EventCompleteMenu::OpenChest);
     fields("ButtonPressed", &EventCompleteMenu::ButtonPressed);
     fields("DismissPanel", &EventCompleteMenu::DismissPanel);

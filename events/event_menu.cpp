@@ -10,9 +10,7 @@
 #include "ui/world_buttons.h"
 
 void EventMenu::Describe(Fields& fields) {
-    fields("Timer", Timer);
-    fields("Clock", Clock);
-    fields("RewardToolTipClone", RewardToolTipClone);
+    ENGINE_FIELDS(Timer, Clock, RewardToolTipClone);
     fields("Play", &EventMenu::Play);
     fields("Close", &EventMenu::Close);
     fields("RewardPressed", &EventMenu::RewardPressed);

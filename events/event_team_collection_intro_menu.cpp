@@ -18,11 +18,7 @@
 static const Register<EventTeamCollectionIntroMenu> registered("EventTeamCollectionIntroMenu");
 
 void EventTeamCollectionIntroMenu::Describe(Fields& fields) {
-    fields("TimerLabel", TimerLabel);
-    fields("GoalImage", GoalImage);
-    fields("Placements", Placements);
-    fields("ClanLeaderboard", ClanLeaderboard);
-    fields("MyStanding", MyStanding);
+    ENGINE_FIELDS(TimerLabel, GoalImage, Placements, ClanLeaderboard, MyStanding);
     fields("DismissPanel", &EventTeamCollectionIntroMenu::DismissPanel);
 }
 

@@ -16,12 +16,7 @@ std::string PlacementReward::IntRankToString(int rank) {
     return Localizer::Key(endings[last], {std::to_string(rank)});
 }
 
-void PlacementView::Describe(Fields& fields) {
-    fields("Rank", Rank);
-    fields("Rewards", Rewards);
-    fields("PlaceLabel", PlaceLabel);
-    fields("PrizeLabel", PrizeLabel);
-}
+void PlacementView::Describe(Fields& fields) { ENGINE_FIELDS(Rank, Rewards, PlaceLabel, PrizeLabel); }
 void PlacementView::InitFromPlacement(const PlacementReward& placement) {
     Object().SetActive(true);
     if (Rewards) Rewards->Init(placement.Rewards);

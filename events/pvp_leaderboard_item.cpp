@@ -6,17 +6,9 @@ static const Register<PVPLeaderboardItem> registered("PVPLeaderboardItem");
 
 void PVPLeaderboardItem::Describe(Fields& fields) {
     BasicLeaderboardItem::Describe(fields);
-    fields("FirstPlaceIcon", FirstPlaceIcon);
-    fields("SecondPlaceIcon", SecondPlaceIcon);
-    fields("ThirdPlaceIcon", ThirdPlaceIcon);
-    fields("NormalPlace", NormalPlace);
-    fields("FirstPlaceRewardIcon", FirstPlaceRewardIcon);
-    fields("SecondPlaceRewardIcon", SecondPlaceRewardIcon);
-    fields("ThirdPlaceRewardIcon", ThirdPlaceRewardIcon);
-    fields("ParticipationPlaceRewardIcon", ParticipationPlaceRewardIcon);
-    fields("RewardToolTip", RewardToolTip);
-    fields("LocalBackground", LocalBackground);
-    fields("FriendBackground", FriendBackground);
+    ENGINE_FIELDS(FirstPlaceIcon, SecondPlaceIcon, ThirdPlaceIcon, NormalPlace, FirstPlaceRewardIcon,
+                  SecondPlaceRewardIcon, ThirdPlaceRewardIcon, ParticipationPlaceRewardIcon, RewardToolTip,
+                  LocalBackground, FriendBackground);
     fields("ShowToolTip", &PVPLeaderboardItem::ShowToolTip);
 }
 

@@ -6,7 +6,7 @@
 
 static const Register<RewardToolTip> registered("RewardToolTip");
 
-void RewardToolTip::Describe(Fields& fields) { fields("RewardClone", RewardClone); }
+void RewardToolTip::Describe(Fields& fields) { ENGINE_FIELDS(RewardClone); }
 
 void RewardToolTip::clear() {
     for (auto& view : _rewardsViews) engine::Destroy(view);

@@ -31,39 +31,13 @@ static const Register<StatusMenu> registered("StatusMenu");
 Ref<StatusMenu> StatusMenu::instance() { return dynamic_cast<StatusMenu*>(WorldButtons::instance().Get()); }
 
 void StatusMenu::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("CameraCanvas", CameraCanvas);
-    fields("GroupCanvas", GroupCanvas);
-    fields("TopBar", TopBar);
-    fields("AdventureButton", AdventureButton);
-    fields("SpiritChestButton", SpiritChestButton);
-    fields("EventBadgesRightAligned", EventBadgesRightAligned);
-    fields("EventBadgesBottomAligned", EventBadgesBottomAligned);
-    fields("SocialPanel", SocialPanel);
-    fields("PlayButton", PlayButton);
-    fields("CollectionButton", CollectionButton);
-    fields("CustomizeButton", CustomizeButton);
-    fields("InboxButton", InboxButton);
-    fields("SettingsButton", SettingsButton);
-    fields("CRMButton", CRMButton);
-    fields("StoreButton", StoreButton);
-    fields("PlayButtonText", PlayButtonText);
-    fields("PlayButtonImage", PlayButtonImage);
-    fields("PlayButtonDisabled", PlayButtonDisabled);
-    fields("PlayButtonKeys", PlayButtonKeys);
-    fields("PlayButtonGlow", PlayButtonGlow);
-    fields("HardModePlayButton", HardModePlayButton);
-    fields("HardModePlayButtonGlow", HardModePlayButtonGlow);
-    fields("SuperHardModePlayButton", SuperHardModePlayButton);
-    fields("SuperHardModePlayButtonGlow", SuperHardModePlayButtonGlow);
-    fields("PlayButtonTutorialArrow", PlayButtonTutorialArrow);
-    fields("GuideTutorialArrow", GuideTutorialArrow);
-    fields("CollectionToolTip", CollectionToolTip);
-    fields("CollectionToolTipText", CollectionToolTipText);
-    fields("CollectionsNumNotice", CollectionsNumNotice);
-    fields("QuestNumNotice", QuestNumNotice);
-    fields("NoClickBlocker", NoClickBlocker);
-    fields("UnlockAnimalNotificationImage", UnlockAnimalNotificationImage);
+    ENGINE_FIELDS(MainCanvas, CameraCanvas, GroupCanvas, TopBar, AdventureButton, SpiritChestButton,
+                  EventBadgesRightAligned, EventBadgesBottomAligned, SocialPanel, PlayButton, CollectionButton,
+                  CustomizeButton, InboxButton, SettingsButton, CRMButton, StoreButton, PlayButtonText, PlayButtonImage,
+                  PlayButtonDisabled, PlayButtonKeys, PlayButtonGlow, HardModePlayButton, HardModePlayButtonGlow,
+                  SuperHardModePlayButton, SuperHardModePlayButtonGlow, PlayButtonTutorialArrow, GuideTutorialArrow,
+                  CollectionToolTip, CollectionToolTipText, CollectionsNumNotice, QuestNumNotice, NoClickBlocker,
+                  UnlockAnimalNotificationImage);
     fields("PlayButtonPressed", &StatusMenu::PlayButtonPressed);
     fields("CollectionPressed", &StatusMenu::CollectionPressed);
     fields("CustomizePressed", &StatusMenu::CustomizePressed);

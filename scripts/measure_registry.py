@@ -25,8 +25,7 @@ struct Price@ {
     std::string Currency;
 #ifdef DESCRIBED
     void Describe(Fields& fields) {
-        fields("Amount", Amount);
-        fields("Currency", Currency);
+        ENGINE_FIELDS(Amount, Currency);
     }
 #endif
 };
@@ -58,20 +57,7 @@ private:
 #ifdef DESCRIBED
 static const Register<Screen@> registered@("Screen@");
 void Screen@::Describe(Fields& fields) {
-    fields("Next", Next);
-    fields("Button", Button);
-    fields("Other", Other);
-    fields("Label", Label);
-    fields("Panel", Panel);
-    fields("Glow", Glow);
-    fields("Rows", Rows);
-    fields("Prices", Prices);
-    fields("Cost", Cost);
-    fields("Mood", Mood);
-    fields("Title", Title);
-    fields("Age", Age);
-    fields("Count", Count);
-    fields("IsOpen", IsOpen);
+    ENGINE_FIELDS(Next, Button, Other, Label, Panel, Glow, Rows, Prices, Cost, Mood, Title, Age, Count, IsOpen);
     fields("PlayPressed", &Screen@::PlayPressed);
     fields("ClosePressed", &Screen@::ClosePressed);
     fields("SetOpen", &Screen@::SetOpen);

@@ -11,19 +11,14 @@ static constexpr double introOverlap = 0.1;
 // Less than a frame, in seconds.
 static constexpr double atOnce = 0.015;
 
-void AudioEntry::Describe(Fields& fields) {
-    fields("Name", Name);
-    fields("Description", Description);
-    fields("AudioClip", AudioClip);
-    fields("Volume", Volume);
-}
+void AudioEntry::Describe(Fields& fields) { ENGINE_FIELDS(Name, Description, AudioClip, Volume); }
 void SFXAudioEntry::Describe(Fields& fields) {
     AudioEntry::Describe(fields);
-    fields("Variations", Variations);
+    ENGINE_FIELDS(Variations);
 }
 void MusicAudioEntry::Describe(Fields& fields) {
     AudioEntry::Describe(fields);
-    fields("Intro", Intro);
+    ENGINE_FIELDS(Intro);
 }
 std::shared_ptr<engine::Sound> SFXAudioEntry::GetAudioClip() const {
     int pick = engine::Chance->Range(-1, int(Variations.size()));
@@ -32,11 +27,7 @@ std::shared_ptr<engine::Sound> SFXAudioEntry::GetAudioClip() const {
 
 Ref<AudioManager> AudioManager::instance() { return *current; }
 
-void AudioManager::Describe(Fields& fields) {
-    fields("NumAudioSources", NumAudioSources);
-    fields("Music", Music);
-    fields("SFX", SFX);
-}
+void AudioManager::Describe(Fields& fields) { ENGINE_FIELDS(NumAudioSources, Music, SFX); }
 
 void AudioManager::OnCreated() { *current = this; }
 

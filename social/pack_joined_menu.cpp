@@ -11,7 +11,7 @@
 
 static const Register<PackJoinedMenuController> registered("PackJoinedMenuController");
 void PackJoinedMenuController::Describe(Fields& fields) {
-    fields("PackLabel", PackLabel);
+    ENGINE_FIELDS(PackLabel);
     fields("ChatPressed", &PackJoinedMenuController::ChatPressed);
     fields("Close", &PackJoinedMenuController::Close);
 }

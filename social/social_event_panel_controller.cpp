@@ -16,11 +16,7 @@ static const Register<SocialEventPanelController> panel("SocialEventPanelControl
 static const Register<SocialEventItem> item("SocialEventItem");
 
 void SocialEventPanelController::Describe(Fields& fields) {
-    fields("ScrollView", ScrollView);
-    fields("DefaultEventPrefab", DefaultEventPrefab);
-    fields("UpcomingEventPrefab", UpcomingEventPrefab);
-    fields("ComingSoonPrefab", ComingSoonPrefab);
-    fields("NoEventsPanel", NoEventsPanel);
+    ENGINE_FIELDS(ScrollView, DefaultEventPrefab, UpcomingEventPrefab, ComingSoonPrefab, NoEventsPanel);
     fields("EventHeight", _eventHeight);
 }
 
@@ -47,22 +43,10 @@ void SocialEventPanelController::RefreshEvents() {
     CGUtil::SetActive(NoEventsPanel, rows == 0);
 }
 
-void EventLook::Describe(Fields& fields) {
-    fields("Title", Title);
-    fields("Word", Word);
-    fields("Text", Text);
-    fields("Icon", Icon);
-    fields("Ground", Ground);
-}
+void EventLook::Describe(Fields& fields) { ENGINE_FIELDS(Title, Word, Text, Icon, Ground); }
 
 void SocialEventItem::Describe(Fields& fields) {
-    fields("TitleLabel", TitleLabel);
-    fields("DescLabel", DescLabel);
-    fields("TimerLabel", TimerLabel);
-    fields("Clock", Clock);
-    fields("BackgroundArt", BackgroundArt);
-    fields("RewardIcon", RewardIcon);
-    fields("Looks", Looks);
+    ENGINE_FIELDS(TitleLabel, DescLabel, TimerLabel, Clock, BackgroundArt, RewardIcon, Looks);
     fields("OnPress", &SocialEventItem::OnPress);
 }
 

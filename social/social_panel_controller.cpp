@@ -36,42 +36,11 @@ using enum SocialPanelTabs;
 static void TellClick(std::string_view what) { ServiceManager::Analytics().AppPopupClicked("SocialPanel", what); }
 
 void SocialPanelController::Describe(Fields& fields) {
-    fields("PanelAnimator", PanelAnimator);
-    fields("MainPanel", MainPanel);
-    fields("TopLevelBackButton", TopLevelBackButton);
-    fields("GemIdleFX", GemIdleFX);
-    fields("TitleText", TitleText);
-    fields("Title", Title);
-    fields("BackerImage", BackerImage);
-    fields("SocialPanel", SocialPanel);
-    fields("Tabs", Tabs);
-    fields("ClanButton", ClanButton);
-    fields("ChatButton", ChatButton);
-    fields("MessageButton", MessageButton);
-    fields("MapButton", MapButton);
-    fields("InviteButton", InviteButton);
-    fields("EventsButton", EventsButton);
-    fields("SettingsButton", SettingsButton);
-    fields("MessagesPanel", MessagesPanel);
-    fields("MessageIcon", MessageIcon);
-    fields("MapPanel", MapPanel);
-    fields("InvitePanel", InvitePanel);
-    fields("InviteIcon", InviteIcon);
-    fields("EventPanel", EventPanel);
-    fields("EventIcon", EventIcon);
-    fields("ChatPanel", ChatPanel);
-    fields("ChatIcon", ChatIcon);
-    fields("ClanPanel", ClanPanel);
-    fields("ClanIcon", ClanIcon);
-    fields("NoClanPanel", NoClanPanel);
-    fields("NoClanIntroPanel", NoClanIntroPanel);
-    fields("LevelReqPanel", LevelReqPanel);
-    fields("ClansUnavailable", ClansUnavailable);
-    fields("ClanLockedPanel", ClanLockedPanel);
-    fields("SettingsPanel", SettingsPanel);
-    fields("SettingIcon", SettingIcon);
-    fields("MessageNotification", MessageNotification);
-    fields("TabNotification", TabNotification);
+    ENGINE_FIELDS(PanelAnimator, MainPanel, TopLevelBackButton, GemIdleFX, TitleText, Title, BackerImage, SocialPanel,
+                  Tabs, ClanButton, ChatButton, MessageButton, MapButton, InviteButton, EventsButton, SettingsButton,
+                  MessagesPanel, MessageIcon, MapPanel, InvitePanel, InviteIcon, EventPanel, EventIcon, ChatPanel,
+                  ChatIcon, ClanPanel, ClanIcon, NoClanPanel, NoClanIntroPanel, LevelReqPanel, ClansUnavailable,
+                  ClanLockedPanel, SettingsPanel, SettingIcon, MessageNotification, TabNotification);
     fields("Animate", &SocialPanelController::Animate);
     fields("AnimateMainPanel", &SocialPanelController::AnimateMainPanel);
     fields("MessagesButtonPressed", &SocialPanelController::MessagesButtonPressed);

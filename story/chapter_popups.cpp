@@ -26,8 +26,7 @@ static void ShowEventBadges(bool show) {
 // ---------------------------------------------------------------------- A chapter begins
 
 void ChapterBannerMenu::Describe(Fields& fields) {
-    fields("TitleText", TitleText);
-    fields("SubTitleText", SubTitleText);
+    ENGINE_FIELDS(TitleText, SubTitleText);
     fields("Tapped", &ChapterBannerMenu::Tapped);
 }
 
@@ -57,11 +56,7 @@ void ChapterBannerMenu::Remove() {
 
 // ---------------------------------------------------------------------- How far it is
 
-void ChapterProgressBar::Describe(Fields& fields) {
-    fields("Meter", Meter);
-    fields("TaskText", TaskText);
-    fields("Body", Body);
-}
+void ChapterProgressBar::Describe(Fields& fields) { ENGINE_FIELDS(Meter, TaskText, Body); }
 
 void ChapterProgressBar::Init(int chapterNum) {
     constexpr float comes = 1, stays = 1.5f, goes = 0.5f, fading = 0.2f;

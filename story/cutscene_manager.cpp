@@ -28,10 +28,7 @@ static constinit Global<Ref<CutsceneManager>> current;
 Ref<CutsceneManager> CutsceneManager::instance() { return *current; }
 
 void CutsceneManager::Describe(Fields& fields) {
-    fields("FirstCamera", FirstCamera);
-    fields("FirstCamDuration", FirstCamDuration);
-    fields("KillFogEffectsOnStart", KillFogEffectsOnStart);
-    fields("Unskippable", Unskippable);
+    ENGINE_FIELDS(FirstCamera, FirstCamDuration, KillFogEffectsOnStart, Unskippable);
 }
 
 // ---------------------------------------------------------------------- Its beginning

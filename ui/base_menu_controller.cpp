@@ -15,9 +15,7 @@
 static constexpr float fadeTime = 0.5f;
 
 void BaseMenuController::Describe(Fields& fields) {
-    fields("PortraitPanel", PortraitPanel);
-    fields("LandscapePanel", LandscapePanel);
-    fields("MainAnimator", MainAnimator);
+    ENGINE_FIELDS(PortraitPanel, LandscapePanel, MainAnimator);
     fields("OnClosePressed", &BaseMenuController::OnClosePressed);
     fields("PushMenu", &BaseMenuController::PushMenu);
     fields("PopMenu", &BaseMenuController::PopMenu);

@@ -6,11 +6,7 @@
 
 static const Register<BaseMeter> registered("BaseMeter");
 
-void BaseMeter::Describe(Fields& fields) {
-    fields("Fill", Fill);
-    fields("FillText", FillText);
-    fields("Picture", Picture);
-}
+void BaseMeter::Describe(Fields& fields) { ENGINE_FIELDS(Fill, FillText, Picture); }
 
 void BaseMeter::SetFill(float fillPercent, int denom) {
     _fillPercent = fillPercent;

@@ -4,7 +4,7 @@
 // The mark that a text can be tapped away. It bobs as long as it is shown.
 class BlinkObject : public Component {
 public:
-    void Describe(Fields& fields) override { fields("IntervalSeconds", IntervalSeconds); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(IntervalSeconds); }
     void StartBlink();
     void StopBlink();
 

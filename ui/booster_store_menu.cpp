@@ -14,9 +14,7 @@
 static const Register<BoosterStoreMenu> registered("BoosterStoreMenu");
 
 void BoosterStoreMenu::Describe(Fields& fields) {
-    fields("holder", holder);
-    fields("Anim", Anim);
-    fields("BoosterTitle", BoosterTitle);
+    ENGINE_FIELDS(holder, Anim, BoosterTitle);
     fields("Close", &BoosterStoreMenu::Close);
 }
 

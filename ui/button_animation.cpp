@@ -8,26 +8,11 @@
 static const Register<ButtonAnimation> registered("ButtonAnimation");
 
 void ButtonAnimation::Describe(Fields& fields) {
-    fields("PlaySoundOnPress", PlaySoundOnPress);
-    fields("PlaySoundOverride", PlaySoundOverride);
-    fields("PressedScaling", PressedScaling);
-    fields("NormalSprite", NormalSprite);
-    fields("PressedSprite", PressedSprite);
-    fields("HasIntroAnimation", HasIntroAnimation);
-    fields("IntroAnimType", IntroAnimType);
-    fields("DelayUntilIntro", DelayUntilIntro);
-    fields("HasIdleAnimation", HasIdleAnimation);
-    fields("IdleAnimType", IdleAnimType);
-    fields("DelayUntilIdle", DelayUntilIdle);
-    fields("DelayBetweenAnim", DelayBetweenAnim);
-    fields("IdleDistance", IdleDistance);
-    fields("MoveIdleTime", MoveIdleTime);
-    fields("RandomizeDelay", RandomizeDelay);
-    fields("HasIdleCutoff", HasIdleCutoff);
-    fields("IdleCutoffTime", IdleCutoffTime);
-    fields("ResetScaleOnEnable", ResetScaleOnEnable);
+    ENGINE_FIELDS(PlaySoundOnPress, PlaySoundOverride, PressedScaling, NormalSprite, PressedSprite, HasIntroAnimation,
+                  IntroAnimType, DelayUntilIntro, HasIdleAnimation, IdleAnimType, DelayUntilIdle, DelayBetweenAnim,
+                  IdleDistance, MoveIdleTime, RandomizeDelay, HasIdleCutoff, IdleCutoffTime, ResetScaleOnEnable,
+                  PointerEventsEnabled);
     fields("RotateAxisY", _rotateAxisY);
-    fields("PointerEventsEnabled", PointerEventsEnabled);
     fields("PlayIntroAnimation", &ButtonAnimation::PlayIntroAnimation);
     fields("PlayIdleAnimation", &ButtonAnimation::PlayIdleAnimation);
     fields("PlayOutroAnimation", &ButtonAnimation::PlayOutroAnimation);

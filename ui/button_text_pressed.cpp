@@ -7,12 +7,7 @@
 static const Register<ButtonTextPressed> registered("ButtonTextPressed");
 
 void ButtonTextPressed::Describe(Fields& fields) {
-    fields("DownOffset", DownOffset);
-    fields("UpScale", UpScale);
-    fields("DownScale", DownScale);
-    fields("DownColor", DownColor);
-    fields("DownShadowColor", DownShadowColor);
-    fields("DownShadowOffset", DownShadowOffset);
+    ENGINE_FIELDS(DownOffset, UpScale, DownScale, DownColor, DownShadowColor, DownShadowOffset);
     fields("Refresh", &ButtonTextPressed::Refresh);
     fields("SetText", &ButtonTextPressed::SetText);
 }

@@ -10,11 +10,7 @@
 
 static const Register<ChestRewardController> registered("ChestRewardController");
 
-void ChestRewardController::Describe(Fields& fields) {
-    fields("RewardLabel", RewardLabel);
-    fields("RewardImage", RewardImage);
-    fields("IdleEffect", IdleEffect);
-}
+void ChestRewardController::Describe(Fields& fields) { ENGINE_FIELDS(RewardLabel, RewardImage, IdleEffect); }
 
 void ChestRewardController::OnDestroyed() {
     engine::CancelTweens(&Object());

@@ -5,7 +5,7 @@
 #include "engine/render/text/label.h"
 #include "ui/cycle_timer.h"
 
-void EventTimer::Describe(Fields& fields) { fields("TimerLabel", TimerLabel); }
+void EventTimer::Describe(Fields& fields) { ENGINE_FIELDS(TimerLabel); }
 
 void EventTimer::OnStart() {
     if (!TimerLabel) TimerLabel = Object().Find<engine::Label>();

@@ -60,7 +60,7 @@ constexpr Part parts[] = {PART(RocketBooster, RocketBooster),
 
 void ForegroundManipulator::Describe(Fields& fields) {
     for (auto& part : parts) fields(part.name, this->*part.rect);
-    fields("ArrowPrefab", ArrowPrefab);
+    ENGINE_FIELDS(ArrowPrefab);
 }
 
 Ref<engine::UIRect> ForegroundManipulator::GetGameObject(MoveableTutorialItem item) const {

@@ -12,10 +12,7 @@
 static const Register<GenericInfoPopup> registered("GenericInfoPopup");
 
 void GenericInfoPopup::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("Text", Text);
-    fields("Dim", Dim);
-    fields("Tap", Tap);
+    ENGINE_FIELDS(MainAnim, Text, Dim, Tap);
     fields("Close", &GenericInfoPopup::Close);
 }
 

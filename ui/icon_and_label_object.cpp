@@ -2,7 +2,4 @@
 
 static const Register<IconAndLabelObject> registered("IconAndLabelObject");
 
-void IconAndLabelObject::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Label", Label);
-}
+void IconAndLabelObject::Describe(Fields& fields) { ENGINE_FIELDS(Icon, Label); }

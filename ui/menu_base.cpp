@@ -10,20 +10,8 @@
 static const Register<MenuBase> registered("MenuBase");
 
 void MenuBase::Describe(Fields& fields) {
-    fields("CameraType", CameraType);
-    fields("PlaneDistance", PlaneDistance);
-    fields("SortingOrder", SortingOrder);
-    fields("SortingLayer", SortingLayer);
-    fields("AnimateIntro", AnimateIntro);
-    fields("IgnoreResources", IgnoreResources);
-    fields("Gold", Gold);
-    fields("Leaves", Leaves);
-    fields("Special", Special);
-    fields("RestoreOnClose", RestoreOnClose);
-    fields("HideOnClose", HideOnClose);
-    fields("ScaleForAspectRatio", ScaleForAspectRatio);
-    fields("ScaleAmount", ScaleAmount);
-    fields("ScaleTarget", ScaleTarget);
+    ENGINE_FIELDS(CameraType, PlaneDistance, SortingOrder, SortingLayer, AnimateIntro, IgnoreResources, Gold, Leaves,
+                  Special, RestoreOnClose, HideOnClose, ScaleForAspectRatio, ScaleAmount, ScaleTarget);
     fields("Close", &MenuBase::Close);
 }
 

@@ -3,10 +3,5 @@
 static const Register<OzmMenuProperty> registered("OzmMenuProperty");
 
 void OzmMenuProperty::Describe(Fields& fields) {
-    fields("Resident", Resident);
-    fields("NonMaskable", NonMaskable);
-    fields("Modal", Modal);
-    fields("Passive", Passive);
-    fields("DimBackground", DimBackground);
-    fields("BlurBackground", BlurBackground);
+    ENGINE_FIELDS(Resident, NonMaskable, Modal, Passive, DimBackground, BlurBackground);
 }

@@ -12,10 +12,7 @@
 static const Register<PhysicalBackButton> registered("PhysicalBackButton");
 
 void PhysicalBackButton::Describe(Fields& fields) {
-    fields("ThisCloseButton", ThisCloseButton);
-    fields("MainCanvas", MainCanvas);
-    fields("DelayUntilActive", DelayUntilActive);
-    fields("Repeatable", Repeatable);
+    ENGINE_FIELDS(ThisCloseButton, MainCanvas, DelayUntilActive, Repeatable);
 }
 
 void PhysicalBackButton::OnEnabled() {

@@ -32,10 +32,7 @@ void PictureUpdater::StopWaiting() {
 
 // ---------------------------------------------------------------------- Showing
 
-void ImageUpdater::Describe(Fields& fields) {
-    fields("MyImage", MyImage);
-    fields("DefaultSprite", DefaultSprite);
-}
+void ImageUpdater::Describe(Fields& fields) { ENGINE_FIELDS(MyImage, DefaultSprite); }
 void ImageUpdater::ShowDefault() {
     if (MyImage && DefaultSprite) MyImage->SetPicture(DefaultSprite);
 }
@@ -45,7 +42,7 @@ void ImageUpdater::SetImage(const std::shared_ptr<engine::Texture>& texture) {
     MyImage->SetPicture(engine::Picture::From(texture, whole, {0, 0}));
 }
 
-void MeshTextureUpdater::Describe(Fields& fields) { fields("MyTex", MyTex); }
+void MeshTextureUpdater::Describe(Fields& fields) { ENGINE_FIELDS(MyTex); }
 void MeshTextureUpdater::OnCreated() {
     if (MyTex) _defaultTexture = MyTex->Image;
 }
@@ -53,10 +50,7 @@ void MeshTextureUpdater::SetTexture(std::shared_ptr<engine::Texture> texture) {
     if (MyTex) MyTex->Image = std::move(texture);
 }
 
-void LoadImageFromBytes::Describe(Fields& fields) {
-    fields("MainImage", MainImage);
-    fields("ResourceLocation", ResourceLocation);
-}
+void LoadImageFromBytes::Describe(Fields& fields) { ENGINE_FIELDS(MainImage, ResourceLocation); }
 void LoadImageFromBytes::OnStart() {
     if (MainImage && !ResourceLocation.empty())
         MainImage->Source = engine::Resources->Load<engine::Texture>(ResourceLocation);

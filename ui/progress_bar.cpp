@@ -20,10 +20,7 @@ static constexpr float UpdateRate = 1 / 30.f, TryAgainDelay = 3;
 
 Ref<ProgressBar> ProgressBar::instance() { return *latest; }
 
-void ProgressBar::Describe(Fields& fields) {
-    fields("Canvas", Canvas);
-    fields("LoadingText", LoadingText);
-}
+void ProgressBar::Describe(Fields& fields) { ENGINE_FIELDS(Canvas, LoadingText); }
 
 void ProgressBar::OnCreated() {
     *latest = this;

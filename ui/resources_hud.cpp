@@ -13,21 +13,8 @@
 static const Register<ResourcesHUD> registered("ResourcesHUD");
 
 void ResourcesHUD::Describe(Fields& fields) {
-    fields("CoinPanel", CoinPanel);
-    fields("LeavesPanel", LeavesPanel);
-    fields("KeyPanel", KeyPanel);
-    fields("SpecialPanel", SpecialPanel);
-    fields("CoinIcon", CoinIcon);
-    fields("LeavesIcon", LeavesIcon);
-    fields("LeafIcon", LeafIcon);
-    fields("CoinsText", CoinsText);
-    fields("LeavesText", LeavesText);
-    fields("SpecialText", SpecialText);
-    fields("KeyText", KeyText);
-    fields("Layout", Layout);
-    fields("LayoutRect", LayoutRect);
-    fields("LayoutRectRight", LayoutRectRight);
-    fields("Place", Place);
+    ENGINE_FIELDS(CoinPanel, LeavesPanel, KeyPanel, SpecialPanel, CoinIcon, LeavesIcon, LeafIcon, CoinsText, LeavesText,
+                  SpecialText, KeyText, Layout, LayoutRect, LayoutRectRight, Place);
     fields("LeavesPressed", &ResourcesHUD::LeavesPressed);
     fields("EventCurrencyPressed", &ResourcesHUD::EventCurrencyPressed);
 }

@@ -6,14 +6,7 @@
 static const Register<RewardCluster> registered("RewardCluster");
 
 void RewardCluster::Describe(Fields& fields) {
-    fields("ZeroLayout", ZeroLayout);
-    fields("SingleLayout", SingleLayout);
-    fields("DoubleLayout", DoubleLayout);
-    fields("TripleLayout", TripleLayout);
-    fields("QuadLayout", QuadLayout);
-    fields("PentaLayout", PentaLayout);
-    fields("HexLayout", HexLayout);
-    fields("CheckMark", CheckMark);
+    ENGINE_FIELDS(ZeroLayout, SingleLayout, DoubleLayout, TripleLayout, QuadLayout, PentaLayout, HexLayout, CheckMark);
 }
 
 int RewardCluster::Init(Rewards redeemableItems, int offset) {

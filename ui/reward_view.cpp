@@ -10,12 +10,7 @@
 static const Register<RewardView> registered("RewardView");
 
 void RewardView::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("SpriteRender", SpriteRender);
-    fields("Amount", Amount);
-    fields("TitleLabel", TitleLabel);
-    fields("InfoPanel", InfoPanel);
-    fields("OwnedObj", OwnedObj);
+    ENGINE_FIELDS(Icon, SpriteRender, Amount, TitleLabel, InfoPanel, OwnedObj);
     fields("Tapped", &RewardView::Tapped);
 }
 

@@ -41,20 +41,8 @@ void RewardsToShow::Add(const std::vector<std::shared_ptr<RedeemableItem>>& rewa
 }
 
 void RewardsMenu::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("MainAnim", MainAnim);
-    fields("TitleText", TitleText);
-    fields("SubText", SubText);
-    fields("BelowText", BelowText);
-    fields("RewardCluster", RewardCluster);
-    fields("UpsellCluster", UpsellCluster);
-    fields("ContainerLocator", ContainerLocator);
-    fields("Crate3DParent", Crate3DParent);
-    fields("CrateObj", CrateObj);
-    fields("UpsellContent", UpsellContent);
-    fields("CollectButton", CollectButton);
-    fields("TapScreen", TapScreen);
-    fields("SkipButton", SkipButton);
+    ENGINE_FIELDS(MainCanvas, MainAnim, TitleText, SubText, BelowText, RewardCluster, UpsellCluster, ContainerLocator,
+                  Crate3DParent, CrateObj, UpsellContent, CollectButton, TapScreen, SkipButton);
     fields("Tap", &RewardsMenu::Tap);
     fields("CollectButtonPressed", &RewardsMenu::CollectButtonPressed);
     fields("skipAnimation", &RewardsMenu::skipAnimation);

@@ -8,10 +8,7 @@
 static const Register<ScrollPaging> registered("ScrollPaging");
 
 void ScrollPaging::Describe(Fields& fields) {
-    fields("ScrollPanel", ScrollPanel);
-    fields("DotGridPanel", DotGridPanel);
-    fields("ScrollDotPrefab", ScrollDotPrefab);
-    fields("SnapDuration", SnapDuration);
+    ENGINE_FIELDS(ScrollPanel, DotGridPanel, ScrollDotPrefab, SnapDuration);
     fields("MoveOneOver", &ScrollPaging::MoveOneOver);
 }
 void ScrollPaging::OnStart() {

@@ -130,7 +130,7 @@ void TextFixer::fixLabel() {
 
 // ---------------------------------------------------------------------- Lists
 
-void BulletpointAllign::Describe(Fields& fields) { fields("BulletPoints", BulletPoints); }
+void BulletpointAllign::Describe(Fields& fields) { ENGINE_FIELDS(BulletPoints); }
 
 void BulletpointAllign::OnUpdate() {
     auto language = ScriptLocalization::CurrentLanguage();

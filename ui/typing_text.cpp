@@ -32,7 +32,7 @@ void TypingText::Silence() {
 
 void ZkTypingText::Describe(Fields& fields) {
     TypingText::Describe(fields);
-    fields("LetterSpeed", LetterSpeed);
+    ENGINE_FIELDS(LetterSpeed);
 }
 
 void ZkTypingText::Init(std::string text) {
@@ -60,13 +60,8 @@ void ZkTypingText::StopAndClear() {
 
 void AutoTypingText::Describe(Fields& fields) {
     TypingText::Describe(fields);
-    fields("TextPanel", TextPanel);
-    fields("ContinueObject", ContinueObject);
-    fields("LetterDelay", LetterDelay);
-    fields("SkipTyping", SkipTyping);
-    fields("IsAutoCompleting", IsAutoCompleting);
-    fields("AutoCompleteEventDelay", AutoCompleteEventDelay);
-    fields("AutoAdjustPanelHeight", AutoAdjustPanelHeight);
+    ENGINE_FIELDS(TextPanel, ContinueObject, LetterDelay, SkipTyping, IsAutoCompleting, AutoCompleteEventDelay,
+                  AutoAdjustPanelHeight);
     fields("SkipToEnd", &AutoTypingText::SkipToEnd);
 }
 

@@ -11,7 +11,7 @@ class UIRect;
 // Types a text onto a label, to the sound of it. How the text can be marked stands in ui/text/typed_text.h.
 class TypingText : public Component {
 public:
-    void Describe(Fields& fields) override { fields("TextLabel", TextLabel); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(TextLabel); }
     void OnDestroyed() override { Silence(); }
     Ref<engine::Label> TextLabel;
 

@@ -3,11 +3,7 @@
 
 static const Register<WaitingController> registered("WaitingController");
 
-void WaitingController::Describe(Fields& fields) {
-    fields("UserBlockSeconds", UserBlockSeconds);
-    fields("BlockedLayout", BlockedLayout);
-    fields("UnblockedLayout", UnblockedLayout);
-}
+void WaitingController::Describe(Fields& fields) { ENGINE_FIELDS(UserBlockSeconds, BlockedLayout, UnblockedLayout); }
 
 void WaitingController::OnStart() {
     After(UserBlockSeconds, [this] {

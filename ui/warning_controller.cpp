@@ -13,15 +13,8 @@
 static const Register<WarningController> registered("WarningController");
 
 void WarningController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("TitleLabel", TitleLabel);
-    fields("MessageLabel", MessageLabel);
-    fields("SingleButtonObject", SingleButtonObject);
-    fields("DualButtonsObject", DualButtonsObject);
-    fields("CloseButton", CloseButton);
-    fields("Single1Label", Single1Label);
-    fields("Dual1Label", Dual1Label);
-    fields("Dual2Label", Dual2Label);
+    ENGINE_FIELDS(MainAnim, TitleLabel, MessageLabel, SingleButtonObject, DualButtonsObject, CloseButton, Single1Label,
+                  Dual1Label, Dual2Label);
     fields("AcceptButtonPressed", &WarningController::AcceptButtonPressed);
     fields("OkayButtonPressed", &WarningController::AcceptButtonPressed);
     fields("DeclineButtonPressed", &WarningController::DeclineButtonPressed);

@@ -13,8 +13,7 @@ static const Register<WorldTimerMenuController> timer("WorldTimerMenuController"
 static const Register<NewTaskPopupController> newTask("NewTaskPopupController");
 
 void WorldTimerMenuController::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("TimerLabel", TimerLabel);
+    ENGINE_FIELDS(MainCanvas, TimerLabel);
     fields("Show", &WorldTimerMenuController::Show);
     fields("ShowPermanent", &WorldTimerMenuController::ShowPermanent);
 }
@@ -78,10 +77,7 @@ void WorldTimerMenuController::Show() {
 
 // ---------------------------------------------------------------------- A new task
 
-void NewTaskPopupController::Describe(Fields& fields) {
-    fields("DescLabel", DescLabel);
-    fields("Icon", Icon);
-}
+void NewTaskPopupController::Describe(Fields& fields) { ENGINE_FIELDS(DescLabel, Icon); }
 void NewTaskPopupController::Init(const std::string& description, const std::shared_ptr<engine::Picture>& icon) {
     if (DescLabel) FixedText(DescLabel, description);
     if (Icon) Icon->SetPicture(icon);

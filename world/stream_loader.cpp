@@ -34,25 +34,20 @@ void Places::Add(const StreamLocator& locator) {
 }
 
 void StreamLocator::Describe(Fields& fields) {
-    fields("Id", Id);
+    ENGINE_FIELDS(Id);
     fields("Position", Location.pos);
     fields("Rotation", Location.rot);
 }
 void StreamAssetEntry::Describe(Fields& fields) {
-    fields("Name", Name);
-    fields("PrefabName", PrefabName);
+    ENGINE_FIELDS(Name, PrefabName);
     fields("Center", Bounds.center);
     fields("Size", Bounds.size);
-    fields("Radius", Radius);
+    ENGINE_FIELDS(Radius);
     fields("Position", Location.pos);
     fields("Rotation", Location.rot);
-    fields("KeepLoaded", KeepLoaded);
+    ENGINE_FIELDS(KeepLoaded);
 }
-void StreamLoader::Describe(Fields& fields) {
-    fields("AssetEntry", AssetEntry);
-    fields("Locators", Locators);
-    fields("Main", Main);
-}
+void StreamLoader::Describe(Fields& fields) { ENGINE_FIELDS(AssetEntry, Locators, Main); }
 
 std::vector<StreamLocator> StreamObject::GetLocators() const { return {{engine::ToLower(Object().Name()), Pose()}}; }
 

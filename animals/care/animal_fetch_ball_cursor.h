@@ -8,7 +8,7 @@ public:
     // In units of the interface a second, of which a screen is ten high.
     static constexpr float MIN_THROWING_VELOCITY = 22.5f;
 
-    void Describe(Fields& fields) override { fields("BallObject", BallObject); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(BallObject); }
     void OnStart() override;
     void OnUpdate() override;
     void OnDestroyed() override;

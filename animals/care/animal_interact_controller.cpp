@@ -37,26 +37,9 @@ static constinit Global<Ref<AnimalInteractController>> current;
 Ref<AnimalInteractController> AnimalInteractController::instance() { return *current; }
 
 void AnimalInteractController::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("CanvasRect", CanvasRect);
-    fields("InteractSceneLoader", InteractSceneLoader);
-    fields("CloseButton", CloseButton);
-    fields("BubblesButton", BubblesButton);
-    fields("BananaButton", BananaButton);
-    fields("BananaSprite", BananaSprite);
-    fields("BananaCount", BananaCount);
-    fields("BallCounter", BallCounter);
-    fields("BallCount", BallCount);
-    fields("SkateboardButton", SkateboardButton);
-    fields("DressUpButtonsContainer", DressUpButtonsContainer);
-    fields("DressUpConfirmButton", DressUpConfirmButton);
-    fields("DraggingItem", DraggingItem);
-    fields("HandBanana", HandBanana);
-    fields("HandSkate", HandSkate);
-    fields("HandBubble", HandBubble);
-    fields("SkipButton", SkipButton);
-    fields("EnergyDrinkText", EnergyDrinkText);
-    fields("AnimalDetailCtrl", AnimalDetailCtrl);
+    ENGINE_FIELDS(MainCanvas, CanvasRect, InteractSceneLoader, CloseButton, BubblesButton, BananaButton, BananaSprite,
+                  BananaCount, BallCounter, BallCount, SkateboardButton, DressUpButtonsContainer, DressUpConfirmButton,
+                  DraggingItem, HandBanana, HandSkate, HandBubble, SkipButton, EnergyDrinkText, AnimalDetailCtrl);
     fields("ClosePressed", &AnimalInteractController::ClosePressed);
     fields("ResumeAnimalFullAnimation", &AnimalInteractController::ResumeAnimalFullAnimation);
     fields("SkipPressed", &AnimalInteractController::SkipPressed);

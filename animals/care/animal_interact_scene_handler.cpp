@@ -6,15 +6,8 @@
 static const Register<AnimalInteractSceneHandler> registered("AnimalInteractSceneHandler");
 
 void AnimalInteractSceneHandler::Describe(Fields& fields) {
-    fields("SceneCam", SceneCam);
-    fields("CameraLocator", CameraLocator);
-    fields("AnimalLocator", AnimalLocator);
-    fields("ToyLocator", ToyLocator);
-    fields("WashingParts", WashingParts);
-    fields("PlayParts", PlayParts);
-    fields("AlbumParts", AlbumParts);
-    fields("AlbumScale", AlbumScale);
-    fields("WashingScale", WashingScale);
+    ENGINE_FIELDS(SceneCam, CameraLocator, AnimalLocator, ToyLocator, WashingParts, PlayParts, AlbumParts, AlbumScale,
+                  WashingScale);
 }
 
 void AnimalInteractSceneHandler::OnEnabled() {

@@ -28,7 +28,7 @@ using namespace AnimalInteractManager;
 
 static const Register<AnimalInteractSceneLoader> registered("AnimalInteractSceneLoader");
 
-void AnimalInteractSceneLoader::Describe(Fields& fields) { fields("SkyMaterial", SkyMaterial); }
+void AnimalInteractSceneLoader::Describe(Fields& fields) { ENGINE_FIELDS(SkyMaterial); }
 
 void AnimalInteractSceneLoader::OnStart() {
     Now->ReloadAnimalEvent.Register(this, &AnimalInteractSceneLoader::RespawnAnimal);

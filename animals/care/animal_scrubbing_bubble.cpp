@@ -11,8 +11,7 @@ using AnimalInteractManager::Now;
 static const Register<AnimalScrubbingBubble> registered("AnimalScrubbingBubble");
 
 void AnimalScrubbingBubble::Describe(Fields& fields) {
-    fields("Bubble2Rotator", Bubble2Rotator);
-    fields("Bubble3Rotator", Bubble3Rotator);
+    ENGINE_FIELDS(Bubble2Rotator, Bubble3Rotator);
     fields("AnimatePassive", _animatePassive);
 }
 

@@ -24,8 +24,7 @@ static const Register<InteractionStateDiagnostic> diagnostic("InteractionStateDi
 // ---------------------------------------------------------------------- Clothes
 
 void AnimalOutfitSelectButton::Describe(Fields& fields) {
-    fields("OutfitIcon", OutfitIcon);
-    fields("SelectedIcon", SelectedIcon);
+    ENGINE_FIELDS(OutfitIcon, SelectedIcon);
     fields("OnPressed", &AnimalOutfitSelectButton::OnPressed);
 }
 void AnimalOutfitSelectButton::OnStart() {
@@ -54,11 +53,7 @@ void AnimalDetailPanel::UpdateAnimalDetail() {
 }
 
 void AnimalInteractDetailAbility::Describe(Fields& fields) {
-    fields("Ability", Ability);
-    fields("AbilityTitle", AbilityTitle);
-    fields("AbilityDesc", AbilityDesc);
-    fields("AbilityLockLabel", AbilityLockLabel);
-    fields("AbilityIcon", AbilityIcon);
+    ENGINE_FIELDS(Ability, AbilityTitle, AbilityDesc, AbilityLockLabel, AbilityIcon);
 }
 void AnimalInteractDetailAbility::Init(const AnimalData* animal) {
     if (!animal || animal->Passives.empty()) return;
@@ -78,13 +73,8 @@ void AnimalInteractDetailAbility::Init(const AnimalData* animal) {
 // ---------------------------------------------------------------------- What it wishes for
 
 void AnimalThoughtBubble::Describe(Fields& fields) {
-    fields("ThoughtIcon", ThoughtIcon);
-    fields("ThoughtBubbleMain", ThoughtBubbleMain);
-    fields("ThoughtBubbleSmall1", ThoughtBubbleSmall1);
-    fields("ThoughtBubbleSmall2", ThoughtBubbleSmall2);
-    fields("BrushSprite", BrushSprite);
-    fields("FoodSprite", FoodSprite);
-    fields("PlayLevelSprite", PlayLevelSprite);
+    ENGINE_FIELDS(ThoughtIcon, ThoughtBubbleMain, ThoughtBubbleSmall1, ThoughtBubbleSmall2, BrushSprite, FoodSprite,
+                  PlayLevelSprite);
 }
 void AnimalThoughtBubble::Init() { _thoughtRenderer = ThoughtIcon ? ThoughtIcon->Find<engine::Sprite>() : nullptr; }
 

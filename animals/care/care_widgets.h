@@ -34,7 +34,7 @@ private:
 // Says who is visited.
 class AnimalDetailPanel : public Component {
 public:
-    void Describe(Fields& fields) override { fields("AnimalTitle", AnimalTitle); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(AnimalTitle); }
     void UpdateAnimalDetail();
     Ref<engine::Label> AnimalTitle;
 };
@@ -82,7 +82,7 @@ public:
 // Lets a dirty animal wish for a brush, until the player touches the screen.
 class WishForBath : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Bubble", Bubble); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Bubble); }
     void OnStart() override;
     void OnUpdate() override;
     Ref<AnimalThoughtBubble> Bubble;
@@ -91,7 +91,7 @@ public:
 // Tells developers which step of a visit goes on. It hides itself at first, and waits for somebody who shows it.
 class InteractionStateDiagnostic : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Text", Text); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Text); }
     void OnStart() override { Object().SetActive(false); }
     void OnUpdate() override;
     Ref<engine::Label> Text;

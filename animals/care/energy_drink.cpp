@@ -14,11 +14,7 @@ using CGUtil::SetActive;
 static const Register<EnergyDrink> registered("EnergyDrink");
 
 void EnergyDrink::Describe(Fields& fields) {
-    fields("CanObject", CanObject);
-    fields("LiquidLaminar", LiquidLaminar);
-    fields("PourEffect", PourEffect);
-    fields("ShatterSmashLogo", ShatterSmashLogo);
-    fields("Boombox", Boombox);
+    ENGINE_FIELDS(CanObject, LiquidLaminar, PourEffect, ShatterSmashLogo, Boombox);
 }
 void EnergyDrink::OnEnabled() {
     for (auto& part : {LiquidLaminar, ShatterSmashLogo, Boombox}) SetActive(part, false);

@@ -17,10 +17,7 @@ static const Register<FeedBabyController> registered("FeedBabyController");
 static constexpr float CAM_MOVE_DURATION = 1, INTRO_ANIM_DURATION = 2.5f, OFFSET_BG_Y = 150;
 
 void FeedBabyController::Describe(Fields& fields) {
-    fields("WorldCamLocator", WorldCamLocator);
-    fields("FeedButton", FeedButton);
-    fields("FishRemaining", FishRemaining);
-    fields("Background", Background);
+    ENGINE_FIELDS(WorldCamLocator, FeedButton, FishRemaining, Background);
     fields("Init", &FeedBabyController::Init);
     fields("OnFeedPressed", &FeedBabyController::OnFeedPressed);
 }

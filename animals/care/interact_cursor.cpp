@@ -11,11 +11,7 @@ using CGUtil::SetActive;
 static const Register<InteractCursor> registered("InteractCursor");
 
 void InteractCursor::Describe(Fields& fields) {
-    fields("CursorContainer", CursorContainer);
-    fields("PointSprite", PointSprite);
-    fields("BrushSprite", BrushSprite);
-    fields("SpongeSprite", SpongeSprite);
-    fields("HandFTUE", HandFTUE);
+    ENGINE_FIELDS(CursorContainer, PointSprite, BrushSprite, SpongeSprite, HandFTUE);
 }
 
 void InteractCursor::OnStart() {

@@ -53,11 +53,7 @@ void BallToyAnimations::OnAnimationEndedEvent(const std::string& name) {
 
 // ---------------------------------------------------------------------- Bubbles
 
-void BubbleToyAnimation::Describe(Fields& fields) {
-    fields("ToyEffect", ToyEffect);
-    fields("EffectLoc", EffectLoc);
-    fields("SecondaryEffectLoc", SecondaryEffectLoc);
-}
+void BubbleToyAnimation::Describe(Fields& fields) { ENGINE_FIELDS(ToyEffect, EffectLoc, SecondaryEffectLoc); }
 
 static Ref<EffectController> PlayAt(const Ref<SceneObject>& place, EffectId effect) {
     return place ? ParticleManager::Play(effect, place->Position(), place->Rotation(), -1, place) : nullptr;

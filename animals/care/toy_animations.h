@@ -12,7 +12,7 @@ class ClipPlayer;
 // The ball that it fetches.
 class BallToyAnimations : public Component {
 public:
-    void Describe(Fields& fields) override { fields("BallMesh", BallMesh); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(BallMesh); }
     void OnStart() override;
     void OnDestroyed() override;
     void playAnimWithName(std::string_view animation, float fadeSeconds);
@@ -46,7 +46,7 @@ private:
 // Each skateboard is ridden once.
 class SkateboardToyAnimation : public Component {
 public:
-    void Describe(Fields& fields) override { fields("ToyEffect", ToyEffect); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ToyEffect); }
     void OnCreated() override;
     void OnDestroyed() override;
     void playAnim(float fadeSeconds);

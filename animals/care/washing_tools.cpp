@@ -23,10 +23,7 @@ static std::optional<Vector3> FingerPlace() {
 // ---------------------------------------------------------------------- The brush
 
 void AnimalScrubbingBrush::Describe(Fields& fields) {
-    fields("BrushObject", BrushObject);
-    fields("BrushAnchor", BrushAnchor);
-    fields("AnchorRadius", AnchorRadius);
-    fields("ScrubbingRadius", ScrubbingRadius);
+    ENGINE_FIELDS(BrushObject, BrushAnchor, AnchorRadius, ScrubbingRadius);
 }
 
 // Begins over the middle of the animal, as the canvas shows it.
@@ -66,12 +63,7 @@ void AnimalScrubbingBrush::OnUpdate() {
 
 // ---------------------------------------------------------------------- The shower
 
-void AnimalRinsingCloud::Describe(Fields& fields) {
-    fields("CloudObject", CloudObject);
-    fields("HandFTUE", HandFTUE);
-    fields("RainFX", RainFX);
-    fields("CloudAnim", CloudAnim);
-}
+void AnimalRinsingCloud::Describe(Fields& fields) { ENGINE_FIELDS(CloudObject, HandFTUE, RainFX, CloudAnim); }
 
 void AnimalRinsingCloud::OnCreated() {
     _startingLocation = Object().Position();

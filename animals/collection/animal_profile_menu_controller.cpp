@@ -26,31 +26,11 @@ using CGUtil::SetActive;
 static const Register<AnimalProfileMenuController> registered("AnimalProfileMenuController");
 
 void AnimalProfileMenuController::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("AnimalTitle", AnimalTitle);
-    fields("AnimalTagline", AnimalTagline);
-    fields("AnimalDescription", AnimalDescription);
-    fields("PowerDescription", PowerDescription);
-    fields("PowerNeededLabel", PowerNeededLabel);
-    fields("PowerRewardLabel", PowerRewardLabel);
-    fields("Facts", Facts);
-    fields("FactsPanel", FactsPanel);
-    fields("PowerPanel", PowerPanel);
-    fields("PowerIconNeeded", PowerIconNeeded);
-    fields("PowerIconReward", PowerIconReward);
-    fields("PowerIcon2Reward", PowerIcon2Reward);
-    fields("AnimalOutfitScrollPanel", AnimalOutfitScrollPanel);
-    fields("AnimalOutfitScrollParent", AnimalOutfitScrollParent);
-    fields("AnimalOutfitPrefab", AnimalOutfitPrefab);
-    fields("AnimalOutfitEmptyPrefab", AnimalOutfitEmptyPrefab);
-    fields("NoOutfitLabel", NoOutfitLabel);
-    fields("ArrowLeft", ArrowLeft);
-    fields("ArrowRight", ArrowRight);
-    fields("Mask", Mask);
-    fields("DetailCanvasGroup", DetailCanvasGroup);
-    fields("DetailTutArrow", DetailTutArrow);
-    fields("CloseButton", CloseButton);
-    fields("MyForegroundManipulator", MyForegroundManipulator);
+    ENGINE_FIELDS(MainCanvas, AnimalTitle, AnimalTagline, AnimalDescription, PowerDescription, PowerNeededLabel,
+                  PowerRewardLabel, Facts, FactsPanel, PowerPanel, PowerIconNeeded, PowerIconReward, PowerIcon2Reward,
+                  AnimalOutfitScrollPanel, AnimalOutfitScrollParent, AnimalOutfitPrefab, AnimalOutfitEmptyPrefab,
+                  NoOutfitLabel, ArrowLeft, ArrowRight, Mask, DetailCanvasGroup, DetailTutArrow, CloseButton,
+                  MyForegroundManipulator);
     fields("ClosePressed", &AnimalProfileMenuController::ClosePressed);
 }
 

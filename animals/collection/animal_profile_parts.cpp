@@ -33,14 +33,7 @@ static void TurnGrey(const Ref<engine::Image>& icon, Color color) {
 // ---------------------------------------------------------------------- Something to wear
 
 void AnimalProfileOutfitSelect::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Check", Check);
-    fields("Equipped", Equipped);
-    fields("New", New);
-    fields("Lock", Lock);
-    fields("AnimalEquipped", AnimalEquipped);
-    fields("TutorialArrow", TutorialArrow);
-    fields("IsEmpty", IsEmpty);
+    ENGINE_FIELDS(Icon, Check, Equipped, New, Lock, AnimalEquipped, TutorialArrow, IsEmpty);
     fields("Pressed", &AnimalProfileOutfitSelect::Pressed);
 }
 
@@ -135,11 +128,7 @@ std::optional<BlockTypes> ShowPowerOutput(const std::vector<BlockTypes>& output,
 }
 
 void AnimalPowerupSprite::Describe(Fields& fields) {
-    fields("AnimalName", AnimalName);
-    fields("PowerIconReward", PowerIconReward);
-    fields("PowerIcon2Reward", PowerIcon2Reward);
-    fields("PowerRewardLabel", PowerRewardLabel);
-    fields("ExtraPowerRewardLabel", ExtraPowerRewardLabel);
+    ENGINE_FIELDS(AnimalName, PowerIconReward, PowerIcon2Reward, PowerRewardLabel, ExtraPowerRewardLabel);
 }
 void AnimalPowerupSprite::OnStart() {
     auto* animal = AnimalName.empty() ? nullptr : AnimalConfig::Find(AnimalName);
@@ -150,11 +139,7 @@ void AnimalPowerupSprite::OnStart() {
     if (other) CGUtil::SetText(ExtraPowerRewardLabel, Localizer::Times(std::ranges::count(output, *other)));
 }
 
-void AnimalAbilityFields::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Title", Title);
-    fields("Rank", Rank);
-}
+void AnimalAbilityFields::Describe(Fields& fields) { ENGINE_FIELDS(Icon, Title, Rank); }
 void AnimalAbilityFields::UpdateData(const PassiveData* data, bool unlocked, bool rewardScrollPanel) {
     if (!data) return;
     if (Icon) Icon->SetPicture(data->Icon);

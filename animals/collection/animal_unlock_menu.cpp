@@ -20,10 +20,7 @@
 static const Register<AnimalUnlockMenu> registered("AnimalUnlockMenu");
 
 void AnimalUnlockMenu::Describe(Fields& fields) {
-    fields("AnimalName", AnimalName);
-    fields("BiomeGradient", BiomeGradient);
-    fields("SpawnPoint", SpawnPoint);
-    fields("AnimalScale", AnimalScale);
+    ENGINE_FIELDS(AnimalName, BiomeGradient, SpawnPoint, AnimalScale);
     fields("Init", &AnimalUnlockMenu::Init);
     fields("Close", &AnimalUnlockMenu::Close);
 }

@@ -36,20 +36,8 @@ static const Register<CollectionAnimalEntryController> animalCard("CollectionAni
 static const Register<CollectionHatEntryController> hatCard("CollectionHatEntryController");
 
 void CollectionAnimalEntryController::Describe(Fields& fields) {
-    fields("Rect", Rect);
-    fields("Icon", Icon);
-    fields("Portrait", Portrait);
-    fields("BackerColor", BackerColor);
-    fields("AnimalBorder", AnimalBorder);
-    fields("AnimalBacker", AnimalBacker);
-    fields("OpenCard", OpenCard);
-    fields("NameLabel", NameLabel);
-    fields("LockedPanel", LockedPanel);
-    fields("LockedDesc", LockedDesc);
-    fields("UnlockAtText", UnlockAtText);
-    fields("UnlockEffect", UnlockEffect);
-    fields("Notice", Notice);
-    fields("BusyImage", BusyImage);
+    ENGINE_FIELDS(Rect, Icon, Portrait, BackerColor, AnimalBorder, AnimalBacker, OpenCard, NameLabel, LockedPanel,
+                  LockedDesc, UnlockAtText, UnlockEffect, Notice, BusyImage);
     fields("Pressed", &CollectionAnimalEntryController::Pressed);
 }
 
@@ -180,9 +168,7 @@ void CollectionAnimalEntryController::ExplainLion() {
 // ---------------------------------------------------------------------- Something to wear
 
 void CollectionHatEntryController::Describe(Fields& fields) {
-    fields("HatIcon", HatIcon);
-    fields("HatTitle", HatTitle);
-    fields("LockedPanel", LockedPanel);
+    ENGINE_FIELDS(HatIcon, HatTitle, LockedPanel);
     fields("Pressed", &CollectionHatEntryController::Pressed);
 }
 

@@ -21,12 +21,7 @@ static constinit Global<Ref<CollectionMenuController>> current;
 Ref<CollectionMenuController> CollectionMenuController::instance() { return *current; }
 
 void CollectionMenuController::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("MainAnim", MainAnim);
-    fields("CloseButton", CloseButton);
-    fields("AnimalScrollView", AnimalScrollView);
-    fields("AnimalScrollParent", AnimalScrollParent);
-    fields("AnimalEntryPrefab", AnimalEntryPrefab);
+    ENGINE_FIELDS(MainCanvas, MainAnim, CloseButton, AnimalScrollView, AnimalScrollParent, AnimalEntryPrefab);
     fields("HandleClosedPressed", &CollectionMenuController::HandleClosedPressed);
     fields("ClosePanel", &CollectionMenuController::ClosePanel);
 }

@@ -7,12 +7,7 @@
 
 static const Register<SafariBoosterInfoController> registered("SafariBoosterInfoController");
 
-void SafariBoosterInfoController::Describe(Fields& fields) {
-    fields("Label", Label);
-    fields("ThisPanel", ThisPanel);
-    fields("Arrow", Arrow);
-    fields("MainPanel", MainPanel);
-}
+void SafariBoosterInfoController::Describe(Fields& fields) { ENGINE_FIELDS(Label, ThisPanel, Arrow, MainPanel); }
 void SafariBoosterInfoController::Stop() {
     if (MainPanel) engine::CancelTweens(MainPanel);
 }

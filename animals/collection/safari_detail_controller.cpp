@@ -21,17 +21,8 @@
 static const Register<SafariDetailController> registered("SafariDetailController");
 
 void SafariDetailController::Describe(Fields& fields) {
-    fields("MainPanel", MainPanel);
-    fields("BottomArrow", BottomArrow);
-    fields("CanvasObject", CanvasObject);
-    fields("FavButton", FavButton);
-    fields("FavLabel", FavLabel);
-    fields("Checkbox", Checkbox);
-    fields("ProgressObjects", ProgressObjects);
-    fields("CheckMarks", CheckMarks);
-    fields("ProgressDescriptions", ProgressDescriptions);
-    fields("ProgressTexts", ProgressTexts);
-    fields("ProgressBars", ProgressBars);
+    ENGINE_FIELDS(MainPanel, BottomArrow, CanvasObject, FavButton, FavLabel, Checkbox, ProgressObjects, CheckMarks,
+                  ProgressDescriptions, ProgressTexts, ProgressBars);
     fields("InitLocked", &SafariDetailController::InitLocked);
     fields("InitFavorite", &SafariDetailController::InitFavorite);
     fields("FavPressed", &SafariDetailController::FavPressed);

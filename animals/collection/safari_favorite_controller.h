@@ -5,7 +5,7 @@
 // Keeps a mark above the player's favourite animal.
 class SafariFavoriteController : public Component {
 public:
-    void Describe(Fields& fields) override { fields("SelectionEffect", SelectionEffect); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(SelectionEffect); }
     void OnUpdate() override;
     void SetAnimalBodyTransform(const Ref<SceneObject>& body) { _animalBodyTransform = body; }
     void StopSelectionEffect();

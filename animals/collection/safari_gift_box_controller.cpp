@@ -7,7 +7,7 @@ static const Register<SafariGiftBoxController> box("SafariGiftBoxController");
 static const Register<SafariGiftBoxAnimEventHandler> handler("SafariGiftBoxAnimEventHandler");
 
 void SafariGiftBoxController::Describe(Fields& fields) {
-    fields("GiftBoxAnimatioon", GiftBoxAnimatioon);
+    ENGINE_FIELDS(GiftBoxAnimatioon);
     fields("OpenBox", &SafariGiftBoxController::OpenBox);
     fields("Idle", &SafariGiftBoxController::Idle);
     fields("HideBox", &SafariGiftBoxController::HideBox);
@@ -47,7 +47,7 @@ void SafariGiftBoxController::HideBox() {
 }
 
 void SafariGiftBoxAnimEventHandler::Describe(Fields& fields) {
-    fields("Controller", Controller);
+    ENGINE_FIELDS(Controller);
     fields("CreateOpenBoxEffect", &SafariGiftBoxAnimEventHandler::CreateOpenBoxEffect);
 }
 void SafariGiftBoxAnimEventHandler::CreateOpenBoxEffect() {

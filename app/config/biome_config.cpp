@@ -5,32 +5,15 @@
 
 static const engine::Register<BiomeConfig> registered("BiomeConfig");
 
-void BoardTintConfig::Describe(engine::Fields& fields) {
-    fields("InternalBorder", InternalBorder);
-    fields("TileColor", TileColor);
-}
+void BoardTintConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(InternalBorder, TileColor); }
 void Biome::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Type", Type);
-    fields("ChapterRange", ChapterRange);
-    fields("BoardTint", BoardTint);
-    fields("LocKey", LocKey);
-    fields("Gradient", Gradient);
-    fields("JournalSidebarImage", JournalSidebarImage);
-    fields("MusicName", MusicName);
+    ENGINE_FIELDS(Name, Type, ChapterRange, BoardTint, LocKey, Gradient, JournalSidebarImage, MusicName);
 }
 void LevelBackgroundConfig::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("LevelBackgroundPrefab", LevelBackgroundPrefab);
-    fields("LevelRange", LevelRange);
-    fields("MusicName", MusicName);
+    ENGINE_FIELDS(Name, LevelBackgroundPrefab, LevelRange, MusicName);
 }
 void BiomeConfig::Describe(engine::Fields& fields) {
-    fields("Biomes", Biomes);
-    fields("DefaultBackground", DefaultBackground);
-    fields("LevelBackgrounds", LevelBackgrounds);
-    fields("UseUniversalTint", UseUniversalTint);
-    fields("UniversalBoardTint", UniversalBoardTint);
+    ENGINE_FIELDS(Biomes, DefaultBackground, LevelBackgrounds, UseUniversalTint, UniversalBoardTint);
 }
 
 engine::Ref<BiomeConfig> BiomeConfig::instance() { return Shipped<BiomeConfig>("BiomeConfig"); }

@@ -4,21 +4,9 @@
 #include "engine/base/global.h"
 #include "engine/base/registry.h"
 
-void BundleConfigEntry::Describe(engine::Fields& fields) {
-    fields("bundleName", bundleName);
-    fields("version", version);
-    fields("resident", resident);
-    fields("chapter", chapter);
-}
-void BundleConfig::Describe(engine::Fields& fields) { fields("bundles", bundles); }
-void BundleOTA::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("GameVersion", GameVersion);
-    fields("URL", URL);
-    fields("CRC", CRC);
-    fields("Hash", Hash);
-    fields("AssetList", AssetList);
-}
+void BundleConfigEntry::Describe(engine::Fields& fields) { ENGINE_FIELDS(bundleName, version, resident, chapter); }
+void BundleConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(bundles); }
+void BundleOTA::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, GameVersion, URL, CRC, Hash, AssetList); }
 
 const BundleConfig& BundleConfig::config() {
     static constinit engine::Global<std::optional<BundleConfig>> cached;

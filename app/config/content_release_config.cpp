@@ -5,22 +5,11 @@
 static const engine::Register<ContentReleaseConfig> registered("ContentReleaseConfig");
 
 void Content::Describe(engine::Fields& fields) {
-    fields("MaxChapterUnlockedByMilestone", MaxChapterUnlockedByMilestone);
-    fields("MaxLevelUnlockedByMilestone", MaxLevelUnlockedByMilestone);
+    ENGINE_FIELDS(MaxChapterUnlockedByMilestone, MaxLevelUnlockedByMilestone);
 }
-void ReleaseTimeline::Describe(engine::Fields& fields) {
-    fields("YearMonthDay", YearMonthDay);
-    fields("HourMinuteSecond", HourMinuteSecond);
-}
-void ContentMilestone::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("UnlockInfo", UnlockInfo);
-    fields("Timeline", Timeline);
-}
-void ContentReleaseConfig::Describe(engine::Fields& fields) {
-    fields("BaseUnlockedContent", BaseUnlockedContent);
-    fields("ContentMilestones", ContentMilestones);
-}
+void ReleaseTimeline::Describe(engine::Fields& fields) { ENGINE_FIELDS(YearMonthDay, HourMinuteSecond); }
+void ContentMilestone::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, UnlockInfo, Timeline); }
+void ContentReleaseConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(BaseUnlockedContent, ContentMilestones); }
 
 engine::Ref<ContentReleaseConfig> ContentReleaseConfig::instance() {
     auto config = Shipped<ContentReleaseConfig>("ContentReleaseConfig", Missing::New);

@@ -9,15 +9,7 @@ engine::Ref<FriendsTabConfig> FriendsTabConfig::instance() {
 }
 
 void FriendData::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("NameLocalizerKey", NameLocalizerKey);
-    fields("DescriptionLocalizerKey", DescriptionLocalizerKey);
-    fields("TitleLocalizerKey", TitleLocalizerKey);
-    fields("Sprite", Sprite);
-    fields("FunFactLocalizerKeys", FunFactLocalizerKeys);
-    fields("TaskUnlock", TaskUnlock);
+    ENGINE_FIELDS(Name, NameLocalizerKey, DescriptionLocalizerKey, TitleLocalizerKey, Sprite, FunFactLocalizerKeys,
+                  TaskUnlock);
 }
-void FriendsTabConfig::Describe(engine::Fields& fields) {
-    fields("Friends", Friends);
-    fields("ShowAfterChapterNum", ShowAfterChapterNum);
-}
+void FriendsTabConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Friends, ShowAfterChapterNum); }

@@ -217,96 +217,21 @@ int GameConfig::MaxPlayableLevel() { return std::min(MaxLevel(), instance().MaxR
 int GameConfig::ClampLevel(int level) { return std::max(std::min(level, MaxPlayableLevel()), 1); }
 
 void GameConfig::Describe(engine::Fields& fields) {
-    fields("MaxReleaseLevel", MaxReleaseLevel);
-    fields("MaxReleaseChapter", MaxReleaseChapter);
-    fields("MaxResidentLevel", MaxResidentLevel);
-    fields("HardLevels", HardLevels);
-    fields("SuperHardLevels", SuperHardLevels);
-    fields("LevelTuning", LevelTuning);
-    fields("LevelRequirementForSoft", LevelRequirementForSoft);
-    fields("LevelToShowSocial", LevelToShowSocial);
-    fields("LevelToJoinClans", LevelToJoinClans);
-    fields("LevelToShowInGameMeter", LevelToShowInGameMeter);
-    fields("LevelToCRM", LevelToCRM);
-    fields("LevelToLocalNotifications", LevelToLocalNotifications);
-    fields("Boosters", Boosters);
-    fields("PregameBoosters", PregameBoosters);
-    fields("BoosterReminders", BoosterReminders);
-    fields("AddMovesExchange", AddMovesExchange);
-    fields("AddRocketsExchange", AddRocketsExchange);
-    fields("AddCrossesExchange", AddCrossesExchange);
-    fields("AddRainbowsExchange", AddRainbowsExchange);
-    fields("AddRoarburstMeterExchange", AddRoarburstMeterExchange);
-    fields("AddSwapAnimalExchange", AddSwapAnimalExchange);
-    fields("AddBombsExchange", AddBombsExchange);
-    fields("PregameBoosterExchange", PregameBoosterExchange);
-    fields("StoreCoinProducts", StoreCoinProducts);
-    fields("ClanGiftLimits", ClanGiftLimits);
-    fields("ClanMaxGiftsDefault", ClanMaxGiftsDefault);
-    fields("ClanGifts", ClanGifts);
-    fields("ClanGiftResetTime", ClanGiftResetTime);
-    fields("ClanGiftRequestCooldown", ClanGiftRequestCooldown);
-    fields("ClanMaxMembers", ClanMaxMembers);
-    fields("FriendDisplayLimit", FriendDisplayLimit);
-    fields("RequestTimeLimitHours", RequestTimeLimitHours);
-    fields("BenefitsTitleKey", BenefitsTitleKey);
-    fields("BenefitDescriptionKey", BenefitDescriptionKey);
-    fields("RandomNameKeys", RandomNameKeys);
-    fields("FirstStartupGifts", FirstStartupGifts);
-    fields("SocialLoginGifts", SocialLoginGifts);
-    fields("ResetGifts", ResetGifts);
-    fields("NamedRewards", NamedRewards);
-    fields("BasicCoachingMaxLevel", BasicCoachingMaxLevel);
-    fields("ButterflyCoachingLevel", ButterflyCoachingLevel);
-    fields("BasicCoachingNumInvalidSwapsBeforeDisplay", BasicCoachingNumInvalidSwapsBeforeDisplay);
-    fields("NumBasicCoachingDisplaysBeforeForceCoachingDisplay", NumBasicCoachingDisplaysBeforeForceCoachingDisplay);
-    fields("FirstPlayConfigDelay", FirstPlayConfigDelay);
-    fields("MinimumRequiredVersion", MinimumRequiredVersion);
-    fields("PrivacyPolicyUrl", PrivacyPolicyUrl);
-    fields("TermsUrl", TermsUrl);
-    fields("SupportUrl", SupportUrl);
-    fields("DefaultNoteImageUrl", DefaultNoteImageUrl);
-    fields("GdprLocales", GdprLocales);
-    fields("BundleAdditions", BundleAdditions);
-    fields("RateAppLevel", RateAppLevel);
-    fields("AppRaterRequestInterval", AppRaterRequestInterval);
-    fields("AutoPopupPreGame", AutoPopupPreGame);
-    fields("UniqueHats", UniqueHats);
-    fields("VideoText", VideoText);
-    fields("IntroVideoUrl", IntroVideoUrl);
-    fields("Mode", Mode);
-    fields("Cam", Cam);
-    fields("Environment", Environment);
-    fields("Board", Board);
-    fields("UI", UI);
-    fields("Product", Product);
-    fields("Currency", Currency);
-    fields("AnimalLevel", AnimalLevel);
-    fields("Events", Events);
-    fields("AbTests", AbTests);
-    fields("DesperationTiers", DesperationTiers);
-    fields("NotificationOptIn", NotificationOptIn);
-    fields("SocialLinksConfig", SocialLinksConfig);
-    fields("GoogleAchievements", GoogleAchievements);
-    fields("CalendarConfig", CalendarConfig);
-    fields("SkipConfig", SkipConfig);
-    fields("MatchMarathon", MatchMarathon);
-    fields("SpiritChest", SpiritChest);
-    fields("ProgressionEvents", ProgressionEvents);
-    fields("LostLoreEvents", LostLoreEvents);
-    fields("OutOfLevelsEvent", OutOfLevelsEvent);
-    fields("FirstWinEvents", FirstWinEvents);
-    fields("WinStreakEvents", WinStreakEvents);
-    fields("SlowAndSteadyEvents", SlowAndSteadyEvents);
-    fields("LevelRewardConfig", LevelRewardConfig);
-    fields("StoreDailyGift", StoreDailyGift);
-    fields("DailyQuests", DailyQuests);
-    fields("PlayerBehaviorTagConfig", PlayerBehaviorTagConfig);
-    fields("OutOfMovesOffers", OutOfMovesOffers);
-    fields("Cutscenes", Cutscenes);
-    fields("PostgameProceedConfig", PostgameProceedConfig);
-    fields("Promos", Promos);
-    fields("Notifications", Notifications);
-    fields("ChoiceTaskCosts", ChoiceTaskCosts);
-    fields("AnimalPoke", AnimalPoke);
+    ENGINE_FIELDS(
+        MaxReleaseLevel, MaxReleaseChapter, MaxResidentLevel, HardLevels, SuperHardLevels, LevelTuning,
+        LevelRequirementForSoft, LevelToShowSocial, LevelToJoinClans, LevelToShowInGameMeter, LevelToCRM,
+        LevelToLocalNotifications, Boosters, PregameBoosters, BoosterReminders, AddMovesExchange, AddRocketsExchange,
+        AddCrossesExchange, AddRainbowsExchange, AddRoarburstMeterExchange, AddSwapAnimalExchange, AddBombsExchange,
+        PregameBoosterExchange, StoreCoinProducts, ClanGiftLimits, ClanMaxGiftsDefault, ClanGifts, ClanGiftResetTime,
+        ClanGiftRequestCooldown, ClanMaxMembers, FriendDisplayLimit, RequestTimeLimitHours, BenefitsTitleKey,
+        BenefitDescriptionKey, RandomNameKeys, FirstStartupGifts, SocialLoginGifts, ResetGifts, NamedRewards,
+        BasicCoachingMaxLevel, ButterflyCoachingLevel, BasicCoachingNumInvalidSwapsBeforeDisplay,
+        NumBasicCoachingDisplaysBeforeForceCoachingDisplay, FirstPlayConfigDelay, MinimumRequiredVersion,
+        PrivacyPolicyUrl, TermsUrl, SupportUrl, DefaultNoteImageUrl, GdprLocales, BundleAdditions, RateAppLevel,
+        AppRaterRequestInterval, AutoPopupPreGame, UniqueHats, VideoText, IntroVideoUrl, Mode, Cam, Environment, Board,
+        UI, Product, Currency, AnimalLevel, Events, AbTests, DesperationTiers, NotificationOptIn, SocialLinksConfig,
+        GoogleAchievements, CalendarConfig, SkipConfig, MatchMarathon, SpiritChest, ProgressionEvents, LostLoreEvents,
+        OutOfLevelsEvent, FirstWinEvents, WinStreakEvents, SlowAndSteadyEvents, LevelRewardConfig, StoreDailyGift,
+        DailyQuests, PlayerBehaviorTagConfig, OutOfMovesOffers, Cutscenes, PostgameProceedConfig, Promos, Notifications,
+        ChoiceTaskCosts, AnimalPoke);
 }

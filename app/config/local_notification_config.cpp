@@ -7,38 +7,20 @@ engine::Ref<LocalNotificationConfig> LocalNotificationConfig::Instance() {
 }
 
 void LocalNotificationConfig::Describe(engine::Fields& fields) {
-    fields("version", version);
-    fields("ShowImmediateNotification", ShowImmediateNotification);
-    fields("TreatDataHoursAsTimeMinutes", TreatDataHoursAsTimeMinutes);
-    fields("FixedDelayNotifications", FixedDelayNotifications);
-    fields("FixedDelayNotificationsForNewUsers", FixedDelayNotificationsForNewUsers);
-    fields("DynamicDelayNotifications", DynamicDelayNotifications);
-    fields("ServerTimeNotifications", ServerTimeNotifications);
+    ENGINE_FIELDS(version, ShowImmediateNotification, TreatDataHoursAsTimeMinutes, FixedDelayNotifications,
+                  FixedDelayNotificationsForNewUsers, DynamicDelayNotifications, ServerTimeNotifications);
 }
 
 void FixedDelayNotificationData::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("NotificationId", NotificationId);
-    fields("DelayInHours", DelayInHours);
-    fields("TitleMessage", TitleMessage);
-    fields("BodyMessage", BodyMessage);
+    ENGINE_FIELDS(Name, NotificationId, DelayInHours, TitleMessage, BodyMessage);
 }
 void FixedDelayNotificationDataNewUser::Describe(engine::Fields& fields) {
     FixedDelayNotificationData::Describe(fields);
-    fields("NumVariations", NumVariations);
-    fields("NewUserDurationInDays", NewUserDurationInDays);
+    ENGINE_FIELDS(NumVariations, NewUserDurationInDays);
 }
 void DynamicDelayNotificationData::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("NotificationId", NotificationId);
-    fields("Category", Category);
-    fields("TitleMessage", TitleMessage);
-    fields("BodyMessage", BodyMessage);
+    ENGINE_FIELDS(Name, NotificationId, Category, TitleMessage, BodyMessage);
 }
 void ServerTimeNotificationData::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("NotificationId", NotificationId);
-    fields("HoursDelayFromServer", HoursDelayFromServer);
-    fields("TitleMessage", TitleMessage);
-    fields("BodyMessage", BodyMessage);
+    ENGINE_FIELDS(Name, NotificationId, HoursDelayFromServer, TitleMessage, BodyMessage);
 }

@@ -14,20 +14,10 @@ constinit engine::Global<Chosen> chosen;
 }
 
 void QualityData::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("UseLowModels", UseLowModels);
-    fields("DisablePostScreenEffects", DisablePostScreenEffects);
-    fields("HalfRenderTextures", HalfRenderTextures);
-    fields("LeanMemory", LeanMemory);
+    ENGINE_FIELDS(Name, UseLowModels, DisablePostScreenEffects, HalfRenderTextures, LeanMemory);
 }
 
-void QualityConfig::Describe(engine::Fields& fields) {
-    fields("UltraHigh", UltraHigh);
-    fields("High", High);
-    fields("Medium", Medium);
-    fields("Low", Low);
-    fields("Web", Web);
-}
+void QualityConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(UltraHigh, High, Medium, Low, Web); }
 
 engine::Ref<QualityConfig> QualityConfig::instance() { return Shipped<QualityConfig>("QualityConfig", Missing::New); }
 

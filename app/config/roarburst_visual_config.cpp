@@ -6,38 +6,18 @@ engine::Ref<RoarburstVisualConfig> RoarburstVisualConfig::instance() {
     return Shipped<RoarburstVisualConfig>("RoarburstVisualConfig");
 }
 
-void RoarburstBreak::Describe(engine::Fields& fields) {
-    fields("Delay", Delay);
-    fields("Tiles", Tiles);
-}
+void RoarburstBreak::Describe(engine::Fields& fields) { ENGINE_FIELDS(Delay, Tiles); }
 void RoarburstVisualConfig::Describe(engine::Fields& fields) {
-    fields("LionRoarRadialEaseCurve", LionRoarRadialEaseCurve);
-    fields("LionRoarShockWaveAmplitudeAnimationCurve", LionRoarShockWaveAmplitudeAnimationCurve);
-    fields("LionRoarShockWaveWaveSizeAnimationCurve", LionRoarShockWaveWaveSizeAnimationCurve);
-    fields("Breaks", Breaks);
-    fields("ElephantStartShuffleDelay", ElephantStartShuffleDelay);
-    fields("ElephantSprayDuration", ElephantSprayDuration);
-    fields("ElephantWaterFadeDuration", ElephantWaterFadeDuration);
-    fields("ElephantSplashScreenAnimationCurve", ElephantSplashScreenAnimationCurve);
-    fields("ElephantDropletAnimationCurve", ElephantDropletAnimationCurve);
-    fields("ElephantRoarburstShuffleDelay", ElephantRoarburstShuffleDelay);
-    fields("ElephantRoarburstShuffleAnticipateDuration", ElephantRoarburstShuffleAnticipateDuration);
-    fields("ElephantRoarburstShuffleCascadeDuration", ElephantRoarburstShuffleCascadeDuration);
-    fields("ElephantRoarburstShuffleDuration", ElephantRoarburstShuffleDuration);
-    fields("ElephantRoarburstSprayShiftCurve", ElephantRoarburstSprayShiftCurve);
-    fields("ElephantRoarburstWaterTintColors", ElephantRoarburstWaterTintColors);
-    fields("ArdvarkBreaks", ArdvarkBreaks);
-    fields("RamRoarburstShockWaveRadiusCurve", RamRoarburstShockWaveRadiusCurve);
-    fields("RamRoarburstShockWaveAmplitudeCurve", RamRoarburstShockWaveAmplitudeCurve);
-    fields("RamRoarburstShockWaveSizeCurve", RamRoarburstShockWaveSizeCurve);
-    fields("RamRoarburstsBlurEaseCurve", RamRoarburstsBlurEaseCurve);
-    fields("RamRoarburstPregameFlyDuration", RamRoarburstPregameFlyDuration);
-    fields("ZebraRoarburstTintBody", ZebraRoarburstTintBody);
-    fields("ZebraRoarburstBlockChangeDelay", ZebraRoarburstBlockChangeDelay);
-    fields("RoarburstPassiveFlyDelay", RoarburstPassiveFlyDelay);
-    fields("RoarburstPassiveFlyDuration", RoarburstPassiveFlyDuration);
-    fields("RoarburstPassivePregameFlyDuration", RoarburstPassivePregameFlyDuration);
-    fields("RoarburstPassivePregameCascadeDelay", RoarburstPassivePregameCascadeDelay);
+    ENGINE_FIELDS(LionRoarRadialEaseCurve, LionRoarShockWaveAmplitudeAnimationCurve,
+                  LionRoarShockWaveWaveSizeAnimationCurve, Breaks, ElephantStartShuffleDelay, ElephantSprayDuration,
+                  ElephantWaterFadeDuration, ElephantSplashScreenAnimationCurve, ElephantDropletAnimationCurve,
+                  ElephantRoarburstShuffleDelay, ElephantRoarburstShuffleAnticipateDuration,
+                  ElephantRoarburstShuffleCascadeDuration, ElephantRoarburstShuffleDuration,
+                  ElephantRoarburstSprayShiftCurve, ElephantRoarburstWaterTintColors, ArdvarkBreaks,
+                  RamRoarburstShockWaveRadiusCurve, RamRoarburstShockWaveAmplitudeCurve, RamRoarburstShockWaveSizeCurve,
+                  RamRoarburstsBlurEaseCurve, RamRoarburstPregameFlyDuration, ZebraRoarburstTintBody,
+                  ZebraRoarburstBlockChangeDelay, RoarburstPassiveFlyDelay, RoarburstPassiveFlyDuration,
+                  RoarburstPassivePregameFlyDuration, RoarburstPassivePregameCascadeDelay);
 }
 
 engine::Color RoarburstVisualConfig::GetWaterTintColor(BlockColors blockColor) const {

@@ -30,20 +30,14 @@ public:
     struct Thing {
         std::shared_ptr<engine::Template> Template;
         Vector3 Position;
-        void Describe(Fields& fields) {
-            fields("Template", Template);
-            fields("Position", Position);
-        }
+        void Describe(Fields& fields) { ENGINE_FIELDS(Template, Position); }
     };
     std::vector<Thing> Things;
 
     // What is played then, as the commands of a story.
     std::string Story;
 
-    void Describe(Fields& fields) override {
-        fields("Things", Things);
-        fields("Story", Story);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Things, Story); }
     void OnCreated() override { Object().SetPersistent(true); }
     void OnUpdate() override {
         if (!GameManager->WorldRoot || !ServiceManager::WorldTouch().IsWorldIdle()) return;

@@ -17,55 +17,27 @@
 
 static const engine::Register<UnstuckerConfig> unstuckerConfig("UnstuckerConfig");
 
-void UnstuckerRoarburstReward::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("RoarburstReward", RoarburstReward);
-    fields("ExtraReward", ExtraReward);
-}
+void UnstuckerRoarburstReward::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, RoarburstReward, ExtraReward); }
 void UnstuckerTier::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("ExtraMoves", ExtraMoves);
-    fields("ExtraMovesIcon", ExtraMovesIcon);
-    fields("RoarburstRewards", RoarburstRewards);
+    ENGINE_FIELDS(Name, ExtraMoves, ExtraMovesIcon, RoarburstRewards);
 }
 void UnstuckerConfig::Describe(engine::Fields& fields) {
-    fields("MaxUnstuckerTier", MaxUnstuckerTier);
-    fields("FailsUntilUnstucker", FailsUntilUnstucker);
-    fields("UnstuckerTierStats", UnstuckerTierStats);
+    ENGINE_FIELDS(MaxUnstuckerTier, FailsUntilUnstucker, UnstuckerTierStats);
 }
 void DesperationTiersConfig::Describe(engine::Fields& fields) {
-    fields("Active", Active);
-    fields("DynamicFirstTier", DynamicFirstTier);
-    fields("PrefailLowLimit", PrefailLowLimit);
-    fields("PrefailUpperLimit", PrefailUpperLimit);
-    fields("AboveUpperLimit", AboveUpperLimit);
-    fields("BelowLowerLimit", BelowLowerLimit);
-    fields("LevelReq", LevelReq);
-    fields("Rewards", Rewards);
+    ENGINE_FIELDS(Active, DynamicFirstTier, PrefailLowLimit, PrefailUpperLimit, AboveUpperLimit, BelowLowerLimit,
+                  LevelReq, Rewards);
 }
 void OutOfMovesOfferConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("minLevelEnabled", minLevelEnabled);
-    fields("MinConsecutiveLosses", MinConsecutiveLosses);
-    fields("Offers", Offers);
+    ENGINE_FIELDS(Enabled, minLevelEnabled, MinConsecutiveLosses, Offers);
 }
 void PregameBoosterReminderConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("StartAtLevel", StartAtLevel);
-    fields("AttemptCount", AttemptCount);
-    fields("MinBoosterCount", MinBoosterCount);
+    ENGINE_FIELDS(Enabled, StartAtLevel, AttemptCount, MinBoosterCount);
 }
 void InGameBoosterReminderConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("StartAtLevel", StartAtLevel);
-    fields("PercentGoalRemaining", PercentGoalRemaining);
-    fields("MovesLeft", MovesLeft);
-    fields("MinBoosterCount", MinBoosterCount);
+    ENGINE_FIELDS(Enabled, StartAtLevel, PercentGoalRemaining, MovesLeft, MinBoosterCount);
 }
-void BoosterReminderConfig::Describe(engine::Fields& fields) {
-    fields("PregameBoosters", PregameBoosters);
-    fields("InGameBoosters", InGameBoosters);
-}
+void BoosterReminderConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(PregameBoosters, InGameBoosters); }
 
 engine::Ref<UnstuckerConfig> UnstuckerConfig::instance() { return Shipped<UnstuckerConfig>("UnstuckerConfig"); }
 

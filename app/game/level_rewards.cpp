@@ -5,25 +5,14 @@
 
 using enum LevelRewardData::LevelRewardType;
 
-void LevelRewardData::Describe(engine::Fields& fields) {
-    fields("Amount", Amount);
-    fields("Type", Type);
-    fields("BoosterSubType", BoosterSubType);
-}
+void LevelRewardData::Describe(engine::Fields& fields) { ENGINE_FIELDS(Amount, Type, BoosterSubType); }
 void FanfareRewardData::Describe(engine::Fields& fields) {
     LevelRewardData::Describe(fields);
-    fields("FanfareType", FanfareType);
-    fields("MaxReceived", MaxReceived);
+    ENGINE_FIELDS(FanfareType, MaxReceived);
 }
-void LevelRewardOverride::Describe(engine::Fields& fields) {
-    fields("LevelName", LevelName);
-    fields("Rewards", Rewards);
-}
+void LevelRewardOverride::Describe(engine::Fields& fields) { ENGINE_FIELDS(LevelName, Rewards); }
 void LevelRewardConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("DefaultRewards", DefaultRewards);
-    fields("FanfareRewards", FanfareRewards);
-    fields("LevelRewardOverrides", LevelRewardOverrides);
+    ENGINE_FIELDS(Enabled, DefaultRewards, FanfareRewards, LevelRewardOverrides);
 }
 
 static std::string_view IconOf(BoosterType booster) {

@@ -6,7 +6,4 @@ bool PostgameProceedConfig::Offers(const PostGameInfo& ended) const {
     return Enabled && ended.location == LevelLocation::MAIN && ended.level >= StartingLevel;
 }
 
-void PostgameProceedConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("StartingLevel", StartingLevel);
-}
+void PostgameProceedConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Enabled, StartingLevel); }

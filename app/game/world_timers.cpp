@@ -20,13 +20,8 @@ int BaseTimer::TimeLeft() const {
     return int(std::clamp<std::int64_t>((GetEndTime() - NowInTicks()) / ticksPerSecond, 0, INT32_MAX));
 }
 
-void BaseTimer::Describe(engine::Fields& fields) {
-    fields("owner", owner);
-    fields("uid", uid);
-    fields("startTicks", startTicks);
-    fields("duration", duration);
-}
-void TimerList::Describe(engine::Fields& fields) { fields("basicTimers", basicTimers); }
+void BaseTimer::Describe(engine::Fields& fields) { ENGINE_FIELDS(owner, uid, startTicks, duration); }
+void TimerList::Describe(engine::Fields& fields) { ENGINE_FIELDS(basicTimers); }
 
 TimerList& WorldTimerManager::Timers() {
     static constinit engine::Global<TimerList> timers;

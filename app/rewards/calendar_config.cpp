@@ -2,17 +2,8 @@
 #include "app/rewards/login_calendar.h"
 #include "engine/base/registry.h"
 
-void CalendarDayReward::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Rewards", Rewards);
-}
+void CalendarDayReward::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, Rewards); }
 
 void CalendarConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("MinLevel", MinLevel);
-    fields("Days", Days);
-    fields("RewardPool", RewardPool);
-    fields("LastDayRewardPool", LastDayRewardPool);
-    fields("DefaultItem", DefaultItem);
-    fields("DefaultLastItem", DefaultLastItem);
+    ENGINE_FIELDS(Enabled, MinLevel, Days, RewardPool, LastDayRewardPool, DefaultItem, DefaultLastItem);
 }

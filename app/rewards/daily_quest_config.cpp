@@ -5,16 +5,7 @@
 using gs::data::Data;
 
 void QuestCriteria::Describe(engine::Fields& fields) {
-    fields("Quantity", Quantity);
-    fields("Range", Range);
-    fields("Moves", Moves);
-    fields("BlockColor", BlockColor);
-    fields("BlockType", BlockType);
-    fields("BlockType2", BlockType2);
-    fields("BoosterType", BoosterType);
-    fields("Animal", Animal);
-    fields("Food", Food);
-    fields("Toy", Toy);
+    ENGINE_FIELDS(Quantity, Range, Moves, BlockColor, BlockType, BlockType2, BoosterType, Animal, Food, Toy);
 }
 
 gs::data::Dictionary QuestCriteria::ToObject() const {
@@ -30,22 +21,10 @@ void QuestCriteria::FromObject(const gs::data::Dictionary& stored) {
 }
 
 void DailyQuest::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Description", Description);
-    fields("IconName", IconName);
-    fields("Type", Type);
-    fields("Frequency", Frequency);
-    fields("Criteria", Criteria);
-    fields("Rewards", Rewards);
+    ENGINE_FIELDS(Name, Description, IconName, Type, Frequency, Criteria, Rewards);
 }
 
-void DailyQuestConfig::QuestSize::Describe(engine::Fields& fields) {
-    fields("Level", Level);
-    fields("NumQuests", NumQuests);
-}
+void DailyQuestConfig::QuestSize::Describe(engine::Fields& fields) { ENGINE_FIELDS(Level, NumQuests); }
 void DailyQuestConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("UnlockLevel", UnlockLevel);
-    fields("QuestSizeConfig", QuestSizeConfig);
-    fields("Quests", Quests);
+    ENGINE_FIELDS(Enabled, UnlockLevel, QuestSizeConfig, Quests);
 }

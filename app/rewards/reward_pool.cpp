@@ -9,17 +9,9 @@
 #include "engine/base/registry.h"
 #include "gs/data/format.h"
 
-void PooledReward::Describe(engine::Fields& fields) {
-    fields("reward", reward);
-    fields("ratio", ratio);
-    fields("cooldown", cooldown);
-}
+void PooledReward::Describe(engine::Fields& fields) { ENGINE_FIELDS(reward, ratio, cooldown); }
 
-void RewardContainer::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("DurationSeconds", DurationSeconds);
-    fields("Items", Items);
-}
+void RewardContainer::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, DurationSeconds, Items); }
 
 const RewardContainer* RewardContainer::GetReward(std::string_view name) {
     auto& all = GameConfig::instance().NamedRewards;

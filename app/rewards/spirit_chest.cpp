@@ -9,18 +9,10 @@ using Progress = SpiritChestConfig::SpiritChestProgress;
 static constexpr auto MILESTONES = "main.events.spirit_chest.milestones";
 static constexpr auto POOL = "main.events.spirit_chest.pool";
 
-void SpiritChestMilestone::Describe(engine::Fields& fields) {
-    fields("Level", Level);
-    fields("RewardOverride", RewardOverride);
-    fields("Rewards", Rewards);
-}
+void SpiritChestMilestone::Describe(engine::Fields& fields) { ENGINE_FIELDS(Level, RewardOverride, Rewards); }
 
 void SpiritChestConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("DefaultLevelIncrement", DefaultLevelIncrement);
-    fields("ForceFTUE", ForceFTUE);
-    fields("Milestones", Milestones);
-    fields("RewardPool", RewardPool);
+    ENGINE_FIELDS(Enabled, DefaultLevelIncrement, ForceFTUE, Milestones, RewardPool);
 }
 
 static const SpiritChestConfig& Config() {

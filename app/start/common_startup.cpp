@@ -45,11 +45,8 @@ static constinit Global<Ref<CommonStartup>> current;
 Ref<CommonStartup> CommonStartup::instance() { return *current; }
 
 void CommonStartup::Describe(Fields& fields) {
-    fields("BoardRootRef", BoardRootRef);
+    ENGINE_FIELDS(BoardRootRef, LoadingCanvas, ProgressBar, LoadingText);
     fields("GamePrefabs", _gamePrefabs);
-    fields("LoadingCanvas", LoadingCanvas);
-    fields("ProgressBar", ProgressBar);
-    fields("LoadingText", LoadingText);
 }
 
 void CommonStartup::OnCreated() {

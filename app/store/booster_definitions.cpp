@@ -14,11 +14,7 @@ void BoosterDefinition::Describe(engine::Fields& fields) {
     fields("_oneTimeAward", OneTimeAward);
 }
 
-void PregameBoosterDefinition::Describe(engine::Fields& fields) {
-    fields("Type", Type);
-    fields("UnlockLevel", UnlockLevel);
-    fields("OneTimeReward", OneTimeReward);
-}
+void PregameBoosterDefinition::Describe(engine::Fields& fields) { ENGINE_FIELDS(Type, UnlockLevel, OneTimeReward); }
 
 const PregameBoosterDefinition* PregameBoosterDefinition::GetBooster(PregameItemType type) {
     auto& boosters = GameConfig::instance().PregameBoosters;

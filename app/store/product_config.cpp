@@ -1,35 +1,17 @@
 #include "app/store/product_config.h"
 
 void ProductDefinition::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("ProductId", ProductId);
-    fields("Title", Title);
-    fields("Description", Description);
-    fields("BundleIcon", BundleIcon);
-    fields("CanvasCostPennies", CanvasCostPennies);
-    fields("FacebookObjectId", FacebookObjectId);
-    fields("Items", Items);
-    fields("DynamicRank", DynamicRank);
+    ENGINE_FIELDS(Id, ProductId, Title, Description, BundleIcon, CanvasCostPennies, FacebookObjectId, Items,
+                  DynamicRank);
 }
 void ShopProductDisplayInfo::Describe(engine::Fields& fields) {
-    fields("ProductId", ProductId);
-    fields("IsMostPopular", IsMostPopular);
-    fields("IsBestValue", IsBestValue);
-    fields("BadgeInfo", BadgeInfo);
-    fields("ExcludedPlatforms", ExcludedPlatforms);
+    ENGINE_FIELDS(ProductId, IsMostPopular, IsBestValue, BadgeInfo, ExcludedPlatforms);
 }
 void ProductConfig::Describe(engine::Fields& fields) {
-    fields("ShopLayoutType", ShopLayoutType);
-    fields("ProductDefinitions", ProductDefinitions);
-    fields("StandardLayoutItems", StandardLayoutItems);
-    fields("DefaultLayoutItems", DefaultLayoutItems);
-    fields("DynamicLayoutNumStandardItems", DynamicLayoutNumStandardItems);
-    fields("ShopExchanges", ShopExchanges);
+    ENGINE_FIELDS(ShopLayoutType, ProductDefinitions, StandardLayoutItems, DefaultLayoutItems,
+                  DynamicLayoutNumStandardItems, ShopExchanges);
 }
-void ProductCoinData::Describe(engine::Fields& fields) {
-    fields("IconName", IconName);
-    fields("CoinProduct", CoinProduct);
-}
+void ProductCoinData::Describe(engine::Fields& fields) { ENGINE_FIELDS(IconName, CoinProduct); }
 
 int ProductDefinition::GetDynamicRank() const {
     if (DynamicRank) return DynamicRank;

@@ -12,13 +12,9 @@
 
 void DailyGiftItem::Describe(engine::Fields& fields) {
     ContextualBundleItem::Describe(fields);
-    fields("giftID", giftID);
-    fields("chanceToSelect", chanceToSelect);
+    ENGINE_FIELDS(giftID, chanceToSelect);
 }
-void StoreDailyGiftConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("PotentialGifts", PotentialGifts);
-}
+void StoreDailyGiftConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Enabled, PotentialGifts); }
 
 static std::string KeyOf(const char* what) { return StateKey(GameConst::DAILY_GIFT, what); }
 

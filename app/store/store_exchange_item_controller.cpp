@@ -8,9 +8,7 @@
 static const Register<StoreExchangeItemController> registered("StoreExchangeItemController");
 
 void StoreExchangeItemController::Describe(Fields& fields) {
-    fields("PriceLabel", PriceLabel);
-    fields("PriceIcon", PriceIcon);
-    fields("ItemIcon", ItemIcon);
+    ENGINE_FIELDS(PriceLabel, PriceIcon, ItemIcon);
     fields("OnPress", &StoreExchangeItemController::OnPress);
 }
 

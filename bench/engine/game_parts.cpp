@@ -8,7 +8,7 @@ namespace {
 class LocalizeStandIn : public Component {
 public:
     std::string Term;
-    void Describe(Fields& fields) override { fields("Term", Term); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Term); }
 };
 const Register<LocalizeStandIn> localize("Localize");
 

@@ -10,7 +10,7 @@ namespace {
 
 struct Screen : Component {
     void Describe(Fields& fields) override {
-        fields("Title", Title);
+        ENGINE_FIELDS(Title);
         fields("OpenPressed", &Screen::OpenPressed);
         fields("ClosePressed", &Screen::ClosePressed);
         fields("SettingsPressed", &Screen::SettingsPressed);
@@ -70,17 +70,11 @@ struct Item {
     float Weight = 0;
     Vector3 Place;
     std::vector<int> Levels;
-    void Describe(Fields& fields) {
-        fields("Id", Id);
-        fields("Amount", Amount);
-        fields("Weight", Weight);
-        fields("Place", Place);
-        fields("Levels", Levels);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Id, Amount, Weight, Place, Levels); }
 };
 struct Catalogue {
     std::vector<Item> Items;
-    void Describe(Fields& fields) { fields("Items", Items); }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Items); }
 };
 std::string CatalogueText() {
     Catalogue catalogue;

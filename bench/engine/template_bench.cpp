@@ -12,13 +12,7 @@ namespace {
 // As much as a plain control has: some numbers, a text, a list, and references to its neighbours.
 struct BenchButton : Component {
     void Describe(Fields& fields) override {
-        fields("Tint", Tint);
-        fields("Size", Size);
-        fields("Caption", Caption);
-        fields("Interactable", Interactable);
-        fields("Look", Look);
-        fields("Home", Home);
-        fields("Click", Click);
+        ENGINE_FIELDS(Tint, Size, Caption, Interactable, Look, Home, Click);
         fields("Press", &BenchButton::Press);
     }
     void Press() {}

@@ -84,14 +84,10 @@ void BlockModel::TakeOver(const BlockModel& from) {
 
 void BlockModel::Describe(engine::Fields& fields) {
     fields("Type", _type);
-    fields("Color", Color);
-    fields("TileLayer", TileLayer);
-    fields("Swappable", Swappable);
+    ENGINE_FIELDS(Color, TileLayer, Swappable);
     fields("Matchable", _ownMatchable);
     fields("Breakable", _ownBreakable);
-    fields("Transportable", Transportable);
-    fields("CollectForGoal", CollectForGoal);
-    fields("IsAttachmentFromSpawn", IsAttachmentFromSpawn);
+    ENGINE_FIELDS(Transportable, CollectForGoal, IsAttachmentFromSpawn);
     fields("Points", _pointValue);
     constexpr std::pair<const char*, BlockModifier> carried[] = {
         {"PlusTwo", BlockModifier::PLUS2}, {"Stun", BlockModifier::STUN},   {"Coin", BlockModifier::COIN},

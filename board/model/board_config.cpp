@@ -13,283 +13,75 @@ BoardConfig& BoardConfig::instance() {
 void BoardConfig::SetInstance(std::shared_ptr<BoardConfig> section) { *current = std::move(section); }
 
 void BoardConfig::Describe(engine::Fields& fields) {
-    fields("MaxSpawnInARow", MaxSpawnInARow);
-    fields("BombSpawnAnotherBomb", BombSpawnAnotherBomb);
-    fields("AutoMixAdjacentBreakers", AutoMixAdjacentBreakers);
-    fields("DoubleTapPowerups", DoubleTapPowerups);
-    fields("DoubleTapRainbow", DoubleTapRainbow);
-    fields("HintOn", HintOn);
-    fields("Match4", Match4);
-    fields("SoClosePercentageRequirement", SoClosePercentageRequirement);
-    fields("NumTicksForAdjacentBuilder", NumTicksForAdjacentBuilder);
-    fields("BreakWebStopSpiders", BreakWebStopSpiders);
-    fields("ArePopsiclesNukingBlocks", ArePopsiclesNukingBlocks);
-    fields("CollectAnimation", CollectAnimation);
-    fields("EnableImageEffect", EnableImageEffect);
-    fields("UseSpecularGamePieces", UseSpecularGamePieces);
-    fields("CascadeThresholdMiddle", CascadeThresholdMiddle);
-    fields("CascadeThresholdHigh", CascadeThresholdHigh);
-    fields("SwapCacheTime", SwapCacheTime);
-    fields("CascadeSpeed", CascadeSpeed);
-    fields("FastCascadeSpeed", FastCascadeSpeed);
-    fields("CascadeColumnDelay", CascadeColumnDelay);
-    fields("Gravity", Gravity);
-    fields("FallDelay", FallDelay);
-    fields("BalanceDelay", BalanceDelay);
-    fields("BounceAmount", BounceAmount);
-    fields("SideFallVelocity", SideFallVelocity);
-    fields("SquishAmount", SquishAmount);
-    fields("SquishTime", SquishTime);
-    fields("PowerupCreationMoveTime", PowerupCreationMoveTime);
-    fields("BlockHighlightAnimationCurve", BlockHighlightAnimationCurve);
-    fields("ShakeAnimationCurve", ShakeAnimationCurve);
-    fields("BlockRainbowImpactRotateAnimationCurve", BlockRainbowImpactRotateAnimationCurve);
-    fields("BlockRainbowImpactTranslateAnimationCurve", BlockRainbowImpactTranslateAnimationCurve);
-    fields("EaseInQuadOutElastic", EaseInQuadOutElastic);
-    fields("GentlePunchCurve", GentlePunchCurve);
-    fields("BlockHighlightPulseDuration", BlockHighlightPulseDuration);
-    fields("BlockHighlightPulseScale", BlockHighlightPulseScale);
-    fields("TokenIntroDuration", TokenIntroDuration);
-    fields("TokenIntroScale", TokenIntroScale);
-    fields("TokenIntroRotationAmount", TokenIntroRotationAmount);
-    fields("TokenIntroShakeCurve", TokenIntroShakeCurve);
-    fields("TokenIdleCurve", TokenIdleCurve);
-    fields("BlockHiderShakeCurve", BlockHiderShakeCurve);
-    fields("SwapRotationAmount", SwapRotationAmount);
-    fields("SwapRotationDuration", SwapRotationDuration);
-    fields("GamePieceBobRotationAnimationCurve", GamePieceBobRotationAnimationCurve);
-    fields("BlockFusionAniticipationDuration", BlockFusionAniticipationDuration);
-    fields("BlockFusionMoveDuration", BlockFusionMoveDuration);
-    fields("BlockFusionLightIntensity", BlockFusionLightIntensity);
-    fields("BlockFusionLightRange", BlockFusionLightRange);
-    fields("BlockFusionLightDuration", BlockFusionLightDuration);
-    fields("LineBreakerActivateDelay", LineBreakerActivateDelay);
-    fields("LineBreakerBreakDelay", LineBreakerBreakDelay);
-    fields("LineBreakerCascadeDelay", LineBreakerCascadeDelay);
-    fields("BombBreakerActivateDelay", BombBreakerActivateDelay);
-    fields("BombBreakerBreakDelay", BombBreakerBreakDelay);
-    fields("BombBreakerCascadeDelay", BombBreakerCascadeDelay);
-    fields("XBreakerActivateDelay", XBreakerActivateDelay);
-    fields("XBreakerBreakDelay", XBreakerBreakDelay);
-    fields("XBreakerCascadeDelay", XBreakerCascadeDelay);
-    fields("LineLineMatchBreakDelay", LineLineMatchBreakDelay);
-    fields("LineLineMatchCascadeDelay", LineLineMatchCascadeDelay);
-    fields("BombBombMatchFirstDelay", BombBombMatchFirstDelay);
-    fields("BombBombMatchSecondDelay", BombBombMatchSecondDelay);
-    fields("BombBombMatchCascadeMultiplier", BombBombMatchCascadeMultiplier);
-    fields("BombBombLightIntensity", BombBombLightIntensity);
-    fields("BombBombLightRange", BombBombLightRange);
-    fields("BombBombLightDuration", BombBombLightDuration);
-    fields("BombBombWarpIntensity", BombBombWarpIntensity);
-    fields("BombBombWarpRange", BombBombWarpRange);
-    fields("BombBombWarpDuration", BombBombWarpDuration);
-    fields("XXMatchBreakDelay", XXMatchBreakDelay);
-    fields("LineXMatchBreakDelay", LineXMatchBreakDelay);
-    fields("LineXComboSecondDelay", LineXComboSecondDelay);
-    fields("LineBombMatchExplosionDelay", LineBombMatchExplosionDelay);
-    fields("LineBombMatchExplosionDuration", LineBombMatchExplosionDuration);
-    fields("LineBombLightIntensity", LineBombLightIntensity);
-    fields("LineBombLightRange", LineBombLightRange);
-    fields("LineBombLightDuration", LineBombLightDuration);
-    fields("LineBombLightBuildupDelay", LineBombLightBuildupDelay);
-    fields("LineBombLightBuildupIntensity", LineBombLightBuildupIntensity);
-    fields("LineBombLightBuildupRange", LineBombLightBuildupRange);
-    fields("LineBombLightBuildupDuration", LineBombLightBuildupDuration);
-    fields("LineBombLightBuildupFrequency", LineBombLightBuildupFrequency);
-    fields("LineBombLightBuildupCurve", LineBombLightBuildupCurve);
-    fields("LineBombWarpIntensity", LineBombWarpIntensity);
-    fields("LineBombWarpRange", LineBombWarpRange);
-    fields("LineBombWarpDuration", LineBombWarpDuration);
-    fields("BombBreakerLightIntensity", BombBreakerLightIntensity);
-    fields("BombBreakerLightRange", BombBreakerLightRange);
-    fields("BombBreakerLightDuration", BombBreakerLightDuration);
-    fields("BombBreakerWarpIntensity", BombBreakerWarpIntensity);
-    fields("BombBreakerWarpRange", BombBreakerWarpRange);
-    fields("BombBreakerWarpDuration", BombBreakerWarpDuration);
-    fields("LineBreakerLightIntensity", LineBreakerLightIntensity);
-    fields("LineBreakerLightRange", LineBreakerLightRange);
-    fields("LineBreakerLightDuration", LineBreakerLightDuration);
-    fields("LineBreakerWarpIntensity", LineBreakerWarpIntensity);
-    fields("LineBreakerWarpRange", LineBreakerWarpRange);
-    fields("LineBreakerWarpDuration", LineBreakerWarpDuration);
-    fields("LineComboLightIntensity", LineComboLightIntensity);
-    fields("LineComboLightRange", LineComboLightRange);
-    fields("LineComboLightDuration", LineComboLightDuration);
-    fields("LineComboWarpIntensity", LineComboWarpIntensity);
-    fields("LineComboWarpRange", LineComboWarpRange);
-    fields("LineComboWarpDuration", LineComboWarpDuration);
-    fields("WarpBounceAnimationCurve", WarpBounceAnimationCurve);
-    fields("RainbowActivateDelay", RainbowActivateDelay);
-    fields("RainbowTendrilCascadeDelay", RainbowTendrilCascadeDelay);
-    fields("RainbowTendrilReachAnimLength", RainbowTendrilReachAnimLength);
-    fields("RainbowTendrilIdleAnimLength", RainbowTendrilIdleAnimLength);
-    fields("RainbowTendrilRetractAnimLength", RainbowTendrilRetractAnimLength);
-    fields("RainbowTendrilVOffsetCascade", RainbowTendrilVOffsetCascade);
-    fields("RainbowTendrilVTile", RainbowTendrilVTile);
-    fields("RainbowTendrilVScrollSpeed", RainbowTendrilVScrollSpeed);
-    fields("RainbowPowerupDespawnDuration", RainbowPowerupDespawnDuration);
-    fields("RainbowBreakCascadeDelay", RainbowBreakCascadeDelay);
-    fields("RainbowPowerUpBreakCascadeDelay", RainbowPowerUpBreakCascadeDelay);
-    fields("RainbowPieceBreakDelay", RainbowPieceBreakDelay);
-    fields("RainbowLightIntensity", RainbowLightIntensity);
-    fields("RainbowLightRange", RainbowLightRange);
-    fields("DoubleRainbowExplodeDelay", DoubleRainbowExplodeDelay);
-    fields("DoubleRainbowBreakDelay", DoubleRainbowBreakDelay);
-    fields("DoubleRainbowCascadeMultiplier", DoubleRainbowCascadeMultiplier);
-    fields("DoubleRainbowWarpDelay", DoubleRainbowWarpDelay);
-    fields("DoubleRainbowLightIntensity", DoubleRainbowLightIntensity);
-    fields("DoubleRainbowLightRange", DoubleRainbowLightRange);
-    fields("DoubleRainbowLightAmp", DoubleRainbowLightAmp);
-    fields("DoubleRainbowWarpIntensity", DoubleRainbowWarpIntensity);
-    fields("DoubleRainbowWarpRange", DoubleRainbowWarpRange);
-    fields("DoubleRainbowWarpAmp", DoubleRainbowWarpAmp);
-    fields("DoubleRainbowWarpVortexDuration", DoubleRainbowWarpVortexDuration);
-    fields("DoubleRainbowShakeFrequency", DoubleRainbowShakeFrequency);
-    fields("DoubleRainbowWarpExplodeDuration", DoubleRainbowWarpExplodeDuration);
-    fields("MiniAmuletRainbowActivateDelay", MiniAmuletRainbowActivateDelay);
-    fields("MiniAmuletRainbowTendrilCascadeDelay", MiniAmuletRainbowTendrilCascadeDelay);
-    fields("MiniAmuletRainbowTendrilReachDuration", MiniAmuletRainbowTendrilReachDuration);
-    fields("MiniAmuletRainbowTendrilRetractDuration", MiniAmuletRainbowTendrilRetractDuration);
-    fields("LargeAmuletWarpIntensity", LargeAmuletWarpIntensity);
-    fields("LargeAmuletWarpRange", LargeAmuletWarpRange);
-    fields("LargeAmuletWarpExplodeDuration", LargeAmuletWarpExplodeDuration);
-    fields("LargeAmuletExplodeEffectDelay", LargeAmuletExplodeEffectDelay);
-    fields("LargeAmuletExplodeBreakDelay", LargeAmuletExplodeBreakDelay);
-    fields("ColorPieBaseColors", ColorPieBaseColors);
-    fields("ColorPieShadingColors", ColorPieShadingColors);
-    fields("ColorPieLiteralColors", ColorPieLiteralColors);
-    fields("ColorPieAdditiveColors", ColorPieAdditiveColors);
-    fields("ColorPieHighlightColors", ColorPieHighlightColors);
-    fields("ColorPieBuildupDuration", ColorPieBuildupDuration);
-    fields("ColorPieBuildupColorCycles", ColorPieBuildupColorCycles);
-    fields("ColorPieSliceExplosionOffsetZ", ColorPieSliceExplosionOffsetZ);
-    fields("ButterflyInitialDelay", ButterflyInitialDelay);
-    fields("ButterflySpeed", ButterflySpeed);
-    fields("ButterflyCurveFrequency", ButterflyCurveFrequency);
-    fields("ButterflyCurveAmp", ButterflyCurveAmp);
-    fields("ButterflyFlappingFrequency", ButterflyFlappingFrequency);
-    fields("ButterflyPeakScale", ButterflyPeakScale);
-    fields("ButterflySquashStretchCurve", ButterflySquashStretchCurve);
-    fields("ButterflyPositionCurve", ButterflyPositionCurve);
-    fields("ButterflyScaleCurve", ButterflyScaleCurve);
-    fields("ButterflyCircleDampenCurve", ButterflyCircleDampenCurve);
-    fields("GeneratorActivateDelay", GeneratorActivateDelay);
-    fields("GeneratorTendrilDelay", GeneratorTendrilDelay);
-    fields("TendrilAnimationDuration", TendrilAnimationDuration);
-    fields("GeneratorEndDelay", GeneratorEndDelay);
-    fields("GeneratorLootFlyDuration", GeneratorLootFlyDuration);
-    fields("GeneratorLootArcHeight", GeneratorLootArcHeight);
-    fields("GeneratorStartScale", GeneratorStartScale);
-    fields("GeneratorLootMaxScale", GeneratorLootMaxScale);
-    fields("GeneratorLootCascadeDelay", GeneratorLootCascadeDelay);
-    fields("ShoeGrowDuration", ShoeGrowDuration);
-    fields("ShoeScaleMax", ShoeScaleMax);
-    fields("ShoeScaleMin", ShoeScaleMin);
-    fields("ShoeScaleCurve", ShoeScaleCurve);
-    fields("ShoeFlyDuration", ShoeFlyDuration);
-    fields("ShoeSpinDuration", ShoeSpinDuration);
-    fields("PandaBambooMoveCurve", PandaBambooMoveCurve);
-    fields("ParakeetModelScale", ParakeetModelScale);
-    fields("ParakeetLandingRotationRange", ParakeetLandingRotationRange);
-    fields("ParakeetFinalScale", ParakeetFinalScale);
-    fields("ParakeetRevealSeconds", ParakeetRevealSeconds);
-    fields("ParakeetInitialScaleSeconds", ParakeetInitialScaleSeconds);
-    fields("ParakeetHiddenWiggleSeconds", ParakeetHiddenWiggleSeconds);
-    fields("CompanionMoveSeconds", CompanionMoveSeconds);
-    fields("RivalMoveSeconds", RivalMoveSeconds);
-    fields("CompanionMoveDelaySeconds", CompanionMoveDelaySeconds);
-    fields("RivalBubbleOffset", RivalBubbleOffset);
-    fields("SleepyIdleSeconds", SleepyIdleSeconds);
-    fields("RaceModeBonusPathTint", RaceModeBonusPathTint);
-    fields("RaceModeBonusPathTintDuration", RaceModeBonusPathTintDuration);
-    fields("EggMoveDuration", EggMoveDuration);
-    fields("FrogLandingScale", FrogLandingScale);
-    fields("FrogDelaySeconds", FrogDelaySeconds);
-    fields("FrogLandingSeconds", FrogLandingSeconds);
-    fields("FrogJumpIntoWaterSeconds", FrogJumpIntoWaterSeconds);
-    fields("HippoEmergeDelay", HippoEmergeDelay);
-    fields("HippoEmergeBreakDelay", HippoEmergeBreakDelay);
-    fields("HippoWarpIntensity", HippoWarpIntensity);
-    fields("HippoWarpRange", HippoWarpRange);
-    fields("HippoWarpDuration", HippoWarpDuration);
-    fields("AdjacentBuilderBuildupDuration", AdjacentBuilderBuildupDuration);
-    fields("AdjacentBuilderRevertDelay", AdjacentBuilderRevertDelay);
-    fields("BoosterAnimalChargeDuration", BoosterAnimalChargeDuration);
-    fields("BoosterSequenceDefaultAnimalScale", BoosterSequenceDefaultAnimalScale);
-    fields("BoosterSequenceAnticipationDuration", BoosterSequenceAnticipationDuration);
-    fields("BoosterSequenceStartEffectDuration", BoosterSequenceStartEffectDuration);
-    fields("BoosterSequenceJumpDuration", BoosterSequenceJumpDuration);
-    fields("BoosterSequencFollowThroughDuration", BoosterSequencFollowThroughDuration);
-    fields("BoosterSequenceJumpAwayAnimalScale", BoosterSequenceJumpAwayAnimalScale);
-    fields("BoosterSequenceJumpAwayDuration", BoosterSequenceJumpAwayDuration);
-    fields("BoosterSingleCelebrateDuration", BoosterSingleCelebrateDuration);
-    fields("BoosterCrossDefaultAnimalScale", BoosterCrossDefaultAnimalScale);
-    fields("BoosterCrossBreakDelay", BoosterCrossBreakDelay);
-    fields("BoosterCrossCascadeDelay", BoosterCrossCascadeDelay);
-    fields("BoosterCrossFallDelay", BoosterCrossFallDelay);
-    fields("BoosterCrossPortraitRowStartOffset", BoosterCrossPortraitRowStartOffset);
-    fields("BoosterCrossPortraitRowEndOffset", BoosterCrossPortraitRowEndOffset);
-    fields("BoosterCrossPortraitColumnStartOffset", BoosterCrossPortraitColumnStartOffset);
-    fields("BoosterCrossPortraitColumnEndOffset", BoosterCrossPortraitColumnEndOffset);
-    fields("BoosterCrossLandscapeRowStartOffset", BoosterCrossLandscapeRowStartOffset);
-    fields("BoosterCrossLandscapeRowEndOffset", BoosterCrossLandscapeRowEndOffset);
-    fields("BoosterCrossLandscapeColumnStartOffset", BoosterCrossLandscapeColumnStartOffset);
-    fields("BoosterCrossLandscapeColumnEndOffset", BoosterCrossLandscapeColumnEndOffset);
-    fields("BoosterRainbowDefaultAnimalScale", BoosterRainbowDefaultAnimalScale);
-    fields("BoosterRainbowAnticipationOffset", BoosterRainbowAnticipationOffset);
-    fields("BoosterRainbowEndingJumpDuration", BoosterRainbowEndingJumpDuration);
-    fields("BoosterRainbowMaxJumpHeight", BoosterRainbowMaxJumpHeight);
-    fields("BoosterRainbowMaxJumpDuration", BoosterRainbowMaxJumpDuration);
-    fields("BoosterRainbowMinJumpDuration", BoosterRainbowMinJumpDuration);
-    fields("BoosterRainbowBurstDelay", BoosterRainbowBurstDelay);
-    fields("BoosterDoubleRainbowJumpDuration", BoosterDoubleRainbowJumpDuration);
-    fields("BoosterDoubleRainbowJumpHeight", BoosterDoubleRainbowJumpHeight);
-    fields("BoosterDoubleRainbowCelebrateDuration", BoosterDoubleRainbowCelebrateDuration);
-    fields("BoosterDoubleRainbowCelebrateJumpHeight", BoosterDoubleRainbowCelebrateJumpHeight);
-    fields("BoosterDoubleRainbowExplodeDelay", BoosterDoubleRainbowExplodeDelay);
-    fields("RoarburstBoosterSpawnPunch", RoarburstBoosterSpawnPunch);
-    fields("ShuffleAnimationSequenceDelay", ShuffleAnimationSequenceDelay);
-    fields("ShuffleAnticipationDuration", ShuffleAnticipationDuration);
-    fields("ShuffleAnticipationAnimationCurve", ShuffleAnticipationAnimationCurve);
-    fields("ShuffleCascadeDuration", ShuffleCascadeDuration);
-    fields("ShuffleAnimationDuration", ShuffleAnimationDuration);
-    fields("ShuffleRecoveryAnimationCurve", ShuffleRecoveryAnimationCurve);
-    fields("ConveyorMoveDuration", ConveyorMoveDuration);
-    fields("ConveyorRecoveryDuration", ConveyorRecoveryDuration);
-    fields("ConveyorJiggleRecoveryDuration", ConveyorJiggleRecoveryDuration);
-    fields("ConveyorJiggleOvershootAmount", ConveyorJiggleOvershootAmount);
-    fields("ConveyorTranslateRecoveryCurve", ConveyorTranslateRecoveryCurve);
-    fields("ConveyorJiggleRecoveryCurve", ConveyorJiggleRecoveryCurve);
-    fields("ConveyorRotationRecoveryCurve", ConveyorRotationRecoveryCurve);
-    fields("PlusMovesFlyDuration", PlusMovesFlyDuration);
-    fields("PlusMovesIntroTimeFraction", PlusMovesIntroTimeFraction);
-    fields("PlusMovesMaxScale", PlusMovesMaxScale);
-    fields("PlusMovesRotationAmount", PlusMovesRotationAmount);
-    fields("movesPanelMaxScale", movesPanelMaxScale);
-    fields("movesPanelScaleDuration", movesPanelScaleDuration);
-    fields("ScoreTextDuration", ScoreTextDuration);
-    fields("ScoreTextMoveDistance", ScoreTextMoveDistance);
-    fields("ScoreTextScaleCurve", ScoreTextScaleCurve);
-    fields("ScoreTextPortraitScaleAmount", ScoreTextPortraitScaleAmount);
-    fields("ScoreTextLandscapeScaleAmount", ScoreTextLandscapeScaleAmount);
-    fields("StarRewardIntroDuration", StarRewardIntroDuration);
-    fields("StarRewardIdleDuration", StarRewardIdleDuration);
-    fields("StarRewardFlyDuration", StarRewardFlyDuration);
-    fields("BonusDelay", BonusDelay);
-    fields("BonusFlyTime", BonusFlyTime);
-    fields("BonusFlyExplodeDelay", BonusFlyExplodeDelay);
-    fields("HintShakeAmount", HintShakeAmount);
-    fields("HintShakeCurve", HintShakeCurve);
-    fields("HintStrainDistance", HintStrainDistance);
-    fields("HintStrainCurve", HintStrainCurve);
-    fields("BoardMaskFeatherWidth", BoardMaskFeatherWidth);
-    fields("BoardMaskZ", BoardMaskZ);
-    fields("BackgroundTintValue", BackgroundTintValue);
-    fields("RoarburstHintHighlightColor", RoarburstHintHighlightColor);
-    fields("RoarburstHintHighlightMinAlpha", RoarburstHintHighlightMinAlpha);
-    fields("RoarburstHintHighlightMaxAlpha", RoarburstHintHighlightMaxAlpha);
-    fields("RoarburstHintHighlightFadeSpeed", RoarburstHintHighlightFadeSpeed);
-    fields("SmallCameraShakeCurve", SmallCameraShakeCurve);
-    fields("MediumCameraShakeCurve", MediumCameraShakeCurve);
-    fields("LargeCameraShakeCurve", LargeCameraShakeCurve);
+    ENGINE_FIELDS(
+        MaxSpawnInARow, BombSpawnAnotherBomb, AutoMixAdjacentBreakers, DoubleTapPowerups, DoubleTapRainbow, HintOn,
+        Match4, SoClosePercentageRequirement, NumTicksForAdjacentBuilder, BreakWebStopSpiders, ArePopsiclesNukingBlocks,
+        CollectAnimation, EnableImageEffect, UseSpecularGamePieces, CascadeThresholdMiddle, CascadeThresholdHigh,
+        SwapCacheTime, CascadeSpeed, FastCascadeSpeed, CascadeColumnDelay, Gravity, FallDelay, BalanceDelay,
+        BounceAmount, SideFallVelocity, SquishAmount, SquishTime, PowerupCreationMoveTime, BlockHighlightAnimationCurve,
+        ShakeAnimationCurve, BlockRainbowImpactRotateAnimationCurve, BlockRainbowImpactTranslateAnimationCurve,
+        EaseInQuadOutElastic, GentlePunchCurve, BlockHighlightPulseDuration, BlockHighlightPulseScale,
+        TokenIntroDuration, TokenIntroScale, TokenIntroRotationAmount, TokenIntroShakeCurve, TokenIdleCurve,
+        BlockHiderShakeCurve, SwapRotationAmount, SwapRotationDuration, GamePieceBobRotationAnimationCurve,
+        BlockFusionAniticipationDuration, BlockFusionMoveDuration, BlockFusionLightIntensity, BlockFusionLightRange,
+        BlockFusionLightDuration, LineBreakerActivateDelay, LineBreakerBreakDelay, LineBreakerCascadeDelay,
+        BombBreakerActivateDelay, BombBreakerBreakDelay, BombBreakerCascadeDelay, XBreakerActivateDelay,
+        XBreakerBreakDelay, XBreakerCascadeDelay, LineLineMatchBreakDelay, LineLineMatchCascadeDelay,
+        BombBombMatchFirstDelay, BombBombMatchSecondDelay, BombBombMatchCascadeMultiplier, BombBombLightIntensity,
+        BombBombLightRange, BombBombLightDuration, BombBombWarpIntensity, BombBombWarpRange, BombBombWarpDuration,
+        XXMatchBreakDelay, LineXMatchBreakDelay, LineXComboSecondDelay, LineBombMatchExplosionDelay,
+        LineBombMatchExplosionDuration, LineBombLightIntensity, LineBombLightRange, LineBombLightDuration,
+        LineBombLightBuildupDelay, LineBombLightBuildupIntensity, LineBombLightBuildupRange,
+        LineBombLightBuildupDuration, LineBombLightBuildupFrequency, LineBombLightBuildupCurve, LineBombWarpIntensity,
+        LineBombWarpRange, LineBombWarpDuration, BombBreakerLightIntensity, BombBreakerLightRange,
+        BombBreakerLightDuration, BombBreakerWarpIntensity, BombBreakerWarpRange, BombBreakerWarpDuration,
+        LineBreakerLightIntensity, LineBreakerLightRange, LineBreakerLightDuration, LineBreakerWarpIntensity,
+        LineBreakerWarpRange, LineBreakerWarpDuration, LineComboLightIntensity, LineComboLightRange,
+        LineComboLightDuration, LineComboWarpIntensity, LineComboWarpRange, LineComboWarpDuration,
+        WarpBounceAnimationCurve, RainbowActivateDelay, RainbowTendrilCascadeDelay, RainbowTendrilReachAnimLength,
+        RainbowTendrilIdleAnimLength, RainbowTendrilRetractAnimLength, RainbowTendrilVOffsetCascade,
+        RainbowTendrilVTile, RainbowTendrilVScrollSpeed, RainbowPowerupDespawnDuration, RainbowBreakCascadeDelay,
+        RainbowPowerUpBreakCascadeDelay, RainbowPieceBreakDelay, RainbowLightIntensity, RainbowLightRange,
+        DoubleRainbowExplodeDelay, DoubleRainbowBreakDelay, DoubleRainbowCascadeMultiplier, DoubleRainbowWarpDelay,
+        DoubleRainbowLightIntensity, DoubleRainbowLightRange, DoubleRainbowLightAmp, DoubleRainbowWarpIntensity,
+        DoubleRainbowWarpRange, DoubleRainbowWarpAmp, DoubleRainbowWarpVortexDuration, DoubleRainbowShakeFrequency,
+        DoubleRainbowWarpExplodeDuration, MiniAmuletRainbowActivateDelay, MiniAmuletRainbowTendrilCascadeDelay,
+        MiniAmuletRainbowTendrilReachDuration, MiniAmuletRainbowTendrilRetractDuration, LargeAmuletWarpIntensity,
+        LargeAmuletWarpRange, LargeAmuletWarpExplodeDuration, LargeAmuletExplodeEffectDelay,
+        LargeAmuletExplodeBreakDelay, ColorPieBaseColors, ColorPieShadingColors, ColorPieLiteralColors,
+        ColorPieAdditiveColors, ColorPieHighlightColors, ColorPieBuildupDuration, ColorPieBuildupColorCycles,
+        ColorPieSliceExplosionOffsetZ, ButterflyInitialDelay, ButterflySpeed, ButterflyCurveFrequency,
+        ButterflyCurveAmp, ButterflyFlappingFrequency, ButterflyPeakScale, ButterflySquashStretchCurve,
+        ButterflyPositionCurve, ButterflyScaleCurve, ButterflyCircleDampenCurve, GeneratorActivateDelay,
+        GeneratorTendrilDelay, TendrilAnimationDuration, GeneratorEndDelay, GeneratorLootFlyDuration,
+        GeneratorLootArcHeight, GeneratorStartScale, GeneratorLootMaxScale, GeneratorLootCascadeDelay, ShoeGrowDuration,
+        ShoeScaleMax, ShoeScaleMin, ShoeScaleCurve, ShoeFlyDuration, ShoeSpinDuration, PandaBambooMoveCurve,
+        ParakeetModelScale, ParakeetLandingRotationRange, ParakeetFinalScale, ParakeetRevealSeconds,
+        ParakeetInitialScaleSeconds, ParakeetHiddenWiggleSeconds, CompanionMoveSeconds, RivalMoveSeconds,
+        CompanionMoveDelaySeconds, RivalBubbleOffset, SleepyIdleSeconds, RaceModeBonusPathTint,
+        RaceModeBonusPathTintDuration, EggMoveDuration, FrogLandingScale, FrogDelaySeconds, FrogLandingSeconds,
+        FrogJumpIntoWaterSeconds, HippoEmergeDelay, HippoEmergeBreakDelay, HippoWarpIntensity, HippoWarpRange,
+        HippoWarpDuration, AdjacentBuilderBuildupDuration, AdjacentBuilderRevertDelay, BoosterAnimalChargeDuration,
+        BoosterSequenceDefaultAnimalScale, BoosterSequenceAnticipationDuration, BoosterSequenceStartEffectDuration,
+        BoosterSequenceJumpDuration, BoosterSequencFollowThroughDuration, BoosterSequenceJumpAwayAnimalScale,
+        BoosterSequenceJumpAwayDuration, BoosterSingleCelebrateDuration, BoosterCrossDefaultAnimalScale,
+        BoosterCrossBreakDelay, BoosterCrossCascadeDelay, BoosterCrossFallDelay, BoosterCrossPortraitRowStartOffset,
+        BoosterCrossPortraitRowEndOffset, BoosterCrossPortraitColumnStartOffset, BoosterCrossPortraitColumnEndOffset,
+        BoosterCrossLandscapeRowStartOffset, BoosterCrossLandscapeRowEndOffset, BoosterCrossLandscapeColumnStartOffset,
+        BoosterCrossLandscapeColumnEndOffset, BoosterRainbowDefaultAnimalScale, BoosterRainbowAnticipationOffset,
+        BoosterRainbowEndingJumpDuration, BoosterRainbowMaxJumpHeight, BoosterRainbowMaxJumpDuration,
+        BoosterRainbowMinJumpDuration, BoosterRainbowBurstDelay, BoosterDoubleRainbowJumpDuration,
+        BoosterDoubleRainbowJumpHeight, BoosterDoubleRainbowCelebrateDuration, BoosterDoubleRainbowCelebrateJumpHeight,
+        BoosterDoubleRainbowExplodeDelay, RoarburstBoosterSpawnPunch, ShuffleAnimationSequenceDelay,
+        ShuffleAnticipationDuration, ShuffleAnticipationAnimationCurve, ShuffleCascadeDuration,
+        ShuffleAnimationDuration, ShuffleRecoveryAnimationCurve, ConveyorMoveDuration, ConveyorRecoveryDuration,
+        ConveyorJiggleRecoveryDuration, ConveyorJiggleOvershootAmount, ConveyorTranslateRecoveryCurve,
+        ConveyorJiggleRecoveryCurve, ConveyorRotationRecoveryCurve, PlusMovesFlyDuration, PlusMovesIntroTimeFraction,
+        PlusMovesMaxScale, PlusMovesRotationAmount, movesPanelMaxScale, movesPanelScaleDuration, ScoreTextDuration,
+        ScoreTextMoveDistance, ScoreTextScaleCurve, ScoreTextPortraitScaleAmount, ScoreTextLandscapeScaleAmount,
+        StarRewardIntroDuration, StarRewardIdleDuration, StarRewardFlyDuration, BonusDelay, BonusFlyTime,
+        BonusFlyExplodeDelay, HintShakeAmount, HintShakeCurve, HintStrainDistance, HintStrainCurve,
+        BoardMaskFeatherWidth, BoardMaskZ, BackgroundTintValue, RoarburstHintHighlightColor,
+        RoarburstHintHighlightMinAlpha, RoarburstHintHighlightMaxAlpha, RoarburstHintHighlightFadeSpeed,
+        SmallCameraShakeCurve, MediumCameraShakeCurve, LargeCameraShakeCurve);
 }

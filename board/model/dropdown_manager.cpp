@@ -8,12 +8,8 @@ DropdownManager::DropdownManager(const DropdownManager& other)
       MovesToSpawnDropdownAfterCollect(other.MovesToSpawnDropdownAfterCollect) {}
 
 void DropdownManager::Describe(engine::Fields& fields) {
-    fields("TotalDropdowns", TotalDropdowns);
-    fields("OnBoard", OnBoard);
-    fields("NotSpawned", NotSpawned);
-    fields("MaxDropdownsOnBoard", MaxDropdownsOnBoard);
-    fields("MovesToSpawnDropdownAfterCollect", MovesToSpawnDropdownAfterCollect);
-    fields("MovesSinceLastCollect", MovesSinceLastCollect);
+    ENGINE_FIELDS(TotalDropdowns, OnBoard, NotSpawned, MaxDropdownsOnBoard, MovesToSpawnDropdownAfterCollect,
+                  MovesSinceLastCollect);
 }
 
 bool DropdownManager::ShouldSpawnDropdown() const {

@@ -22,27 +22,11 @@ GameResourceManager& GameResourceManager::Load() {
 }
 
 void GameResourceManager::Describe(engine::Fields& fields) {
-    fields("BlockList", BlockList);
-    fields("GameObjectList", GameObjectList);
-    fields("SpriteList", SpriteList);
-    fields("AnimationList", AnimationList);
-    fields("SpriteMaterial", SpriteMaterial);
-    fields("SpriteMaterialSpecular", SpriteMaterialSpecular);
-    fields("SpriteMaterialZTest", SpriteMaterialZTest);
-    fields("SpriteMaterialGoo", SpriteMaterialGoo);
-    fields("TileMaterial", TileMaterial);
-    fields("PropWorldMaterialEgg", PropWorldMaterialEgg);
-    fields("SilhouetteMaterial", SilhouetteMaterial);
-    fields("UIGreyedOutMaterial", UIGreyedOutMaterial);
-    fields("TextMaterial", TextMaterial);
-    fields("ComingSoonPrefab", ComingSoonPrefab);
-    fields("ParkClouds", ParkClouds);
-    fields("SpeechBubblePrefab", SpeechBubblePrefab);
-    fields("AnimalIconCameraPrefab", AnimalIconCameraPrefab);
-    fields("SwapCurve", SwapCurve);
-    fields("PowerupCreationScaleCurve", PowerupCreationScaleCurve);
-    fields("PowerupCreationMoveCurve", PowerupCreationMoveCurve);
-    fields("DoubleRainbowWarpExplosionCurve", DoubleRainbowWarpExplosionCurve);
+    ENGINE_FIELDS(BlockList, GameObjectList, SpriteList, AnimationList, SpriteMaterial, SpriteMaterialSpecular,
+                  SpriteMaterialZTest, SpriteMaterialGoo, TileMaterial, PropWorldMaterialEgg, SilhouetteMaterial,
+                  UIGreyedOutMaterial, TextMaterial, ComingSoonPrefab, ParkClouds, SpeechBubblePrefab,
+                  AnimalIconCameraPrefab, SwapCurve, PowerupCreationScaleCurve, PowerupCreationMoveCurve,
+                  DoubleRainbowWarpExplosionCurve);
 }
 
 void GameResourceManager::OnCreated() {

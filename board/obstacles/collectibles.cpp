@@ -15,7 +15,7 @@ DropModel::DropModel() {
 }
 void DropModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
-    fields("dropVariant", dropVariant);
+    ENGINE_FIELDS(dropVariant);
 }
 bool DropModel::Break(float delay, bool) {
     auto self = Keep();

@@ -20,7 +20,7 @@ void CoverCannonModel::TakeOver(const CoverCannonModel& from) {
 
 void CoverCannonModel::Describe(engine::Fields& fields) {
     LayeredBlockModel::Describe(fields);
-    fields("MyDir", MyDir);
+    ENGINE_FIELDS(MyDir);
 }
 
 std::string CoverCannonModel::ShortName() const { return "covercannon_" + engine::ToLower(engine::NameOf(MyDir)); }

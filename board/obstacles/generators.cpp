@@ -26,9 +26,7 @@ void GeneratorModel::TakeOver(const GeneratorModel& from) {
 
 void GeneratorModel::Describe(engine::Fields& fields) {
     LayeredBlockModel::Describe(fields);
-    fields("MyGeneratorType", MyGeneratorType);
-    fields("Charges", Charges);
-    fields("SpawnCount", SpawnCount);
+    ENGINE_FIELDS(MyGeneratorType, Charges, SpawnCount);
 }
 
 std::string GeneratorModel::ShortName() const {

@@ -27,7 +27,7 @@ static int LastDigit(std::string_view name) {
 
 void LayeredBlockModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
-    fields("Breaks", Breaks);
+    ENGINE_FIELDS(Breaks);
 }
 
 std::string LayeredBlockModel::ShortName() const { return engine::ToLower(TypeString()); }

@@ -13,7 +13,7 @@ static const LevelEditorVisible movesToGo(typeid(TimedBlockModel), "StepsToTrigg
 
 void TimedBlockModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
-    fields("StepsToTrigger", StepsToTrigger);
+    ENGINE_FIELDS(StepsToTrigger);
 }
 
 void TimedBlockModel::TimerTick() {

@@ -14,8 +14,7 @@ WayPointModel::WayPointModel() {
 
 void WayPointModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
-    fields("MyDirection", MyDirection);
-    fields("SingleUse", SingleUse);
+    ENGINE_FIELDS(MyDirection, SingleUse);
 }
 
 std::string WayPointModel::ToString() const {

@@ -10,8 +10,7 @@
 static const Register<AcceptDeclineController> registered("AcceptDeclineController");
 
 void AcceptDeclineController::Describe(Fields& fields) {
-    fields("TextLabel", TextLabel);
-    fields("MyCanvas", MyCanvas);
+    ENGINE_FIELDS(TextLabel, MyCanvas);
     fields("PlayOnPressed", &AcceptDeclineController::PlayOnPressed);
     fields("CloseButtonPressed", &AcceptDeclineController::CloseButtonPressed);
 }

@@ -26,9 +26,7 @@
 static const Register<ConfirmQuitGame> registered("ConfirmQuitGame");
 
 void ConfirmQuitGame::Describe(Fields& fields) {
-    fields("Description", Description);
-    fields("OOMItems", OOMItems);
-    fields("MainAnim", MainAnim);
+    ENGINE_FIELDS(Description, OOMItems, MainAnim);
     _losses.Describe(fields);
     fields("QuitPressed", &ConfirmQuitGame::QuitPressed);
     fields("ContinuePressed", &ConfirmQuitGame::ContinuePressed);

@@ -2,11 +2,7 @@
 #include "core/util/objects.h"
 #include "engine/ui/tweens.h"
 
-void EventBadges::Describe(Fields& fields) {
-    fields("EventBadgeRT", EventBadgeRT);
-    fields("EventBadgeHolder", EventBadgeHolder);
-    fields("EventBadgeAnimCurve", EventBadgeAnimCurve);
-}
+void EventBadges::Describe(Fields& fields) { ENGINE_FIELDS(EventBadgeRT, EventBadgeHolder, EventBadgeAnimCurve); }
 
 void EventBadges::SlideIn(float delay, float below) const {
     if (!EventBadgeRT || !EventBadgeHolder) return;

@@ -15,11 +15,7 @@
 static const Register<GoalsBanner> registered("GoalsBanner");
 
 void GoalsBanner::Describe(Fields& fields) {
-    fields("GoalPrefab", GoalPrefab);
-    fields("FirstWinBanner", FirstWinBanner);
-    fields("MedalSprite", MedalSprite);
-    fields("MedalText", MedalText);
-    fields("AmountText", AmountText);
+    ENGINE_FIELDS(GoalPrefab, FirstWinBanner, MedalSprite, MedalText, AmountText);
 }
 
 bool GoalsBanner::ShowMedal() {

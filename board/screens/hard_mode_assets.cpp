@@ -6,10 +6,7 @@
 static const Register<HardModeAssets> registered("HardModeAssets");
 
 void HardModeAssets::Describe(Fields& fields) {
-    fields("ItemsToTurnOff", ItemsToTurnOff);
-    fields("HardModeItems", HardModeItems);
-    fields("SuperHardModeItems", SuperHardModeItems);
-    fields("ManualInit", ManualInit);
+    ENGINE_FIELDS(ItemsToTurnOff, HardModeItems, SuperHardModeItems, ManualInit);
 }
 
 void HardModeAssets::OnCreated() {

@@ -44,36 +44,12 @@ InGameMenuController* InGameMenuController::instance() {
 
 void InGameMenuController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("ScorePanelLandscape", ScorePanelLandscape);
-    fields("MovesPanelLandscape", MovesPanelLandscape);
-    fields("PhasePanelLandscape", PhasePanelLandscape);
-    fields("ResourcePanelLandscape", ResourcePanelLandscape);
-    fields("GoalPanelLandscape", GoalPanelLandscape);
-    fields("MyAnimalBoosterMeter", MyAnimalBoosterMeter);
-    fields("PowerupPanelLandscape", PowerupPanelLandscape);
-    fields("MainCanvas", MainCanvas);
-    fields("PowerupBackerCanvas", PowerupBackerCanvas);
-    fields("PowerupBackerFade", PowerupBackerFade);
-    fields("LevelLabelLandscape", LevelLabelLandscape);
-    fields("ScoreLabelLandscape", ScoreLabelLandscape);
-    fields("PauseButton", PauseButton);
-    fields("ChatButton", ChatButton);
-    fields("ChatItemSendButton", ChatItemSendButton);
-    fields("AnimalLocator", AnimalLocator);
-    fields("TapAnimalArrow", TapAnimalArrow);
-    fields("SkipButton", SkipButton);
-    fields("TurtleTracksUILandscape", TurtleTracksUILandscape);
-    fields("ChatNoticeBadge", ChatNoticeBadge);
-    fields("PathTrack", PathTrack);
-    fields("EndlessBackground", EndlessBackground);
-    fields("YouPassedCanvas", YouPassedCanvas);
-    fields("FriendOnPathText", FriendOnPathText);
-    fields("FriendOnPathName", FriendOnPathName);
-    fields("ComplimentaryObject", ComplimentaryObject);
-    fields("ComplimentaryText", ComplimentaryText);
-    fields("ChatRequestBox", ChatRequestBox);
-    fields("ChatRequestLabel", ChatRequestLabel);
-    fields("ChatItemIcon", ChatItemIcon);
+    ENGINE_FIELDS(ScorePanelLandscape, MovesPanelLandscape, PhasePanelLandscape, ResourcePanelLandscape,
+                  GoalPanelLandscape, MyAnimalBoosterMeter, PowerupPanelLandscape, MainCanvas, PowerupBackerCanvas,
+                  PowerupBackerFade, LevelLabelLandscape, ScoreLabelLandscape, PauseButton, ChatButton,
+                  ChatItemSendButton, AnimalLocator, TapAnimalArrow, SkipButton, TurtleTracksUILandscape,
+                  ChatNoticeBadge, PathTrack, EndlessBackground, YouPassedCanvas, FriendOnPathText, FriendOnPathName,
+                  ComplimentaryObject, ComplimentaryText, ChatRequestBox, ChatRequestLabel, ChatItemIcon);
     fields("PausePressed", &InGameMenuController::PausePressed);
     fields("AnimalPressed", &InGameMenuController::AnimalPressed);
     fields("SkipBonusCascade", &InGameMenuController::SkipBonusCascade);

@@ -33,19 +33,9 @@ const std::shared_ptr<ILevelSelection>& InGameRoot::CurrentLevelSelection() {
 void InGameRoot::SetCurrentLevelSelection(std::shared_ptr<ILevelSelection> level) { *selection = std::move(level); }
 
 void InGameRoot::Describe(Fields& fields) {
-    fields("Level", Level);
-    fields("ExternalBorderT", ExternalBorderT);
-    fields("BoardMask", BoardMask);
-    fields("InGameViewRef", InGameViewRef);
-    fields("GameResourcesRef", GameResourcesRef);
-    fields("ParticleManagerRef", ParticleManagerRef);
-    fields("GenericBoardLightRig", GenericBoardLightRig);
-    fields("PathBoardLightRig", PathBoardLightRig);
-    fields("WaffleBoardLightRig", WaffleBoardLightRig);
-    fields("GoldBoardLightRig", GoldBoardLightRig);
-    fields("HippoBoardLightRig", HippoBoardLightRig);
-    fields("PopBoardLightRig", PopBoardLightRig);
-    fields("MonkeyBoardLightRig", MonkeyBoardLightRig);
+    ENGINE_FIELDS(Level, ExternalBorderT, BoardMask, InGameViewRef, GameResourcesRef, ParticleManagerRef,
+                  GenericBoardLightRig, PathBoardLightRig, WaffleBoardLightRig, GoldBoardLightRig, HippoBoardLightRig,
+                  PopBoardLightRig, MonkeyBoardLightRig);
 }
 
 void InGameRoot::OnCreated() {

@@ -19,7 +19,7 @@
 static const Register<InGameView> registered("InGameView");
 
 InGameView* InGameView::instance() { return engine::FindComponent<InGameView>(Hidden::Include).Get(); }
-void InGameView::Describe(Fields& fields) { fields("InGameUIPrefab", InGameUIPrefab); }
+void InGameView::Describe(Fields& fields) { ENGINE_FIELDS(InGameUIPrefab); }
 
 // ---------------------------------------------------------------------- Set-up
 
@@ -153,7 +153,7 @@ void InGameView::OnForceCoaching() {
 namespace {
 // Stands in scenes whose level plays itself. With a seed it plays the same each time.
 class SelfPlay : public Component {
-    void Describe(Fields& fields) override { fields("Seed", Seed); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Seed); }
     void OnCreated() override {
         *LevelPlayer::PlaysAll = true;
         if (!Seed) return;

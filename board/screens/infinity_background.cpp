@@ -6,9 +6,7 @@
 static const Register<InfinityBackground> registered("InfinityBackground");
 
 void InfinityBackground::Describe(Fields& fields) {
-    fields("BG1", BG1);
-    fields("BG2", BG2);
-    fields("ShiftAmount", ShiftAmount);
+    ENGINE_FIELDS(BG1, BG2, ShiftAmount);
     fields("Shift", &InfinityBackground::Shift);
     fields("Remove", &InfinityBackground::Remove);
 }

@@ -15,9 +15,7 @@
 static const Register<LevelSelectController> registered("LevelSelectController");
 
 void LevelSelectController::Describe(Fields& fields) {
-    fields("LevelButtonClone", LevelButtonClone);
-    fields("ContentRT", ContentRT);
-    fields("FilterInput", FilterInput);
+    ENGINE_FIELDS(LevelButtonClone, ContentRT, FilterInput);
     fields("LoadType", &LevelSelectController::LoadType);
     fields("OnFilterUpdated", &LevelSelectController::OnFilterUpdated);
 }

@@ -32,24 +32,9 @@ static const Register<OutOfMovesController> controller("OutOfMovesController");
 static const Register<ActionOutOfMovesMenu> step("ActionOutOfMovesMenu");
 
 void OutOfMovesController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("MyCanvas", MyCanvas);
-    fields("Backer", Backer);
-    fields("AnimalLocator", AnimalLocator);
-    fields("InfinitePathObject", InfinitePathObject);
-    fields("OOMItems", OOMItems);
-    fields("OOMPrice", OOMPrice);
-    fields("OOMHelp", OOMHelp);
-    fields("CloseButton", CloseButton);
-    fields("ContinueButton", ContinueButton);
-    fields("DescriptionText", DescriptionText);
-    fields("YouTraveledText", YouTraveledText);
-    fields("BestScoreText", BestScoreText);
-    fields("NormalButtons", NormalButtons);
-    fields("CloseButtons", CloseButtons);
-    fields("RetryButtons", RetryButtons);
-    fields("FirstLevelButtons", FirstLevelButtons);
-    fields("HardlevelUnstuckerButtons", HardlevelUnstuckerButtons);
+    ENGINE_FIELDS(MainAnim, MyCanvas, Backer, AnimalLocator, InfinitePathObject, OOMItems, OOMPrice, OOMHelp,
+                  CloseButton, ContinueButton, DescriptionText, YouTraveledText, BestScoreText, NormalButtons,
+                  CloseButtons, RetryButtons, FirstLevelButtons, HardlevelUnstuckerButtons);
     _losses.Describe(fields);
     fields("PlayOnPressed", &OutOfMovesController::PlayOnPressed);
     fields("PlayOnFirstLevelPressed", &OutOfMovesController::PlayOnFirstLevelPressed);

@@ -37,20 +37,8 @@
 static const Register<PostgameMenuController> registered("PostgameMenuController");
 
 void PostgameMenuController::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("CanvasAnimator", CanvasAnimator);
-    fields("TitleText", TitleText);
-    fields("NumWinMessages", NumWinMessages);
-    fields("TitleEffects", TitleEffects);
-    fields("LeafReward", LeafReward);
-    fields("LeafCount", LeafCount);
-    fields("OutOfLevelsKeyReward", OutOfLevelsKeyReward);
-    fields("Rewards", Rewards);
-    fields("GoldRewardFly", GoldRewardFly);
-    fields("FlyRewardClone", FlyRewardClone);
-    fields("AnimalPlace", AnimalPlace);
-    fields("ProceedButtons", ProceedButtons);
-    fields("Badges", Badges);
+    ENGINE_FIELDS(MainCanvas, CanvasAnimator, TitleText, NumWinMessages, TitleEffects, LeafReward, LeafCount,
+                  OutOfLevelsKeyReward, Rewards, GoldRewardFly, FlyRewardClone, AnimalPlace, ProceedButtons, Badges);
     fields("Tapped", &PostgameMenuController::Tapped);
     fields("ContinueButtonPressed", &PostgameMenuController::ContinueButtonPressed);
     fields("ReturnToThornvaleButtonPressed", &PostgameMenuController::ReturnToThornvaleButtonPressed);

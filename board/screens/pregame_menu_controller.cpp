@@ -37,20 +37,8 @@ static constinit Global<Ref<PregameMenuController>> current;
 Ref<PregameMenuController> PregameMenuController::instance() { return *current; }
 
 void PregameMenuController::Describe(Fields& fields) {
-    fields("DimObject", DimObject);
-    fields("Backdrop", Backdrop);
-    fields("CloseButton", CloseButton);
-    fields("MainAnim", MainAnim);
-    fields("LevelLabel", LevelLabel);
-    fields("HardModeTitle", HardModeTitle);
-    fields("SuperHardModeTitle", SuperHardModeTitle);
-    fields("GametypeDesc", GametypeDesc);
-    fields("GoalPrefab", GoalPrefab);
-    fields("PlayButton", PlayButton);
-    fields("PregameBoosters", PregameBoosters);
-    fields("FMan", FMan);
-    fields("AnimalIconParent", AnimalIconParent);
-    fields("Badges", Badges);
+    ENGINE_FIELDS(DimObject, Backdrop, CloseButton, MainAnim, LevelLabel, HardModeTitle, SuperHardModeTitle,
+                  GametypeDesc, GoalPrefab, PlayButton, PregameBoosters, FMan, AnimalIconParent, Badges);
     fields("PlayButtonPressed", &PregameMenuController::PlayButtonPressed);
     fields("CloseMenu", &PregameMenuController::CloseMenu);
     fields("NudgeHead", &PregameMenuController::NudgeHead);

@@ -5,14 +5,7 @@
 static const Register<BlockBreakAnimation> registered("BlockBreakAnimation");
 
 void BlockBreakAnimation::Describe(Fields& fields) {
-    fields("BreakPieces", BreakPieces);
-    fields("BreakDirections", BreakDirections);
-    fields("Gravity", Gravity);
-    fields("StartVelocity", StartVelocity);
-    fields("Duration", Duration);
-    fields("StartDelay", StartDelay);
-    fields("StartAlpha", StartAlpha);
-    fields("ScaleCurve", ScaleCurve);
+    ENGINE_FIELDS(BreakPieces, BreakDirections, Gravity, StartVelocity, Duration, StartDelay, StartAlpha, ScaleCurve);
     fields("OnSpawned", &BlockBreakAnimation::OnSpawned);
     fields("StartEffect", &BlockBreakAnimation::StartEffect);
 }

@@ -27,12 +27,7 @@ static const Register<BlockView> registered("BlockView");
 
 void BlockView::Describe(Fields& fields) {
     FallingBlock::Describe(fields);
-    fields("SpritesFromAtlas", SpritesFromAtlas);
-    fields("SpriteForCollection", SpriteForCollection);
-    fields("UseDepth", UseDepth);
-    fields("HasSpecular", HasSpecular);
-    fields("UseBlockOffset", UseBlockOffset);
-    fields("BlockOffset", BlockOffset);
+    ENGINE_FIELDS(SpritesFromAtlas, SpriteForCollection, UseDepth, HasSpecular, UseBlockOffset, BlockOffset);
 }
 
 const BlockPtr& BlockView::Model() {

@@ -44,7 +44,7 @@ void BoardMeshMaterials::PropData::Describe(Fields& fields) {
 }
 
 void BoardMeshMaterials::Describe(Fields& fields) {
-    fields("WorldMaterial", WorldMaterial);
+    ENGINE_FIELDS(WorldMaterial);
     fields("PropDataList", _propDataList);
 }
 

@@ -3,7 +3,7 @@
 
 static const Register<BoardCameraLocal> registered("BoardCameraLocal");
 
-void BoardCameraLocal::Describe(Fields& fields) { fields("CrocRoarburstBoardPivot", CrocRoarburstBoardPivot); }
+void BoardCameraLocal::Describe(Fields& fields) { ENGINE_FIELDS(CrocRoarburstBoardPivot); }
 
 void BoardCameraLocal::OnStart() {
     _originalPosition = Object().Position();

@@ -33,7 +33,7 @@ void PoolObject::DespawnBlock() {
     if (manager && manager->GamePiecePool) manager->GamePiecePool->Despawn(&Object(), &manager->Object());
 }
 
-void CountObj::Describe(Fields& fields) { fields("sprites", sprites); }
+void CountObj::Describe(Fields& fields) { ENGINE_FIELDS(sprites); }
 
 void CountObj::SetCount(int count) {
     Count = count;

@@ -24,10 +24,7 @@ void UICameraController::Fit() {
 
 void BoardCameraController::Describe(Fields& fields) {
     UICameraController::Describe(fields);
-    fields("LeftMask", LeftMask);
-    fields("RightMask", RightMask);
-    fields("UpMask", UpMask);
-    fields("DownMask", DownMask);
+    ENGINE_FIELDS(LeftMask, RightMask, UpMask, DownMask);
 }
 void BoardCameraController::HideMasks() {
     for (auto& mask : {LeftMask, RightMask, UpMask, DownMask}) CGUtil::SetActive(mask, false);

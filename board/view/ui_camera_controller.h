@@ -9,7 +9,7 @@ class Camera;
 // that there is room beside the board. All cameras of a level show the same part of the world.
 class UICameraController : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Size", Size); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Size); }
     void OnCreated() override;
 
     // Half the height that an ordinary screen shows.

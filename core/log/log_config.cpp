@@ -9,21 +9,10 @@
 
 static const engine::Register<LogConfig> registered("LogConfig");
 
-void LogConfig::ClassLevel::Describe(engine::Fields& fields) {
-    fields("className", className);
-    fields("level", level);
-}
-void LogConfig::GroupLevel::Describe(engine::Fields& fields) {
-    fields("groupName", groupName);
-    fields("classes", classes);
-    fields("level", level);
-}
+void LogConfig::ClassLevel::Describe(engine::Fields& fields) { ENGINE_FIELDS(className, level); }
+void LogConfig::GroupLevel::Describe(engine::Fields& fields) { ENGINE_FIELDS(groupName, classes, level); }
 void LogConfig::Describe(engine::Fields& fields) {
-    fields("DefaultLevel", DefaultLevel);
-    fields("OverrideLevel", OverrideLevel);
-    fields("InfoStackTrace", InfoStackTrace);
-    fields("Classes", Classes);
-    fields("Groups", Groups);
+    ENGINE_FIELDS(DefaultLevel, OverrideLevel, InfoStackTrace, Classes, Groups);
 }
 
 namespace {

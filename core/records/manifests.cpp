@@ -1,26 +1,11 @@
 #include "core/records/manifests.h"
 #include "engine/base/registry.h"
 
-void InternalAssetInfo::Describe(engine::Fields& fields) {
-    fields("AssetName", AssetName);
-    fields("BundleName", BundleName);
-}
+void InternalAssetInfo::Describe(engine::Fields& fields) { ENGINE_FIELDS(AssetName, BundleName); }
 void InternalAssetManifest::Describe(engine::Fields& fields) {
-    fields("buildVersion", buildVersion);
-    fields("bundleManifestUrl", bundleManifestUrl);
-    fields("forcedLive", forcedLive);
-    fields("assetList", assetList);
+    ENGINE_FIELDS(buildVersion, bundleManifestUrl, forcedLive, assetList);
 }
 void InternalBundleInfo::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Hash", Hash);
-    fields("Size", Size);
-    fields("Priority", Priority);
-    fields("URL", URL);
-    fields("CRC", CRC);
-    fields("Version", Version);
+    ENGINE_FIELDS(Name, Hash, Size, Priority, URL, CRC, Version);
 }
-void InternalBundleManifest::Describe(engine::Fields& fields) {
-    fields("buildVersion", buildVersion);
-    fields("bundleList", bundleList);
-}
+void InternalBundleManifest::Describe(engine::Fields& fields) { ENGINE_FIELDS(buildVersion, bundleList); }

@@ -1,8 +1,3 @@
 #include "core/records/prices.h"
 
-void InventoryExchange::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("Resource", Resource);
-    fields("Cost", Cost);
-    fields("Items", Items);
-}
+void InventoryExchange::Describe(engine::Fields& fields) { ENGINE_FIELDS(Id, Resource, Cost, Items); }

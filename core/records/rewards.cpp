@@ -2,15 +2,9 @@
 #include "core/util/random.h"
 #include "engine/base/text.h"
 
-void SerializedRedeemableItem::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("Count", Count);
-}
-void WeightedItem::Describe(engine::Fields& fields) {
-    fields("Item", Item);
-    fields("Weight", Weight);
-}
-void WeightedList::Describe(engine::Fields& fields) { fields("Items", Items); }
+void SerializedRedeemableItem::Describe(engine::Fields& fields) { ENGINE_FIELDS(Id, Count); }
+void WeightedItem::Describe(engine::Fields& fields) { ENGINE_FIELDS(Item, Weight); }
+void WeightedList::Describe(engine::Fields& fields) { ENGINE_FIELDS(Items); }
 
 std::string SerializedRedeemableItem::ColonSeparatedString() const { return Id + ":" + std::to_string(Count); }
 

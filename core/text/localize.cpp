@@ -6,7 +6,7 @@
 static const Register<Localize> localize("Localize");
 
 void Localize::Describe(Fields& fields) {
-    fields("Term", Term);
+    ENGINE_FIELDS(Term);
     fields("SetTerm", &Localize::SetTerm);
 }
 

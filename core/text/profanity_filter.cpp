@@ -9,10 +9,7 @@
 static const engine::Register<ProfanityWords> registered("ProfanityWords");
 
 engine::Ref<ProfanityWords> ProfanityWords::instance() { return Shipped<ProfanityWords>("Profanity", Missing::New); }
-void ProfanityWords::Describe(engine::Fields& fields) {
-    fields("Words", Words);
-    fields("Patterns", Patterns);
-}
+void ProfanityWords::Describe(engine::Fields& fields) { ENGINE_FIELDS(Words, Patterns); }
 
 namespace {
 // The letters of A to Z, and those of the other half of Latin-1, such as Ä.

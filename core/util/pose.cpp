@@ -1,8 +1,4 @@
 #include "core/util/pose.h"
 #include "engine/base/registry.h"
 
-void PRSTransform::Describe(engine::Fields& fields) {
-    fields("pos", pos);
-    fields("rot", rot);
-    fields("scale", scale);
-}
+void PRSTransform::Describe(engine::Fields& fields) { ENGINE_FIELDS(pos, rot, scale); }

@@ -38,7 +38,4 @@ std::string Vector2Int::ToString(std::string_view format) const {
     return gs::data::Format("({0:" + place + "}, {1:" + place + "})", x, y);
 }
 
-void Vector2Int::Describe(engine::Fields& fields) {
-    fields("x", x);
-    fields("y", y);
-}
+void Vector2Int::Describe(engine::Fields& fields) { ENGINE_FIELDS(x, y); }

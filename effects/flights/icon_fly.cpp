@@ -7,21 +7,8 @@
 static const Register<IconFly> registered("IconFly");
 
 void IconFly::Describe(Fields& fields) {
-    fields("Destination", Destination);
-    fields("ScaleDuration", ScaleDuration);
-    fields("StartScaleAmount", StartScaleAmount);
-    fields("EndScaleAmount", EndScaleAmount);
-    fields("HoverDuration", HoverDuration);
-    fields("FlyDuration", FlyDuration);
-    fields("HoverAmount", HoverAmount);
-    fields("HoverSpeed", HoverSpeed);
-    fields("Arc", Arc);
-    fields("ArcAmount", ArcAmount);
-    fields("CustomArc", CustomArc);
-    fields("IconOffset", IconOffset);
-    fields("Icon", Icon);
-    fields("ImpactEffect", ImpactEffect);
-    fields("LaunchEffect", LaunchEffect);
+    ENGINE_FIELDS(Destination, ScaleDuration, StartScaleAmount, EndScaleAmount, HoverDuration, FlyDuration, HoverAmount,
+                  HoverSpeed, Arc, ArcAmount, CustomArc, IconOffset, Icon, ImpactEffect, LaunchEffect);
 }
 
 void IconFly::StartAnimation() {

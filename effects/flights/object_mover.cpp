@@ -5,13 +5,7 @@ static const Register<ObjectMover> mover("ObjectMover");
 static const Register<ObjectScaleEffect> scaleEffect("ObjectScaleEffect");
 
 void ObjectMover::Describe(Fields& fields) {
-    fields("DebugMode", DebugMode);
-    fields("FlyDestination", FlyDestination);
-    fields("FlyStart", FlyStart);
-    fields("FlyXCurve", FlyXCurve);
-    fields("FlyYCurve", FlyYCurve);
-    fields("FlyZCurve", FlyZCurve);
-    fields("FlyDuration", FlyDuration);
+    ENGINE_FIELDS(DebugMode, FlyDestination, FlyStart, FlyXCurve, FlyYCurve, FlyZCurve, FlyDuration);
     fields("FlyObject", &ObjectMover::FlyObject);
 }
 
@@ -30,12 +24,7 @@ void ObjectMover::FlyObject() {
     });
 }
 
-void ObjectScaleEffect::Describe(Fields& fields) {
-    fields("startDelay", startDelay);
-    fields("startScale", startScale);
-    fields("finalScale", finalScale);
-    fields("scaleSpeed", scaleSpeed);
-}
+void ObjectScaleEffect::Describe(Fields& fields) { ENGINE_FIELDS(startDelay, startScale, finalScale, scaleSpeed); }
 
 void ObjectScaleEffect::OnStart() {
     constexpr float none = 0.00001f;

@@ -9,10 +9,7 @@
 
 static const Register<StarRewardSequenceController> registered("StarRewardSequenceController");
 
-void StarRewardSequenceController::Describe(Fields& fields) {
-    fields("StarImage", StarImage);
-    fields("StarText", StarText);
-}
+void StarRewardSequenceController::Describe(Fields& fields) { ENGINE_FIELDS(StarImage, StarText); }
 
 float StarRewardSequenceController::Init(Vector3 destPos, int) {
     constexpr float untilItIsGone = 1;

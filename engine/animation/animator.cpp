@@ -78,7 +78,7 @@ Animator::~Animator() = default;
 
 void Animator::Describe(Fields& fields) {
     fields("Controller", _controller);
-    fields("Speed", Speed);
+    ENGINE_FIELDS(Speed);
     fields("SetTrigger", &Animator::SetTrigger);
 }
 

@@ -6,11 +6,7 @@
 
 namespace engine {
 
-void Clip::Event::Describe(Fields& fields) {
-    fields("time", time);
-    fields("operation", operation);
-    fields("argument", argument);
-}
+void Clip::Event::Describe(Fields& fields) { ENGINE_FIELDS(time, operation, argument); }
 
 float Clip::At(double position) const {
     double length = Duration();

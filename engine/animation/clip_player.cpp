@@ -5,10 +5,7 @@ namespace engine {
 static const Register<ClipPlayer> clipPlayer("ClipPlayer");
 
 void ClipPlayer::Describe(Fields& fields) {
-    fields("Clips", Clips);
-    fields("Default", Default);
-    fields("PlayOnStart", PlayOnStart);
-    fields("Speed", Speed);
+    ENGINE_FIELDS(Clips, Default, PlayOnStart, Speed);
     fields("Play", &ClipPlayer::PlayDefault);
     fields("PlayClip", &ClipPlayer::Play);
     fields("Stop", &ClipPlayer::Stop);

@@ -10,10 +10,7 @@ namespace engine {
 static const Register<Film> film("Film");
 static const Register<FilmPlayer> player("FilmPlayer");
 
-void Film::Describe(Fields& fields) {
-    fields("Size", Size);
-    fields("Sound", Sound);
-}
+void Film::Describe(Fields& fields) { ENGINE_FIELDS(Size, Sound); }
 
 void FilmPlayer::Prepare() { Start(&FilmPlayer::Load); }
 

@@ -160,7 +160,7 @@ const FrameStep timelines(Phase::Animation, 50, [] {
 
 void TimelinePlayer::Describe(Fields& fields) {
     fields("Timeline", _timeline);
-    fields("PlayOnStart", PlayOnStart);
+    ENGINE_FIELDS(PlayOnStart);
     fields("Play", &TimelinePlayer::Play);
     fields("Stop", &TimelinePlayer::Stop);
 }

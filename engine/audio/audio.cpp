@@ -173,13 +173,7 @@ void Mixer::Step() {
 // ---- Sources
 
 void AudioSource::Describe(Fields& fields) {
-    fields("Clip", Clip);
-    fields("Volume", Volume);
-    fields("Pitch", Pitch);
-    fields("Loop", Loop);
-    fields("Mute", Mute);
-    fields("PlayOnStart", PlayOnStart);
-    fields("Group", Group);
+    ENGINE_FIELDS(Clip, Volume, Pitch, Loop, Mute, PlayOnStart, Group);
     fields("Play", &AudioSource::PlayNow);
     fields("Stop", &AudioSource::Stop);
 }

@@ -7,20 +7,8 @@
 namespace engine {
 
 void Sound::Voice::Describe(Fields& fields) {
-    fields("wave", wave);
-    fields("overtones", overtones);
-    fields("volume", volume);
-    fields("pan", pan);
-    fields("attack", attack);
-    fields("fade", fade);
-    fields("hold", hold);
-    fields("release", release);
-    fields("slide", slide);
-    fields("slideTime", slideTime);
-    fields("vibrato", vibrato);
-    fields("filter", filter);
-    fields("cutoff", cutoff);
-    fields("resonance", resonance);
+    ENGINE_FIELDS(wave, overtones, volume, pan, attack, fade, hold, release, slide, slideTime, vibrato, filter, cutoff,
+                  resonance);
 }
 
 struct SoundReader : AssetReader {

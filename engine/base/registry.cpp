@@ -33,7 +33,7 @@ std::uint32_t HashOf(std::string_view name) {
 
 template <class T> void AddOrReplace(std::vector<T>& members, const T& member) {
     for (auto& known : members)
-        if (!std::strcmp(known.name, member.name)) {
+        if (known.name == member.name) {
             known = member;
             return;
         }
@@ -75,8 +75,16 @@ Registration::Registration(const char* name, const std::type_info& info, void* (
     first = this;
 }
 
-void Fields::AddField(const char* name, const Kind& kind, void* field) {
+void Fields::AddField(std::string_view name, const Kind& kind, void* field) {
     AddOrReplace(fields, {name, &kind, static_cast<char*>(field) - _specimen});
+}
+void Fields::AddNamed(const char* written, std::initializer_list<Named> named) {
+    std::string_view names = written;
+    for (auto& one : named) {
+        auto name = names.substr(0, names.find(','));
+        names.remove_prefix(std::min(names.size(), name.size() + 2));
+        AddField(name, *one.kind, one.field);
+    }
 }
 void Fields::AddOperation(const char* name, Argument::Which takes, const void* function,
                           decltype(Operation::call) call) {
@@ -94,11 +102,10 @@ template <class T> std::vector<Members::Slot> Members::Index(const std::vector<T
     while (size < members.size() * 2) size *= 2;
     std::vector<Slot> slots(size);
     for (std::size_t i = 0; i < members.size(); i++) {
-        std::string_view name = members[i].name;
-        auto hash = HashOf(name);
+        auto hash = HashOf(members[i].name);
         auto at = hash & (size - 1);
         while (slots[at].place) at = (at + 1) & (size - 1);
-        slots[at] = {hash, std::uint16_t(name.size()), std::uint16_t(i + 1)};
+        slots[at] = {hash, std::uint32_t(i + 1)};
     }
     return slots;
 }
@@ -106,9 +113,9 @@ template <class T>
 const T* Members::Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name) {
     auto hash = HashOf(name);
     for (auto at = hash & (slots.size() - 1); slots[at].place; at = (at + 1) & (slots.size() - 1)) {
-        if (slots[at].hash != hash || slots[at].length != name.size()) continue;
-        const T& member = members[slots[at].place - 1u];
-        if (!std::memcmp(member.name, name.data(), name.size())) return &member;
+        if (slots[at].hash != hash) continue;
+        const T& member = members[slots[at].place - 1];
+        if (member.name == name) return &member;
     }
     return nullptr;
 }

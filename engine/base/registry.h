@@ -6,6 +6,7 @@
 #include "engine/base/owner.h"
 #include <cstddef>
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -16,13 +17,16 @@
 #include <vector>
 
 // The one table of types. A type is registered by name in its own .cpp, and its Describe names its fields and
-// operations, a line each:
+// operations:
 //     static const Register<Hud> registered("Hud");
 //     void Hud::Describe(Fields& fields) {
 //         MenuBase::Describe(fields);
-//         fields("PlayButton", PlayButton);
+//         ENGINE_FIELDS(PlayButton, Coins, Leaves);
+//         fields("Title", _title);
 //         fields("PlayPressed", &Hud::PlayPressed);
 //     }
+// ENGINE_FIELDS takes the fields that data calls as the code does. What has another name there, and what can be called,
+// has a line of its own.
 // Templates, records, bindings, editors and class names found in data all read this table.
 
 namespace engine {
@@ -154,7 +158,7 @@ struct Argument {
 
 // A named field of a record or a component.
 struct Field {
-    const char* name;
+    std::string_view name;
     const Kind* kind;
 
     // Bytes from the start of the whole object.
@@ -182,7 +186,7 @@ struct Operation {
         alignas(std::ptrdiff_t) unsigned char bytes[2 * sizeof(std::ptrdiff_t)];
     };
 
-    const char* name;
+    std::string_view name;
     Argument::Which takes;
     Member member;
     void (*call)(Owner& target, const Member& member, const Argument& argument);
@@ -201,6 +205,15 @@ public:
         // Handed on as not const, or the compiler would take it for a read of what may have no value yet.
         AddField(name, KindOf<M>::kind, const_cast<M*>(&field));
     }
+
+    // For ENGINE_FIELDS: the fields, and their names as the macro wrote them.
+    struct Named {
+        const Kind* kind;
+        void* field;
+        template <class M> Named(const M& field) : kind(&KindOf<M>::kind), field(const_cast<M*>(&field)) {}
+    };
+    void AddNamed(const char* written, std::initializer_list<Named> named);
+
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...));
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...) const);
 
@@ -211,11 +224,13 @@ public:
     std::vector<Operation> operations;
 
 private:
-    void AddField(const char* name, const Kind& kind, void* field);
+    void AddField(std::string_view name, const Kind& kind, void* field);
     void AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call);
 
     const char* _specimen = nullptr;
 };
+
+#define ENGINE_FIELDS(...) fields.AddNamed(#__VA_ARGS__, {__VA_ARGS__})
 
 // What one Describe named, found by name in constant time.
 class Members {
@@ -228,10 +243,9 @@ public:
 private:
     struct Slot {
         std::uint32_t hash = 0;
-        std::uint16_t length = 0;
 
         // The member's place, counted from 1. A free slot has 0.
-        std::uint16_t place = 0;
+        std::uint32_t place = 0;
     };
     template <class T> static std::vector<Slot> Index(const std::vector<T>& members);
     template <class T>

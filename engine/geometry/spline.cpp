@@ -23,8 +23,5 @@ Vector3 Spline::At(float t) const {
     return CatmullRom(point(from - 1), point(from), point(from + 1), point(from + 2), along - float(from));
 }
 
-void Spline::Describe(Fields& fields) {
-    fields("Points", Points);
-    fields("Closed", Closed);
-}
+void Spline::Describe(Fields& fields) { ENGINE_FIELDS(Points, Closed); }
 }

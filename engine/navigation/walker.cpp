@@ -9,12 +9,7 @@ static const Register<Walker> walker("Walker");
 static Vector2 OnMap(Vector3 place) { return {place.x, place.z}; }
 
 void Walker::Describe(Fields& fields) {
-    fields("Speed", Speed);
-    fields("Acceleration", Acceleration);
-    fields("TurnSpeed", TurnSpeed);
-    fields("StoppingDistance", StoppingDistance);
-    fields("Radius", Radius);
-    fields("Reach", Reach);
+    ENGINE_FIELDS(Speed, Acceleration, TurnSpeed, StoppingDistance, Radius, Reach);
     fields("Stop", &Walker::Stop);
 }
 

@@ -32,23 +32,9 @@ template <class T> const T* Beside(const Body& body) {
 
 }
 
-void Body::Describe(Fields& fields) {
-    fields("Mass", Mass);
-    fields("Drag", Drag);
-    fields("UseGravity", UseGravity);
-    fields("Center", Center);
-    fields("Velocity", Velocity);
-}
-void Hinge::Describe(Fields& fields) {
-    fields("Anchor", Anchor);
-    fields("Axis", Axis);
-}
-void Spring::Describe(Fields& fields) {
-    fields("From", From);
-    fields("Length", Length);
-    fields("Strength", Strength);
-    fields("Damping", Damping);
-}
+void Body::Describe(Fields& fields) { ENGINE_FIELDS(Mass, Drag, UseGravity, Center, Velocity); }
+void Hinge::Describe(Fields& fields) { ENGINE_FIELDS(Anchor, Axis); }
+void Spring::Describe(Fields& fields) { ENGINE_FIELDS(From, Length, Strength, Damping); }
 
 void Body::AddImpulse(Vector3 impulse) { Velocity += impulse / std::max(Mass, 1e-3f); }
 void Body::AddForce(Vector3 force) {

@@ -13,10 +13,7 @@ static Vector3 Absolute(Vector3 v) { return {std::abs(v.x), std::abs(v.y), std::
 
 // ---- Box
 
-void BoxCollider::Describe(Fields& fields) {
-    fields("Offset", Offset);
-    fields("Size", Size);
-}
+void BoxCollider::Describe(Fields& fields) { ENGINE_FIELDS(Offset, Size); }
 
 Bounds BoxCollider::WorldBounds() const { return Moved(Object().ToWorld(), {Offset, Absolute(Size)}); }
 
@@ -42,10 +39,7 @@ bool BoxCollider::Contains(Vector2 worldPoint) const {
 
 // ---- Sphere
 
-void SphereCollider::Describe(Fields& fields) {
-    fields("Offset", Offset);
-    fields("Radius", Radius);
-}
+void SphereCollider::Describe(Fields& fields) { ENGINE_FIELDS(Offset, Radius); }
 
 float SphereCollider::WorldRadius() const {
     Vector3 scale = Absolute(Object().WorldScale());

@@ -16,21 +16,11 @@ template <class F> static void ForEnabled(F call) {
 }
 
 void Camera::Describe(Fields& fields) {
-    fields("Orthographic", Orthographic);
-    fields("Size", Size);
-    fields("FieldOfView", FieldOfView);
-    fields("Near", Near);
-    fields("Far", Far);
-    fields("Depth", Depth);
-    fields("Mask", Mask);
-    fields("PointerMask", PointerMask);
+    ENGINE_FIELDS(Orthographic, Size, FieldOfView, Near, Far, Depth, Mask, PointerMask, Clear, Background, Viewport,
+                  Pass);
     fields("Layers", _layers);
     fields("PointerLayers", _pointerLayers);
-    fields("Clear", Clear);
-    fields("Background", Background);
-    fields("Viewport", Viewport);
     fields("Aspect", _aspect);
-    fields("Pass", Pass);
 }
 
 // Templates name layers; from then on only the masks count.

@@ -9,10 +9,7 @@ namespace {
 
 struct LayerFile {
     std::vector<std::string> objectLayers, sortingLayers;
-    void Describe(Fields& fields) {
-        fields("objectLayers", objectLayers);
-        fields("sortingLayers", sortingLayers);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(objectLayers, sortingLayers); }
 };
 
 int Find(const std::vector<std::string>& names, std::string_view name) {

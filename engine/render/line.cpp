@@ -9,10 +9,7 @@ static const Register<Trail> trail("Trail");
 
 void Band::Describe(Fields& fields) {
     Renderer::Describe(fields);
-    fields("Width", Width);
-    fields("WidthScale", WidthScale);
-    fields("EndTint", EndTint);
-    fields("Image", Image);
+    ENGINE_FIELDS(Width, WidthScale, EndTint, Image);
 }
 
 Bounds Band::BoundsOf(const std::vector<Point>& points, float scale) const {
@@ -98,9 +95,7 @@ void Band::PaintBand(Painter& painter, const std::vector<Point>& points, bool is
 
 void LineView::Describe(Fields& fields) {
     Band::Describe(fields);
-    fields("Points", Points);
-    fields("WorldSpace", WorldSpace);
-    fields("Loop", Loop);
+    ENGINE_FIELDS(Points, WorldSpace, Loop);
 }
 
 const std::vector<Band::Point>& LineView::Along() const {
@@ -129,9 +124,7 @@ Trail::Trail() {
 
 void Trail::Describe(Fields& fields) {
     Band::Describe(fields);
-    fields("Time", Time);
-    fields("MinDistance", MinDistance);
-    fields("Emitting", Emitting);
+    ENGINE_FIELDS(Time, MinDistance, Emitting);
 }
 
 void Trail::OnLateUpdate() {

@@ -92,11 +92,7 @@ namespace {
 struct PlacedTexture {
     std::string texture;
     Vector2 offset, scale{1, 1};
-    void Describe(Fields& fields) {
-        fields("texture", texture);
-        fields("offset", offset);
-        fields("scale", scale);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(texture, offset, scale); }
 };
 }
 

@@ -10,12 +10,7 @@ namespace engine {
 static const Register<Mesh> mesh("Mesh");
 static const Register<MeshView> meshView("MeshView");
 
-void Mesh::Describe(Fields& fields) {
-    fields("Positions", Positions);
-    fields("Uvs", Uvs);
-    fields("Colors", Colors);
-    fields("Triangles", Triangles);
-}
+void Mesh::Describe(Fields& fields) { ENGINE_FIELDS(Positions, Uvs, Colors, Triangles); }
 
 std::uint64_t Mesh::NextVersion() {
     // It never begins anew, so that nobody takes another mesh for the one he knew.
@@ -84,9 +79,7 @@ std::shared_ptr<Mesh> Merge(std::span<const MeshPart> parts) {
 void MeshView::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("Mesh", SharedMesh);
-    fields("Materials", Materials);
-    fields("Image", Image);
-    fields("Solid", Solid);
+    ENGINE_FIELDS(Materials, Image, Solid);
 }
 
 Mesh& MeshView::OwnMesh() {

@@ -36,12 +36,7 @@ void Emitter::Describe(Fields& fields) {
         fields(to, value.to);
         fields(curve, value.curve);
     };
-    fields("Duration", Duration);
-    fields("StartDelay", StartDelay);
-    fields("Looping", Looping);
-    fields("PlayOnStart", PlayOnStart);
-    fields("WorldSpace", WorldSpace);
-    fields("SimulationSpeed", SimulationSpeed);
+    ENGINE_FIELDS(Duration, StartDelay, Looping, PlayOnStart, WorldSpace, SimulationSpeed);
     amount("Life", "LifeTo", "LifeCurve", StartLife);
     amount("Speed", "SpeedTo", "SpeedCurve", StartSpeed);
     amount("Size", "SizeTo", "SizeCurve", StartSize);
@@ -51,26 +46,13 @@ void Emitter::Describe(Fields& fields) {
     amount("Height", "HeightTo", "HeightCurve", StartHeight);
     fields("Colors", StartColors);
     fields("ColorChoice", StartColor);
-    fields("MaxParticles", MaxParticles);
-    fields("Seed", Seed);
-    fields("Bursts", Bursts);
-    fields("Shape", Shape);
-    fields("ShapeSize", ShapeSize);
-    fields("ShapeAngle", ShapeAngle);
+    ENGINE_FIELDS(MaxParticles, Seed, Bursts, Shape, ShapeSize, ShapeAngle);
     amount("Spin", "SpinTo", "SpinCurve", Spin);
     amount("Gravity", "GravityTo", "GravityCurve", Gravity);
     amount("Drag", "DragTo", "DragCurve", Drag);
     amount("Noise", "NoiseTo", "NoiseCurve", NoiseStrength);
-    fields("NoiseFrequency", NoiseFrequency);
-    fields("SizeOverLife", SizeOverLife);
-    fields("AlphaOverLife", AlphaOverLife);
-    fields("ColorOverLife", ColorOverLife);
-    fields("Planes", Planes);
-    fields("Bounce", Bounce);
-    fields("Images", Images);
-    fields("Pivot", Pivot);
-    fields("Stretch", Stretch);
-    fields("Masking", Masking);
+    ENGINE_FIELDS(NoiseFrequency, SizeOverLife, AlphaOverLife, ColorOverLife, Planes, Bounce, Images, Pivot, Stretch,
+                  Masking);
 }
 
 // ---- Chance

@@ -95,10 +95,7 @@ struct Cuts {
 void Sprite::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("Image", _image);
-    fields("FlipX", FlipX);
-    fields("FlipY", FlipY);
-    fields("Size", Size);
-    fields("Masking", Masking);
+    ENGINE_FIELDS(FlipX, FlipY, Size, Masking);
 }
 
 Bounds Sprite::WorldBounds() const {
@@ -147,14 +144,7 @@ void Sprite::Paint(Painter& painter) {
 
 // ---- What sprites are cut and sorted by
 
-void SpriteMask::Describe(Fields& fields) {
-    fields("Image", Image);
-    fields("Cutoff", Cutoff);
-    fields("FromOrder", FromOrder);
-    fields("ToOrder", ToOrder);
-    fields("FromLayer", FromLayer);
-    fields("ToLayer", ToLayer);
-}
+void SpriteMask::Describe(Fields& fields) { ENGINE_FIELDS(Image, Cutoff, FromOrder, ToOrder, FromLayer, ToLayer); }
 
 void SpriteMask::PaintShape(Painter& painter) const {
     if (!Image) return;
@@ -173,8 +163,5 @@ void SpriteMask::PaintShape(Painter& painter) const {
                   corner(to.x, to.y, on.right, on.top), corner(from.x, to.y, on.left, on.top)});
 }
 
-void SortingGroup::Describe(Fields& fields) {
-    fields("SortingLayer", SortingLayer);
-    fields("SortingOrder", SortingOrder);
-}
+void SortingGroup::Describe(Fields& fields) { ENGINE_FIELDS(SortingLayer, SortingOrder); }
 }

@@ -3,11 +3,7 @@
 
 namespace engine {
 
-void Binding::Describe(Fields& fields) {
-    fields("target", target);
-    fields("operation", operation);
-    fields("argument", argument);
-}
+void Binding::Describe(Fields& fields) { ENGINE_FIELDS(target, operation, argument); }
 
 void Binding::Raise(const Argument& value) const {
     if (auto* object = target.Get()) object->Send(operation, argument.which ? argument : value);

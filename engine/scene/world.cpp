@@ -40,8 +40,8 @@ World::~World() {
     for (SceneObject* object : deadObjects) delete object;
 }
 
-void World::LogFailure(Component& component, const char* hook) {
-    Log->Exception(std::string(component._type->Name()) + "." + hook);
+void World::LogFailure(Component& component, std::string_view hook) {
+    Log->Exception(std::string(component._type->Name()) + "." + std::string(hook));
 }
 
 // ---- Trees built aside

@@ -157,7 +157,7 @@ struct World {
     void Deliver(Component& component, std::string_view operation, const Argument& argument);
 
     // Runs a hook. A failure is logged and goes no further.
-    template <class F> void Call(Component& component, const char* hook, F call) {
+    template <class F> void Call(Component& component, std::string_view hook, F call) {
         calling++;
         try {
             call();
@@ -166,7 +166,7 @@ struct World {
         }
         calling--;
     }
-    [[gnu::cold]] static void LogFailure(Component& component, const char* hook);
+    [[gnu::cold]] static void LogFailure(Component& component, std::string_view hook);
 
     // Doomed ones too, until they are gone.
     std::vector<SceneObject*> roots;

@@ -13,22 +13,10 @@ static const Register<CanvasGroup> canvasGroup("CanvasGroup");
 static constinit Global<CanvasPainter> ThePainter;
 
 void Canvas::Describe(Fields& fields) {
-    fields("Mode", Mode);
-    fields("Viewer", Viewer);
-    fields("PlaneDistance", PlaneDistance);
-    fields("SortingLayer", SortingLayer);
-    fields("SortingOrder", SortingOrder);
-    fields("OwnSorting", OwnSorting);
-    fields("ReferenceSize", ReferenceSize);
-    fields("MatchHeight", MatchHeight);
-    fields("ShowAll", ShowAll);
+    ENGINE_FIELDS(Mode, Viewer, PlaneDistance, SortingLayer, SortingOrder, OwnSorting, ReferenceSize, MatchHeight,
+                  ShowAll);
 }
-void CanvasGroup::Describe(Fields& fields) {
-    fields("Alpha", Alpha);
-    fields("Interactable", Interactable);
-    fields("BlocksPointer", BlocksPointer);
-    fields("IgnoreParents", IgnoreParents);
-}
+void CanvasGroup::Describe(Fields& fields) { ENGINE_FIELDS(Alpha, Interactable, BlocksPointer, IgnoreParents); }
 
 // ---- Its place in the tree and in the picture
 

@@ -7,14 +7,7 @@ static const Register<Button> button("Button");
 
 void Control::Describe(Fields& fields) {
     fields("Interactable", _interactable);
-    fields("Look", Look);
-    fields("Target", Target);
-    fields("NormalTint", NormalTint);
-    fields("PressedTint", PressedTint);
-    fields("DisabledTint", DisabledTint);
-    fields("PressedPicture", PressedPicture);
-    fields("DisabledPicture", DisabledPicture);
-    fields("Caption", Caption);
+    ENGINE_FIELDS(Look, Target, NormalTint, PressedTint, DisabledTint, PressedPicture, DisabledPicture, Caption);
     fields("SetInteractable", &Control::SetInteractable);
 }
 
@@ -98,7 +91,7 @@ void Control::ShowPicture(const std::shared_ptr<Picture>& picture) {
 
 void Button::Describe(Fields& fields) {
     Control::Describe(fields);
-    fields("Click", Click);
+    ENGINE_FIELDS(Click);
     fields("Press", &Button::Press);
 }
 

@@ -11,12 +11,8 @@ static const Register<DropDown> registered("DropDown");
 
 void DropDown::Describe(Fields& fields) {
     Control::Describe(fields);
-    fields("Options", Options);
+    ENGINE_FIELDS(Options, Caption, List, ItemTemplate, Change);
     fields("Index", _index);
-    fields("Caption", Caption);
-    fields("List", List);
-    fields("ItemTemplate", ItemTemplate);
-    fields("Change", Change);
     fields("Set", &DropDown::Set);
     fields("Close", &DropDown::Close);
 }

@@ -10,23 +10,13 @@ static const Register<UIMask> mask("UIMask");
 void Image::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("Picture", _picture);
-    fields("Mode", Mode);
-    fields("Fill", Fill);
-    fields("FillAmount", FillAmount);
-    fields("FillCenter", FillCenter);
-    fields("KeepAspect", KeepAspect);
-    fields("CatchesPointer", CatchesPointer);
+    ENGINE_FIELDS(Mode, Fill, FillAmount, FillCenter, KeepAspect, CatchesPointer);
 }
 void RawImage::Describe(Fields& fields) {
     Renderer::Describe(fields);
-    fields("Source", Source);
-    fields("Part", Part);
-    fields("CatchesPointer", CatchesPointer);
+    ENGINE_FIELDS(Source, Part, CatchesPointer);
 }
-void UIMask::Describe(Fields& fields) {
-    fields("ByShape", ByShape);
-    fields("ShowImage", ShowImage);
-}
+void UIMask::Describe(Fields& fields) { ENGINE_FIELDS(ByShape, ShowImage); }
 
 void Image::OnCreated() { NeedRect(Object()); }
 void RawImage::OnCreated() { NeedRect(Object()); }

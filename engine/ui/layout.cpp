@@ -10,36 +10,16 @@ static const Register<LineLayout> lineLayout("LineLayout");
 static const Register<GridLayout> gridLayout("GridLayout");
 static const Register<LayoutSize> layoutSize("LayoutSize");
 
-void Layout::Describe(Fields& fields) {
-    fields("Left", Left);
-    fields("Right", Right);
-    fields("Top", Top);
-    fields("Bottom", Bottom);
-    fields("Align", Align);
-    fields("FitWidth", FitWidth);
-    fields("FitHeight", FitHeight);
-}
+void Layout::Describe(Fields& fields) { ENGINE_FIELDS(Left, Right, Top, Bottom, Align, FitWidth, FitHeight); }
 void LineLayout::Describe(Fields& fields) {
     Layout::Describe(fields);
-    fields("Vertical", Vertical);
-    fields("Reversed", Reversed);
-    fields("Spacing", Spacing);
-    fields("StretchWidth", StretchWidth);
-    fields("StretchHeight", StretchHeight);
+    ENGINE_FIELDS(Vertical, Reversed, Spacing, StretchWidth, StretchHeight);
 }
 void GridLayout::Describe(Fields& fields) {
     Layout::Describe(fields);
-    fields("CellSize", CellSize);
-    fields("Spacing", Spacing);
-    fields("Columns", Columns);
-    fields("Rows", Rows);
+    ENGINE_FIELDS(CellSize, Spacing, Columns, Rows);
 }
-void LayoutSize::Describe(Fields& fields) {
-    fields("Width", Width);
-    fields("Height", Height);
-    fields("Grow", Grow);
-    fields("Ignored", Ignored);
-}
+void LayoutSize::Describe(Fields& fields) { ENGINE_FIELDS(Width, Height, Grow, Ignored); }
 
 static float& Along(int axis, Vector2& vector) { return axis ? vector.y : vector.x; }
 static float Along(int axis, const Vector2& vector) { return axis ? vector.y : vector.x; }

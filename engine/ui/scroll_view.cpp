@@ -10,15 +10,7 @@ namespace engine {
 static const Register<ScrollView> registered("ScrollView");
 
 void ScrollView::Describe(Fields& fields) {
-    fields("Content", Content);
-    fields("Bar", Bar);
-    fields("Horizontal", Horizontal);
-    fields("Vertical", Vertical);
-    fields("Inertia", Inertia);
-    fields("Elastic", Elastic);
-    fields("Deceleration", Deceleration);
-    fields("ScrollSpeed", ScrollSpeed);
-    fields("Change", Change);
+    ENGINE_FIELDS(Content, Bar, Horizontal, Vertical, Inertia, Elastic, Deceleration, ScrollSpeed, Change);
     fields("SetVerticalPosition", &ScrollView::SetVerticalPosition);
     fields("SetHorizontalPosition", &ScrollView::SetHorizontalPosition);
 }

@@ -7,13 +7,8 @@ static const Register<Slider> registered("Slider");
 
 void Slider::Describe(Fields& fields) {
     Control::Describe(fields);
-    fields("Min", Min);
-    fields("Max", Max);
-    fields("WholeNumbers", WholeNumbers);
+    ENGINE_FIELDS(Min, Max, WholeNumbers, Handle, Fill, Change);
     fields("Value", _value);
-    fields("Handle", Handle);
-    fields("Fill", Fill);
-    fields("Change", Change);
     fields("Set", &Slider::Set);
 }
 

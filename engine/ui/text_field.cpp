@@ -10,15 +10,7 @@ static const Register<TextField> registered("TextField");
 void TextField::Describe(Fields& fields) {
     Control::Describe(fields);
     fields("Text", _text);
-    fields("Shown", Shown);
-    fields("Placeholder", Placeholder);
-    fields("CaretMark", CaretMark);
-    fields("Accepts", Accepts);
-    fields("MaxCharacters", MaxCharacters);
-    fields("ManyLines", ManyLines);
-    fields("MarksAll", MarksAll);
-    fields("Change", Change);
-    fields("End", End);
+    ENGINE_FIELDS(Shown, Placeholder, CaretMark, Accepts, MaxCharacters, ManyLines, MarksAll, Change, End);
     fields("Set", &TextField::Set);
 }
 

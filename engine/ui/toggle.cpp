@@ -8,12 +8,10 @@ static const Register<ToggleGroup> toggleGroup("ToggleGroup");
 void Toggle::Describe(Fields& fields) {
     Control::Describe(fields);
     fields("On", _on);
-    fields("Mark", Mark);
-    fields("Group", Group);
-    fields("Change", Change);
+    ENGINE_FIELDS(Mark, Group, Change);
     fields("Set", &Toggle::Set);
 }
-void ToggleGroup::Describe(Fields& fields) { fields("AllowNone", AllowNone); }
+void ToggleGroup::Describe(Fields& fields) { ENGINE_FIELDS(AllowNone); }
 
 void Toggle::OnEnabled() {
     if (Mark) Mark->SetActive(_on);

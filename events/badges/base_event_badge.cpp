@@ -4,11 +4,7 @@
 #include "ui/event_timer.h"
 
 void BaseEventBadge::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("TimeLeftLabel", TimeLeftLabel);
-    fields("Clock", Clock);
-    fields("Meter", Meter);
-    fields("AnimateBar", AnimateBar);
+    ENGINE_FIELDS(Icon, TimeLeftLabel, Clock, Meter, AnimateBar);
     fields("OnTap", &BaseEventBadge::OnTap);
 }
 

@@ -16,9 +16,7 @@ class ZaduduvAzuzodEventBadge : public EventBadgeController {
 public:
     void Describe(Fields& fields) override {
         EventBadgeController::Describe(fields);
-        fields("ProgressText", ProgressText);
-        fields("Meter", Meter);
-        fields("FreeParent", FreeParent);
+        ENGINE_FIELDS(ProgressText, Meter, FreeParent);
     }
     void OnEnabled() override;
     void OnDestroyed() override {

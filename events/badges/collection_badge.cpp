@@ -9,8 +9,7 @@ static const Register<CollectionEventBadgeController> registered("CollectionEven
 
 void CollectionEventBadgeController::Describe(Fields& fields) {
     EventBadgeController::Describe(fields);
-    fields("GoalImage", GoalImage);
-    fields("Meter", Meter);
+    ENGINE_FIELDS(GoalImage, Meter);
 }
 
 ISocialEvent* CollectionEventBadgeController::Event() const { return CollectionEvent::Get().Get(); }

@@ -18,10 +18,7 @@ static const Register<EventBadgePanelManager> panel("EventBadgePanelManager");
 static const Register<EventMapObject> mapObjects("EventMapObject");
 
 void EventBadgeController::Describe(Fields& fields) {
-    fields("TimerLabel", TimerLabel);
-    fields("Clock", Clock);
-    fields("Notification", Notification);
-    fields("MapObjectName", MapObjectName);
+    ENGINE_FIELDS(TimerLabel, Clock, Notification, MapObjectName);
     fields("OnClick", &EventBadgeController::OnClick);
 }
 
@@ -89,7 +86,7 @@ void EventBadgePanelManager::OnUpdate() {
 }
 
 void EventMapObject::Describe(Fields& fields) {
-    fields("WorldPos", WorldPos);
+    ENGINE_FIELDS(WorldPos);
     fields("OnTouchDown", &EventMapObject::OnTouchDown);
 }
 void EventMapObject::Init(const Ref<EventBadgeController>& badgeController, const std::string& name) {

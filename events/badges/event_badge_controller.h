@@ -51,7 +51,7 @@ protected:
 // A row of badges: makes one of each template, in their order. When many of them show, they move together.
 class EventBadgePanelManager : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Badges", Badges); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Badges); }
     void OnStart() override;
     void OnUpdate() override;
     std::vector<std::shared_ptr<Template>> Badges;

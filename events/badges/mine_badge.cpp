@@ -36,11 +36,7 @@ const Register<ReziRivOruruzoEventBadge> registered("ReziRivOruruzoEventBadge");
 
 void ReziRivOruruzoEventBadge::Describe(Fields& fields) {
     EventBadgeController::Describe(fields);
-    fields("DiscountText", DiscountText);
-    fields("GoalImage", GoalImage);
-    fields("Meter", Meter);
-    fields("DiscountParent", DiscountParent);
-    fields("FreeParent", FreeParent);
+    ENGINE_FIELDS(DiscountText, GoalImage, Meter, DiscountParent, FreeParent);
 }
 
 void ReziRivOruruzoEventBadge::registerForEvents() {

@@ -11,7 +11,7 @@ class OutOfLevelsEventBadge : public BaseEventBadge {
 public:
     void Describe(Fields& fields) override {
         BaseEventBadge::Describe(fields);
-        fields("ExtendedTimerParent", ExtendedTimerParent);
+        ENGINE_FIELDS(ExtendedTimerParent);
     }
     Ref<SceneObject> ExtendedTimerParent;
 

@@ -40,7 +40,7 @@ void ProgressionEventPregameBadge::setProgress() {
 
 void GainBadge::Describe(Fields& fields) {
     StageBadge::Describe(fields);
-    fields("MedalRT", MedalRT);
+    ENGINE_FIELDS(MedalRT);
 }
 
 void GainBadge::setProgress() {

@@ -8,8 +8,7 @@ static const Register<RazirevizezEventBadge> registered("RazirevizezEventBadge")
 
 void RazirevizezEventBadge::Describe(Fields& fields) {
     BaseEventBadge::Describe(fields);
-    fields("RankParent", RankParent);
-    fields("RankText", RankText);
+    ENGINE_FIELDS(RankParent, RankText);
 }
 
 Ref<BaseEvent> RazirevizezEventBadge::FindEvent() const { return RazirevizezEvent::instance(); }

@@ -37,7 +37,7 @@ void StreakBadge::OnDestroyed() {
 
 void WinStreakEventBadge::Describe(Fields& fields) {
     StreakBadge::Describe(fields);
-    fields("Trophy", Trophy);
+    ENGINE_FIELDS(Trophy);
 }
 OzmEvent<>& WinStreakEventBadge::StatusChanged() const { return GlobalEvent->WinStreakEventChanged; }
 Ref<SceneObject> WinStreakEventBadge::Shown() const { return Trophy ? &Trophy->Object() : nullptr; }
@@ -50,7 +50,7 @@ void WinStreakEventBadge::setBonuses(int offset) {
 
 void SlowAndSteadyEventBadge::Describe(Fields& fields) {
     StreakBadge::Describe(fields);
-    fields("Bonuses", Bonuses);
+    ENGINE_FIELDS(Bonuses);
 }
 OzmEvent<>& SlowAndSteadyEventBadge::StatusChanged() const { return GlobalEvent->SlowAndSteadyEventChanged; }
 Ref<SceneObject> SlowAndSteadyEventBadge::Shown() const { return Bonuses ? &Bonuses->Object() : nullptr; }

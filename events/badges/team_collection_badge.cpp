@@ -16,8 +16,7 @@ class TeamCollectionEventBadgeController : public EventBadgeController {
 public:
     void Describe(Fields& fields) override {
         EventBadgeController::Describe(fields);
-        fields("RankLabel", RankLabel);
-        fields("PrizeImage", PrizeImage);
+        ENGINE_FIELDS(RankLabel, PrizeImage);
     }
     void OnDestroyed() override {
         GlobalEvent->TeamCollectionEventChanged.UnRegister(this,

@@ -29,10 +29,7 @@ static const Register<SpiritChestButton> registered("SpiritChestButton");
 using Progress = SpiritChestConfig::SpiritChestProgress;
 
 void SpiritChestButton::Describe(Fields& fields) {
-    fields("Notice", Notice);
-    fields("ButtonClick", ButtonClick);
-    fields("MilestoneText", MilestoneText);
-    fields("ButtonAnimation", ButtonAnimation);
+    ENGINE_FIELDS(Notice, ButtonClick, MilestoneText, ButtonAnimation);
     fields("SetVisible", &SpiritChestButton::SetVisible);
     fields("Pressed", &SpiritChestButton::Pressed);
 }

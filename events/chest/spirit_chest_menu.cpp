@@ -15,7 +15,7 @@ namespace {
 class SpiritChestMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("MilestoneText", MilestoneText);
+        ENGINE_FIELDS(MilestoneText);
         fields("Play", &SpiritChestMenu::Play);
         fields("Close", &SpiritChestMenu::Close);
     }

@@ -32,7 +32,7 @@ static void BringNest(const Ref<SceneObject>& menu, const CollectionGoal& goal, 
     });
 }
 
-void CollectionEventRewards1::Describe(Fields& fields) { fields("Ripples", Ripples); }
+void CollectionEventRewards1::Describe(Fields& fields) { ENGINE_FIELDS(Ripples); }
 void CollectionEventRewards1::Init(const CollectionTier& tier) {
     BringNest(&Object(), tier.Goal, "FewGamePieces", [this] {
         if (Ripples) Ripples->PlayEffect();

@@ -83,23 +83,9 @@ bool CostTickets() {
 }
 
 void EndOfContentPregame::Describe(Fields& fields) {
-    fields("InfoContent", InfoContent);
-    fields("PregameContent", PregameContent);
-    fields("LeaderboardContent", LeaderboardContent);
-    fields("InfoBottomContent", InfoBottomContent);
-    fields("PregameBottomContent", PregameBottomContent);
-    fields("LeaderboardBottomContent", LeaderboardBottomContent);
-    fields("EndingBottomContent", EndingBottomContent);
-    fields("Leaderboard", Leaderboard);
-    fields("TitleText", TitleText);
-    fields("SpeechBubble", SpeechBubble);
-    fields("SpeechBubbleText", SpeechBubbleText);
-    fields("BestRun", BestRun);
-    fields("MyCanvas", MyCanvas);
-    fields("TicketPanel", TicketPanel);
-    fields("TicketToUse", TicketToUse);
-    fields("TicketBackground", TicketBackground);
-    fields("NoTicketsText", NoTicketsText);
+    ENGINE_FIELDS(InfoContent, PregameContent, LeaderboardContent, InfoBottomContent, PregameBottomContent,
+                  LeaderboardBottomContent, EndingBottomContent, Leaderboard, TitleText, SpeechBubble, SpeechBubbleText,
+                  BestRun, MyCanvas, TicketPanel, TicketToUse, TicketBackground, NoTicketsText);
     fields("InitInfo", &EndOfContentPregame::InitInfo);
     fields("InitPregame", &EndOfContentPregame::InitPregame);
     fields("InitLeaderboard", &EndOfContentPregame::InitLeaderboard);

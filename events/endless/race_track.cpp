@@ -27,11 +27,7 @@ static const Register<TurtleTracksUI> track("TurtleTracksUI");
 
 // ---------------------------------------------------------------------- Who is on the track
 
-void PlayerOnTrack::Describe(Fields& fields) {
-    fields("Picture", Picture);
-    fields("PointerArrow", PointerArrow);
-    fields("OwnRing", OwnRing);
-}
+void PlayerOnTrack::Describe(Fields& fields) { ENGINE_FIELDS(Picture, PointerArrow, OwnRing); }
 
 void PlayerOnTrack::Init(const BasicLeaderboardModel& runner, int score) {
     _runner = runner;
@@ -186,13 +182,7 @@ static void Show(const Ref<engine::UIRect>& ground, int offset) {
 // ---------------------------------------------------------------------- The track
 
 void TurtleTracksUI::Describe(Fields& fields) {
-    fields("LocalPlayer", LocalPlayer);
-    fields("Way", Way);
-    fields("OppenentsT", OppenentsT);
-    fields("BG1", BG1);
-    fields("BG2", BG2);
-    fields("ShiftAmount", ShiftAmount);
-    fields("ShiftDuration", ShiftDuration);
+    ENGINE_FIELDS(LocalPlayer, Way, OppenentsT, BG1, BG2, ShiftAmount, ShiftDuration);
     fields("AddRivalFriendsMarkersOnBoard", &TurtleTracksUI::AddRivalFriendsMarkersOnBoard);
 }
 

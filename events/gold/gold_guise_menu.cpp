@@ -19,16 +19,7 @@ namespace {
 class GoldGuiseMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Meter", Meter);
-        fields("CollectButton", CollectButton);
-        fields("PlayButton", PlayButton);
-        fields("PurchaseButton", PurchaseButton);
-        fields("Price", Price);
-        fields("Animal", Animal);
-        fields("Panel", Panel);
-        fields("Stage", Stage);
-        fields("Purse", Purse);
-        fields("Land", Land);
+        ENGINE_FIELDS(Meter, CollectButton, PlayButton, PurchaseButton, Price, Animal, Panel, Stage, Purse, Land);
         fields("PlayPressed", &GoldGuiseMenu::Play);
         fields("CollectPressed", &GoldGuiseMenu::Collect);
         fields("PurchasePressed", &GoldGuiseMenu::Purchase);

@@ -18,24 +18,9 @@
 static const Register<OutOfLevelsEventMenu> registered("OutOfLevelsEventMenu");
 
 void OutOfLevelsEventMenu::Describe(Fields& fields) {
-    fields("ExtendedTimeParent", ExtendedTimeParent);
-    fields("ExtendedTimer", ExtendedTimer);
-    fields("CooldownParent", CooldownParent);
-    fields("Purse", Purse);
-    fields("CooldownTimer", CooldownTimer);
-    fields("ResetCost", ResetCost);
-    fields("RewardWindow", RewardWindow);
-    fields("PlayButton", PlayButton);
-    fields("MilestoneKeyAmounts", MilestoneKeyAmounts);
-    fields("MilestoneChests", MilestoneChests);
-    fields("MilestonePointers", MilestonePointers);
-    fields("MilestonesReached", MilestonesReached);
-    fields("OpenChests", OpenChests);
-    fields("MilestoneTrays", MilestoneTrays);
-    fields("RewardClone", RewardClone);
-    fields("KeysParent", KeysParent);
-    fields("TotalKeyProgress", TotalKeyProgress);
-    fields("DesaturateMat", DesaturateMat);
+    ENGINE_FIELDS(ExtendedTimeParent, ExtendedTimer, CooldownParent, Purse, CooldownTimer, ResetCost, RewardWindow,
+                  PlayButton, MilestoneKeyAmounts, MilestoneChests, MilestonePointers, MilestonesReached, OpenChests,
+                  MilestoneTrays, RewardClone, KeysParent, TotalKeyProgress, DesaturateMat);
     fields("PlayButtonPressed", &OutOfLevelsEventMenu::PlayButtonPressed);
     fields("ResetButtonPressed", &OutOfLevelsEventMenu::ResetButtonPressed);
     fields("ClosePressed", &OutOfLevelsEventMenu::Close);

@@ -15,11 +15,7 @@ OzmEvent<>& FirstWinEventMenu::StatusChanged() const { return GlobalEvent->First
 
 void FirstWinEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    fields("Meter", Meter);
-    fields("MilestoneClone", MilestoneClone);
-    fields("LastReward", LastReward);
-    fields("TrackLength", TrackLength);
-    fields("TrackOffset", TrackOffset);
+    ENGINE_FIELDS(Meter, MilestoneClone, LastReward, TrackLength, TrackOffset);
     fields("ShowInfo", &FirstWinEventMenu::ShowInfo);
 }
 

@@ -18,13 +18,7 @@ OzmEvent<>& LostLoreEventPopup::StatusChanged() const { return GlobalEvent->Lost
 
 void LostLoreEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    fields("Books", Books);
-    fields("Checkmarks", Checkmarks);
-    fields("Birds", Birds);
-    fields("BooksLabels", BooksLabels);
-    fields("Names", Names);
-    fields("Rewards", Rewards);
-    fields("MilestoneCounts", MilestoneCounts);
+    ENGINE_FIELDS(Books, Checkmarks, Birds, BooksLabels, Names, Rewards, MilestoneCounts);
     fields("ShowInfo", &LostLoreEventMenu::ShowInfo);
 }
 

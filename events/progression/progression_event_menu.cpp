@@ -16,11 +16,7 @@ OzmEvent<>& ProgressionEventMenu::StatusChanged() const { return GlobalEvent->Pr
 
 void ProgressionEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    fields("ProgressMeter", ProgressMeter);
-    fields("RewardsText", RewardsText);
-    fields("WinsText", WinsText);
-    fields("ButtonText", ButtonText);
-    fields("Rewards", Rewards);
+    ENGINE_FIELDS(ProgressMeter, RewardsText, WinsText, ButtonText, Rewards);
 }
 
 void ProgressionEventMenu::Fill() {

@@ -11,17 +11,7 @@
 static const Register<RaceLane> registered("RaceLane");
 
 void RaceLane::Describe(Fields& fields) {
-    fields("Rank", Rank);
-    fields("Name", Name);
-    fields("Points", Points);
-    fields("Face", Face);
-    fields("Likeness", Likeness);
-    fields("Portrait", Portrait);
-    fields("Dot", Dot);
-    fields("Length", Length);
-    fields("Passed", Passed);
-    fields("OwnPassed", OwnPassed);
-    fields("OwnRing", OwnRing);
+    ENGINE_FIELDS(Rank, Name, Points, Face, Likeness, Portrait, Dot, Length, Passed, OwnPassed, OwnRing);
 }
 
 void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLocal) {

@@ -37,10 +37,7 @@ static void Open(const char* name) {
 
 void RazirevizezEventMenu::Describe(Fields& fields) {
     FirstWinEventMenu::Describe(fields);
-    fields("Lane", Lane);
-    fields("OwnLane", OwnLane);
-    fields("Lanes", Lanes);
-    fields("LastRewardFinished", LastRewardFinished);
+    ENGINE_FIELDS(Lane, OwnLane, Lanes, LastRewardFinished);
     fields("ResumePressed", &RazirevizezEventMenu::ResumePressed);
     fields("ShowRules", &RazirevizezEventMenu::ShowRules);
 }
@@ -138,8 +135,7 @@ void RazirevizezEventMenu::ShowRules() {
 // ---------------------------------------------------------------------- The rules
 
 void RazirevizezEventInfo::Describe(Fields& fields) {
-    fields("Points", Points);
-    fields("MilestoneText", MilestoneText);
+    ENGINE_FIELDS(Points, MilestoneText);
     fields("ResumePressed", &RazirevizezEventInfo::ResumePressed);
 }
 
@@ -173,19 +169,9 @@ void RazirevizezEventPopup::OnDestroyed() {
 // ---------------------------------------------------------------------- After a level
 
 void RazirevizezEventBanner::Describe(Fields& fields) {
-    fields("Meter", Meter);
-    fields("Points", Points);
-    fields("MedalSprite", MedalSprite);
-    fields("HexSymbolImage", HexSymbolImage);
-    fields("MedalShineImage", MedalShineImage);
-    fields("DotExplosionEffect", DotExplosionEffect);
-    fields("HexSymbolColorBronze", HexSymbolColorBronze);
-    fields("HexSymbolColorSilver", HexSymbolColorSilver);
-    fields("HexSymbolColorGold", HexSymbolColorGold);
-    fields("MeterProgressParent", MeterProgressParent);
-    fields("MilestoneClone", MilestoneClone);
-    fields("TrackLength", TrackLength);
-    fields("TrackOffset", TrackOffset);
+    ENGINE_FIELDS(Meter, Points, MedalSprite, HexSymbolImage, MedalShineImage, DotExplosionEffect, HexSymbolColorBronze,
+                  HexSymbolColorSilver, HexSymbolColorGold, MeterProgressParent, MilestoneClone, TrackLength,
+                  TrackOffset);
 }
 
 void RazirevizezEventBanner::OnStart() {

@@ -38,14 +38,8 @@ std::shared_ptr<engine::Picture> IconOf(const std::string& trend) {
 class ZaduduvAzuzodMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Meter", Meter);
-        fields("FashionLineText", FashionLineText);
-        fields("RewardCluster", RewardCluster);
-        fields("CurrentStyleIcon", CurrentStyleIcon);
-        fields("BulbParticle", BulbParticle);
-        fields("MeterArrow", MeterArrow);
-        fields("LightBulbs", LightBulbs);
-        fields("TutorialManip", TutorialManip);
+        ENGINE_FIELDS(Meter, FashionLineText, RewardCluster, CurrentStyleIcon, BulbParticle, MeterArrow, LightBulbs,
+                      TutorialManip);
         fields("InfoPressed", &ZaduduvAzuzodMenu::InfoPressed);
         fields("StylePressed", &ZaduduvAzuzodMenu::StylePressed);
         fields("ClosePressed", &ZaduduvAzuzodMenu::ClosePressed);
@@ -246,7 +240,7 @@ void ZaduduvAzuzodMenu::TutorialCompleted(const std::string& name) {
 class CatwalkExplanation : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("MainAnim", MainAnim);
+        ENGINE_FIELDS(MainAnim);
         fields("ClosePressed", &CatwalkExplanation::ClosePressed);
     }
     void ClosePressed() {
@@ -263,7 +257,7 @@ class ZaduduvAzuzodInfoMenu : public CatwalkExplanation {
 public:
     void Describe(Fields& fields) override {
         CatwalkExplanation::Describe(fields);
-        fields("LightBulbs", LightBulbs);
+        ENGINE_FIELDS(LightBulbs);
     }
     void OnStart() override {
         auto event = ZaduduvAzuzodEvent::instance();
@@ -280,7 +274,7 @@ class ZaduduvAzuzodStyleMenu : public CatwalkExplanation {
 public:
     void Describe(Fields& fields) override {
         CatwalkExplanation::Describe(fields);
-        fields("CurrentStyleIcons", CurrentStyleIcons);
+        ENGINE_FIELDS(CurrentStyleIcons);
     }
     void OnStart() override {
         auto event = ZaduduvAzuzodEvent::instance();

@@ -27,11 +27,7 @@ public:
     static constexpr auto ANIM_CRATE_EXPLODE = "ZaduduvAzuzodCrateExplode";
 
     void Describe(Fields& fields) override {
-        fields("MainAnim", MainAnim);
-        fields("Crates", Crates);
-        fields("TapObject", TapObject);
-        fields("RewardIcons", RewardIcons);
-        fields("ContinueButton", ContinueButton);
+        ENGINE_FIELDS(MainAnim, Crates, TapObject, RewardIcons, ContinueButton);
         fields("CratePicked", &ZaduduvAzuzodRewardsMenu::CratePicked);
         fields("Close", &ZaduduvAzuzodRewardsMenu::Close);
     }
@@ -145,14 +141,7 @@ void ZaduduvAzuzodRewardsMenu::Burst(const Ref<engine::Image>& light, const Ref<
 class ZaduduvAzuzodLastChanceMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("MainAnim", MainAnim);
-        fields("MainPanel", MainPanel);
-        fields("ConfirmPanel", ConfirmPanel);
-        fields("CostLabel", CostLabel);
-        fields("ItemIcons", ItemIcons);
-        fields("TimerLabel", TimerLabel);
-        fields("LineTitleLabel", LineTitleLabel);
-        fields("CloseButton", CloseButton);
+        ENGINE_FIELDS(MainAnim, MainPanel, ConfirmPanel, CostLabel, ItemIcons, TimerLabel, LineTitleLabel, CloseButton);
         fields("BuyPressed", &ZaduduvAzuzodLastChanceMenu::BuyPressed);
         fields("CancelPressed", &ZaduduvAzuzodLastChanceMenu::CancelPressed);
         fields("ConfirmBuyPressed", &ZaduduvAzuzodLastChanceMenu::ConfirmBuyPressed);

@@ -19,11 +19,7 @@ class CollectionEventFeedback : public Component {
 public:
     ENGINE_INNER_ENUM(State, WAITING, ANIMATING, DONE)
 
-    void Describe(Fields& fields) override {
-        fields("ThisRect", ThisRect);
-        fields("GoalIcon", GoalIcon);
-        fields("GoalProgress", GoalProgress);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ThisRect, GoalIcon, GoalProgress); }
 
     void InitWithEvent(const Ref<BaseCollectionEvent>& event, const Ref<CollectionFeedbackManager>& manager) {
         _event = event;
@@ -68,7 +64,7 @@ const Register<CollectionEventFeedback> toast("CollectionEventFeedback");
 // Makes a toast for each event that collects pieces.
 class CollectionFeedbackManager : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Cloneable", Cloneable); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Cloneable); }
     void OnStart() override {
         auto events = SocialEventsManager::instance();
         if (!Cloneable || !events) return;

@@ -26,19 +26,8 @@ static const Register<ReziRivOruruzoMenu> menu("ReziRivOruruzoMenu");
 static const Register<ReziRivOruruzoRewardsMenu> rewardsMenu("ReziRivOruruzoRewardsMenu");
 
 void ReziRivOruruzoMenu::Describe(Fields& fields) {
-    fields("BuyButtonText", BuyButtonText);
-    fields("OriginalCost", OriginalCost);
-    fields("ActualCost", ActualCost);
-    fields("GoalImage", GoalImage);
-    fields("CostImage", CostImage);
-    fields("ActualCostImage", ActualCostImage);
-    fields("Meter", Meter);
-    fields("PriceSlashObj", PriceSlashObj);
-    fields("RewardCluster", RewardCluster);
-    fields("DiscountBubbleClone", DiscountBubbleClone);
-    fields("MeterParent", MeterParent);
-    fields("MeterLength", MeterLength);
-    fields("CloseButtonObj", CloseButtonObj);
+    ENGINE_FIELDS(BuyButtonText, OriginalCost, ActualCost, GoalImage, CostImage, ActualCostImage, Meter, PriceSlashObj,
+                  RewardCluster, DiscountBubbleClone, MeterParent, MeterLength, CloseButtonObj);
     fields("ForceFreePurchase", &ReziRivOruruzoMenu::ForceFreePurchase);
     fields("BuyPressed", &ReziRivOruruzoMenu::BuyPressed);
     fields("ClosePressed", &ReziRivOruruzoMenu::Close);
@@ -161,11 +150,7 @@ void ReziRivOruruzoMenu::OnDestroyed() {
 // ---------------------------------------------------------------------- The crate
 
 void ReziRivOruruzoRewardsMenu::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("RewardIcons", RewardIcons);
-    fields("Crate", Crate);
-    fields("TapObject", TapObject);
-    fields("ContinueButton", ContinueButton);
+    ENGINE_FIELDS(MainAnim, RewardIcons, Crate, TapObject, ContinueButton);
     fields("CrateTapped", &ReziRivOruruzoRewardsMenu::CrateTapped);
     fields("ClosePressed", &ReziRivOruruzoRewardsMenu::Close);
 }

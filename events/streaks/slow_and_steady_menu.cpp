@@ -13,14 +13,7 @@ static const Register<SlowAndSteadyEventMenu> menu("SlowAndSteadyEventMenu");
 static const Register<SlowAndSteadyOOM> loss("SlowAndSteadyOOM");
 
 void SlowAndSteadyMenuMilestone::Describe(Fields& fields) {
-    fields("Parent", Parent);
-    fields("CheckpointFlag", CheckpointFlag);
-    fields("RewardMilestone", RewardMilestone);
-    fields("Ground", Ground);
-    fields("Sign", Sign);
-    fields("WiderWithEachGift", WiderWithEachGift);
-    fields("Next", Next);
-    fields("Reached", Reached);
+    ENGINE_FIELDS(Parent, CheckpointFlag, RewardMilestone, Ground, Sign, WiderWithEachGift, Next, Reached);
 }
 void SlowAndSteadyMenuMilestone::Init(const std::vector<std::shared_ptr<RedeemableItem>>& rewards, bool claimed,
                                       int index, bool isCheckpoint) {
@@ -46,27 +39,10 @@ OzmEvent<>& SlowAndSteadyEventMenu::StatusChanged() const { return GlobalEvent->
 
 void SlowAndSteadyEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    fields("EventSubText", EventSubText);
-    fields("ScrollRect", ScrollRect);
-    fields("FinishLine", FinishLine);
-    fields("DirectionArrowClone", DirectionArrowClone);
-    fields("Tortuga", Tortuga);
-    fields("MilestoneClone", MilestoneClone);
-    fields("Footprints", Footprints);
-    fields("CurrentRewards", CurrentRewards);
-    fields("AllCompleteRewards", AllCompleteRewards);
-    fields("Mountains", Mountains);
-    fields("Bushes", Bushes);
-    fields("MountainSpeed", MountainSpeed);
-    fields("BushSpeed", BushSpeed);
-    fields("AllComplete", AllComplete);
-    fields("MilestoneIncrement", MilestoneIncrement);
-    fields("MilestoneRise", MilestoneRise);
-    fields("TortugaOffset", TortugaOffset);
-    fields("TortugaStart", TortugaStart);
-    fields("FinishLineOffset", FinishLineOffset);
-    fields("DirectionOffset", DirectionOffset);
-    fields("DirectionIncrement", DirectionIncrement);
+    ENGINE_FIELDS(EventSubText, ScrollRect, FinishLine, DirectionArrowClone, Tortuga, MilestoneClone, Footprints,
+                  CurrentRewards, AllCompleteRewards, Mountains, Bushes, MountainSpeed, BushSpeed, AllComplete,
+                  MilestoneIncrement, MilestoneRise, TortugaOffset, TortugaStart, FinishLineOffset, DirectionOffset,
+                  DirectionIncrement);
     fields("HandleValueChanged", &SlowAndSteadyEventMenu::HandleValueChanged);
 }
 
@@ -158,11 +134,7 @@ void SlowAndSteadyEventMenu::OnDestroyed() {
 
 // ---------------------------------------------------------------------- What a loss costs
 
-void SlowAndSteadyOOM::Describe(Fields& fields) {
-    fields("RewardsCurrent", RewardsCurrent);
-    fields("RewardsNew", RewardsNew);
-    fields("DownArrow", DownArrow);
-}
+void SlowAndSteadyOOM::Describe(Fields& fields) { ENGINE_FIELDS(RewardsCurrent, RewardsNew, DownArrow); }
 
 void SlowAndSteadyOOM::OnStart() {
     auto event = SlowAndSteadyEvent::instance();

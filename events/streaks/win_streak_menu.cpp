@@ -13,13 +13,7 @@ OzmEvent<>& WinStreakEventMenu::StatusChanged() const { return GlobalEvent->WinS
 
 void WinStreakEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    fields("PlayButton", PlayButton);
-    fields("ContinueButton", ContinueButton);
-    fields("Glows", Glows);
-    fields("Sparkles", Sparkles);
-    fields("CheckMarks", CheckMarks);
-    fields("Trophies", Trophies);
-    fields("RewardClusters", RewardClusters);
+    ENGINE_FIELDS(PlayButton, ContinueButton, Glows, Sparkles, CheckMarks, Trophies, RewardClusters);
     fields("SetFromPostGame", &WinStreakEventMenu::SetFromPostGame);
 }
 

@@ -6,9 +6,7 @@ class PortraitRows : public engine::Layout {
 public:
     void Describe(Fields& fields) override {
         Layout::Describe(fields);
-        fields("CellSize", CellSize);
-        fields("Spacing", Spacing);
-        fields("Columns", Columns);
+        ENGINE_FIELDS(CellSize, Spacing, Columns);
     }
     Vector2 CellSize{100, 100}, Spacing;
 

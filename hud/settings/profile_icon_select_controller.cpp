@@ -7,9 +7,7 @@
 static const Register<ProfileIconSelectController> registered("ProfileIconSelectController");
 
 void ProfileIconSelectController::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("LockPanel", LockPanel);
-    fields("SelectedPanel", SelectedPanel);
+    ENGINE_FIELDS(Icon, LockPanel, SelectedPanel);
     fields("OnPress", &ProfileIconSelectController::OnPress);
 }
 

@@ -16,8 +16,7 @@
 static const Register<SettingsInGameController> registered("SettingsInGameController");
 
 void SettingsInGameController::Describe(Fields& fields) {
-    fields("AnimController", AnimController);
-    fields("MainPanel", MainPanel);
+    ENGINE_FIELDS(AnimController, MainPanel);
     fields("SoundToggle", _soundToggle);
     fields("MusicToggle", _musicToggle);
     fields("VibToggle", _vibToggle);

@@ -38,7 +38,9 @@ Ref<SettingsMenuController> SettingsMenuController::instance() { return *latest;
 
 void SettingsMenuController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("TitleText", TitleText);
+    ENGINE_FIELDS(TitleText, ClientInfoLabel, VersionInfoLabel, NameField, BabyNameField, BabyNameParent, Portrait,
+                  IconScrollView, IconScrollPanel, IconPrefab, ColorBlind1EnableButton, ColorBlind1DisableButton,
+                  ColorBlind2EnableButton, ColorBlind2DisableButton, TwitterButton, YoutubeButton, InstagramButton);
     fields("SettingsIcon", Settings.Icon);
     fields("SettingsPressed", Settings.Pressed);
     fields("SettingsTabShadowTop", Settings.ShadowTop);
@@ -55,28 +57,12 @@ void SettingsMenuController::Describe(Fields& fields) {
     fields("ColorBlindPressed", ColorBlind.Pressed);
     fields("ColorBlindPanel", ColorBlind.Panel);
     fields("ColorBlindToggle", ColorBlind.Toggle);
-    fields("ClientInfoLabel", ClientInfoLabel);
-    fields("VersionInfoLabel", VersionInfoLabel);
     fields("SoundToggle", _soundToggle);
     fields("MusicToggle", _musicToggle);
     fields("VibrationToggle", _vibrationToggle);
     fields("HintToggle", _hintToggle);
     fields("TiltToggle", _tiltToggle);
     fields("NotesDisabledIcon", _notesDisabledIcon);
-    fields("NameField", NameField);
-    fields("BabyNameField", BabyNameField);
-    fields("BabyNameParent", BabyNameParent);
-    fields("Portrait", Portrait);
-    fields("IconScrollView", IconScrollView);
-    fields("IconScrollPanel", IconScrollPanel);
-    fields("IconPrefab", IconPrefab);
-    fields("ColorBlind1EnableButton", ColorBlind1EnableButton);
-    fields("ColorBlind1DisableButton", ColorBlind1DisableButton);
-    fields("ColorBlind2EnableButton", ColorBlind2EnableButton);
-    fields("ColorBlind2DisableButton", ColorBlind2DisableButton);
-    fields("TwitterButton", TwitterButton);
-    fields("YoutubeButton", YoutubeButton);
-    fields("InstagramButton", InstagramButton);
     fields("TabPressed", &SettingsMenuController::TabPressed);
     fields("OnMusicPressed", &SettingsMenuController::OnMusicPressed);
     fields("OnSFXPressed", &SettingsMenuController::OnSFXPressed);

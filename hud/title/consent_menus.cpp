@@ -18,7 +18,7 @@ static const Register<ForcedUpdateMenuController> update("ForcedUpdateMenuContro
 static const Register<TermsPrivacyKORController> consent("TermsPrivacyKORController");
 
 void ForcedPrivacyPolicyMenuController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
+    ENGINE_FIELDS(MainAnim);
     fields("AcceptPressed", &ForcedPrivacyPolicyMenuController::AcceptPressed);
     fields("PrivacyPolicyPressed", &ForcedPrivacyPolicyMenuController::PrivacyPolicyPressed);
     fields("TermsOfUsePressed", &ForcedPrivacyPolicyMenuController::TermsOfUsePressed);
@@ -52,9 +52,7 @@ void ForcedUpdateMenuController::UpdatePressed() {
 }
 
 void TermsPrivacyKORController::Describe(Fields& fields) {
-    fields("IsTOS", IsTOS);
-    fields("CheckMark", CheckMark);
-    fields("ContinueButton", ContinueButton);
+    ENGINE_FIELDS(IsTOS, CheckMark, ContinueButton);
     fields("OnChecked", &TermsPrivacyKORController::OnChecked);
     fields("ContinuePressed", &TermsPrivacyKORController::ContinuePressed);
 }

@@ -22,7 +22,7 @@ static const Register<MainMenuController> registered("MainMenuController");
 
 void MainMenuController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("BottomPlayText", BottomPlayText);
+    ENGINE_FIELDS(BottomPlayText);
     fields("OnPlayPressed", &MainMenuController::OnPlayPressed);
     fields("OnPlatformLogin", &MainMenuController::OnPlatformLogin);
 }

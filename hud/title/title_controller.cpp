@@ -8,8 +8,7 @@ namespace {
 class TitleController : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("ImageT", ImageT);
-        fields("CanvasT", CanvasT);
+        ENGINE_FIELDS(ImageT, CanvasT);
         fields("ImageRatio", imageRatio);
     }
     void OnStart() override { UpdateImageSize(); }

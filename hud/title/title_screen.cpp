@@ -12,7 +12,7 @@ namespace {
 // The black cover comes softly.
 class BlackScreenFader : public Component {
 public:
-    void Describe(Fields& fields) override { fields("image", image); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(image); }
     void OnStart() override {
         engine::Schedule->Value(&Object(), 0, 1, 0.25f, [this](float alpha) {
             if (image) image->SetTint({0, 0, 0, alpha});

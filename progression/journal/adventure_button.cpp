@@ -21,9 +21,7 @@ namespace {
 class AdventureButton : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Notice", Notice);
-        fields("ButtonObj", ButtonObj);
-        fields("ButtonClick", ButtonClick);
+        ENGINE_FIELDS(Notice, ButtonObj, ButtonClick);
         fields("Pressed", &AdventureButton::Pressed);
         fields("SetVisible", &AdventureButton::SetVisible);
         fields("AddTask", &AdventureButton::AddTask);

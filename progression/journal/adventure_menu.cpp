@@ -30,36 +30,12 @@
 
 static const Register<AdventureMenuController> registered("AdventureMenuController");
 
-void JournalTab::Describe(Fields& fields) {
-    fields("Button", Button);
-    fields("Chosen", Chosen);
-    fields("Notice", Notice);
-    fields("Icon", Icon);
-    fields("Name", Name);
-    fields("List", List);
-    fields("Entry", Entry);
-}
+void JournalTab::Describe(Fields& fields) { ENGINE_FIELDS(Button, Chosen, Notice, Icon, Name, List, Entry); }
 
 void AdventureMenuController::Describe(Fields& fields) {
-    fields("Tabs", Tabs);
-    fields("FMan", FMan);
-    fields("TutorialArrow", TutorialArrow);
-    fields("CloseButton", CloseButton);
-    fields("Parakeet", Parakeet);
-    fields("SidebarIcon", SidebarIcon);
-    fields("OldPhoto", OldPhoto);
-    fields("ChapterNumber", ChapterNumber);
-    fields("ChapterTitle", ChapterTitle);
-    fields("ChapterProgress", ChapterProgress);
-    fields("PrizeButton", PrizeButton);
-    fields("PrizeBubble", PrizeBubble);
-    fields("Prizes", Prizes);
-    fields("Sketch", Sketch);
-    fields("EndOfContent", EndOfContent);
-    fields("EndOfContentTitle", EndOfContentTitle);
-    fields("EndOfContentButton", EndOfContentButton);
-    fields("NoDailiesPanel", NoDailiesPanel);
-    fields("NoDailiesResetLabel", NoDailiesResetLabel);
+    ENGINE_FIELDS(Tabs, FMan, TutorialArrow, CloseButton, Parakeet, SidebarIcon, OldPhoto, ChapterNumber, ChapterTitle,
+                  ChapterProgress, PrizeButton, PrizeBubble, Prizes, Sketch, EndOfContent, EndOfContentTitle,
+                  EndOfContentButton, NoDailiesPanel, NoDailiesResetLabel);
     fields("TabPressed", &AdventureMenuController::TabPressed);
     fields("ClosePressed", &AdventureMenuController::ClosePressed);
     fields("PrizePressed", &AdventureMenuController::PrizePressed);

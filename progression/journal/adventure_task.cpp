@@ -34,17 +34,8 @@
 static const Register<AdventureTaskController> registered("AdventureTaskController");
 
 void AdventureTaskController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("AnimPanel", AnimPanel);
-    fields("TaskIcon", TaskIcon);
-    fields("DescriptionLabel", DescriptionLabel);
-    fields("CostLabel", CostLabel);
-    fields("EarnLabel", EarnLabel);
-    fields("MainButton", MainButton);
-    fields("EarnButton", EarnButton);
-    fields("Checks", Checks);
-    fields("SpendLocator", SpendLocator);
-    fields("SpendObject", SpendObject);
+    ENGINE_FIELDS(MainAnim, AnimPanel, TaskIcon, DescriptionLabel, CostLabel, EarnLabel, MainButton, EarnButton, Checks,
+                  SpendLocator, SpendObject);
     fields("ButtonPressed", &AdventureTaskController::ButtonPressed);
 }
 

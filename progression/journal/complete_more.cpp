@@ -18,7 +18,7 @@ class CompleteMoreMenuController : public BaseMenuController {
 public:
     void Describe(Fields& fields) override {
         BaseMenuController::Describe(fields);
-        fields("MainAnim", MainAnim);
+        ENGINE_FIELDS(MainAnim);
         fields("PlayOnPressed", &CompleteMoreMenuController::PlayOnPressed);
         fields("ClosePressed", &CompleteMoreMenuController::ClosePressed);
     }

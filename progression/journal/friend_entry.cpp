@@ -17,11 +17,7 @@ namespace {
 class AdventureFriendInfoController : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("NameLabel", NameLabel);
-        fields("JobTitleLabel", JobTitleLabel);
-        fields("DescLabel", DescLabel);
-        fields("AnimalIcon", AnimalIcon);
-        fields("FunFacts", FunFacts);
+        ENGINE_FIELDS(NameLabel, JobTitleLabel, DescLabel, AnimalIcon, FunFacts);
         fields("ClosePressed", &AdventureFriendInfoController::ClosePressed);
     }
     void Init(const FriendData& data) {
@@ -50,11 +46,7 @@ const Register<AdventureFriendEntry> entry("AdventureFriendEntry");
 }
 
 void AdventureFriendEntry::Describe(Fields& fields) {
-    fields("NameLabel", NameLabel);
-    fields("TitleLabel", TitleLabel);
-    fields("AnimalIcon", AnimalIcon);
-    fields("NewNotice", NewNotice);
-    fields("LockedBacker", LockedBacker);
+    ENGINE_FIELDS(NameLabel, TitleLabel, AnimalIcon, NewNotice, LockedBacker);
     fields("Pressed", &AdventureFriendEntry::Pressed);
 }
 

@@ -10,7 +10,7 @@ namespace {
 // Stands on a panel of a tutorial, which goes on once the player has a name. Who is too new for a clan isn't asked.
 class FTUESpecialNameEnter : public Component {
 public:
-    void Describe(Fields& fields) override { fields("ThisFTUE", ThisFTUE); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ThisFTUE); }
     void OnStart() override {
         if (PlayerState::IsPlayersNameSet() || SoakTest::Active() || !GameManager->CanJoinClan()) return Dismiss();
         GlobalEvent->PlayerNameChanged.Register(this, &FTUESpecialNameEnter::Dismiss);

@@ -15,13 +15,7 @@
 static const Register<GameLoopPopup> registered("GameLoopPopup");
 
 void GameLoopPopup::Describe(Fields& fields) {
-    fields("Text1", Text1);
-    fields("Text2", Text2);
-    fields("Text3", Text3);
-    fields("Image1", Image1);
-    fields("Image2", Image2);
-    fields("AnimalLocator", AnimalLocator);
-    fields("UseAnimal", UseAnimal);
+    ENGINE_FIELDS(Text1, Text2, Text3, Image1, Image2, AnimalLocator, UseAnimal);
     fields("ClosePressed", &GameLoopPopup::ClosePressed);
 }
 

@@ -12,8 +12,7 @@ static const Register<AdventureInventoryController> inventory("AdventureInventor
 static const Register<AdventureInboxController> inbox("AdventureInboxController");
 
 void AdventureInventoryController::Describe(Fields& fields) {
-    fields("ItemIcon", ItemIcon);
-    fields("ItemLabel", ItemLabel);
+    ENGINE_FIELDS(ItemIcon, ItemLabel);
     fields("Pressed", &AdventureInventoryController::Pressed);
 }
 
@@ -41,11 +40,7 @@ void AdventureInventoryController::Pressed() {
     page->InitItem(item.GetLocalization(), Localizer::Key(PurposeOf(_booster)), item.GetRewardSprite());
 }
 
-void AdventureInboxController::Describe(Fields& fields) {
-    fields("DescriptionLabel", DescriptionLabel);
-    fields("SendButton", SendButton);
-    fields("ClaimButton", ClaimButton);
-}
+void AdventureInboxController::Describe(Fields& fields) { ENGINE_FIELDS(DescriptionLabel, SendButton, ClaimButton); }
 void AdventureInboxController::InitInboxItem(const std::string& playerName, bool claimItem) {
     CGUtil::SetText(DescriptionLabel,
                     Localizer::Key(claimItem ? "friend_sent_item" : "friend_needs_item", {playerName}));

@@ -31,9 +31,7 @@ static const Register<QuestPopupController> popup("QuestPopupController");
 using Item = ForegroundManipulator::MoveableTutorialItem;
 
 void QuestMenuController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("CloseButton", CloseButton);
-    fields("TitleLabel", TitleLabel);
+    ENGINE_FIELDS(MainAnim, CloseButton, TitleLabel, NoDailiesPanel, NoDailiesResetLabel);
     fields("DailyTab", Daily.Tab);
     fields("DailyIcon", Daily.Icon);
     fields("DailyTabShadowBottom", Daily.Shadow);
@@ -52,8 +50,6 @@ void QuestMenuController::Describe(Fields& fields) {
     fields("FeatEntryPrefab", Feat.EntryPrefab);
     fields("FeatScrollView", Feat.ScrollView);
     fields("FeatScrollPanel", Feat.ScrollPanel);
-    fields("NoDailiesPanel", NoDailiesPanel);
-    fields("NoDailiesResetLabel", NoDailiesResetLabel);
     fields("TabPressed", &QuestMenuController::TabPressed);
     fields("ClosePressed", &QuestMenuController::ClosePressed);
     fields("MainTaskPressed", &QuestMenuController::MainTaskPressed);
@@ -210,10 +206,7 @@ void QuestMenuController::MainTaskPressed() {
 static constinit Global<Ref<SceneObject>> shownNotice;
 
 void QuestPopupController::Describe(Fields& fields) {
-    fields("PopupPanel", PopupPanel);
-    fields("QuestIcon", QuestIcon);
-    fields("QuestDescription", QuestDescription);
-    fields("HoldDuration", HoldDuration);
+    ENGINE_FIELDS(PopupPanel, QuestIcon, QuestDescription, HoldDuration);
 }
 
 void QuestPopupController::Show(const std::string& desc, const std::string& icon) {

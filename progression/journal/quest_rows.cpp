@@ -30,14 +30,8 @@ constexpr float shrinking = 0.2f, growing = 0.5f, flying = 0.7f;
 // ---------------------------------------------------------------------- What both have
 
 void QuestRow::Describe(Fields& fields) {
-    fields("ClaimButton", ClaimButton);
-    fields("NormalButton", NormalButton);
-    fields("Checkmark", Checkmark);
-    fields("Icon", Icon);
-    fields("Progress", Progress);
-    fields("ProgressDescriptionLabel", ProgressDescriptionLabel);
-    fields("NormalDescriptionLabel", NormalDescriptionLabel);
-    fields("RewardCluster", RewardCluster);
+    ENGINE_FIELDS(ClaimButton, NormalButton, Checkmark, Icon, Progress, ProgressDescriptionLabel,
+                  NormalDescriptionLabel, RewardCluster);
 }
 void QuestRow::OnDestroyed() { GlobalEvent->QuestsAllShown.UnRegister(this, &QuestRow::SortTop); }
 
@@ -112,8 +106,7 @@ void QuestRow::Leave(bool leadsToLevel) {
 
 void QuestDailyController::Describe(Fields& fields) {
     QuestRow::Describe(fields);
-    fields("RefreshPanel", RefreshPanel);
-    fields("RefreshTimer", RefreshTimer);
+    ENGINE_FIELDS(RefreshPanel, RefreshTimer);
     fields("ClaimPressed", &QuestDailyController::ClaimPressed);
     fields("NormalButtonPressed", &QuestDailyController::NormalButtonPressed);
 }

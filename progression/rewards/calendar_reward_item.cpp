@@ -19,14 +19,8 @@ constexpr auto CALENDAR_GIFT_IDLE_TODAY = "idle_today";
 constexpr auto CALENDAR_GIFT_OPEN = "open";
 
 void CalendarRewardItem::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("CheckMark", CheckMark);
-    fields("RewardGlow", RewardGlow);
-    fields("TodayBorder", TodayBorder);
-    fields("RewardImage", RewardImage);
-    fields("TitleText", TitleText);
-    fields("DescriptionText", DescriptionText);
-    fields("RewardsCluster", RewardsCluster);
+    ENGINE_FIELDS(MainAnim, CheckMark, RewardGlow, TodayBorder, RewardImage, TitleText, DescriptionText,
+                  RewardsCluster);
 }
 
 void CalendarRewardItem::Init(CalendarDayReward dayReward, int day, bool unlocked, bool today) {

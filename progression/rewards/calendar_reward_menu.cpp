@@ -19,14 +19,7 @@ namespace {
 class CalendarRewardMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Canvas", Canvas);
-        fields("MainAnim", MainAnim);
-        fields("CollectButton", CollectButton);
-        fields("ScalePanel", ScalePanel);
-        fields("DayItems", DayItems);
-        fields("DescText", DescText);
-        fields("TimerText", TimerText);
-        fields("Timer", Timer);
+        ENGINE_FIELDS(Canvas, MainAnim, CollectButton, ScalePanel, DayItems, DescText, TimerText, Timer);
         fields("Collect", &CalendarRewardMenu::Collect);
     }
     void OnCreated() override {

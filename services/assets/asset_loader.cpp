@@ -16,10 +16,7 @@ static const Register<WorldAnimalLoader> worldAnimals("WorldAnimalLoader");
 static const Register<SafariLoader> safari("SafariLoader");
 
 void AssetLoader::Describe(Fields& fields) {
-    fields("LoadOnAwake", LoadOnAwake);
-    fields("LoadList", LoadList);
-    fields("TempObject", TempObject);
-    fields("NormalizeScale", NormalizeScale);
+    ENGINE_FIELDS(LoadOnAwake, LoadList, TempObject, NormalizeScale);
     fields("OnSpawned", &AssetLoader::OnSpawned);
     fields("OnDespawned", &AssetLoader::OnDespawned);
 }

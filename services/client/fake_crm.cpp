@@ -5,7 +5,7 @@
 
 static const Register<FakePopupSizer> registered("FakePopupSizer");
 
-void FakePopupSizer::Describe(Fields& fields) { fields("Target", Target); }
+void FakePopupSizer::Describe(Fields& fields) { ENGINE_FIELDS(Target); }
 void FakePopupSizer::SetupForPopupValues(float x, float y, float width, float height) {
     // Popups count from the upper edge.
     Target->SetPosition({x, -y});

@@ -11,21 +11,9 @@
 using engine::PlatformValue, engine::PlatformValues;
 
 void NoticeStandIn::Notice::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("Title", Title);
-    fields("Message", Message);
-    fields("Time", Time);
-    fields("RepeatSeconds", RepeatSeconds);
-    fields("UserInfo", UserInfo);
-    fields("Extra", Extra);
+    ENGINE_FIELDS(Id, Title, Message, Time, RepeatSeconds, UserInfo, Extra);
 }
-void NoticeStandIn::Describe(engine::Fields& fields) {
-    fields("LastId", LastId);
-    fields("PushToken", PushToken);
-    fields("Channels", Channels);
-    fields("Waiting", Waiting);
-    fields("Opening", Opening);
-}
+void NoticeStandIn::Describe(engine::Fields& fields) { ENGINE_FIELDS(LastId, PushToken, Channels, Waiting, Opening); }
 
 static std::string Path() { return engine::Files->Persistent() + "/Notices.json"; }
 

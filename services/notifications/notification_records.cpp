@@ -73,20 +73,13 @@ void NotificationInfo::MarkAsSeen(std::string_view consumer) {
     if (!Seen(consumer)) _seenBy.emplace_back(consumer);
 }
 
-void NotificationContainer::Describe(engine::Fields& fields) {
-    fields("userInfo", userInfo);
-    fields("push", push);
-}
+void NotificationContainer::Describe(engine::Fields& fields) { ENGINE_FIELDS(userInfo, push); }
 void ChannelInformation::Describe(engine::Fields& fields) {
-    fields("channelId", channelId);
-    fields("channelName", channelName);
-    fields("channelDescription", channelDescription);
-    fields("channelGroupId", channelGroupId);
-    fields("channelGroupName", channelGroupName);
+    ENGINE_FIELDS(channelId, channelName, channelDescription, channelGroupId, channelGroupName);
 }
 std::string ChannelInformation::ToJson() const {
     return JSON::Stringify(Data::Obj("channelId", channelId, "channelName", channelName, "channelDescription",
                                      channelDescription, "channelGroupId", channelGroupId, "channelGroupName",
                                      channelGroupName));
 }
-void ChannelArray::Describe(engine::Fields& fields) { fields("channels", channels); }
+void ChannelArray::Describe(engine::Fields& fields) { ENGINE_FIELDS(channels); }

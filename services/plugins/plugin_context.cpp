@@ -3,23 +3,18 @@
 
 static const Register<PluginContextManager> registered("PluginContextManager");
 
-void PluginMessage::Describe(Fields& fields) {
-    fields("Message", Message);
-    fields("Data", Data);
-}
+void PluginMessage::Describe(Fields& fields) { ENGINE_FIELDS(Message, Data); }
 void PluginCallback::Describe(Fields& fields) {
     PluginMessage::Describe(fields);
-    fields("CallbackId", CallbackId);
+    ENGINE_FIELDS(CallbackId);
 }
 void PluginEvent::Describe(Fields& fields) {
     PluginMessage::Describe(fields);
-    fields("Event", Event);
+    ENGINE_FIELDS(Event);
 }
 void PluginLog::Describe(Fields& fields) {
     PluginMessage::Describe(fields);
-    fields("Severity", Severity);
-    fields("Exception", Exception);
-    fields("StackTrace", StackTrace);
+    ENGINE_FIELDS(Severity, Exception, StackTrace);
 }
 
 void AbstractPluginContext::OnLogReceived(const PluginLog& log) {

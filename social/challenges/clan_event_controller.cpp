@@ -20,11 +20,7 @@ static const Register<ClanEventController> registered("ClanEventController");
 static constexpr std::int64_t Turn = 300000000;
 
 void ClanEventController::Describe(Fields& fields) {
-    fields("IsPackLeaderboard", IsPackLeaderboard);
-    fields("EventPrizeIcon", EventPrizeIcon);
-    fields("EventNameLabel", EventNameLabel);
-    fields("EventTimeLeftLabel", EventTimeLeftLabel);
-    fields("Placements", Placements);
+    ENGINE_FIELDS(IsPackLeaderboard, EventPrizeIcon, EventNameLabel, EventTimeLeftLabel, Placements);
     Rows.Describe(fields);
 }
 void ClanEventController::OnStart() { GlobalEvent->Tick.Register(this, &ClanEventController::onTick); }

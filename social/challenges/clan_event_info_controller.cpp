@@ -20,13 +20,7 @@ namespace {
 class ClanEventInfoController : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("MainPanel", MainPanel);
-        fields("PrizeIcon", PrizeIcon);
-        fields("PieceIcon", PieceIcon);
-        fields("TitleLabel", TitleLabel);
-        fields("TimeLeftLabel", TimeLeftLabel);
-        fields("RankLabel", RankLabel);
-        fields("CollectedLabel", CollectedLabel);
+        ENGINE_FIELDS(MainPanel, PrizeIcon, PieceIcon, TitleLabel, TimeLeftLabel, RankLabel, CollectedLabel);
         fields("TextHighlightColor", _textHighlightColor);
     }
     void OnEnabled() override {

@@ -11,8 +11,7 @@ namespace {
 class ClanLeaderboardController : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("EventPanel", EventPanel);
-        fields("NoEventPanel", NoEventPanel);
+        ENGINE_FIELDS(EventPanel, NoEventPanel);
         Rows.Describe(fields);
     }
     void OnEnabled() override {

@@ -4,8 +4,7 @@
 #include "ui/long_list.h"
 
 void RankedRows::Describe(Fields& fields) {
-    fields("EntryPrefab", EntryPrefab);
-    fields("LBScrollView", LBScrollView);
+    ENGINE_FIELDS(EntryPrefab, LBScrollView);
     fields("EntrySize", _lbEntrySize);
 }
 

@@ -41,26 +41,9 @@ static constexpr float untilTheTutorialGoesOn = 0.1f;
 Ref<ClanChatController> ClanChatController::InGame() { return *inGame; }
 
 void ClanChatController::Describe(Fields& fields) {
-    fields("OtherMessage", OtherMessage);
-    fields("OwnMessage", OwnMessage);
-    fields("GiftRequest", GiftRequest);
-    fields("AchievementMessage", AchievementMessage);
-    fields("BoastMessage", BoastMessage);
-    fields("JoinRequest", JoinRequest);
-    fields("BlankMessage", BlankMessage);
-    fields("MessageWindow", MessageWindow);
-    fields("ChatWindow", ChatWindow);
-    fields("RequestItemButton", RequestItemButton);
-    fields("MessagePanel", MessagePanel);
-    fields("RequestPanel", RequestPanel);
-    fields("GiftableItemsPanel", GiftableItemsPanel);
-    fields("MessageInputText", MessageInputText);
-    fields("NameLabel", NameLabel);
-    fields("MottoLabel", MottoLabel);
-    fields("ClanIcon", ClanIcon);
-    fields("DebugSelect", DebugSelect);
-    fields("StandaloneChat", StandaloneChat);
-    fields("StandaloneCanvas", StandaloneCanvas);
+    ENGINE_FIELDS(OtherMessage, OwnMessage, GiftRequest, AchievementMessage, BoastMessage, JoinRequest, BlankMessage,
+                  MessageWindow, ChatWindow, RequestItemButton, MessagePanel, RequestPanel, GiftableItemsPanel,
+                  MessageInputText, NameLabel, MottoLabel, ClanIcon, DebugSelect, StandaloneChat, StandaloneCanvas);
     fields("MessageInputHeight", _messageInputHeight);
     fields("BlankHeight", _blankHeight);
     fields("PostChatMessage", &ClanChatController::PostChatMessage);

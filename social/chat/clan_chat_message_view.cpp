@@ -21,13 +21,7 @@
 static const Register<ClanChatMessageView> registered("ClanChatMessageView");
 
 void ClanChatMessageView::Describe(Fields& fields) {
-    fields("MessageLayout", MessageLayout);
-    fields("BackerImage", BackerImage);
-    fields("NameLabel", NameLabel);
-    fields("MessageLabel", MessageLabel);
-    fields("TimestampLabel", TimestampLabel);
-    fields("ProfilePic", ProfilePic);
-    fields("AnimalPic", AnimalPic);
+    ENGINE_FIELDS(MessageLayout, BackerImage, NameLabel, MessageLabel, TimestampLabel, ProfilePic, AnimalPic);
     fields("LineHeight", _lineHeight);
     fields("FrameHeight", _frameHeight);
     fields("Spacing", _spacing);

@@ -22,17 +22,8 @@ static const Register<ClanGiftRequestPanel> panel("ClanGiftRequestPanel");
 static const Register<ClanChatRequestController> refill("ClanChatRequestController");
 
 void ClanGiftRequestPanel::Describe(Fields& fields) {
-    fields("RequestPanel", RequestPanel);
-    fields("HasItemPanel", HasItemPanel);
-    fields("TimerPanel", TimerPanel);
-    fields("Icon1", Icon1);
-    fields("Icon2", Icon2);
-    fields("Icon3", Icon3);
-    fields("TimerLabel", TimerLabel);
-    fields("PendingRewardIcon", PendingRewardIcon);
-    fields("GiftGivenLabel", GiftGivenLabel);
-    fields("GifterProfileIcon", GifterProfileIcon);
-    fields("GifterAnimalIcon", GifterAnimalIcon);
+    ENGINE_FIELDS(RequestPanel, HasItemPanel, TimerPanel, Icon1, Icon2, Icon3, TimerLabel, PendingRewardIcon,
+                  GiftGivenLabel, GifterProfileIcon, GifterAnimalIcon);
 }
 void ClanGiftRequestPanel::OnEnabled() { UpdateGiftIcons(); }
 void ClanGiftRequestPanel::OnDisabled() { GlobalEvent->Tick.UnRegister(this, &ClanGiftRequestPanel::CountDown); }
@@ -83,13 +74,7 @@ void ClanGiftRequestPanel::CountDown() {
 // ---------------------------------------------------------------------- The day
 
 void ClanChatRequestController::Describe(Fields& fields) {
-    fields("Label1", Label1);
-    fields("Label2", Label2);
-    fields("Label3", Label3);
-    fields("Icon1", Icon1);
-    fields("Icon2", Icon2);
-    fields("Icon3", Icon3);
-    fields("RefillTimerLabel", RefillTimerLabel);
+    ENGINE_FIELDS(Label1, Label2, Label3, Icon1, Icon2, Icon3, RefillTimerLabel);
 }
 void ClanChatRequestController::Init() {
     GlobalEvent->Tick.Register(this, &ClanChatRequestController::OnTick);

@@ -25,10 +25,7 @@ static const Register<ClanScoreBoastView> scoreBoast("ClanScoreBoastView");
 
 void ClanGiftRequestView::Describe(Fields& fields) {
     ClanChatMessageView::Describe(fields);
-    fields("RequestIcon", RequestIcon);
-    fields("DonateButton", DonateButton);
-    fields("RequestedColor", RequestedColor);
-    fields("FulfilledColor", FulfilledColor);
+    ENGINE_FIELDS(RequestIcon, DonateButton, RequestedColor, FulfilledColor);
     fields("DonateItemPressed", &ClanGiftRequestView::DonateItemPressed);
 }
 void ClanGiftRequestView::OnEnabled() {
@@ -94,7 +91,7 @@ void ClanGiftRequestView::GiftGiven() {
 
 void ClanJoinRequestView::Describe(Fields& fields) {
     ClanChatMessageView::Describe(fields);
-    fields("ButtonObjects", ButtonObjects);
+    ENGINE_FIELDS(ButtonObjects);
     fields("HeightWithButtons", _heightWithButtons);
     fields("HeightWithout", _heightWithout);
     fields("InfoButtonPressed", &ClanJoinRequestView::InfoButtonPressed);
@@ -160,7 +157,7 @@ void ClanJoinRequestView::RemoveButtons() {
 
 void ClanScoreBoastView::Describe(Fields& fields) {
     ClanChatMessageView::Describe(fields);
-    fields("BoastLabel", BoastLabel);
+    ENGINE_FIELDS(BoastLabel);
 }
 void ClanScoreBoastView::InitWithModel(const ClanChatMessageModel& model, Ref<ClanChatController> controller) {
     Appear(model.TimestampUTC, std::move(controller));

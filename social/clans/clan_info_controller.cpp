@@ -27,10 +27,7 @@ Ref<ClanInfoController> ClanInfoController::instance() {
 }
 
 void ClanInfoController::Describe(Fields& fields) {
-    fields("MainAnimator", MainAnimator);
-    fields("PlayerPackController", PlayerPackController);
-    fields("PackController", PackController);
-    fields("SettingsPanel", SettingsPanel);
+    ENGINE_FIELDS(MainAnimator, PlayerPackController, PackController, SettingsPanel);
     fields("CloseInfo", &ClanInfoController::CloseInfo);
     fields("KickPressed", &ClanInfoController::KickPressed);
     fields("ReportButtonPressed", &ClanInfoController::ReportButtonPressed);

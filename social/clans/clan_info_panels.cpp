@@ -42,19 +42,9 @@ static void ShowBadge(const Ref<engine::Image>& image, const std::string& badge)
 // ---------------------------------------------------------------------- A clan
 
 void ClanInfoPack::Describe(Fields& fields) {
-    fields("ClanNameLabel", ClanNameLabel);
-    fields("MottoLabel", MottoLabel);
-    fields("ClanLocationLabel", ClanLocationLabel);
-    fields("MemberAmountLabel", MemberAmountLabel);
-    fields("AverageLevelLabel", AverageLevelLabel);
-    fields("VisibilityLabel", VisibilityLabel);
-    fields("ClanBadgeIcon", ClanBadgeIcon);
-    fields("LBScrollView", LBScrollView);
-    fields("RowTemplate", RowTemplate);
-    fields("InClanView", InClanView);
-    fields("OutClanView", OutClanView);
-    fields("ClanSettingsButton", ClanSettingsButton);
-    fields("FollowsOwnClan", FollowsOwnClan);
+    ENGINE_FIELDS(ClanNameLabel, MottoLabel, ClanLocationLabel, MemberAmountLabel, AverageLevelLabel, VisibilityLabel,
+                  ClanBadgeIcon, LBScrollView, RowTemplate, InClanView, OutClanView, ClanSettingsButton,
+                  FollowsOwnClan);
     fields("RowHeight", _lbEntrySize);
     fields("RowSpacing", _lbEntrySpacing);
     fields("LeaveButtonPressed", &ClanInfoPack::LeaveButtonPressed);
@@ -181,19 +171,9 @@ void ClanInfoPack::RequestJoinPressed() {
 // ---------------------------------------------------------------------- A member
 
 void ClanInfoPlayer::Describe(Fields& fields) {
-    fields("PlayerNameLabel", PlayerNameLabel);
-    fields("PlayerClanLabel", PlayerClanLabel);
-    fields("PlayerBadgeIcon", PlayerBadgeIcon);
-    fields("PlayerPicture", PlayerPicture);
-    fields("PlayerAnimal", PlayerAnimal);
-    fields("PlayerLocationLabel", PlayerLocationLabel);
-    fields("CurrentLevelLabel", CurrentLevelLabel);
-    fields("LastOnlineLabel", LastOnlineLabel);
-    fields("PlayerClanRankLabel", PlayerClanRankLabel);
-    fields("LeaderOptionsPanel", LeaderOptionsPanel);
-    fields("KickButton", KickButton);
-    fields("ChangeRolePanel", ChangeRolePanel);
-    fields("ChangeRoleDropdown", ChangeRoleDropdown);
+    ENGINE_FIELDS(PlayerNameLabel, PlayerClanLabel, PlayerBadgeIcon, PlayerPicture, PlayerAnimal, PlayerLocationLabel,
+                  CurrentLevelLabel, LastOnlineLabel, PlayerClanRankLabel, LeaderOptionsPanel, KickButton,
+                  ChangeRolePanel, ChangeRoleDropdown);
     fields("ChangeRolePressed", &ClanInfoPlayer::ChangeRolePressed);
     fields("ChangeRoleSubmitted", &ClanInfoPlayer::ChangeRoleSubmitted);
 }
@@ -276,11 +256,7 @@ void ClanInfoPlayer::ChangeRole() {
 // ---------------------------------------------------------------------- The clan's settings
 
 void ClanSettingsController::Describe(Fields& fields) {
-    fields("NewClanIcon", NewClanIcon);
-    fields("IconChangeField", IconChangeField);
-    fields("ChangeTypeField", ChangeTypeField);
-    fields("MottoChangeField", MottoChangeField);
-    fields("SubmitButton", SubmitButton);
+    ENGINE_FIELDS(NewClanIcon, IconChangeField, ChangeTypeField, MottoChangeField, SubmitButton);
     fields("SubmitPressed", &ClanSettingsController::SubmitPressed);
     fields("UpdateBadge", &ClanSettingsController::UpdateBadge);
 }

@@ -5,15 +5,8 @@
 static const Register<ClanMenuController> registered("ClanMenuController");
 
 void ClanMenuController::Describe(Fields& fields) {
-    fields("ChatPanel", ChatPanel);
-    fields("PackPanel", PackPanel);
-    fields("RankPanel", RankPanel);
-    fields("ChatSelected", ChatSelected);
-    fields("ChatUnselected", ChatUnselected);
-    fields("PackSelected", PackSelected);
-    fields("PackUnselected", PackUnselected);
-    fields("RankSelected", RankSelected);
-    fields("RankUnselected", RankUnselected);
+    ENGINE_FIELDS(ChatPanel, PackPanel, RankPanel, ChatSelected, ChatUnselected, PackSelected, PackUnselected,
+                  RankSelected, RankUnselected);
     fields("ChatPressed", &ClanMenuController::ChatPressed);
     fields("PackPressed", &ClanMenuController::PackPressed);
     fields("RankPressed", &ClanMenuController::RankPressed);

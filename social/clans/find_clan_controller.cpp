@@ -40,27 +40,9 @@ Ref<FindClanController> FindClanController::instance() {
 }
 
 void FindClanController::Describe(Fields& fields) {
-    fields("CanvasObject", CanvasObject);
-    fields("CloseButton", CloseButton);
-    fields("RowTemplate", RowTemplate);
-    fields("BrowseToggle", BrowseToggle);
-    fields("CreateToggle", CreateToggle);
-    fields("SearchToggle", SearchToggle);
-    fields("BrowsePanel", BrowsePanel);
-    fields("CreatePanel", CreatePanel);
-    fields("SearchPanel", SearchPanel);
-    fields("BrowseScrollView", BrowseScrollView);
-    fields("SearchScrollView", SearchScrollView);
-    fields("NameText", NameText);
-    fields("MottoText", MottoText);
-    fields("BadgeIcon", BadgeIcon);
-    fields("BadgeSelection", BadgeSelection);
-    fields("TypeText", TypeText);
-    fields("LocationText", LocationText);
-    fields("CreateButton", CreateButton);
-    fields("SearchText", SearchText);
-    fields("BrowseNotice", BrowseNotice);
-    fields("SearchNotice", SearchNotice);
+    ENGINE_FIELDS(CanvasObject, CloseButton, RowTemplate, BrowseToggle, CreateToggle, SearchToggle, BrowsePanel,
+                  CreatePanel, SearchPanel, BrowseScrollView, SearchScrollView, NameText, MottoText, BadgeIcon,
+                  BadgeSelection, TypeText, LocationText, CreateButton, SearchText, BrowseNotice, SearchNotice);
     fields("RowHeight", _lbEntrySize);
     fields("Spacing", _spacing);
     fields("BrowsePressed", &FindClanController::BrowsePressed);
@@ -202,10 +184,7 @@ void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchR
 }
 
 void ClanListElement::Describe(Fields& fields) {
-    fields("NameLabel", NameLabel);
-    fields("AvgLevelLabel", AvgLevelLabel);
-    fields("MemberAmountLabel", MemberAmountLabel);
-    fields("ClanBadge", ClanBadge);
+    ENGINE_FIELDS(NameLabel, AvgLevelLabel, MemberAmountLabel, ClanBadge);
     fields("ClanPressed", &ClanListElement::ClanPressed);
 }
 void ClanListElement::Init(std::shared_ptr<ClanModel> clan) {

@@ -13,7 +13,7 @@ void BasicLeaderboard::SortAndRank(std::vector<BasicLeaderboardModel>& entries) 
     }
 }
 
-void BasicLeaderboard::Describe(Fields& fields) { fields("LeaderboardItem", LeaderboardItem); }
+void BasicLeaderboard::Describe(Fields& fields) { ENGINE_FIELDS(LeaderboardItem); }
 
 void BasicLeaderboard::OnDestroyed() {
     clearItems();

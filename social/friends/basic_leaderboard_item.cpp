@@ -36,11 +36,7 @@ std::shared_ptr<engine::Picture> BasicLeaderboardModel::Icon() const {
 }
 
 void BasicLeaderboardItem::Describe(Fields& fields) {
-    fields("ScoreText", ScoreText);
-    fields("RankText", RankText);
-    fields("NameText", NameText);
-    fields("FavoriteAnimalIcon", FavoriteAnimalIcon);
-    fields("ProfilePicture", ProfilePicture);
+    ENGINE_FIELDS(ScoreText, RankText, NameText, FavoriteAnimalIcon, ProfilePicture);
 }
 void BasicLeaderboardItem::OnDestroyed() { engine::CancelTweens(&Object()); }
 

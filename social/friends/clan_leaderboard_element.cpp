@@ -17,18 +17,8 @@
 static const Register<ClanLeaderboardElement> registered("ClanLeaderboardElement");
 
 void ClanLeaderboardElement::Describe(Fields& fields) {
-    fields("PlaceLabel", PlaceLabel);
-    fields("TrophyTop3Object", TrophyTop3Object);
-    fields("OwnMark", OwnMark);
-    fields("ClanNameLabel", ClanNameLabel);
-    fields("NameLabel", NameLabel);
-    fields("ProfilePicture", ProfilePicture);
-    fields("AnimalIcon", AnimalIcon);
-    fields("ClanBadge", ClanBadge);
-    fields("Resource1Icon", Resource1Icon);
-    fields("Resource2Icon", Resource2Icon);
-    fields("Resource1Label", Resource1Label);
-    fields("Resource2Label", Resource2Label);
+    ENGINE_FIELDS(PlaceLabel, TrophyTop3Object, OwnMark, ClanNameLabel, NameLabel, ProfilePicture, AnimalIcon,
+                  ClanBadge, Resource1Icon, Resource2Icon, Resource1Label, Resource2Label);
     fields("ElementPressed", &ClanLeaderboardElement::ElementPressed);
 }
 void ClanLeaderboardElement::OnEnabled() {

@@ -9,11 +9,7 @@
 static const Register<SocialMapFriendController> mapFriend("SocialMapFriendController");
 static const Register<LeaderboardFriendController> leaderboardFriend("LeaderboardFriendController");
 
-void SocialMapFriendController::Describe(Fields& fields) {
-    fields("NameLabel", NameLabel);
-    fields("LevelLabel", LevelLabel);
-    fields("Animal", Animal);
-}
+void SocialMapFriendController::Describe(Fields& fields) { ENGINE_FIELDS(NameLabel, LevelLabel, Animal); }
 
 void SocialMapFriendController::InitWithSocialPlayer(const SocialPlayer& player, int maxDisplayLevel) {
     _mySocialFriend = player.MySocialFriend;
@@ -32,7 +28,7 @@ void SocialMapFriendController::InitWithSocialPlayer(const SocialPlayer& player,
 
 void LeaderboardFriendController::Describe(Fields& fields) {
     BasicLeaderboardItem::Describe(fields);
-    fields("RankBacker", RankBacker);
+    ENGINE_FIELDS(RankBacker);
 }
 
 void LeaderboardFriendController::SetRank() {

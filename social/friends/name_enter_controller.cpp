@@ -23,11 +23,7 @@ static constexpr std::string_view neverTyped = "`\"'\\!@#$%^&*()_+|-={}[]:;<>?,.
 static constexpr std::string_view restricted = " \t\r\n\v\f@^%()#!|[]{}:;<>.=";
 
 void NameEnterController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("NameEnterField", NameEnterField);
-    fields("SubmitButton", SubmitButton);
-    fields("CloseButton", CloseButton);
-    fields("WarningPanel", WarningPanel);
+    ENGINE_FIELDS(MainAnim, NameEnterField, SubmitButton, CloseButton, WarningPanel);
     fields("IsBabyNameEnter", _isBabyNameEnter);
     fields("SubmitPressed", &NameEnterController::SubmitPressed);
     fields("ClosePressed", &NameEnterController::ClosePressed);

@@ -11,7 +11,7 @@ class Label;
 // the text.
 class NameFieldDetection : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Label", Label); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Label); }
     void TextUpdated();
 
     // Sets the text on the label of one, if there is one.

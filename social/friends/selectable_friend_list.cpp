@@ -16,9 +16,7 @@ static const Register<FriendElement> element("FriendElement");
 static const Register<SelectableFriendList> list("SelectableFriendList");
 
 void FriendElement::Describe(Fields& fields) {
-    fields("MyToggle", MyToggle);
-    fields("MyText", MyText);
-    fields("FriendImageUpdater", FriendImageUpdater);
+    ENGINE_FIELDS(MyToggle, MyText, FriendImageUpdater);
     fields("OnSelected", &FriendElement::OnSelected);
 }
 
@@ -35,9 +33,7 @@ void FriendElement::SetSelected(bool isSelected) {
 }
 
 void SelectableFriendList::Describe(Fields& fields) {
-    fields("SelectAllToggle", SelectAllToggle);
-    fields("ScrollContent", ScrollContent);
-    fields("FriendPrefab", FriendPrefab);
+    ENGINE_FIELDS(SelectAllToggle, ScrollContent, FriendPrefab);
     fields("OnSelectAllToggled", &SelectableFriendList::OnSelectAllToggled);
 }
 

@@ -35,12 +35,7 @@ static const Register<SocialLoginThanksController> thanks("SocialLoginThanksCont
 
 void SocialFriendInviteController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("SignedInPanel", SignedInPanel);
-    fields("SignedOutPanel", SignedOutPanel);
-    fields("FriendList", FriendList);
-    fields("FriendsPanel", FriendsPanel);
-    fields("NobodyPanel", NobodyPanel);
-    fields("SendButton", SendButton);
+    ENGINE_FIELDS(SignedInPanel, SignedOutPanel, FriendList, FriendsPanel, NobodyPanel, SendButton);
     fields("SendButtonPressed", &SocialFriendInviteController::SendButtonPressed);
 }
 
@@ -92,8 +87,7 @@ void SocialFriendInviteController::OnSendCompleted(ResponseCode code) {
 
 void InviteFriendsController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("FriendList", FriendList);
-    fields("SendButton", SendButton);
+    ENGINE_FIELDS(FriendList, SendButton);
     fields("OnSendPressed", &InviteFriendsController::OnSendPressed);
     fields("Close", &InviteFriendsController::ClosePressed);
 }
@@ -184,10 +178,7 @@ void SocialPermissionPopup::ClosePopup() {
 
 void SocialBenefitsController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("PortraitTitleText", PortraitTitleText);
-    fields("PortraitDescriptionText", PortraitDescriptionText);
-    fields("LandscapeTitleText", LandscapeTitleText);
-    fields("LandscapeDescriptionText", LandscapeDescriptionText);
+    ENGINE_FIELDS(PortraitTitleText, PortraitDescriptionText, LandscapeTitleText, LandscapeDescriptionText);
     fields("ClosePressed", &SocialBenefitsController::ClosePressed);
 }
 
@@ -220,7 +211,7 @@ void SocialBenefitsController::ClosePressed() {
 }
 
 void SocialLoginThanksController::Describe(Fields& fields) {
-    fields("CameraCanvas", CameraCanvas);
+    ENGINE_FIELDS(CameraCanvas);
     fields("CollectPressed", &SocialLoginThanksController::CollectPressed);
 }
 void SocialLoginThanksController::OnCreated() {

@@ -12,8 +12,7 @@ static const Register<VerticalLeaderboard> registered("VerticalLeaderboard");
 
 void VerticalLeaderboard::Describe(Fields& fields) {
     BasicLeaderboard::Describe(fields);
-    fields("ANIMATE_TIME", ANIMATE_TIME);
-    fields("SCALEDOWN_TIME", SCALEDOWN_TIME);
+    ENGINE_FIELDS(ANIMATE_TIME, SCALEDOWN_TIME);
 }
 
 void VerticalLeaderboard::OnEnabled() {

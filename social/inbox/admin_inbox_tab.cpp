@@ -24,14 +24,7 @@ static const Register<AdminInboxTab> registered("AdminInboxTab");
 
 void AdminInboxTab::Describe(Fields& fields) {
     InboxTab::Describe(fields);
-    fields("MainPanel", MainPanel);
-    fields("Message", Message);
-    fields("UserName", UserName);
-    fields("ClaimText", ClaimText);
-    fields("RewardsBacker", RewardsBacker);
-    fields("RewardsParent", RewardsParent);
-    fields("ClaimButton", ClaimButton);
-    fields("Reward", Reward);
+    ENGINE_FIELDS(MainPanel, Message, UserName, ClaimText, RewardsBacker, RewardsParent, ClaimButton, Reward);
     fields("Claim", &AdminInboxTab::Claim);
 }
 

@@ -20,8 +20,7 @@ static const Register<InvitesInboxTab> invites("InvitesInboxTab");
 static constexpr float outside = 200, inside = -140;
 
 void InboxPanel::Describe(Fields& fields) {
-    fields("Tabs", Tabs);
-    fields("PanelT", PanelT);
+    ENGINE_FIELDS(Tabs, PanelT);
     fields("ShowAdminTab", &InboxPanel::ShowAdminTab);
     fields("ShowInvitesTab", &InboxPanel::ShowInvitesTab);
     // Not "Close", which the menu itself knows: each would stop the other halfway.
@@ -72,18 +71,14 @@ void InboxPanel::GiveWorldBack() {
 
 // ---------------------------------------------------------------------- Invitations
 
-void InviteItem::Describe(Fields& fields) {
-    fields("FriendImageUpdater", FriendImageUpdater);
-    fields("Message", Message);
-}
+void InviteItem::Describe(Fields& fields) { ENGINE_FIELDS(FriendImageUpdater, Message); }
 void InviteItem::Init(const SocialFriend& invitedBy) {
     if (FriendImageUpdater && Message) FriendImageUpdater->Init(invitedBy);
 }
 
 void InvitesInboxTab::Describe(Fields& fields) {
     InboxTab::Describe(fields);
-    fields("ContentParent", ContentParent);
-    fields("ItemPrefab", ItemPrefab);
+    ENGINE_FIELDS(ContentParent, ItemPrefab);
 }
 void InvitesInboxTab::OnEnabled() { AddItem(SocialFriend("a666", "Robin", "", true)); }
 void InvitesInboxTab::OnDisabled() {

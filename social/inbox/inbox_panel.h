@@ -12,7 +12,7 @@ ENGINE_ENUM(InboxTabType, INVITES, ADMIN)
 // One kind of content in the inbox. It fills itself when it is enabled, and clears itself when it is disabled.
 class InboxTab : public Component {
 public:
-    void Describe(Fields& fields) override { fields("TabType", TabType); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(TabType); }
     InboxTabType TabType = InboxTabType::INVITES;
 };
 

@@ -27,15 +27,8 @@
 static const Register<MessageItemController> registered("MessageItemController");
 
 void MessageItemController::Describe(Fields& fields) {
-    fields("DescriptionLabel", DescriptionLabel);
-    fields("PlayerIcon", PlayerIcon);
-    fields("DismissedPanel", DismissedPanel);
-    fields("ClanInvitePanel", ClanInvitePanel);
-    fields("SendPanel", SendPanel);
-    fields("SendIcon", SendIcon);
-    fields("ReceivePanel", ReceivePanel);
-    fields("ReceiveIcon", ReceiveIcon);
-    fields("ReceiveCountLabel", ReceiveCountLabel);
+    ENGINE_FIELDS(DescriptionLabel, PlayerIcon, DismissedPanel, ClanInvitePanel, SendPanel, SendIcon, ReceivePanel,
+                  ReceiveIcon, ReceiveCountLabel);
     fields("AcceptButtonPressed", &MessageItemController::AcceptButtonPressed);
     fields("SendButtonPressed", &MessageItemController::SendButtonPressed);
     fields("DeclineButtonPressed", &MessageItemController::DeclineButtonPressed);

@@ -16,17 +16,9 @@ static const Register<MessagePanelController> registered("MessagePanelController
 
 void MessagePanelController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
-    fields("ScrollView", ScrollView);
-    fields("SignedInPanel", SignedInPanel);
-    fields("SignedOutPanel", SignedOutPanel);
-    fields("ConnectLayout", ConnectLayout);
-    fields("NoMessagesLayout", NoMessagesLayout);
-    fields("MessagePrefab", MessagePrefab);
+    ENGINE_FIELDS(ScrollView, SignedInPanel, SignedOutPanel, ConnectLayout, NoMessagesLayout, MessagePrefab,
+                  ConnectedSend, StandardSend, SendAllButton, AcceptAllButon);
     fields("MessageHeight", _messageHeight);
-    fields("ConnectedSend", ConnectedSend);
-    fields("StandardSend", StandardSend);
-    fields("SendAllButton", SendAllButton);
-    fields("AcceptAllButon", AcceptAllButon);
     fields("AcceptAllButtonPressed", &MessagePanelController::AcceptAllButtonPressed);
     fields("SendAllButtonPressed", &MessagePanelController::SendAllButtonPressed);
 }

@@ -9,8 +9,7 @@ static const Register<CutsceneAnimal> registered("CutsceneAnimal");
 
 void CutsceneAnimal::Describe(Fields& fields) {
     CutsceneObject::Describe(fields);
-    fields("LowRes", LowRes);
-    fields("HatName", HatName);
+    ENGINE_FIELDS(LowRes, HatName);
 }
 
 const AnimalData* CutsceneAnimal::Data() const { return AnimalConfig::Find(Name.empty() ? Object().Name() : Name); }

@@ -6,10 +6,7 @@
 static const Register<CutsceneEffectLocator> registered("CutsceneEffectLocator");
 
 void CutsceneEffectLocator::Describe(Fields& fields) {
-    fields("Effect", Effect);
-    fields("ParentToLocator", ParentToLocator);
-    fields("PositionOffset", PositionOffset);
-    fields("ScaleOffset", ScaleOffset);
+    ENGINE_FIELDS(Effect, ParentToLocator, PositionOffset, ScaleOffset);
 }
 
 void CutsceneEffectLocator::Spawn() {

@@ -12,15 +12,8 @@
 static const Register<CutsceneObject> registered("CutsceneObject");
 
 void CutsceneObject::Describe(Fields& fields) {
-    fields("Name", Name);
-    fields("HasAnimatorTrack", HasAnimatorTrack);
-    fields("PersistenceId", PersistenceId);
-    fields("PersistenceAnim", PersistenceAnim);
-    fields("IsAnimalParent", IsAnimalParent);
-    fields("LightingType", LightingType);
-    fields("UseBlobShadow", UseBlobShadow);
-    fields("UseWorldHeight", UseWorldHeight);
-    fields("GroundHeight", GroundHeight);
+    ENGINE_FIELDS(Name, HasAnimatorTrack, PersistenceId, PersistenceAnim, IsAnimalParent, LightingType, UseBlobShadow,
+                  UseWorldHeight, GroundHeight);
 }
 
 // ---------------------------------------------------------------------- The model

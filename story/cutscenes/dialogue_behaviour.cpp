@@ -15,12 +15,7 @@ using Item = ForegroundManipulator::MoveableTutorialItem;
 static const Register<DialogueBehaviour> dialogue("DialogueBehaviour");
 static const Register<SharedDialogueBehaviour> sharedDialogue("SharedDialogueBehaviour");
 
-void DialogueBehaviour::Describe(Fields& fields) {
-    fields("Type", Type);
-    fields("Animals", Animals);
-    fields("LocalizationKey", LocalizationKey);
-    fields("PrefabName", PrefabName);
-}
+void DialogueBehaviour::Describe(Fields& fields) { ENGINE_FIELDS(Type, Animals, LocalizationKey, PrefabName); }
 
 template <class Step, class... Args> void DialogueBehaviour::Tell(Args&&... args) {
     auto step = std::make_shared<Step>(std::forward<Args>(args)...);
@@ -121,8 +116,7 @@ static std::string IndexKey(const std::string& sharedKey) { return sharedKey + "
 
 void SharedDialogueBehaviour::Describe(Fields& fields) {
     DialogueBehaviour::Describe(fields);
-    fields("SharedKey", SharedKey);
-    fields("LocalizationKeys", LocalizationKeys);
+    ENGINE_FIELDS(SharedKey, LocalizationKeys);
 }
 
 void SharedDialogueBehaviour::StartClipAction() {

@@ -20,7 +20,7 @@ namespace {
 class SFXBehaviour : public BaseTimelineBehaviour {
 public:
     std::string SFXName;
-    void Describe(Fields& fields) override { fields("SFXName", SFXName); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(SFXName); }
     void OnDestroyed() override {
         if (!SFXName.empty()) SoundManager::StopSFX(SFXName);
     }
@@ -57,10 +57,7 @@ const Register<CleanAnimalBehavior> cleanAnimal("CleanAnimalBehavior");
 class AddHatBehaviour : public BaseTimelineBehaviour {
 public:
     std::string HatName, AnimalName;
-    void Describe(Fields& fields) override {
-        fields("HatName", HatName);
-        fields("AnimalName", AnimalName);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(HatName, AnimalName); }
 
 protected:
     void StartClipAction() override {
@@ -77,11 +74,7 @@ class BlobShadowBehavior : public BoundBehaviour {
 public:
     bool ShowBlobShadow = false, UseWorldHeight = false;
     float WorldHeight = 0;
-    void Describe(Fields& fields) override {
-        fields("ShowBlobShadow", ShowBlobShadow);
-        fields("UseWorldHeight", UseWorldHeight);
-        fields("WorldHeight", WorldHeight);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ShowBlobShadow, UseWorldHeight, WorldHeight); }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BoundBehaviour::OnFrame(weight, object);
         if (!_blobShadow) return;
@@ -110,12 +103,7 @@ public:
     std::string ShaderProperty;
     std::vector<std::string> MaterialNames;
     float StartValue = 0, EndValue = 0;
-    void Describe(Fields& fields) override {
-        fields("ShaderProperty", ShaderProperty);
-        fields("MaterialNames", MaterialNames);
-        fields("StartValue", StartValue);
-        fields("EndValue", EndValue);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ShaderProperty, MaterialNames, StartValue, EndValue); }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BoundBehaviour::OnFrame(weight, object);
         float share = float((Player().Time() - ClipStart()) / ClipLength());
@@ -148,7 +136,7 @@ ENGINE_ENUM(EffectClipAction, Play, Destroy)
 class CutsceneEffectBehavior : public BoundBehaviour {
 public:
     EffectClipAction Action = EffectClipAction::Play;
-    void Describe(Fields& fields) override { fields("Action", Action); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Action); }
 
 protected:
     void StartClipAction() override {
@@ -174,11 +162,7 @@ class AnimateObjectBehaviour : public BaseTimelineBehaviour {
 public:
     std::string ObjectName, AnimName;
     bool Legacy = false;
-    void Describe(Fields& fields) override {
-        fields("ObjectName", ObjectName);
-        fields("AnimName", AnimName);
-        fields("Legacy", Legacy);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ObjectName, AnimName, Legacy); }
 
 protected:
     void StartClipAction() override {

@@ -23,8 +23,7 @@ void SkipCutsceneButton::CheckSkipMenu() {
 }
 
 void SkipCutsceneButton::Describe(Fields& fields) {
-    fields("SkipRect", SkipRect);
-    fields("SkipLabel", SkipLabel);
+    ENGINE_FIELDS(SkipRect, SkipLabel);
     fields("Skip", &SkipCutsceneButton::Skip);
 }
 

@@ -18,7 +18,7 @@ namespace {
 class LetterBoxBehaviour : public BaseTimelineBehaviour {
 public:
     bool In = false;
-    void Describe(Fields& fields) override { fields("In", In); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(In); }
 
 protected:
     void StartClipAction() override { GameManager->PushState(std::make_shared<ActionLetterBox>(In)); }
@@ -32,10 +32,7 @@ class FadeToColorBehaviour : public BaseTimelineBehaviour {
 public:
     bool FadeTo = true;
     Color FadeToColor{0, 0, 0, 0};
-    void Describe(Fields& fields) override {
-        fields("FadeTo", FadeTo);
-        fields("FadeToColor", FadeToColor);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(FadeTo, FadeToColor); }
 
 protected:
     void StartClipAction() override {
@@ -56,10 +53,7 @@ public:
     ::TransitionType TransitionType = ::TransitionType::LOGO;
     Color FadeToColor{1, 1, 1, 1}, FadeToColorSecondary{0.1654058f, 0.4095485f, 0.5943396f, 1};
     void Describe(Fields& fields) override {
-        fields("AnimType", AnimType);
-        fields("TransitionType", TransitionType);
-        fields("FadeToColor", FadeToColor);
-        fields("FadeToColorSecondary", FadeToColorSecondary);
+        ENGINE_FIELDS(AnimType, TransitionType, FadeToColor, FadeToColorSecondary);
     }
 
 protected:
@@ -82,10 +76,7 @@ public:
     // Of one nod, in seconds.
     float ShakePeriod = 0.2f;
 
-    void Describe(Fields& fields) override {
-        fields("ShakeDistance", ShakeDistance);
-        fields("ShakePeriod", ShakePeriod);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ShakeDistance, ShakePeriod); }
     void OnBeforeFrame(float weight) override {
         if (weight <= 0 || std::exchange(_clipPlayed, true)) return;
         auto cutscene = Player().Object().Find<CutsceneManager>();
@@ -129,12 +120,7 @@ public:
     bool HideSkyDome = false;
 
     void Describe(Fields& fields) override {
-        fields("FogBias", FogBias);
-        fields("FogStart", FogStart);
-        fields("FogEnd", FogEnd);
-        fields("OverrideFogColor", OverrideFogColor);
-        fields("FogColor", FogColor);
-        fields("HideSkyDome", HideSkyDome);
+        ENGINE_FIELDS(FogBias, FogStart, FogEnd, OverrideFogColor, FogColor, HideSkyDome);
     }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BaseTimelineBehaviour::OnFrame(weight, object);
@@ -176,11 +162,7 @@ public:
     // Its alpha is the strength.
     Color SkyDomeTintColor = Untinted;
 
-    void Describe(Fields& fields) override {
-        fields("CustomLightRig", CustomLightRig);
-        fields("SkyDomeRotation", SkyDomeRotation);
-        fields("SkyDomeTintColor", SkyDomeTintColor);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(CustomLightRig, SkyDomeRotation, SkyDomeTintColor); }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BaseTimelineBehaviour::OnFrame(weight, object);
         UpdateSkydome(SkyDomeTintColor);
@@ -224,10 +206,7 @@ public:
     // Until it is dark, and again until it is day.
     float Seconds = 2;
 
-    void Describe(Fields& fields) override {
-        fields("Light", Light);
-        fields("Seconds", Seconds);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Light, Seconds); }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BaseTimelineBehaviour::OnFrame(weight, object);
         double passed = Player().Time() - ClipStart(), left = ClipLength() - passed;

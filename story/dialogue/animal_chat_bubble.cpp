@@ -13,12 +13,7 @@
 static const Register<AnimalChatBubble> registered("AnimalChatBubble");
 
 void AnimalChatBubble::Describe(Fields& fields) {
-    fields("ChatParent", ChatParent);
-    fields("ChatText", ChatText);
-    fields("Backer", Backer);
-    fields("EllipsisObj", EllipsisObj);
-    fields("ZoomButton", ZoomButton);
-    fields("Speaker", Speaker);
+    ENGINE_FIELDS(ChatParent, ChatText, Backer, EllipsisObj, ZoomButton, Speaker);
 }
 
 void AnimalChatBubble::Init(float popInDuration, float popOutDuration) {

@@ -19,15 +19,8 @@ static const Register<AnimalChatController> registered("AnimalChatController");
 static constexpr float COUNTERS = 54;
 
 void AnimalChatController::Describe(Fields& fields) {
-    fields("CanvasRT", CanvasRT);
-    fields("ChatBubbleR", ChatBubbleR);
-    fields("ChatBubbleL", ChatBubbleL);
-    fields("ChatBubbleBesideR", ChatBubbleBesideR);
-    fields("ChatBubbleBesideL", ChatBubbleBesideL);
-    fields("ChatBubbleRO", ChatBubbleRO);
-    fields("ChatBubbleLO", ChatBubbleLO);
-    fields("ChatBubbleUpLO", ChatBubbleUpLO);
-    fields("ChatBubbleUpRO", ChatBubbleUpRO);
+    ENGINE_FIELDS(CanvasRT, ChatBubbleR, ChatBubbleL, ChatBubbleBesideR, ChatBubbleBesideL, ChatBubbleRO, ChatBubbleLO,
+                  ChatBubbleUpLO, ChatBubbleUpRO);
     fields("CharactersPerSecond", _charactersPerSecond);
     fields("PopInDuration", _popInDuration);
     fields("PopOutDuration", _popOutDuration);

@@ -12,8 +12,7 @@ static const Register<EmergentDialogController> registered("EmergentDialogContro
 static constexpr auto NO_TASKS = "no_tasks";
 
 void EmergentDialogController::Describe(Fields& fields) {
-    fields("WaitTimeInMilliseconds", WaitTimeInMilliseconds);
-    fields("MaximumChatBubbleStackCount", MaximumChatBubbleStackCount);
+    ENGINE_FIELDS(WaitTimeInMilliseconds, MaximumChatBubbleStackCount);
 }
 
 bool EmergentDialogController::IsIdle() const {

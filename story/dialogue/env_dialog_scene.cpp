@@ -25,26 +25,14 @@
 
 static const Register<EnvDialogSceneController> registered("EnvDialogSceneController");
 
-void DialogSceneObj::Describe(Fields& fields) {
-    fields("name", name);
-    fields("trans", trans);
-}
-void DialogScene::Describe(Fields& fields) {
-    fields("name", name);
-    fields("objects", objects);
-}
-void DialogueData::Describe(Fields& fields) {
-    fields("PrefabName", PrefabName);
-    fields("FolderName", FolderName);
-    fields("DialogScenes", DialogScenes);
-}
-void DialogueDataWrapper::Describe(Fields& fields) { fields("Dialogues", Dialogues); }
+void DialogSceneObj::Describe(Fields& fields) { ENGINE_FIELDS(name, trans); }
+void DialogScene::Describe(Fields& fields) { ENGINE_FIELDS(name, objects); }
+void DialogueData::Describe(Fields& fields) { ENGINE_FIELDS(PrefabName, FolderName, DialogScenes); }
+void DialogueDataWrapper::Describe(Fields& fields) { ENGINE_FIELDS(Dialogues); }
 
 void EnvDialogSceneController::Describe(Fields& fields) {
     BaseDialogSceneController::Describe(fields);
-    fields("LeavesL", LeavesL);
-    fields("LeavesR", LeavesR);
-    fields("TextureUpdater", TextureUpdater);
+    ENGINE_FIELDS(LeavesL, LeavesR, TextureUpdater);
     fields("frogPregameLightRig", frogLightRigs[0]);
     fields("frogWinLightRig", frogLightRigs[1]);
     fields("frogLoseLightRig", frogLightRigs[2]);

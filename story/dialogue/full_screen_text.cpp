@@ -8,10 +8,7 @@
 static const Register<FullScreenText> registered("FullScreenText");
 
 void FullScreenText::Describe(Fields& fields) {
-    fields("Text", Text);
-    fields("TextFadeDuration", TextFadeDuration);
-    fields("Background", Background);
-    fields("BackgroundFadeDuration", BackgroundFadeDuration);
+    ENGINE_FIELDS(Text, TextFadeDuration, Background, BackgroundFadeDuration);
 }
 
 void FullScreenText::OnCreated() {

@@ -17,8 +17,7 @@
 static const Register<TapAnimalFlavorText> registered("TapAnimalFlavorText");
 
 void TapAnimalFlavorText::Describe(Fields& fields) {
-    fields("Animal", Animal);
-    fields("Chapter", Chapter);
+    ENGINE_FIELDS(Animal, Chapter);
     fields("OnTouchUp", &TapAnimalFlavorText::OnTouchUp);
 }
 

@@ -19,8 +19,7 @@
 static const Register<ZkDialogBox> registered("ZkDialogBox");
 
 void ZkDialogBox::Describe(Fields& fields) {
-    fields("MainCanvasGroup", MainCanvasGroup);
-    fields("Speakers", Speakers);
+    ENGINE_FIELDS(MainCanvasGroup, Speakers, ScalePanelRT, TaskClone, ZoomInDistance);
     fields("MainTextL", Left.MainText);
     fields("TypingTextL", Left.TypingText);
     fields("TextCanvasGroupL", Left.TextCanvasGroup);
@@ -31,9 +30,6 @@ void ZkDialogBox::Describe(Fields& fields) {
     fields("TextCanvasGroupR", Right.TextCanvasGroup);
     fields("TextCanvasRTR", Right.TextCanvasRT);
     fields("ContinueArrowR", Right.ContinueArrow);
-    fields("ScalePanelRT", ScalePanelRT);
-    fields("TaskClone", TaskClone);
-    fields("ZoomInDistance", ZoomInDistance);
     fields("ContinuePressed", &ZkDialogBox::ContinuePressed);
 }
 

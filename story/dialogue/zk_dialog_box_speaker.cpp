@@ -17,12 +17,7 @@
 static const Register<ZkDialogBoxSpeaker> registered("ZkDialogBoxSpeaker");
 
 void ZkDialogBoxSpeaker::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Icon2", Icon2);
-    fields("Name", Name);
-    fields("NameTagCanvasGroup", NameTagCanvasGroup);
-    fields("BubbleTail", BubbleTail);
-    fields("ScaleUpAmount", ScaleUpAmount);
+    ENGINE_FIELDS(Icon, Icon2, Name, NameTagCanvasGroup, BubbleTail, ScaleUpAmount);
 }
 
 std::string ZkDialogBoxSpeaker::GetAnimal() const { return _animalData ? _animalData->Name : ""; }

@@ -11,11 +11,7 @@
 
 static const Register<ZkDialogTask> registered("ZkDialogTask");
 
-void ZkDialogTask::Describe(Fields& fields) {
-    fields("Title", Title);
-    fields("Icon", Icon);
-    fields("Anim", Anim);
-}
+void ZkDialogTask::Describe(Fields& fields) { ENGINE_FIELDS(Title, Icon, Anim); }
 
 bool ZkDialogTask::Exists(std::string_view taskId) { return StoryUtil::GetTask(taskId); }
 

@@ -7,7 +7,7 @@ static const Register<FTUEAnimationController> registered("FTUEAnimationControll
 
 void FTUEAnimationController::Describe(Fields& fields) {
     fields("RenderTexture", _renderTexture);
-    fields("ResetTime", ResetTime);
+    ENGINE_FIELDS(ResetTime);
 }
 
 void FTUEAnimationController::OnStart() {

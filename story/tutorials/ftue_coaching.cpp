@@ -15,10 +15,7 @@ static Ref<FTUEObject> PanelOf(Component& coaching) {
 // ---------------------------------------------------------------------- What can be touched
 
 void FTUEAllowInput::Describe(Fields& fields) {
-    fields("GameBoardInputSetting", GameBoardInputSetting);
-    fields("CustomAllowedMoveablePieces", CustomAllowedMoveablePieces);
-    fields("IsAllowingBooster", IsAllowingBooster);
-    fields("AllowedBooster", AllowedBooster);
+    ENGINE_FIELDS(GameBoardInputSetting, CustomAllowedMoveablePieces, IsAllowingBooster, AllowedBooster);
 }
 
 void FTUEAllowInput::OnStart() {
@@ -41,11 +38,7 @@ void FTUEAllowInput::SetFromHintContext(const Hint* hint) {
 // ---------------------------------------------------------------------- What the board suggests
 
 void FTUEHintDisplay::Describe(Fields& fields) {
-    fields("MyHintDisplaySetting", MyHintDisplaySetting);
-    fields("DelayDuration", DelayDuration);
-    fields("SourceCoordinate", SourceCoordinate);
-    fields("DestinationCoordinate", DestinationCoordinate);
-    fields("CustomMatchCoordinates", CustomMatchCoordinates);
+    ENGINE_FIELDS(MyHintDisplaySetting, DelayDuration, SourceCoordinate, DestinationCoordinate, CustomMatchCoordinates);
 }
 
 void FTUEHintDisplay::OnStart() {

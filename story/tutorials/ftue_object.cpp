@@ -31,19 +31,8 @@
 static const Register<FTUEObject> registered("FTUEObject");
 
 void FTUEObject::Describe(Fields& fields) {
-    fields("NextTutorial", NextTutorial);
-    fields("MyCanvas", MyCanvas);
-    fields("PlaneDistance", PlaneDistance);
-    fields("KeepAnimal", KeepAnimal);
-    fields("FadeIn", FadeIn);
-    fields("FadeInSeconds", FadeInSeconds);
-    fields("WaitsForBoard", WaitsForBoard);
-    fields("ShowContinueDelay", ShowContinueDelay);
-    fields("BackerRT", BackerRT);
-    fields("VoiceOverName", VoiceOverName);
-    fields("AlignArrowWithScrim", AlignArrowWithScrim);
-    fields("TutorialArrow", TutorialArrow);
-    fields("TutorialArrowOffset", TutorialArrowOffset);
+    ENGINE_FIELDS(NextTutorial, MyCanvas, PlaneDistance, KeepAnimal, FadeIn, FadeInSeconds, WaitsForBoard,
+                  ShowContinueDelay, BackerRT, VoiceOverName, AlignArrowWithScrim, TutorialArrow, TutorialArrowOffset);
     fields("OnNext", &FTUEObject::OnNext);
     fields("EnableNextBtn", &FTUEObject::EnableNextBtn);
     fields("DisableNextBtn", &FTUEObject::DisableNextBtn);

@@ -8,10 +8,7 @@
 static const Register<FTUEPointer> registered("FTUEPointer");
 
 void FTUEPointer::Describe(Fields& fields) {
-    fields("MyPointerSetting", MyPointerSetting);
-    fields("ForegroundItem", ForegroundItem);
-    fields("SourceCoordinate", SourceCoordinate);
-    fields("DestinationCoordinate", DestinationCoordinate);
+    ENGINE_FIELDS(MyPointerSetting, ForegroundItem, SourceCoordinate, DestinationCoordinate);
 }
 
 void FTUEPointer::OnStart() {

@@ -7,11 +7,8 @@
 static const Register<FTUEScrim> registered("FTUEScrim");
 
 void FTUEScrim::Describe(Fields& fields) {
-    fields("MyScrimSetting", MyScrimSetting);
-    fields("CustomMaskCoordinates1", CustomMaskCoordinates1);
-    fields("CustomMaskCoordinates2", CustomMaskCoordinates2);
-    fields("CustomMaskCoordinatesExtra", CustomMaskCoordinatesExtra);
-    fields("ForegroundItem", ForegroundItem);
+    ENGINE_FIELDS(MyScrimSetting, CustomMaskCoordinates1, CustomMaskCoordinates2, CustomMaskCoordinatesExtra,
+                  ForegroundItem);
 }
 
 void FTUEScrim::OnStart() {

@@ -22,18 +22,8 @@
 static const Register<FTUETalkingPanel> registered("FTUETalkingPanel");
 
 void FTUETalkingPanel::Describe(Fields& fields) {
-    fields("Controller", Controller);
-    fields("Animator", Animator);
-    fields("AnimalImage", AnimalImage);
-    fields("TypingText", TypingText);
-    fields("AnimalName", AnimalName);
-    fields("DelayAllowInput", DelayAllowInput);
-    fields("TutorialCompleteKey", TutorialCompleteKey);
-    fields("FeatureUnlockKey", FeatureUnlockKey);
-    fields("TutorialAnimalOverride", TutorialAnimalOverride);
-    fields("AnimType", AnimType);
-    fields("HasNoTypingText", HasNoTypingText);
-    fields("NewTaskObj", NewTaskObj);
+    ENGINE_FIELDS(Controller, Animator, AnimalImage, TypingText, AnimalName, DelayAllowInput, TutorialCompleteKey,
+                  FeatureUnlockKey, TutorialAnimalOverride, AnimType, HasNoTypingText, NewTaskObj);
     fields("PanelPressed", &FTUETalkingPanel::PanelPressed);
     fields("PanelPressedNoAnimal", &FTUETalkingPanel::PanelPressedNoAnimal);
 }

@@ -23,14 +23,7 @@ static const Register<FTUERoster2> roster2("FTUERoster2");
 // ---------------------------------------------------------------------- How a panel comes in
 
 void AnimateInFTUE::Describe(Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("CanvasGroup", CanvasGroup);
-    fields("TargetT", TargetT);
-    fields("ContinueButton", ContinueButton);
-    fields("Duration", Duration);
-    fields("TranslateDuration", TranslateDuration);
-    fields("Delay", Delay);
-    fields("Arrow", Arrow);
+    ENGINE_FIELDS(Enabled, CanvasGroup, TargetT, ContinueButton, Duration, TranslateDuration, Delay, Arrow);
 }
 
 void AnimateInFTUE::OnCreated() {
@@ -87,10 +80,7 @@ void BesideHint::OnStart() {
     rect->SetPosition({rect->Position().x, isHintAbove ? -Distance : Distance});
 }
 
-void FTUEWorldSpace::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("CanvasDistance", CanvasDistance);
-}
+void FTUEWorldSpace::Describe(Fields& fields) { ENGINE_FIELDS(MainCanvas, CanvasDistance); }
 void FTUEWorldSpace::OnStart() {
     if (!MainCanvas) return;
     MainCanvas->Viewer = CameraManager->GetUICamera();

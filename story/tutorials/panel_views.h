@@ -31,7 +31,7 @@ private:
 // below it.
 class BesideHint : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Distance", Distance); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Distance); }
     void OnStart() override;
     float Distance = 200;
 };

@@ -4,12 +4,7 @@
 
 static const Register<Pointer> registered("Pointer");
 
-void Pointer::Describe(Fields& fields) {
-    fields("HoverDistance", HoverDistance);
-    fields("HoverDuration", HoverDuration);
-    fields("FadeDuration", FadeDuration);
-    fields("DelayDuration", DelayDuration);
-}
+void Pointer::Describe(Fields& fields) { ENGINE_FIELDS(HoverDistance, HoverDuration, FadeDuration, DelayDuration); }
 
 void Pointer::OnCreated() { _image = Object().Find<engine::Image>(); }
 

@@ -7,11 +7,7 @@
 
 static const Register<Scrim> registered("Scrim");
 
-void Scrim::Describe(Fields& fields) {
-    fields("Image", Image);
-    fields("ScrimColor", ScrimColor);
-    fields("AttenuationFactor", AttenuationFactor);
-}
+void Scrim::Describe(Fields& fields) { ENGINE_FIELDS(Image, ScrimColor, AttenuationFactor); }
 
 void Scrim::ScrimMask::SetFirst(engine::Vector4 edges) {
     Left1 = edges.x;

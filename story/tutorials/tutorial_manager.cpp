@@ -22,10 +22,7 @@
 static const Register<TutorialManager> registered("TutorialManager");
 
 Ref<TutorialManager> TutorialManager::instance() { return dynamic_cast<TutorialManager*>(Tutorials::instance().Get()); }
-void TutorialManager::Describe(Fields& fields) {
-    fields("BoardGooPlane", BoardGooPlane);
-    fields("FTUEWorldLightRig", FTUEWorldLightRig);
-}
+void TutorialManager::Describe(Fields& fields) { ENGINE_FIELDS(BoardGooPlane, FTUEWorldLightRig); }
 
 // ---------------------------------------------------------------------- Playing
 

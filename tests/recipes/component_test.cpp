@@ -9,7 +9,7 @@ namespace {
 class Floating : public Component {
 public:
     float Height = 0.5f;
-    void Describe(Fields& fields) override { fields("Height", Height); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Height); }
     void OnStart() override {
         float top = Object().LocalPosition().y + Height;
         engine::MoveLocalY(&Object(), top, 1).With(Ease::InOutQuad).PingPong(-1);

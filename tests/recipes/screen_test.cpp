@@ -19,7 +19,7 @@ public:
     Ref<Localize> Question;
     OzmEvent<> Agreed;
     void Describe(Fields& fields) override {
-        fields("Question", Question);
+        ENGINE_FIELDS(Question);
         fields("YesPressed", &QuestionDialog::YesPressed);
         fields("Close", &QuestionDialog::Close);
     }
@@ -36,7 +36,7 @@ class ResetButton : public Component {
 public:
     std::shared_ptr<Template> Dialog;
     void Describe(Fields& fields) override {
-        fields("Dialog", Dialog);
+        ENGINE_FIELDS(Dialog);
         fields("Ask", &ResetButton::Ask);
     }
     void OnStart() override { _drawn = engine::DrawAhead({Dialog}); }

@@ -90,20 +90,9 @@ template <class T> int PlaceOf(const std::vector<T>& values, T value) {
 
 void BoardEffectTestManager::Describe(Fields& fields) {
     fields("ParticleManagerRef", _particleManager);
-    fields("GameResourcesRef", GameResourcesRef);
-    fields("TestableSwappableGamePiece", TestableSwappableGamePiece);
-    fields("TestableSwappableGamePieceColor", TestableSwappableGamePieceColor);
-    fields("TestableLayeredBlocks", TestableLayeredBlocks);
-    fields("TimeScaleText", TimeScaleText);
-    fields("ModeText", ModeText);
-    fields("FakeBoardRoot", FakeBoardRoot);
-    fields("BoardRoot", BoardRoot);
-    fields("DropdownGamePieceType01", DropdownGamePieceType01);
-    fields("DropdownGamePieceColor01", DropdownGamePieceColor01);
-    fields("DropdownGamePieceType02", DropdownGamePieceType02);
-    fields("DropdownGamePieceColor02", DropdownGamePieceColor02);
-    fields("DropdownLayeredBlockType", DropdownLayeredBlockType);
-    fields("ColoredPieSlice", ColoredPieSlice);
+    ENGINE_FIELDS(GameResourcesRef, TestableSwappableGamePiece, TestableSwappableGamePieceColor, TestableLayeredBlocks,
+                  TimeScaleText, ModeText, FakeBoardRoot, BoardRoot, DropdownGamePieceType01, DropdownGamePieceColor01,
+                  DropdownGamePieceType02, DropdownGamePieceColor02, DropdownLayeredBlockType, ColoredPieSlice);
     fields("ColoredPieTestColors", _coloredPieTestColors);
     fields("ColoredPieTestPos", _coloredPieTestPos);
     fields("SetTestMode", &BoardEffectTestManager::SetTestMode);

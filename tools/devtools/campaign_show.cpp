@@ -31,7 +31,7 @@ class CampaignShow : public Component {
 public:
     Ref<engine::Label> Told;
     void Describe(Fields& fields) override {
-        fields("Told", Told);
+        ENGINE_FIELDS(Told);
         fields("Show", &CampaignShow::Show);
     }
 

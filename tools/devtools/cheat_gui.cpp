@@ -73,7 +73,7 @@ void CheatGui::Describe(Fields& fields) {
     fields("LogRect", _logRect);
     fields("TextEntryRect", _textEntryRect);
     fields("CheatRect", _cheatRect);
-    fields("MaxLogCount", MaxLogCount);
+    ENGINE_FIELDS(MaxLogCount);
     fields("Flip", &CheatGui::Flip);
     fields("OnCommandTextChanged", &CheatGui::OnCommandTextChanged);
     fields("OnLogExpandToggle", &CheatGui::OnLogExpandToggle);

@@ -9,11 +9,7 @@ namespace {
 struct IconSample {
     std::string Animal;
     bool IsGreyedOut = false, IsSilhouette = false;
-    void Describe(Fields& fields) {
-        fields("Animal", Animal);
-        fields("IsGreyedOut", IsGreyedOut);
-        fields("IsSilhouette", IsSilhouette);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Animal, IsGreyedOut, IsSilhouette); }
 };
 
 class ComponentShow : public Component {
@@ -23,13 +19,7 @@ public:
     std::vector<IconSample> Icons;
     Ref<SceneryMeshCombiner> Merged;
     Ref<SceneObject> TutorialAnimal;
-    void Describe(Fields& fields) override {
-        fields("Icon", Icon);
-        fields("IconRow", IconRow);
-        fields("Icons", Icons);
-        fields("Merged", Merged);
-        fields("TutorialAnimal", TutorialAnimal);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Icon, IconRow, Icons, Merged, TutorialAnimal); }
     void OnStart() override { Start(&ComponentShow::Play); }
 
 private:

@@ -20,7 +20,7 @@ static const Register<HUDFPS> hudFps("HUDFPS");
 
 // ---------------------------------------------------------------------- All clips of all figures
 
-void AnimTest::Describe(Fields& fields) { fields("locator", locator); }
+void AnimTest::Describe(Fields& fields) { ENGINE_FIELDS(locator); }
 
 // Menus and parts of the game have clips, too, but would start here. They bring a canvas or a camera.
 static bool IsFigure(const Template& from) {
@@ -128,10 +128,7 @@ Routine AnimTest::PlayAll() {
 
 // ---------------------------------------------------------------------- Thousands of sprites
 
-void TweenTest::Describe(Fields& fields) {
-    fields("gos", gos);
-    fields("tweenTime", tweenTime);
-}
+void TweenTest::Describe(Fields& fields) { ENGINE_FIELDS(gos, tweenTime); }
 void TweenTest::OnStart() { engine::Schedule->Reserve(20000); }
 
 void TweenTest::OnUpdate() {

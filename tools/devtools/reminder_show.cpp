@@ -12,7 +12,7 @@ class ReminderShow : public Component {
 public:
     Ref<engine::Label> Told;
     void Describe(Fields& fields) override {
-        fields("Told", Told);
+        ENGINE_FIELDS(Told);
         fields("PressBelow", &ReminderShow::PressBelow);
     }
 

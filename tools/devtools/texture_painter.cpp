@@ -20,21 +20,9 @@ static const Register<TexturePainterGUI> painterGui("TexturePainterGUI");
 using engine::Key::Mouse0, engine::Key::Mouse2;
 
 void TexturePainter::Describe(Fields& fields) {
-    fields("PaintableMesh", PaintableMesh);
-    fields("BakeTexturePath", BakeTexturePath);
-    fields("MapSize", MapSize);
-    fields("RGBBrushContainer", RGBBrushContainer);
-    fields("AlphaBrushContainer", AlphaBrushContainer);
-    fields("BrushEntity", BrushEntity);
-    fields("IsActive", IsActive);
-    fields("BakeToDiffuse", BakeToDiffuse);
-    fields("SceneCamera", SceneCamera);
-    fields("RGBCanvasCam", RGBCanvasCam);
-    fields("AlphaCanvasCam", AlphaCanvasCam);
-    fields("BakeCamera", BakeCamera);
-    fields("RGBPlane", RGBPlane);
-    fields("AlphaPlane", AlphaPlane);
-    fields("BakePlane", BakePlane);
+    ENGINE_FIELDS(PaintableMesh, BakeTexturePath, MapSize, RGBBrushContainer, AlphaBrushContainer, BrushEntity,
+                  IsActive, BakeToDiffuse, SceneCamera, RGBCanvasCam, AlphaCanvasCam, BakeCamera, RGBPlane, AlphaPlane,
+                  BakePlane);
     fields("ActivatePainter", &TexturePainter::ActivatePainter);
     fields("Undo", &TexturePainter::Undo);
     fields("SaveTexture", &TexturePainter::SaveTexture);
@@ -193,11 +181,7 @@ class HillyLand : public Component {
 public:
     float Side = 10, Height = 0.7f;
     int Cells = 48;
-    void Describe(Fields& fields) override {
-        fields("Side", Side);
-        fields("Height", Height);
-        fields("Cells", Cells);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Side, Height, Cells); }
     void OnCreated() override {
         auto mesh = std::make_shared<engine::Mesh>();
         mesh->Triangles.resize(1);
@@ -231,18 +215,8 @@ const Register<HillyLand> hillyLand("HillyLand");
 // ---------------------------------------------------------------------- The camera
 
 void TexturePainterCameraController::Describe(Fields& fields) {
-    fields("target", target);
-    fields("targetOffset", targetOffset);
-    fields("distance", distance);
-    fields("maxDistance", maxDistance);
-    fields("minDistance", minDistance);
-    fields("xSpeed", xSpeed);
-    fields("ySpeed", ySpeed);
-    fields("yMinLimit", yMinLimit);
-    fields("yMaxLimit", yMaxLimit);
-    fields("zoomRate", zoomRate);
-    fields("panSpeed", panSpeed);
-    fields("zoomDampening", zoomDampening);
+    ENGINE_FIELDS(target, targetOffset, distance, maxDistance, minDistance, xSpeed, ySpeed, yMinLimit, yMaxLimit,
+                  zoomRate, panSpeed, zoomDampening);
 }
 
 static float AngleBetween(Vector3 a, Vector3 b) {
@@ -304,19 +278,8 @@ void TexturePainterCameraController::OnLateUpdate() {
 // ---------------------------------------------------------------------- The panel
 
 void TexturePainterGUI::Describe(Fields& fields) {
-    fields("Painter", Painter);
-    fields("AlphaSlider", AlphaSlider);
-    fields("SizeSlider", SizeSlider);
-    fields("RSlider", RSlider);
-    fields("GSlider", GSlider);
-    fields("BSlider", BSlider);
-    fields("PaintButton", PaintButton);
-    fields("AlphaButton", AlphaButton);
-    fields("SaveButton", SaveButton);
-    fields("RLabel", RLabel);
-    fields("GLabel", GLabel);
-    fields("BLabel", BLabel);
-    fields("ALabel", ALabel);
+    ENGINE_FIELDS(Painter, AlphaSlider, SizeSlider, RSlider, GSlider, BSlider, PaintButton, AlphaButton, SaveButton,
+                  RLabel, GLabel, BLabel, ALabel);
     fields("UpdateSizeSlider", &TexturePainterGUI::UpdateSizeSlider);
     fields("UpdateColorSlider", &TexturePainterGUI::UpdateColorSlider);
     fields("UpdateAlphaSlider", &TexturePainterGUI::UpdateAlphaSlider);

@@ -32,15 +32,7 @@ public:
     Ref<SafariFavoriteController> Favourite;
     Ref<SafariBoosterInfoController> Sign;
     void Describe(Fields& fields) override {
-        fields("Dangly", Dangly);
-        fields("Body", Body);
-        fields("Chick", Chick);
-        fields("Challenges", Challenges);
-        fields("Chest", Chest);
-        fields("Events", Events);
-        fields("Box", Box);
-        fields("Favourite", Favourite);
-        fields("Sign", Sign);
+        ENGINE_FIELDS(Dangly, Body, Chick, Challenges, Chest, Events, Box, Favourite, Sign);
     }
     void OnStart() override { Start(&TrinketShow::Play); }
 

@@ -36,7 +36,7 @@ void EntryDialog::Tell(const Answer& answer) const {
 // ---------------------------------------------------------------------- A hint
 
 void InputFieldTooltip::Describe(Fields& fields) {
-    fields("MatchText", MatchText);
+    ENGINE_FIELDS(MatchText);
     fields("Input", _input);
     fields("Hint", _hint);
 }
@@ -61,10 +61,7 @@ void InputFieldTooltip::Show(bool isShown) {
 
 // ---------------------------------------------------------------------- A panel that opens
 
-void TogglePanel::Describe(Fields& fields) {
-    fields("MyToggle", MyToggle);
-    fields("Panel", Panel);
-}
+void TogglePanel::Describe(Fields& fields) { ENGINE_FIELDS(MyToggle, Panel); }
 void TogglePanel::OnStart() {
     if (!MyToggle || !Panel) return;
     OnToggle();

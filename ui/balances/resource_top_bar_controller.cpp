@@ -9,13 +9,7 @@
 static const Register<ResourceTopBarController> registered("ResourceTopBarController");
 
 void ResourceTopBarController::Describe(Fields& fields) {
-    fields("BarController", BarController);
-    fields("GoldPanel", GoldPanel);
-    fields("LeavesPanel", LeavesPanel);
-    fields("SpecialPanel", SpecialPanel);
-    fields("CoinsText", CoinsText);
-    fields("LeavesText", LeavesText);
-    fields("SpecialText", SpecialText);
+    ENGINE_FIELDS(BarController, GoldPanel, LeavesPanel, SpecialPanel, CoinsText, LeavesText, SpecialText);
 }
 
 void ResourceTopBarController::OnStart() {

@@ -10,7 +10,7 @@ public:
     // Only tips it up and down.
     bool RestrictY = false;
 
-    void Describe(Fields& fields) override { fields("RestrictY", RestrictY); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(RestrictY); }
 
     // Otherwise it is the world's.
     void SetCamera(Ref<engine::Camera> camera) { _camera = camera; }
@@ -26,7 +26,7 @@ ENGINE_ENUM(AnchorEdge, Top, Right, Bottom, Left)
 class AnchorToCamera : public Component {
 public:
     AnchorEdge Anchor = AnchorEdge::Top;
-    void Describe(Fields& fields) override { fields("Anchor", Anchor); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Anchor); }
     void OnStart() override;
 };
 
@@ -36,7 +36,7 @@ ENGINE_ENUM(CanvasCamera, BOARD, UI, WORLD)
 class CameraForCanvas : public Component {
 public:
     CanvasCamera CamType = CanvasCamera::BOARD;
-    void Describe(Fields& fields) override { fields("CamType", CamType); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(CamType); }
     void OnStart() override;
 };
 
@@ -44,7 +44,7 @@ public:
 class VoidCamera : public Component {
 public:
     Ref<engine::Camera> Fallback;
-    void Describe(Fields& fields) override { fields("Fallback", Fallback); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Fallback); }
     void OnLateUpdate() override;
 
 private:

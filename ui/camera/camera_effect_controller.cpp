@@ -8,7 +8,7 @@ static const Register<CameraEffectController> registered("CameraEffectController
 
 void CameraEffectController::Describe(Fields& fields) {
     CameraPostCapture::Describe(fields);
-    fields("BlendMaterial", BlendMaterial);
+    ENGINE_FIELDS(BlendMaterial);
 }
 
 void CameraEffectController::OnCreated() {

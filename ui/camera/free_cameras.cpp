@@ -19,21 +19,9 @@ static const Register<KeyboardCamera> keyboard("KeyboardCamera");
 static constexpr Vector3 forward(0, 0, 1), sideways(1, 0, 0), up(0, 1, 0);
 
 void ControllableCamera::Describe(Fields& fields) {
-    fields("TargetCamera", TargetCamera);
-    fields("TranslationVelocity", TranslationVelocity);
-    fields("upDownVelocity", upDownVelocity);
-    fields("RotationVelocity", RotationVelocity);
+    ENGINE_FIELDS(TargetCamera, TranslationVelocity, upDownVelocity, RotationVelocity, VCTrackerL, VCPadL, VCTrackerR,
+                  VCPadR, CameraGuide, GuideSeen, left, right, topLeft, topRight);
     fields("IsEditor", _isEditor);
-    fields("VCTrackerL", VCTrackerL);
-    fields("VCPadL", VCPadL);
-    fields("VCTrackerR", VCTrackerR);
-    fields("VCPadR", VCPadR);
-    fields("CameraGuide", CameraGuide);
-    fields("GuideSeen", GuideSeen);
-    fields("left", left);
-    fields("right", right);
-    fields("topLeft", topLeft);
-    fields("topRight", topRight);
     fields("CloseGuide", &ControllableCamera::CloseGuide);
 }
 

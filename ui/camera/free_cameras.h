@@ -49,7 +49,7 @@ private:
 // A camera with a weight, which the keys W, A, S, D, Q and E push about.
 class KeyboardCamera : public Component {
 public:
-    void Describe(Fields& fields) override { fields("speed", speed); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(speed); }
     void OnStart() override;
     void OnFixedUpdate() override;
     float speed = 0;

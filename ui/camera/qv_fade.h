@@ -15,7 +15,7 @@ public:
     };
     static inline constinit Global<Settings> Now;
 
-    void Describe(Fields& fields) override { fields("FadeMat", FadeMat); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(FadeMat); }
     void OnCreated() override;
     std::shared_ptr<engine::Material> FadeMat;
 

@@ -7,11 +7,7 @@
 
 static const Register<TiltCamera> registered("TiltCamera");
 
-void TiltCamera::Describe(Fields& fields) {
-    fields("SmoothingEnabled", SmoothingEnabled);
-    fields("SmoothSpeed", SmoothSpeed);
-    fields("AveragePoolSize", AveragePoolSize);
-}
+void TiltCamera::Describe(Fields& fields) { ENGINE_FIELDS(SmoothingEnabled, SmoothSpeed, AveragePoolSize); }
 // Whoever reads the setting hands it to the input controller, too.
 void TiltCamera::OnCreated() { PlayerState::UseTilt(); }
 

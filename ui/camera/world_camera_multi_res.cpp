@@ -7,11 +7,7 @@
 static const Register<WorldCameraMultiRes> multiRes("WorldCameraMultiRes");
 static const Register<MockWorldCamera> mock("MockWorldCamera");
 
-void WorldCameraMultiRes::Describe(Fields& fields) {
-    fields("RenderCamera", RenderCamera);
-    fields("RenderMaterial", RenderMaterial);
-    fields("Ratio", Ratio);
-}
+void WorldCameraMultiRes::Describe(Fields& fields) { ENGINE_FIELDS(RenderCamera, RenderMaterial, Ratio); }
 
 void WorldCameraMultiRes::OnCreated() {
     if (!RenderCamera) return;

@@ -3,12 +3,6 @@
 static const Register<WorldCameraRefs> registered("WorldCameraRefs");
 
 void WorldCameraRefs::Describe(Fields& fields) {
-    fields("WorldCameraObject", WorldCameraObject);
-    fields("WorldCamera", WorldCamera);
-    fields("UICameraObject", UICameraObject);
-    fields("UICamera", UICamera);
-    fields("ControllableCamera", ControllableCamera);
-    fields("PreviousPosLocator", PreviousPosLocator);
-    fields("WorldBounds", WorldBounds);
-    fields("TiltCamera", TiltCamera);
+    ENGINE_FIELDS(WorldCameraObject, WorldCamera, UICameraObject, UICamera, ControllableCamera, PreviousPosLocator,
+                  WorldBounds, TiltCamera);
 }

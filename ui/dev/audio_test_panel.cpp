@@ -5,10 +5,7 @@
 
 static const Register<AudioTestPanel> registered("AudioTestPanel");
 
-void AudioTestPanel::Describe(Fields& fields) {
-    fields("MusicButton", MusicButton);
-    fields("SFXButton", SFXButton);
-}
+void AudioTestPanel::Describe(Fields& fields) { ENGINE_FIELDS(MusicButton, SFXButton); }
 
 // Each button plays its entry, by its name.
 template <class Entry, class Play>

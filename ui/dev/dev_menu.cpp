@@ -4,7 +4,7 @@
 
 static const Register<DevMenu> registered("DevMenu");
 
-void DevMenu::Describe(Fields& fields) { fields("BoardMenu", BoardMenu); }
+void DevMenu::Describe(Fields& fields) { ENGINE_FIELDS(BoardMenu); }
 
 void DevMenu::OnCreated() {
     if (BoardMenu) BoardMenu->SetActive(*DebugStage == DEBUG_FPSANDBOARD);

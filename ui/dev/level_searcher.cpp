@@ -18,7 +18,7 @@ bool LevelButton::MatchedSearch(std::string_view key) const {
 }
 
 void LevelSearcher::Describe(Fields& fields) {
-    fields("InputSpace", InputSpace);
+    ENGINE_FIELDS(InputSpace);
     fields("OnInput", &LevelSearcher::OnInput);
     fields("FilterTurtleTracks", &LevelSearcher::FilterTurtleTracks);
 }

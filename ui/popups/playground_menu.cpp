@@ -13,9 +13,7 @@ static const Register<PlaygroundMenuController> menu("PlaygroundMenuController")
 static Color TintFor(bool locked) { return locked ? Color{0, 0, 0, 0.4f} : Color{1, 1, 1, 1}; }
 
 void PlaygroundSelectController::Describe(Fields& fields) {
-    fields("PlaygroundIcon", PlaygroundIcon);
-    fields("SelectedPanel", SelectedPanel);
-    fields("LockedPanel", LockedPanel);
+    ENGINE_FIELDS(PlaygroundIcon, SelectedPanel, LockedPanel);
     fields("OnPressed", &PlaygroundSelectController::OnPressed);
 }
 void PlaygroundSelectController::Init(Ref<PlaygroundMenuController> controller, bool locked) {
@@ -35,14 +33,8 @@ void PlaygroundSelectController::Unselect() {
 }
 
 void PlaygroundMenuController::Describe(Fields& fields) {
-    fields("PlaygroundIcon", PlaygroundIcon);
-    fields("PlaygroundTitle", PlaygroundTitle);
-    fields("PlaygroundDescription", PlaygroundDescription);
-    fields("PlaygroundScrollParent", PlaygroundScrollParent);
-    fields("PlaygroundScrollView", PlaygroundScrollView);
-    fields("PlaygroundElementPrefab", PlaygroundElementPrefab);
-    fields("LockedPanel", LockedPanel);
-    fields("UnlockedPanel", UnlockedPanel);
+    ENGINE_FIELDS(PlaygroundIcon, PlaygroundTitle, PlaygroundDescription, PlaygroundScrollParent, PlaygroundScrollView,
+                  PlaygroundElementPrefab, LockedPanel, UnlockedPanel);
     fields("ClosePressed", &PlaygroundMenuController::ClosePressed);
 }
 void PlaygroundMenuController::OnStart() { LoadPlaygrounds(); }

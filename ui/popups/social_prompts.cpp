@@ -25,7 +25,7 @@ const Register<ShowSocialLoginBenefits> benefits("ShowSocialLoginBenefits");
 class IncentivizePushNotificationMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("OptInReward", OptInReward);
+        ENGINE_FIELDS(OptInReward);
         fields("OptInButton", &IncentivizePushNotificationMenu::OptInButton);
         fields("Later", &IncentivizePushNotificationMenu::Later);
     }

@@ -8,13 +8,8 @@ constexpr auto OPEN = "Open_Box";
 
 void Giftbox::Describe(Fields& fields) {
     fields("_anim", Anim);
-    fields("RibbonBottomMesh", RibbonBottomMesh);
-    fields("RibbonTopMesh", RibbonTopMesh);
-    fields("BowMesh", BowMesh);
-    fields("DefaultMaterial", DefaultMaterial);
-    fields("BronzeMaterial", BronzeMaterial);
-    fields("SilverMaterial", SilverMaterial);
-    fields("GoldMaterial", GoldMaterial);
+    ENGINE_FIELDS(RibbonBottomMesh, RibbonTopMesh, BowMesh, DefaultMaterial, BronzeMaterial, SilverMaterial,
+                  GoldMaterial);
 }
 
 void Giftbox::SetType(GiftBoxType type) {

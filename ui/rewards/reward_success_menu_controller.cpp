@@ -17,10 +17,7 @@
 static const Register<RewardSuccessMenuController> registered("RewardSuccessMenuController");
 
 void RewardSuccessMenuController::Describe(Fields& fields) {
-    fields("MainCanvas", MainCanvas);
-    fields("MainAnim", MainAnim);
-    fields("Icon", Icon);
-    fields("AmountLabel", AmountLabel);
+    ENGINE_FIELDS(MainCanvas, MainAnim, Icon, AmountLabel);
     fields("ClosePressed", &RewardSuccessMenuController::ClosePressed);
 }
 

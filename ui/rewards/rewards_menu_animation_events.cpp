@@ -8,9 +8,7 @@ namespace {
 class RewardsMenuAnimationEvents : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("ExplodeEffectLocator", ExplodeEffectLocator);
-        fields("CrateLocator", CrateLocator);
-        fields("DustEffect", DustEffect);
+        ENGINE_FIELDS(ExplodeEffectLocator, CrateLocator, DustEffect);
         fields("PlayExplodeEffect", &RewardsMenuAnimationEvents::PlayExplodeEffect);
         fields("PlayBuildupAnimation", &RewardsMenuAnimationEvents::PlayBuildupAnimation);
         fields("PlayDustEffect", &RewardsMenuAnimationEvents::PlayDustEffect);

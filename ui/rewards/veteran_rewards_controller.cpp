@@ -12,8 +12,7 @@ namespace {
 class VeteranRewardsController : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("RewardObjects", RewardObjects);
-        fields("RefundLabel", RefundLabel);
+        ENGINE_FIELDS(RewardObjects, RefundLabel);
         fields("Show", &VeteranRewardsController::Show);
         fields("CollectPressed", &VeteranRewardsController::CollectPressed);
     }

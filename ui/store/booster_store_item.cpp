@@ -12,10 +12,7 @@
 static const Register<BoosterStoreItem> registered("BoosterStoreItem");
 
 void BoosterStoreItem::Describe(Fields& fields) {
-    fields("ItemImage", ItemImage);
-    fields("AmmountImage", AmmountImage);
-    fields("CostAmmount", CostAmmount);
-    fields("ItemAmmount", ItemAmmount);
+    ENGINE_FIELDS(ItemImage, AmmountImage, CostAmmount, ItemAmmount);
     fields("BuyPressed", &BoosterStoreItem::BuyPressed);
 }
 

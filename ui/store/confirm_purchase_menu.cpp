@@ -7,7 +7,7 @@
 static const Register<ConfirmPurchaseMenu> registered("ConfirmPurchaseMenu");
 
 void ConfirmPurchaseMenu::Describe(Fields& fields) {
-    fields("Anim", Anim);
+    ENGINE_FIELDS(Anim);
     fields("OnAcceptPressed", &ConfirmPurchaseMenu::OnAcceptPressed);
     fields("OnCancelPressed", &ConfirmPurchaseMenu::OnCancelPressed);
 }

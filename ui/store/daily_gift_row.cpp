@@ -14,11 +14,7 @@ namespace {
 class DailyGiftRow : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Icon", Icon);
-        fields("Amount", Amount);
-        fields("TakeButton", TakeButton);
-        fields("NextGift", NextGift);
-        fields("TimeLeft", TimeLeft);
+        ENGINE_FIELDS(Icon, Amount, TakeButton, NextGift, TimeLeft);
         fields("TakePressed", &DailyGiftRow::TakePressed);
     }
     void OnCreated() override {

@@ -3,10 +3,7 @@
 #include "engine/animation/animator.h"
 #include "ui/menu_manager.h"
 
-void BaseTransitionController::Describe(Fields& fields) {
-    fields("Background", Background);
-    fields("TransitionCamera", TransitionCamera);
-}
+void BaseTransitionController::Describe(Fields& fields) { ENGINE_FIELDS(Background, TransitionCamera); }
 
 void BaseTransitionController::OnDestroyed() { engine::CancelTweens(&Object()); }
 

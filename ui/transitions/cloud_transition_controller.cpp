@@ -10,8 +10,7 @@ static const Register<CloudTransitionController> registered("CloudTransitionCont
 
 void CloudTransitionController::Describe(Fields& fields) {
     BaseTransitionController::Describe(fields);
-    fields("ImageList", ImageList);
-    fields("BackgroundSpriteRenderer", BackgroundSpriteRenderer);
+    ENGINE_FIELDS(ImageList, BackgroundSpriteRenderer);
 }
 
 Ref<CloudTransitionController> CloudTransitionController::initMenu() {

@@ -8,10 +8,7 @@
 
 static const Register<LetterBoxController> registered("LetterBoxController");
 
-void LetterBoxController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("MainCanvas", MainCanvas);
-}
+void LetterBoxController::Describe(Fields& fields) { ENGINE_FIELDS(MainAnim, MainCanvas); }
 
 void LetterBoxController::OnCreated() {
     if (MainCanvas) MainCanvas->Viewer = CameraManager->GetUICamera();

@@ -3,12 +3,7 @@
 static const Register<MapTransitionEffect> registered("MapTransitionEffect");
 
 void MapTransitionEffect::Describe(Fields& fields) {
-    fields("ScrollGroup", ScrollGroup);
-    fields("Scroll", Scroll);
-    fields("Duration", Duration);
-    fields("ScaleStart", ScaleStart);
-    fields("ScaleEnd", ScaleEnd);
-    fields("RotationRevolutions", RotationRevolutions);
+    ENGINE_FIELDS(ScrollGroup, Scroll, Duration, ScaleStart, ScaleEnd, RotationRevolutions);
 }
 
 void MapTransitionEffect::OnCreated() {

@@ -13,10 +13,7 @@ namespace {
 class FingerPointAnimation : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("UpState", UpState);
-        fields("DownState", DownState);
-        fields("MoveTime", MoveTime);
-        fields("DelayRepeat", DelayRepeat);
+        ENGINE_FIELDS(UpState, DownState, MoveTime, DelayRepeat);
         fields("PlayAnim", &FingerPointAnimation::PlayAnim);
         fields("ClearAnim", &FingerPointAnimation::ClearAnim);
     }
@@ -53,7 +50,7 @@ const Register<FingerPointAnimation> finger("FingerPointAnimation");
 // Turns clockwise.
 class SpinImage : public Component {
 public:
-    void Describe(Fields& fields) override { fields("DegreesPerSecond", DegreesPerSecond); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(DegreesPerSecond); }
     void OnUpdate() override {
         auto turn = engine::FromAngles({0, 0, -DegreesPerSecond * engine::Time->FrameTime()});
         Object().SetRotation(turn * Object().Rotation());
@@ -65,10 +62,7 @@ const Register<SpinImage> spin("SpinImage");
 // ---------------------------------------------------------------------- States of a controller
 
 struct PlaySFXParam : engine::StateHook {
-    void Describe(Fields& fields) override {
-        fields("SFXName", SFXName);
-        fields("DelaySeconds", DelaySeconds);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(SFXName, DelaySeconds); }
     void OnEntered(engine::Animator&, int) override {
         if (DelaySeconds > 0)
             SoundManager::PlaySFX(SFXName, DelaySeconds);
@@ -82,10 +76,7 @@ const Register<PlaySFXParam> playSound("PlaySFXParam");
 
 // Tells the controller that the state is nearly over.
 struct AnimEndParam : engine::StateHook {
-    void Describe(Fields& fields) override {
-        fields("targetParameter", targetParameter);
-        fields("targetTime", targetTime);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(targetParameter, targetTime); }
     void OnUpdated(engine::Animator& animator, int) override {
         animator.SetBool(targetParameter, StatePosition() > targetTime);
     }
@@ -97,10 +88,7 @@ struct AnimEndParam : engine::StateHook {
 const Register<AnimEndParam> animEnd("AnimEndParam");
 
 struct AnimSetOnEnterParam : engine::StateHook {
-    void Describe(Fields& fields) override {
-        fields("targetParameter", targetParameter);
-        fields("val", val);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(targetParameter, val); }
     void OnEntered(engine::Animator& animator, int) override { animator.SetBool(targetParameter, val); }
     std::string targetParameter;
     bool val = false;

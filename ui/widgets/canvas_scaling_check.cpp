@@ -4,10 +4,7 @@
 static const Register<CanvasScalingCheck> registered("CanvasScalingCheck");
 
 void CanvasScalingCheck::Describe(Fields& fields) {
-    fields("PanelScaler", PanelScaler);
-    fields("PanelScaler2", PanelScaler2);
-    fields("TopOffsetValue", TopOffsetValue);
-    fields("UseAnchoredPosition", UseAnchoredPosition);
+    ENGINE_FIELDS(PanelScaler, PanelScaler2, TopOffsetValue, UseAnchoredPosition);
 }
 
 void CanvasScalingCheck::OnStart() {

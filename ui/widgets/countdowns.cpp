@@ -14,8 +14,7 @@ static constexpr std::int64_t ticksInSecond = 10000000;
 static const Register<TileTimerObject> tileTimer("TileTimerObject");
 
 void TileTimerObject::Describe(Fields& fields) {
-    fields("TimerObject", TimerObject);
-    fields("ConfirmObject", ConfirmObject);
+    ENGINE_FIELDS(TimerObject, ConfirmObject);
     fields("Text", _text);
 }
 

@@ -4,7 +4,7 @@
 // Destroys its object some seconds after that was made: for effects that nobody else ends.
 class SelfDestruct : public Component {
 public:
-    void Describe(Fields& fields) override { fields("delay", delay); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(delay); }
     void OnCreated() override { CallIn(delay, &SelfDestruct::Destroy); }
     float delay = 5;
 

@@ -11,17 +11,14 @@
 static const Register<NotificationIcon> notificationIcon("NotificationIcon");
 static const Register<SpriteArrayObject> spriteArrayObject("SpriteArrayObject");
 
-void NotificationIcon::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Text", Text);
-}
+void NotificationIcon::Describe(Fields& fields) { ENGINE_FIELDS(Icon, Text); }
 void NotificationIcon::SetNotificationCount(int numNotifications) {
     if (!Icon || !Text) return;
     Icon->SetActive(numNotifications != 0);
     if (numNotifications) Text->SetText(std::to_string(numNotifications));
 }
 
-void SpriteArrayObject::Describe(Fields& fields) { fields("Icons", Icons); }
+void SpriteArrayObject::Describe(Fields& fields) { ENGINE_FIELDS(Icons); }
 
 // These are named only by templates.
 namespace {
@@ -29,10 +26,7 @@ namespace {
 // Puts a renderer into the order of its layer.
 class SpriteSortingLayer : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("ThisRenderer", ThisRenderer);
-        fields("SortingLayer", SortingLayer);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ThisRenderer, SortingLayer); }
     void OnStart() override {
         if (ThisRenderer) ThisRenderer->SetSortingOrder(SortingLayer);
     }
@@ -44,10 +38,7 @@ const Register<SpriteSortingLayer> spriteSortingLayer("SpriteSortingLayer");
 // Clicks a button as soon as a finger slides onto it, when it has come far enough.
 class ButtonSwipeCheck : public Component, public engine::PointerListener {
 public:
-    void Describe(Fields& fields) override {
-        fields("SwipeThreshold", SwipeThreshold);
-        fields("ThisButton", ThisButton);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(SwipeThreshold, ThisButton); }
     void OnPointerEnter(const engine::PointerEvent&) override {
         if (ThisButton && InputController::Now->MoveDist > SwipeThreshold) ThisButton->Press();
     }
@@ -62,10 +53,7 @@ const Register<ButtonSwipeCheck> buttonSwipeCheck("ButtonSwipeCheck");
 // Points at a thing on the map. In the world there is no price beside it.
 class NodeTutorialArrow : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("CostLabel", CostLabel);
-        fields("CostLeaf", CostLeaf);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(CostLabel, CostLeaf); }
     void OnStart() override {
         if (!CostLabel || !CostLeaf || !GameManager->CurrentWorld) return;
         CostLabel->Object().SetActive(false);
@@ -79,10 +67,7 @@ const Register<NodeTutorialArrow> nodeTutorialArrow("NodeTutorialArrow");
 // Lets a state of an animator pick one of several ways to go on.
 class RandomizeIntParam : public engine::StateHook {
 public:
-    void Describe(Fields& fields) override {
-        fields("ParamName", ParamName);
-        fields("UpperLimit", UpperLimit);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ParamName, UpperLimit); }
     void OnEntered(engine::Animator& animator, int) override {
         if (UpperLimit > 0) animator.SetInt(ParamName, engine::Chance->Range(1, UpperLimit + 1));
     }

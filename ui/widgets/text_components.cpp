@@ -27,7 +27,7 @@ void BestFit::OnEnabled() {
 }
 
 void TextSpacing::Describe(Fields& fields) {
-    fields("TextElement", TextElement);
+    ENGINE_FIELDS(TextElement);
     fields("Spacing", m_spacing);
 }
 void TextSpacing::SetSpacing(float spacing) {
@@ -40,13 +40,7 @@ void TextSpacing::Apply(float spacing) {
 // ---------------------------------------------------------------------- Outline
 
 void ThickOutline::Describe(Fields& fields) {
-    fields("effectColor", effectColor);
-    fields("useGraphicAlpha", useGraphicAlpha);
-    fields("m_size", m_size);
-    fields("glintEffect", glintEffect);
-    fields("glintVertex", glintVertex);
-    fields("glintWidth", glintWidth);
-    fields("glintColor", glintColor);
+    ENGINE_FIELDS(effectColor, useGraphicAlpha, m_size, glintEffect, glintVertex, glintWidth, glintColor);
 }
 
 void ThickOutline::Change(std::vector<engine::Vertex>& vertices) {
@@ -80,10 +74,7 @@ void ThickOutline::Tint(std::vector<engine::Vertex>& vertices) const {
 
 // ---------------------------------------------------------------------- Gradient
 
-void TextGradient::Describe(Fields& fields) {
-    fields("topColor", topColor);
-    fields("bottomColor", bottomColor);
-}
+void TextGradient::Describe(Fields& fields) { ENGINE_FIELDS(topColor, bottomColor); }
 void TextGradient::SetColors(engine::Color top, engine::Color bottom) {
     topColor = top;
     bottomColor = bottom;

@@ -78,7 +78,7 @@ std::optional<Vector3> BaseWorldWalker::GetNewPosition() {
 // ---------------------------------------------------------------------- At home in the scene
 
 void HomeWalker::Describe(Fields& fields) {
-    fields("Radius", Radius);
+    ENGINE_FIELDS(Radius);
     fields("Speed", _speed);
     fields("IdleAnim", _idleAnim);
     fields("WalkAnim", _walkAnim);

@@ -15,11 +15,7 @@ public:
     // In seconds.
     float Delay = 0;
 
-    void Describe(Fields& fields) override {
-        fields("WorldObjectName", WorldObjectName);
-        fields("AnimationName", AnimationName);
-        fields("Delay", Delay);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(WorldObjectName, AnimationName, Delay); }
     void OnCreated() override {
         GlobalEvent->WorldObjectEnabled.Register(this, &SyncAnimationToWorldObject::handleObjectEnabled);
     }

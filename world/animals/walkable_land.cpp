@@ -12,8 +12,7 @@ static const Register<WalkableLand> walkableLand("WalkableLand");
 static const Register<Crossing> crossing("Crossing");
 
 void WalkableLand::Describe(Fields& fields) {
-    fields("Area", Area);
-    fields("Margin", Margin);
+    ENGINE_FIELDS(Area, Margin);
     fields("Survey", &WalkableLand::Survey);
 }
 
@@ -176,10 +175,7 @@ void WalkableLand::OnDisabled() {
 
 // ---------------------------------------------------------------------- Bridges
 
-void Crossing::Describe(Fields& fields) {
-    fields("Reach", Reach);
-    fields("Height", Height);
-}
+void Crossing::Describe(Fields& fields) { ENGINE_FIELDS(Reach, Height); }
 
 void Crossing::OnEnabled() {
     if (auto land = engine::FindComponent<WalkableLand>()) land->LayBridges();

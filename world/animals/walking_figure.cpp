@@ -4,7 +4,7 @@
 
 static const Register<WalkingFigure> walkingFigure("WalkingFigure");
 
-void WalkingFigure::Describe(Fields& fields) { fields("Pace", Pace); }
+void WalkingFigure::Describe(Fields& fields) { ENGINE_FIELDS(Pace); }
 
 void WalkingFigure::OnUpdate() {
     auto walker = Object().FindAbove<engine::Walker>();

@@ -4,12 +4,8 @@
 static const Register<Wandering> registered("Wandering");
 
 void Wandering::Describe(Fields& fields) {
-    fields("WanderRadius", WanderRadius);
-    fields("WanderUnitsPerSecond", WanderUnitsPerSecond);
-    fields("WanderAxes", WanderAxes);
-    fields("IsClampingRotationY", IsClampingRotationY);
-    fields("WanderRotationYClampMin", WanderRotationYClampMin);
-    fields("WanderRotationYClampMax", WanderRotationYClampMax);
+    ENGINE_FIELDS(WanderRadius, WanderUnitsPerSecond, WanderAxes, IsClampingRotationY, WanderRotationYClampMin,
+                  WanderRotationYClampMax);
     fields("ResumeWandering", &Wandering::ResumeWandering);
     fields("PauseWandering", &Wandering::PauseWandering);
 }

@@ -25,13 +25,7 @@ int ChoiceCosts::GetCost(std::string_view taskId, int index) {
 }
 
 void CustomizationChoice::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Glow", Glow);
-    fields("SpeechBubble", SpeechBubble);
-    fields("SpeechCostPanel", SpeechCostPanel);
-    fields("TutArrow", TutArrow);
-    fields("SpeechLabel", SpeechLabel);
-    fields("SpeechCostLabel", SpeechCostLabel);
+    ENGINE_FIELDS(Icon, Glow, SpeechBubble, SpeechCostPanel, TutArrow, SpeechLabel, SpeechCostLabel);
     fields("Pressed", &CustomizationChoice::Pressed);
 }
 

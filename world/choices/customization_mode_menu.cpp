@@ -22,7 +22,7 @@ static const Register<CustomizationModeMenu> menu("CustomizationModeMenu");
 // ---------------------------------------------------------------------- Over one place
 
 void CustomizationNode::Describe(Fields& fields) {
-    fields("Icon", Icon);
+    ENGINE_FIELDS(Icon);
     fields("onTap", &CustomizationNode::onTap);
 }
 
@@ -80,9 +80,7 @@ void CustomizationNode::SetVisible(bool visible) {
 // ---------------------------------------------------------------------- Over all of them
 
 void CustomizationModeMenu::Describe(Fields& fields) {
-    fields("NodePrefab", NodePrefab);
-    fields("Nodes", Nodes);
-    fields("CloseButton", CloseButton);
+    ENGINE_FIELDS(NodePrefab, Nodes, CloseButton);
     fields("ClosePresed", &CustomizationModeMenu::ClosePresed);
 }
 

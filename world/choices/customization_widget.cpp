@@ -22,13 +22,8 @@ static const Register<CustomizationWidget> widget("CustomizationWidget");
 static const Register<ActionCustomizationWidget> action("ActionCustomizationWidget");
 
 void CustomizationWidget::Describe(Fields& fields) {
-    fields("CloseButton", CloseButton);
-    fields("SubmitButton", SubmitButton);
-    fields("ChoicePrefab", ChoicePrefab);
-    fields("ButtonsParent", ButtonsParent);
-    fields("ChoiceScreenImage", ChoiceScreenImage);
-    fields("ChoiceScreenImageBG", ChoiceScreenImageBG);
-    fields("AutoSelect", AutoSelect);
+    ENGINE_FIELDS(CloseButton, SubmitButton, ChoicePrefab, ButtonsParent, ChoiceScreenImage, ChoiceScreenImageBG,
+                  AutoSelect);
     fields("SubmitPressed", &CustomizationWidget::SubmitPressed);
     fields("ClosePressed", &CustomizationWidget::ClosePressed);
 }

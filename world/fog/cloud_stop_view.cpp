@@ -9,12 +9,8 @@
 static const Register<CloudStopView> registered("CloudStopView");
 
 void CloudStopView::Describe(Fields& fields) {
-    fields("ComingSoonRoot", ComingSoonRoot);
-    fields("ExtraClouds", ExtraClouds);
-    fields("ComingSoonText", ComingSoonText);
-    fields("ComingSoonTextFadeDuration", ComingSoonTextFadeDuration);
-    fields("CloudRenderers", CloudRenderers);
-    fields("CloudStopMaterial", CloudStopMaterial);
+    ENGINE_FIELDS(ComingSoonRoot, ExtraClouds, ComingSoonText, ComingSoonTextFadeDuration, CloudRenderers,
+                  CloudStopMaterial);
 }
 
 void CloudStopView::OnCreated() {

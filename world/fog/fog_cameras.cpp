@@ -12,7 +12,7 @@ namespace {
 // The map of the fog is just what the camera beside it sees.
 class FogMaskCamera : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Resolution", Resolution); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Resolution); }
     void OnCreated() override {
         auto camera = Object().Find<engine::Camera>();
         if (!camera) return;
@@ -33,10 +33,7 @@ const Register<FogMaskCamera> maskCamera("FogMaskCamera");
 // Goes where the world's camera goes, and gives the fog a picture of what is there.
 class FogTextureCamera : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("MainCamera", MainCamera);
-        fields("ResolutionScaling", ResolutionScaling);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(MainCamera, ResolutionScaling); }
     void OnCreated() override {
         auto camera = Object().Find<engine::Camera>();
         if (!camera) return;

@@ -9,26 +9,11 @@
 static const Register<FogMaskBlur> registered("FogMaskBlur");
 
 void FogTextureData::Describe(Fields& fields) {
-    fields("Texture", Texture);
-    fields("UTiling", UTiling);
-    fields("VTiling", VTiling);
-    fields("UOffset", UOffset);
-    fields("VOffset", VOffset);
-    fields("UScroll", UScroll);
-    fields("VScroll", VScroll);
+    ENGINE_FIELDS(Texture, UTiling, VTiling, UOffset, VOffset, UScroll, VScroll);
 }
 void FogMaskBlur::Describe(Fields& fields) {
-    fields("Resolution", Resolution);
-    fields("BlurDownSample", BlurDownSample);
-    fields("BlurIterations", BlurIterations);
-    fields("BlurSpread", BlurSpread);
-    fields("BlurMaterialRef", BlurMaterialRef);
-    fields("FogMinHeight", FogMinHeight);
-    fields("FogMaxHeight", FogMaxHeight);
-    fields("FogTexture1", FogTexture1);
-    fields("FogTexture2", FogTexture2);
-    fields("TintColor", TintColor);
-    fields("TransitionColor", TransitionColor);
+    ENGINE_FIELDS(Resolution, BlurDownSample, BlurIterations, BlurSpread, BlurMaterialRef, FogMinHeight, FogMaxHeight,
+                  FogTexture1, FogTexture2, TintColor, TransitionColor);
 }
 
 void FogMaskBlur::OnCreated() {

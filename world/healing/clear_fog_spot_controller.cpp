@@ -6,10 +6,7 @@
 static const Register<ClearFogSpotController> registered("ClearFogSpotController");
 
 void ClearFogSpotController::Describe(Fields& fields) {
-    fields("FogMat", FogMat);
-    fields("FogSpotEffect", FogSpotEffect);
-    fields("Delay", Delay);
-    fields("FadeDuration", FadeDuration);
+    ENGINE_FIELDS(FogMat, FogSpotEffect, Delay, FadeDuration);
     fields("AnimateFogClear", &ClearFogSpotController::AnimateFogClear);
 }
 

@@ -14,29 +14,13 @@
 
 static const Register<ClearPondController> registered("ClearPondController");
 
-void ClearPondController::WaterBody::Describe(Fields& fields) {
-    fields("Mesh", Mesh);
-    fields("CleanMaterial", CleanMaterial);
-}
+void ClearPondController::WaterBody::Describe(Fields& fields) { ENGINE_FIELDS(Mesh, CleanMaterial); }
 void ClearPondController::ModelSwapPair::Describe(Fields& fields) {
-    fields("Broken", Broken);
-    fields("Fixed", Fixed);
-    fields("PoofEffectLocators", PoofEffectLocators);
-    fields("ScaleModelWhenSwap", ScaleModelWhenSwap);
+    ENGINE_FIELDS(Broken, Fixed, PoofEffectLocators, ScaleModelWhenSwap);
 }
 void ClearPondController::Describe(Fields& fields) {
-    fields("WaterBodies", WaterBodies);
-    fields("ClearingAnimation", ClearingAnimation);
-    fields("HealEffectLocator", HealEffectLocator);
-    fields("HealingEffectData", HealingEffectData);
-    fields("DirtyPondEffect", DirtyPondEffect);
-    fields("FixedPondEffect", FixedPondEffect);
-    fields("Vines", Vines);
-    fields("Spots", Spots);
-    fields("SwapPairs", SwapPairs);
-    fields("FrogLocators", FrogLocators);
-    fields("WanderTileName", WanderTileName);
-    fields("Debug", Debug);
+    ENGINE_FIELDS(WaterBodies, ClearingAnimation, HealEffectLocator, HealingEffectData, DirtyPondEffect,
+                  FixedPondEffect, Vines, Spots, SwapPairs, FrogLocators, WanderTileName, Debug);
     fields("ShowBroken", &ClearPondController::ShowBroken);
     fields("ShowFixed", &ClearPondController::ShowFixed);
     fields("AnimatePondFix", &ClearPondController::AnimatePondFix);

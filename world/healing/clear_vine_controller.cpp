@@ -9,14 +9,8 @@ constexpr auto VINE_PROPERTY_CUTOFF = "_CutOff", VINE_PROPERTY_AMP = "_Amplitude
                NON_VINE_PROPERTY_COL = "_Color";
 
 void ClearVineController::Describe(Fields& fields) {
-    fields("VineMaterial", VineMaterial);
-    fields("VineAnticipationDuration", VineAnticipationDuration);
-    fields("VineClearDelay", VineClearDelay);
-    fields("VineClearDuration", VineClearDuration);
-    fields("VineClearCascade", VineClearCascade);
-    fields("VineHealFXLocator", VineHealFXLocator);
-    fields("ParticleCountMultiplier", ParticleCountMultiplier);
-    fields("ClearOnEnable", ClearOnEnable);
+    ENGINE_FIELDS(VineMaterial, VineAnticipationDuration, VineClearDelay, VineClearDuration, VineClearCascade,
+                  VineHealFXLocator, ParticleCountMultiplier, ClearOnEnable);
     fields("ClearVines", &ClearVineController::ClearVines);
 }
 

@@ -4,10 +4,7 @@
 static const Register<PoofEffectLocator> registered("PoofEffectLocator");
 
 void PoofEffectLocator::Describe(Fields& fields) {
-    fields("Delay", Delay);
-    fields("Type", Type);
-    fields("UseSpecial", UseSpecial);
-    fields("SpecialPoofEffect", SpecialPoofEffect);
+    ENGINE_FIELDS(Delay, Type, UseSpecial, SpecialPoofEffect);
     fields("Poof", &PoofEffectLocator::Poof);
 }
 

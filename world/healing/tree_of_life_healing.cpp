@@ -10,12 +10,7 @@ static const Register<TreeOfLifeHealing> registered("TreeOfLifeHealing");
 constexpr auto saturation = "_saturation";
 
 void TreeOfLifeHealing::Describe(Fields& fields) {
-    fields("TreeStateSettings", TreeStateSettings);
-    fields("HealingMaterial", HealingMaterial);
-    fields("TrunkRenderers", TrunkRenderers);
-    fields("HealDelay", HealDelay);
-    fields("HealDuration", HealDuration);
-    fields("vines", vines);
+    ENGINE_FIELDS(TreeStateSettings, HealingMaterial, TrunkRenderers, HealDelay, HealDuration, vines);
     fields("HealTrunk", &TreeOfLifeHealing::HealTrunk);
     fields("ClearVine", &TreeOfLifeHealing::ClearVine);
 }

@@ -14,7 +14,7 @@ public:
     struct TreeStateSetting {
         // 0 is grey. The name is that of the first trees, which counted the other way round.
         float TrunkDesaturationAmount = 1;
-        void Describe(Fields& fields) { fields("TrunkDesaturationAmount", TrunkDesaturationAmount); }
+        void Describe(Fields& fields) { ENGINE_FIELDS(TrunkDesaturationAmount); }
     };
 
     void Describe(Fields& fields) override;

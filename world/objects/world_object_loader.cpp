@@ -8,7 +8,7 @@
 
 static const Register<WorldObjectLoader> registered("WorldObjectLoader");
 
-void WorldObjectLoader::Describe(Fields& fields) { fields("SpawnList", SpawnList); }
+void WorldObjectLoader::Describe(Fields& fields) { ENGINE_FIELDS(SpawnList); }
 
 void WorldObjectLoader::OnStart() {
     for (auto& name : SpawnList)

@@ -18,7 +18,7 @@ static const Register<WorldObjectVisual> visual("WorldObjectVisual");
 static const Register<ChallengeSiteVisual> site("ChallengeSiteVisual");
 static const Register<ParakeetChallengeVisual> parakeets("ParakeetChallengeVisual");
 
-void WorldObjectVisual::Describe(Fields& fields) { fields("ModelStates", ModelStates); }
+void WorldObjectVisual::Describe(Fields& fields) { ENGINE_FIELDS(ModelStates); }
 
 void WorldObjectVisual::UpdateModelWithProgress() { UpdateModel(PlayerState::GetWorldObjectProgress(Object().Name())); }
 
@@ -37,12 +37,7 @@ void WorldObjectVisual::setStateActive(int progress) {
 
 void ChallengeSiteVisual::Describe(Fields& fields) {
     WorldObjectVisual::Describe(fields);
-    fields("Torch", Torch);
-    fields("Pond", Pond);
-    fields("Fountain", Fountain);
-    fields("ChairsBroken", ChairsBroken);
-    fields("ChairsFixed", ChairsFixed);
-    fields("ChairPoofs", ChairPoofs);
+    ENGINE_FIELDS(Torch, Pond, Fountain, ChairsBroken, ChairsFixed, ChairPoofs);
 }
 
 void ChallengeSiteVisual::UpdateModel(int index) {
@@ -82,8 +77,7 @@ void ChallengeSiteVisual::ExchangeChairs() {
 
 void ParakeetChallengeVisual::Describe(Fields& fields) {
     WorldObjectVisual::Describe(fields);
-    fields("Loc1", Loc1);
-    fields("Loc2", Loc2);
+    ENGINE_FIELDS(Loc1, Loc2);
 }
 
 void ParakeetChallengeVisual::spawnSpecial(int progress) {

@@ -158,9 +158,7 @@ void FTUEPettingDrips::ReturnToNormalLayer() {
 // ---------------------------------------------------------------------- The panel
 
 void FTUEPettingDrips::Describe(Fields& fields) {
-    fields("ForegroundCanvasObject", ForegroundCanvasObject);
-    fields("Target", Target);
-    fields("Offset", Offset);
+    ENGINE_FIELDS(ForegroundCanvasObject, Target, Offset);
     fields("TargetPressed", &FTUEPettingDrips::TargetPressed);
 }
 

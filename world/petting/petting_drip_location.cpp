@@ -28,10 +28,7 @@ const Register<PettingDripCoin> coin("PettingDripCoin");
 }
 
 void PettingDripLocation::Describe(Fields& fields) {
-    fields("CoinOffset", CoinOffset);
-    fields("CoinScale", CoinScale);
-    fields("isTutorialNode", isTutorialNode);
-    fields("targetList", targetList);
+    ENGINE_FIELDS(CoinOffset, CoinScale, isTutorialNode, targetList);
     fields("OnTouchUp", &PettingDripLocation::OnTouchUp);
     fields("PettingDrip", &PettingDripLocation::PettingDrip);
 }

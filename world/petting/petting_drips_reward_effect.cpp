@@ -16,14 +16,8 @@
 static const Register<PettingDripsRewardEffect> registered("PettingDripsRewardEffect");
 
 void PettingDripsRewardEffect::Describe(Fields& fields) {
-    fields("Canvas", Canvas);
-    fields("StartPosition", StartPosition);
-    fields("Center", Center);
-    fields("CoinsSprite", CoinsSprite);
-    fields("InGameBoosterIcons", InGameBoosterIcons);
-    fields("InGameBoosterNames", InGameBoosterNames);
-    fields("PregameBoosterIcons", PregameBoosterIcons);
-    fields("PregameBoosterNames", PregameBoosterNames);
+    ENGINE_FIELDS(Canvas, StartPosition, Center, CoinsSprite, InGameBoosterIcons, InGameBoosterNames,
+                  PregameBoosterIcons, PregameBoosterNames);
 }
 
 Ref<PettingDripsRewardEffect> PettingDripsRewardEffect::Create() {

@@ -6,9 +6,7 @@
 static const Register<AardvarkCrane> registered("AardvarkCrane");
 
 void AardvarkCrane::Describe(Fields& fields) {
-    fields("CraneAnimator", CraneAnimator);
-    fields("CraneProp", CraneProp);
-    fields("CranePropLocator", CranePropLocator);
+    ENGINE_FIELDS(CraneAnimator, CraneProp, CranePropLocator);
     fields("LoadProp", &AardvarkCrane::LoadProp);
 }
 

@@ -12,7 +12,7 @@ static const Register<BalloonSkinHandler> balloon("BalloonSkinHandler");
 static const Register<SkyClouds> clouds("SkyClouds");
 static const Register<SafariSubObjectController> subObject("SafariSubObjectController");
 
-void BalloonSkinHandler::Describe(Fields& fields) { fields("Materials", Materials); }
+void BalloonSkinHandler::Describe(Fields& fields) { ENGINE_FIELDS(Materials); }
 
 void BalloonSkinHandler::RefreshMaterial() {
     if (PlayerState::HasWorldObjectChoice(TASK_ID)) RefreshMaterial(PlayerState::GetWorldObjectChoice(TASK_ID));
@@ -23,11 +23,7 @@ void BalloonSkinHandler::RefreshMaterial(int index) {
         view->SetSharedMaterial(Materials[std::size_t(index)]);
 }
 
-void SkyClouds::Describe(Fields& fields) {
-    fields("Clouds1", Clouds1);
-    fields("Clouds2", Clouds2);
-    fields("Clouds3", Clouds3);
-}
+void SkyClouds::Describe(Fields& fields) { ENGINE_FIELDS(Clouds1, Clouds2, Clouds3); }
 void SkyClouds::OnUpdate() {
     auto& sky = GameConfig::instance().Environment;
     if (!sky) return;

@@ -8,7 +8,7 @@
 
 static const Register<TreeOfLife> registered("TreeOfLife");
 
-void TreeOfLife::Describe(Fields& fields) { fields("TreeHealing", TreeHealing); }
+void TreeOfLife::Describe(Fields& fields) { ENGINE_FIELDS(TreeHealing); }
 
 void TreeOfLife::OnCreated() {
     _treeProgression = PlayerState::GetWorldObjectProgress(Id);

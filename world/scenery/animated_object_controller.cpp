@@ -7,12 +7,7 @@
 static const Register<AnimatedObjectController> registered("AnimatedObjectController");
 
 void AnimatedObjectController::Describe(Fields& fields) {
-    fields("Delay", Delay);
-    fields("Interval", Interval);
-    fields("RangeMultiplier", RangeMultiplier);
-    fields("AnimationMode", AnimationMode);
-    fields("Effect", Effect);
-    fields("DebugMode", DebugMode);
+    ENGINE_FIELDS(Delay, Interval, RangeMultiplier, AnimationMode, Effect, DebugMode);
     fields("PlayEffect", &AnimatedObjectController::PlayEffect);
 }
 

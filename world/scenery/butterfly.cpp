@@ -17,12 +17,7 @@ static void Tint(const Ref<engine::Emitter>& glow, Color color) {
 // ---------------------------------------------------------------------- With a light
 
 void ButterflyController::Describe(Fields& fields) {
-    fields("ColorLight", ColorLight);
-    fields("ColorDark", ColorDark);
-    fields("Mesh", Mesh);
-    fields("IdleAnimIndex", IdleAnimIndex);
-    fields("Anim", Anim);
-    fields("GlowParticle", GlowParticle);
+    ENGINE_FIELDS(ColorLight, ColorDark, Mesh, IdleAnimIndex, Anim, GlowParticle);
 }
 
 void ButterflyController::OnStart() {
@@ -57,9 +52,7 @@ Color ColorScheme::At(float share) const {
 
 void ButterflyCritterController::Describe(Fields& fields) {
     AnimatedObjectController::Describe(fields);
-    fields("Gradients", Gradients);
-    fields("GradientID", GradientID);
-    fields("MeshRenderer", MeshRenderer);
+    ENGINE_FIELDS(Gradients, GradientID, MeshRenderer);
 }
 
 void ButterflyCritterController::OnStart() {

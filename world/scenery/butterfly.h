@@ -30,7 +30,7 @@ public:
 struct ColorScheme {
     std::vector<Color> Colors;
     Color At(float share) const;
-    void Describe(Fields& fields) { fields("Colors", Colors); }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Colors); }
 };
 
 // A butterfly whose wings have one of several colour schemes. It circles around the place where it was put.

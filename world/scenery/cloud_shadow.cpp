@@ -9,7 +9,7 @@ public:
     // Half its width and depth.
     Vector2 Size{8, 5};
 
-    void Describe(Fields& fields) override { fields("Size", Size); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Size); }
     void OnLateUpdate() override {
         Vector3 place = Object().Position();
         engine::GlobalValues->SetVector("_CloudShadow", {place.x, place.z, 1 / Size.x, 1 / Size.y});

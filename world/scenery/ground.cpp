@@ -6,26 +6,14 @@
 static const Register<GroundRecord> groundRecord("GroundRecord");
 static const Register<Ground> ground("Ground");
 
-void GroundRecord::Ledge::Describe(Fields& fields) {
-    fields("Line", Line);
-    fields("Material", Material);
-}
+void GroundRecord::Ledge::Describe(Fields& fields) { ENGINE_FIELDS(Line, Material); }
 void GroundRecord::Describe(Fields& fields) {
-    fields("Area", Area);
-    fields("Paths", Paths);
-    fields("Water", Water);
-    fields("Restored", Restored);
-    fields("Savannah", Savannah);
-    fields("Rainforest", Rainforest);
-    fields("Jungle", Jungle);
-    fields("Pines", Pines);
-    fields("Hills", Hills);
-    fields("Ledges", Ledges);
+    ENGINE_FIELDS(Area, Paths, Water, Restored, Savannah, Rainforest, Jungle, Pines, Hills, Ledges);
 }
 
 void Ground::Describe(Fields& fields) {
     MeshView::Describe(fields);
-    fields("Land", Land);
+    ENGINE_FIELDS(Land);
 }
 
 namespace {

@@ -11,12 +11,8 @@ static constinit Global<Ref<LightingManager>> current;
 Ref<LightingManager> LightingManager::instance() { return *current; }
 
 void LightingManager::Describe(Fields& fields) {
-    fields("EnvironmentAmbientSkyColor", EnvironmentAmbientSkyColor);
-    fields("EnvironmentAmbientGroundColor", EnvironmentAmbientGroundColor);
-    fields("CharacterAmbientSkyColor", CharacterAmbientSkyColor);
-    fields("CharacterAmbientGroundColor", CharacterAmbientGroundColor);
-    fields("UIAmbientSkyColor", UIAmbientSkyColor);
-    fields("UIAmbientGroundColor", UIAmbientGroundColor);
+    ENGINE_FIELDS(EnvironmentAmbientSkyColor, EnvironmentAmbientGroundColor, CharacterAmbientSkyColor,
+                  CharacterAmbientGroundColor, UIAmbientSkyColor, UIAmbientGroundColor);
 }
 
 void LightingManager::OnCreated() {
@@ -63,7 +59,7 @@ void LightingManager::ShowCharacterLights(bool show) {
 
 // ---------------------------------------------------------------------- Painted light
 
-void LightmapArrayManager::Describe(Fields& fields) { fields("LightmapArray", LightmapArray); }
+void LightmapArrayManager::Describe(Fields& fields) { ENGINE_FIELDS(LightmapArray); }
 
 void LightmapArrayManager::OnStart() {
     if (!LightmapArray.empty()) *engine::Lightmaps = LightmapArray;
@@ -73,11 +69,7 @@ void LightmapArrayManager::OnDestroyed() {
 }
 
 void SetLightmapSettings::Describe(Fields& fields) {
-    fields("LightmapIndex", LightmapIndex);
-    fields("LightmapTilingX", LightmapTilingX);
-    fields("LightmapTilingY", LightmapTilingY);
-    fields("LightmapOffsetX", LightmapOffsetX);
-    fields("LightmapOffsetY", LightmapOffsetY);
+    ENGINE_FIELDS(LightmapIndex, LightmapTilingX, LightmapTilingY, LightmapOffsetX, LightmapOffsetY);
 }
 
 void SetLightmapSettings::OnStart() {

@@ -4,13 +4,7 @@
 static const Register<OscillateObjects> registered("OscillateObjects");
 
 void OscillateObjects::Describe(Fields& fields) {
-    fields("ObjectTransforms", ObjectTransforms);
-    fields("Amplitude", Amplitude);
-    fields("Speed", Speed);
-    fields("X", X);
-    fields("Y", Y);
-    fields("Z", Z);
-    fields("CascadeDelay", CascadeDelay);
+    ENGINE_FIELDS(ObjectTransforms, Amplitude, Speed, X, Y, Z, CascadeDelay);
 }
 
 void OscillateObjects::OnStart() {

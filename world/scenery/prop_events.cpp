@@ -16,7 +16,7 @@ namespace {
 // Stays on the ground below whoever casts it.
 class ConstrainEffectToAnimal : public Component {
 public:
-    void Describe(Fields& fields) override { fields("EffectCaster", EffectCaster); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(EffectCaster); }
     void OnUpdate() override {
         if (!EffectCaster) return;
         Vector3 place = EffectCaster->Position();
@@ -30,8 +30,7 @@ const Register<ConstrainEffectToAnimal> constrain("ConstrainEffectToAnimal");
 class FoodShrineAnimEvents : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Gate", Gate);
-        fields("EmmissiveStrength", EmmissiveStrength);
+        ENGINE_FIELDS(Gate, EmmissiveStrength);
         fields("DoEmissive", &FoodShrineAnimEvents::DoEmissive);
     }
     void DoEmissive() {
@@ -59,7 +58,7 @@ const Register<StoryChestAnimEvents> storyChest("StoryChestAnimEvents");
 // A canvas that the camera of the interface draws, so that figures can stand in front of it.
 class DialogInspectionObject : public Component {
 public:
-    void Describe(Fields& fields) override { fields("MyCanvas", MyCanvas); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(MyCanvas); }
     void OnCreated() override {
         auto camera = CameraManager->GetUICamera();
         if (!MyCanvas || !camera) return;
@@ -74,12 +73,7 @@ const Register<DialogInspectionObject> inspection("DialogInspectionObject");
 // Greys the picture beside it, which wears the material for that.
 class UIDesaturationShaderController : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("Saturation", Saturation);
-        fields("Brightness", Brightness);
-        fields("Contrast", Contrast);
-        fields("Opacity", Opacity);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Saturation, Brightness, Contrast, Opacity); }
     void OnCreated() override {
         UIDesaturationData look;
         look.SetDisabledSaturation(Saturation);
@@ -98,7 +92,7 @@ class TaskMenuBarEffectController : public EffectController {
 public:
     void Describe(Fields& fields) override {
         EffectController::Describe(fields);
-        fields("DotsEffect", DotsEffect);
+        ENGINE_FIELDS(DotsEffect);
         fields("AssignDotsEffectCollider", &TaskMenuBarEffectController::AssignDotsEffectCollider);
     }
     void AssignDotsEffectCollider(Ref<SceneObject> plane) {

@@ -8,14 +8,14 @@
 class LightmapBiomeSettings : public Component {
 public:
     std::vector<std::shared_ptr<Template>> ExternalScenes;
-    void Describe(Fields& fields) override { fields("ExternalScenes", ExternalScenes); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(ExternalScenes); }
 };
 
 // Shaders that only code asks for.
 class Preserve : public Component {
 public:
     std::vector<std::shared_ptr<engine::Shader>> Shaders;
-    void Describe(Fields& fields) override { fields("Shaders", Shaders); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Shaders); }
 };
 
 // A point that shapes the land, and how softly.
@@ -23,14 +23,14 @@ class TerrainPointController : public Component {
 public:
     float Falloff = 0.3f;
     float GetFalloff() const { return Falloff; }
-    void Describe(Fields& fields) override { fields("Falloff", Falloff); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Falloff); }
 };
 
 // Things that belong together.
 class GenericReference : public Component {
 public:
     std::vector<Ref<SceneObject>> Refs;
-    void Describe(Fields& fields) override { fields("Refs", Refs); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Refs); }
 };
 
 // The object that holds the world's scenes.

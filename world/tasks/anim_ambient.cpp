@@ -5,16 +5,8 @@ static const Register<AnimAmbient> ambient("AnimAmbient");
 static const Register<AnimAmbientWiggle> wiggle("AnimAmbientWiggle");
 
 void AnimAmbient::Describe(Fields& fields) {
-    fields("PositionStart", PositionStart);
-    fields("PositionEnd", PositionEnd);
-    fields("RotationStart", RotationStart);
-    fields("RotationEnd", RotationEnd);
-    fields("ScaleStart", ScaleStart);
-    fields("ScaleEnd", ScaleEnd);
-    fields("PingPong", PingPong);
-    fields("Speed", Speed);
-    fields("Ease", Ease);
-    fields("Delay", Delay);
+    ENGINE_FIELDS(PositionStart, PositionEnd, RotationStart, RotationEnd, ScaleStart, ScaleEnd, PingPong, Speed, Ease,
+                  Delay);
 }
 
 void AnimAmbient::OnCreated() {
@@ -40,14 +32,8 @@ void AnimAmbient::UpdateTransform(float value, Vector3 rotationStart, Vector3 po
 }
 
 void AnimAmbientWiggle::Describe(Fields& fields) {
-    fields("RotationUseWorld", RotationUseWorld);
-    fields("RotationDirection", RotationDirection);
-    fields("RotationWiggleAmount", RotationWiggleAmount);
-    fields("PositionUseWorld", PositionUseWorld);
-    fields("PositionDirection", PositionDirection);
-    fields("PositionWiggleAmount", PositionWiggleAmount);
-    fields("Duration", Duration);
-    fields("Delay", Delay);
+    ENGINE_FIELDS(RotationUseWorld, RotationDirection, RotationWiggleAmount, PositionUseWorld, PositionDirection,
+                  PositionWiggleAmount, Duration, Delay);
 }
 
 void AnimAmbientWiggle::OnCreated() {

@@ -5,14 +5,8 @@
 #include "engine/base/text.h"
 
 void AnimBase::Describe(Fields& fields) {
-    fields("Delay", Delay);
-    fields("ObjectMode", ObjectMode);
-    fields("CascadeDelay", CascadeDelay);
-    fields("EndEffect", EndEffect);
-    fields("CustomEndEffect", CustomEndEffect);
-    fields("EndEffectPosition", EndEffectPosition);
-    fields("CustomEndEffectPosition", CustomEndEffectPosition);
-    fields("EndEffectSizeBias", EndEffectSizeBias);
+    ENGINE_FIELDS(Delay, ObjectMode, CascadeDelay, EndEffect, CustomEndEffect, EndEffectPosition,
+                  CustomEndEffectPosition, EndEffectSizeBias);
 }
 
 void AnimBase::OnCreated() {

@@ -6,12 +6,7 @@ static const Register<AnimEffect> effect("AnimEffect");
 
 void AnimBreak::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("Duration", Duration);
-    fields("ShakeAmount", ShakeAmount);
-    fields("BreakEffect", BreakEffect);
-    fields("CustomEffect", CustomEffect);
-    fields("BreakEffectPosition", BreakEffectPosition);
-    fields("BreakEffectSizeBias", BreakEffectSizeBias);
+    ENGINE_FIELDS(Duration, ShakeAmount, BreakEffect, CustomEffect, BreakEffectPosition, BreakEffectSizeBias);
 }
 
 static Vector3 PointInSphere() {
@@ -61,9 +56,7 @@ Ref<EffectController> AnimBreak::CreateEffect(Vector3 position, float size) {
 
 void AnimEffect::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("Effects", Effects);
-    fields("Duration", Duration);
-    fields("AnimMode", AnimMode);
+    ENGINE_FIELDS(Effects, Duration, AnimMode);
 }
 
 float AnimEffect::PlayAnimation(float delay) {

@@ -12,14 +12,8 @@ static std::vector<Ref<engine::Renderer>> AllDrawn(const SceneObject& object) {
 
 void AnimFade::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("FadeMode", FadeMode);
-    fields("Duration", Duration);
-    fields("FadeEffect", FadeEffect);
-    fields("CustomEffect", CustomEffect);
-    fields("EffectPosition", EffectPosition);
-    fields("CustomEffectPosition", CustomEffectPosition);
-    fields("FadeEffectDelay", FadeEffectDelay);
-    fields("FadeEffectSizeBias", FadeEffectSizeBias);
+    ENGINE_FIELDS(FadeMode, Duration, FadeEffect, CustomEffect, EffectPosition, CustomEffectPosition, FadeEffectDelay,
+                  FadeEffectSizeBias);
 }
 void AnimFade::OnCreated() { _drawn = AllDrawn(Object()); }
 
@@ -49,8 +43,7 @@ Ref<EffectController> AnimFade::CreateEffect(Vector3 position, Vector3 size) {
 
 void AnimCrossFadeTexture::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("LerpMat", LerpMat);
-    fields("Duration", Duration);
+    ENGINE_FIELDS(LerpMat, Duration);
 }
 float AnimCrossFadeTexture::PlayAnimation(float delay) {
     assignLerpMaterial();
@@ -71,7 +64,7 @@ void AnimCrossFadeTexture::setMaterialLerp(float value) {
 
 void AnimWaterTint::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("Duration", Duration);
+    ENGINE_FIELDS(Duration);
 }
 void AnimWaterTint::OnCreated() { _water = Object().Find<engine::Renderer>(); }
 float AnimWaterTint::PlayAnimation(float delay) {

@@ -8,11 +8,7 @@ static const Register<AnimCustom> registered("AnimCustom");
 
 void AnimCustom::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("MainAnim", MainAnim);
-    fields("BeforeAnim", BeforeAnim);
-    fields("TaskStartAnim", TaskStartAnim);
-    fields("TaskAnim", TaskAnim);
-    fields("AfterAnim", AfterAnim);
+    ENGINE_FIELDS(MainAnim, BeforeAnim, TaskStartAnim, TaskAnim, AfterAnim);
 }
 
 void AnimCustom::OnCreated() {

@@ -39,11 +39,7 @@ void AnimMechanim::AssignAnimatorController(const std::shared_ptr<engine::Contro
 
 void AnimFall::Describe(Fields& fields) {
     AnimMechanim::Describe(fields);
-    fields("FallEffect", FallEffect);
-    fields("CustomEffect", CustomEffect);
-    fields("FallEffectSizeBias", FallEffectSizeBias);
-    fields("FallType", FallType);
-    fields("AnimDuration", AnimDuration);
+    ENGINE_FIELDS(FallEffect, CustomEffect, FallEffectSizeBias, FallType, AnimDuration);
 }
 
 void AnimFall::OnCreated() {

@@ -7,19 +7,8 @@ static const Register<AnimScale> registered("AnimScale");
 
 void AnimScale::Describe(Fields& fields) {
     AnimBase::Describe(fields);
-    fields("Duration", Duration);
-    fields("ScaleMode", ScaleMode);
-    fields("scaleCurve", scaleCurve);
-    fields("SquashAndStretch", SquashAndStretch);
-    fields("Spin", Spin);
-    fields("SpinAxis", SpinAxis);
-    fields("SpinAmount", SpinAmount);
-    fields("ScaleEffect", ScaleEffect);
-    fields("CustomEffect", CustomEffect);
-    fields("EffectPosition", EffectPosition);
-    fields("CustomEffectPosition", CustomEffectPosition);
-    fields("ScaleEffectDelay", ScaleEffectDelay);
-    fields("ScaleEffectSizeBias", ScaleEffectSizeBias);
+    ENGINE_FIELDS(Duration, ScaleMode, scaleCurve, SquashAndStretch, Spin, SpinAxis, SpinAmount, ScaleEffect,
+                  CustomEffect, EffectPosition, CustomEffectPosition, ScaleEffectDelay, ScaleEffectSizeBias);
 }
 
 const EffectData& AppearEffect(AppearEffectType type, const EffectData& custom) {

@@ -18,25 +18,14 @@
 static const Register<ChoiceTask> registered("ChoiceTask");
 
 void ChoiceTask::ChoiceStruct::Describe(Fields& fields) {
-    fields("ChoiceObject", ChoiceObject);
-    fields("ChoiceSprite", ChoiceSprite);
-    fields("ChoiceScreenSprite", ChoiceScreenSprite);
+    ENGINE_FIELDS(ChoiceObject, ChoiceSprite, ChoiceScreenSprite);
 }
 
 void ChoiceTask::Describe(Fields& fields) {
     WorldTask::Describe(fields);
-    fields("ChoiceAnim", ChoiceAnim);
-    fields("BounceAnimPivots", BounceAnimPivots);
-    fields("BeforeObject", BeforeObject);
-    fields("BeforeAnimationEndDelay", BeforeAnimationEndDelay);
-    fields("DisableBuildMode", DisableBuildMode);
-    fields("BuildModeOffset", BuildModeOffset);
-    fields("StartWithCamera", StartWithCamera);
-    fields("BeforeCameraSettings", BeforeCameraSettings);
-    fields("ChoiceCameraSettings", ChoiceCameraSettings);
-    fields("BuildingCameraSettings", BuildingCameraSettings);
-    fields("Choices", Choices);
-    fields("SharedObject", SharedObject);
+    ENGINE_FIELDS(ChoiceAnim, BounceAnimPivots, BeforeObject, BeforeAnimationEndDelay, DisableBuildMode,
+                  BuildModeOffset, StartWithCamera, BeforeCameraSettings, ChoiceCameraSettings, BuildingCameraSettings,
+                  Choices, SharedObject);
 }
 
 void ChoiceTask::OnCreated() {

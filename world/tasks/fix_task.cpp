@@ -9,12 +9,8 @@ static const Register<AnimTask> animTask("AnimTask");
 
 void FixTask::Describe(Fields& fields) {
     WorldTask::Describe(fields);
-    fields("BeforeObject", BeforeObject);
-    fields("AfterObject", AfterObject);
-    fields("BeforeAnimationEndDelay", BeforeAnimationEndDelay);
-    fields("StartWithCamera", StartWithCamera);
-    fields("BeforeCameraSettings", BeforeCameraSettings);
-    fields("AfterCameraSettings", AfterCameraSettings);
+    ENGINE_FIELDS(BeforeObject, AfterObject, BeforeAnimationEndDelay, StartWithCamera, BeforeCameraSettings,
+                  AfterCameraSettings);
 }
 
 void FixTask::OnCreated() {
@@ -60,8 +56,7 @@ void FixTask::PlayTaskVisual(std::string taskId) {
 
 void AnimTask::Describe(Fields& fields) {
     WorldTask::Describe(fields);
-    fields("AnimObject", AnimObject);
-    fields("CameraSettings", CameraSettings);
+    ENGINE_FIELDS(AnimObject, CameraSettings);
 }
 
 void AnimTask::OnCreated() {

@@ -4,11 +4,7 @@
 
 static const Register<MendedThing> registered("MendedThing");
 
-void MendedThing::Describe(Fields& fields) {
-    fields("Radius", Radius);
-    fields("Duration", Duration);
-    fields("Hops", Hops);
-}
+void MendedThing::Describe(Fields& fields) { ENGINE_FIELDS(Radius, Duration, Hops); }
 
 void MendedThing::OnEnabled() {
     // Before that it is hidden by the cloud in which it was mended.

@@ -2,13 +2,7 @@
 #include "engine/base/registry.h"
 #include "world/task_state_manager.h"
 
-void OnWorldTaskCompletedActions::Describe(Fields& fields) {
-    fields("TaskId", TaskId);
-    fields("Action", Action);
-    fields("Timing", Timing);
-    fields("Delay", Delay);
-    fields("TargetObj", TargetObj);
-}
+void OnWorldTaskCompletedActions::Describe(Fields& fields) { ENGINE_FIELDS(TaskId, Action, Timing, Delay, TargetObj); }
 
 void OnWorldTaskCompletedActions::Execute() const {
     if (!TargetObj) return;

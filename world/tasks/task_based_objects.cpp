@@ -11,11 +11,7 @@ namespace {
 class TaskBasedEnableObject : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("TaskID", TaskID);
-        fields("Choice1Object", Choice1Object);
-        fields("Choice2Object", Choice2Object);
-        fields("Choice3Object", Choice3Object);
-        fields("AnimDelay", AnimDelay);
+        ENGINE_FIELDS(TaskID, Choice1Object, Choice2Object, Choice3Object, AnimDelay);
     }
     void OnCreated() override {
         auto state = TaskStateManager::GetState(TaskID);
@@ -64,10 +60,7 @@ const Register<TaskBasedEnableObject> enableObject("TaskBasedEnableObject");
 // The particles beside it wear one of three materials.
 class TaskBasedEffectSettings : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("TaskID", TaskID);
-        fields("ParticleMaterials", ParticleMaterials);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(TaskID, ParticleMaterials); }
     void OnCreated() override {
         auto state = TaskStateManager::GetState(TaskID);
         auto chosen = std::size_t(state == TaskState::COMPLETE ? 0 : ChoiceOf(state));

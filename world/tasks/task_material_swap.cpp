@@ -7,11 +7,7 @@ namespace {
 class TaskMaterialSwap : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("TaskID", TaskID);
-        fields("Mesh", Mesh);
-        fields("Choice1Material", Choice1Material);
-        fields("Choice2Material", Choice2Material);
-        fields("Choice3Material", Choice3Material);
+        ENGINE_FIELDS(TaskID, Mesh, Choice1Material, Choice2Material, Choice3Material);
     }
     void OnCreated() override {
         auto material = Chosen();

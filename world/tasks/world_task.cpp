@@ -9,29 +9,14 @@
 #include "world/task_state_manager.h"
 
 void WorldTask::TaskCameraSettings::Describe(Fields& fields) {
-    fields("CameraMode", CameraMode);
-    fields("TransitionMode", TransitionMode);
-    fields("ZoomDuration", ZoomDuration);
-    fields("EndDelay", EndDelay);
-    fields("AutoVerticalAngle", AutoVerticalAngle);
-    fields("AutoHorizontalAngle", AutoHorizontalAngle);
-    fields("AutoCameraOffset", AutoCameraOffset);
-    fields("CustomCamera", CustomCamera);
+    ENGINE_FIELDS(CameraMode, TransitionMode, ZoomDuration, EndDelay, AutoVerticalAngle, AutoHorizontalAngle,
+                  AutoCameraOffset, CustomCamera);
 }
 
 void WorldTask::Describe(Fields& fields) {
-    fields("TaskId", TaskId);
-    fields("TaskStartDelay", TaskStartDelay);
-    fields("TaskEndDelay", TaskEndDelay);
-    fields("OnTaskCompletedActions", OnTaskCompletedActions);
-    fields("OnTaskStartEvents", OnTaskStartEvents);
-    fields("OnTaskCompletedEvents", OnTaskCompletedEvents);
-    fields("EffectTiming", EffectTiming);
-    fields("EffectVisual", EffectVisual);
-    fields("CustomEffect", CustomEffect);
-    fields("EffectPosition", EffectPosition);
-    fields("CustomEffectTransform", CustomEffectTransform);
-    fields("EffectSizeBias", EffectSizeBias);
+    ENGINE_FIELDS(TaskId, TaskStartDelay, TaskEndDelay, OnTaskCompletedActions, OnTaskStartEvents,
+                  OnTaskCompletedEvents, EffectTiming, EffectVisual, CustomEffect, EffectPosition,
+                  CustomEffectTransform, EffectSizeBias);
     fields("OnTouchUp", &WorldTask::OnTouchUp);
 }
 

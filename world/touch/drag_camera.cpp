@@ -12,11 +12,7 @@ static std::optional<Vector3> AtHeight(const engine::Ray& ray, float height) {
     return ray.At((height - ray.origin.y) / ray.direction.y);
 }
 
-void DragCamera::Describe(Fields& fields) {
-    fields("Nearest", Nearest);
-    fields("Farthest", Farthest);
-    fields("Area", Area);
-}
+void DragCamera::Describe(Fields& fields) { ENGINE_FIELDS(Nearest, Farthest, Area); }
 
 void DragCamera::OnStart() { _camera = Object().Find<engine::Camera>(); }
 

@@ -18,15 +18,14 @@
 static const Register<ZoneSpline> spline("ZoneSpline");
 static const Register<ZoneInfoPopup> popup("ZoneInfoPopup");
 
-void ZoneSpline::Describe(Fields& fields) { fields("Line", Line); }
+void ZoneSpline::Describe(Fields& fields) { ENGINE_FIELDS(Line); }
 
 static constinit Global<Ref<ZoneInfoPopup>> latest;
 Ref<ZoneInfoPopup> ZoneInfoPopup::instance() { return *latest; }
 void ZoneInfoPopup::OnCreated() { *latest = this; }
 
 void ZoneInfoPopup::Describe(Fields& fields) {
-    fields("UICanvas", UICanvas);
-    fields("LockText", LockText);
+    ENGINE_FIELDS(UICanvas, LockText);
     fields("MoveCamera", &ZoneInfoPopup::MoveCamera);
     fields("ClearEffects", &ZoneInfoPopup::ClearEffects);
 }

@@ -15,12 +15,7 @@
 static const Register<ZoneInfoUI> registered("ZoneInfoUI");
 
 void ZoneInfoUI::Describe(Fields& fields) {
-    fields("WorldUIObject", WorldUIObject);
-    fields("ScalePanel", ScalePanel);
-    fields("DescText", DescText);
-    fields("ChapterText", ChapterText);
-    fields("UnlockText", UnlockText);
-    fields("Icon", Icon);
+    ENGINE_FIELDS(WorldUIObject, ScalePanel, DescText, ChapterText, UnlockText, Icon);
 }
 
 void ZoneInfoUI::OnCreated() { *instance = this; }

@@ -7,33 +7,16 @@ static const engine::Register<AnimalConfig> registered("AnimalConfig");
 
 void PassiveData::Describe(engine::Fields& fields) {
     GenericAnimalDataObject::Describe(fields);
-    fields("unlockLevel", unlockLevel);
+    ENGINE_FIELDS(unlockLevel);
 }
 
 void AnimalData::Describe(engine::Fields& fields) {
     GenericAnimalDataObject::Describe(fields);
     PrefabVariants::Describe(fields);
-    fields("UnlockLevel", UnlockLevel);
-    fields("UnlockChapter", UnlockChapter);
-    fields("TempLocked", TempLocked);
-    fields("IsHidden", IsHidden);
-    fields("Gender", Gender);
-    fields("Biome", Biome);
-    fields("RoleLocKey", RoleLocKey);
-    fields("FactLocKeys", FactLocKeys);
-    fields("HiResPrefabName", HiResPrefabName);
-    fields("IconsPrefab", IconsPrefab);
-    fields("DialogueSpriteDefault", DialogueSpriteDefault);
-    fields("DirtySpriteDefault", DirtySpriteDefault);
-    fields("PregameSprite", PregameSprite);
-    fields("PregameSpriteHard", PregameSpriteHard);
-    fields("PregameSpriteSuperHard", PregameSpriteSuperHard);
-    fields("DialogueScaleMultiplier", DialogueScaleMultiplier);
-    fields("WalkSpeed", WalkSpeed);
-    fields("UseMasterAnimalMecanim", UseMasterAnimalMecanim);
-    fields("AdditiveRoarburst", AdditiveRoarburst);
-    fields("Passives", Passives);
-    fields("Outfits", Outfits);
+    ENGINE_FIELDS(UnlockLevel, UnlockChapter, TempLocked, IsHidden, Gender, Biome, RoleLocKey, FactLocKeys,
+                  HiResPrefabName, IconsPrefab, DialogueSpriteDefault, DirtySpriteDefault, PregameSprite,
+                  PregameSpriteHard, PregameSpriteSuperHard, DialogueScaleMultiplier, WalkSpeed, UseMasterAnimalMecanim,
+                  AdditiveRoarburst, Passives, Outfits);
 }
 
 engine::Ref<AnimalConfig> AnimalConfig::instance() { return Shipped<AnimalConfig>("AnimalConfig"); }
@@ -47,19 +30,9 @@ const AnimalData* AnimalConfig::Find(int animalId) {
 }
 
 void AnimalConfig::Describe(engine::Fields& fields) {
-    fields("version", version);
-    fields("AnimalList", AnimalList);
-    fields("BoardAnimals", BoardAnimals);
-    fields("WorldAnimalConfig", WorldAnimalConfig);
-    fields("NumWelcomeMessages", NumWelcomeMessages);
-    fields("NumGreatWinMessages", NumGreatWinMessages);
-    fields("BreakerJumpAnticipation", BreakerJumpAnticipation);
-    fields("BreakerJump", BreakerJump);
-    fields("BreakerJumpLoop", BreakerJumpLoop);
-    fields("BreakerJumpFollowThrough", BreakerJumpFollowThrough);
-    fields("BreakerCelebrate", BreakerCelebrate);
-    fields("CrossBreakerDown", CrossBreakerDown);
-    fields("WalkAnim", WalkAnim);
+    ENGINE_FIELDS(version, AnimalList, BoardAnimals, WorldAnimalConfig, NumWelcomeMessages, NumGreatWinMessages,
+                  BreakerJumpAnticipation, BreakerJump, BreakerJumpLoop, BreakerJumpFollowThrough, BreakerCelebrate,
+                  CrossBreakerDown, WalkAnim);
 }
 
 const AnimalData* AnimalConfig::GetAnimal(std::string_view animalName) const {

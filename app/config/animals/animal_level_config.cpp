@@ -1,12 +1,6 @@
 #include "app/config/animals/animal_level_config.h"
 
-void RankData::Describe(engine::Fields& fields) {
-    fields("AnimalName", AnimalName);
-    fields("MaxRank", MaxRank);
-    fields("HungryCooldownSeconds", HungryCooldownSeconds);
-}
+void RankData::Describe(engine::Fields& fields) { ENGINE_FIELDS(AnimalName, MaxRank, HungryCooldownSeconds); }
 void AnimalLevelConfig::Describe(engine::Fields& fields) {
-    fields("LevelRequirement", LevelRequirement);
-    fields("LevelThresholds", LevelThresholds);
-    fields("AnimalRankSettings", AnimalRankSettings);
+    ENGINE_FIELDS(LevelRequirement, LevelThresholds, AnimalRankSettings);
 }

@@ -4,14 +4,9 @@
 
 static const Register<AnimalSFX> registered("AnimalSFX");
 
-void AudioClipDelay::Describe(Fields& fields) {
-    fields("AudioClip", AudioClip);
-    fields("Delay", Delay);
-}
+void AudioClipDelay::Describe(Fields& fields) { ENGINE_FIELDS(AudioClip, Delay); }
 void AnimalSFX::Describe(Fields& fields) {
-    fields("Tap", Tap);
-    fields("Idle", Idle);
-    fields("Interacts", Interacts);
+    ENGINE_FIELDS(Tap, Idle, Interacts);
     fields("PlayTap", &AnimalSFX::PlayTap);
     fields("PlayIdle", &AnimalSFX::PlayIdle);
     fields("PlaySafariInteract", &AnimalSFX::PlaySafariInteract);

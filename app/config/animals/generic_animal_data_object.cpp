@@ -2,12 +2,6 @@
 #include "engine/render/picture.h"
 
 void GenericAnimalDataObject::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("NameLocalizerKey", NameLocalizerKey);
-    fields("DescriptionLocalizerKey", DescriptionLocalizerKey);
-    fields("ID", ID);
-    fields("Icon", Icon);
-    fields("IconDisabledSaturation", IconDisabledSaturation);
-    fields("IconDisabledBrightness", IconDisabledBrightness);
-    fields("IconDisabledContrast", IconDisabledContrast);
+    ENGINE_FIELDS(Name, NameLocalizerKey, DescriptionLocalizerKey, ID, Icon, IconDisabledSaturation,
+                  IconDisabledBrightness, IconDisabledContrast);
 }

@@ -6,17 +6,11 @@ static const engine::Register<HatOffsetConfig> offsets("HatOffsetConfig");
 
 void HatData::Describe(engine::Fields& fields) {
     GenericAnimalDataObject::Describe(fields);
-    fields("PrefabName", PrefabName);
-    fields("HatIcon", HatIcon);
-    fields("IsHidden", IsHidden);
-    fields("UIDesaturationData", UIDesaturationData);
+    ENGINE_FIELDS(PrefabName, HatIcon, IsHidden, UIDesaturationData);
 }
 
 engine::Ref<HatConfig> HatConfig::instance() { return Shipped<HatConfig>("HatConfig"); }
-void HatConfig::Describe(engine::Fields& fields) {
-    fields("version", version);
-    fields("HatList", HatList);
-}
+void HatConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(version, HatList); }
 
 const HatData* HatConfig::GetHat(std::string_view hatName) const { return HatData::Find(HatList, hatName); }
 std::shared_ptr<engine::Picture> HatConfig::GetHatIcon(int hatID) const {
@@ -24,17 +18,9 @@ std::shared_ptr<engine::Picture> HatConfig::GetHatIcon(int hatID) const {
     return hat ? hat->HatIcon : nullptr;
 }
 
-void HatOffset::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Pos", Pos);
-    fields("Rot", Rot);
-    fields("Scale", Scale);
-}
-void AnimalHatOffsets::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Hats", Hats);
-}
-void HatOffsetData::Describe(engine::Fields& fields) { fields("Animals", Animals); }
+void HatOffset::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, Pos, Rot, Scale); }
+void AnimalHatOffsets::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, Hats); }
+void HatOffsetData::Describe(engine::Fields& fields) { ENGINE_FIELDS(Animals); }
 
 engine::Ref<HatOffsetConfig> HatOffsetConfig::instance() { return Shipped<HatOffsetConfig>("HatOffsetData"); }
-void HatOffsetConfig::Describe(engine::Fields& fields) { fields("HatData", HatData); }
+void HatOffsetConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(HatData); }

@@ -6,14 +6,8 @@ static const engine::Register<AnimalOutfitConfig> registered("AnimalOutfitConfig
 void OutfitData::Describe(engine::Fields& fields) {
     GenericAnimalDataObject::Describe(fields);
     PrefabVariants::Describe(fields);
-    fields("OutfitType", OutfitType);
-    fields("PrefabName", PrefabName);
-    fields("OutfitIcon", OutfitIcon);
-    fields("IconsPrefab", IconsPrefab);
-    fields("IsHidden", IsHidden);
-    fields("IsSurprise", IsSurprise);
-    fields("IsTaskDressUpOutfit", IsTaskDressUpOutfit);
-    fields("UIDesaturationData", UIDesaturationData);
+    ENGINE_FIELDS(OutfitType, PrefabName, OutfitIcon, IconsPrefab, IsHidden, IsSurprise, IsTaskDressUpOutfit,
+                  UIDesaturationData);
 }
 
 engine::Ref<AnimalOutfitConfig> AnimalOutfitConfig::instance() { return Shipped<AnimalOutfitConfig>("OutfitConfig"); }
@@ -26,10 +20,7 @@ const OutfitData* AnimalOutfitConfig::Find(int outfitID) {
     return config ? config->GetOutfit(outfitID) : nullptr;
 }
 
-void AnimalOutfitConfig::Describe(engine::Fields& fields) {
-    fields("version", version);
-    fields("OutfitList", OutfitList);
-}
+void AnimalOutfitConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(version, OutfitList); }
 
 const OutfitData* AnimalOutfitConfig::GetOutfit(std::string_view outfitName) const {
     return OutfitData::Find(OutfitList, outfitName);

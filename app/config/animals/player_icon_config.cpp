@@ -5,11 +5,11 @@ static const engine::Register<PlayerIconConfig> registered("PlayerIconConfig");
 
 void PlayerIconData::Describe(engine::Fields& fields) {
     GenericAnimalDataObject::Describe(fields);
-    fields("IsHidden", IsHidden);
+    ENGINE_FIELDS(IsHidden);
 }
 
 engine::Ref<PlayerIconConfig> PlayerIconConfig::instance() { return Shipped<PlayerIconConfig>("PlayerIconConfig"); }
-void PlayerIconConfig::Describe(engine::Fields& fields) { fields("IconList", IconList); }
+void PlayerIconConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(IconList); }
 
 const PlayerIconData* PlayerIconConfig::GetIcon(int iconID) const { return PlayerIconData::Find(IconList, iconID); }
 std::shared_ptr<engine::Picture> PlayerIconConfig::GetIconSprite(int iconID) const {

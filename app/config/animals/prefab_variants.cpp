@@ -1,9 +1,7 @@
 #include "app/config/animals/prefab_variants.h"
 
 void PrefabVariants::Describe(engine::Fields& fields) {
-    fields("HiResWorldPrefabName", HiResWorldPrefabName);
-    fields("LoResPrefabName", LoResPrefabName);
-    fields("CutscenePrefabName", CutscenePrefabName);
+    ENGINE_FIELDS(HiResWorldPrefabName, LoResPrefabName, CutscenePrefabName);
 }
 
 const std::string& PrefabVariants::Pick(PrefabType type, const std::string& hiRes) const {

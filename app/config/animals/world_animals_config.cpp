@@ -2,8 +2,5 @@
 #include "engine/base/registry.h"
 
 void WorldAnimalsConfig::Describe(engine::Fields& fields) {
-    fields("WalkSpeed", WalkSpeed);
-    fields("RunSpeed", RunSpeed);
-    fields("IdleTimeRange", IdleTimeRange);
-    fields("AnimalRadius", AnimalRadius);
+    ENGINE_FIELDS(WalkSpeed, RunSpeed, IdleTimeRange, AnimalRadius);
 }

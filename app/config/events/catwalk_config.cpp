@@ -3,23 +3,13 @@
 #include "engine/base/text.h"
 #include <utility>
 
-void CatwalkSpawnRate::Describe(engine::Fields& fields) {
-    fields("Switch", Switch);
-    fields("SpawnRate", SpawnRate);
-    fields("MaxOnBoard", MaxOnBoard);
-}
+void CatwalkSpawnRate::Describe(engine::Fields& fields) { ENGINE_FIELDS(Switch, SpawnRate, MaxOnBoard); }
 
 void Catwalk::Describe(engine::Fields& fields) {
-    fields("ProgressTiers", ProgressTiers);
-    fields("StartingBoardSpawnRate", StartingBoardSpawnRate);
-    fields("MaxOnStartingBoard", MaxOnStartingBoard);
-    fields("SpawnRates", SpawnRates);
+    ENGINE_FIELDS(ProgressTiers, StartingBoardSpawnRate, MaxOnStartingBoard, SpawnRates);
 }
 
-void MonthPriority::Describe(engine::Fields& fields) {
-    fields("IsPriority", IsPriority);
-    fields("CooldownInMonths", CooldownInMonths);
-}
+void MonthPriority::Describe(engine::Fields& fields) { ENGINE_FIELDS(IsPriority, CooldownInMonths); }
 
 std::optional<int> FashionLine::OutfitOf(std::string_view reward) {
     if (!reward.starts_with("outfitUnlock")) return std::nullopt;
@@ -28,27 +18,12 @@ std::optional<int> FashionLine::OutfitOf(std::string_view reward) {
     return id && std::in_range<int>(*id) ? std::optional(int(*id)) : std::nullopt;
 }
 void FashionLine::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("MonthlyPriority", MonthlyPriority);
-    fields("Rewards", Rewards);
-    fields("FashionTrend", FashionTrend);
-    fields("Catwalks", Catwalks);
-    fields("DurationSeconds", DurationSeconds);
+    ENGINE_FIELDS(Name, MonthlyPriority, Rewards, FashionTrend, Catwalks, DurationSeconds);
 }
 
-void FashionTrendBonus::Describe(engine::Fields& fields) {
-    fields("HatBonus", HatBonus);
-    fields("SkinBonus", SkinBonus);
-    fields("OutfitBonus", OutfitBonus);
-}
+void FashionTrendBonus::Describe(engine::Fields& fields) { ENGINE_FIELDS(HatBonus, SkinBonus, OutfitBonus); }
 
 void ZaduduvAzuzodEventConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("LevelRequirement", LevelRequirement);
-    fields("Schedule", Schedule);
-    fields("FashionTrendBonus", FashionTrendBonus);
-    fields("FashionLines", FashionLines);
-    fields("LastChanceSeconds", LastChanceSeconds);
-    fields("LastChanceItemCost", LastChanceItemCost);
-    fields("NoteImageUrl", NoteImageUrl);
+    ENGINE_FIELDS(Enabled, LevelRequirement, Schedule, FashionTrendBonus, FashionLines, LastChanceSeconds,
+                  LastChanceItemCost, NoteImageUrl);
 }

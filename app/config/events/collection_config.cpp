@@ -16,42 +16,26 @@ std::string CollectionGoal::GetTextFromBlockName(std::string_view blockName) {
     return std::string(blockName);
 }
 
-void CollectionGoal::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Amount", Amount);
-}
+void CollectionGoal::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, Amount); }
 
 std::vector<std::shared_ptr<RedeemableItem>> CollectionTier::Rewards() const {
     return RedeemableItem::Create(_serializedRewards);
 }
-void CollectionTier::Describe(engine::Fields& fields) {
-    fields("Goal", Goal);
-    fields("_serializedRewards", _serializedRewards);
-}
+void CollectionTier::Describe(engine::Fields& fields) { ENGINE_FIELDS(Goal, _serializedRewards); }
 
 void CollectionEventConfig::Describe(engine::Fields& fields) {
     SocialEventConfig::Describe(fields);
-    fields("_newLevelsOnly", _newLevelsOnly);
-    fields("Tiers", Tiers);
-    fields("UpsellRewards", UpsellRewards);
-    fields("ProductId", ProductId);
+    ENGINE_FIELDS(_newLevelsOnly, Tiers, UpsellRewards, ProductId);
 }
 
-void CollectionConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
+void CollectionConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Events); }
 
 void TeamCollectionEventConfig::Describe(engine::Fields& fields) {
     SocialEventConfig::Describe(fields);
-    fields("_newLevelsOnly", _newLevelsOnly);
-    fields("_goal", _goal);
-    fields("_configId", _configId);
+    ENGINE_FIELDS(_newLevelsOnly, _goal, _configId);
 }
-void TeamCollectionConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
+void TeamCollectionConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Events); }
 
 void EventConfig::Describe(engine::Fields& fields) {
-    fields("Collection", Collection);
-    fields("TeamCollection", TeamCollection);
-    fields("GoldGuise", GoldGuise);
-    fields("BalloonPlatform", BalloonPlatform);
-    fields("ReziRivOruruzo", ReziRivOruruzo);
-    fields("ZaduduvAzuzod", ZaduduvAzuzod);
+    ENGINE_FIELDS(Collection, TeamCollection, GoldGuise, BalloonPlatform, ReziRivOruruzo, ZaduduvAzuzod);
 }

@@ -3,18 +3,7 @@
 
 void EndOfContentEventConfig::Describe(engine::Fields& fields) {
     SocialEventConfig::Describe(fields);
-    fields("EventId", EventId);
-    fields("PVPRewards", PVPRewards);
-    fields("StartLevels", StartLevels);
-    fields("SecondLevels", SecondLevels);
-    fields("Levels", Levels);
-    fields("HardLevels", HardLevels);
-    fields("DesperationLevels", DesperationLevels);
-    fields("LowMoves", LowMoves);
-    fields("MovesTrigger", MovesTrigger);
-    fields("Moves", Moves);
-    fields("EndGameBuffer", EndGameBuffer);
-    fields("StartGameBuffer", StartGameBuffer);
-    fields("RoarburstAmount", RoarburstAmount);
+    ENGINE_FIELDS(EventId, PVPRewards, StartLevels, SecondLevels, Levels, HardLevels, DesperationLevels, LowMoves,
+                  MovesTrigger, Moves, EndGameBuffer, StartGameBuffer, RoarburstAmount);
 }
-void BalloonPlatformEventConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
+void BalloonPlatformEventConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Events); }

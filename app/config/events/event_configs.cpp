@@ -1,34 +1,21 @@
 #include "app/config/events/event_configs.h"
 #include "engine/base/record.h"
 
-void BaseEventConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("LevelRequirement", LevelRequirement);
-}
+void BaseEventConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Enabled, LevelRequirement); }
 
-void ProgressionEventMilestone::Describe(engine::Fields& fields) {
-    fields("Wins", Wins);
-    fields("Rewards", Rewards);
-    fields("IncrementalWins", IncrementalWins);
-}
+void ProgressionEventMilestone::Describe(engine::Fields& fields) { ENGINE_FIELDS(Wins, Rewards, IncrementalWins); }
 
-void ProgressionEventConfig::Describe(engine::Fields& fields) {
-    fields("Schedule", Schedule);
-    fields("Milestones", Milestones);
-}
+void ProgressionEventConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Schedule, Milestones); }
 
 void ProgressionEventListConfig::Describe(engine::Fields& fields) {
     BaseEventConfig::Describe(fields);
-    fields("Events", Events);
+    ENGINE_FIELDS(Events);
 }
 
-void WeekdayEventConfig::Describe(engine::Fields& fields) {
-    fields("_scheduleConfig", _scheduleConfig);
-    fields("Milestones", Milestones);
-}
+void WeekdayEventConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(_scheduleConfig, Milestones); }
 void WeekdayEventListConfig::Describe(engine::Fields& fields) {
     BaseEventConfig::Describe(fields);
-    fields("Events", Events);
+    ENGINE_FIELDS(Events);
 }
 
 std::vector<std::string> EoCLevelPool::Names() const {
@@ -38,11 +25,7 @@ std::vector<std::string> EoCLevelPool::Names() const {
         names.push_back(Prefix + std::to_string(number));
     return names;
 }
-void EoCLevelPool::Describe(engine::Fields& fields) {
-    fields("Prefix", Prefix);
-    fields("StartNumber", StartNumber);
-    fields("EndNumber", EndNumber);
-}
+void EoCLevelPool::Describe(engine::Fields& fields) { ENGINE_FIELDS(Prefix, StartNumber, EndNumber); }
 
 int OutOfLevelsEventConfig::GetLevelCount() const {
     int count = 0;
@@ -51,14 +34,9 @@ int OutOfLevelsEventConfig::GetLevelCount() const {
 }
 void OutOfLevelsEventConfig::Describe(engine::Fields& fields) {
     BaseEventConfig::Describe(fields);
-    fields("Milestones", Milestones);
-    fields("ResetCost", ResetCost);
-    fields("LevelPools", LevelPools);
+    ENGINE_FIELDS(Milestones, ResetCost, LevelPools);
 }
 
 void SocialEventConfig::Describe(engine::Fields& fields) {
-    fields("_startTime", _startTime);
-    fields("_duration", _duration);
-    fields("_usesLocalTime", _usesLocalTime);
-    fields("_minLevel", _minLevel);
+    ENGINE_FIELDS(_startTime, _duration, _usesLocalTime, _minLevel);
 }

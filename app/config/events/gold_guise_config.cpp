@@ -3,10 +3,6 @@
 
 void GoldGuiseEventConfig::Describe(engine::Fields& fields) {
     SocialEventConfig::Describe(fields);
-    fields("Animal", Animal);
-    fields("CostType", CostType);
-    fields("Cost", Cost);
-    fields("GoldGoal", GoldGoal);
-    fields("Levels", Levels);
+    ENGINE_FIELDS(Animal, CostType, Cost, GoldGoal, Levels);
 }
-void GoldGuiseConfig::Describe(engine::Fields& fields) { fields("Events", Events); }
+void GoldGuiseConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Events); }

@@ -7,12 +7,7 @@
 
 // ---------------------------------------------------------------------- Days of the week
 
-void DayOnSchedule::Describe(engine::Fields& fields) {
-    fields("DayName", DayName);
-    fields("Enabled", Enabled);
-    fields("StartTime", StartTime);
-    fields("EndTime", EndTime);
-}
+void DayOnSchedule::Describe(engine::Fields& fields) { ENGINE_FIELDS(DayName, Enabled, StartTime, EndTime); }
 
 std::int64_t DayOnSchedule::GetSecondsForTimeInDay(std::string_view time) {
     auto colon = time.find(':');
@@ -22,7 +17,7 @@ std::int64_t DayOnSchedule::GetSecondsForTimeInDay(std::string_view time) {
     return isSmall(hours) && isSmall(minutes) ? *hours * EventScheduleConfig::HOUR_IN_SECONDS + *minutes * 60 : 0;
 }
 
-void EventScheduleConfig::Describe(engine::Fields& fields) { fields("Days", Days); }
+void EventScheduleConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Days); }
 
 static std::int64_t Midnight() {
     std::int64_t now = CGUtil::GetLocalSeconds();
@@ -60,13 +55,9 @@ std::int64_t EventScheduleConfig::GetNextStartTime() const {
 
 // ---------------------------------------------------------------------- Months
 
-void MonthConfig::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("StartDay", StartDay);
-    fields("EndDay", EndDay);
-}
+void MonthConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, StartDay, EndDay); }
 
-void MonthlyScheduleConfig::Describe(engine::Fields& fields) { fields("Months", Months); }
+void MonthlyScheduleConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Months); }
 
 using Date = std::chrono::year_month_day;
 static Date Today() {
@@ -111,10 +102,7 @@ std::int64_t MonthlyScheduleConfig::GetNextStartTime() const {
 
 // ---------------------------------------------------------------------- A single window
 
-void TimedScheduleConfig::Describe(engine::Fields& fields) {
-    fields("StartTime", StartTime);
-    fields("Duration", Duration);
-}
+void TimedScheduleConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(StartTime, Duration); }
 bool TimedScheduleConfig::IsActive() const {
     std::int64_t now = CGUtil::GetUTCSeconds();
     return StartTime <= now && now < GetEndTime();

@@ -9,25 +9,10 @@ float ReziRivOruruzoBundle::GetDiscount(int numCollected) const {
 }
 
 void ReziRivOruruzoBundle::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("Enabled", Enabled);
-    fields("RankGate", RankGate);
-    fields("DurationSeconds", DurationSeconds);
-    fields("GoalMode", GoalMode);
-    fields("GoalType", GoalType);
-    fields("GoalType2", GoalType2);
-    fields("GoalColor", GoalColor);
-    fields("ProgressTiers", ProgressTiers);
-    fields("DiscountTiers", DiscountTiers);
-    fields("Cost", Cost);
-    fields("ResourceType", ResourceType);
-    fields("BundleItems", BundleItems);
+    ENGINE_FIELDS(Id, Enabled, RankGate, DurationSeconds, GoalMode, GoalType, GoalType2, GoalColor, ProgressTiers,
+                  DiscountTiers, Cost, ResourceType, BundleItems);
 }
 
 void ReziRivOruruzoConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("LevelRequirement", LevelRequirement);
-    fields("Schedule", Schedule);
-    fields("Bundles", Bundles);
-    fields("NoteImageUrl", NoteImageUrl);
+    ENGINE_FIELDS(Enabled, LevelRequirement, Schedule, Bundles, NoteImageUrl);
 }

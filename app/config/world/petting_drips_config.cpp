@@ -7,14 +7,9 @@ engine::Ref<PettingDripsConfig> PettingDripsConfig::instance() {
 }
 
 void PettingDripReward::Describe(engine::Fields& fields) {
-    fields("Type", Type);
-    fields("rewardType", rewardType);
-    fields("amount", amount);
-    fields("chance", chance);
-    fields("cooldownInHours", cooldownInHours);
-    fields("tutorialAfterLevel", tutorialAfterLevel);
+    ENGINE_FIELDS(Type, rewardType, amount, chance, cooldownInHours, tutorialAfterLevel);
 }
-void PettingDripsConfig::Describe(engine::Fields& fields) { fields("pettingRewards", pettingRewards); }
+void PettingDripsConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(pettingRewards); }
 
 const PettingDripReward* PettingDripsConfig::GetReward(PettingDripType type) const {
     auto found = std::ranges::find(pettingRewards, type, &PettingDripReward::Type);

@@ -7,10 +7,6 @@ engine::Ref<ProceduralAnimConfig> ProceduralAnimConfig::instance() {
     return Shipped<ProceduralAnimConfig>("ProceduralAnimConfig", Missing::New);
 }
 void ProceduralAnimConfig::Describe(engine::Fields& fields) {
-    fields("ChoiceSwitchBounceCurve", ChoiceSwitchBounceCurve);
-    fields("ChoiceSwitchScaleCurve", ChoiceSwitchScaleCurve);
-    fields("ChoiceSwitchBounceTime", ChoiceSwitchBounceTime);
-    fields("ChoiceSwitchBounceHeight", ChoiceSwitchBounceHeight);
-    fields("AnimFallController", AnimFallController);
-    fields("AmbientWiggleCurve", AmbientWiggleCurve);
+    ENGINE_FIELDS(ChoiceSwitchBounceCurve, ChoiceSwitchScaleCurve, ChoiceSwitchBounceTime, ChoiceSwitchBounceHeight,
+                  AnimFallController, AmbientWiggleCurve);
 }

@@ -23,62 +23,39 @@ static const engine::Register<MarkerNode> markerNode("MarkerNode");
 
 // ---------------------------------------------------------------------- What a file says of a node
 
-void BaseNode::Describe(engine::Fields& fields) {
-    fields("GUID", GUID);
-    fields("Place", Place);
-}
-void ChapterPOI::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Icon", Icon);
-    fields("WorldLocatorName", WorldLocatorName);
-}
+void BaseNode::Describe(engine::Fields& fields) { ENGINE_FIELDS(GUID, Place); }
+void ChapterPOI::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, Icon, WorldLocatorName); }
 void ChapterNode::Describe(engine::Fields& fields) {
     BaseNode::Describe(fields);
-    fields("Chapter", Chapter);
-    fields("Name", Name);
-    fields("LocKey", LocKey);
-    fields("FinishLocKey", FinishLocKey);
-    fields("ImageName", ImageName);
-    fields("AnimalIcon", AnimalIcon);
-    fields("ZoneSpline", ZoneSpline);
-    fields("PointsOfInterest", PointsOfInterest);
-    fields("Rewards", Rewards);
+    ENGINE_FIELDS(Chapter, Name, LocKey, FinishLocKey, ImageName, AnimalIcon, ZoneSpline, PointsOfInterest, Rewards);
 }
 void TaskNode::Describe(engine::Fields& fields) {
     FlowNode::Describe(fields);
-    fields("Name", Name);
-    fields("LocKey", LocKey);
-    fields("Cost", Cost);
-    fields("TaskIcon", TaskIcon);
-    fields("TaskId", TaskId);
+    ENGINE_FIELDS(Name, LocKey, Cost, TaskIcon, TaskId);
 }
 void AutoTaskNode::Describe(engine::Fields& fields) {
     TaskNode::Describe(fields);
-    fields("AutoComplete", AutoComplete);
+    ENGINE_FIELDS(AutoComplete);
 }
 void MultiTaskNode::Describe(engine::Fields& fields) {
     TaskNode::Describe(fields);
-    fields("Part", Part);
-    fields("TotalParts", TotalParts);
+    ENGINE_FIELDS(Part, TotalParts);
 }
 void StoryNode::Describe(engine::Fields& fields) {
     FlowNode::Describe(fields);
-    fields("CanRepeat", CanRepeat);
-    fields("StoryCommands", StoryCommands);
-    fields("SelectedStoryGUID", SelectedStoryGUID);
+    ENGINE_FIELDS(CanRepeat, StoryCommands, SelectedStoryGUID);
 }
 void StateCheckNode::Describe(engine::Fields& fields) {
     FlowNode::Describe(fields);
-    fields("StoryCommands", StoryCommands);
+    ENGINE_FIELDS(StoryCommands);
 }
 void EventNode::Describe(engine::Fields& fields) {
     BaseNode::Describe(fields);
-    fields("GameEvent", GameEvent);
+    ENGINE_FIELDS(GameEvent);
 }
 void MarkerNode::Describe(engine::Fields& fields) {
     BaseNode::Describe(fields);
-    fields("Note", Note);
-    fields("Ref", Ref);
+    ENGINE_FIELDS(Note, Ref);
 }
 
 // ---------------------------------------------------------------------- Nodes

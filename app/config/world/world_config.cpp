@@ -5,23 +5,13 @@
 static const engine::Register<StoryConfig> storyConfig("StoryConfig");
 static const engine::Register<WorldConfig> registered("WorldConfig");
 
-void StoryEntry::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("Chapter", Chapter);
-    fields("Script", Script);
-    fields("StoryCommands", StoryCommands);
-    fields("GUID", GUID);
-}
-void StoryConfig::Describe(engine::Fields& fields) { fields("Stories", Stories); }
+void StoryEntry::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, Chapter, Script, StoryCommands, GUID); }
+void StoryConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Stories); }
 
 void WorldConfigEntry::Describe(engine::Fields& fields) {
-    fields("Name", Name);
-    fields("ScenePath", ScenePath);
-    fields("DataRef", DataRef);
-    fields("StoryGraphs", StoryGraphs);
-    fields("StoryConfigs", StoryConfigs);
+    ENGINE_FIELDS(Name, ScenePath, DataRef, StoryGraphs, StoryConfigs);
 }
-void WorldConfig::Describe(engine::Fields& fields) { fields("WorldList", WorldList); }
+void WorldConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(WorldList); }
 
 std::string WorldConfigEntry::ShortScenePath() const {
     auto file = ScenePath.substr(ScenePath.rfind('/') + 1);

@@ -9,25 +9,11 @@
 #include "engine/render/picture.h"
 
 void ContextualBundleItem::Describe(engine::Fields& fields) {
-    fields("Type", Type);
-    fields("ItemReceivedAmount", ItemReceivedAmount);
-    fields("ItemReceivedId", ItemReceivedId);
-    fields("Icon", Icon);
+    ENGINE_FIELDS(Type, ItemReceivedAmount, ItemReceivedId, Icon);
 }
 void ContextualBundleOffer::Describe(engine::Fields& fields) {
-    fields("ID", ID);
-    fields("Name", Name);
-    fields("Icon", Icon);
-    fields("CurrencyType", CurrencyType);
-    fields("Cost", Cost);
-    fields("BundleItems", BundleItems);
-    fields("DisplayCooldown", DisplayCooldown);
-    fields("MaxDisplayed", MaxDisplayed);
-    fields("MaxRedeemed", MaxRedeemed);
-    fields("MinLevelAvailable", MinLevelAvailable);
-    fields("MaxLevelAvailable", MaxLevelAvailable);
-    fields("BasePriority", BasePriority);
-    fields("BehaviorTags", BehaviorTags);
+    ENGINE_FIELDS(ID, Name, Icon, CurrencyType, Cost, BundleItems, DisplayCooldown, MaxDisplayed, MaxRedeemed,
+                  MinLevelAvailable, MaxLevelAvailable, BasePriority, BehaviorTags);
 }
 
 std::shared_ptr<RedeemableItem> ContextualBundleItem::GetRedeemableItem() const {

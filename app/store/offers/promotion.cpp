@@ -1,9 +1,5 @@
 #include "app/store/offers/promotion.h"
 
 void Promotion::Describe(engine::Fields& fields) {
-    fields("PromotionType", PromotionType);
-    fields("Rewards", Rewards);
-    fields("StartDate", StartDate);
-    fields("EndDate", EndDate);
-    fields("ValidationStyle", ValidationStyle);
+    ENGINE_FIELDS(PromotionType, Rewards, StartDate, EndDate, ValidationStyle);
 }

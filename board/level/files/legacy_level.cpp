@@ -40,40 +40,16 @@ template <class T, std::size_t N> void ReadRow(const Json& level, std::string_vi
 
 struct OldTile {
     bool Active = true, InvisibleBrick = false, CanShuffle = true, CanBeReplaced = true;
-    void Describe(engine::Fields& fields) {
-        fields("Active", Active);
-        fields("InvisibleBrick", InvisibleBrick);
-        fields("CanShuffle", CanShuffle);
-        fields("CanBeReplaced", CanBeReplaced);
-    }
+    void Describe(engine::Fields& fields) { ENGINE_FIELDS(Active, InvisibleBrick, CanShuffle, CanBeReplaced); }
 };
 }
 
-void Goal::Describe(engine::Fields& fields) {
-    fields("GoalType", GoalType);
-    fields("Color", Color);
-    fields("BlockType", BlockType);
-    fields("Value", Value);
-    fields("Id", Id);
-}
+void Goal::Describe(engine::Fields& fields) { ENGINE_FIELDS(GoalType, Color, BlockType, Value, Id); }
 
 void LevelDefinition::Describe(engine::Fields& fields) {
-    fields("LevelEditorVersion", LevelEditorVersion);
-    fields("Revision", Revision);
-    fields("FileName", FileName);
-    fields("LevelNumber", LevelNumber);
-    fields("World", World);
-    fields("Tutorial", Tutorial);
-    fields("Goals", Goals);
-    fields("RoarburstAmount", RoarburstAmount);
-    fields("RoarburstTriggerMin", RoarburstTriggerMin);
-    fields("RoarburstTriggerMax", RoarburstTriggerMax);
-    fields("RoarburstSpawnNearObjectiveChance", RoarburstSpawnNearObjectiveChance);
-    fields("RoarburstSpawnNearBreakerChance", RoarburstSpawnNearBreakerChance);
-    fields("Moves", Moves);
-    fields("InfinitePath", InfinitePath);
-    fields("MovePattern", MovePattern);
-    fields("LocalTier", LocalTier);
+    ENGINE_FIELDS(LevelEditorVersion, Revision, FileName, LevelNumber, World, Tutorial, Goals, RoarburstAmount,
+                  RoarburstTriggerMin, RoarburstTriggerMax, RoarburstSpawnNearObjectiveChance,
+                  RoarburstSpawnNearBreakerChance, Moves, InfinitePath, MovePattern, LocalTier);
 }
 
 std::string LevelDefinition::ToLegacyJson() const {

@@ -24,9 +24,7 @@ class AardvarkRoarburstAbility : public BasicRoarburstAbility {
 public:
     void Describe(Fields& fields) override {
         BasicRoarburstAbility::Describe(fields);
-        fields("swipes", swipes);
-        fields("AardvarkAnimCenter", AardvarkAnimCenter);
-        fields("TonguePicture", TonguePicture);
+        ENGINE_FIELDS(swipes, AardvarkAnimCenter, TonguePicture);
     }
     void Init(std::string_view animalName) override {
         _breaks = Visuals().ArdvarkBreaks;

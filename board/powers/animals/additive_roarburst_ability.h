@@ -10,7 +10,7 @@ class BoardAnimalAnimations;
 // plain one. Until it ends, nobody can move. It destroys itself, and that is its end.
 class AdditiveRoarburstAbility : public Component {
 public:
-    void Describe(Fields& fields) override { fields("StartDelay", StartDelay); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(StartDelay); }
 
     // How many of its first and of its second special piece it brings at least. -1 stands for a full meter.
     void Init(int extraAmount, int extraSecondaryAmount);

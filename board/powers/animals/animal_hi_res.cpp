@@ -14,7 +14,7 @@ AnimalHiRes* AnimalHiRes::OnBoard() { return dynamic_cast<AnimalHiRes*>(BoardSce
 
 void AnimalHiRes::Describe(Fields& fields) {
     AnimalBase::Describe(fields);
-    fields("InteractionCollider", InteractionCollider);
+    ENGINE_FIELDS(InteractionCollider);
 }
 
 Ref<BoardAnimalAnimations> AnimalHiRes::BoardAnimation() const {

@@ -15,7 +15,7 @@ class UIRect;
 // in content/RoarburstAbilities.
 class BasicRoarburstAbility : public Component {
 public:
-    void Describe(Fields& fields) override { fields("StartDelay", StartDelay); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(StartDelay); }
     void OnDestroyed() override;
     virtual void Init(std::string_view animalName);
 

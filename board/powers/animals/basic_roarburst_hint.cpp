@@ -7,11 +7,7 @@
 
 static constexpr float FadeSeconds = 0.5f;
 
-void BasicRoarburstHint::Describe(Fields& fields) {
-    fields("DarkSprite", DarkSprite);
-    fields("HighlightSprite", HighlightSprite);
-    fields("DarkBackgroundAssets", DarkBackgroundAssets);
-}
+void BasicRoarburstHint::Describe(Fields& fields) { ENGINE_FIELDS(DarkSprite, HighlightSprite, DarkBackgroundAssets); }
 
 void BasicRoarburstHint::Init() {
     if (auto* board = BoardUtil::BoardModel())

@@ -17,16 +17,8 @@ class CrocodileRoarburstAbility : public BasicRoarburstAbility {
 public:
     void Describe(Fields& fields) override {
         BasicRoarburstAbility::Describe(fields);
-        fields("Break1", Break1);
-        fields("RandomCount", RandomCount);
-        fields("Jump", Jump);
-        fields("WallLand01", WallLand01);
-        fields("Land01", Land01);
-        fields("ShakeStart01", ShakeStart01);
-        fields("ShakeStart02", ShakeStart02);
-        fields("ShakeStart03", ShakeStart03);
-        fields("ShakeStart04", ShakeStart04);
-        fields("Land02", Land02);
+        ENGINE_FIELDS(Break1, RandomCount, Jump, WallLand01, Land01, ShakeStart01, ShakeStart02, ShakeStart03,
+                      ShakeStart04, Land02);
     }
     void OnDestroyed() override {
         if (_bv && _isFramed) {

@@ -233,7 +233,7 @@ class ElephantRoarburstHint : public BasicRoarburstHint {
 public:
     void Describe(Fields& fields) override {
         BasicRoarburstHint::Describe(fields);
-        fields("RotationArrows", RotationArrows);
+        ENGINE_FIELDS(RotationArrows);
     }
     void EndHint() override {
         BasicRoarburstHint::EndHint();

@@ -88,10 +88,7 @@ class RamRoarburstAbility : public BasicRoarburstAbility {
 public:
     void Describe(Fields& fields) override {
         BasicRoarburstAbility::Describe(fields);
-        fields("Random1", Random1);
-        fields("Random2", Random2);
-        fields("Targeted", Targeted);
-        fields("NumCoinsPerHit", NumCoinsPerHit);
+        ENGINE_FIELDS(Random1, Random2, Targeted, NumCoinsPerHit);
     }
     void OnDestroyed() override {
         BasicRoarburstAbility::OnDestroyed();

@@ -22,8 +22,7 @@ class ZebraRoarburstAbility : public BasicRoarburstAbility {
 public:
     void Describe(Fields& fields) override {
         BasicRoarburstAbility::Describe(fields);
-        fields("ZebraTraverseSpeed", ZebraTraverseSpeed);
-        fields("StartingPoints", StartingPoints);
+        ENGINE_FIELDS(ZebraTraverseSpeed, StartingPoints);
     }
     void Reregister() override {
         BasicRoarburstAbility::Reregister();

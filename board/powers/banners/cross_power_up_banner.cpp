@@ -9,18 +9,9 @@ static const Register<CrossPowerUpBannerController> registered("CrossPowerUpBann
 
 void CrossPowerUpBannerController::Describe(Fields& fields) {
     PowerUpBannerController::Describe(fields);
-    fields("HorizontalStartLocator", HorizontalStartLocator);
-    fields("HorizontalEndLocator", HorizontalEndLocator);
-    fields("HorizontalPieces", HorizontalPieces);
-    fields("HorizontalMoveDuration", HorizontalMoveDuration);
-    fields("HorizontalActivateDelay", HorizontalActivateDelay);
-    fields("VerticalStartLocator", VerticalStartLocator);
-    fields("VerticalEndLocator", VerticalEndLocator);
-    fields("VerticalPieces", VerticalPieces);
-    fields("VerticalMoveDuration", VerticalMoveDuration);
-    fields("VerticalActivateDelay", VerticalActivateDelay);
-    fields("_tileEffects", _tileEffects);
-    fields("_tileHighlightEffects", _tileHighlightEffects);
+    ENGINE_FIELDS(HorizontalStartLocator, HorizontalEndLocator, HorizontalPieces, HorizontalMoveDuration,
+                  HorizontalActivateDelay, VerticalStartLocator, VerticalEndLocator, VerticalPieces,
+                  VerticalMoveDuration, VerticalActivateDelay, _tileEffects, _tileHighlightEffects);
 }
 
 void CrossPowerUpBannerController::OnDestroyed() {

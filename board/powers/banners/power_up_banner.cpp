@@ -25,10 +25,7 @@ constexpr auto jumpAnimation = "FTUE_BuyBreaker_Jump_01";
 // ---------------------------------------------------------------------- The animal comes
 
 void PowerUpBannerController::Describe(Fields& fields) {
-    fields("AnimalRoot", AnimalRoot);
-    fields("DefaultAnimalName", DefaultAnimalName);
-    fields("Background", Background);
-    fields("BackgroundTint", BackgroundTint);
+    ENGINE_FIELDS(AnimalRoot, DefaultAnimalName, Background, BackgroundTint);
 }
 
 void PowerUpBannerController::Init() {
@@ -98,11 +95,7 @@ Color PowerUpBannerController::BackgroundNow() const { return Background ? Backg
 // ---------------------------------------------------------------------- Leaps
 
 void SinglePowerupBannerJumpData::Describe(Fields& fields) {
-    fields("jumpDuration", jumpDuration);
-    fields("jumpHeight", jumpHeight);
-    fields("startScale", startScale);
-    fields("endScale", endScale);
-    fields("trailWidth", trailWidth);
+    ENGINE_FIELDS(jumpDuration, jumpHeight, startScale, endScale, trailWidth);
 }
 
 // Without a clip it has nothing to gather itself with.
@@ -152,15 +145,8 @@ void JumpingPowerUpBanner::DestroyTrailEffects() {
 
 void SinglePowerUpBannerController::Describe(Fields& fields) {
     PowerUpBannerController::Describe(fields);
-    fields("LeftRotation", LeftRotation);
-    fields("StartLocator", StartLocator);
-    fields("EndLocator", EndLocator);
-    fields("GamePieceLocator", GamePieceLocator);
-    fields("JumpToData", JumpToData);
-    fields("JumpOffData", JumpOffData);
-    fields("CelebrationDuration", CelebrationDuration);
-    fields("CelebrationJumpHeight", CelebrationJumpHeight);
-    fields("GamePiece", GamePiece);
+    ENGINE_FIELDS(LeftRotation, StartLocator, EndLocator, GamePieceLocator, JumpToData, JumpOffData,
+                  CelebrationDuration, CelebrationJumpHeight, GamePiece);
 }
 
 SinglePowerUpBannerController::Pieces SinglePowerUpBannerController::FindPieces() const {
@@ -231,8 +217,7 @@ float SinglePowerUpBannerController::jumpOffScreen(float delay) {
 
 void BombPowerUpBannerController::Describe(Fields& fields) {
     SinglePowerUpBannerController::Describe(fields);
-    fields("GamePieces", GamePieces);
-    fields("BombEffect", BombEffect);
+    ENGINE_FIELDS(GamePieces, BombEffect);
 }
 
 SinglePowerUpBannerController::Pieces BombPowerUpBannerController::FindPieces() const {

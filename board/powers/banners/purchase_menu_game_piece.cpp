@@ -9,9 +9,7 @@
 static const Register<PurchaseMenuGamePieceController> registered("PurchaseMenuGamePieceController");
 
 void PurchaseMenuGamePieceController::Describe(Fields& fields) {
-    fields("GamePiece", GamePiece);
-    fields("ImpactEffectData", ImpactEffectData);
-    fields("BreakEffect", BreakEffect);
+    ENGINE_FIELDS(GamePiece, ImpactEffectData, BreakEffect);
     fields("PlayGamePieceAnimation", &PurchaseMenuGamePieceController::PlayGamePieceAnimation);
     fields("CreateImpactEffect", &PurchaseMenuGamePieceController::CreateImpactEffect);
     fields("EnableBreakEffect", &PurchaseMenuGamePieceController::EnableBreakEffect);

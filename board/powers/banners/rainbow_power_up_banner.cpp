@@ -6,19 +6,12 @@
 static const Register<RainbowPowerUpBannerController> registered("RainbowPowerUpBannerController");
 
 void RainbowPowerupBannerJumpData::Describe(Fields& fields) {
-    fields("jumpDuration", jumpDuration);
-    fields("jumpHeight", jumpHeight);
-    fields("startLocator", startLocator);
-    fields("startScale", startScale);
-    fields("gamePiece", gamePiece);
-    fields("trailWidth", trailWidth);
+    ENGINE_FIELDS(jumpDuration, jumpHeight, startLocator, startScale, gamePiece, trailWidth);
 }
 
 void RainbowPowerUpBannerController::Describe(Fields& fields) {
     PowerUpBannerController::Describe(fields);
-    fields("JumpDataList", JumpDataList);
-    fields("LeftRotation", LeftRotation);
-    fields("RightRotation", RightRotation);
+    ENGINE_FIELDS(JumpDataList, LeftRotation, RightRotation);
 }
 
 float RainbowPowerUpBannerController::PlaySequence() {

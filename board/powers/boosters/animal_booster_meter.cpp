@@ -39,20 +39,8 @@ AnimalBoosterMeter* AnimalBoosterMeter::instance() {
 }
 
 void AnimalBoosterMeter::Describe(Fields& fields) {
-    fields("Meter", Meter);
-    fields("TipPanel", TipPanel);
-    fields("MeterEffect", MeterEffect);
-    fields("Fill", Fill);
-    fields("GoalImage", GoalImage);
-    fields("PowerIconNeeded", PowerIconNeeded);
-    fields("PowerIconReward", PowerIconReward);
-    fields("PowerIcon2Reward", PowerIcon2Reward);
-    fields("FillAmountText", FillAmountText);
-    fields("PowerNeededLabel", PowerNeededLabel);
-    fields("PowerRewardLabel", PowerRewardLabel);
-    fields("FillEffect", FillEffect);
-    fields("FullEffect", FullEffect);
-    fields("MeterPulseEffect", MeterPulseEffect);
+    ENGINE_FIELDS(Meter, TipPanel, MeterEffect, Fill, GoalImage, PowerIconNeeded, PowerIconReward, PowerIcon2Reward,
+                  FillAmountText, PowerNeededLabel, PowerRewardLabel, FillEffect, FullEffect, MeterPulseEffect);
     fields("Pressed", &AnimalBoosterMeter::Pressed);
 }
 

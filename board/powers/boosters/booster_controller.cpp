@@ -30,11 +30,7 @@ static constinit Global<Ref<BoosterController>> current;
 
 Ref<BoosterController> BoosterController::instance() { return *current; }
 
-void BoosterController::Describe(Fields& fields) {
-    fields("_landscapeViews", _landscapeViews);
-    fields("EffectSource", EffectSource);
-    fields("_queueSwapFtue", _queueSwapFtue);
-}
+void BoosterController::Describe(Fields& fields) { ENGINE_FIELDS(_landscapeViews, EffectSource, _queueSwapFtue); }
 
 // ---------------------------------------------------------------------- Start and end
 

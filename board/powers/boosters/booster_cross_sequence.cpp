@@ -16,8 +16,7 @@ static const Register<BoosterCrossSequence> cross("BoosterCrossSequence");
 
 void BoosterCrossSequence::Describe(Fields& fields) {
     BoosterSequence::Describe(fields);
-    fields("HorizontalAnimal", HorizontalAnimal);
-    fields("VerticalAnimal", VerticalAnimal);
+    ENGINE_FIELDS(HorizontalAnimal, VerticalAnimal);
 }
 
 // Each dash takes a step of the board's own cascade for each cell, and for the way before and behind them. So the animal

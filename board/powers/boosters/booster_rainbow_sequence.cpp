@@ -16,8 +16,7 @@ static const Register<BoosterRainbowSequence> rainbow("BoosterRainbowSequence");
 
 void BoosterRainbowSequence::Describe(Fields& fields) {
     HoppingSequence::Describe(fields);
-    fields("BoosterCanvas", BoosterCanvas);
-    fields("BlackOverlayImage", BlackOverlayImage);
+    ENGINE_FIELDS(BoosterCanvas, BlackOverlayImage);
 }
 
 void BoosterRainbowSequence::OnCreated() {

@@ -29,10 +29,7 @@ static const Register<BoosterBombSequence> bomb("BoosterBombSequence");
 constexpr auto jumpAnimation = "FTUE_BuyBreaker_Jump_01";
 
 void BoosterSequence::Describe(Fields& fields) {
-    fields("AnimalRoot", AnimalRoot);
-    fields("BoosterSprite", BoosterSprite);
-    fields("Reach", Reach);
-    fields("AnimalRotationOffset", AnimalRotationOffset);
+    ENGINE_FIELDS(AnimalRoot, BoosterSprite, Reach, AnimalRotationOffset);
 }
 
 // ---------------------------------------------------------------------- The animal is borrowed

@@ -14,9 +14,7 @@ constexpr float animalOffset = -5;
 
 void HoppingSequence::Describe(Fields& fields) {
     BoosterSequence::Describe(fields);
-    fields("AnimalRotation", AnimalRotation);
-    fields("LeftRotation", LeftRotation);
-    fields("RightRotation", RightRotation);
+    ENGINE_FIELDS(AnimalRotation, LeftRotation, RightRotation);
 }
 
 void HoppingSequence::OnDestroyed() {

@@ -29,17 +29,8 @@
 static const Register<PowerupMenuObject> registered("PowerupMenuObject");
 
 void PowerupMenuObject::Describe(Fields& fields) {
-    fields("Sequence", Sequence);
-    fields("AlternativeSequence", AlternativeSequence);
-    fields("PowerupToggle", PowerupToggle);
-    fields("AmountText", AmountText);
-    fields("LockedText", LockedText);
-    fields("PowerupIcon", PowerupIcon);
-    fields("Badge", Badge);
-    fields("PlusButton", PlusButton);
-    fields("LockedIcon", LockedIcon);
-    fields("LockedTip", LockedTip);
-    fields("ReminderEffect", ReminderEffect);
+    ENGINE_FIELDS(Sequence, AlternativeSequence, PowerupToggle, AmountText, LockedText, PowerupIcon, Badge, PlusButton,
+                  LockedIcon, LockedTip, ReminderEffect);
     fields("OnPressed", &PowerupMenuObject::OnPressed);
 }
 

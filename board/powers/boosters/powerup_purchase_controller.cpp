@@ -23,17 +23,8 @@
 static const Register<PowerupPurchaseController> registered("PowerupPurchaseController");
 
 void PowerupPurchaseController::Describe(Fields& fields) {
-    fields("MyCanvas", MyCanvas);
-    fields("TitleLabel", TitleLabel);
-    fields("DescriptionLabel", DescriptionLabel);
-    fields("CostLabel", CostLabel);
-    fields("PowerUpBanner_Single", PowerUpBanner_Single);
-    fields("PowerUpBanner_Bomb", PowerUpBanner_Bomb);
-    fields("PowerUpBanner_Rainbow", PowerUpBanner_Rainbow);
-    fields("PowerUpBanner_Cross", PowerUpBanner_Cross);
-    fields("PowerUpBanner_Meter", PowerUpBanner_Meter);
-    fields("PowerUpBanner_Swap", PowerUpBanner_Swap);
-    fields("PurchaseButton", PurchaseButton);
+    ENGINE_FIELDS(MyCanvas, TitleLabel, DescriptionLabel, CostLabel, PowerUpBanner_Single, PowerUpBanner_Bomb,
+                  PowerUpBanner_Rainbow, PowerUpBanner_Cross, PowerUpBanner_Meter, PowerUpBanner_Swap, PurchaseButton);
     fields("PurchasePressed", &PowerupPurchaseController::PurchasePressed);
     fields("ClosePressed", &PowerupPurchaseController::ClosePressed);
 }

@@ -15,16 +15,8 @@ static const Register<BoardAnimalSpeechBubbleController> bubble("BoardAnimalSpee
 static const Register<BoardCompanionAnimationEvent> companion("BoardCompanionAnimationEvent");
 
 void BoardAnimalSpeechBubbleController::Describe(Fields& fields) {
-    fields("exclamationMark", exclamationMark);
-    fields("descriptionText", descriptionText);
-    fields("receivedAmmount", receivedAmmount);
-    fields("collectButton", collectButton);
-    fields("rewardIcon", rewardIcon);
-    fields("canvasGroup", canvasGroup);
-    fields("layoutGroup", layoutGroup);
-    fields("fadeOutAnimDuration", fadeOutAnimDuration);
-    fields("collectAnimDuration", collectAnimDuration);
-    fields("collectAnimDelay", collectAnimDelay);
+    ENGINE_FIELDS(exclamationMark, descriptionText, receivedAmmount, collectButton, rewardIcon, canvasGroup,
+                  layoutGroup, fadeOutAnimDuration, collectAnimDuration, collectAnimDelay);
     fields("AnimatePokeReward", static_cast<void (BoardAnimalSpeechBubbleController::*)()>(
                                     &BoardAnimalSpeechBubbleController::AnimatePokeReward));
 }
@@ -95,7 +87,7 @@ void BoardAnimalSpeechBubbleController::AnimatePokeReward(const Ref<SceneObject>
 }
 
 void BoardCompanionAnimationEvent::Describe(Fields& fields) {
-    fields("StompDustLocator", StompDustLocator);
+    ENGINE_FIELDS(StompDustLocator);
     fields("OnStompDust", &BoardCompanionAnimationEvent::OnStompDust);
 }
 void BoardCompanionAnimationEvent::OnStompDust() {

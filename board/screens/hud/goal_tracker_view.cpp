@@ -17,11 +17,7 @@
 
 static const Register<GoalTrackerView> registered("GoalTrackerView");
 
-void GoalTrackerView::Describe(Fields& fields) {
-    fields("GoalImage", GoalImage);
-    fields("GoalText", GoalText);
-    fields("GoalCheckmark", GoalCheckmark);
-}
+void GoalTrackerView::Describe(Fields& fields) { ENGINE_FIELDS(GoalImage, GoalText, GoalCheckmark); }
 
 // ---------------------------------------------------------------------- Set-up
 

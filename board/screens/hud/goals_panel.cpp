@@ -8,10 +8,7 @@
 
 static const Register<GoalsPanel> registered("GoalsPanel");
 
-void GoalsPanel::Describe(Fields& fields) {
-    fields("GoalTrackerView", GoalTrackerView);
-    fields("GoalTrackerViews", GoalTrackerViews);
-}
+void GoalsPanel::Describe(Fields& fields) { ENGINE_FIELDS(GoalTrackerView, GoalTrackerViews); }
 
 static bool HasTrophy() {
     auto* board = BoardUtil::BoardModel();

@@ -8,13 +8,7 @@ static const Register<ScoreMarker> scoreMarker("ScoreMarker");
 static const Register<StarMarker> starMarker("StarMarker");
 
 void ScoreText::Describe(Fields& fields) {
-    fields("ScoreLabel", ScoreLabel);
-    fields("RedTint", RedTint);
-    fields("BlueTint", BlueTint);
-    fields("GreenTint", GreenTint);
-    fields("YellowTint", YellowTint);
-    fields("OrangeTint", OrangeTint);
-    fields("PurpleTint", PurpleTint);
+    ENGINE_FIELDS(ScoreLabel, RedTint, BlueTint, GreenTint, YellowTint, OrangeTint, PurpleTint);
 }
 
 void ScoreText::InitFromScore(int points, BlockColors color) {
@@ -45,7 +39,7 @@ void ScoreMarker::OnUpdate() {
     if (Object().Position().x <= leftOfTheScreen) engine::Destroy(&Object());
 }
 
-void StarMarker::Describe(Fields& fields) { fields("ScoreLabel", ScoreLabel); }
+void StarMarker::Describe(Fields& fields) { ENGINE_FIELDS(ScoreLabel); }
 
 void StarMarker::Init(int scoreNeeded, Ref<SceneObject> playerObj) {
     CGUtil::SetText(ScoreLabel, scoreNeeded);

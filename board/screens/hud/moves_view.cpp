@@ -13,11 +13,7 @@
 
 static const Register<MovesView> registered("MovesView");
 
-void MovesView::Describe(Fields& fields) {
-    fields("MovesLabel", MovesLabel);
-    fields("StandardMovesUI", StandardMovesUI);
-    fields("MyRaceMovesUI", MyRaceMovesUI);
-}
+void MovesView::Describe(Fields& fields) { ENGINE_FIELDS(MovesLabel, StandardMovesUI, MyRaceMovesUI); }
 
 static bool IsRace() {
     auto* board = BoardUtil::BoardModel();

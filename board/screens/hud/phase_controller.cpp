@@ -9,8 +9,7 @@ static const Register<PhaseController> phaseController("PhaseController");
 static const Register<PhaseView> phaseView("PhaseView");
 
 void PhaseController::Describe(Fields& fields) {
-    fields("PhaseBarObject", PhaseBarObject);
-    fields("PhaseDividerPrefab", PhaseDividerPrefab);
+    ENGINE_FIELDS(PhaseBarObject, PhaseDividerPrefab);
     fields("AnimateIn", &PhaseController::AnimateIn);
 }
 
@@ -64,11 +63,7 @@ void PhaseController::OnDestroyed() {
 
 // ---------------------------------------------------------------------- As toggles
 
-void PhaseView::Describe(Fields& fields) {
-    fields("togglePrefab", togglePrefab);
-    fields("PhaseText", PhaseText);
-    fields("TogglesGroup", TogglesGroup);
-}
+void PhaseView::Describe(Fields& fields) { ENGINE_FIELDS(togglePrefab, PhaseText, TogglesGroup); }
 
 void PhaseView::ShowText(int phase) {
     CGUtil::SetText(PhaseText, "Phase " + std::to_string(phase) + " of " + std::to_string(numFocalPoints));

@@ -12,10 +12,7 @@
 static const Register<ResourceTrackerView> resourceTrackerView("ResourceTrackerView");
 static const Register<ResourcePanel> resourcePanel("ResourcePanel");
 
-void ResourceTrackerView::Describe(Fields& fields) {
-    fields("ResourceImage", ResourceImage);
-    fields("ResourceText", ResourceText);
-}
+void ResourceTrackerView::Describe(Fields& fields) { ENGINE_FIELDS(ResourceImage, ResourceText); }
 
 void ResourceTrackerView::InitFromResourceTracker(ResourceTrackerModel& tracker, bool isPopup) {
     _resourceTracker = tracker;
@@ -52,7 +49,7 @@ void ResourceTrackerView::onCollectResource(TileModel* tile, BlockModel* block, 
                                ResourceImage->Object().Position(), endScale, seconds, Ease::Linear, {}, true);
 }
 
-void ResourcePanel::Describe(Fields& fields) { fields("ResourceTrackerViews", ResourceTrackerViews); }
+void ResourcePanel::Describe(Fields& fields) { ENGINE_FIELDS(ResourceTrackerViews); }
 
 void ResourcePanel::InitFromResourceTrackers(const std::vector<std::shared_ptr<ResourceTrackerModel>>& trackers) {
     if (trackers.empty()) return Object().SetActive(false);

@@ -7,7 +7,7 @@
 
 static const Register<ScoreView> registered("ScoreView");
 
-void ScoreView::Describe(Fields& fields) { fields("ScoreLabel", ScoreLabel); }
+void ScoreView::Describe(Fields& fields) { ENGINE_FIELDS(ScoreLabel); }
 
 void ScoreView::InitFromScoreModel(ScoreModel* score) {
     Object().SetActive(score != nullptr);

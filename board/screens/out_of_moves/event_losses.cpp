@@ -7,11 +7,7 @@
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 
-void EventLosses::Describe(Fields& fields) {
-    fields("EventLossPanel", EventLossPanel);
-    fields("EventLossIconClone", EventLossIconClone);
-    fields("SlowAndSteadyPrefail", SlowAndSteadyPrefail);
-}
+void EventLosses::Describe(Fields& fields) { ENGINE_FIELDS(EventLossPanel, EventLossIconClone, SlowAndSteadyPrefail); }
 
 static void AddIcon(const Ref<engine::Image>& model, const PrefailData& loss) {
     auto icon = engine::Copy(&model->Object(), model->Object().Parent());

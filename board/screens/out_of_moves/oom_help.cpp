@@ -14,12 +14,8 @@
 static const Register<OOMHelp> registered("OOMHelp");
 
 void OOMHelp::Describe(Fields& fields) {
-    fields("HardlevelUnstuckerExtraMovesIcon", HardlevelUnstuckerExtraMovesIcon);
-    fields("HardlevelUnstuckerRoarburstReward", HardlevelUnstuckerRoarburstReward);
-    fields("HardlevelUnstuckerExtraReward1", HardlevelUnstuckerExtraReward1);
-    fields("HardlevelUnstuckerExtraReward2", HardlevelUnstuckerExtraReward2);
-    fields("HardlevelUnstuckerExtraRewardPanel", HardlevelUnstuckerExtraRewardPanel);
-    fields("HardlevelUnstuckerRewardLabel", HardlevelUnstuckerRewardLabel);
+    ENGINE_FIELDS(HardlevelUnstuckerExtraMovesIcon, HardlevelUnstuckerRoarburstReward, HardlevelUnstuckerExtraReward1,
+                  HardlevelUnstuckerExtraReward2, HardlevelUnstuckerExtraRewardPanel, HardlevelUnstuckerRewardLabel);
 }
 
 int OOMHelp::CurrentUnstuckerTier() {

@@ -17,11 +17,7 @@ static const Register<OOMItems> items("OOMItems");
 
 // ---------------------------------------------------------------------- Any of them
 
-void OOMItem::Describe(Fields& fields) {
-    fields("ThisRect", ThisRect);
-    fields("AmountLabel", AmountLabel);
-    fields("Crossmark", Crossmark);
-}
+void OOMItem::Describe(Fields& fields) { ENGINE_FIELDS(ThisRect, AmountLabel, Crossmark); }
 
 void OOMItem::PopUp(int amount, float delay) {
     CGUtil::SetText(AmountLabel, std::to_string(amount));
@@ -37,10 +33,7 @@ void OOMItem::ShowCross(bool show) {
 
 void OOMPieceItem::Describe(Fields& fields) {
     OOMItem::Describe(fields);
-    fields("Icon", Icon);
-    fields("AmountLabelHard", AmountLabelHard);
-    fields("AmountLabelSuperHard", AmountLabelSuperHard);
-    fields("Checkmark", Checkmark);
+    ENGINE_FIELDS(Icon, AmountLabelHard, AmountLabelSuperHard, Checkmark);
 }
 
 void OOMPieceItem::Init(std::shared_ptr<engine::Picture> icon, int amount, float delay) {
@@ -63,8 +56,7 @@ void OOMPieceItem::ShowCross(bool show) {
 
 void OOMCollectionItem::Describe(Fields& fields) {
     OOMItem::Describe(fields);
-    fields("PieceIcon", PieceIcon);
-    fields("Checkmark", Checkmark);
+    ENGINE_FIELDS(PieceIcon, Checkmark);
 }
 void OOMCollectionItem::Init(int have, int needed, std::shared_ptr<engine::Picture> icon, float delay) {
     _haveAmount = have;
@@ -80,7 +72,7 @@ void OOMCollectionItem::ShowCross(bool show) {
 
 void OOMFashionItem::Describe(Fields& fields) {
     OOMItem::Describe(fields);
-    fields("Checkmark", Checkmark);
+    ENGINE_FIELDS(Checkmark);
 }
 void OOMFashionItem::Init(int have, float delay) {
     CGUtil::SetActive(Checkmark, false);
@@ -93,13 +85,7 @@ void OOMFashionItem::ShowCross(bool show) {
 
 // ---------------------------------------------------------------------- The row
 
-void OOMItems::Describe(Fields& fields) {
-    fields("TopPanel", TopPanel);
-    fields("PieceItems", PieceItems);
-    fields("CollectionItem", CollectionItem);
-    fields("CoinItem", CoinItem);
-    fields("FashionItem", FashionItem);
-}
+void OOMItems::Describe(Fields& fields) { ENGINE_FIELDS(TopPanel, PieceItems, CollectionItem, CoinItem, FashionItem); }
 
 void OOMItems::Show(bool show) { CGUtil::SetActive(TopPanel, show); }
 

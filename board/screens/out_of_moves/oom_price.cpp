@@ -11,16 +11,8 @@
 static const Register<OOMPrice> registered("OOMPrice");
 
 void OOMPrice::Describe(Fields& fields) {
-    fields("_coinLabelArray", _coinLabelArray);
-    fields("_coinDynamicLabelArray", _coinDynamicLabelArray);
-    fields("_slashArray", _slashArray);
-    fields("PlayOnCoinIcon", PlayOnCoinIcon);
-    fields("PlayOnGemIcon", PlayOnGemIcon);
-    fields("PlusMoveIcon", PlusMoveIcon);
-    fields("PlusMoveIconsDesp", PlusMoveIconsDesp);
-    fields("_extraRewardObjects", _extraRewardObjects);
-    fields("_extraRewardSprites", _extraRewardSprites);
-    fields("_extraRewardLabels", _extraRewardLabels);
+    ENGINE_FIELDS(_coinLabelArray, _coinDynamicLabelArray, _slashArray, PlayOnCoinIcon, PlayOnGemIcon, PlusMoveIcon,
+                  PlusMoveIconsDesp, _extraRewardObjects, _extraRewardSprites, _extraRewardLabels);
 }
 
 void OOMPrice::Show(const MovesOffer& offer) {

@@ -18,16 +18,8 @@
 static const Register<NextLevelPost> registered("NextLevelPost");
 
 void NextLevelPost::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("LevelNumber", LevelNumber);
-    fields("ContinueText", ContinueText);
-    fields("HardContinueText", HardContinueText);
-    fields("SuperHardContinueText", SuperHardContinueText);
-    fields("PlayMoreLevelsImage", PlayMoreLevelsImage);
-    fields("RewardAvailableImage", RewardAvailableImage);
-    fields("TaskAvailableImage", TaskAvailableImage);
-    fields("ComboImage", ComboImage);
-    fields("TaskNotice", TaskNotice);
+    ENGINE_FIELDS(MainAnim, LevelNumber, ContinueText, HardContinueText, SuperHardContinueText, PlayMoreLevelsImage,
+                  RewardAvailableImage, TaskAvailableImage, ComboImage, TaskNotice);
     fields("NextLevelPressed", &NextLevelPost::NextLevelPressed);
     fields("BackToThornvalePressed", &NextLevelPost::BackToThornvalePressed);
 }

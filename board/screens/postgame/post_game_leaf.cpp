@@ -5,10 +5,7 @@
 
 static const Register<PostGameLeaf> registered("PostGameLeaf");
 
-void PostGameLeaf::Describe(Fields& fields) {
-    fields("IntroDuration", IntroDuration);
-    fields("OutroDuration", OutroDuration);
-}
+void PostGameLeaf::Describe(Fields& fields) { ENGINE_FIELDS(IntroDuration, OutroDuration); }
 
 void PostGameLeaf::PlayIntro() {
     auto animator = Object().Find<engine::Animator>();

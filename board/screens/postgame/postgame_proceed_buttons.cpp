@@ -21,18 +21,8 @@ constexpr Vector2 hidden{0, -70}, shown{0, 40};
 constexpr float moveSeconds = 0.4f;
 
 void PostgameProceedButtons::Describe(Fields& fields) {
-    fields("rt", rt);
-    fields("ContinueText", ContinueText);
-    fields("LevelNumber", LevelNumber);
-    fields("ThornvaleParent", ThornvaleParent);
-    fields("NextLevelParent", NextLevelParent);
-    fields("ContinueParent", ContinueParent);
-    fields("ThornvaleButton", ThornvaleButton);
-    fields("NextLevelButton", NextLevelButton);
-    fields("ContinueButton", ContinueButton);
-    fields("HardModeBtn", HardModeBtn);
-    fields("SuperHardModeBtn", SuperHardModeBtn);
-    fields("TaskReadyGlow", TaskReadyGlow);
+    ENGINE_FIELDS(rt, ContinueText, LevelNumber, ThornvaleParent, NextLevelParent, ContinueParent, ThornvaleButton,
+                  NextLevelButton, ContinueButton, HardModeBtn, SuperHardModeBtn, TaskReadyGlow);
 }
 
 void PostgameProceedButtons::OnCreated() {

@@ -29,25 +29,9 @@
 static const Register<PregameBoosterMenuItem> registered("PregameBoosterMenuItem");
 
 void PregameBoosterMenuItem::Describe(Fields& fields) {
-    fields("ItemType", ItemType);
-    fields("Icon", Icon);
-    fields("LockedIcon", LockedIcon);
-    fields("ItemBalance", ItemBalance);
-    fields("ItemBalanceHard", ItemBalanceHard);
-    fields("ItemBalanceSuperHard", ItemBalanceSuperHard);
-    fields("ItemBalanceLocked", ItemBalanceLocked);
-    fields("InfiniteState", InfiniteState);
-    fields("BalanceState", BalanceState);
-    fields("SelectedState", SelectedState);
-    fields("EmptyState", EmptyState);
-    fields("LockedState", LockedState);
-    fields("TimerState", TimerState);
-    fields("LockedInfinity", LockedInfinity);
-    fields("TimerLabel", TimerLabel);
-    fields("TutorialArrow", TutorialArrow);
-    fields("TooltipText", TooltipText);
-    fields("TooltipObj", TooltipObj);
-    fields("ReminderEffect", ReminderEffect);
+    ENGINE_FIELDS(ItemType, Icon, LockedIcon, ItemBalance, ItemBalanceHard, ItemBalanceSuperHard, ItemBalanceLocked,
+                  InfiniteState, BalanceState, SelectedState, EmptyState, LockedState, TimerState, LockedInfinity,
+                  TimerLabel, TutorialArrow, TooltipText, TooltipObj, ReminderEffect);
     fields("Tapped", &PregameBoosterMenuItem::Tapped);
 }
 

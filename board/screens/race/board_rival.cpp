@@ -27,8 +27,7 @@ constexpr float freezeSeconds = 0.3f;
 
 void BoardRival::Describe(Fields& fields) {
     BoardCharacter::Describe(fields);
-    fields("IceChamberPrefab", IceChamberPrefab);
-    fields("IceChamberControllerPrefab", IceChamberControllerPrefab);
+    ENGINE_FIELDS(IceChamberPrefab, IceChamberControllerPrefab);
 }
 
 void BoardRival::Introduce(BoardModel& board) {
@@ -246,7 +245,7 @@ void BoardRival::Thaw(int moves) {
 // ---------------------------------------------------------------------- What its clips tell
 
 void BoardRivalAnimationEvents::Describe(Fields& fields) {
-    fields("Place", Place);
+    ENGINE_FIELDS(Place);
     fields("OnReadyStart", &BoardRivalAnimationEvents::OnReadyStart);
     for (auto name : {"OnVictoryStart", "OnDefeatStart", "OnFreeze"})
         fields(name, &BoardRivalAnimationEvents::StopBoth);

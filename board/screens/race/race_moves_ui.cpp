@@ -15,12 +15,7 @@ namespace {
 class RaceMovesUI : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("SleepingHare", SleepingHare);
-        fields("ReadyHare", ReadyHare);
-        fields("Zs", Zs);
-        fields("Caption", Caption);
-        fields("MovesLabel", MovesLabel);
-        fields("Unit", Unit);
+        ENGINE_FIELDS(SleepingHare, ReadyHare, Zs, Caption, MovesLabel, Unit);
         fields("Init", &RaceMovesUI::Init);
     }
 

@@ -13,10 +13,7 @@ constexpr auto RIVAL_BUBBLE_ANIM_POP = "RivalSleepCounter_Pop";
 constexpr auto RIVAL_BUBBLE_ANIM_FREEZE = "RivalSleepCounter_Freeze";
 constexpr auto RIVAL_BUBBLE_ANIM_FREEZE_UPDATE = "RivalSleepCounter_FreezeUpdate";
 
-void RivalSleepBubble::Describe(Fields& fields) {
-    fields("BubbleRoot", BubbleRoot);
-    fields("SwapCount", SwapCount);
-}
+void RivalSleepBubble::Describe(Fields& fields) { ENGINE_FIELDS(BubbleRoot, SwapCount); }
 
 void RivalSleepBubble::OnCreated() {
     _animator = Object().Find<engine::Animator>();

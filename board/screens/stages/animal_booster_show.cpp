@@ -12,7 +12,7 @@ namespace {
 class AnimalBoosterShow : public Component {
 public:
     std::shared_ptr<Template> Sequence;
-    void Describe(Fields& fields) override { fields("Sequence", Sequence); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Sequence); }
     void OnUpdate() override {
         if (!BoardStartupManager::IsPlayable()) return;
         SetEnabled(false);

@@ -48,7 +48,7 @@ const Register<PassingPlayer> player("PassingPlayer");
 // Whoever holds a head sees what the power reaches, with its animal beside the board. It begins when he lets go.
 class PowerHead : public Component, public engine::PointerListener {
 public:
-    void Describe(Fields& fields) override { fields("Animal", Animal); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Animal); }
     void OnPointerDown(const engine::PointerEvent&) override {
         auto* screen = InGameMenuController::instance();
         if (!TakesAMove() || !screen) return;

@@ -16,11 +16,7 @@ static const Register<PregameSceneController> controller("PregameSceneController
 // ---------------------------------------------------------------------- The stage
 
 void PregameSceneHandler::Describe(Fields& fields) {
-    fields("SceneCam", SceneCam);
-    fields("AnimalLocatorMain", AnimalLocatorMain);
-    fields("AnimalLocatorS1", AnimalLocatorS1);
-    fields("AnimalLocatorS2", AnimalLocatorS2);
-    fields("OrthoCamSize", OrthoCamSize);
+    ENGINE_FIELDS(SceneCam, AnimalLocatorMain, AnimalLocatorS1, AnimalLocatorS2, OrthoCamSize);
 }
 
 void PregameSceneHandler::OnEnabled() {
@@ -45,7 +41,7 @@ void PregameSceneHandler::OnDestroyed() {
 // ---------------------------------------------------------------------- Loading
 
 void PregameSceneController::Describe(Fields& fields) {
-    fields("SkyMaterial", SkyMaterial);
+    ENGINE_FIELDS(SkyMaterial);
     fields("RevealScene", &PregameSceneController::RevealScene);
     fields("SwapAnimal", &PregameSceneController::SwapAnimal);
     fields("TriggerMainOutro", &PregameSceneController::TriggerMainOutro);

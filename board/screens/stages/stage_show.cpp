@@ -13,13 +13,7 @@ public:
     Ref<RivalSleepBubble> Bubble;
     Ref<StarRewardSequenceController> Star;
     Ref<SceneObject> Goal;
-    void Describe(Fields& fields) override {
-        fields("Before", Before);
-        fields("After", After);
-        fields("Bubble", Bubble);
-        fields("Star", Star);
-        fields("Goal", Goal);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Before, After, Bubble, Star, Goal); }
     void OnStart() override { Start(&StageShow::Play); }
 
 private:

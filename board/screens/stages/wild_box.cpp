@@ -5,7 +5,7 @@
 
 static const Register<WildBox> registered("WildBox");
 
-void WildBox::Describe(Fields& fields) { fields("AnimationCtrl", AnimationCtrl); }
+void WildBox::Describe(Fields& fields) { ENGINE_FIELDS(AnimationCtrl); }
 
 void WildBox::OnStart() {
     if (AnimationCtrl) AnimationCtrl->Play();

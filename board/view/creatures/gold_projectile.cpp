@@ -13,9 +13,7 @@
 static const Register<GoldProjectile> registered("GoldProjectile");
 
 void GoldProjectile::Describe(Fields& fields) {
-    fields("ProjectileDestination", ProjectileDestination);
-    fields("IsManuallyTriggering", IsManuallyTriggering);
-    fields("InitialScale", InitialScale);
+    ENGINE_FIELDS(ProjectileDestination, IsManuallyTriggering, InitialScale);
 }
 
 void GoldProjectile::OnCreated() {

@@ -5,10 +5,7 @@
 
 static const Register<IceChamber> registered("IceChamber");
 
-void IceChamber::Describe(Fields& fields) {
-    fields("Phases", Phases);
-    fields("PhasesEffect", PhasesEffect);
-}
+void IceChamber::Describe(Fields& fields) { ENGINE_FIELDS(Phases, PhasesEffect); }
 
 void IceChamber::OnCreated() { _sr = Object().Find<engine::Sprite>(); }
 void IceChamber::OnDestroyed() { engine::CancelTweens(&Object()); }

@@ -17,7 +17,7 @@ const ParakeetPath ParakeetCreature::Paths[9] = {
     {"FlightPath4", "Path_04"}, {"FlightPath5", "Path_05"}, {"FlightPath6", "Path_06"},
     {"FlightPath7", "Path_07"}, {"FlightPath8", "Path_08"}, {"FlightPath9", "Path_09"}};
 
-void ParakeetCreature::Describe(Fields& fields) { fields("MyAnimator", MyAnimator); }
+void ParakeetCreature::Describe(Fields& fields) { ENGINE_FIELDS(MyAnimator); }
 
 void ParakeetCreature::Init(int width, int height, int id) {
     if (auto* level = BoardUtil::InGameModel()) {

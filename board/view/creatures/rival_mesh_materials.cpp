@@ -4,10 +4,7 @@
 
 static const Register<RivalMeshMaterials> registered("RivalMeshMaterials");
 
-void RivalMeshMaterials::Describe(Fields& fields) {
-    fields("HareMaterial", HareMaterial);
-    fields("HareFrozenMaterial", HareFrozenMaterial);
-}
+void RivalMeshMaterials::Describe(Fields& fields) { ENGINE_FIELDS(HareMaterial, HareFrozenMaterial); }
 
 void RivalMeshMaterials::OnCreated() {
     for (auto& mesh : Object().FindAllBelow<engine::MeshView>(Self::Include, Hidden::Include))

@@ -12,7 +12,7 @@ static const Register<HippoFrogCreature> hippoFrogCreature("HippoFrogCreature");
 
 // ---------------------------------------------------------------------- The animal
 
-void HippoCreature::Describe(Fields& fields) { fields("FrogLocators", FrogLocators); }
+void HippoCreature::Describe(Fields& fields) { ENGINE_FIELDS(FrogLocators); }
 
 void HippoCreature::OnCreated() {
     SortedModel::OnCreated();
@@ -35,9 +35,7 @@ float HippoCreature::PlayAnimation(CreatureAnimations animation) {
 // ---------------------------------------------------------------------- The frog
 
 void HippoFrogCreature::Describe(Fields& fields) {
-    fields("splashEffectLocator", splashEffectLocator);
-    fields("FrogTexture", FrogTexture);
-    fields("SadFrogTexture", SadFrogTexture);
+    ENGINE_FIELDS(splashEffectLocator, FrogTexture, SadFrogTexture);
     fields("OnHitWater", &HippoFrogCreature::OnHitWater);
     fields("OnExitWater", &HippoFrogCreature::OnExitWater);
 }

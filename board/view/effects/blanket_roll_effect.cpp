@@ -5,12 +5,7 @@ static const Register<BlanketRollEffectController> registered("BlanketRollEffect
 
 void BlanketRollEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("RollDuration", RollDuration);
-    fields("Root", Root);
-    fields("Roll", Roll);
-    fields("RollLeftPicture", RollLeftPicture);
-    fields("RollRightPicture", RollRightPicture);
-    fields("RollCenterPicture", RollCenterPicture);
+    ENGINE_FIELDS(RollDuration, Root, Roll, RollLeftPicture, RollRightPicture, RollCenterPicture);
 }
 
 void BlanketRollEffectController::OnCreated() {

@@ -6,9 +6,7 @@ static const Register<BoosterCrossTileEffectController> registered("BoosterCross
 
 void BoosterCrossTileEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("Tile", Tile);
-    fields("FadeDuration", FadeDuration);
-    fields("PlayOnAwake", PlayOnAwake);
+    ENGINE_FIELDS(Tile, FadeDuration, PlayOnAwake);
 }
 
 void BoosterCrossTileEffectController::OnCreated() {

@@ -33,13 +33,7 @@ static void WarnOfDebugMode(const Component& effect) {
 
 void BreakerBuildupEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("EffectsRoot", EffectsRoot);
-    fields("GamePieceRoot", GamePieceRoot);
-    fields("BreakPieces", BreakPieces);
-    fields("_idleEffect", _idleEffect);
-    fields("DebugMode", DebugMode);
-    fields("DebugBlockType", DebugBlockType);
-    fields("DebugBlockColor", DebugBlockColor);
+    ENGINE_FIELDS(EffectsRoot, GamePieceRoot, BreakPieces, _idleEffect, DebugMode, DebugBlockType, DebugBlockColor);
 }
 
 void BreakerBuildupEffectController::OnCreated() {
@@ -101,17 +95,8 @@ void BreakerBuildupEffectController::OnDestroyed() {
 
 void ComboGamepieceEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("GamePiece1", GamePiece1);
-    fields("GamePiece2", GamePiece2);
-    fields("GamePiece1Effect", GamePiece1Effect);
-    fields("GamePiece2Effect", GamePiece2Effect);
-    fields("BreakPieces1", BreakPieces1);
-    fields("BreakPieces2", BreakPieces2);
-    fields("DebugMode", DebugMode);
-    fields("DebugBlock1Type", DebugBlock1Type);
-    fields("DebugBlock1Color", DebugBlock1Color);
-    fields("DebugBlock2Type", DebugBlock2Type);
-    fields("DebugBlock2Color", DebugBlock2Color);
+    ENGINE_FIELDS(GamePiece1, GamePiece2, GamePiece1Effect, GamePiece2Effect, BreakPieces1, BreakPieces2, DebugMode,
+                  DebugBlock1Type, DebugBlock1Color, DebugBlock2Type, DebugBlock2Color);
 }
 
 void ComboGamepieceEffectController::OnCreated() {
@@ -165,7 +150,7 @@ void ComboGamepieceEffectController::OnDestroyed() {
 
 void BlockBreakEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("PlayOnAwake", PlayOnAwake);
+    ENGINE_FIELDS(PlayOnAwake);
 }
 
 void BlockBreakEffectController::OnCreated() {

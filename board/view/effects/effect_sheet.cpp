@@ -10,15 +10,7 @@
 
 static const Register<EffectSheet> registered("EffectSheet");
 
-void EffectSheet::Describe(Fields& fields) {
-    fields("Names", Names);
-    fields("Moments", Moments);
-    fields("Columns", Columns);
-    fields("Area", Area);
-    fields("PictureAt", PictureAt);
-    fields("Widths", Widths);
-    fields("Field", Field);
-}
+void EffectSheet::Describe(Fields& fields) { ENGINE_FIELDS(Names, Moments, Columns, Area, PictureAt, Widths, Field); }
 
 // The effects of a level come first in the list of names. Of those in steps the last stands for all.
 static std::vector<EffectData> EffectsOfLevels() {

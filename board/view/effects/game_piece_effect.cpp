@@ -9,8 +9,7 @@ static const Register<GamePieceEffectController> registered("GamePieceEffectCont
 
 void GamePieceEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("GamePieceSprite", GamePieceSprite);
-    fields("GamePieceMesh", GamePieceMesh);
+    ENGINE_FIELDS(GamePieceSprite, GamePieceMesh);
 }
 
 void GamePieceEffectController::OnCreated() {

@@ -7,7 +7,7 @@ static const Register<SpriteMeshTexture> spriteMeshTexture("SpriteMeshTexture");
 static const Register<GamePieceModel> gamePieceModel("GamePieceModel");
 static const Register<GamePieceBreakColorTint> gamePieceBreakColorTint("GamePieceBreakColorTint");
 
-void SpriteMeshTexture::Describe(Fields& fields) { fields("DefaultSprite", DefaultSprite); }
+void SpriteMeshTexture::Describe(Fields& fields) { ENGINE_FIELDS(DefaultSprite); }
 
 void SpriteMeshTexture::SetSprite(const std::shared_ptr<engine::Picture>& sprite) {
     CGUtil::AssignSpriteToMeshRenderer(Object().Find<engine::Renderer>(), sprite);
@@ -15,7 +15,7 @@ void SpriteMeshTexture::SetSprite(const std::shared_ptr<engine::Picture>& sprite
 
 // ---------------------------------------------------------------------- Its place in the texture
 
-void GamePieceModel::Describe(Fields& fields) { fields("Renderers", Renderers); }
+void GamePieceModel::Describe(Fields& fields) { ENGINE_FIELDS(Renderers); }
 
 std::optional<GamePieceModel::AtlasCell> GamePieceModel::GetAtlasCoordinates(BlockTypes type, BlockColors color) {
     if (type != BlockTypes::COLUMN_BREAKER && type != BlockTypes::ROW_BREAKER) return {};
@@ -57,15 +57,8 @@ void GamePieceModel::AssignSpriteTexture(const std::shared_ptr<engine::Picture>&
 // ---------------------------------------------------------------------- Shards
 
 void GamePieceBreakColorTint::Describe(Fields& fields) {
-    fields("BrokenPieces", BrokenPieces);
-    fields("LargeBrokenPieces", LargeBrokenPieces);
-    fields("LargeBrokenPieceMaterial", LargeBrokenPieceMaterial);
-    fields("EffectColorBlue", EffectColorBlue);
-    fields("EffectColorRed", EffectColorRed);
-    fields("EffectColorGreen", EffectColorGreen);
-    fields("EffectColorYellow", EffectColorYellow);
-    fields("EffectColorOrange", EffectColorOrange);
-    fields("EffectColorPurple", EffectColorPurple);
+    ENGINE_FIELDS(BrokenPieces, LargeBrokenPieces, LargeBrokenPieceMaterial, EffectColorBlue, EffectColorRed,
+                  EffectColorGreen, EffectColorYellow, EffectColorOrange, EffectColorPurple);
 }
 
 void GamePieceBreakColorTint::SetEffectsColor(BlockColors color) {

@@ -5,7 +5,7 @@ static const Register<ColorPieSliceEffectController> registered("ColorPieSliceEf
 
 void ColorPieSliceEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
-    fields("systems", systems);
+    ENGINE_FIELDS(systems);
 }
 
 void ColorPieSliceEffectController::TintColor(Color newColor) {

@@ -10,9 +10,7 @@
 static const Register<BoardMaskView> registered("BoardMaskView");
 
 void BoardMaskView::Describe(Fields& fields) {
-    fields("BoardMaskFeatherMaterial", BoardMaskFeatherMaterial);
-    fields("BoardMaskOpaqueMaterial", BoardMaskOpaqueMaterial);
-    fields("SpriteMask", SpriteMask);
+    ENGINE_FIELDS(BoardMaskFeatherMaterial, BoardMaskOpaqueMaterial, SpriteMask);
 }
 
 void BoardMaskView::OnDestroyed() {

@@ -14,7 +14,7 @@ static const Register<LargeAmuletView> largeAmulet("LargeAmuletView");
 
 void EightPartsView::Describe(Fields& fields) {
     LargeObstacleView::Describe(fields);
-    fields("Petals", Petals);
+    ENGINE_FIELDS(Petals);
 }
 
 void EightPartsView::OnDespawned() {

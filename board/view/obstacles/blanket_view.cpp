@@ -9,21 +9,8 @@
 static const Register<BlanketView> registered("BlanketView");
 
 void BlanketView::Describe(Fields& fields) {
-    fields("GoalIcon", GoalIcon);
-    fields("GoalText", GoalText);
-    fields("Sign", Sign);
-    fields("MainTransform", MainTransform);
-    fields("PieceClone", PieceClone);
-    fields("MaskTransform", MaskTransform);
-    fields("TopLeft", TopLeft);
-    fields("TopRight", TopRight);
-    fields("TopEdge", TopEdge);
-    fields("BottomLeft", BottomLeft);
-    fields("BottomRight", BottomRight);
-    fields("BottomEdge", BottomEdge);
-    fields("RightEdge", RightEdge);
-    fields("LeftEdge", LeftEdge);
-    fields("Center", Center);
+    ENGINE_FIELDS(GoalIcon, GoalText, Sign, MainTransform, PieceClone, MaskTransform, TopLeft, TopRight, TopEdge,
+                  BottomLeft, BottomRight, BottomEdge, RightEdge, LeftEdge, Center);
 }
 
 void BlanketView::InitFromBlanketModel(std::shared_ptr<BlanketModel> blanket) {

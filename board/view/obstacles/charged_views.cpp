@@ -35,7 +35,7 @@ static void End(Ref<GamePieceEffectController>& effect) {
 
 void MiniAmuletView::Describe(Fields& fields) {
     LayeredBlockView::Describe(fields);
-    fields("Pedals", Pedals);
+    ENGINE_FIELDS(Pedals);
 }
 
 void MiniAmuletView::SetSpriteForBreaks(bool) {
@@ -84,7 +84,7 @@ void MiniAmuletView::OnDespawned() {
 
 void GeneratorView::Describe(Fields& fields) {
     LayeredBlockView::Describe(fields);
-    fields("EffectLocators", EffectLocators);
+    ENGINE_FIELDS(EffectLocators);
 }
 
 void GeneratorView::InitFromBlockModel(BlockModel& model) {

@@ -19,14 +19,8 @@ static const Register<ZoomCloudView> zoomCloud("ZoomCloudView");
 
 void CloudView::Describe(Fields& fields) {
     ObstacleCarrierView::Describe(fields);
-    fields("CloudLayerFront", CloudLayerFront);
-    fields("CloudLayerMid", CloudLayerMid);
-    fields("CloudLayerBack", CloudLayerBack);
-    fields("FrontPictures", FrontPictures);
-    fields("DefaultEffect", DefaultEffect);
-    fields("CloudOscillateAmp", CloudOscillateAmp);
-    fields("CloudOscillateFrequency", CloudOscillateFrequency);
-    fields("CloudCascadeDelay", CloudCascadeDelay);
+    ENGINE_FIELDS(CloudLayerFront, CloudLayerMid, CloudLayerBack, FrontPictures, DefaultEffect, CloudOscillateAmp,
+                  CloudOscillateFrequency, CloudCascadeDelay);
 }
 
 void CloudView::InitFromBlockModel(BlockModel& model) {
@@ -105,23 +99,12 @@ void ObstacleBuilderView::ShowBuilding() {
 // ---------------------------------------------------------------------- The one that darkens
 
 void AdjacentBuilderView::State::Describe(Fields& fields) {
-    fields("Front", Front);
-    fields("Mid", Mid);
-    fields("Back", Back);
-    fields("Effect", Effect);
-    fields("OscillateAmp", OscillateAmp);
-    fields("OscillateFrequency", OscillateFrequency);
-    fields("CascadeDelay", CascadeDelay);
-    fields("Scale", Scale);
+    ENGINE_FIELDS(Front, Mid, Back, Effect, OscillateAmp, OscillateFrequency, CascadeDelay, Scale);
 }
 
 void AdjacentBuilderView::Describe(Fields& fields) {
     ObstacleBuilderView::Describe(fields);
-    fields("Light", Light);
-    fields("Medium", Medium);
-    fields("Dark", Dark);
-    fields("TransitionEffect", TransitionEffect);
-    fields("ActivateEffect", ActivateEffect);
+    ENGINE_FIELDS(Light, Medium, Dark, TransitionEffect, ActivateEffect);
 }
 
 AdjacentBuilderModel* AdjacentBuilderView::MyAdjacentBuilder() const { return ModelAs<AdjacentBuilderModel>(); }

@@ -34,10 +34,7 @@ void ContainerView::DestroyBlock() {
 
 void SpreadingObstacleView::Describe(Fields& fields) {
     ContainerView::Describe(fields);
-    fields("_directionalSpritesFromAtlas", _directionalSpritesFromAtlas);
-    fields("_cornerSpritesFromAtlas", _cornerSpritesFromAtlas);
-    fields("_cornerLayer", _cornerLayer);
-    fields("_topLayer", _topLayer);
+    ENGINE_FIELDS(_directionalSpritesFromAtlas, _cornerSpritesFromAtlas, _cornerLayer, _topLayer);
 }
 
 void SpreadingObstacleView::InitFromBlockModel(BlockModel& model) {

@@ -69,9 +69,7 @@ void ConveyorLilyView::InitFromBlockModel(BlockModel& model) {
 
 void ConveyorView::Describe(Fields& fields) {
     BlockView::Describe(fields);
-    fields("Arrow", Arrow);
-    fields("StraightWave", StraightWave);
-    fields("ElbowWave", ElbowWave);
+    ENGINE_FIELDS(Arrow, StraightWave, ElbowWave);
 }
 
 void ConveyorView::InitFromBlockModel(BlockModel& model) {

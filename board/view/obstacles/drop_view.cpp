@@ -8,7 +8,7 @@ static const Register<DropView> registered("DropView");
 
 void DropView::Describe(Fields& fields) {
     BlockView::Describe(fields);
-    fields("anim", anim);
+    ENGINE_FIELDS(anim);
 }
 
 namespace {

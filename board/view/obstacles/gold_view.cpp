@@ -9,8 +9,7 @@ static const Register<GoldView> registered("GoldView");
 
 void GoldView::Describe(Fields& fields) {
     SpriteObject::Describe(fields);
-    fields("_full", _full);
-    fields("_covered", _covered);
+    ENGINE_FIELDS(_full, _covered);
 }
 
 void GoldView::InitFromGoldModel(std::shared_ptr<GoldModel> gold, TileView& tile) {

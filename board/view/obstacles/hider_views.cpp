@@ -14,8 +14,7 @@ static const Register<WildboxView> wildbox("WildboxView");
 
 void BlockHiderView::Describe(Fields& fields) {
     LayeredBlockView::Describe(fields);
-    fields("HiddenBlockSprite", HiddenBlockSprite);
-    fields("effectLocators", effectLocators);
+    ENGINE_FIELDS(HiddenBlockSprite, effectLocators);
 }
 
 BlockHiderModel* BlockHiderView::MyBlockHider() const { return ModelAs<BlockHiderModel>(); }

@@ -11,9 +11,7 @@ static const Register<SpawnerView> spawner("SpawnerView");
 
 void PitfallView::Describe(Fields& fields) {
     SpriteObject::Describe(fields);
-    fields("TrapSetSprite", TrapSetSprite);
-    fields("OpenSprite", OpenSprite);
-    fields("ClosedSprite", ClosedSprite);
+    ENGINE_FIELDS(TrapSetSprite, OpenSprite, ClosedSprite);
 }
 
 void PitfallView::InitFromPitfallModel(std::shared_ptr<PitfallModel> pitfall) {

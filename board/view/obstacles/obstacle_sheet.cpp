@@ -9,7 +9,7 @@
 
 static const Register<ObstacleSheet> registered("ObstacleSheet");
 
-void ObstacleSheet::Describe(Fields& fields) { fields("Rows", Rows); }
+void ObstacleSheet::Describe(Fields& fields) { ENGINE_FIELDS(Rows); }
 
 // What gets its colours by hits has them in the order of the pieces.
 static void HitOnce(BlockModel& block, int color) {

@@ -15,7 +15,7 @@
 
 static const Register<ObstacleShows> registered("ObstacleShows");
 
-void ObstacleShows::Describe(Fields& fields) { fields("Title", Title); }
+void ObstacleShows::Describe(Fields& fields) { ENGINE_FIELDS(Title); }
 
 namespace {
 // Some things are seen only while a level is made.

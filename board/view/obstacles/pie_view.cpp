@@ -16,10 +16,7 @@ static const Register<ColoredPieView> pie("ColoredPieView");
 
 // ---------------------------------------------------------------------- A slice
 
-void ColoredPieSliceView::Describe(Fields& fields) {
-    fields("BaseSpriteRenderer", BaseSpriteRenderer);
-    fields("ShadingSpriteRenderer", ShadingSpriteRenderer);
-}
+void ColoredPieSliceView::Describe(Fields& fields) { ENGINE_FIELDS(BaseSpriteRenderer, ShadingSpriteRenderer); }
 
 void ColoredPieSliceView::SetBaseSprite(std::shared_ptr<engine::Picture> picture) {
     if (BaseSpriteRenderer) BaseSpriteRenderer->SetImage(std::move(picture));
@@ -77,10 +74,7 @@ void ColoredPieSliceView::PlayColorChangeAnimation(int colorCycles, float durati
 
 void ColoredPieView::Describe(Fields& fields) {
     LayeredBlockView::Describe(fields);
-    fields("Slices", Slices);
-    fields("BaseSprites", BaseSprites);
-    fields("SliceSprites", SliceSprites);
-    fields("ShadingSprites", ShadingSprites);
+    ENGINE_FIELDS(Slices, BaseSprites, SliceSprites, ShadingSprites);
 }
 
 ColoredPieModel* ColoredPieView::MyColoredPieModel() const { return ModelAs<ColoredPieModel>(); }

@@ -20,12 +20,8 @@ static constinit engine::Global<int> flyingPopsicles;
 
 void PopsicleView::Describe(Fields& fields) {
     BlockView::Describe(fields);
-    fields("_squareSprite", _squareSprite);
-    fields("_largeSquareSprite", _largeSquareSprite);
-    fields("_TwoByOneSprite", _TwoByOneSprite);
-    fields("_squareSpriteGold", _squareSpriteGold);
-    fields("_largeSquareSpriteGold", _largeSquareSpriteGold);
-    fields("_TwoByOneSpriteGold", _TwoByOneSpriteGold);
+    ENGINE_FIELDS(_squareSprite, _largeSquareSprite, _TwoByOneSprite, _squareSpriteGold, _largeSquareSpriteGold,
+                  _TwoByOneSpriteGold);
 }
 
 PopsicleModel* PopsicleView::MyPopsicleModel() const { return ModelAs<PopsicleModel>(); }

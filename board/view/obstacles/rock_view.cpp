@@ -13,9 +13,7 @@ static const Register<RockView> registered("RockView");
 
 void RockView::Describe(Fields& fields) {
     LayeredBlockView::Describe(fields);
-    fields("_directionalSpritesFromAtlas", _directionalSpritesFromAtlas);
-    fields("_cornerSpritesRenderers", _cornerSpritesRenderers);
-    fields("_topLayer", _topLayer);
+    ENGINE_FIELDS(_directionalSpritesFromAtlas, _cornerSpritesRenderers, _topLayer);
 }
 
 static RockView* MossAt(const TileModel* tile, const BoardView* board) {

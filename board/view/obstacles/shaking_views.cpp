@@ -38,10 +38,7 @@ void ShakingView::Squash(float height, float seconds, float recovery) {
 
 void StatueView::Describe(Fields& fields) {
     ShakingView::Describe(fields);
-    fields("ShakeRotationAmount", ShakeRotationAmount);
-    fields("ShakeSquashIntensity", ShakeSquashIntensity);
-    fields("ShakeSquashDuration", ShakeSquashDuration);
-    fields("ShakeSquashRecoverDuration", ShakeSquashRecoverDuration);
+    ENGINE_FIELDS(ShakeRotationAmount, ShakeSquashIntensity, ShakeSquashDuration, ShakeSquashRecoverDuration);
 }
 
 void StatueView::breakLayer() {
@@ -55,7 +52,7 @@ void StatueView::destroySFX() { SoundManager::PlaySFX(SFXNames::STATUE_DESTROY);
 
 void BoxView::Describe(Fields& fields) {
     ShakingView::Describe(fields);
-    fields("ShakeRotationAmount", ShakeRotationAmount);
+    ENGINE_FIELDS(ShakeRotationAmount);
 }
 
 void BoxView::breakLayer() {
@@ -75,11 +72,8 @@ void BoxView::DestroyBlock() {
 
 void FlanView::Describe(Fields& fields) {
     ShakingView::Describe(fields);
-    fields("ShakeRotationAmount", ShakeRotationAmount);
-    fields("ShakeRotationDuration", ShakeRotationDuration);
-    fields("ShakeSquashIntensity", ShakeSquashIntensity);
-    fields("ShakeSquashDuration", ShakeSquashDuration);
-    fields("ShakeSquashRecoverDuration", ShakeSquashRecoverDuration);
+    ENGINE_FIELDS(ShakeRotationAmount, ShakeRotationDuration, ShakeSquashIntensity, ShakeSquashDuration,
+                  ShakeSquashRecoverDuration);
 }
 
 void FlanView::breakLayer() {
@@ -95,8 +89,7 @@ void FlanView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_COCONUT); }
 
 void MetalRockView::Describe(Fields& fields) {
     ShakingView::Describe(fields);
-    fields("BlockerLocators", BlockerLocators);
-    fields("LightLocators", LightLocators);
+    ENGINE_FIELDS(BlockerLocators, LightLocators);
 }
 
 void MetalRockView::RegisterForEvents() {

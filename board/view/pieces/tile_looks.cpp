@@ -164,7 +164,7 @@ namespace {
 class MatchProbability : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("ProbText", ProbText);
+        ENGINE_FIELDS(ProbText);
         fields("Init", &MatchProbability::Init);
     }
     void Init(const Ref<SceneObject>& board) {

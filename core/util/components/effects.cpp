@@ -6,10 +6,7 @@ static const Register<KillParticles> killParticles("KillParticles");
 static const Register<RenderLayer> renderLayer("RenderLayer");
 static const Register<RendererSortingSettings> sortingSettings("RendererSortingSettings");
 
-void FadeIn::Describe(Fields& fields) {
-    fields("FadeDelay", FadeDelay);
-    fields("FadeTime", FadeTime);
-}
+void FadeIn::Describe(Fields& fields) { ENGINE_FIELDS(FadeDelay, FadeTime); }
 void FadeIn::OnStart() {
     _startTime = engine::Time->GameTime() + double(FadeDelay);
     SetAlpha(0);
@@ -35,15 +32,12 @@ void KillParticles::OnUpdate() {
     if (_particles && !_particles->AnyAlive()) engine::Destroy(&Object());
 }
 
-void RenderLayer::Describe(Fields& fields) { fields("OrderInLayer", OrderInLayer); }
+void RenderLayer::Describe(Fields& fields) { ENGINE_FIELDS(OrderInLayer); }
 void RenderLayer::OnCreated() {
     if (auto renderer = Object().Find<engine::Renderer>()) renderer->SetSortingOrder(OrderInLayer);
 }
 
-void RendererSortingSettings::Describe(Fields& fields) {
-    fields("LayerName", LayerName);
-    fields("SortingOrder", SortingOrder);
-}
+void RendererSortingSettings::Describe(Fields& fields) { ENGINE_FIELDS(LayerName, SortingOrder); }
 void RendererSortingSettings::SetSorting(std::string_view layerName, int order) {
     auto renderer = Object().Find<engine::Renderer>();
     if (!renderer || engine::Layers->Sorting(layerName) == 0) return;

@@ -5,12 +5,7 @@
 static const engine::Register<LockProperties> lockProperties("LockProperties");
 static const engine::Register<Description> description("Description");
 
-void LockProperties::Describe(engine::Fields& fields) {
-    fields("IsLocal", IsLocal);
-    fields("Position", Position);
-    fields("Rotation", Rotation);
-    fields("Scale", Scale);
-}
+void LockProperties::Describe(engine::Fields& fields) { ENGINE_FIELDS(IsLocal, Position, Rotation, Scale); }
 
 void LockProperties::OnStart() {
     _lockPosition = IsLocal ? Object().LocalPosition() : Object().Position();
@@ -26,4 +21,4 @@ void LockProperties::OnLateUpdate() {
     if (Scale) Object().SetLocalScale(_lockScale);
 }
 
-void Description::Describe(engine::Fields& fields) { fields("Text", Text); }
+void Description::Describe(engine::Fields& fields) { ENGINE_FIELDS(Text); }

@@ -22,12 +22,7 @@ void Label::Describe(Fields& fields) {
     fields("Cut", _style.cut);
     fields("Tags", _style.tags);
     fields("ShrinkTo", _style.fitFrom);
-    fields("Box", Box);
-    fields("ShadowColor", ShadowColor);
-    fields("ShadowOffset", ShadowOffset);
-    fields("OutlineColor", OutlineColor);
-    fields("OutlineWidth", OutlineWidth);
-    fields("GradientBottom", GradientBottom);
+    ENGINE_FIELDS(Box, ShadowColor, ShadowOffset, OutlineColor, OutlineWidth, GradientBottom);
 }
 
 static UIRect* RectOf(const SceneObject& object) {

@@ -7,10 +7,7 @@ static const Register<FTUEAnimBoard> registered("FTUEAnimBoard");
 
 static constexpr float fadeSeconds = 0.3f;
 
-void FTUEAnimBoard::Describe(Fields& fields) {
-    fields("Duration", Duration);
-    fields("ClipIntermission", ClipIntermission);
-}
+void FTUEAnimBoard::Describe(Fields& fields) { ENGINE_FIELDS(Duration, ClipIntermission); }
 
 void FTUEAnimBoard::OnCreated() {
     Duration = std::max(Duration, MIN_DURATION);

@@ -14,26 +14,9 @@ bool AnimationTypeExtensions::HasTween(AnimationType type) {
 }
 
 void FTUEAnimClip::Describe(Fields& fields) {
-    fields("Type", Type);
-    fields("Duration", Duration);
-    fields("ShiftX", ShiftX);
-    fields("ShiftY", ShiftY);
-    fields("TrueXY", TrueXY);
-    fields("ScaleX", ScaleX);
-    fields("ScaleY", ScaleY);
-    fields("RotationDegree", RotationDegree);
-    fields("TweenType", TweenType);
-    fields("FadeAlpha", FadeAlpha);
-    fields("FadeDuration", FadeDuration);
-    fields("FillPercent", FillPercent);
-    fields("BlinkReps", BlinkReps);
-    fields("BlinkDelay", BlinkDelay);
-    fields("ButterflyAmp", ButterflyAmp);
-    fields("ButterflyFrequency", ButterflyFrequency);
-    fields("StartEffectPrefab", StartEffectPrefab);
-    fields("SpawnPrefab", SpawnPrefab);
-    fields("BreakEffectPrefab", BreakEffectPrefab);
-    fields("TrophyLiftEffectPrefab", TrophyLiftEffectPrefab);
+    ENGINE_FIELDS(Type, Duration, ShiftX, ShiftY, TrueXY, ScaleX, ScaleY, RotationDegree, TweenType, FadeAlpha,
+                  FadeDuration, FillPercent, BlinkReps, BlinkDelay, ButterflyAmp, ButterflyFrequency, StartEffectPrefab,
+                  SpawnPrefab, BreakEffectPrefab, TrophyLiftEffectPrefab);
 }
 
 FTUEAnimClip FTUEAnimClip::Copy() const {

@@ -6,11 +6,7 @@
 
 static const Register<FTUEAnimation> registered("FTUEAnimation");
 
-void FTUEAnimation::Describe(Fields& fields) {
-    fields("HideOnStart", HideOnStart);
-    fields("AnimCollection", AnimCollection);
-    fields("MoveTime", MoveTime);
-}
+void FTUEAnimation::Describe(Fields& fields) { ENGINE_FIELDS(HideOnStart, AnimCollection, MoveTime); }
 
 void FTUEAnimation::OnStart() {
     auto& object = Object();

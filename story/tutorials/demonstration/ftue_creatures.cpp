@@ -157,13 +157,8 @@ void FtueParakeet::FlyOut() {
 // ---------------------------------------------------------------------- The cloud
 
 void FTUEObstacleBuilder::Describe(Fields& fields) {
-    fields("cloudObject", cloudObject);
-    fields("cloudLayerFront", cloudLayerFront);
-    fields("cloudLayerMid", cloudLayerMid);
-    fields("cloudLayerBack", cloudLayerBack);
-    fields("cloudOscilateAmp", cloudOscilateAmp);
-    fields("cloudOscilateFrequency", cloudOscilateFrequency);
-    fields("cloudOffsetDelay", cloudOffsetDelay);
+    ENGINE_FIELDS(cloudObject, cloudLayerFront, cloudLayerMid, cloudLayerBack, cloudOscilateAmp, cloudOscilateFrequency,
+                  cloudOffsetDelay);
 }
 
 void FTUEObstacleBuilder::OnCreated() {

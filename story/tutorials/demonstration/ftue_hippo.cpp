@@ -16,11 +16,7 @@ using Move = HippoCreature::CreatureAnimations;
 static constexpr Vector3 startLocalPos{0.75f, 0.3f, -1}, frogOffset{0, 10, 0};
 
 void FTUEHippo::Describe(Fields& fields) {
-    fields("NumFrogs", NumFrogs);
-    fields("IdleEffectPrefab", IdleEffectPrefab);
-    fields("EmergeEffectPrefab", EmergeEffectPrefab);
-    fields("SubmergeEffectPrefab", SubmergeEffectPrefab);
-    fields("ShakeEffectPrefab", ShakeEffectPrefab);
+    ENGINE_FIELDS(NumFrogs, IdleEffectPrefab, EmergeEffectPrefab, SubmergeEffectPrefab, ShakeEffectPrefab);
 }
 
 // ---------------------------------------------------------------------- Loading

@@ -5,7 +5,7 @@ namespace {
 
 class Weather : public CorvaneConfig {
 public:
-    void Describe(engine::Fields& fields) override { fields("Clouds", Clouds); }
+    void Describe(engine::Fields& fields) override { ENGINE_FIELDS(Clouds); }
     int Clouds = 3;
     static engine::Ref<Weather> instance() { return Shipped<Weather>("Weather"); }
 };

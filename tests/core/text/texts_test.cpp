@@ -119,15 +119,11 @@ struct Offer {
     int Price = 10;
     std::string Name;
     JsonBackedSerializableDictionary<int> Extras;
-    void Describe(engine::Fields& fields) {
-        fields("Price", Price);
-        fields("Name", Name);
-        fields("Extras", Extras);
-    }
+    void Describe(engine::Fields& fields) { ENGINE_FIELDS(Price, Name, Extras); }
 };
 struct Shop {
     JsonBackedSerializableDictionary<Offer> Offers;
-    void Describe(engine::Fields& fields) { fields("Offers", Offers); }
+    void Describe(engine::Fields& fields) { ENGINE_FIELDS(Offers); }
 };
 
 // Otherwise an offer that the server takes back would stay.

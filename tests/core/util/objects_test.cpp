@@ -202,15 +202,14 @@ TEST_F(ObjectsTest, BadgesAreFoundAmongTheResourcesOnly) {
 class Rock : public engine::Owner {
 public:
     virtual ~Rock() = default;
-    virtual void Describe(engine::Fields& fields) { fields("Hits", Hits); }
+    virtual void Describe(engine::Fields& fields) { ENGINE_FIELDS(Hits); }
     int Hits = 0, Hidden = 0;
 };
 class MovingRock : public Rock {
 public:
     void Describe(engine::Fields& fields) override {
         Rock::Describe(fields);
-        fields("Hidden", Hidden);
-        fields("Name", Name);
+        ENGINE_FIELDS(Hidden, Name);
     }
     std::string Name;
 };

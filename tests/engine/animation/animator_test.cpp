@@ -10,10 +10,7 @@ namespace {
 // Writes down what it hears: "Idle entered".
 class StateProbe : public StateHook {
 public:
-    void Describe(Fields& fields) override {
-        fields("Updates", Updates);
-        fields("Mark", Mark);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Updates, Mark); }
     bool Updates = false;
     std::string Mark;
     void OnEntered(Animator&, int) override { Write("entered"); }

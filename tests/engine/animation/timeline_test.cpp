@@ -11,10 +11,7 @@ class TimedAct : public TimelineBehaviour {
 public:
     std::string Says;
     bool Stops = false;
-    void Describe(Fields& fields) override {
-        fields("Says", Says);
-        fields("Stops", Stops);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Says, Stops); }
     void OnCreated() override { journal->Write(Says + " created"); }
     void OnFrame(float, Ref<SceneObject> bound) override {
         if (!std::exchange(_isOn, true)) journal->Write(Says + " begins" + (bound ? " on " + bound->Name() : ""));

@@ -16,10 +16,7 @@ constexpr const char* NamesOf(Tiny) { return "A, B = 200"; }
 struct Price {
     int Amount = 1;
     std::string Currency = "coins";
-    void Describe(Fields& fields) {
-        fields("Amount", Amount);
-        fields("Currency", Currency);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Amount, Currency); }
     bool operator==(const Price&) const = default;
 };
 
@@ -27,15 +24,12 @@ struct Price {
 struct Bare {
     Bare() {}
     int Count;
-    void Describe(Fields& fields) { fields("Count", Count); }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Count); }
 };
 struct BareToo {
     int Count;
     float Share;
-    void Describe(Fields& fields) {
-        fields("Count", Count);
-        fields("Share", Share);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Count, Share); }
 };
 
 struct Everything {
@@ -65,31 +59,8 @@ struct Everything {
     OrderedMap<Price> Shops;
     Argument Value;
     void Describe(Fields& fields) {
-        fields("Flag", Flag);
-        fields("Small", Small);
-        fields("Port", Port);
-        fields("Big", Big);
-        fields("Huge", Huge);
-        fields("Single", Single);
-        fields("Double", Double);
-        fields("Name", Name);
-        fields("Feeling", Feeling);
-        fields("Letter", Letter);
-        fields("Flat", Flat);
-        fields("Place", Place);
-        fields("Turn", Turn);
-        fields("Tint", Tint);
-        fields("Area", Area);
-        fields("Room", Room);
-        fields("Path", Path);
-        fields("Cost", Cost);
-        fields("Offer", Offer);
-        fields("Limit", Limit);
-        fields("Prices", Prices);
-        fields("Rows", Rows);
-        fields("Bits", Bits);
-        fields("Shops", Shops);
-        fields("Value", Value);
+        ENGINE_FIELDS(Flag, Small, Port, Big, Huge, Single, Double, Name, Feeling, Letter, Flat, Place, Turn, Tint,
+                      Area, Room, Path, Cost, Offer, Limit, Prices, Rows, Bits, Shops, Value);
     }
 };
 
@@ -217,11 +188,7 @@ struct Links {
     std::vector<Ref<SceneObject>> Objects;
     std::shared_ptr<engine::Text> Words;
     Argument Given;
-    void Describe(Fields& fields) {
-        fields("Objects", Objects);
-        fields("Words", Words);
-        fields("Given", Given);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(Objects, Words, Given); }
 };
 
 // Remembers where references are to be put, and puts them there when all has been read.

@@ -16,8 +16,7 @@ struct Interface {
 class MenuBase : public Component {
 public:
     void Describe(Fields& fields) override {
-        fields("Title", Title);
-        fields("Level", Level);
+        ENGINE_FIELDS(Title, Level);
         fields("Close", &MenuBase::Close);
         fields("Refresh", &MenuBase::Refresh);
     }

@@ -7,7 +7,7 @@ static const Register<BusyProbe> busy("BusyProbe");
 static const Register<EarlyProbe> early("EarlyProbe", -10);
 
 void Probe::Describe(Fields& fields) {
-    fields("Name", Name);
+    ENGINE_FIELDS(Name);
     fields("Poke", &Probe::Poke);
     fields("Write", &Probe::Write);
 }

@@ -9,11 +9,7 @@ namespace {
 
 class Balance : public Record {
 public:
-    void Describe(Fields& fields) override {
-        fields("Lives", Lives);
-        fields("Growth", Growth);
-        fields("Note", Note);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Lives, Growth, Note); }
     int Lives = 5;
     std::shared_ptr<SharedCurve> Growth;
     std::shared_ptr<Text> Note;

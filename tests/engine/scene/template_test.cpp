@@ -15,26 +15,14 @@ struct Prize {
     Mood mood = Mood::Calm;
     std::shared_ptr<Text> note;
     Ref<Knob> knob;
-    void Describe(Fields& fields) {
-        fields("name", name);
-        fields("count", count);
-        fields("mood", mood);
-        fields("note", note);
-        fields("knob", knob);
-    }
+    void Describe(Fields& fields) { ENGINE_FIELDS(name, count, mood, note, knob); }
 };
 
 class Panel : public Probe {
 public:
     void Describe(Fields& fields) override {
         Probe::Describe(fields);
-        fields("Title", Title);
-        fields("Size", Size);
-        fields("Fade", Fade);
-        fields("Prizes", Prizes);
-        fields("Knobs", Knobs);
-        fields("Icon", Icon);
-        fields("Opens", Opens);
+        ENGINE_FIELDS(Title, Size, Fade, Prizes, Knobs, Icon, Opens);
         fields("Pressed", &Panel::Pressed);
         fields("Choose", &Panel::Choose);
     }
@@ -56,11 +44,7 @@ public:
 
 class Knob : public Component {
 public:
-    void Describe(Fields& fields) override {
-        fields("Strength", Strength);
-        fields("Home", Home);
-        fields("Click", Click);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Strength, Home, Click); }
     float Strength = 1;
     Ref<Panel> Home;
     std::vector<Binding> Click;

@@ -41,14 +41,14 @@ const Register<DragProbe> dragProbe("DragProbe");
 class LocalizeStandIn : public Component {
 public:
     std::string Term;
-    void Describe(Fields& fields) override { fields("Term", Term); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Term); }
 };
 const Register<LocalizeStandIn> localize("Localize");
 
 class ButtonAnimationStandIn : public Component {
 public:
     bool HasIdleAnimation = true;
-    void Describe(Fields& fields) override { fields("HasIdleAnimation", HasIdleAnimation); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(HasIdleAnimation); }
 };
 const Register<ButtonAnimationStandIn> buttonAnimation("ButtonAnimation");
 
@@ -416,7 +416,8 @@ TEST_F(ControlsTest, TextFields) {
 
 TEST_F(ControlsTest, WhatIsTypedIntoAMarkedFieldTakesThePlaceOfItsText) {
     auto field = Add<TextField>(
-        {300, 200}, R"({"template": "Interface/TextField", "TextField": {"Text": "10", "Accepts": "WholeNumber", "MarksAll": true}})");
+        {300, 200},
+        R"({"template": "Interface/TextField", "TextField": {"Text": "10", "Accepts": "WholeNumber", "MarksAll": true}})");
     Play("click 300 200\ntype 12\nkey return");
     EXPECT_EQ(field->Text(), "12");
     Play("click 300 200\nkey end\ntype 5\nkey return");

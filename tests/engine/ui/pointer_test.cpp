@@ -14,11 +14,7 @@ namespace {
 // Writes down what it hears, under its object's name.
 class PointerEar : public Component, public PointerListener {
 public:
-    void Describe(Fields& fields) override {
-        fields("Clicks", Clicks);
-        fields("Drags", Drags);
-        fields("Selectable", Selectable);
-    }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Clicks, Drags, Selectable); }
     bool Clicks = false, Drags = false, Selectable = false;
     bool TakesClicks() const override { return Clicks; }
     bool TakesDrags() const override { return Drags; }

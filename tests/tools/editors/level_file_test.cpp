@@ -80,7 +80,7 @@ std::string Facts(const BoardModel& board) {
                      std::to_string(block->Y());
             auto* type = engine::Type::Of(typeid(*block));
             for (auto& field : type ? type->AllFields() : std::vector<engine::Field>()) {
-                facts += std::string(" ") + field.name + "=";
+                facts += " " + std::string(field.name) + "=";
                 engine::WriteValue(facts, field.In(block), *field.kind);
             }
             facts += "\n";

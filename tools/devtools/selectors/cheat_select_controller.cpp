@@ -8,11 +8,7 @@
 static const Register<CheatSelectController> registered("CheatSelectController");
 
 void CheatSelectController::Describe(Fields& fields) {
-    fields("Title", Title);
-    fields("DefaultButton", DefaultButton);
-    fields("ChapterButton", ChapterButton);
-    fields("ContentRT", ContentRT);
-    fields("FilterInput", FilterInput);
+    ENGINE_FIELDS(Title, DefaultButton, ChapterButton, ContentRT, FilterInput);
     fields("Close", &CheatSelectController::CloseMenu);
 }
 

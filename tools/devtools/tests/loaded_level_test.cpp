@@ -16,8 +16,7 @@
 static const Register<LoadedLevelTestController> registered("LoadedLevelTestController");
 
 void LoadedLevelTestController::Describe(Fields& fields) {
-    fields("TestTimeScale", TestTimeScale);
-    fields("RandomSeed", RandomSeed);
+    ENGINE_FIELDS(TestTimeScale, RandomSeed);
     fields("GameTemplates", _gameTemplates);
 }
 void LoadedLevelTestController::OnCreated() {

@@ -11,7 +11,7 @@ public:
     // Prototypes that count only here, as a path in the project. Without them the scene brings its own.
     std::string Blocks;
 
-    void Describe(Fields& fields) override { fields("Blocks", Blocks); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Blocks); }
     void OnCreated() override {
         // What the last test has left stayed until now, since whoever went with its scene may still have asked for it.
         auto last = engine::FindComponent<FakeGSClient>(Hidden::Include);

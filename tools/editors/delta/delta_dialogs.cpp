@@ -9,11 +9,7 @@ static const Register<ChooseTagPopup> chooseTagPopup("ChooseTagPopup");
 // ---------------------------------------------------------------------- The changes are ready
 
 void DeltaCompletePopup::Describe(Fields& fields) {
-    fields("TitleText", TitleText);
-    fields("SizeText", SizeText);
-    fields("CopyToClipboardButton", CopyToClipboardButton);
-    fields("CopyToClipboardText", CopyToClipboardText);
-    fields("ViewScreenshotsButton", ViewScreenshotsButton);
+    ENGINE_FIELDS(TitleText, SizeText, CopyToClipboardButton, CopyToClipboardText, ViewScreenshotsButton);
     fields("Close", &DeltaCompletePopup::Close);
 }
 void DeltaCompletePopup::OnCreated() {
@@ -36,7 +32,7 @@ void DeltaCompletePopup::OnViewPressed() {
 // ---------------------------------------------------------------------- The log
 
 void DeltaLogPopup::Describe(Fields& fields) {
-    fields("TextBox", TextBox);
+    ENGINE_FIELDS(TextBox);
     fields("Close", &DeltaLogPopup::Close);
 }
 void DeltaLogPopup::Init(const std::vector<std::string>& lines) const {
@@ -47,10 +43,7 @@ void DeltaLogPopup::Init(const std::vector<std::string>& lines) const {
 
 // ---------------------------------------------------------------------- The tags
 
-void DeltaTagElement::Describe(Fields& fields) {
-    fields("Text", Text);
-    fields("Toggle", Toggle);
-}
+void DeltaTagElement::Describe(Fields& fields) { ENGINE_FIELDS(Text, Toggle); }
 void DeltaTagElement::OnCreated() {
     if (Toggle) Toggle->Changed.Register(this, &DeltaTagElement::OnToggled);
 }
@@ -59,11 +52,7 @@ void DeltaTagElement::OnToggled(const bool& on) {
 }
 
 void ChooseTagPopup::Describe(Fields& fields) {
-    fields("Row", Row);
-    fields("Content", Content);
-    fields("Group", Group);
-    fields("Filter", Filter);
-    fields("Error", Error);
+    ENGINE_FIELDS(Row, Content, Group, Filter, Error);
     fields("OnChoosePressed", &ChooseTagPopup::OnChoosePressed);
     fields("Close", &ChooseTagPopup::Close);
 }

@@ -34,21 +34,9 @@ constinit Global<Run> run;
 }
 
 void DeltaPanel::Describe(Fields& fields) {
-    fields("Panel", Panel);
-    fields("DeltaErrorPopup", DeltaErrorPopup);
-    fields("DeltaProgressPopup", DeltaProgressPopup);
-    fields("DeltaCompletePopup", DeltaCompletePopup);
-    fields("ChooseTagPopup", ChooseTagPopup);
-    fields("DeltaLogPopup", DeltaLogPopup);
-    fields("OriginalFolderDeltaText", OriginalFolderDeltaText);
-    fields("NewFolderDeltaText", NewFolderDeltaText);
-    fields("TagDeltaText", TagDeltaText);
-    fields("FolderDeltaButton", FolderDeltaButton);
-    fields("TagDeltaButton", TagDeltaButton);
-    fields("DevButton", DevButton);
-    fields("StagingButton", StagingButton);
-    fields("LoadLevelBrowser", LoadLevelBrowser);
-    fields("MakeScreenshotsToggle", MakeScreenshotsToggle);
+    ENGINE_FIELDS(Panel, DeltaErrorPopup, DeltaProgressPopup, DeltaCompletePopup, ChooseTagPopup, DeltaLogPopup,
+                  OriginalFolderDeltaText, NewFolderDeltaText, TagDeltaText, FolderDeltaButton, TagDeltaButton,
+                  DevButton, StagingButton, LoadLevelBrowser, MakeScreenshotsToggle);
     fields("Open", &DeltaPanel::Open);
     fields("Close", &DeltaPanel::Close);
     fields("OnChooseOriginalLevelsPressed", &DeltaPanel::OnChooseOriginalLevelsPressed);

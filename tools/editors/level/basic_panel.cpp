@@ -12,13 +12,7 @@ static const Register<NewLevelForm> newLevelForm("NewLevelForm");
 // ---------------------------------------------------------------------- The working level
 
 void BasicPanel::Describe(Fields& fields) {
-    fields("NameInput", NameInput);
-    fields("LevelInput", LevelInput);
-    fields("WorldInput", WorldInput);
-    fields("WidthInput", WidthInput);
-    fields("HeightInput", HeightInput);
-    fields("MovesInput", MovesInput);
-    fields("InfinitePathToggle", InfinitePathToggle);
+    ENGINE_FIELDS(NameInput, LevelInput, WorldInput, WidthInput, HeightInput, MovesInput, InfinitePathToggle);
     fields("OnEdited", &BasicPanel::OnEdited);
     fields("OnEdit", &BasicPanel::OnEdit);
     fields("AddRowTop", &BasicPanel::AddRowTop);
@@ -92,13 +86,7 @@ void BasicPanel::Resize(ResizeDirection side, bool extend) { Editing->Resize(sid
 // ---------------------------------------------------------------------- A new one
 
 void NewLevelForm::Describe(Fields& fields) {
-    fields("NameInput", NameInput);
-    fields("LevelInput", LevelInput);
-    fields("WorldInput", WorldInput);
-    fields("WidthInput", WidthInput);
-    fields("HeightInput", HeightInput);
-    fields("MovesInput", MovesInput);
-    fields("MaxObstacleLayer", MaxObstacleLayer);
+    ENGINE_FIELDS(NameInput, LevelInput, WorldInput, WidthInput, HeightInput, MovesInput, MaxObstacleLayer);
     fields("OnNew", &NewLevelForm::OnNew);
     fields("Close", &NewLevelForm::Close);
 }

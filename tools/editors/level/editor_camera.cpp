@@ -15,12 +15,7 @@ static const Register<ResizeSigns> signs("ResizeSigns");
 // ---------------------------------------------------------------------- The eye
 
 void LevelEditorCamera::Describe(Fields& fields) {
-    fields("Left", Left);
-    fields("Right", Right);
-    fields("Top", Top);
-    fields("Bottom", Bottom);
-    fields("MouseScrollSensitivity", MouseScrollSensitivity);
-    fields("MousePanSensitivity", MousePanSensitivity);
+    ENGINE_FIELDS(Left, Right, Top, Bottom, MouseScrollSensitivity, MousePanSensitivity);
 }
 
 void LevelEditorCamera::OnStart() {
@@ -83,7 +78,7 @@ void LevelEditorCamera::Fit(int width, int height) {
 
 // ---------------------------------------------------------------------- The signs around the board
 
-void ResizeSigns::Describe(Fields& fields) { fields("Signs", Signs); }
+void ResizeSigns::Describe(Fields& fields) { ENGINE_FIELDS(Signs); }
 
 void ResizeSigns::OnLateUpdate() {
     auto eye = engine::Camera::Main();
@@ -117,10 +112,7 @@ void ResizeSigns::OnLateUpdate() {
 
 // ---------------------------------------------------------------------- The cells behind the board
 
-void QvGrid::Describe(Fields& fields) {
-    fields("CellTemplate", CellTemplate);
-    fields("LabelTemplate", LabelTemplate);
-}
+void QvGrid::Describe(Fields& fields) { ENGINE_FIELDS(CellTemplate, LabelTemplate); }
 
 Vector3 QvGrid::PlaceFor(int width, int height) { return {float(width - 1) * -0.5f, float(height - 1) * -0.5f + 2, 0}; }
 

@@ -197,7 +197,7 @@ void LevelEditorUtil::RecreateFolder(const std::string& path) {
 // ---------------------------------------------------------------------- Popups
 
 void ErrorPopup::Describe(Fields& fields) {
-    fields("Text", Text);
+    ENGINE_FIELDS(Text);
     fields("Close", &ErrorPopup::Close);
 }
 void ErrorPopup::Show(const std::string& text) {
@@ -206,7 +206,7 @@ void ErrorPopup::Show(const std::string& text) {
 }
 
 void QuestionPopup::Describe(Fields& fields) {
-    fields("Text", Text);
+    ENGINE_FIELDS(Text);
     fields("Yes", &QuestionPopup::Yes);
     fields("No", &QuestionPopup::No);
 }

@@ -6,10 +6,7 @@
 static const Register<FileBrowser> registered("FileBrowser");
 
 void FileBrowser::Describe(Fields& fields) {
-    fields("List", List);
-    fields("Folder", Folder);
-    fields("Name", Name);
-    fields("Row", Row);
+    ENGINE_FIELDS(List, Folder, Name, Row);
     fields("Accept", &FileBrowser::Accept);
     fields("Cancel", &FileBrowser::Cancel);
 }

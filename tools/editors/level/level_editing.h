@@ -15,7 +15,7 @@ class LevelEditorConfig : public engine::Record {
 public:
     // Of the files that it writes.
     int Version = 1;
-    void Describe(Fields& fields) override { fields("Version", Version); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Version); }
 };
 
 // What the level editor works on: the level, what a click does to it, and the steps back. It outlives the editor's scene,

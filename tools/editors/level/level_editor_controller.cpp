@@ -32,32 +32,12 @@ static const Register<LevelEditorController> registered("LevelEditorController")
 using Mode = LevelEditing::State;
 
 void LevelEditorController::Describe(Fields& fields) {
-    fields("PopupUIs", PopupUIs);
-    fields("NonPopupBtns", NonPopupBtns);
-    fields("GameResourceMgrRef", GameResourceMgrRef);
-    fields("ErrorPopupInstance", ErrorPopupInstance);
-    fields("Question", Question);
-    fields("NamePopup", NamePopup);
-    fields("UnsavedMark", UnsavedMark);
-    fields("NameField", NameField);
-    fields("UndoButton", UndoButton);
-    fields("RedoButton", RedoButton);
-    fields("NewForm", NewForm);
-    fields("Hint", Hint);
-    fields("Doing", Doing);
-    fields("PieceInHand", PieceInHand);
-    fields("NameInHand", NameInHand);
-    fields("NameOfRemoved", NameOfRemoved);
-    fields("Modes", Modes);
-    fields("PlaceTabs", PlaceTabs);
-    fields("RemoveTabs", RemoveTabs);
+    ENGINE_FIELDS(PopupUIs, NonPopupBtns, GameResourceMgrRef, ErrorPopupInstance, Question, NamePopup, UnsavedMark,
+                  NameField, UndoButton, RedoButton, NewForm, Hint, Doing, PieceInHand, NameInHand, NameOfRemoved,
+                  Modes, PlaceTabs, RemoveTabs, LevelPage, PageTabs, Tutorial, ImportPanel);
     fields("TakeMark", &LevelEditorController::TakeMark);
     fields("SetPopsicleSize", &LevelEditorController::SetPopsicleSize);
-    fields("LevelPage", LevelPage);
-    fields("PageTabs", PageTabs);
-    fields("Tutorial", Tutorial);
     fields("ShowPage", &LevelEditorController::ShowPage);
-    fields("ImportPanel", ImportPanel);
     fields("OnNewPressed", &LevelEditorController::OnNewPressed);
     fields("OnOpenPressed", &LevelEditorController::OnOpenPressed);
     fields("ShowLevelPage", &LevelEditorController::ShowLevelPage);

@@ -11,10 +11,7 @@ static constinit Global<Ref<UIFlowController>> current;
 // ---------------------------------------------------------------------- A control in its ring
 
 void TabableInputComponent::Describe(Fields& fields) {
-    fields("Type", Type);
-    fields("PanelObj", PanelObj);
-    fields("Prev", Prev);
-    fields("Next", Next);
+    ENGINE_FIELDS(Type, PanelObj, Prev, Next);
     fields("SetFocus", &TabableInputComponent::SetFocus);
     fields("Trigger", &TabableInputComponent::Trigger);
     fields("OnSelect", &TabableInputComponent::OnSelect);
@@ -130,7 +127,7 @@ void UIFlowController::Open(Ref<TabableInputComponent>& selected, Neighbor neigh
 
 // ---------------------------------------------------------------------- Tabs
 
-void LevelEditorTabHighlight::Describe(Fields& fields) { fields("MyImage", MyImage); }
+void LevelEditorTabHighlight::Describe(Fields& fields) { ENGINE_FIELDS(MyImage); }
 void LevelEditorTabHighlight::OnCreated() {
     if (!MyImage) MyImage = Object().Find<engine::Image>();
     if (MyImage) _originalColor = MyImage->Tint();
@@ -139,10 +136,7 @@ void LevelEditorTabHighlight::Toggle(bool on) {
     if (MyImage) MyImage->SetTint(on ? _highlightColor : _originalColor);
 }
 
-void LevelEditorHighlightParent::Describe(Fields& fields) {
-    fields("DefaultSelection", DefaultSelection);
-    fields("HighlightColor", HighlightColor);
-}
+void LevelEditorHighlightParent::Describe(Fields& fields) { ENGINE_FIELDS(DefaultSelection, HighlightColor); }
 
 void LevelEditorHighlightParent::OnStart() {
     for (auto& child : Object().Children()) {

@@ -14,11 +14,7 @@ static const Register<HippoSpawnerPickerPanel> picker("HippoSpawnerPickerPanel")
 // ---------------------------------------------------------------------- A row
 
 void AnimalSettingsPanel::Describe(Fields& fields) {
-    fields("MaxOnBoardInput", MaxOnBoardInput);
-    fields("TotalSpawnsInput", TotalSpawnsInput);
-    fields("MaxBubblesOnBoardInput", MaxBubblesOnBoardInput);
-    fields("TotalBubblesInput", TotalBubblesInput);
-    fields("AnimalType", AnimalType);
+    ENGINE_FIELDS(MaxOnBoardInput, TotalSpawnsInput, MaxBubblesOnBoardInput, TotalBubblesInput, AnimalType);
 }
 int AnimalSettingsPanel::NumberIn(const Ref<engine::TextField>& field) {
     auto number = field ? engine::ToInteger(engine::Trimmed(field->Text())) : std::nullopt;
@@ -29,7 +25,7 @@ int AnimalSettingsPanel::NumberIn(const Ref<engine::TextField>& field) {
 
 void AnimalRowsPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("AnimalManagers", AnimalManagers);
+    ENGINE_FIELDS(AnimalManagers);
 }
 
 void AnimalRowsPanel::ShowManager(HippoModeManager* manager) {
@@ -129,7 +125,7 @@ std::optional<std::shared_ptr<HippoModeManager>> FocalHippoModePanel::GetManager
 // ---------------------------------------------------------------------- Where they emerge
 
 void HippoSpawnerPickerPanel::Describe(Fields& fields) {
-    fields("NumberedToggle", NumberedToggle);
+    ENGINE_FIELDS(NumberedToggle);
     fields("OnSelectSpawner", &HippoSpawnerPickerPanel::OnSelectSpawner);
     fields("OnSelectSpawnerType", &HippoSpawnerPickerPanel::OnSelectSpawnerType);
 }

@@ -15,11 +15,7 @@ static const Register<FocalPtColorButton> colorButton("FocalPtColorButton");
 
 void FocalPtsPanel::Describe(Fields& fields) {
     ColorFieldsPanel::Describe(fields);
-    fields("EntryTemplate", EntryTemplate);
-    fields("ListPanel", ListPanel);
-    fields("FocalGoalsPanel", FocalGoalsPanel);
-    fields("HippoPanel", HippoPanel);
-    fields("WeightPanel", WeightPanel);
+    ENGINE_FIELDS(EntryTemplate, ListPanel, FocalGoalsPanel, HippoPanel, WeightPanel);
     fields("OnAddFocalPoint", &FocalPtsPanel::OnAddFocalPoint);
     fields("OnSaveColorRatio", &FocalPtsPanel::OnSaveColorRatio);
 }
@@ -137,7 +133,7 @@ void FocalPtsPanel::OnSaveFocalHippo() {
 // ---------------------------------------------------------------------- Its colours
 
 void FocalPtColorButton::Describe(Fields& fields) {
-    fields("ColorRatioPanel", ColorRatioPanel);
+    ENGINE_FIELDS(ColorRatioPanel);
     fields("OnClick", &FocalPtColorButton::OnClick);
 }
 void FocalPtColorButton::OnClick() {

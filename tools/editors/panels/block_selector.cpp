@@ -32,8 +32,7 @@ static void ShowOnTop(const Ref<SceneObject>& popup) {
 // ---------------------------------------------------------------------- One choice of several
 
 void BlockMenuSelectionPopup::Describe(Fields& fields) {
-    fields("Items", Items);
-    fields("Accept", Accept);
+    ENGINE_FIELDS(Items, Accept);
     fields("ConfirmSelection", &BlockMenuSelectionPopup::ConfirmSelection);
     fields("OnCancelPopup", &BlockMenuSelectionPopup::OnCancelPopup);
 }
@@ -58,19 +57,8 @@ void BlockMenuSelectionPopup::OnCancelPopup() {
 // ---------------------------------------------------------------------- The list
 
 void BlockSelector::Describe(Fields& fields) {
-    fields("Filter", Filter);
-    fields("RandomSetInput", RandomSetInput);
-    fields("Title", Title);
-    fields("BlockBtnArea", BlockBtnArea);
-    fields("PieceButton", PieceButton);
-    fields("NumberParamPopup", NumberParamPopup);
-    fields("MultiSelectorPopup", MultiSelectorPopup);
-    fields("ConveyorSelector", ConveyorSelector);
-    fields("PropertySelector", PropertySelector);
-    fields("ColorSelector", ColorSelector);
-    fields("TypeSelector", TypeSelector);
-    fields("RandomShade", RandomShade);
-    fields("Others", Others);
+    ENGINE_FIELDS(Filter, RandomSetInput, Title, BlockBtnArea, PieceButton, NumberParamPopup, MultiSelectorPopup,
+                  ConveyorSelector, PropertySelector, ColorSelector, TypeSelector, RandomShade, Others);
     fields("OnFilterChange", &BlockSelector::OnFilterChange);
     fields("Take", &BlockSelector::Take);
     fields("ShowOthers", &BlockSelector::ShowOthers);
@@ -325,10 +313,7 @@ void BlockSelector::setBlockProperty(const BlockPtr& block) const {
 
 // ---------------------------------------------------------------------- What is known of a piece
 
-void HoverPopup::Describe(Fields& fields) {
-    fields("Line", Line);
-    fields("PopupRect", PopupRect);
-}
+void HoverPopup::Describe(Fields& fields) { ENGINE_FIELDS(Line, PopupRect); }
 void HoverPopup::OnCreated() {
     Assert::That(bool(PopupRect), "Corrupted BlockPieceButton prefab!");
     auto line = Line ? Line->Root().Find<engine::UIRect>() : nullptr;

@@ -16,10 +16,7 @@ static const Register<ListMakerPanel> maker("ListMakerPanel");
 // ---------------------------------------------------------------------- A row
 
 void BlockValueEntry::Describe(Fields& fields) {
-    fields("RemoveButton", RemoveButton);
-    fields("TypeButton", TypeButton);
-    fields("MyValue", MyValue);
-    fields("TypeText", TypeText);
+    ENGINE_FIELDS(RemoveButton, TypeButton, MyValue, TypeText);
     fields("OnRemove", &BlockValueEntry::OnRemove);
     fields("OnChooseType", &BlockValueEntry::OnChooseType);
     fields("OnValueEdited", &BlockValueEntry::OnValueEdited);
@@ -67,11 +64,7 @@ void BlockValueEntry::SetContentType(engine::TextInput type) {
 
 void BlockValueListPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("BlockSelectorPanel", BlockSelectorPanel);
-    fields("ListDisplayPanel", ListDisplayPanel);
-    fields("EntryTemplate", EntryTemplate);
-    fields("HasValues", HasValues);
-    fields("IsForSpawners", IsForSpawners);
+    ENGINE_FIELDS(BlockSelectorPanel, ListDisplayPanel, EntryTemplate, HasValues, IsForSpawners);
     fields("OnAddBlockValueEntry", &BlockValueListPanel::OnAddBlockValueEntry);
 }
 void BlockValueListPanel::OnCreated() {
@@ -159,11 +152,7 @@ std::optional<BlockTable> BlockValueListPanel::GetBlockValueData() {
 
 // ---------------------------------------------------------------------- A list of names
 
-void ListItem::Describe(Fields& fields) {
-    fields("RemoveBtn", RemoveBtn);
-    fields("SelectBtn", SelectBtn);
-    fields("PromoteBtn", PromoteBtn);
-}
+void ListItem::Describe(Fields& fields) { ENGINE_FIELDS(RemoveBtn, SelectBtn, PromoteBtn); }
 void ListItem::OnCreated() {
     Assert::That(bool(RemoveBtn), "RemoveBtn not set");
     Assert::That(bool(SelectBtn), "SelectBtn not set");
@@ -181,11 +170,7 @@ void ListItem::SetButtonColor(Color color) {
     if (auto image = SelectBtn ? SelectBtn->Object().Find<engine::Image>() : nullptr) image->SetTint(color);
 }
 
-void ListMakerPanel::Describe(Fields& fields) {
-    fields("Title", Title);
-    fields("AddItemBtn", AddItemBtn);
-    fields("ItemTemplate", ItemTemplate);
-}
+void ListMakerPanel::Describe(Fields& fields) { ENGINE_FIELDS(Title, AddItemBtn, ItemTemplate); }
 void ListMakerPanel::OnCreated() {
     if (AddItemBtn) AddItemBtn->Clicked.Register(this, [this] { AddListItem(true); });
 }

@@ -14,18 +14,14 @@ static const Register<BlanketPanel> blanketPanel("BlanketPanel");
 // ---------------------------------------------------------------------- Links between belts
 
 void ConveyorLinkEntry::Describe(Fields& fields) {
-    fields("fx", fx);
-    fields("fy", fy);
-    fields("tx", tx);
-    fields("ty", ty);
+    ENGINE_FIELDS(fx, fy, tx, ty);
     fields("OnRemove", &ConveyorLinkEntry::OnRemove);
     fields("OnEdited", &ConveyorLinkEntry::OnEdited);
 }
 
 void ConveyorPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("EntryTemplate", EntryTemplate);
-    fields("DataPanel", DataPanel);
+    ENGINE_FIELDS(EntryTemplate, DataPanel);
     fields("OnPlusBtn", &ConveyorPanel::OnPlusBtn);
 }
 
@@ -98,11 +94,7 @@ void ConveyorPanel::Write() {
 // ---------------------------------------------------------------------- Blankets
 
 void BlanketEditorObject::Describe(Fields& fields) {
-    fields("XInput", XInput);
-    fields("YInput", YInput);
-    fields("WInput", WInput);
-    fields("HInput", HInput);
-    fields("GoalInput", GoalInput);
+    ENGINE_FIELDS(XInput, YInput, WInput, HInput, GoalInput);
     fields("OnEdited", &BlanketEditorObject::OnEdited);
     fields("MoveLeft", &BlanketEditorObject::MoveLeft);
     fields("MoveRight", &BlanketEditorObject::MoveRight);
@@ -111,8 +103,7 @@ void BlanketEditorObject::Describe(Fields& fields) {
 
 void BlanketPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("EntryTemplate", EntryTemplate);
-    fields("DataPanel", DataPanel);
+    ENGINE_FIELDS(EntryTemplate, DataPanel);
     fields("AddBlanketPressed", &BlanketPanel::AddBlanketPressed);
 }
 

@@ -9,7 +9,7 @@ static const Register<ColorPanel> colorPanel("ColorPanel");
 
 void ColorFieldsPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("ColorInput", ColorInput);
+    ENGINE_FIELDS(ColorInput);
 }
 
 std::shared_ptr<ColorRatio> ColorFieldsPanel::ColorsOfBoard() {

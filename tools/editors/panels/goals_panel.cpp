@@ -15,12 +15,7 @@ static const Register<SetGoalsPanel> registered("SetGoalsPanel");
 static const Register<FocalGoalsPanel> ofArea("FocalGoalsPanel");
 
 void SetGoalsPanel::Describe(Fields& fields) {
-    fields("EntryTemplate", EntryTemplate);
-    fields("HelperGoal", HelperGoal);
-    fields("AddButton", AddButton);
-    fields("GoalsText", GoalsText);
-    fields("WeightText", WeightText);
-    fields("Rewards", Rewards);
+    ENGINE_FIELDS(EntryTemplate, HelperGoal, AddButton, GoalsText, WeightText, Rewards);
     fields("OnAddGoal", &SetGoalsPanel::OnAddGoal);
     fields("OnSelectHelperGoal", &SetGoalsPanel::OnSelectHelperGoal);
 }

@@ -16,8 +16,7 @@ static const Register<LootDropPanel> drops("LootDropPanel");
 // ---------------------------------------------------------------------- Who draws
 
 void LootAssignmentItem::Describe(Fields& fields) {
-    fields("MyLootObjectType", MyLootObjectType);
-    fields("Pools", Pools);
+    ENGINE_FIELDS(MyLootObjectType, Pools);
     fields("UpdateValue", &LootAssignmentItem::UpdateValue);
 }
 void LootAssignmentItem::OnCreated() {
@@ -41,9 +40,7 @@ static int* PoolOf(LootPoolType type) {
 
 void LootEditorPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("PoolSelection", PoolSelection);
-    fields("PoolDisplayPanel", PoolDisplayPanel);
-    fields("LootablePanel", LootablePanel);
+    ENGINE_FIELDS(PoolSelection, PoolDisplayPanel, LootablePanel);
     fields("AddPool", &LootEditorPanel::AddPool);
     fields("RemovePool", &LootEditorPanel::RemovePool);
     fields("OnChangePoolSelection", &LootEditorPanel::OnChangePoolSelection);
@@ -130,10 +127,7 @@ void LootEditorPanel::RemovePool() {
 // ---------------------------------------------------------------------- Chances that add up
 
 void LootDropPanel::Describe(Fields& fields) {
-    fields("EntryTemplate", EntryTemplate);
-    fields("RewardPanel", RewardPanel);
-    fields("PenaltyPanel", PenaltyPanel);
-    fields("BlockSelectorObj", BlockSelectorObj);
+    ENGINE_FIELDS(EntryTemplate, RewardPanel, PenaltyPanel, BlockSelectorObj);
     fields("OnAddSpawn", &LootDropPanel::OnAddSpawn);
 }
 

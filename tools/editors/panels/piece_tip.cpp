@@ -11,11 +11,7 @@
 
 static const Register<PieceTip> pieceTip("PieceTip");
 
-void PieceTip::Describe(Fields& fields) {
-    fields("Editor", Editor);
-    fields("Plate", Plate);
-    fields("Text", Text);
-}
+void PieceTip::Describe(Fields& fields) { ENGINE_FIELDS(Editor, Plate, Text); }
 
 // ---------------------------------------------------------------------- Words
 

@@ -19,10 +19,7 @@ using Mode = LevelEditing::State;
 // ---------------------------------------------------------------------- Placing
 
 void PlacePanel::Describe(Fields& fields) {
-    fields("BlocksPanel", BlocksPanel);
-    fields("BlockNameTxt", BlockNameTxt);
-    fields("PopsicleEditPanel", PopsicleEditPanel);
-    fields("MyHippoSpawnerPicker", MyHippoSpawnerPicker);
+    ENGINE_FIELDS(BlocksPanel, BlockNameTxt, PopsicleEditPanel, MyHippoSpawnerPicker);
     fields("OnTilesBtn", &PlacePanel::OnTilesBtn);
     fields("OnSpawnerBtn", &PlacePanel::OnSpawnerBtn);
     fields("OnBlockBtn", &PlacePanel::OnBlockBtn);
@@ -108,7 +105,7 @@ template <int state> void RemovePanel::Choose() {
 }
 
 void RemovePanel::Describe(Fields& fields) {
-    fields("RemovingPanelTxt", RemovingPanelTxt);
+    ENGINE_FIELDS(RemovingPanelTxt);
     fields("OnRemove", &RemovePanel::OnRemove);
     fields("OnBlocksBtn", &RemovePanel::Choose<int(Removes::GAME_PIECES)>);
     fields("OnTilesBtn", &RemovePanel::Choose<int(Removes::TILES)>);

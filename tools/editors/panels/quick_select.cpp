@@ -12,7 +12,7 @@ static const Register<QuickSelectPalette> palette("QuickSelectPalette");
 static constinit Global<std::array<BlockPtr, QuickSelectPalette::QUICK_SELECT_COUNT>> QSBlocks;
 
 void QuickSelectEntry::Describe(Fields& fields) {
-    fields("BlockSelectBtn", BlockSelectBtn);
+    ENGINE_FIELDS(BlockSelectBtn);
     fields("OnSelectingBlock", &QuickSelectEntry::OnSelectingBlock);
     fields("SelectMyBlock", &QuickSelectEntry::SelectMyBlock);
 }
@@ -41,10 +41,7 @@ void QuickSelectEntry::SelectMyBlock() {
     Editing->SetBlockPlacing(MyBlock);
 }
 
-void QuickSelectPalette::Describe(Fields& fields) {
-    fields("Entries", Entries);
-    fields("Selector", Selector);
-}
+void QuickSelectPalette::Describe(Fields& fields) { ENGINE_FIELDS(Entries, Selector); }
 
 void QuickSelectPalette::OnCreated() {
     Assert::That(bool(Selector), "Selector is not set correctly! Please fix!");

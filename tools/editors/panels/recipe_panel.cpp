@@ -11,13 +11,7 @@ static const Register<RecipeModePanel> registered("RecipeModePanel");
 static constexpr auto typeButton = "TypeSelectBtn", colorButton = "ColorSelectBtn", notSet = "-";
 
 void RecipeModePanel::Describe(Fields& fields) {
-    fields("Goal1", Goal1);
-    fields("Goal2", Goal2);
-    fields("Goal3", Goal3);
-    fields("Goal4", Goal4);
-    fields("TypeSelector", TypeSelector);
-    fields("ColorSelector", ColorSelector);
-    fields("ChoiceButton", ChoiceButton);
+    ENGINE_FIELDS(Goal1, Goal2, Goal3, Goal4, TypeSelector, ColorSelector, ChoiceButton);
     fields("OnTypeSelectPressed", &RecipeModePanel::OnTypeSelectPressed);
     fields("OnDelete", &RecipeModePanel::OnDelete);
     fields("OnSaveGoals", &RecipeModePanel::OnSaveGoals);

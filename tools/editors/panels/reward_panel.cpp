@@ -14,10 +14,7 @@ static const Register<SuggestedAnimalEditorPanel> suggestedPanel("SuggestedAnima
 
 void RewardPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("ScoresInput1", ScoresInput1);
-    fields("ScoresInput2", ScoresInput2);
-    fields("ScoresInput3", ScoresInput3);
-    fields("Tier1Estimate", Tier1Estimate);
+    ENGINE_FIELDS(ScoresInput1, ScoresInput2, ScoresInput3, Tier1Estimate);
     fields("OnEdit", &RewardPanel::OnEdit);
 }
 
@@ -58,12 +55,7 @@ void RewardPanel::SetTierFromEditorGoals(const std::vector<Ref<BlockValueEntry>>
 
 void SuggestedAnimalEditorPanel::Describe(Fields& fields) {
     EditorPanel::Describe(fields);
-    fields("AnimalDropdown1", AnimalDropdown1);
-    fields("FillMeterInput", FillMeterInput);
-    fields("MinTrigger", MinTrigger);
-    fields("MaxTrigger", MaxTrigger);
-    fields("ObjectiveChance", ObjectiveChance);
-    fields("BreakerChance", BreakerChance);
+    ENGINE_FIELDS(AnimalDropdown1, FillMeterInput, MinTrigger, MaxTrigger, ObjectiveChance, BreakerChance);
 }
 
 static std::array<int*, 5> PowerOf(LevelDefinition& level) {

@@ -14,8 +14,7 @@ static const Register<SpawnerMaker> maker("SpawnerMaker");
 // ---------------------------------------------------------------------- A row of weights
 
 void ColorRatioSet::Describe(Fields& fields) {
-    fields("MoveInput", MoveInput);
-    fields("ColorInputs", ColorInputs);
+    ENGINE_FIELDS(MoveInput, ColorInputs);
     fields("RevertToDefault", &ColorRatioSet::RevertToDefault);
     fields("Copy", &ColorRatioSet::Copy);
     fields("Paste", &ColorRatioSet::Paste);
@@ -74,16 +73,9 @@ void ColorRatioSet::Paste(int place) {
 // ---------------------------------------------------------------------- The form
 
 void SpawnerMaker::Describe(Fields& fields) {
-    fields("RatioTemplate", RatioTemplate);
-    fields("ColorBalancePanel", ColorBalancePanel);
-    fields("SpawnTablePanels", SpawnTablePanels);
-    fields("ForcedQueuePanel", ForcedQueuePanel);
-    fields("RestrictedPanel", RestrictedPanel);
-    fields("DropBlocksColumnLimit", DropBlocksColumnLimit);
-    fields("DropBlocksBoardLimit", DropBlocksBoardLimit);
-    fields("DynamicSpawnTableKeys", DynamicSpawnTableKeys);
-    fields("DynamicSpawnTableBtns", DynamicSpawnTableBtns);
-    fields("NotForBoard", NotForBoard);
+    ENGINE_FIELDS(RatioTemplate, ColorBalancePanel, SpawnTablePanels, ForcedQueuePanel, RestrictedPanel,
+                  DropBlocksColumnLimit, DropBlocksBoardLimit, DynamicSpawnTableKeys, DynamicSpawnTableBtns,
+                  NotForBoard);
     fields("OnSave", &SpawnerMaker::OnSave);
     fields("Close", &SpawnerMaker::Close);
     fields("OnAddRatio", &SpawnerMaker::OnAddRatio);

@@ -16,10 +16,7 @@ static constexpr std::string_view ofBoard = "default";
 
 void SpawnerPanel::Describe(Fields& fields) {
     fields("SpawnerMaker", Maker);
-    fields("PlacePanelRef", PlacePanelRef);
-    fields("SpawnerPickerPanel", SpawnerPickerPanel);
-    fields("ButtonTemplate", ButtonTemplate);
-    fields("DynamicBalanceText", DynamicBalanceText);
+    ENGINE_FIELDS(PlacePanelRef, SpawnerPickerPanel, ButtonTemplate, DynamicBalanceText);
     fields("OnNew", &SpawnerPanel::OnNew);
     fields("OnClone", &SpawnerPanel::OnClone);
     fields("OnEdit", &SpawnerPanel::OnEdit);

@@ -24,7 +24,7 @@ static std::shared_ptr<ObjectiveWeightModel> MakeWeight(BlockTable pairs, float 
 
 void BoardBlockWeightPanel::Describe(Fields& fields) {
     BlockValueListPanel::Describe(fields);
-    fields("BlanketWeightInput", BlanketWeightInput);
+    ENGINE_FIELDS(BlanketWeightInput);
 }
 
 void BoardBlockWeightPanel::Init() {

@@ -48,11 +48,7 @@ void EditorLevelButton::OtherTags() {
 // ---------------------------------------------------------------------- The columns
 
 void LevelBtnsPanel::Describe(Fields& fields) {
-    fields("ButtonTemplate", ButtonTemplate);
-    fields("SearchTool", SearchTool);
-    fields("LoadLevelBrowser", LoadLevelBrowser);
-    fields("Content", Content);
-    fields("NoFiles", NoFiles);
+    ENGINE_FIELDS(ButtonTemplate, SearchTool, LoadLevelBrowser, Content, NoFiles);
     fields("OnReverseLevelOrder", &LevelBtnsPanel::OnReverseLevelOrder);
     fields("OnLoadLevelButtonPressed", &LevelBtnsPanel::OnLoadLevelButtonPressed);
 }

@@ -203,7 +203,7 @@ void Context::AddMovesPurchased(int moves) { Count(DATA_MOVES_PURCHASED, moves);
 // ---------------------------------------------------------------------- The context and its switch
 
 void Context::Describe(Fields& fields) {
-    fields("ScoreCheckSwitch", ScoreCheckSwitch);
+    ENGINE_FIELDS(ScoreCheckSwitch);
     fields("OnScoreCheckToggle", &Context::OnScoreCheckToggle);
 }
 
@@ -229,7 +229,7 @@ void Context::OnScoreCheckToggle(bool on) {
 }
 
 void ScoreCheckToggle::Describe(Fields& fields) {
-    fields("SwitchImage", SwitchImage);
+    ENGINE_FIELDS(SwitchImage);
     fields("FlipSwitch", &ScoreCheckToggle::FlipSwitch);
 }
 void ScoreCheckToggle::OnCreated() { MyToggle = Object().Find<engine::Toggle>(); }

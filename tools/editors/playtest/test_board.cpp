@@ -28,13 +28,8 @@
 static const Register<TestBoardManager> registered("TestBoardManager");
 
 void TestBoardManager::Describe(Fields& fields) {
-    fields("DefaultBG", DefaultBG);
-    fields("ScoreCheckBG", ScoreCheckBG);
-    fields("Background", Background);
-    fields("GodModeButtonText", GodModeButtonText);
-    fields("LevelNameLabel", LevelNameLabel);
-    fields("CascadeLastNum", CascadeLastNum);
-    fields("CascadeAvgNum", CascadeAvgNum);
+    ENGINE_FIELDS(DefaultBG, ScoreCheckBG, Background, GodModeButtonText, LevelNameLabel, CascadeLastNum,
+                  CascadeAvgNum);
     fields("ReturnToLevelEditor", &TestBoardManager::ReturnToLevelEditor);
     fields("RestartLevel", &TestBoardManager::RestartLevel);
     fields("NextLevel", &TestBoardManager::NextLevel);

@@ -17,8 +17,7 @@ void ObjectMapElementBase::Init(const std::string& id, const gs::data::Dictionar
 }
 
 void ObjectMapList::Describe(Fields& fields) {
-    fields("ElementTemplate", ElementTemplate);
-    fields("IsSorted", IsSorted);
+    ENGINE_FIELDS(ElementTemplate, IsSorted);
     fields("FilterBy", &ObjectMapList::FilterBy);
 }
 

@@ -85,8 +85,7 @@ void QuestGraph::Describe(Fields& fields) {
     fields("BorderRow", _borderRow);
     fields("SpacingRow", _spacingRow);
     fields("SpacingColumn", _spacingColumn);
-    fields("MinZoom", MinZoom);
-    fields("MaxZoom", MaxZoom);
+    ENGINE_FIELDS(MinZoom, MaxZoom);
     fields("ElementTemplate", _elementTemplate);
     fields("EdgeTemplate", _edgeTemplate);
     fields("Content", _content);

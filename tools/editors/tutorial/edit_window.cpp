@@ -8,11 +8,7 @@
 static const Register<CreateEditWindow> create("CreateEditWindow");
 
 void EditWindowBase::Describe(Fields& fields) {
-    fields("MyToggle", MyToggle);
-    fields("IsRightClickAllowed", IsRightClickAllowed);
-    fields("SelectionBox", SelectionBox);
-    fields("LeftClickColor", LeftClickColor);
-    fields("RightClickColor", RightClickColor);
+    ENGINE_FIELDS(MyToggle, IsRightClickAllowed, SelectionBox, LeftClickColor, RightClickColor);
 }
 void EditWindowBase::OnCreated() {
     if (MyToggle) MyToggle->Changed.Register(this, &EditWindowBase::OnSubWindowToggled);

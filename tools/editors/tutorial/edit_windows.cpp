@@ -47,13 +47,8 @@ void RemoveFirst(std::vector<Vector2Int>& cells, Vector2Int cell) {
 
 void InputEditWindow::Describe(Fields& fields) {
     EditWindowBase::Describe(fields);
-    fields("InputDropdown", InputDropdown);
-    fields("PopupToggle", PopupToggle);
-    fields("LocKeyInput", LocKeyInput);
-    fields("LocKeyBackground", LocKeyBackground);
-    fields("PossibleKeysText", PossibleKeysText);
-    fields("LocPreviewText", LocPreviewText);
-    fields("ValidKeyColor", ValidKeyColor);
+    ENGINE_FIELDS(InputDropdown, PopupToggle, LocKeyInput, LocKeyBackground, PossibleKeysText, LocPreviewText,
+                  ValidKeyColor);
 }
 
 void InputEditWindow::OnCreated() {
@@ -133,11 +128,7 @@ using Pointing = FTUEPointer::PointerSetting;
 
 void PointerEditWindow::Describe(Fields& fields) {
     EditWindowBase::Describe(fields);
-    fields("MyFadeDuration", MyFadeDuration);
-    fields("MyHoverDuration", MyHoverDuration);
-    fields("MyDelayDuration", MyDelayDuration);
-    fields("DemoPointer", DemoPointer);
-    fields("MyDropdown", MyDropdown);
+    ENGINE_FIELDS(MyFadeDuration, MyHoverDuration, MyDelayDuration, DemoPointer, MyDropdown);
     fields("refreshDemo", &PointerEditWindow::refreshDemo);
 }
 
@@ -239,10 +230,7 @@ using Hinting = FTUEHintDisplay::HintDisplaySetting;
 
 void HintEditWindow::Describe(Fields& fields) {
     EditWindowBase::Describe(fields);
-    fields("CustomHintExplanation", CustomHintExplanation);
-    fields("HintSettingDropdown", HintSettingDropdown);
-    fields("DelayDuration", DelayDuration);
-    fields("HighlightHintSelectionColor", HighlightHintSelectionColor);
+    ENGINE_FIELDS(CustomHintExplanation, HintSettingDropdown, DelayDuration, HighlightHintSelectionColor);
 }
 void HintEditWindow::OnCreated() {
     EditWindowBase::OnCreated();
@@ -301,8 +289,7 @@ using Darkening = FTUEScrim::ScrimSetting;
 
 void ScrimEditWindow::Describe(Fields& fields) {
     EditWindowBase::Describe(fields);
-    fields("AlphaSlider", AlphaSlider);
-    fields("MyDropdown", MyDropdown);
+    ENGINE_FIELDS(AlphaSlider, MyDropdown);
 }
 void ScrimEditWindow::OnCreated() {
     EditWindowBase::OnCreated();

@@ -14,18 +14,8 @@
 static const Register<TutorialPanel> registered("TutorialPanel");
 
 void TutorialPanel::Describe(Fields& fields) {
-    fields("TutorialLabel", TutorialLabel);
-    fields("ListButton", ListButton);
-    fields("tutorialButtonsPanel", tutorialButtonsPanel);
-    fields("CreateButton", CreateButton);
-    fields("InputButton", InputButton);
-    fields("ScrimButton", ScrimButton);
-    fields("PointerButton", PointerButton);
-    fields("HintButton", HintButton);
-    fields("TutorialNamePopupInputField", TutorialNamePopupInputField);
-    fields("Filter", Filter);
-    fields("Tabs", Tabs);
-    fields("Question", Question);
+    ENGINE_FIELDS(TutorialLabel, ListButton, tutorialButtonsPanel, CreateButton, InputButton, ScrimButton,
+                  PointerButton, HintButton, TutorialNamePopupInputField, Filter, Tabs, Question);
     fields("OnOpenTutorialPanel", &TutorialPanel::OnOpenTutorialPanel);
     fields("OnTutorialSet", &TutorialPanel::OnTutorialSet);
     fields("OnTutorialClear", &TutorialPanel::OnTutorialClear);

@@ -46,10 +46,7 @@ const di::Register<WatchedCache, file::FileSystem> watchedCache("test.WatchedCac
 class Prices : public engine::Record {
 public:
     int apple = 1, plum = 2;
-    void Describe(engine::Fields& fields) override {
-        fields("apple", apple);
-        fields("plum", plum);
-    }
+    void Describe(engine::Fields& fields) override { ENGINE_FIELDS(apple, plum); }
 };
 const engine::Register<Prices> prices("test.Prices");
 
