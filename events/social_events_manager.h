@@ -67,11 +67,6 @@ public:
         return static_cast<T*>(Find(typeid(T), [](const BaseEvent&) { return true; }));
     }
 
-    // The one that still has to pay something, also after its time.
-    template <class T> engine::Ref<T> GetOwingEvent() const {
-        return static_cast<T*>(Find(typeid(T), [](const BaseEvent& event) { return event.CanCollectReward(); }));
-    }
-
     // All events of a class count under the same keys. So only one of them counts a level, and pays: the one that runs,
     // or else the one that ran last, or the first.
     bool IsInCharge(const BaseEvent& event) const;

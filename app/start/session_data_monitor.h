@@ -7,15 +7,11 @@ public:
     enum SessionType { FirstStart, AfterUpdate, Ordinary };
 
     // After the start, and whenever the device's network has changed.
-    void TrySendInitialSessionData() { _hasSentSessionData = true; }
-    void TrySendReachabilityUpdate() { _hasSentSessionData = true; }
-    bool HasSentSessionData() const { return _hasSentSessionData; }
+    void TrySendInitialSessionData() {}
+    void TrySendReachabilityUpdate() {}
 
     static SessionType getSessionType();
 
     // From now on a start of this version is an ordinary one.
     static void updateSessionType();
-
-private:
-    bool _hasSentSessionData = false;
 };

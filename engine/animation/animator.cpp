@@ -189,9 +189,6 @@ bool Animator::InTransition(int layer) const {
     Layer* found = LayerAt(layer);
     return found && found->clips.Fading();
 }
-void Animator::SetLayerWeight(int layer, float weight) {
-    if (Layer* found = LayerAt(layer)) found->weight = std::clamp(weight, 0.f, 1.f);
-}
 
 // ---- Parameters
 
@@ -204,10 +201,6 @@ double* Animator::Parameter(std::string_view name, ParameterKind kind) const {
 }
 void Animator::SetParameter(std::string_view name, ParameterKind kind, double value) {
     if (double* found = Parameter(name, kind)) *found = value;
-}
-bool Animator::HasParameter(std::string_view name) const {
-    return _controller &&
-           std::ranges::any_of(_controller->Parameters(), [&](auto& parameter) { return parameter.name == name; });
 }
 void Animator::SetBool(std::string_view name, bool value) { SetParameter(name, ParameterKind::Bool, value); }
 void Animator::SetInt(std::string_view name, int value) { SetParameter(name, ParameterKind::Int, value); }

@@ -46,7 +46,6 @@ public:
     bool InTransition(int layer = 0) const;
 
     // Parameters. Unknown ones, and those of another kind, are ignored and read as 0.
-    bool HasParameter(std::string_view name) const;
     void SetBool(std::string_view name, bool value);
     void SetInt(std::string_view name, int value);
     void SetFloat(std::string_view name, float value);
@@ -58,9 +57,6 @@ public:
     bool GetBool(std::string_view name) const;
     int GetInt(std::string_view name) const;
     float GetFloat(std::string_view name) const;
-
-    // The lowest layer always counts fully.
-    void SetLayerWeight(int layer, float weight);
 
     // This animator's own instances of a class of hooks, in the order of their states, to fill in what only running
     // code knows.

@@ -18,10 +18,6 @@ std::shared_ptr<Clip> ClipPlayer::Find(std::string_view name) const {
         if (clip && (name.empty() || clip->Name == name)) return clip;
     return nullptr;
 }
-float ClipPlayer::LengthOf(std::string_view name) const {
-    auto clip = Find(name);
-    return clip ? clip->Length : 0;
-}
 
 void ClipPlayer::Play(std::string_view clip) { CrossFade(clip, 0); }
 void ClipPlayer::CrossFade(std::string_view name, float seconds) {

@@ -32,9 +32,6 @@ public:
 
     bool Has(std::string_view clip) const { return Find(clip) != nullptr; }
 
-    // Answers 0 for an unknown clip.
-    float LengthOf(std::string_view clip) const;
-
     // Called by the frame loop.
     void Advance(float seconds) override;
 

@@ -29,15 +29,13 @@ public:
 
     TimelinePlayer& Player() const { return *_player; }
 
-    // The clip's own name, start and length in seconds, as the file says them.
-    const std::string& ClipName() const { return _name; }
+    // The clip's own start and length in seconds, as the file says them.
     double ClipStart() const { return _start; }
     double ClipLength() const { return _length; }
 
 private:
     friend class TimelinePlayer;
     Ref<TimelinePlayer> _player;
-    std::string _name;
     double _start = 0, _length = 0;
 };
 

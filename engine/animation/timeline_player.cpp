@@ -117,7 +117,6 @@ TimelinePlayer::Run& TimelinePlayer::Ready() {
             if (!clip.Behaviour) continue;
             clip.Behaviour = CopyOf(*clip.Behaviour);
             clip.Behaviour->_player = this;
-            clip.Behaviour->_name = clip.Name;
             clip.Behaviour->_start = clip.Start;
             clip.Behaviour->_length = clip.Length;
             run->parts.push_back({run->tracks.size(), clip.Behaviour, clip.Start, clip.End()});

@@ -21,10 +21,6 @@ struct Playback {
     int id = 0;
     Ref<AudioSource> source;
     std::shared_ptr<Sound> sound;
-    float ownVolume = 1;
-
-    // Set for a single sound beside the one that the source plays.
-    bool beside = false;
 
     // In seconds of the sound: where it began, and where it was at the moment `last`.
     double from = 0, position = 0;
@@ -35,14 +31,13 @@ struct Playback {
     // The pitch since that moment.
     float pitch = 1;
 
-    // Held means paused.
-    bool begun = false, held = false;
+    bool begun = false;
 
     // Its number at the device, or 0.
     int output = 0;
 
-    double At(double now) const { return held || now <= last ? position : position + (now - last) * double(pitch); }
-    bool Loops() const { return !beside && source && source->Loop; }
+    double At(double now) const { return now <= last ? position : position + (now - last) * double(pitch); }
+    bool Loops() const { return source && source->Loop; }
     bool Ended(double now) const { return !Loops() && At(now) >= double(sound->Length()); }
 };
 
@@ -146,8 +141,8 @@ void Mixer::Step() {
     double now = Time->AudioTime();
     for (auto& playback : _state->playbacks) {
         AudioSource* source = playback.source.Get();
-        if (!source || playback.held || now < playback.last) continue;
-        float loudness = LoudnessOf(*source) * playback.ownVolume;
+        if (!source || now < playback.last) continue;
+        float loudness = LoudnessOf(*source);
         if (!std::exchange(playback.begun, true) && Recording)
             Played.push_back({playback.sound->Path(), playback.last, loudness});
         playback.position = playback.At(now);
@@ -191,37 +186,11 @@ void AudioSource::PlayAt(double audioTime) {
     Audio->_state->End([&](const Playback& playback) { return playback.id == _playback; });
     _playback = Audio->_state->Add(*this, Clip, audioTime, double(std::exchange(_startAt, 0.f))).id;
 }
-void AudioSource::PlayOnce(std::shared_ptr<Sound> sound, float volume) {
-    if (!sound || !ActiveAndEnabled()) return;
-    auto& playback = Audio->_state->Add(*this, std::move(sound), 0, 0);
-    playback.beside = true;
-    playback.ownVolume = std::clamp(volume, 0.f, 1.f);
-}
-
-void AudioSource::Pause() {
-    Playback* current = Current();
-    if (!current || current->held) return;
-    double now = Time->AudioTime();
-    current->position = current->At(now);
-    // Until it goes on, `last` holds what is still missing to its start, if that is to come.
-    current->last -= now;
-    current->held = true;
-    Audio->_state->Silence(*current);
-}
-void AudioSource::Resume() {
-    Playback* current = Current();
-    if (!current || !current->held) return;
-    current->last = std::max(current->last, 0.) + Time->AudioTime();
-    current->held = false;
-}
 void AudioSource::Stop() {
     _startAt = 0;
     if (Audio.Made()) Audio->_state->End([&](const Playback& playback) { return playback.source == this; });
 }
-bool AudioSource::Playing() const {
-    Playback* current = Current();
-    return current && !current->held;
-}
+bool AudioSource::Playing() const { return Current(); }
 float AudioSource::Position() const {
     Playback* current = Current();
     return current ? float(std::fmod(current->At(Time->AudioTime()), double(current->sound->Length()))) : _startAt;
@@ -235,7 +204,7 @@ void AudioSource::SetPosition(float seconds) {
         return;
     }
     current->position = double(seconds);
-    if (!current->held) current->last = std::max(current->last, Time->AudioTime());
+    current->last = std::max(current->last, Time->AudioTime());
     Audio->_state->Silence(*current);
 }
 

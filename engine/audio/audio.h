@@ -37,11 +37,6 @@ public:
     void Play(float delay = 0);
     void PlayAt(double audioTime);
 
-    // Plays a sound beside the one that the source plays already.
-    void PlayOnce(std::shared_ptr<Sound> sound, float volume = 1);
-
-    void Pause();
-    void Resume();
     void Stop();
 
     // True also while its start is still to come.

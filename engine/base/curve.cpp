@@ -20,9 +20,6 @@ Curve Curve::Line(float fromTime, float from, float toTime, float to) {
     float slope = toTime > fromTime ? (to - from) / (toTime - fromTime) : 0;
     return Curve({{fromTime, from, slope, slope}, {toTime, to, slope, slope}});
 }
-Curve Curve::EaseInOut(float fromTime, float from, float toTime, float to) {
-    return Curve({{fromTime, from}, {toTime, to}});
-}
 
 float Curve::At(float time) const {
     if (Keys.empty()) return 0;

@@ -28,7 +28,6 @@ public:
     Curve() = default;
     Curve(std::vector<Key> keys) : Keys(std::move(keys)) {}
     static Curve Line(float fromTime, float from, float toTime, float to);
-    static Curve EaseInOut(float fromTime, float from, float toTime, float to);
 
     float At(float time) const;
     bool Empty() const { return Keys.empty(); }

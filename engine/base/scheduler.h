@@ -52,13 +52,6 @@ public:
 
     void SkipDelay();
 
-    // Changes the end value while the tween runs.
-    void MoveTarget(float to) { MoveTarget(&to, 1); }
-    void MoveTarget(Vector2 to) { MoveTarget(&to.x, 2); }
-    void MoveTarget(Vector3 to) { MoveTarget(&to.x, 3); }
-    void MoveTarget(Color to) { MoveTarget(&to.r, 4); }
-    void MoveTarget(const float* to, int count);
-
     // A positive number that is never reused, or -1 for a handle to nothing.
     std::int64_t Id() const { return _id; }
 

@@ -82,10 +82,9 @@ public:
     // the place one unit ahead of the camera; under an orthographic one x and y are those of what shows there.
     std::shared_ptr<Material> Pass;
 
-    // Width by height: of the target or the screen, unless one was set.
+    // Width by height: of the target or the screen, unless one was set. 0 sets none.
     float Aspect() const;
     void SetAspect(float aspect) { _aspect = aspect; }
-    void ResetAspect() { _aspect = 0; }
 
     Vector2 PixelSize() const;
 

@@ -17,9 +17,6 @@ MaterialValues::Value& MaterialValues::At(std::string_view name) {
 }
 
 void MaterialValues::SetVector(std::string_view name, Vector4 value) { At(name).vector = value; }
-void MaterialValues::SetMatrix(std::string_view name, const Matrix4& value) {
-    At(name).matrix = std::make_shared<Matrix4>(value);
-}
 void MaterialValues::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
     auto& value = At(name);
     value.seen = texture;
@@ -49,10 +46,6 @@ Vector4 MaterialValues::Vector(std::string_view name) const {
 Color MaterialValues::ColorOf(std::string_view name) const {
     Vector4 value = Vector(name);
     return {value.x, value.y, value.z, value.w};
-}
-Matrix4 MaterialValues::Matrix(std::string_view name) const {
-    auto* value = Find(name);
-    return value && value->matrix ? *value->matrix : Matrix4();
 }
 std::shared_ptr<Texture> MaterialValues::TextureOf(std::string_view name) const {
     auto* value = Find(name);

@@ -20,7 +20,6 @@ public:
     void SetFloat(std::string_view name, float value) { SetVector(name, {value, 0, 0, 0}); }
     void SetColor(std::string_view name, Color value) { SetVector(name, {value.r, value.g, value.b, value.a}); }
     void SetVector(std::string_view name, Vector4 value);
-    void SetMatrix(std::string_view name, const Matrix4& value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
     void SetTextureOffset(std::string_view name, Vector2 offset);
     void SetTextureScale(std::string_view name, Vector2 scale);
@@ -29,7 +28,6 @@ public:
     float Float(std::string_view name) const { return Vector(name).x; }
     Color ColorOf(std::string_view name) const;
     Vector4 Vector(std::string_view name) const;
-    Matrix4 Matrix(std::string_view name) const;
     std::shared_ptr<Texture> TextureOf(std::string_view name) const;
     Vector2 TextureOffset(std::string_view name) const;
     Vector2 TextureScale(std::string_view name) const;
@@ -50,7 +48,6 @@ private:
 
         std::shared_ptr<Texture> texture;
         std::weak_ptr<Texture> seen;
-        std::shared_ptr<const Matrix4> matrix;
     };
     const Value* Find(std::string_view name) const;
     Value& At(std::string_view name);

@@ -405,14 +405,6 @@ void PlayEffect(Ref<SceneObject> effect) {
 void StopEffect(Ref<SceneObject> effect, bool clear) {
     ForEach(effect, [&](Emitter& emitter) { emitter.Stop(clear); });
 }
-void SetEffectSpeed(Ref<SceneObject> effect, float speed) {
-    ForEach(effect, [&](Emitter& emitter) { emitter.SimulationSpeed = speed; });
-}
-bool EffectAlive(Ref<SceneObject> effect) {
-    bool alive = false;
-    ForEach(effect, [&](Emitter& emitter) { alive |= emitter.AnyAlive(); });
-    return alive;
-}
 float EffectDuration(Ref<SceneObject> effect) {
     float longest = 0;
     ForEach(effect, [&](Emitter& emitter) {

@@ -175,8 +175,6 @@ private:
 // The whole effect on an object and below it.
 void PlayEffect(Ref<SceneObject> effect);
 void StopEffect(Ref<SceneObject> effect, bool clear = false);
-void SetEffectSpeed(Ref<SceneObject> effect, float speed);
-bool EffectAlive(Ref<SceneObject> effect);
 
 // Seconds until its last particle can be gone. Looping emitters count with a single round.
 float EffectDuration(Ref<SceneObject> effect);

@@ -71,7 +71,6 @@ Tween TurnBy(const Ref<SceneObject>& object, Vector3 axis, float degrees, float 
 Tween Move(Ref<SceneObject> object, Vector3 to, float seconds) { return Run(object, World<Whole>, to, seconds); }
 Tween MoveX(Ref<SceneObject> object, float to, float seconds) { return Run(object, World<0>, to, seconds); }
 Tween MoveY(Ref<SceneObject> object, float to, float seconds) { return Run(object, World<1>, to, seconds); }
-Tween MoveZ(Ref<SceneObject> object, float to, float seconds) { return Run(object, World<2>, to, seconds); }
 Tween MoveLocal(Ref<SceneObject> object, Vector3 to, float seconds) { return Run(object, Local<Whole>, to, seconds); }
 Tween MoveLocalX(Ref<SceneObject> object, float to, float seconds) { return Run(object, Local<0>, to, seconds); }
 Tween MoveLocalY(Ref<SceneObject> object, float to, float seconds) { return Run(object, Local<1>, to, seconds); }

@@ -10,7 +10,6 @@ namespace engine {
 Tween Move(Ref<SceneObject> object, Vector3 to, float seconds);
 Tween MoveX(Ref<SceneObject> object, float to, float seconds);
 Tween MoveY(Ref<SceneObject> object, float to, float seconds);
-Tween MoveZ(Ref<SceneObject> object, float to, float seconds);
 Tween MoveLocal(Ref<SceneObject> object, Vector3 to, float seconds);
 Tween MoveLocalX(Ref<SceneObject> object, float to, float seconds);
 Tween MoveLocalY(Ref<SceneObject> object, float to, float seconds);

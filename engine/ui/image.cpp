@@ -34,11 +34,6 @@ Bounds Image::WorldBounds() const { return BoundsOf(*this); }
 Bounds RawImage::WorldBounds() const { return BoundsOf(*this); }
 Bounds UIMask::WorldBounds() const { return BoundsOf(*this); }
 
-void Image::SetNativeSize() {
-    auto rect = Object().Find<UIRect>();
-    if (rect && _picture) rect->SetSize(_picture->Size());
-}
-
 // ---- Painting
 
 namespace {

@@ -27,7 +27,6 @@ public:
 
     bool KeepAspect = false;
     bool CatchesPointer = true;
-    void SetNativeSize();
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
 

@@ -41,8 +41,6 @@ public:
     // In units a second.
     Vector2 Velocity;
 
-    bool Dragging() const { return _dragging; }
-
     // Called with the vertical position, or with the horizontal one where it only moves that way.
     std::vector<Binding> Change;
 

@@ -13,8 +13,6 @@ constexpr Property positionOf{2,
                               [](void* target, const float* values) {
                                   static_cast<UIRect*>(target)->SetPosition({values[0], values[1]});
                               }};
-constexpr Property fillOf{1, [](void* target, float* value) { *value = static_cast<Image*>(target)->FillAmount; },
-                          [](void* target, const float* value) { static_cast<Image*>(target)->FillAmount = *value; }};
 constexpr Property alphaOf{1, [](void* target, float* value) { *value = static_cast<CanvasGroup*>(target)->Alpha; },
                            [](void* target, const float* value) { static_cast<CanvasGroup*>(target)->Alpha = *value; }};
 
@@ -22,9 +20,6 @@ constexpr Property alphaOf{1, [](void* target, float* value) { *value = static_c
 
 Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds) {
     return rect ? Schedule->Move(rect, positionOf, rect.Get(), &to.x, seconds) : Tween();
-}
-Tween Fill(Ref<Image> image, float amount, float seconds) {
-    return image ? Schedule->Move(image, fillOf, image.Get(), &amount, seconds) : Tween();
 }
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds) {
     return group ? Schedule->Move(group, alphaOf, group.Get(), &alpha, seconds) : Tween();

@@ -10,6 +10,5 @@ namespace engine {
 // Moves its position from the anchors.
 Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds);
 
-Tween Fill(Ref<Image> image, float amount, float seconds);
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds);
 }

@@ -48,7 +48,10 @@ protected:
         for (int i = 0; i < levels; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
     }
     static engine::Ref<ProgressionEvent> Owing() {
-        return SocialEventsManager::instance()->GetOwingEvent<ProgressionEvent>();
+        for (auto& event : SocialEventsManager::instance()->GetScheduledEventsList())
+            if (typeid(*event) == typeid(ProgressionEvent) && event->CanCollectReward())
+                return static_cast<ProgressionEvent*>(event.get());
+        return {};
     }
 };
 

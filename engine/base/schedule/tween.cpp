@@ -71,7 +71,4 @@ void Tween::SkipDelay() {
     entry->start = std::min(entry->start, Time->GameTicks());
     if (!entry->fresh) Schedule->_state->Await(_index);
 }
-void Tween::MoveTarget(const float* to, int count) {
-    if (auto* entry = Schedule->Find(*this); entry && entry->isTween) std::copy(to, to + std::min(count, 4), entry->to);
-}
 }

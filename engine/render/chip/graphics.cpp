@@ -83,10 +83,6 @@ void main() { Pixel = Paint(); }
 #endif
 )";
 
-char KindOfProperty(std::string_view type) {
-    if (type == "sampler2D") return 't';
-    return type == "mat4" ? 'm' : 'f';
-}
 int FloatsIn(std::string_view type) {
     if (type == "float") return 1;
     if (type == "vec2") return 2;
@@ -227,14 +223,14 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
         constexpr std::string_view area = "_Area";
         bool isArea = name.ends_with(area) && shader->Has(name.substr(0, name.size() - area.size()));
         if (place < 0 || isArea) continue;
-        char kind = KindOfProperty(type);
+        bool isTexture = type == "sampler2D";
         int size = FloatsIn(type);
-        if (kind == 't') {
+        if (isTexture) {
             size = places++;
             glUniform1i(place, size);
         }
         program.properties.push_back(
-            {name, kind, size, place, glGetUniformLocation(program.id, (name + "_Area").c_str())});
+            {name, isTexture, size, place, glGetUniformLocation(program.id, (name + "_Area").c_str())});
     }
     return program;
 }
@@ -274,11 +270,9 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
         if (!value) value = GlobalValues->Find(property.name);
         static const MaterialValues::Value none;
         if (!value) value = &none;
-        if (property.kind == 't') {
+        if (property.isTexture) {
             Bind(property.size, value->seen.lock().get());
             if (property.area >= 0) glUniform4fv(property.area, 1, &value->area.x);
-        } else if (property.kind == 'm') {
-            glUniformMatrix4fv(property.place, 1, false, value->matrix ? value->matrix->m : Matrix4().m);
         } else if (property.size == 1) {
             glUniform1f(property.place, value->vector.x);
         } else if (property.size == 2) {

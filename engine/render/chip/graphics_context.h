@@ -18,8 +18,7 @@ struct Graphics::Program {
     struct Property {
         std::string name;
 
-        // 'f' for floats, 'm' for a matrix, 't' for a texture.
-        char kind;
+        bool isTexture;
 
         // The number of floats, or the place where the chip finds the texture.
         int size;

@@ -261,9 +261,6 @@ TEST_F(Animators, UpperLayersCoverLowerOnesByTheirWeight) {
     EXPECT_EQ(Frames(1), "Still left");
     EXPECT_EQ(Part("Head")->LocalPosition().x, 4);
     EXPECT_EQ(Part("Arm")->LocalPosition().x, 2);
-    animator->SetLayerWeight(1, 1);
-    Frames(1);
-    EXPECT_EQ(Part("Head")->LocalPosition().x, 6);
 }
 
 // Whatever the frames, each event comes once, with all that time went over.

@@ -53,8 +53,6 @@ TEST_F(ClipPlayers, PlayTheirClipsByName) {
     Frames(10);
     EXPECT_FALSE(player->Playing());
     EXPECT_EQ(lid->LocalPosition(), Vector3(4, 0));
-    EXPECT_EQ(player->LengthOf("Shake"), 0.5f);
-    EXPECT_EQ(player->LengthOf("No such clip"), 0);
 }
 
 TEST_F(ClipPlayers, ShowPicturesAndFieldsFromATimeOn) {

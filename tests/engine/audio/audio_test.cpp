@@ -76,7 +76,7 @@ TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_FALSE(source->Playing());
 }
 
-TEST_F(Audios, PitchLoopsPausesAndPositions) {
+TEST_F(Audios, PitchLoopsAndPositions) {
     auto source = Source(one);
     source->Loop = true;
     source->SetPosition(0.5f);
@@ -86,11 +86,6 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     // The pitch counts from the next frame on.
     source->Pitch = 2;
     Frames(1 + 16);
-    EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
-    source->Pause();
-    EXPECT_FALSE(source->Playing());
-    Frames(100);
-    source->Resume();
     EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
     // A game that stands still sets the pitch to 0. The source waits.
     source->Pitch = 0;
@@ -111,17 +106,6 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     EXPECT_TRUE(source->Playing());
     Frames(1);
     EXPECT_FALSE(source->Playing());
-
-    source->Play(0.5f);
-    Frames(16);
-    // It is paused while it still waits for its start.
-    source->Pause();
-    Frames(64);
-    source->Resume();
-    double resumed = Time->AudioTime();
-    Played();
-    Frames(17);
-    EXPECT_EQ(Played(), "One " + ToText(resumed + 0.25) + " 1");
 }
 
 TEST_F(Audios, GroupsSetVolumesAndMute) {
@@ -144,14 +128,6 @@ TEST_F(Audios, GroupsSetVolumesAndMute) {
     source->Mute = true;
     EXPECT_EQ(volumeIn(groups[2]), 0);
     source->Mute = false;
-
-    Played();
-    // The sound plays beside the other, and ends with its source.
-    source->PlayOnce(one, 0.5f);
-    source->Play();
-    Frames(1);
-    EXPECT_EQ(Audio->Played.size(), 2u);
-    EXPECT_EQ(Audio->Played[0].volume, 0.125f);
 }
 
 TEST_F(Audios, APausedAppGoesOnWhereItWas) {

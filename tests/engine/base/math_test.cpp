@@ -131,7 +131,7 @@ TEST(Curve, GoesThroughItsKeysAndOnAsAuthored) {
     EXPECT_EQ(Curve().At(3), 0);
     EXPECT_EQ(Curve({{2, 5}}).At(9), 5);
     EXPECT_FLOAT_EQ(Curve::Line(1, 10, 3, 20).At(1.5f), 12.5f);
-    EXPECT_FLOAT_EQ(Curve::EaseInOut(0, 0, 1, 1).At(0.25f), 0.15625f);
+    EXPECT_FLOAT_EQ(Curve({{0, 0}, {1, 1}}).At(0.25f), 0.15625f);
 
     Curve curve = Curve::Line(1, 0, 3, 2);
     curve.Keys.insert(curve.Keys.begin() + 1, {3, 2, 1, 1});

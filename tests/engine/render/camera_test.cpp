@@ -82,7 +82,7 @@ TEST_F(CameraTest, ConvertsPoints) {
     }
 
     // What lies at or behind the eye may be asked for, too. What is before it still shows.
-    camera->ResetAspect();
+    camera->SetAspect(0);
     for (bool orthographic : {true, false})
         for (float near : {-100.f, 0.f, 0.3f}) {
             camera->Orthographic = orthographic;

@@ -227,18 +227,18 @@ TEST_F(ParticlesTest, EffectsAreTrees) {
     EXPECT_EQ(emitters.at(0)->StartLife, Amount(0.5f, 2));
     EXPECT_FLOAT_EQ(emitters.at(1)->Rate.At(0.5f, 0), 10);
     EXPECT_FLOAT_EQ(EffectDuration(effect), 4.5f);
-    EXPECT_FALSE(EffectAlive(effect));
+    auto isAlive = [&] { return std::ranges::any_of(emitters, &Emitter::AnyAlive); };
+    EXPECT_FALSE(isAlive());
     PlayEffect(effect);
     RunSeconds(4);
-    EXPECT_TRUE(EffectAlive(effect));
+    EXPECT_TRUE(isAlive());
     RunSeconds(0.6f);
-    EXPECT_FALSE(EffectAlive(effect));
-    SetEffectSpeed(effect, 2);
+    EXPECT_FALSE(isAlive());
+    for (auto& emitter : emitters) emitter->SimulationSpeed = 2;
     EXPECT_FLOAT_EQ(EffectDuration(effect), 2.25f);
     PlayEffect(effect);
     RunSeconds(2.3f);
-    EXPECT_FALSE(EffectAlive(effect));
+    EXPECT_FALSE(isAlive());
     // Weak devices have no effects.
     PlayEffect({});
-    EXPECT_FALSE(EffectAlive({}));
 }

@@ -244,15 +244,12 @@ TEST_F(CanvasTest, WhatFliesFromTheInterfaceToTheBoardLandsOnThePixel) {
 TEST_F(CanvasTest, TweensOfTheInterface) {
     auto menu = MakeMenu("[1, 1, 1, 1]");
     auto rect = Make("Bar", menu)->Add<UIRect>();
-    auto image = rect->Object().Add<Image>();
     auto group = rect->Object().Add<CanvasGroup>();
     rect->SetAnchors({1, 0}, {1, 1});
     MoveAnchored(rect, {-50, 20}, 1);
-    Fill(image, 0.5f, 1);
     Fade(group, 0, 1);
     RunSeconds(0.5f);
     EXPECT_NEAR(rect->Position().x, -25, 1);
-    EXPECT_NEAR(image->FillAmount, 0.75f, 0.02f);
     EXPECT_NEAR(group->Alpha, 0.5f, 0.02f);
     // The tween goes on towards the same anchor.
     Screen->SetSize(2000, 720);

@@ -32,8 +32,3 @@ void FtueBoardEditWrapper::SetToEditState() const {
     Instance->SetActive(false);
     if (Instance->Name().find(CLONE_SUFFIX) == std::string::npos) Instance->SetName(Instance->Name() + CLONE_SUFFIX);
 }
-void FtueBoardEditWrapper::SetToTemplateState() const {
-    if (!IsValid) return;
-    Instance->SetName(Instance->Name().substr(0, Instance->Name().find(CLONE_SUFFIX)));
-    Instance->SetActive(true);
-}

@@ -33,7 +33,6 @@ public:
     Ref<SceneObject> FtuePopup, FtueContinueButton;
     Ref<Localize> Loc;
 
-    // Hidden, and with the name of a copy. Or else shown, and with that of the template.
+    // Hidden, and with the name of a copy.
     void SetToEditState() const;
-    void SetToTemplateState() const;
 };
