@@ -76,6 +76,7 @@ TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
         ASSERT_TRUE(Waits());
         EXPECT_DOUBLE_EQ(Time(), 3.2);
         EXPECT_EQ(PlayerState::GetInt("every_clip_shared"), time);
+        engine::RunSeconds(2); // until its line is typed: an earlier tap only shows the rest
         GoOn();
         // Neither a missing menu, nor an unknown speaker, nor the name of a chapter holds it up.
         ASSERT_TRUE(Ends());
