@@ -1,7 +1,7 @@
+#include "backend/races.h"
 #include "backend/digest.h"
 #include "backend/inhabitants.h"
 #include "backend/profile.h"
-#include "backend/races.h"
 #include "gs/data/data.h"
 #include <algorithm>
 #include <charconv>
@@ -55,8 +55,8 @@ void Begin(Records& records, const Kind& kind, const std::string& subId, std::in
     auto races = records.Shared(Subject);
     std::string id = type + "_" + subId;
     if (races.Has(id)) return;
-    races.Set(id, Data::Obj("kind", kind.part, "subId", subId, "start", start, "end", end, "players",
-                            Dictionary::New()));
+    races.Set(id,
+              Data::Obj("kind", kind.part, "subId", subId, "start", start, "end", end, "players", Dictionary::New()));
     records.SaveShared(Subject);
 }
 

@@ -11,7 +11,9 @@ public:
     // Of any event that pays by rank: a LeaderboardEvent, a PVPEvent.
     template <class Event> void InitWithEvent(const BasicLeaderboardModel& model, Event& evt) {
         // Events are no components, and may end before their screens do.
-        _rewardsOf = [evt = engine::Ref<Event>(evt)](int rank) { return evt ? evt->GetRewardsForRank(rank) : Rewards(); };
+        _rewardsOf = [evt = engine::Ref<Event>(evt)](int rank) {
+            return evt ? evt->GetRewardsForRank(rank) : Rewards();
+        };
         _lastPaidRank = evt.LastLoserRank();
         Init(model);
     }

@@ -17,7 +17,7 @@ class ResourcesHUD : public Component {
 public:
     using Types = std::vector<ResourceType>;
 
-    // ---------------------------------------------------------------- The bar of the HUD
+    // ---------------------------------------------------------------- The bar of the HUD: resources_hud_bar.cpp
     // Coins and leaves, or nothing.
     static void ShowAll(bool show);
 

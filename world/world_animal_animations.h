@@ -59,7 +59,7 @@ public:
     bool IsBusy() const { return _state == AnimalWorldState::BUSY; }
     bool IsStaying();
 
-    // It moves on by itself after a while. Whoever was sent somewhere stands there, also without a place of his own.
+    // Whether it wanders about by itself. Whom a story has sent somewhere doesn't, also when that place isn't kept.
     bool IsStrolling() const { return _isStrolling; }
 
 private:

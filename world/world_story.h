@@ -27,7 +27,8 @@ public:
 
     void IncrementNumSkips() { _numSkips++; }
 
-    // Shows the land of the first two chapters.
+    // Shows the land of the first two chapters, whoever the player is. Nobody needs it now: WorldManager::ClearFog knows
+    // how far the player has come, and stories say clear_fog.
     void ClearFog();
 
 private:

@@ -78,6 +78,7 @@ struct {
     {"Events.TeamCollection", "TeamCollectionConfig"},
     {"Events.GoldGuise", "GoldGuiseConfig"},
     {"Events.BalloonPlatform", "BalloonPlatformConfig"},
+    // No field takes this one: the events that give medals are the section FirstWinEvents.
     {"Events.FirstWinEvent", "FirstWinEventConfig"},
     // The SDK reads these two.
     {GameConst::CONFIG_QUESTS_KEY, "QuestConfig"},

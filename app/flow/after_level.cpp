@@ -47,6 +47,7 @@ static bool IsMainLevel(const CurrentLevel& level) {
     return level.LevelLocation == LevelLocation::MAIN || level.LevelLocation == LevelLocation::NONE;
 }
 
+// Under an old name: these are all races that were played to their end, lost ones too.
 static void CountRace() {
     auto* definition = BoardUtil::GetLevelDef();
     if (definition && definition->GetLevelType() == "race")

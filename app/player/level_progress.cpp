@@ -39,6 +39,7 @@ void SetMaxLevelCompleted(int level) {
     PlayerChange::Tell([] { Partners->Attribution->LevelAchieved(MaxLevelCompleted()); });
 }
 
+// Live events that aren't named here forget what they know with their next run.
 void ResetBase() {
     Log::Info("PlayerState", "Resetting Player State");
     SetValue(GameConst::GAMECONFIG_VERSION, configVersion);

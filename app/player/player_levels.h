@@ -21,8 +21,11 @@ struct LevelRecord {
 // The records of all main levels, by the names of their files.
 namespace PlayerState {
 
-// Call it when a level is loaded, and CompleteLevel at its end. A win gives one leaf.
+// A level was loaded.
 void IncrementLevelAttempts(std::string_view level);
+
+// Records the end of a level: a won one as soon as its last goal is met, a lost one when it is left. A win pays one leaf
+// here, and GlobalEvent->LevelComplete tells of it.
 void CompleteLevel(std::string_view level, int score, bool won);
 
 // For a score that has grown since. Only the best one is kept.

@@ -48,8 +48,8 @@ void UnequipCurrentOutfit(int animalID, bool update);
 // Takes off all outfits that aren't unlocked.
 void ValidateOutfits();
 
-// The outfit that takes the place of the animal's own model, or none. One that only stories give stays below whatever the
-// animal puts on later: who has taken off his mask has no other in a hat.
+// The outfit that takes the place of the animal's own model, or none. One that only stories give, such as a face without
+// its mask, stays below whatever the animal puts on later.
 const OutfitData* GetModelOutfit(const AnimalData& animal);
 
 // The icon by which others see the player.

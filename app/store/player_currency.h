@@ -10,7 +10,8 @@ int GetCurrencyByType(ResourceType type);
 int GetCoinCurrency();
 int GetLeavesBalance();
 
-// Takes all of it or, with a warning, nothing. Coins that were bought go first.
+// Takes all of it or, with a warning, nothing. Coins that were bought go first. The event of the balance comes in any
+// case, for coins also once for each kind that was taken from. So listeners read the balance and count no events.
 void ConsumeByType(ResourceType type, int amount);
 
 void AddCoinCurrency(int amountToAdd, bool isPurchased);

@@ -31,7 +31,10 @@ public:
     BoardEvent<> WonEvent;
 
     BoardEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
-    CallbackEvent<> RivalFinishedEvent, GoalsChangedEvent, GoToFocalPointEvent, ForceCoachingEvent;
+    CallbackEvent<> GoalsChangedEvent, GoToFocalPointEvent, ForceCoachingEvent;
+
+    // Ends a race as lost. The rules don't raise it: a rival at its flag counts as the end of the moves (MovesModel).
+    CallbackEvent<> RivalFinishedEvent;
 
     // The area that is played.
     std::shared_ptr<BoardFocalPointModel> MyFocalPoint;

@@ -39,7 +39,7 @@ public:
     // ------------------------------------------------------------------ How it ends: level_end.cpp
     void AddMoreMoves(int amount);
 
-    // The player has no more moves and buys none.
+    // The level is lost: the player has no more moves and buys none.
     void onCloseOutOfMoves();
 
     // No order of the pieces leaves a move. The player hears of it, and the level is lost.

@@ -29,6 +29,7 @@
 using enum BoardStartupState;
 using BoardState = BoardModel::BoardState;
 
+// Templates call it by the name of its base class, whose one form it is.
 static const Register<LevelStart> registered("BoardStartupManager");
 
 static bool AwaitsMove() {

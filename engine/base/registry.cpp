@@ -81,8 +81,9 @@ void Fields::AddField(std::string_view name, const Kind& kind, void* field) {
 void Fields::AddNamed(const char* written, std::initializer_list<Named> named) {
     std::string_view names = written;
     for (auto& one : named) {
-        auto name = names.substr(0, names.find(','));
-        names.remove_prefix(std::min(names.size(), name.size() + 2));
+        names.remove_prefix(std::min(names.size(), names.find_first_not_of(", ")));
+        auto name = names.substr(0, names.find_first_of(", "));
+        names.remove_prefix(name.size());
         AddField(name, *one.kind, one.field);
     }
 }

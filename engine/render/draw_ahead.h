@@ -17,6 +17,5 @@ namespace engine {
 std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& templatesAndPictures);
 
 // The path of a template or a picture.
-std::shared_ptr<Pending> DrawAhead(std::string_view path,
-                                   ResourceStore::Asker asker = ResourceStore::Asker::current());
+std::shared_ptr<Pending> DrawAhead(std::string_view path, ResourceStore::Asker asker = ResourceStore::Asker::current());
 }

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-// A template and those that it names, each behind all that it needs itself.
+// A template and all that it names, in the order in which they can be read: each one after those that it needs itself.
 struct NamedTemplates {
     std::string folder;
     std::vector<std::string> paths;

@@ -24,8 +24,11 @@ TEST(EventScheduleTest, AWeekdayIsThatOfTheDevice) {
         SCOPED_TRACE(zone);
         engine::Time->SetZone(zone);
         std::int64_t midnight = tuesday - ahead * hour;
-        for (auto [time, isActive] : {std::pair(9 * hour - 1, false), {9 * hour, true}, {21 * hour - 1, true},
-                                      {21 * hour, false}, {day + 12 * hour, false}}) {
+        for (auto [time, isActive] : {std::pair(9 * hour - 1, false),
+                                      {9 * hour, true},
+                                      {21 * hour - 1, true},
+                                      {21 * hour, false},
+                                      {day + 12 * hour, false}}) {
             GoTo(midnight + time);
             EXPECT_EQ(schedule.IsActive(), isActive) << time;
         }

@@ -210,15 +210,20 @@ TEST_F(DialogueTest, TheCameraComesBackFromACloseView) {
 
 TEST_F(DialogueTest, WhoWasSentSomewhereStandsThereAfterACloseView) {
     auto lion = world->Animals.GetWorldAnimal("Lion");
-    lion->GoToAndStay(PRTransform{{1, 0, 1}, {}}, true);
-    engine::RunSeconds(10);
-    Vector3 place = lion->Object().Position();
-    Begin({"Lion"});
-    box->PlayEntry({"ch1_opening_2", true});
-    engine::RunSeconds(0.6f);
-    box->Close();
-    engine::RunSeconds(30);
-    EXPECT_LT(engine::Distance(lion->Object().Position(), place), 0.1f);
+    for (bool isFree : {false, true}) {
+        SCOPED_TRACE(isFree);
+        lion->GoToAndStay(PRTransform{{1, 0, 1}, {}}, true);
+        engine::RunSeconds(10);
+        // On its first way since then.
+        if (isFree) lion->ResumeWander();
+        Begin({"Lion"});
+        box->PlayEntry({"ch1_opening_2", true});
+        engine::RunSeconds(0.6f);
+        Vector3 place = lion->Object().Position();
+        box->Close();
+        engine::RunSeconds(30);
+        EXPECT_EQ(engine::Distance(lion->Object().Position(), place) > 0.1f, isFree);
+    }
 }
 
 // Whatever takes a menu away, the story goes on.

@@ -5,7 +5,8 @@
 
 class WorldButtons;
 
-// A simpler bar of the player's balances: its panels have fixed places, and its numbers change at once.
+// A simpler bar of the player's balances, for menus in which coins are spent (Interface/Purse.template): its panels have
+// fixed places, and its numbers change at once.
 class ResourceTopBarController : public Component {
 public:
     void Describe(Fields& fields) override;

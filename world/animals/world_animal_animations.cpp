@@ -137,6 +137,7 @@ void WorldAnimalAnimations::wander() {
     engine::CancelTweens(&Object());
     PlayAnim(WALK, 0.1f);
     _state = AnimalWorldState::WANDER;
+    _isStrolling = true;
 }
 
 void WorldAnimalAnimations::Stop() {

@@ -114,6 +114,7 @@ void CustomizationWidget::OnMenuPopped(const std::string& name) {
     task->SaveNoChoice();
 }
 void CustomizationWidget::OnDestroyed() {
+    _animals.Hide(false);
     MenuManager->MenuPoppedEvent.UnRegister(this, &CustomizationWidget::OnMenuPopped);
 }
 

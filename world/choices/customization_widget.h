@@ -49,7 +49,7 @@ private:
     // Nobody has pressed what is picked just now.
     bool _isAutoSelectChoice = false;
 
-    // Nobody stands before what there is to choose from.
+    // Hides the animals, or one would stand before what there is to choose from.
     WorldAnimalHiding _animals;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/config/events/end_of_content_config.h"
 #include "app/config/events/catwalk_config.h"
+#include "app/config/events/end_of_content_config.h"
 #include "app/config/events/event_configs.h"
 #include "app/config/events/gold_guise_config.h"
 #include "app/config/events/shop_configs.h"

@@ -229,7 +229,7 @@ void PowerupMenuObject::SetSelected(bool isSelected, bool setPowerupBacker) {
     if (PowerupToggle) PowerupToggle->SetSilently(isSelected);
     if (auto* screen = LevelMenu::instance()) {
         if (setPowerupBacker && _model) screen->ShowPowerupBacker(isSelected, Type() == BoosterType::ROARBURST_METER);
-        if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(!isSelected);
+        screen->SetPauseButtonInteractable(!isSelected);
     }
     _valueChangeLock = false;
 }

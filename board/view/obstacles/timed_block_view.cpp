@@ -34,7 +34,7 @@ void TimedBlockView::AddTimerAttachment() {
     made->SetParent(_childTransform, Keep::LocalValues);
     // In the white circle of the picture.
     made->SetLocalPosition({0.23f, -0.21f, 0});
-    // The board's edge hides pictures that are still above it, but no text. So it comes while its piece falls.
+    // The board's edge hides pictures that are still above it, but no text. So the number appears while its piece falls.
     if (!TimeText) return;
     TimeText->SetAlpha(0);
     engine::Fade(Ref<engine::Renderer>(TimeText), 1, 0.4f).With(Ease::InQuad);

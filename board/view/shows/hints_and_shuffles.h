@@ -25,7 +25,7 @@ class ShuffleShow : public BoardShow {
 public:
     using BoardShow::BoardShow;
 
-    // They have shaken them.
+    // No order leaves a move, and all pieces have shown it.
     OzmEvent<> OutOfShufflesEvent;
 
     // The power of the elephant has put the pieces of these cells into a new order. Answers how long that is seen.

@@ -60,7 +60,8 @@ void SimpleOOBManager::processResponse(const data::Dictionary& response) {
         try {
             (*source)->oobProcessResponse(part);
         } catch (...) {
-            if (self) _logger.Error("processResponse(): k={0} d={1}", key, log::Discreet(part), std::current_exception());
+            if (self)
+                _logger.Error("processResponse(): k={0} d={1}", key, log::Discreet(part), std::current_exception());
         }
     }
 }

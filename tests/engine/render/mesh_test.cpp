@@ -106,7 +106,10 @@ TEST_F(MeshTest, ALargeMeshIsSentOnceAndAgainWhenItHasChanged) {
     struct {
         const char* what;
         std::function<void()> change;
-    } changes[] = {{"its colours", [&] { view->OwnMesh().Colors[500] = {0, 0, 1, 1}; }},
+    } changes[] = {{"its colours",
+                    [&] {
+                        view->OwnMesh().Colors[500] = {0, 0, 1, 1};
+                    }},
                    {"its place",
                     [&] {
                         view->Object().SetPosition({1, 0});

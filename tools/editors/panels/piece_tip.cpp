@@ -20,7 +20,6 @@ struct Words {
     std::string_view name, words;
 };
 
-// Longer names come before those that they begin with.
 constexpr Words kinds[] = {
     {"row_breaker", "clears its row"},
     {"column_breaker", "clears its column"},
@@ -102,8 +101,11 @@ static std::string_view TakeColor(std::string_view& name) {
 std::string PieceTip::KindOf(std::string_view name) {
     auto color = TakeColor(name);
     if (name.empty() && !color.empty()) return "piece";
-    auto known = std::ranges::find_if(kinds, [&](auto& each) { return BeginsWith(name, each.name); });
-    return known == std::end(kinds) ? "" : std::string(known->words);
+    // The longest one knows best: "drop_2" is no "drop".
+    const Words* known = nullptr;
+    for (auto& each : kinds)
+        if (BeginsWith(name, each.name) && (!known || each.name.size() > known->name.size())) known = &each;
+    return known ? std::string(known->words) : "";
 }
 
 std::string PieceTip::WordsFor(std::string_view name) {

@@ -55,7 +55,8 @@ public:
             if (engine::EqualValues(field.In(&part), field.In(old.Get()), *field.kind)) continue;
             std::string text;
             engine::WriteValue(text, field.In(&part), *field.kind);
-            Member(Member(PlaceOf(part.Object()), type), std::string(field.name)) = Json::Parse(text, "a changed field");
+            Member(Member(PlaceOf(part.Object()), type), std::string(field.name)) =
+                Json::Parse(text, "a changed field");
         }
     }
 
