@@ -14,7 +14,7 @@ public:
     // Whether this device and the game's settings let anybody change the picture.
     static bool AreAllowed();
 
-    // It needs the pass from the first time on.
+    // From the first call on, the picture goes through the pass, also with a strength of 0.
     void Set(float strength);
 
     // Streaks towards a point of the world, up to a strength along a curve.

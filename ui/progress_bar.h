@@ -12,7 +12,7 @@ public:
     // The one that was made last.
     static Ref<ProgressBar> instance();
 
-    // It only shows from then on. It always asks.
+    // Whether loads may show. What can't be loaded is asked about in any case.
     static inline constinit Global<bool> Enabled;
 
     // Shows it with the next load at once, without a number, until nothing loads any more.

@@ -20,7 +20,7 @@ public:
 
     PointerSetting MyPointerSetting = PointerSetting::MoveWithActiveHint;
 
-    // It comes before the setting.
+    // The pointer follows this part of the screen, whatever the setting says. Invalid: it goes by the setting.
     MoveableTutorialItem ForegroundItem = MoveableTutorialItem::Invalid;
 
     std::optional<Vector2Int> SourceCoordinate, DestinationCoordinate;

@@ -16,7 +16,7 @@ public:
     // In force now, or none.
     std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
 
-    // Then pieces don't move the progress.
+    // Set by level files: blankets alone move the progress, and no pieces.
     bool NewWeightBalanceMethod = false;
 
     // An area has weights of its own, or else those of the level.
