@@ -47,7 +47,7 @@ static bool IsMainLevel(const CurrentLevel& level) {
     return level.LevelLocation == LevelLocation::MAIN || level.LevelLocation == LevelLocation::NONE;
 }
 
-// Under an old name: these are all races that were played to their end, lost ones too.
+// "win_trophies" is an old name: it counts all races that have ended, lost ones too.
 static void CountRace() {
     auto* definition = BoardUtil::GetLevelDef();
     if (definition && definition->GetLevelType() == "race")
