@@ -165,7 +165,9 @@ void FindClanController::Search(const Ref<engine::UIRect>& list, const std::opti
 }
 
 void FindClanController::Explain(const Ref<engine::UIRect>& list, const std::string& text) {
-    CGUtil::SetText(list == SearchScrollView ? SearchNotice : BrowseNotice, text);
+    auto& notice = list == SearchScrollView ? SearchNotice : BrowseNotice;
+    CGUtil::SetText(notice, text);
+    CGUtil::SetActive(notice, !text.empty());
 }
 
 void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found) {

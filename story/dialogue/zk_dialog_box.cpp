@@ -147,7 +147,7 @@ void ZkDialogBox::EndEntry() {
 // ---------------------------------------------------------------------- Tasks
 
 void ZkDialogBox::showTasks(const std::vector<std::string>& taskIds) {
-    constexpr float fromRight = -110, fromMiddle = 180, step = -120;
+    constexpr float fromRight = -84, fromMiddle = 180, step = -150;
     _tasks.clear();
     if (!TaskClone) return;
     for (std::size_t i = 0; i < taskIds.size(); i++) {
@@ -157,7 +157,7 @@ void ZkDialogBox::showTasks(const std::vector<std::string>& taskIds) {
         }
         auto card = engine::Copy(&TaskClone->Object(), TaskClone->Object().Parent())->Find<ZkDialogTask>();
         card->Init(taskIds[i]);
-        card->Object().Find<engine::UIRect>()->SetPosition({fromRight + step * float(i), fromMiddle});
+        card->Object().Find<engine::UIRect>()->SetPosition({fromRight, fromMiddle + step * float(i)});
         card->ShowIn(float(i) * ZkDialogTask::Pause);
         _tasks.push_back(card);
     }

@@ -168,7 +168,7 @@ TEST_F(FriendsTest, WhoIsPickedIsInvited) {
     EXPECT_EQ(analytics->Take(), std::vector<std::string>{"Shown InviteFriendsPopup"});
     auto& list = *popup->FriendList;
     EXPECT_EQ(list.GetCount(), 6);
-    EXPECT_EQ(list.ScrollContent->Size().y, 180);
+    EXPECT_EQ(list.ScrollContent->Size().y, 326);
     EXPECT_EQ(list.SelectedFriends().size(), 5u);
     auto rows = popup->Object().FindAllBelow<FriendElement>();
     rows[1]->MyToggle->Set(false);

@@ -4,6 +4,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/hud/goal_tracker_view.h"
 #include "core/util/objects.h"
+#include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 
 static const Register<GoalsPanel> registered("GoalsPanel");
@@ -15,12 +16,13 @@ static bool HasTrophy() {
     return board && board->Walkers.MyCompanionMode != BoardModel::CompanionMode::NONE;
 }
 
-// The fewer there are, the larger they are.
-static void PlaceInRow(SceneObject& view, std::size_t index, std::size_t total) {
-    constexpr float rowWidth = 216, viewWidth = 84, widest = 106;
-    float width = std::min(widest, rowWidth / float(total));
-    view.SetLocalPosition({width * (float(index) - float(total - 1) / 2), 2.5f, 0});
-    view.SetLocalScale(std::min(1.f, width / viewWidth));
+// The fewer there are, the larger they are. Their counts shrink less than their pictures.
+static void PlaceInRow(class GoalTrackerView& view, std::size_t index, std::size_t total) {
+    constexpr float rowWidth = 216, viewWidth = 84, widest = 106, countSize = 32, smallestCount = 27;
+    float width = std::min(widest, rowWidth / float(total)), scale = std::min(1.f, width / viewWidth);
+    view.Object().SetLocalPosition({width * (float(index) - float(total - 1) / 2), 2.5f, 0});
+    view.Object().SetLocalScale(scale);
+    if (view.GoalText) view.GoalText->SetSize(std::max(countSize, smallestCount / scale));
 }
 
 void GoalsPanel::InitFromGoalTrackers(const std::vector<std::shared_ptr<GoalTrackerModel>>& trackers) {
@@ -39,7 +41,7 @@ void GoalsPanel::InitFromGoalTrackers(const std::vector<std::shared_ptr<GoalTrac
         auto& view = GoalTrackerViews[i];
         if (!view) continue;
         view->Object().SetActive(true);
-        PlaceInRow(view->Object(), i, places);
+        PlaceInRow(*view, i, places);
         if (hasTrophy && i + 1 == places)
             view->InitTrophyTracker(false);
         else
