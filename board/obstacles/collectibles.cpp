@@ -12,6 +12,8 @@ static const engine::Register<DropModel> drop("DropModel");
 DropModel::DropModel() {
     _type = DROP;
     SetMatchable(false);
+    // Bursts clear its way, but it has to come down by itself.
+    SetBreakable(false);
 }
 void DropModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);

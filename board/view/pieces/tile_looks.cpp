@@ -149,7 +149,8 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
     }
 
     auto* board = _tile ? _tile->MyBoardModel : nullptr;
-    if (!board || !board->Goals.IsDropMechanicLevel()) return;
+    // Above further areas nobody leaves the board.
+    if (!board || !board->Goals.IsDropMechanicLevel() || board->ActiveMinY > 0) return;
     auto exits = board->Collectibles.GetActiveBottomTiles();
     if (std::find(exits.begin(), exits.end(), _tile.Get()) == exits.end()) return;
     ParticleManager::Play(EffectId::DropParticleEffect, Object().Position() + Vector3(0, -0.35f, -7.5f),

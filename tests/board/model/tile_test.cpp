@@ -54,6 +54,8 @@ TEST_F(TileTest, EachHitReachesWhatLiesOutermost) {
              {"rainbow waffle_2", HIPPO, {"waffle_1"}},
              {"flan_3 ice_1", match, {"flan_2 ice_1", "flan_1 ice_1", "ice_1"}},
              {"flan_3 ice_1", CROC, {"ice_1", ""}},
+             // A pet has to come down by itself.
+             {"drop waffle_1", BOMB_BREAKER, {"drop", "drop"}},
              {"red waffle_1 gateway", match, {"gateway"}},
              {"red waffle_1 vine_1", match, {"red waffle_1", ""}},
              // The rocket waits until it is fired.
@@ -93,7 +95,7 @@ TEST_F(TileTest, ALockBelongsToItsCell) {
     auto drop = tile.SwappableBlock()->Keep();
     EXPECT_EQ(answers(drop), std::pair(false, false));
     tile.Break(0, {});
-    EXPECT_EQ(answers(drop), std::pair(false, true)) << "it never matches, though it is red";
+    EXPECT_EQ(answers(drop), std::pair(false, false)) << "it never matches, though it is red";
 
     for (auto [lock, locked] : {std::pair("web_builder", std::pair(false, false)),
                                 {"vine_1", {false, false}},
