@@ -157,7 +157,10 @@ void PostgameMenuController::BringAnimal() {
         engine::Scale(animal, sizeOf(*_animal), seconds).With(Ease::OutBack);
     });
 }
-void PostgameMenuController::HideAnimal() { CGUtil::SetActive(AnimalPlace, false); }
+void PostgameMenuController::HideAnimal() {
+    CGUtil::SetActive(AnimalPlace, false);
+    if (CanvasAnimator) CanvasAnimator->Play("Hidden");
+}
 
 // ---------------------------------------------------------------------- The rewards go to their counters
 

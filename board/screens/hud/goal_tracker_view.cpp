@@ -4,6 +4,8 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/hud/hud_effects.h"
 #include "board/view/block_view.h"
 #include "board/view/board_scene.h"
@@ -44,7 +46,17 @@ void GoalTrackerView::InitTrophyTracker(bool isPopup) {
     if (GoalImage) GoalImage->Object().SetLocalPosition({});
     if (GoalCheckmark) GoalCheckmark->SetLocalPosition({44, -30, 0});
     _trophyLevel = BoardUtil::InGameModel();
-    if (!isPopup && _trophyLevel) _trophyLevel->GoalCompletedEvent.Register(this, &GoalTrackerView::TrophyCollected);
+    if (isPopup || !_trophyLevel) return;
+    _trophyLevel->GoalCompletedEvent.Register(this, &GoalTrackerView::TrophyCollected);
+    _trophyBoard = _trophyLevel->MyBoardModel.get();
+    if (!_trophyBoard) return;
+    // The companion walks before the board is at rest.
+    _trophyBoard->BoardStateChangeEvent.Register(this, &GoalTrackerView::ShowSteps);
+    ShowSteps({});
+}
+void GoalTrackerView::ShowSteps(BoardEvents::BoardState) {
+    int steps = _trophyBoard->Walkers.CompanionStepsFromGoal();
+    CGUtil::SetText(GoalText, steps > 0 ? Localizer::Number(steps) : "");
 }
 
 void GoalTrackerView::Unregister() {
@@ -53,8 +65,10 @@ void GoalTrackerView::Unregister() {
         _goalTracker->GoalCollectedEvent.UnRegister(this, &GoalTrackerView::onCollectGoal);
     }
     if (_trophyLevel) _trophyLevel->GoalCompletedEvent.UnRegister(this, &GoalTrackerView::TrophyCollected);
+    if (_trophyBoard) _trophyBoard->BoardStateChangeEvent.UnRegister(this, &GoalTrackerView::ShowSteps);
     _goalTracker = nullptr;
     _trophyLevel = nullptr;
+    _trophyBoard = nullptr;
 }
 void GoalTrackerView::OnDestroyed() { Unregister(); }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "board/level/goal_tracker_model.h"
+#include "board/rules/board_events.h"
 #include "core/engine.h"
 
 namespace engine {
@@ -17,7 +18,7 @@ public:
     // In the popup form it shows what is left, and follows nothing.
     void InitFromGoalTracker(GoalTrackerModel& tracker, bool isPopup);
 
-    // It turns grey and gets its check mark when the goals are met.
+    // It counts the shoes that the companion still needs, and turns grey and gets its check mark when the goals are met.
     void InitTrophyTracker(bool isPopup);
     void TrophyCollected();
 
@@ -40,9 +41,11 @@ private:
     void ShowCheckmark();
     void onCollectGoal(TileModel* tile, BlockModel* block, float delay);
     void CollectGoal(TileModel& tile, BlockModel& block);
+    void ShowSteps(BoardEvents::BoardState state);
 
     Ref<GoalTrackerModel> _goalTracker;
     Ref<class InGameModel> _trophyLevel;
+    Ref<class BoardModel> _trophyBoard;
     bool _outOfMovesPanel = false;
 
     // The number that shows, and the progress that the view has heard of.

@@ -135,7 +135,7 @@ TEST_F(LevelInPlayTest, ARaceHasItsTrophyBehindTheGoalsAndAPieceMayCountForMore)
     auto& row = menu->GoalPanelLandscape->GoalTrackerViews;
     std::vector<std::string> texts;
     for (auto& each : row) texts.push_back(each->Object().Active() ? each->GoalText->Text() : "hidden");
-    EXPECT_EQ(texts, (std::vector<std::string>{"12", "12", "12", ""}));
+    EXPECT_EQ(texts, (std::vector<std::string>{"12", "12", "12", "11"})) << "and eleven shoes bring the tortoise home";
     EXPECT_EQ(row[3]->GoalImage->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Board/ToTheFlag"));
 
     level->GoalTrackers[0]->SetProgress(5, 0);
