@@ -109,10 +109,9 @@ vec4 Paint() {
     float old = 1.0 - smoothstep(0.0, 0.85, inside.b);
     vec3 color = mix(meadow, dry, old);
 
-    // The lawn is mown in squares. Where nobody mows they would look like tiles.
-    vec2 tile = floor(place / 3.0);
-    float lawn = (1.0 - old) * (1.0 - clamp(Tint.g * 2.0 - 1.0, 0.0, 1.0));
-    color += (1.0 - color) * mix(0.015, 0.06, lawn) * mod(tile.x + tile.y, 2.0);
+    // Where it is in bloom, the light lies on it in wide, soft folds.
+    highp float fold = sin(place.x * 0.55 + 1.3 * sin(place.y * 0.31)) + sin(place.y * 0.74 + 1.5 * sin(place.x * 0.27 + 1.0));
+    color += (1.0 - color) * mix(0.02, 0.075, 1.0 - old) * smoothstep(-0.25, 0.25, fold);
     highp vec2 toWarm = (place - _Warm.xy) / _Warm.zw;
     color = mix(color, Hex(255.0, 246.0, 184.0), 0.42 * (1.0 - old) * pow(clamp(1.0 - length(toWarm), 0.0, 1.0), 1.1));
     float light = Tint.r - 0.5;
