@@ -75,6 +75,7 @@ private:
 
     void TurnTo(engine::Quaternion rotation, float seconds, engine::Callback<void()> then);
     void Rest(std::string_view idleAnim, float fadeSeconds);
+    std::string_view LookFrom(engine::Quaternion rotation);
     void SavePlace(std::string_view idleAnim);
 
     std::optional<Vector3> getNewPosition();

@@ -190,8 +190,17 @@ void WorldAnimalAnimations::ReleaseFromZone() {
 
 bool WorldAnimalAnimations::IsStaying() { return PlayerState::GetAnimalWorldPos(Name()).pos != Vector3(); }
 
+// Its picture faces the camera. At a place that is turned aside, its head and its eyes go there.
+std::string_view WorldAnimalAnimations::LookFrom(engine::Quaternion rotation) {
+    float toTheLeft = (rotation * Vector3(0, 0, 1)).x;
+    if (std::abs(toTheLeft) < 0.5f) return USUAL_IDLE;
+    std::string_view look = toTheLeft > 0 ? "W_Look_Left_01" : "W_Look_Right_01";
+    return animCheck(look) ? look : USUAL_IDLE;
+}
+
 void WorldAnimalAnimations::Rest(std::string_view idleAnim, float fadeSeconds) {
-    std::string_view anim = idleAnim.empty() ? USUAL_IDLE : idleAnim;
+    bool isUsual = idleAnim.empty() || idleAnim == USUAL_IDLE;
+    std::string_view anim = isUsual ? LookFrom(Object().Rotation()) : idleAnim;
     bool isFixed = engine::ToLower(anim).find("norandomize") != std::string::npos;
     PlayAnim(anim, fadeSeconds, !isFixed);
 }
@@ -296,8 +305,9 @@ static const char* IdleOf(DialogueAnimType mood) {
 void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
     // One that strolls stands still to say something.
     if (_state == AnimalWorldState::WANDER) Idle();
-    PlayerState::SetAnimalWorldIdleAnim(Name(), IdleOf(mood));
-    PlayAnim(IdleOf(mood), 0.15f, true);
+    std::string_view idle = IdleOf(mood);
+    PlayerState::SetAnimalWorldIdleAnim(Name(), idle);
+    PlayAnim(idle == USUAL_IDLE && !_isStrolling ? LookFrom(Object().Rotation()) : idle, 0.15f, true);
 }
 
 // ---------------------------------------------------------------------- A tap
