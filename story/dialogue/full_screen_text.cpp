@@ -22,8 +22,10 @@ void FullScreenText::Init(std::string_view locKey, float duration) {
         MenuManager->PopMenu(&Object());
         return;
     }
-    // Another text may have been shown just now.
+    // Another text may have been shown just now, and begun to go.
     StopRoutines();
+    engine::CancelTweens(&Text->Object());
+    engine::CancelTweens(&Background->Object());
     FixedText(Text, Localizer::Key(locKey));
     engine::Fade(Background, 1, BackgroundFadeDuration);
     engine::Fade(Text, 1, TextFadeDuration).Delay(BackgroundFadeDuration);
