@@ -58,6 +58,9 @@ struct Visit {
     std::shared_ptr<Template> ScrubbingBubblesPrefab;
     std::vector<Ref<AnimalScrubbingBubble>> BubblesOnAnimal, InactiveBubbles;
 
+    // How much of the drink has been poured, from 0 to 1.
+    float Poured = 0;
+
     // ------------------------------------------------------------------ Events
     OzmEvent<InteractStateType> EnteredInteractionStateEvent, ExitedInteractionStateEvent;
 

@@ -14,7 +14,7 @@ using CGUtil::SetActive;
 static const Register<EnergyDrink> registered("EnergyDrink");
 
 void EnergyDrink::Describe(Fields& fields) {
-    ENGINE_FIELDS(CanObject, LiquidLaminar, PourEffect, ShatterSmashLogo, Boombox);
+    ENGINE_FIELDS(CanObject, LiquidLaminar, PourEffect, ShatterSmashLogo, Boombox, Glass, Filling, Straw);
 }
 void EnergyDrink::OnEnabled() {
     for (auto& part : {LiquidLaminar, ShatterSmashLogo, Boombox}) SetActive(part, false);
@@ -33,6 +33,7 @@ void EnergyDrink::OnDestroyed() {
 void EnergyDrink::OnUpdate() {
     // It pours from about the middle of its way down.
     constexpr float pours = 335, lowest = 300;
+    ShowGlass();
     if (!CanObject) return;
     Vector3 point;
     if (!TouchActive && AnimalInteractUtil::IsUserTouchingObject(CanObject, point)) {
@@ -69,9 +70,24 @@ void EnergyDrink::StartPour() {
     SetActive(LiquidLaminar, true);
 }
 
+Ref<SceneObject> EnergyDrink::Mouth() {
+    auto animal = !_mouth && Now->InteractView ? Now->InteractView->Animal() : nullptr;
+    if (animal) _mouth = CGUtil::FindChildRecursive(&animal->Object(), "lower_jaw");
+    return _mouth;
+}
+
+// The straw follows the head.
+void EnergyDrink::ShowGlass() {
+    if (Filling) Filling->SetLocalScale({1, Now->Poured, 1});
+    auto mouth = Straw ? Mouth() : nullptr;
+    if (!mouth) return;
+    Vector3 way = mouth->Position() - Straw->Position();
+    Straw->SetRotation(engine::FromAngles({0, 0, std::atan2(-way.x, way.y) * 180 / engine::Pi}));
+    Straw->SetLocalScale({1, std::hypot(way.x, way.y) / Object().WorldScale().y, 1});
+}
+
 void EnergyDrink::SplashAtMouth() {
-    auto animal = Now->InteractView ? Now->InteractView->Animal() : nullptr;
-    auto jaw = !_mouthSplashEffect && animal ? CGUtil::FindChildRecursive(&animal->Object(), "lower_jaw") : nullptr;
+    auto jaw = _mouthSplashEffect ? nullptr : Mouth();
     if (jaw) {
         _mouthSplashEffect = ParticleManager::Play(EffectId::InteractMouthSplashEffect, jaw->Position(), {}, -1, jaw);
         if (_mouthSplashEffect) CGUtil::ResetTransformLocal(&_mouthSplashEffect->Object());
@@ -107,6 +123,7 @@ void EnergyDrink::HideCan() {
         poof->Object().InheritLayer(Object().Layer());
     }
     SetActive(CanObject, false);
+    SetActive(Glass, false);
 }
 void EnergyDrink::ShowLogo() {
     if (!ShatterSmashLogo) return;

@@ -17,7 +17,7 @@ static const Register<FeedBabyController> registered("FeedBabyController");
 static constexpr float CAM_MOVE_DURATION = 1, INTRO_ANIM_DURATION = 2.5f, OFFSET_BG_Y = 150;
 
 void FeedBabyController::Describe(Fields& fields) {
-    ENGINE_FIELDS(WorldCamLocator, FeedButton, FishRemaining, Background);
+    ENGINE_FIELDS(FishToEat, WorldCamLocator, FeedButton, FishRemaining, Background);
     fields("Init", &FeedBabyController::Init);
     fields("OnFeedPressed", &FeedBabyController::OnFeedPressed);
 }
@@ -27,7 +27,7 @@ void FeedBabyController::Init() {
     if (GameManager->CurrentWorld) _babyDinoAnimal = GameManager->CurrentWorld->Animals.GetWorldAnimal("BabyDino");
     _cameraStartPos = CameraManager->GetCameraPosition();
     _cameraStartRot = CameraManager->GetCameraRotation(0);
-    CGUtil::SetText(FishRemaining, std::to_string(NUM_FISH_TO_EAT));
+    CGUtil::SetText(FishRemaining, std::to_string(FishToEat));
     if (Background) Background->SetPosition(Background->Position() - Vector2(0, OFFSET_BG_Y));
     if (WorldCamLocator)
         CameraManager->MoveIn(WorldCamLocator->Position(), WorldCamLocator->Rotation(), CAM_MOVE_DURATION,
@@ -47,11 +47,11 @@ void FeedBabyController::MoveBackground(float way) {
 }
 
 void FeedBabyController::OnFeedPressed() {
-    if (_fishEaten >= NUM_FISH_TO_EAT) return;
+    if (_fishEaten >= FishToEat) return;
     DropFish();
     _fishEaten++;
-    CGUtil::SetText(FishRemaining, std::to_string(NUM_FISH_TO_EAT - _fishEaten));
-    if (_fishEaten < NUM_FISH_TO_EAT) {
+    CGUtil::SetText(FishRemaining, std::to_string(FishToEat - _fishEaten));
+    if (_fishEaten < FishToEat) {
         auto animator = _babyDinoAnimal ? _babyDinoAnimal->Object().FindBelow<engine::Animator>() : nullptr;
         if (animator) animator->CrossFadeSeconds("INT_Eating_01", 0.05f, 0, 0);
         return;

@@ -7,15 +7,15 @@ class Label;
 class UIRect;
 }
 
-// The menu "FeedBabyMenu": the baby dinosaur in the world gets ten fish. The story goes on when it sleeps.
+// The menu "FeedBabyMenu": the baby dinosaur in the world gets some fish. The story goes on when it sleeps.
 class FeedBabyController : public Component {
 public:
-    static constexpr int NUM_FISH_TO_EAT = 10;
-
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
     void Init();
     void OnFeedPressed();
+
+    int FishToEat = 10;
 
     // How the camera sees the baby.
     Ref<SceneObject> WorldCamLocator;

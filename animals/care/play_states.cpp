@@ -191,6 +191,7 @@ DrinkInteractionState::DrinkInteractionState() : AnimalInteractInteractionState(
 
 void DrinkInteractionState::OnEnter() {
     AnimalInteractInteractionState::OnEnter();
+    Now->Poured = 0;
     Now->DrinkPourStartedEvent.Register(this, &DrinkInteractionState::OnPourStarted);
     Now->DrinkPourEndedEvent.Register(this, &DrinkInteractionState::OnPourEnded);
 }
@@ -209,9 +210,9 @@ void DrinkInteractionState::OnPourEnded() {
 
 void DrinkInteractionState::OnUpdate() {
     if (!_pouring) return;
-    _remaining -= pourRate * engine::Time->FrameTime();
+    _remaining = std::max(0.f, _remaining - pourRate * engine::Time->FrameTime());
+    Now->Poured = 1 - _remaining / MAX_CAPACITY;
     if (_remaining > 0) return;
-    _remaining = 0;
     _pouring = false;
     Now->FinishedDrinkEvent.Invoke();
     if (Now->InteractView) Now->InteractView->PlayAnim(GameConst::INT_Drinking_End_01, 0);

@@ -1,5 +1,6 @@
 #include "animals/care/washing_states.h"
 #include "animals/care/animal_interact_controller.h"
+#include "animals/care/animal_scrubbing_bubble.h"
 #include "animals/care/interact_animal_animations.h"
 #include "animals/care/interact_animal_particles.h"
 #include "animals/care/washing_tools.h"
@@ -67,13 +68,24 @@ bool ScrubbingInteractionState::Scrub() {
             if (Now->InteractView) Now->InteractView->Scrub();
             SoundManager::PlaySFX(SFXNames::WASHING_SCRUB, 0, {}, true);
         }
-        if (_scrubbingBegan) MainCtrl->SpawnBubbleAtLocation(place, &collider->Object());
+        if (_scrubbingBegan) Soap(place, &collider->Object());
         return true;
     }
+    _lastPlace.reset();
     return false;
 }
 
+// A quick stroke leaves foam on all of its way.
+void ScrubbingInteractionState::Soap(Vector3 place, const Ref<SceneObject>& part) {
+    Vector3 way = place - _lastPlace.value_or(place);
+    int steps = 1 + int(Length(way) / AnimalScrubbingBubble::MIN_SPAWN_RADIUS);
+    for (int left = steps - 1; left >= 0; left--)
+        MainCtrl->SpawnBubbleAtLocation(place - way * (float(left) / float(steps)), part);
+    _lastPlace = place;
+}
+
 void ScrubbingInteractionState::EndScrubbing() {
+    _lastPlace.reset();
     SoundManager::StopSFX(SFXNames::WASHING_SCRUB);
     _touchdownTime = 0;
     if (std::exchange(_scrubbingBegan, false) && Now->InteractView) Now->InteractView->PlayMidWashIdle();

@@ -19,10 +19,14 @@ public:
 
 private:
     bool Scrub();
+    void Soap(Vector3 place, const Ref<SceneObject>& part);
     void EndScrubbing();
 
     // The game time at which the finger came, 0 without one.
     double _touchdownTime = 0;
+
+    // Where the animal was touched in the frame before.
+    std::optional<Vector3> _lastPlace;
 
     bool _scrubbingBegan = false, _isComplete = false;
 };

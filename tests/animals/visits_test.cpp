@@ -171,7 +171,7 @@ TEST_F(CareTest, ADressUpOutlivesARestart) {
 }
 
 // Somebody looks at the pictures.
-TEST_F(CareTest, TheBabySleepsAfterTenFish) {
+TEST_F(CareTest, TheBabySleepsWhenItHasEnoughFish) {
     ReachWorld();
     auto before = CameraManager->GetCameraPosition();
     engine::Instantiate("Scenes/Parts/HungryBaby");
@@ -179,10 +179,10 @@ TEST_F(CareTest, TheBabySleepsAfterTenFish) {
     ASSERT_TRUE(engine::RunUntil([&] { return menu() && menu()->FeedButton->Active(); }, 10));
     engine::RunSeconds(1);
     Take("baby");
-    for (std::string left : {"9", "8", "7", "6", "5", "4", "3", "2", "1"}) {
+    for (std::string left : {"4", "3", "2", "1"}) {
         Press(GameConst::Menu_FeedBabyMenu, "Feed");
         EXPECT_EQ(menu()->FishRemaining->Text(), left);
-        if (left == "8") Film("baby_eats", 12, 0.2f);
+        if (left == "3") Film("baby_eats", 12, 0.2f);
     }
     engine::RunSeconds(3);
     EXPECT_FALSE(engine::FindObject("pfFish(Clone)")) << "they are eaten";
