@@ -92,9 +92,9 @@ void AnimalBase::PlayAnim(std::string_view animation, float fadeSeconds) {
 
 // ---------------------------------------------------------------------- Its hat
 
-bool AnimalBase::IsAccessoryEquipped(const AnimalData* data) {
+std::string AnimalBase::AccessoryOf(const AnimalData* data) {
     auto* outfit = data ? InventoryManager::GetCurrentOutfitData(data->ID) : nullptr;
-    return outfit && outfit->OutfitType == OutfitLoadType::Accessory;
+    return outfit && outfit->OutfitType == OutfitLoadType::Accessory ? outfit->PrefabName : "";
 }
 
 // Whole clothes are another figure, which whoever shows the animal loads.
@@ -110,8 +110,8 @@ void AnimalBase::onUpdateOutfit(int animalID, int) {
 }
 
 void AnimalBase::UpdateOutfit() {
-    if (IsAccessoryEquipped(_data))
-        AddAccessory(InventoryManager::GetCurrentOutfitData(_data->ID)->PrefabName);
+    if (auto accessory = AccessoryOf(_data); !accessory.empty())
+        AddAccessory(accessory);
     else
         RemoveAccessory();
 }
@@ -120,6 +120,7 @@ void AnimalBase::AddAccessory(const std::string& templateName) {
     if (Doomed() || templateName.empty()) return;
     int request = ++_accessoryRequest;
     _isAccessoryComing = true;
+    _accessoryName = templateName;
     AssetLoader::Spawn<AssetLoader>(&Object(), templateName, [=, this](Ref<SceneObject> accessory) {
         if (request == _accessoryRequest) return WearAccessory(accessory, templateName);
         if (accessory) AssetLoader::Despawn(&Object(), accessory);
@@ -131,6 +132,7 @@ void AnimalBase::WearAccessory(const Ref<SceneObject>& accessory, const std::str
     auto locator = accessory ? CGUtil::FindChildRecursive(&Object(), "hat_locator") : nullptr;
     if (locator) {
         _currentAccessory = accessory;
+        _accessoryName = templateName;
         CGUtil::SetLayerAll(accessory, Object().Layer());
         accessory->SetParent(locator);
         CGUtil::ResetTransformLocal(accessory);
@@ -173,10 +175,17 @@ void AnimalBase::RemoveAccessory() {
 void AnimalBase::TakeOffAccessory() {
     _accessoryRequest++;
     _isAccessoryComing = false;
+    _accessoryName.clear();
     auto accessory = std::exchange(_currentAccessory, nullptr);
     if (!accessory) return;
     AssetLoader::Despawn(&Object(), accessory);
     ScaleJointsForAccessory(false);
+}
+
+AnimalBase::Covered AnimalBase::CoveredBy(SceneObject& accessory) {
+    auto locator = accessory.Parent(), head = locator->Parent();
+    auto bounds = CGUtil::GetObjectBounds(&accessory);
+    return {bounds.center.y + bounds.size.y / 2 > locator->Position().y, bounds.center.y < head->Position().y};
 }
 
 void AnimalBase::ScaleJointsForAccessory(bool scaleDown) {
@@ -186,14 +195,11 @@ void AnimalBase::ScaleJointsForAccessory(bool scaleDown) {
             if (HatMaskJoints[i]) HatMaskJoints[i]->SetLocalScale(_jointScales[i]);
         return _jointScales.clear();
     }
-    // A hat hides the crest, a scarf the bow tie that the animal has anyway, and a mask neither.
-    auto locator = _currentAccessory->Parent(), head = locator->Parent();
-    auto bounds = CGUtil::GetObjectBounds(_currentAccessory);
-    bool isHat = bounds.center.y + bounds.size.y / 2 > locator->Position().y;
-    bool isBelowChin = bounds.center.y < head->Position().y;
+    auto covered = CoveredBy(*_currentAccessory);
+    auto head = _currentAccessory->Parent()->Parent();
     for (auto& joint : HatMaskJoints) {
         _jointScales.push_back(joint ? joint->LocalScale() : Vector3());
-        if (joint && (joint->Parent() == head ? isHat : isBelowChin))
+        if (joint && (joint->Parent() == head ? covered.Crest : covered.Collar))
             joint->SetLocalScale(_jointScales.back() * hidden);
     }
 }

@@ -55,7 +55,13 @@ public:
 
     // ------------------------------------------------------------------ Its hat
     // Whether the animal wears something that is put onto it, in contrast to whole clothes.
-    static bool IsAccessoryEquipped(const AnimalData* data);
+    static bool IsAccessoryEquipped(const AnimalData* data) { return !AccessoryOf(data).empty(); }
+
+    // The template of that, or nothing.
+    static std::string AccessoryOf(const AnimalData* data);
+
+    // The template of what this figure has on or is putting on, or nothing. Cutscenes have costumes of their own.
+    const std::string& Accessory() const { return _accessoryName; }
 
     // Puts on what the animal wears now.
     void UpdateOutfit();
@@ -67,6 +73,13 @@ public:
     // How a hat sits on an animal, if it doesn't simply stand on the bone for hats. Goes by the names of both templates.
     static void SetAccessoryOffset(const Ref<SceneObject>& accessory, std::string animalTemplate,
                                    std::string accessoryTemplate);
+
+    // What makes room for an accessory that hangs on the bone for hats: a hat hides the crest, a scarf the bow tie that the
+    // animal has anyway, and a mask neither.
+    struct Covered {
+        bool Crest = false, Collar = false;
+    };
+    static Covered CoveredBy(SceneObject& accessory);
 
     // Its hat is on or off. Comes after each change, also when there is no such hat.
     OzmEvent<> AccessoryLoadedEvent;
@@ -95,6 +108,7 @@ private:
     const AnimalData* _data = nullptr;
 
     Ref<SceneObject> _currentAccessory;
+    std::string _accessoryName;
 
     // Counts what was asked for, so that a hat that comes too late is known. One is on its way until the event.
     int _accessoryRequest = 0;

@@ -1,26 +1,36 @@
 #include "animals/animal_emotion_icons.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
-#include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/log/log.h"
 #include "engine/render/draw_ahead.h"
-#include "engine/render/picture.h"
+#include "engine/render/picture_parts.h"
 
 static const Register<AnimalEmotionIcons> registered("AnimalEmotionIcons");
 
 void AnimalEmotionIcons::Describe(Fields& fields) {
     ENGINE_FIELDS(Animal, DialogueSpriteDefault, DialogueSpriteHappy, DialogueSpriteSad, DialogueSpriteAngry,
-                  DialogueSpriteSurprised, TagColor);
+                  DialogueSpriteSurprised, TagColor, HatHeight, HatSize, IsMirrored);
 }
 
-void AnimalEmotionIcons::OnCreated() {
+std::array<AnimalEmotionIcons::Faces*, 5> AnimalEmotionIcons::AllFaces() {
+    return {&DialogueSpriteDefault, &DialogueSpriteHappy, &DialogueSpriteSad, &DialogueSpriteAngry,
+            &DialogueSpriteSurprised};
+}
+
+void AnimalEmotionIcons::DrawAll() {
     std::vector<std::shared_ptr<engine::Asset>> pictures;
-    for (auto* faces : {&DialogueSpriteDefault, &DialogueSpriteHappy, &DialogueSpriteSad, &DialogueSpriteAngry,
-                        &DialogueSpriteSurprised})
+    for (auto* faces : AllFaces())
         for (auto& face : *faces)
             if (face) pictures.push_back(face);
     _drawn = engine::DrawAhead(pictures);
+}
+
+void AnimalEmotionIcons::LeaveOut(std::string_view part) {
+    bool isLess = false;
+    for (auto* faces : AllFaces())
+        for (auto& face : *faces) isLess |= std::exchange(face, engine::WithoutPart(face, part)) != face;
+    if (isLess) DrawAll();
 }
 
 const AnimalEmotionIcons::Faces* AnimalEmotionIcons::FacesFor(DialogueAnimType emotion) const {
@@ -48,13 +58,4 @@ std::shared_ptr<engine::Picture> AnimalEmotionIcons::GetSprite(DialogueAnimType 
 const std::string& FacesTemplate(const AnimalData& animal) {
     auto* outfit = InventoryManager::GetModelOutfit(animal);
     return outfit && !outfit->IconsPrefab.empty() ? outfit->IconsPrefab : animal.IconsPrefab;
-}
-
-std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const Ref<AnimalEmotionIcons>& faces,
-                                              DialogueAnimType mood) {
-    using enum AnimalEmotionIcons::EmotionalState;
-    bool isClean = PlayerState::GetAnimalClean(animal.Name);
-    auto face = faces ? faces->GetSprite(mood, isClean ? Default : Dirty) : nullptr;
-    if (!face && !isClean) face = animal.DirtySpriteDefault;
-    return face ? face : animal.DialogueSpriteDefault;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include <array>
 
 namespace engine {
 class Picture;
@@ -18,26 +19,31 @@ public:
     void Describe(Fields& fields) override;
 
     // Has all faces drawn, so that no change of mood leaves a gap.
-    void OnCreated() override;
+    void OnCreated() override { DrawAll(); }
 
     // None where there is no such face.
     std::shared_ptr<engine::Picture> GetSprite(DialogueAnimType emotion, EmotionalState state) const;
 
     using Faces = std::vector<std::shared_ptr<engine::Picture>>;
+    // Takes a part out of all faces: "UnderHat" and "UnderScarf" are the ids of what makes room for such a thing.
+    void LeaveOut(std::string_view part);
+
     std::string Animal;
     Faces DialogueSpriteDefault, DialogueSpriteHappy, DialogueSpriteSad, DialogueSpriteAngry, DialogueSpriteSurprised;
 
     // Of the tag with its name.
     Color TagColor{0.541f, 0.29f, 0.071f, 1};
 
+    // The bone for hats, as the figure has it on its head. A mirrored face looks to the other side than the figure.
+    float HatHeight = 1.3f, HatSize = 1;
+    bool IsMirrored = false;
+
 private:
+    void DrawAll();
+    std::array<Faces*, 5> AllFaces();
     const Faces* FacesFor(DialogueAnimType emotion) const;
     std::shared_ptr<engine::Pending> _drawn;
 };
 
 // The template with an animal's faces, by what it wears now.
 const std::string& FacesTemplate(const AnimalData& animal);
-
-// How an animal looks when it talks, washed or not. Until its faces are there it is the everyday portrait.
-std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const engine::Ref<AnimalEmotionIcons>& faces,
-                                              DialogueAnimType mood);

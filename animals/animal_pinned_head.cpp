@@ -1,11 +1,9 @@
 #include "animals/animal_pinned_head.h"
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
-#include "app/config/animals/outfit_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
-#include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
 #include "engine/physics/body.h"
 #include "engine/render/renderer.h"
@@ -47,8 +45,8 @@ void AnimalPinnedHead::Init(std::string_view animalName) {
 
 // What the animal wears on the board it wears here, too. The hat swings with the head.
 void AnimalPinnedHead::PutOnHat(const AnimalData& animal, const PinnedBust& bust) {
-    if (!AnimalBase::IsAccessoryEquipped(&animal)) return;
-    auto name = InventoryManager::GetCurrentOutfitData(animal.ID)->PrefabName;
+    auto name = AnimalBase::AccessoryOf(&animal);
+    if (name.empty()) return;
     auto figure = animal.GetPrefabName(PrefabType::HiRes);
     AssetLoader::Spawn<AssetLoader>(&Object(), name, [=, this, place = bust.Hat, size = bust.HatSize](auto hat) {
         if (!hat) return;

@@ -1,5 +1,6 @@
 #include "ui/generic_info_popup.h"
 #include "app/player/player_names.h"
+#include "core/constants/color_words.h"
 #include "core/constants/menus.h"
 #include "core/constants/story_words.h"
 #include "core/util/objects.h"
@@ -18,7 +19,9 @@ void GenericInfoPopup::Describe(Fields& fields) {
 
 void GenericInfoPopup::Init(std::string text, bool tapToClose, bool dimScreen) {
     auto insert = [&](std::string_view mark, const std::string& name) {
-        text = CGUtil::ReplaceAll(std::move(text), mark, "<color=#0DCB00>" + WithoutTags(name) + "</color>");
+        text = CGUtil::ReplaceAll(std::move(text), mark,
+                                  "<color=" + std::string(GameConst::COLOR_TEXT_HIGHLIGHT_GREEN) + ">" +
+                                      WithoutTags(name) + "</color>");
     };
     insert(GameConst::PLAYER_REPLACE, PlayerState::GetPlayerName());
     insert(GameConst::BABY_REPLACE, PlayerState::GetBabyName());

@@ -117,6 +117,19 @@ void Drawing::ReadJpegHead(std::string_view file) {
     Fail(file, "the file is cut off");
 }
 
+std::shared_ptr<Drawing> Drawing::Without(std::string_view id) const {
+    std::size_t begin = _isSvg ? _bytes.find("<g id=\"" + std::string(id) + '"') : _bytes.npos;
+    std::size_t end = begin;
+    for (int open = 0; end != _bytes.npos; end = std::min(_bytes.find("<g", end + 1), _bytes.find("</g>", end + 1))) {
+        open += _bytes[end + 1] == '/' ? -1 : 1;
+        if (open > 0) continue;
+        auto rest = std::make_shared<Drawing>(*this);
+        rest->_bytes.erase(begin, end - begin + std::string_view("</g>").size());
+        return rest;
+    }
+    return nullptr;
+}
+
 Pixels Drawing::Draw(int width, int height) const {
     auto free = [](SDL_Surface* surface) { SDL_FreeSurface(surface); };
     using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;

@@ -8,6 +8,9 @@
 
 namespace engine {
 
+// Design pixels for a unit of the world.
+constexpr float PixelsPerUnit = 100;
+
 // Colours multiplied by their alpha, rows from the top.
 struct Pixels {
     int width = 0, height = 0;
@@ -40,6 +43,9 @@ public:
     bool isSoft = false;
 
     bool AnySize() const { return _isSvg; }
+
+    // The same without the group of shapes that has this id. None when there is no such group.
+    std::shared_ptr<Drawing> Without(std::string_view id) const;
 
     // May run on any thread. Answers no pixels when the file is broken.
     Pixels Draw(int width, int height) const;

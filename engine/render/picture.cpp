@@ -1,6 +1,7 @@
 #include "engine/render/picture.h"
 #include "engine/render/atlas.h"
 #include "engine/render/drawing.h"
+#include "engine/render/picture_parts.h"
 
 namespace engine {
 
@@ -9,10 +10,18 @@ Picture::~Picture() = default;
 
 struct PictureReader {
     static std::shared_ptr<Asset> Read(std::string bytes, std::string_view file) {
-        auto picture = std::make_shared<Picture>();
-        auto drawing = std::make_shared<Drawing>(std::move(bytes), file);
         std::string_view name = file.substr(file.rfind('/') + 1);
-        picture->_name = name.substr(0, name.rfind('.'));
+        return Of(std::make_shared<Drawing>(std::move(bytes), file), name.substr(0, name.rfind('.')));
+    }
+    static std::shared_ptr<Picture> Without(const std::shared_ptr<Picture>& picture, std::string_view id) {
+        auto rest = picture && picture->_drawing ? picture->_drawing->Without(id) : nullptr;
+        return rest ? Of(rest, picture->_name) : picture;
+    }
+
+private:
+    static std::shared_ptr<Picture> Of(std::shared_ptr<const Drawing> drawing, std::string_view name) {
+        auto picture = std::make_shared<Picture>();
+        picture->_name = name;
         picture->_size = drawing->size;
         picture->_pivot = drawing->pivot;
         picture->_border = drawing->border;
@@ -21,6 +30,9 @@ struct PictureReader {
         return picture;
     }
 };
+std::shared_ptr<Picture> WithoutPart(const std::shared_ptr<Picture>& picture, std::string_view id) {
+    return PictureReader::Without(picture, id);
+}
 static const AssetLoader pictures(typeid(Picture), ".svg .png .jpg", PictureReader::Read);
 
 std::shared_ptr<Picture> Picture::From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot, std::string name) {

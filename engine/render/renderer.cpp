@@ -1,5 +1,6 @@
 #include "engine/render/renderer.h"
 #include "engine/geometry/space.h"
+#include "engine/render/drawing.h"
 #include "engine/render/shader.h"
 
 namespace engine {
@@ -55,9 +56,6 @@ Vertex Renderer::Corner(Vector3 position, float u, float v) const {
 // ---- Sprites
 
 namespace {
-
-// Design pixels for a unit of the world.
-constexpr float PixelsPerUnit = 100;
 
 float LargestScale(const Matrix4& toWorld) {
     auto* m = toWorld.m;
@@ -121,7 +119,7 @@ void Sprite::Paint(Painter& painter) {
 
     Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
     Cuts up(size.y, _image->Pivot().y, design.y, border.y, border.w, FlipY);
-    int placeAt = _material ? _material->_shader->PlaceInSprite() : -1;
+    int placeAt = _material ? _material->_shader->PlaceInPicture() : -1;
     Vertex corners[16];
     std::uint16_t indices[54];
     int count = 0;

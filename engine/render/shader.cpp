@@ -100,7 +100,7 @@ Shader::Shader(std::string name, std::string_view text) : _name(std::move(name))
         _code += line;
         _code += '\n';
     }
-    if (int x = OwnValue("PlaceX"); x >= 0 && OwnValue("PlaceY") == x + 1) _placeInSprite = x;
+    if (int x = OwnValue("PlaceX"); x >= 0 && OwnValue("PlaceY") == x + 1) _placeInPicture = x;
 }
 
 bool Shader::Has(std::string_view property) const {

@@ -11,7 +11,8 @@ namespace engine {
 // (picture × tint), "Piece", "Solid" and "Blur". It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by
 // its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene. `uniform` lines are the properties that
 // materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer. To those called
-// PlaceX and PlaceY, one after the other, a sprite adds where in it the pixel lies: in units, from its pivot.
+// PlaceX and PlaceY, one after the other, sprites and images add where in the picture the pixel lies: in units, from its
+// pivot.
 class Shader : public Asset {
 public:
     // An unknown name answers "Sprite", with a line in the log.
@@ -30,7 +31,7 @@ public:
     int OwnValue(std::string_view name) const;
 
     // The first of the two in which it gets the place; -1 when it doesn't ask for it.
-    int PlaceInSprite() const { return _placeInSprite; }
+    int PlaceInPicture() const { return _placeInPicture; }
 
     Shader(std::string name, std::string_view text);
 
@@ -38,6 +39,6 @@ private:
     std::string _name, _code;
     std::vector<Property> _properties;
     std::vector<std::string> _own;
-    int _placeInSprite = -1;
+    int _placeInPicture = -1;
 };
 }

@@ -1,5 +1,7 @@
 #include "engine/ui/image.h"
 #include "engine/geometry/space.h"
+#include "engine/render/drawing.h"
+#include "engine/render/shader.h"
 
 namespace engine {
 
@@ -145,8 +147,14 @@ void Image::PaintShape(Painter& painter) {
     if (rect.width <= 0 || rect.height <= 0) return;
 
     float amount = Mode == ImageMode::Filled ? std::clamp(FillAmount, 0.f, 1.f) : 1;
+    int placeAt = _picture && _material ? Shader::Find(_material->Shader())->PlaceInPicture() : -1;
     auto corner = [&](float x, float y, float u, float v) {
-        return Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v));
+        auto made = Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v));
+        if (placeAt >= 0) {
+            made.values[placeAt] += (u - _picture->Pivot().x) * design.x / PixelsPerUnit;
+            made.values[placeAt + 1] += (v - _picture->Pivot().y) * design.y / PixelsPerUnit;
+        }
+        return made;
     };
     if (isRound && amount < 1) {
         if (amount <= 0) return;

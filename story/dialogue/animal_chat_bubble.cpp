@@ -1,6 +1,6 @@
 #include "story/dialogue/animal_chat_bubble.h"
 #include "animals/animal_base.h"
-#include "animals/animal_emotion_icons.h"
+#include "animals/dressed_face.h"
 #include "app/game/game_manager.h"
 #include "core/util/objects.h"
 #include "engine/base/text.h"
@@ -27,7 +27,10 @@ void AnimalChatBubble::InitZoomButton(Ref<SceneObject> target) {
     if (ZoomButton) ZoomButton->Clicked.Register(this, &AnimalChatBubble::zoomToTarget);
     auto animal = Speaker && target ? target->Find<AnimalBase>() : nullptr;
     if (!animal || !animal->Data()) return;
-    Speaker->SetPicture(DialogueFace(*animal->Data(), nullptr, DialogueAnimType::DEFAULT));
+    auto face = Object().Find<DressedFace>();
+    if (!face) face = Object().Add<DressedFace>();
+    face->Show(Speaker, DialogueAnimType::DEFAULT);
+    face->Dress(*animal->Data(), animal->Accessory());
     Speaker->Object().SetActive(true);
 }
 

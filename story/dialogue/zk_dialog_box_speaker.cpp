@@ -1,4 +1,5 @@
 #include "story/dialogue/zk_dialog_box_speaker.h"
+#include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "core/log/log.h"
@@ -7,7 +8,6 @@
 #include "engine/render/text/label.h"
 #include "engine/render/tweens.h"
 #include "engine/ui/tweens.h"
-#include "services/assets/asset_loader.h"
 #include "story/cutscene_manager.h"
 #include "story/dialogue/zk_dialog_box.h"
 #include "ui/text_fixer.h"
@@ -59,17 +59,21 @@ void ZkDialogBoxSpeaker::FadeName(float alpha, float seconds) {
 // ---------------------------------------------------------------------- Faces
 
 void ZkDialogBoxSpeaker::loadIcons() {
-    for (auto& icon : {Icon, Icon2}) SetIconForState(icon, _currentState);
-    AssetLoader::Spawn<AssetLoader>(&Object(), FacesTemplate(*_animalData), [this](Ref<SceneObject> faces) {
-        _icons = faces ? faces->Find<AnimalEmotionIcons>() : nullptr;
-        SetIconForState(_iconSwitch ? Icon2 : Icon, _currentState);
+    _face = Object().Add<DressedFace>();
+    _face->FacesLoadedEvent.Register(this, [this] {
         auto tag = NameTagCanvasGroup ? NameTagCanvasGroup->Object().Find<engine::Image>() : nullptr;
-        if (_icons && tag) tag->SetTint(_icons->TagColor);
+        if (_face->Faces() && tag) tag->SetTint(_face->Faces()->TagColor);
     });
+    for (auto& icon : {Icon, Icon2}) _face->Show(icon, _currentState);
+    PutOnClothes();
 }
 
-void ZkDialogBoxSpeaker::SetIconForState(const Ref<engine::Image>& image, DialogueAnimType mood) {
-    if (image) image->SetPicture(DialogueFace(*_animalData, _icons, mood));
+void ZkDialogBoxSpeaker::PutOnClothes() {
+    auto accessory = AnimalBase::AccessoryOf(_animalData);
+    if (auto cutscene = CutsceneManager::instance())
+        for (auto& figure : cutscene->Object().FindAllBelow<AnimalBase>(Self::Include, Hidden::Include))
+            if (figure->Data() == _animalData) accessory = figure->Accessory();
+    _face->Dress(*_animalData, accessory);
 }
 
 // Answers whether the mood is a new one.
@@ -94,7 +98,7 @@ void ZkDialogBoxSpeaker::switchIcon(float delay) {
 }
 void ZkDialogBoxSpeaker::SwapIcons(const Ref<engine::Image>& front, const Ref<engine::Image>& pending) {
     pending->Object().SetSiblingIndex(0);
-    SetIconForState(pending, _currentState);
+    _face->Show(pending, _currentState);
     GroupOf(pending)->Alpha = 1;
     engine::Fade(GroupOf(front), 0, FADE_STATE_TIME);
 }
@@ -130,6 +134,7 @@ void ZkDialogBoxSpeaker::AnimateOut() {
 
 void ZkDialogBoxSpeaker::Emphasize(const ZkDialogText& line) {
     constexpr float tailSeconds = 0.2f;
+    PutOnClothes();
     if (setEmotionState(line.Localization.SpeakerState)) switchIcon(0);
     if (BubbleTail) {
         BubbleTail->Object().SetActive(true);

@@ -1,5 +1,5 @@
 #pragma once
-#include "animals/animal_emotion_icons.h"
+#include "animals/dressed_face.h"
 
 namespace engine {
 class CanvasGroup;
@@ -52,7 +52,9 @@ private:
     static constexpr float LISTENER = 0.8f;
 
     void loadIcons();
-    void SetIconForState(const Ref<engine::Image>& image, DialogueAnimType mood);
+
+    // The animal wears what it wears in the world, or in the cutscene that plays.
+    void PutOnClothes();
     bool setEmotionState(DialogueAnimType mood);
     void switchIcon(float delay);
     void SwapIcons(const Ref<engine::Image>& front, const Ref<engine::Image>& pending);
@@ -70,7 +72,7 @@ private:
     Ref<engine::UIRect> _rect;
     DialogueAnimType _currentState = DialogueAnimType::DEFAULT;
     Ref<WorldAnimalAnimations> _worldAnimal;
-    Ref<AnimalEmotionIcons> _icons;
+    Ref<DressedFace> _face;
     Tween _scaling;
 
     // Icon2 is in front.

@@ -1,17 +1,14 @@
 #include "story/tutorials/ftue_talking_panel.h"
 #include "animals/animal_base.h"
+#include "animals/dressed_face.h"
 #include "app/config/animals/animal_config.h"
-#include "app/config/animals/outfit_config.h"
 #include "app/player/player_tutorials.h"
-#include "app/store/inventory_cosmetics.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "engine/ui/ui_rect.h"
-#include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -41,36 +38,15 @@ void FTUETalkingPanel::OnDestroyed() {
     if (TypingText) TypingText->AutoCompleteEvent.UnRegister(this, &FTUETalkingPanel::Complete);
 }
 
-// Who wears a hat on the board wears it here, too. All faces are drawn 250 high around the same place for it.
-static void PutOnHat(const Ref<engine::Image>& face, const AnimalData& animal) {
-    constexpr float height = 250, hatHeight = 202, unit = 100;
-    if (!AnimalBase::IsAccessoryEquipped(&animal)) return;
-    auto name = InventoryManager::GetCurrentOutfitData(animal.ID)->PrefabName;
-    auto figure = animal.GetPrefabName(PrefabType::HiRes);
-    AssetLoader::Spawn<AssetLoader>(&face->Object(), name, [=](Ref<SceneObject> hat) {
-        if (!hat || !face) return;
-        auto locator = engine::SceneObject::Make("Hat", &face->Object());
-        float scale = face->Object().Find<engine::UIRect>()->Size().y / height;
-        locator->SetLocalPosition({0, (hatHeight - height / 2) * scale, 0});
-        locator->SetLocalScale(unit * scale);
-        CGUtil::SetLayerAll(hat, face->Object().Layer());
-        hat->SetParent(locator);
-        CGUtil::ResetTransformLocal(hat);
-        AnimalBase::SetAccessoryOffset(hat, figure, name);
-    });
-}
-
 void FTUETalkingPanel::ShowSpeaker() {
     auto* animal = AnimalConfig::Find(TutorialAnimalOverride.empty() ? AnimalConfig::LION : TutorialAnimalOverride);
     if (!animal) return;
     if (AnimalName) FixedText(AnimalName, Localizer::Key(animal->NameLocalizerKey));
     if (!AnimalImage) return;
-    AnimalImage->SetPicture(DialogueFace(*animal, nullptr, AnimType));
-    PutOnHat(AnimalImage, *animal);
-    AssetLoader::Spawn<AssetLoader>(&Object(), FacesTemplate(*animal), [this, animal](Ref<SceneObject> faces) {
-        auto icons = faces ? faces->Find<AnimalEmotionIcons>() : nullptr;
-        if (AnimalImage) AnimalImage->SetPicture(DialogueFace(*animal, icons, AnimType));
-    });
+    // Who wears a hat on the board wears it here, too.
+    auto face = Object().Add<DressedFace>();
+    face->Show(AnimalImage, AnimType);
+    face->Dress(*animal, AnimalBase::AccessoryOf(animal));
 }
 
 void FTUETalkingPanel::SetText(const std::string& text) {

@@ -1,7 +1,7 @@
 #include "animals/animal_base.h"
 #include "animals/animal_dirty_controller.h"
-#include "animals/animal_emotion_icons.h"
 #include "animals/baby_penguin.h"
+#include "animals/dressed_face.h"
 #include "animals/mesh_material_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/hat_config.h"
@@ -13,7 +13,11 @@
 #include "core/flow/fsm_manager.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
+#include "engine/render/picture_parts.h"
 #include "engine/render/renderer.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "services/assets/asset_loader.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/support/player_test.h"
 #include <set>
@@ -132,6 +136,77 @@ TEST_F(AnimalLooksTest, WhoTakesHisMaskOffTalksWithoutIt) {
     InventoryManager::ChangeOutfit(trickster->ID, strawHat);
     EXPECT_EQ(FacesTemplate(*trickster), "pfTricksterBareFaces.prefab");
     EXPECT_EQ(trickster->GetPrefabName(PrefabType::LoRes), "pfTricksterBareMap.prefab");
+}
+
+// ---------------------------------------------------------------------- Talk faces
+
+class TalkFacesTest : public AnimalLooksTest {
+protected:
+    TalkFacesTest() {
+        image->Object().Find<engine::UIRect>()->SetSize({300, 250});
+        face->Show(image, DialogueAnimType::DEFAULT);
+    }
+    // What lies on the face, once all has come.
+    std::string Wear(const std::string& accessory) {
+        face->Dress(*AnimalConfig::Find(monkey), accessory);
+        engine::RunSeconds(0.5f);
+        auto locator = CGUtil::FindChildRecursive(&image->Object(), "hat_locator");
+        return locator && locator->ChildCount() ? locator->Child(0)->Name() : "";
+    }
+    Ref<SceneObject> canvas = &SceneObject::Make("Canvas")->Add<engine::Canvas>()->Object();
+    Ref<engine::Image> image = canvas->AddChild("Face")->Add<engine::Image>();
+    Ref<DressedFace> face = canvas->Add<DressedFace>();
+};
+
+TEST_F(TalkFacesTest, AFaceChangesClothes) {
+    PlayerState::CleanAnimal("Monkey", {}, true);
+    EXPECT_EQ(Wear(""), "");
+    auto plain = image->GetPicture();
+    EXPECT_EQ(Wear("pfLeafMask.prefab"), "pfLeafMask(Clone)");
+    EXPECT_EQ(image->GetPicture(), plain) << "his tuft stands above the mask";
+    EXPECT_EQ(Wear("pfStrawHat.prefab"), "pfStrawHat(Clone)");
+    EXPECT_NE(image->GetPicture(), plain) << "it would pierce the hat";
+
+    // It goes where the head goes, and is as bright as that.
+    auto hat = CGUtil::FindChildRecursive(&image->Object(), "pfStrawHat(Clone)");
+    auto upright = hat->Position();
+    image->SetTint({0.5f, 0.5f, 0.5f, 1});
+    face->Show(image, DialogueAnimType::SAD);
+    engine::RunFrames(1);
+    EXPECT_LT(hat->Position().x, upright.x - 5);
+    EXPECT_LT(hat->Position().y, upright.y - 5);
+    EXPECT_EQ(hat->FindBelow<engine::Sprite>()->Tint(), image->Tint());
+
+    EXPECT_EQ(Wear(""), "");
+    face->Show(image, DialogueAnimType::DEFAULT);
+    EXPECT_EQ(image->GetPicture(), plain);
+    EXPECT_FALSE(image->SharedMaterial());
+    PlayerState::CleanAnimal("Monkey", {}, false);
+    face->Show(image, DialogueAnimType::DEFAULT);
+    EXPECT_TRUE(image->SharedMaterial()) << "he is muddy";
+}
+
+// A hat sits on a face as it does in the world, and whatever makes room for it there does so here.
+TEST_F(TalkFacesTest, FacesHaveTheHeadsOfTheirFigures) {
+    for (auto& data : AnimalConfig::instance()->AnimalList) {
+        if (data.IconsPrefab.empty()) continue;
+        Ref<AnimalBase> figure;
+        Ref<AnimalEmotionIcons> faces;
+        AssetLoader::Spawn<AssetLoader>(canvas, data.GetPrefabName(PrefabType::LoRes),
+                                        [&](auto made) { figure = made->template Find<AnimalBase>(); });
+        AssetLoader::Spawn<AssetLoader>(canvas, data.IconsPrefab,
+                                        [&](auto made) { faces = made->template Find<AnimalEmotionIcons>(); });
+        ASSERT_TRUE(engine::RunUntil([&] { return figure && faces; }, 5)) << data.Name;
+        auto locator = CGUtil::FindChildRecursive(&figure->Object(), "hat_locator");
+        EXPECT_EQ(faces->HatHeight, locator->LocalPosition().y) << data.Name;
+        EXPECT_EQ(faces->HatSize, locator->LocalScale().x) << data.Name;
+        for (auto& joint : figure->HatMaskJoints)
+            for (auto& face : {faces->DialogueSpriteDefault[0], faces->DialogueSpriteSad[0]}) {
+                auto part = joint->Parent() == locator->Parent() ? "UnderHat" : "UnderScarf";
+                EXPECT_NE(engine::WithoutPart(face, part), face) << data.Name << " " << joint->Name();
+            }
+        engine::DestroyNow(&figure->Object());
+    }
 }
 
 TEST_F(AnimalLooksTest, TheFirstEntryOfAnAnimalDecidesHowHatsSit) {

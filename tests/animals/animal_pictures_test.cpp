@@ -1,4 +1,5 @@
 #include "animals/animal_base.h"
+#include "animals/dressed_face.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
@@ -7,6 +8,8 @@
 #include "engine/platform/window.h"
 #include "engine/render/photo.h"
 #include "engine/render/screen.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
 #include "tests/support/film_strip.h"
 #include "tests/support/player_test.h"
@@ -122,5 +125,39 @@ TEST_F(AnimalPicturesTest, EverybodyStandsSideBySide) {
     ASSERT_TRUE(engine::RunUntil([&] { return animals.size() == all.size(); }, 10));
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + "everybody.png"));
+}
+
+// Whoever talks wears what he wears in the world. For each thing a sheet: a row for each animal, a column for each mood.
+TEST_F(AnimalPicturesTest, FacesAreDressed) {
+    constexpr Vector2 size{180, 150};
+    constexpr int inARow = 10;
+    std::vector<const AnimalData*> cast;
+    for (auto& data : AnimalConfig::instance()->AnimalList)
+        if (!data.IconsPrefab.empty()) cast.push_back(&data);
+    int rows = (int(cast.size()) * 5 + inARow - 1) / inARow;
+    engine::Screen->SetSize(int(size.x) * inARow, int(size.y) * rows);
+    for (std::string thing :
+         {"", "pfStrawHat", "pfWoolHat", "pfPartyHat", "pfTopHat", "pfLeafMask", "pfScarf", "Mud"}) {
+        auto canvas = SceneObject::Make("Canvas")->Add<engine::Canvas>();
+        int at = 0;
+        for (auto* data : cast) {
+            PlayerState::CleanAnimal(data->Name, {}, thing != "Mud");
+            auto row = canvas->Object().AddChild(data->Name);
+            row->Add<engine::UIRect>();
+            auto face = row->Add<DressedFace>();
+            for (int mood = 0; mood < 5; mood++, at++) {
+                auto image = row->AddChild("Face")->Add<engine::Image>();
+                auto rect = image->Object().Find<engine::UIRect>();
+                rect->SetSize(size);
+                rect->SetPosition({(float(at % inARow) + 0.5f - inARow / 2.f) * size.x,
+                                   (float(rows) / 2 - 0.5f - float(at / inARow)) * size.y});
+                face->Show(image, DialogueAnimType(mood));
+            }
+            face->Dress(*data, thing.empty() || thing == "Mud" ? "" : thing + ".prefab");
+        }
+        engine::RunSeconds(1);
+        EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + "faces_" + (thing.empty() ? "plain" : thing) + ".png"));
+        engine::DestroyNow(&canvas->Object());
+    }
 }
 }

@@ -25,8 +25,8 @@ TEST_F(SmallPopupsTest, NamesStandInTextsAsTheyWereWritten) {
     PlayerState::SetPlayerName("<b>Al");
     auto popup = MenuManager->PushMenu(GameConst::Menu_GenericInfoPopup)->Find<GenericInfoPopup>();
     popup->Init("#PLAYER and #BABY, #PLAYER!", false, true);
-    std::string name = "<color=#0DCB00><<b></b>b>Al</color>";
-    EXPECT_EQ(popup->Text->Text(), name + " and <color=#0DCB00>Baby</color>, " + name + "!");
+    std::string name = "<color=#22803A><<b></b>b>Al</color>";
+    EXPECT_EQ(popup->Text->Text(), name + " and <color=#22803A>Baby</color>, " + name + "!");
     auto plain = engine::SceneObject::Make("Plain")->Add<engine::Label>();
     plain->Style() = popup->Text->Style();
     plain->Style().tags = false;

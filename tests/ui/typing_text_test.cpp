@@ -37,13 +37,13 @@ TEST_F(TypingTextTest, MarksColourWordsLetterByLetter) {
         const char* text;
         const char* shown;
     } cases[] = {
-        {"a @b@c", "a <color=#0DCB00>b</color>c"},
+        {"a @b@c", "a <color=#22803A>b</color>c"},
         {"@*r*ab@", "<color=#FF0600>a</color><color=#FF0600>b</color>"},
-        {"@*P*a@@b@", "<color=#9A00FF>a</color><color=#0DCB00>b</color>"},
+        {"@*P*a@@b@", "<color=#9A00FF>a</color><color=#22803A>b</color>"},
         {"^<b>^a^</b>^ 1:2", "<b>a</b> 1:2"},
         {"a *b", "a "},
         {"a^", "a"},
-        {"@ü@", "<color=#0DCB00>ü</color>"},
+        {"@ü@", "<color=#22803A>ü</color>"},
     };
     for (auto& [text, shown] : cases) EXPECT_EQ(TypedText(text).getFinalString(), shown) << text;
     EXPECT_EQ(TypedText::strippedString("a<b>c</b>^d^ :coin:e"), "ac e");

@@ -1,4 +1,5 @@
 #include "ui/text/typed_text.h"
+#include "core/constants/color_words.h"
 #include "engine/base/text.h"
 
 // ---------------------------------------------------------------------- Letters and colours
@@ -22,12 +23,12 @@ static std::string_view LetterAt(std::string_view text, std::size_t begin) {
 
 const char* TypedText::getColorCodeFromString(std::string_view letter) {
     switch (letter.empty() ? ' ' : letter[0] | 32) {
-    case 'r': return "#FF0600";
-    case 'o': return "#FF9900";
-    case 'y': return "#FFF200";
-    case 'b': return "#0043FF";
-    case 'p': return "#9A00FF";
-    default: return "#0DCB00";
+    case 'r': return GameConst::COLOR_TEXT_HIGHLIGHT_RED;
+    case 'o': return GameConst::COLOR_TEXT_HIGHLIGHT_ORANGE;
+    case 'y': return GameConst::COLOR_TEXT_HIGHLIGHT_YELLOW;
+    case 'b': return GameConst::COLOR_TEXT_HIGHLIGHT_BLUE;
+    case 'p': return GameConst::COLOR_TEXT_HIGHLIGHT_PURPLE;
+    default: return GameConst::COLOR_TEXT_HIGHLIGHT_GREEN;
     }
 }
 

@@ -2,7 +2,9 @@
 #include "engine/render/material.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/template.h"
+#include "engine/ui/image.h"
 #include "tests/engine/scene/content_folder.h"
+#include <set>
 
 using namespace engine;
 
@@ -95,21 +97,28 @@ TEST_F(MaterialTest, OwnValuesOutliveAMaterial) {
     EXPECT_EQ(sprite->Value("Frost"), 0.25f);
 }
 
-// What sticks to a sprite moves with it, from the place that the sprite names.
-TEST_F(MaterialTest, AShaderLearnsThePlaceInASprite) {
+// What sticks to a picture moves with it, from the place that the renderer names.
+TEST_F(MaterialTest, AShaderLearnsThePlaceInAPicture) {
     Write("Shaders/Mud.shader",
           "own float Frost;\nown float PlaceX;\nown float PlaceY;\nvec4 Paint() { return Tint; }");
+    auto picture = Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0}), {0, 0, 400, 200});
     auto sprite = SceneObject::Make("Paw")->Add<Sprite>();
-    sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0})));
-    sprite->Size = {4, 2};
-    sprite->SetValue("PlaceX", 10);
-    sprite->SetSharedMaterial(Material::Make("Mud"));
-    sprite->Object().SetPosition({50, 50});
-    DrawList list;
-    list.Begin(nullptr, {}, {0, 0, 9, 9});
-    sprite->Paint(list);
-    auto& values = list.vertices.at(3).values;
-    EXPECT_EQ(std::vector<float>(values, values + 4), (std::vector<float>{0, 12, 1, 0}));
+    sprite->SetImage(picture);
+    // Stretched, it has the same places as before.
+    auto image = SceneObject::Make("Portrait")->Add<Image>();
+    image->SetPicture(picture);
+    image->Object().Find<UIRect>()->SetSize({60, 90});
+    for (Renderer* each : {static_cast<Renderer*>(sprite.Get()), static_cast<Renderer*>(image.Get())}) {
+        each->SetValue("PlaceX", 10);
+        each->SetSharedMaterial(Material::Make("Mud"));
+        each->Object().SetPosition({50, 50});
+        DrawList list;
+        list.Begin(nullptr, {}, {0, 0, 9, 9});
+        each->Paint(list);
+        std::set<std::vector<float>> corners;
+        for (auto& corner : list.vertices) corners.emplace(corner.values, corner.values + 4);
+        EXPECT_EQ(corners, (std::set<std::vector<float>>{{0, 8, -1, 0}, {0, 8, 1, 0}, {0, 12, -1, 0}, {0, 12, 1, 0}}));
+    }
 }
 
 TEST_F(MaterialTest, GlobalTexturesAreHeldWeakly) {

@@ -96,6 +96,22 @@ TEST_F(PictureTest, EndsOfGradientsMayBeShares) {
     EXPECT_NE(inPixels, draw(cases[0].percent, square)) << "these are no shares";
 }
 
+TEST_F(PictureTest, AGroupOfShapesCanBeLeftOut) {
+    auto head = [](const std::string& hat) {
+        return R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><g><rect width="20" height="9"/></g>)" +
+               hat + R"(<g><rect y="15" width="20" height="5" fill="blue"/></g></svg>)";
+    };
+    Drawing whole(
+        head(R"(<g id="Hat"><g><rect width="9" height="9" fill="red"/></g><rect width="4" height="20"/></g>)"),
+        "whole");
+    Drawing bare(head(""), "bare");
+    EXPECT_NE(whole.Draw(20, 20).rgba, bare.Draw(20, 20).rgba);
+    ASSERT_TRUE(whole.Without("Hat"));
+    EXPECT_EQ(whole.Without("Hat")->Draw(20, 20).rgba, bare.Draw(20, 20).rgba);
+    EXPECT_FALSE(whole.Without("Ha"));
+    EXPECT_FALSE(Drawing(R"(<svg width="9" height="9"><g id="Hat"><g></g>)", "cut off").Without("Hat"));
+}
+
 // Its pivot stays where its object is, also when it is flipped or stretched.
 TEST_F(PictureTest, ASpriteTurnsOverAroundItsPivot) {
     auto sprite = Make("sprite")->Add<Sprite>();
