@@ -94,7 +94,7 @@ void DressedFace::PutOn(Portrait& portrait, const Ref<SceneObject>& accessory) {
 // All faces are drawn alike: 100 pixels for a unit of the figure, its feet in the middle of the lower edge.
 void DressedFace::Place(const Portrait& portrait) const {
     constexpr float width = 3, height = 2.5f, neck = 0.72f, hangingNeck = 0.66f, lean = 4;
-    Rect rect = portrait.Image->Object().Find<engine::UIRect>()->LocalRect();
+    engine::Rect rect = portrait.Image->Object().Find<engine::UIRect>()->LocalRect();
     float unit = std::min(rect.width / width, rect.height / height);
     bool hangs = portrait.Mood == DialogueAnimType::SAD;
     float side = _faces && _faces->IsMirrored ? -1 : 1;
