@@ -1,6 +1,9 @@
+#include "animals/dressed_face.h"
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "core/text/script_localization.h"
 #include "hud/status_menu.h"
+#include "story/cutscene_manager.h"
 #include "story/steps/conversation_steps.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
@@ -8,6 +11,7 @@
 #include "world/stream_loader.h"
 #include "world/task_state_manager.h"
 #include "world/world_manager.h"
+#include <set>
 
 namespace {
 
@@ -85,6 +89,36 @@ TEST_F(DialogueScreensTest, ATalkThatIsToldAgainIsSeenAtItsPlace) {
     engine::RunSeconds(3);
     auto gate = StreamLoader::GetLocator("ch1_liamdoor", true).pos;
     EXPECT_NEAR(CameraManager->GetCamera()->WorldToViewport(gate).x, 0.5f, 0.15f);
+}
+
+// What the jokes are about: her hat, his medal, and the masks that a cutscene puts on all of them.
+TEST_F(DialogueScreensTest, WhoTalksWearsWhatHeWearsInTheWorld) {
+    Begin();
+    for (auto& animal : AnimalConfig::instance()->AnimalList)
+        PlayerState::CleanAnimal(animal.Name, {}, animal.Name != "Elephant");
+    auto worn = [] {
+        std::set<std::string> things;
+        for (auto& locator : ZkDialogBox::Find()->Object().FindAllBelow<DressedFace>())
+            for (auto& thing : locator->Object().FindAllBelow<engine::Sprite>())
+                things.insert(thing->Object().Parent()->Name());
+        return things;
+    };
+    using Things = std::set<std::string>;
+    Play("move_to_loc OldBridge 0 true 0.15\n"
+         "equip_outfit OldTortoise StrawHat\ngive_outfit Medal\nshow_rachel_medal_skin\n"
+         "start_conversation OldTortoise None Elephant\nadd_conversation ch6_roof_6\nend_conversation\n"
+         "start_conversation GirlParakeet None Ram\nadd_conversation ch7_hut_1\nadd_conversation ch7_hut_2\n"
+         "end_conversation\ncutscene LeafParty OldBridge\n");
+    for (auto name : {"talk_hat", "talk_medal", "talk_ram"}) {
+        Read();
+        Take(name);
+        EXPECT_EQ(worn(), name == std::string("talk_hat") ? Things{"pfStrawHat(Clone)"} : Things());
+        GoOn();
+    }
+    ASSERT_TRUE(engine::RunUntil([] { return CutsceneManager::IsActive() && ZkDialogBox::Find(); }, 30));
+    Read();
+    Take("talk_masks");
+    EXPECT_EQ(worn(), Things{"pfLeafMask(Clone)"});
 }
 
 // He steps into the mud after the first level. It stays on him until the well has water.
