@@ -43,6 +43,7 @@ private:
     };
     Vector2 TargetOnScreen() const;
     Vector2 OffsetNow() const;
+    float HeightNow() const;
     Spot spawnNewBubble(Vector2 point, Vector2 offset) const;
     void MakeBubble();
     void Place();

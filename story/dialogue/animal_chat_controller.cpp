@@ -89,11 +89,21 @@ Vector2 AnimalChatController::TargetOnScreen() const {
     if (!camera || !_targetObj) return {0.5f, 0.5f};
     Vector3 point = camera->WorldToViewport(_targetObj->Position());
     if (point.z < 0) point = -point;
+    // Whose ear or cheek is still to be seen isn't away: his small portrait would lie on his face.
+    constexpr float inside = 0.025f, halfAsWideAsHigh = 0.35f;
+    float half = CanvasRT ? halfAsWideAsHigh * HeightNow() / std::max(CanvasRT->Size().x, 1.f) : 0;
+    if (point.z >= 0 && point.x > -half && point.x < 1 + half) point.x = std::clamp(point.x, inside, 1 - inside);
     return {std::clamp(point.x, 0.f, 1.f), std::clamp(point.y, 0.f, 1.03f)};
 }
 
 // The closer the camera, the larger the animal.
 Vector2 AnimalChatController::OffsetNow() const { return _offset * (1.1f - CameraManager->GetCurrentZoomLevel()); }
+
+// An animal is a little taller than the way to the point of a bubble that stands over it.
+float AnimalChatController::HeightNow() const {
+    constexpr float aboveTheOffset = 38;
+    return OffsetNow().y + aboveTheOffset;
+}
 
 void AnimalChatController::OnLateUpdate() { Place(); }
 
@@ -121,9 +131,8 @@ AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vecto
     if (p.x >= right) return {{right, std::clamp(p.y, 0.2f, 0.6f)}, offset, ChatBubbleRO, true};
     bool isLeftCorner = p.x < 0.35f && p.y > 0.67f, isRightCorner = p.x > 0.76f && p.y > 0.67f;
     if (!isLeftCorner && !isRightCorner && p.y < 0.75f) {
-        // An animal is a little taller than the way to the point of a bubble that stands over it.
-        constexpr float aboveTheOffset = 38, bubble = 74;
-        float height = offset.y + aboveTheOffset, screen = CanvasRT ? CanvasRT->Size().y : 0;
+        constexpr float bubble = 74;
+        float height = HeightNow(), screen = CanvasRT ? CanvasRT->Size().y : 0;
         if (p.y * screen + height + bubble <= screen - COUNTERS)
             return {p, offset, p.x <= 0.7f ? ChatBubbleL : ChatBubbleR, false};
         bool isAtItsRight = p.x <= 0.6f;

@@ -262,6 +262,7 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
                  {{0.72f, 0.2f}, {0.72f, 0.2f}, "ChatBubbleR"},
                  {{0.5f, 0.6f}, {0.55f, 0.6f}, "ChatBubbleBesideL"},
                  {{0.72f, 0.6f}, {0.67f, 0.6f}, "ChatBubbleBesideR"},
+                 {{-0.03f, 0.2f}, {0.044f, 0.2f}, "ChatBubbleL"}, // who is seen in part needs no portrait
                  {{-0.3f, 0.1f}, {0.02f, 0.2f}, "ChatBubbleOffscreenL"},
                  {{1.3f, 0.9f}, {0.98f, 0.6f}, "ChatBubbleOffscreenR"},
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
