@@ -4,6 +4,7 @@
 #include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
 #include <chrono>
+#include <set>
 
 using namespace engine;
 
@@ -40,8 +41,8 @@ void WholeFrame(benchmark::State& state) {
 }
 BENCHMARK(WholeFrame)->Unit(benchmark::kMicrosecond);
 
-// What it costs that pictures come together after they have filled several pages of the atlas: as many as the world and a
-// level draw ahead, and the letters of some texts. It goes in steps, so the worst frame counts.
+// What it costs that the pictures of a screen come together, which lie on several pages of the atlas, beside all that the
+// world and a level draw ahead. It goes in steps, so the worst frame counts.
 void PackAtlas(benchmark::State& state) {
     OpenScreen();
     TheGraphics->IsOpen();
@@ -55,15 +56,19 @@ void PackAtlas(benchmark::State& state) {
     int frames = 0;
     // A read waits until the chip has done its work.
     auto target = RenderTexture::Make(1, 1);
-    auto step = [&] {
+    auto areTogether = [&] {
         auto start = std::chrono::steady_clock::now();
         TheAtlas->BeginFrame();
+        std::set<const Texture*> seen;
+        for (std::size_t i = 0; i < places.size(); i += 9)
+            seen.insert(LayeredTexture::Of(TheAtlas->Find(places[i]).texture)->whole.get());
         target->ReadPixels();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+        worst = std::max(worst,
+                         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        return seen.size() == 1;
     };
     for (auto _ : state)
-        for (auto* page = TheAtlas->Find(places[0]).texture; TheAtlas->Find(places[0]).texture == page; frames++)
-            worst = std::max(worst, step());
+        while (!areTogether()) frames++;
     state.counters["worst frame in ms"] = worst;
     state.counters["frames"] = frames;
     CloseScreen();

@@ -10,15 +10,18 @@
 namespace engine {
 
 namespace {
-// Larger pictures get a texture of their own. All others lie in pages of one size, which are layers of one texture, so
-// that what is drawn in turns from several pages still goes in one draw call.
+// Larger pictures get a texture of their own. All others lie in pages of one size.
 constexpr int PageSize = 2048, LargestInPage = 1024;
+constexpr std::int64_t PageArea = std::int64_t(PageSize) * PageSize;
 
 // How much of a page its pictures can cover.
 constexpr double Fill = 0.8;
 
-// How many pixels are moved in a frame when all is packed anew. To move a picture takes as long as so many pixels more.
-constexpr std::int64_t MovedInAFrame = 1024 * 1024, CostOfAMove = 8192;
+// How many pixels are copied in a frame. To copy a picture takes as long as so many pixels more.
+constexpr std::int64_t CopiedInAFrame = 1024 * 1024, CostOfACopy = 8192;
+
+// The least time until the next layer of the sheet is begun, so that more than fits is not copied again and again.
+constexpr std::uint32_t FramesOfALayer = 10;
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -75,6 +78,12 @@ struct Atlas::Page {
     std::vector<Step> steps;
     bool isShared;
 
+    // Its pictures are going to another page, so it takes no new ones.
+    bool isLeft = false;
+
+    // What its pictures cover.
+    std::int64_t area = 0;
+
     Page(std::shared_ptr<Texture> texture, int width, int height, bool isShared)
         : texture(std::move(texture)), steps{{0, 0, width}}, isShared(isShared), _height(height) {}
 
@@ -119,22 +128,26 @@ struct Atlas::Entry {
 
     int x = 0, y = 0, width = 0, height = 0;
     std::uint32_t use = 0, shown = 0;
+
+    // The layer of the sheet that has a copy, and where.
+    Page* layer = nullptr;
+    int layerX = 0, layerY = 0;
+
+    // The last frame that wanted to copy it.
+    std::uint32_t tried = 0;
+
+    std::int64_t Area() const { return std::int64_t(width + 2 * Gap) * (height + 2 * Gap); }
 };
 
-// All that the shared pages hold goes to new ones. Until the last of it is there, the old ones are drawn from, and none of
-// it is dropped.
+// What several pages hold goes to a new one. Each picture is drawn from there as soon as it has come.
 struct Atlas::Move {
     struct Step {
-        std::uint32_t entry;
-        Page* page;
+        std::uint32_t entry, use;
         int x, y;
     };
-    std::vector<std::unique_ptr<Page>> pages;
+    Page* to = nullptr;
     std::vector<Step> steps;
     std::size_t done = 0;
-
-    // What was added later has no step yet.
-    std::uint32_t lastUse = 0;
 };
 
 // Places of an earlier run must not be taken for present ones.
@@ -150,20 +163,23 @@ bool Atlas::Put(Entry& entry, int width, int height) {
     bool isShared = width <= LargestInPage && height <= LargestInPage;
     entry.page = nullptr;
     for (auto& page : _pages)
-        if (isShared && !entry.page && page->isShared && page->Fit(width, height, entry.x, entry.y))
+        if (isShared && !entry.page && page->isShared && !page->isLeft && page->Fit(width, height, entry.x, entry.y))
             entry.page = page.get();
     if (!entry.page) {
-        int pageWidth = isShared ? PageSize : width, pageHeight = isShared ? PageSize : height;
-        auto texture = isShared ? TheGraphics->MakeTextures(pageWidth, pageHeight, 1)[0]
-                                : TheGraphics->MakeTexture(pageWidth, pageHeight);
-        _isScattered |= isShared && std::ranges::any_of(_pages, &Page::isShared);
-        _pages.push_back(std::make_unique<Page>(std::move(texture), pageWidth, pageHeight, isShared));
-        entry.page = _pages.back().get();
+        _hasGrown |= isShared;
+        entry.page = isShared ? AddPage() : AddPage(width, height, false);
         entry.page->Fit(width, height, entry.x, entry.y);
     }
     entry.x += Gap;
     entry.y += Gap;
+    entry.page->area += entry.Area();
     return true;
+}
+
+Atlas::Page* Atlas::AddPage() { return AddPage(PageSize, PageSize, true); }
+Atlas::Page* Atlas::AddPage(int width, int height, bool isShared) {
+    auto texture = isShared ? TheGraphics->MakeTextures(width, height, 1)[0] : TheGraphics->MakeTexture(width, height);
+    return _pages.emplace_back(std::make_unique<Page>(std::move(texture), width, height, isShared)).get();
 }
 
 Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
@@ -185,6 +201,7 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
     _free.pop_back();
     entry.use = ++_uses;
     entry.shown = _frame;
+    entry.layer = nullptr;
     TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap,
                        pixels.data());
     return Place(entry.use) << 32 | (index + 1);
@@ -200,11 +217,13 @@ PictureOnChip Atlas::Find(Place place) {
     Entry* entry = At(place);
     if (!entry) return {};
     entry->shown = _frame;
-    auto* texture = entry->page->texture.get();
+    if (entry->page->isShared && !_sheet.empty()) BringToSheet(*entry);
+    auto* texture = (entry->layer ? entry->layer : entry->page)->texture.get();
+    int x = entry->layer ? entry->layerX : entry->x, y = entry->layer ? entry->layerY : entry->y;
     // The picture's rows run from the top.
     float width = float(texture->Width()), height = float(texture->Height());
-    return {texture, float(entry->x) / width, float(entry->y + entry->height) / height,
-            float(entry->x + entry->width) / width, float(entry->y) / height};
+    return {texture, float(x) / width, float(y + entry->height) / height, float(x + entry->width) / width,
+            float(y) / height};
 }
 
 // What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
@@ -368,26 +387,37 @@ PictureOnChip Atlas::White() {
 void Atlas::BeginFrame() {
     _frame++;
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
+    if (_sheet.empty() && std::ranges::count_if(_pages, &Page::isShared) > 1) MakeSheet();
+    _copied = 0;
     Collect();
-    if (_move) return GoOnMoving(MovedInAFrame);
-    // The new pages come at once, which may take longer than a frame. So that waits while a finger moves something.
+    if (_move) return GoOnMoving(CopiedInAFrame);
+    bool isDue = (_hasGrown && _jobs.empty()) || _frame % KeptFrames == 0;
+    if (!isDue || _pages.size() < 2) return;
+    _hasGrown = false;
+    Drop(KeptFrames);
+    // A new page may take longer than a frame. So that waits while a finger moves something.
     bool isTouched = !Input->Held().empty() || !Input->Touches().empty();
-    bool isDue = (_isScattered && _jobs.empty()) || (_frame % KeptFrames == 0 && _pages.size() > 1);
-    if (isDue && !isTouched) Drop(KeptFrames);
+    if (!isTouched) BeginMove(1);
 }
+
 void Atlas::MakeRoom() {
-    // A move that has begun is given up: its pages were made for far more than stays now.
-    if (std::exchange(_move, nullptr)) _isScattered = true;
+    EndMove();
     Drop(1);
-    while (_move) GoOnMoving(std::numeric_limits<std::int64_t>::max());
+    while (BeginMove(0)) GoOnMoving(std::numeric_limits<std::int64_t>::max());
+    if (std::ranges::count_if(_pages, &Page::isShared) > 1) return;
+    for (auto& entry : _entries) entry.layer = nullptr;
+    _sheet.clear();
 }
 
 // The chip that held the pictures is gone, and all are drawn anew.
 void Atlas::Forget() {
     _move = nullptr;
     _pages.clear();
-    for (std::uint32_t i = 0; i < _entries.size(); i++)
+    _sheet.clear();
+    for (std::uint32_t i = 0; i < _entries.size(); i++) {
+        _entries[i].layer = nullptr;
         if (std::exchange(_entries[i].page, nullptr)) _free.push_back(i);
+    }
 }
 
 void Atlas::Drop(std::uint32_t unseenFrames) {
@@ -398,92 +428,133 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             if (Entry* entry = At(job->place)) entry->shown = _frame;
         return false;
     });
+    for (std::uint32_t i = 0; i < _entries.size(); i++) {
+        Entry& entry = _entries[i];
+        if (!entry.page || entry.shown + unseenFrames >= _frame) continue;
+        entry.page->area -= entry.Area();
+        entry.page = entry.layer = nullptr;
+        _free.push_back(i);
+    }
+    std::erase_if(_pages, [](auto& page) { return !page->area; });
+}
+
+// ---- The sheet
+
+Atlas::Page* Atlas::OldestLayer() const {
+    return _sheet.empty() ? nullptr : _sheet[(_layer + 1) % _sheet.size()].get();
+}
+
+// One layer after another is filled. What is still shown from the oldest one is copied again, so that nothing needs it any
+// more when its turn comes.
+void Atlas::BringToSheet(Entry& entry) {
+    if ((entry.layer && entry.layer != OldestLayer()) || std::exchange(entry.tried, _frame) == _frame) return;
+    int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap, x = 0, y = 0;
+    bool hasTime = _copied < CopiedInAFrame;
+    if (hasTime &&
+        (_sheet[_layer]->Fit(width, height, x, y) || (TurnSheet() && _sheet[_layer]->Fit(width, height, x, y)))) {
+        _copied += Copy(entry, *_sheet[_layer], x, y);
+        entry.layer = _sheet[_layer].get();
+        entry.layerX = x + Gap;
+        entry.layerY = y + Gap;
+    } else if (entry.layer) {
+        _oldestShown = _frame;
+    }
+}
+
+// Goes on with the oldest layer, unless it was needed just now.
+bool Atlas::TurnSheet() {
+    if (_oldestShown + 1 >= _frame || _turned + FramesOfALayer > _frame) return false;
+    _turned = _frame;
+    Page* oldest = OldestLayer();
+    for (auto& entry : _entries)
+        if (entry.layer == oldest) entry.layer = nullptr;
+    oldest->steps = {{0, 0, PageSize}};
+    _layer = (_layer + 1) % _sheet.size();
+    return true;
+}
+
+void Atlas::MakeSheet() {
+    _layer = 0;
+    // A screen shows pictures of about twice its size, and one layer is there to be emptied.
+    double screens = 2 * double(Screen->Width()) * Screen->Height() / double(PageArea);
+    for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, 2 + int(std::ceil(screens))))
+        _sheet.push_back(std::make_unique<Page>(texture, PageSize, PageSize, true));
+}
+
+std::int64_t Atlas::Copy(const Entry& entry, const Page& to, int x, int y) {
+    int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap;
+    TheGraphics->Copy(*entry.page->texture, entry.x - Gap, entry.y - Gap, width, height, *to.texture, x, y);
+    return entry.Area() + CostOfACopy;
+}
+
+// ---- Pages that have become empty in part
+
+// Begins to bring the emptiest pages together in a new one, if there are more than needed and so many to spare.
+bool Atlas::BeginMove(int spare) {
+    std::vector<Page*> pages;
     std::int64_t area = 0;
-    for (std::uint32_t i = 0; i < _entries.size(); i++) {
-        Entry& entry = _entries[i];
-        if (!entry.page) continue;
-        if (entry.shown + unseenFrames < _frame) {
-            if (!entry.page->isShared) std::erase_if(_pages, [&](auto& page) { return page.get() == entry.page; });
-            entry.page = nullptr;
-            _free.push_back(i);
-        } else if (entry.page->isShared) {
-            area += std::int64_t(entry.width + 2 * Gap) * (entry.height + 2 * Gap);
-        }
+    for (auto& page : _pages) {
+        if (!page->isShared) continue;
+        pages.push_back(page.get());
+        area += page->area;
     }
-    auto pages = std::ranges::count_if(_pages, &Page::isShared);
-    // A single page is not worth a move, unless memory is low.
-    int spare = unseenFrames > 1 ? 1 : 0;
-    if (std::exchange(_isScattered, false) || pages > PagesFor(area) + spare) BeginMove(area);
+    if (int(pages.size()) <= 1 + int(double(area) / Fill / double(PageArea)) + spare) return false;
+    std::ranges::sort(pages, {}, &Page::area);
+    std::size_t count = 0;
+    for (area = 0; count < pages.size(); count++) {
+        area += pages[count]->area;
+        if (double(area) > Fill * double(PageArea)) break;
+    }
+    for (; count > 1; count--) {
+        auto move = std::make_unique<Move>();
+        if (!Plan(*move, {pages.data(), count})) continue;
+        for (std::size_t i = 0; i < count; i++) pages[i]->isLeft = true;
+        _move = std::move(move);
+        return true;
+    }
+    return false;
 }
 
-// With some room for what comes next.
-int Atlas::PagesFor(std::int64_t area) { return int(double(area) / Fill / PageSize / PageSize + 0.25) + 1; }
-
-void Atlas::BeginMove(std::int64_t area) {
-    _move = std::make_unique<Move>();
-    auto& pages = _move->pages;
-    for (int i = 0; i < PagesFor(area); i++) pages.push_back(std::make_unique<Page>(nullptr, PageSize, PageSize, true));
-    PlanMove();
-    auto textures = TheGraphics->MakeTextures(PageSize, PageSize, int(pages.size()));
-    for (std::size_t i = 0; i < pages.size(); i++) pages[i]->texture = textures[i];
-}
-
-// Finds a new place for whatever has none yet. The highest come first, so that little room is lost.
-void Atlas::PlanMove() {
-    auto& [pages, steps, done, lastUse] = *_move;
-    auto first = std::ptrdiff_t(steps.size());
-    for (std::uint32_t i = 0; i < _entries.size(); i++) {
-        Entry& entry = _entries[i];
-        if (entry.page && entry.page->isShared && entry.use > lastUse) steps.push_back({i, nullptr, 0, 0});
-    }
-    lastUse = _uses;
-    std::sort(steps.begin() + first, steps.end(), [this](const Move::Step& a, const Move::Step& b) {
+// Finds a place for all that the pages hold, or answers that it doesn't fit into one.
+bool Atlas::Plan(Move& move, std::span<Page* const> from) {
+    for (std::uint32_t i = 0; i < _entries.size(); i++)
+        if (_entries[i].page && std::ranges::find(from, _entries[i].page) != from.end())
+            move.steps.push_back({i, _entries[i].use, 0, 0});
+    std::ranges::sort(move.steps, [this](const Move::Step& a, const Move::Step& b) {
         int left = _entries[a.entry].height, right = _entries[b.entry].height;
         return left != right ? left > right : a.entry < b.entry;
     });
-    for (std::size_t i = std::size_t(first); i < steps.size(); i++) {
-        auto& step = steps[i];
-        int width = _entries[step.entry].width + 2 * Gap, height = _entries[step.entry].height + 2 * Gap;
-        auto fits = [&](auto& page) { return page->Fit(width, height, step.x, step.y); };
-        auto page = std::ranges::find_if(pages, fits);
-        // Once their texture is made, the pages are as many as they are. What finds no room then waits for the next move.
-        if (page == pages.end() && !pages[0]->texture) {
-            pages.push_back(std::make_unique<Page>(nullptr, PageSize, PageSize, true));
-            fits(pages.back());
-            page = pages.end() - 1;
-        }
-        if (page != pages.end()) step.page = page->get();
+    Page plan(nullptr, PageSize, PageSize, true);
+    for (auto& step : move.steps) {
+        const Entry& entry = _entries[step.entry];
+        if (!plan.Fit(entry.width + 2 * Gap, entry.height + 2 * Gap, step.x, step.y)) return false;
     }
-    std::erase_if(steps, [](auto& step) { return !step.page; });
+    move.to = AddPage();
+    move.to->steps = std::move(plan.steps);
+    return true;
 }
 
 void Atlas::GoOnMoving(std::int64_t mostPixels) {
-    auto& [pages, steps, done, lastUse] = *_move;
+    auto& [to, steps, done] = *_move;
     for (; done < steps.size() && mostPixels > 0; done++) {
         auto& step = steps[done];
-        const Entry& entry = _entries[step.entry];
-        int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap;
-        TheGraphics->Copy(*entry.page->texture, entry.x - Gap, entry.y - Gap, width, height, *step.page->texture,
-                          step.x, step.y);
-        mostPixels -= std::int64_t(width) * height + CostOfAMove;
+        Entry& entry = _entries[step.entry];
+        if (!entry.page || entry.use != step.use) continue;
+        mostPixels -= Copy(entry, *to, step.x, step.y);
+        entry.page->area -= entry.Area();
+        to->area += entry.Area();
+        entry.page = to;
+        entry.x = step.x + Gap;
+        entry.y = step.y + Gap;
     }
-    if (done < steps.size()) return;
-    PlanMove();
     if (done == steps.size()) EndMove();
 }
 
 void Atlas::EndMove() {
-    auto move = std::move(_move);
-    for (auto& step : move->steps) {
-        Entry& entry = _entries[step.entry];
-        entry.page = step.page;
-        entry.x = step.x + Gap;
-        entry.y = step.y + Gap;
-    }
-    std::erase_if(_pages, [this](auto& page) {
-        return page->isShared && std::ranges::none_of(_entries, [&](auto& entry) { return entry.page == page.get(); });
-    });
-    _isScattered = std::ranges::any_of(_pages, &Page::isShared);
-    _pages.insert(_pages.begin(), std::move_iterator(move->pages.begin()), std::move_iterator(move->pages.end()));
+    if (!std::exchange(_move, nullptr)) return;
+    std::erase_if(_pages, [](auto& page) { return page->isLeft && !page->area; });
+    for (auto& page : _pages) page->isLeft = false;
+    // There may be more to bring together.
+    _hasGrown = true;
 }
 }

@@ -6,6 +6,7 @@
 #include "engine/render/texture.h"
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
@@ -84,14 +85,36 @@ private:
     void Drop(std::uint32_t unseenFrames);
     void Forget();
 
-    static int PagesFor(std::int64_t area);
+    Page* AddPage();
+    Page* AddPage(int width, int height, bool isShared);
 
-    // Packing anew goes in steps, a part of it in each frame.
-    void BeginMove(std::int64_t area);
-    void PlanMove();
+    // Answers what it costs, in pixels.
+    std::int64_t Copy(const Entry& entry, const Page& to, int x, int y);
+
+    void BringToSheet(Entry& entry);
+    bool TurnSheet();
+    void MakeSheet();
+    Page* OldestLayer() const;
+
+    // Pages that have become empty in part come together in steps, one new page at a time.
+    bool BeginMove(int spare);
+    bool Plan(Move& move, std::span<Page* const> from);
     void GoOnMoving(std::int64_t mostPixels);
     void EndMove();
-    std::vector<std::unique_ptr<Page>> _pages;
+
+    // The pages hold all there is. What is shown just now lies on the sheet as well: its layers are one texture, so that
+    // pictures that are drawn in turns go in one draw call, whichever page they come from.
+    std::vector<std::unique_ptr<Page>> _pages, _sheet;
+
+    // The layer that takes copies.
+    std::size_t _layer = 0;
+
+    // What this frame has copied there, in pixels.
+    std::int64_t _copied = 0;
+
+    // The last frames that needed the oldest layer, and that began a new one.
+    std::uint32_t _oldestShown = 0, _turned = 0;
+
     std::unique_ptr<Move> _move;
     std::vector<Entry> _entries;
     std::vector<std::uint32_t> _free;
@@ -104,8 +127,8 @@ private:
     // The opening of the graphics chip that the pages were made on.
     int _opening = 0;
 
-    // A further page has come since they were last joined.
-    bool _isScattered = false;
+    // A further page has come since somebody last looked for what can go.
+    bool _hasGrown = false;
 };
 inline constinit Global<Atlas> TheAtlas;
 

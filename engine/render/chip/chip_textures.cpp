@@ -113,10 +113,11 @@ void Graphics::Bind(int place, const Texture* texture) {
 void Graphics::Upload(const Texture& texture) {
     glGenTextures(1, &texture._id);
     _context->textures.push_back(&texture);
-    counts.newTextures++;
+    auto* layered = LayeredTexture::Of(&texture);
+    counts.newTextures += layered ? layered->layers : 1;
     texture._look = -1;
     int width = texture.Width(), height = texture.Height();
-    if (auto* layered = LayeredTexture::Of(&texture)) {
+    if (layered) {
         glBindTexture(GL_TEXTURE_2D_ARRAY, texture._id);
         return glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_RGBA8, width, height, layered->layers);
     }

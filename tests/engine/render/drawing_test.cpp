@@ -28,6 +28,12 @@ public:
     }
 };
 const Register<Poster> poster("Poster");
+
+int CountTextures() {
+    int count = 0;
+    for (GLuint id = 1; id < 100; id++) count += glIsTexture(id);
+    return count;
+}
 }
 
 // 81 cells, pieces of all colours with their own values, and a picture over each: a single draw call. At rest a frame
@@ -121,10 +127,42 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
         Row(0);
     }
     auto before = Row(360);
-    EXPECT_GT(LastDraw().textures, 1);
+    int textures = CountTextures();
     TheAtlas->MakeRoom();
     EXPECT_EQ(Row(360), before);
     EXPECT_EQ(LastDraw().textures, 1);
+    EXPECT_LT(CountTextures(), textures);
+}
+
+// Each page of the atlas keeps a single picture of four. They come together while they are shown, and no frame makes more
+// than one page.
+TEST_F(DrawingTest, PagesThatEmptyAreGivenBackUnseen) {
+    MakeCamera();
+    Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0"/></svg>)");
+    auto show = [&](int count, float firstSize, float y) {
+        std::vector<Ref<Sprite>> squares;
+        for (int i = 0; i < count; i++) {
+            squares.push_back(MakeSprite("Square", {float(i) - 5, y}));
+            squares.back()->Object().SetLocalScale(firstSize + 0.1f * float(i));
+        }
+        return squares;
+    };
+    auto squares = show(12, 7, -2);
+    Row(0);
+    for (std::size_t i = 0; i < squares.size(); i++) squares[i]->Object().SetActive(i % 4 == 0);
+    auto before = Row(360);
+    glEnable(GL_RASTERIZER_DISCARD);
+    RunFrames(300);
+    glDisable(GL_RASTERIZER_DISCARD);
+    int textures = CountTextures();
+    // These need a page of their own, and then there is something to gain.
+    show(4, 8.5f, 8);
+    for (int i = 0; i < 12; i++) {
+        EXPECT_EQ(Row(360), before) << i;
+        // One is the photo of the frame.
+        EXPECT_LE(LastDraw().newTextures, 2) << i;
+    }
+    EXPECT_LT(CountTextures(), textures);
 }
 
 // They fill several pages, which come together within some frames. Nobody sees that.
