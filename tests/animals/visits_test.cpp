@@ -30,6 +30,18 @@ TEST_F(CareTest, EachVisitEndsInTheWorld) {
     }
 }
 
+TEST_F(CareTest, AQuickStrokeLeavesFoamOnAllOfItsWay) {
+    ReachWorld();
+    Visit(OpenType::Washing);
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+    Touch(640, 250);
+    engine::RunSeconds(0.5f);
+    auto before = Now->BubblesOnAnimal.size();
+    Put(640, 420);
+    EXPECT_GT(Now->BubblesOnAnimal.size(), before + 1);
+    Release();
+}
+
 TEST_F(CareTest, TheThirdThrowEndsTheGame) {
     ReachWorld();
     Visit(OpenType::Ball);

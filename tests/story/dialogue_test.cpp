@@ -320,8 +320,14 @@ TEST_F(DialogueTest, ABubbleThatWasTappedAwayStaysAway) {
     controller->Init("no_tasks_emergent_1", target, true, true);
     engine::RunSeconds(0.5f);
     put(0.5f);
-    controller->Object().FindBelow<AnimalChatBubble>()->ZoomButton->Press();
-    engine::RunSeconds(0.3f);
+    auto isThereAfterTap = [&] {
+        controller->Object().FindBelow<AnimalChatBubble>()->ZoomButton->Press();
+        engine::RunSeconds(0.3f);
+        return controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x > 0;
+    };
+    EXPECT_TRUE(isThereAfterTap()) << "nobody can have read it yet";
+    engine::RunSeconds(3);
+    EXPECT_FALSE(isThereAfterTap());
     put(1.3f);
     EXPECT_EQ(controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x, 0);
 }
@@ -403,7 +409,12 @@ TEST_F(DialogueTest, AStoryGoesOnBelowItsText) {
     engine::RunSeconds(0.1f);
     EXPECT_EQ(StepsLeft(), 0u);
     EXPECT_TRUE(IsOpen(GameConst::Menu_FullScreenText));
-    engine::RunSeconds(0.75f);
+    // The next sentence comes while the first one goes, and has its whole time.
+    engine::RunSeconds(0.4f);
+    GameManager->PushState(std::make_shared<ActionFullScreenText>("chapter_2", 1.f));
+    engine::RunSeconds(1.2f);
+    EXPECT_EQ(MenuManager->GetMenu(GameConst::Menu_FullScreenText)->Find<FullScreenText>()->Background->Tint().a, 1);
+    engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_FullScreenText));
 }
 }

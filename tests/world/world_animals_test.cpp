@@ -1,6 +1,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "core/events/global_event.h"
+#include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
 #include "services/asset_manager.h"
 #include "tests/world/world_test.h"
@@ -113,6 +114,14 @@ TEST_F(WorldAnimalsTest, TheyAreFoundWhereTheyStay) {
     Animal("Zebra")->StayAtLocation(place, "CS_Wave_01", true);
     engine::RunSeconds(20);
     EXPECT_TRUE(isThere()) << "it stays";
+    auto shows = [&] { return Animal("Zebra")->Object().FindBelow<engine::Animator>()->State(); };
+    Animal("Zebra")->StayAtLocation(place, "", false);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(shows(), "W_Look_Left_01") << "its place is turned to the left";
+    Animal("Zebra")->StayAtLocation({place.pos, {}}, "", false);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(shows(), "W_Idle_Default_01");
+    Animal("Zebra")->StayAtLocation(place, "CS_Wave_01", true);
     for (bool hiRes : {true, false}) {
         world->Animals.ChangeRes(hiRes);
         Wait();
