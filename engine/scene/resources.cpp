@@ -164,29 +164,39 @@ void ResourceStore::State::ReleaseUnheld() {
 }
 
 void ResourceStore::State::OpenCircles() {
-    std::unordered_map<Asset*, long> holders;
-    std::vector<std::shared_ptr<Template>> idle, needed;
-    ForEach([&](Slot& slot) {
-        if (auto each = std::dynamic_pointer_cast<Template>(slot.asset)) idle.push_back(std::move(each));
-    });
-    for (auto& each : idle) each->VisitAssets([&](Asset& asset) { holders[&asset]++; });
-    auto need = [&](auto found) {
-        if (found == idle.end()) return;
-        needed.push_back(std::move(*found));
-        idle.erase(found);
+    struct Known {
+        std::shared_ptr<Template> asset;
+
+        // The templates that it names, each as often as it does.
+        std::vector<Known*> named;
+
+        // How often others name it.
+        long holders = 0;
+
+        bool isNeeded = false;
     };
-    for (std::size_t i = idle.size(); i--;) {
-        // Its slot and this list hold it too.
-        bool isNeeded = idle[i].use_count() > 2 + holders[idle[i].get()];
-        if (isNeeded) need(idle.begin() + std::ptrdiff_t(i));
-    }
-    for (std::size_t i = 0; i < needed.size(); i++) {
-        auto each = needed[i];
-        each->VisitAssets([&](Asset& asset) {
-            need(std::ranges::find(idle, &asset, [](auto& other) -> Asset* { return other.get(); }));
+    std::unordered_map<const Asset*, Known> known;
+    ForEach([&](Slot& slot) {
+        if (auto each = std::dynamic_pointer_cast<Template>(slot.asset)) known[each.get()].asset = std::move(each);
+    });
+    for (auto& [asset, each] : known)
+        each.asset->VisitAssets([&](Asset& held) {
+            auto found = known.find(&held);
+            if (found == known.end()) return;
+            each.named.push_back(&found->second);
+            found->second.holders++;
         });
-    }
-    for (auto& each : idle) each->ForgetAssets();
+    std::vector<Known*> needed;
+    auto need = [&](Known& each) {
+        if (!std::exchange(each.isNeeded, true)) needed.push_back(&each);
+    };
+    // Its slot and this list hold it too.
+    for (auto& [asset, each] : known)
+        if (each.asset.use_count() > 2 + each.holders) need(each);
+    for (std::size_t i = 0; i < needed.size(); i++)
+        for (auto* each : needed[i]->named) need(*each);
+    for (auto& [asset, each] : known)
+        if (!each.isNeeded) each.asset->ForgetAssets();
 }
 
 void ResourceStore::State::Complain(const std::string& fault, const Asker& asker) {
