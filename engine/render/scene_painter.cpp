@@ -29,7 +29,10 @@ bool ScenePainter::Sees(const Bounds& bounds) const {
     return std::abs(seen.x) <= _halfView.x * ahead + radius && std::abs(seen.y) <= _halfView.y * ahead + radius;
 }
 
-int ScenePainter::DistanceOf(Vector3 place) const { return _camera ? RoundToEven(_view.Point(place).z * 1000) : 0; }
+int ScenePainter::DistanceOf(Vector3 place) const {
+    float from = _groups.empty() ? 0 : _groups.back().ahead;
+    return _camera ? RoundToEven((_view.Point(place).z - from) * 1000) : 0;
+}
 
 void ScenePainter::AddRenderer(Renderer& renderer) {
     if (!_camera || renderer.Doomed() || !(_camera->Mask >> renderer.Object().Layer() & 1)) return;
@@ -69,9 +72,9 @@ void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
         }
         if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
         auto& group = static_cast<SortingGroup&>(component);
-        _groups.push_back({object, _items.size()});
-        _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder,
-                          DistanceOf(object->Position()), 0});
+        int distance = DistanceOf(object->Position());
+        _groups.push_back({object, _items.size(), _view.Point(object->Position()).z});
+        _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder, distance, 0});
     }
 }
 

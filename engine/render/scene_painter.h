@@ -42,6 +42,10 @@ private:
     struct Group {
         SceneObject* object;
         std::size_t item;
+
+        // The distances of what lies in it count from here: else those of a flat figure's parts would now and then be
+        // rounded to both sides, and its face would cover its eyes.
+        float ahead;
     };
     void Collect(TreeWalk& walk);
     void EnterObject(TreeWalk& walk, std::size_t step);

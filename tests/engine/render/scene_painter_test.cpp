@@ -90,6 +90,22 @@ TEST_F(ScenePainterTest, PaintsWhatACameraSees) {
     Log->SetOutput(true);
 }
 
+// Its parts are all as far away as it is, but for the last digit of a float.
+TEST_F(ScenePainterTest, AFigureThatFacesTheCameraKeepsItsFaceAtAnyDistance) {
+    auto camera = Make("Camera")->Add<Camera>();
+    auto figure = Make("figure");
+    figure->Add<SortingGroup>();
+    auto view = FromAngles({31.7f, 12.3f, 0});
+    camera->Object().SetRotation(view);
+    figure->SetRotation(view);
+    AddMark("face", {}, figure)->Object().SetLocalPosition({0.1f, 0.62f, 0});
+    AddMark("eye", {}, figure)->Object().SetLocalPosition({-0.24f, 0.3f, 0});
+    for (int i = 0; i < 200; i++) {
+        figure->SetPosition(view * Vector3(0, 0, 10.0005f + 0.001f * float(i)));
+        ASSERT_EQ(Painted(camera.Get()), "face, eye") << i;
+    }
+}
+
 // An effect on a button is lifted over all windows, but goes and fades with its own.
 TEST_F(ScenePainterTest, WhatWasGivenASortingLayerLeavesItsCanvas) {
     auto screen = Make("screen"), part = Make("part", screen), window = Make("window");
