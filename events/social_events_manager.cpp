@@ -32,6 +32,7 @@
 #include "services/service_manager.h"
 #include "services/social/challenge_service.h"
 #include "services/time_manager.h"
+#include "ui/novelty.h"
 #include "ui/steps/common_steps.h"
 
 static const DefaultService<ISocialEventsManager, SocialEventsManager> usual;
@@ -350,9 +351,19 @@ bool SocialEventsManager::WarnOnGameEnd(const Answer& accept, const Answer& decl
     return true;
 }
 
+// An introduction waits for a return to the world on which nothing else opens. But a match of clans is soon over.
+static void ChainIntro(const std::shared_ptr<SocialEvent>& event) {
+    Chain<ActionFunction>([event] {
+        bool hasTime = !std::dynamic_pointer_cast<TeamCollectionEvent>(event);
+        if ((hasTime && !Novelty::HasRoom()) || !event->CanShowIntro()) return;
+        event->ShowIntro();
+        GameManager->ActionFSM->PushChain();
+    });
+}
+
 void SocialEventsManager::ChainEventDialogs() {
     for (auto& event : AllSocialEvents()) {
-        if (event->CanShowIntro()) event->ShowIntro();
+        if (event->CanShowIntro()) ChainIntro(event);
         if (event->CanShowRewards()) event->ShowRewards();
     }
 }

@@ -17,9 +17,9 @@
 #include "services/sound_manager.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "ui/novelty.h"
 #include "ui/text_fixer.h"
 #include "ui/tool_tip.h"
-#include "world/petting/petting_drips_system.h"
 
 // What the HUD says by itself while nothing happens in the world.
 
@@ -33,12 +33,12 @@ void StatusMenu::checkIdle() {
         return;
     _secondsIdle++;
     if (CollectionButton && CollectionButton->Active()) CheckAnimals();
-    // New animals come first: a tutorial may end with a present.
-    if (GameManager->HasAction()) return;
-    if (PettingDripsSystem::PlayTutorial()) return;
-    // One hand that points is enough.
-    if (CheckBuildTutorial()) CGUtil::SetActive(PlayButtonTutorialArrow, false);
 }
+
+static const Novelty building(Novelty::Building, [] {
+    auto hud = StatusMenu::instance();
+    return hud && hud->CheckBuildTutorial();
+});
 
 bool StatusMenu::CheckBuildTutorial() {
     auto* tutorial = GameConst::TUTORIAL_BuildFTUE_1;
@@ -47,6 +47,8 @@ bool StatusMenu::CheckBuildTutorial() {
         return false;
     PlayerState::TutorialCompleted(tutorial, true, false);
     TutorialManager::instance()->PlayTutorial(tutorial, false, true);
+    // One hand that points is enough.
+    CGUtil::SetActive(PlayButtonTutorialArrow, false);
     return true;
 }
 

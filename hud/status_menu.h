@@ -87,6 +87,9 @@ public:
     // Tells that the player can have an animal, and calls back when that was seen.
     void ShowAnimalUnlockReadyNotification(const std::string& animalName, std::function<void()> whenShown) override;
 
+    // Explains the button that leads to what was chosen. False when that isn't to be explained now.
+    bool CheckBuildTutorial();
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnStart() override;
@@ -133,7 +136,6 @@ private:
     bool TakePress(bool needsBottomBar);
 
     void checkIdle();
-    bool CheckBuildTutorial();
     void CheckAnimals();
     void ShowToolTip(const AnimalData& animal);
     void LeapToButton(SceneObject& card);

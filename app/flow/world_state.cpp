@@ -26,6 +26,7 @@
 #include "story/steps/chapter_steps.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/novelty.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/flow_steps.h"
 #include "ui/steps/reward_steps.h"
@@ -80,6 +81,7 @@ void StateWorld::OnEnter() {
     GlobalEvent->GameStateChanged.Register(this, &StateWorld::onWorldStateChanged);
     ServiceManager::CRM().HideBadge();
     GameManager->SetState(GameState::CUTSCENE);
+    Novelty::BeginReturn();
     bool isFirstPlay = PlayerState::FirstPlay() && BaseNode::GetNodeState(OpeningStory) != NodeState::COMPLETE;
     Chain<ActionPatchProgression>();
     if (isFirstPlay) {
@@ -117,6 +119,7 @@ void StateWorld::OnSuspend() {
 }
 
 void StateWorld::OnResume() {
+    Novelty::BeginReturn();
     engine::Resources->ReleaseUnused();
     GameManager->SetState(GameState::WORLD);
     SoundManager::PlayWorldMusic();
@@ -129,6 +132,7 @@ void StateWorld::OnResume() {
 void StateWorld::OnUpdate() {
     CheckIdle();
     CheckReload();
+    Novelty::Update();
     CameraManager->UpdateMovement();
     RescuePlayer();
 }

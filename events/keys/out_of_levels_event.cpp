@@ -166,7 +166,7 @@ void OutOfLevelsEvent::StartEvent() {
     if (GetEventStarted()) return;
     SetEventStarted(true);
     // Midnight may come in the middle of another level.
-    WhenWorldIsQuiet([] { OpenMenu(GameConst::OUT_OF_LEVELS_EVENT_POPUP); });
+    WhenWorldIsQuiet([] { MenuManager->PushMenuState(GameConst::OUT_OF_LEVELS_EVENT_POPUP, GameStateGroup::NONE); });
 }
 
 // None comes twice, unless there are too few.

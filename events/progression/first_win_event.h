@@ -29,7 +29,7 @@ public:
     static std::string GetTextForMedal(Medal medal);
 
 protected:
-    void StartEvent() override;
+    const char* Announcement() const override;
     void registerForNotifications() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
 };

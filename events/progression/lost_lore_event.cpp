@@ -22,10 +22,7 @@ void LostLoreEvent::Init() {
 }
 
 void LostLoreEvent::Tapped() { OpenMenu(GameConst::LOST_LORE_EVENT_MENU); }
-void LostLoreEvent::StartEvent() {
-    SetEventStarted(true);
-    OpenMenuLast(GameConst::LOST_LORE_EVENT_POPUP);
-}
+const char* LostLoreEvent::Announcement() const { return GameConst::LOST_LORE_EVENT_POPUP; }
 
 int LostLoreEvent::GetNumForAttempts(int attempts) { return std::clamp(4 - attempts, 1, 3); }
 int LostLoreEvent::GetNumForCurrentLevel() const { return IsActive() ? GetNumForAttempts(GetAttempts()) : 1; }

@@ -28,7 +28,7 @@ public:
     int BooksEarnedInRound() const { return _booksEarnedInRound; }
 
 protected:
-    void StartEvent() override;
+    const char* Announcement() const override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
 
 private:

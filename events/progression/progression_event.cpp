@@ -15,6 +15,8 @@
 #include "events/social_events_manager.h"
 #include "events/steps/event_reward_steps.h"
 #include "services/service_manager.h"
+#include "ui/novelty.h"
+#include "ui/rewards_menu.h"
 #include "ui/steps/menu_steps.h"
 
 using Stage = ProgressionEventMilestone;
@@ -101,6 +103,14 @@ std::vector<SerializedRedeemableItem> ProgressionEvent::GetRewards() const {
     return next < _milestones.size() ? _milestones[next].Rewards : std::vector<SerializedRedeemableItem>();
 }
 
+std::vector<std::shared_ptr<RedeemableItem>> ProgressionEvent::GetNextChest() const {
+    RewardsToShow chest;
+    std::size_t next = GetRewardsCollected();
+    for (std::size_t i = next; i < _milestones.size() && _milestones[i].Wins == _milestones[next].Wins; i++)
+        chest.Add(RedeemableItem::Create(_milestones[i].Rewards));
+    return chest.Rewards;
+}
+
 void ProgressionEvent::CollectReward() {
     PlayerChange payment;
     PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
@@ -140,18 +150,31 @@ void ProgressionEvent::onTick() {
 }
 
 void ProgressionEvent::OpenMenu(std::string menu) {
+    PlayerState::Remove(EventKey() + NEWS);
     GameManager->PushState(std::make_shared<ActionMenu>(std::move(menu), GameStateGroup::NONE));
-}
-void ProgressionEvent::OpenMenuLast(std::string menu) {
-    if (auto& machine = GameManager->ActionFSM)
-        machine->PushLast(std::make_shared<ActionMenu>(std::move(menu), GameStateGroup::NONE));
 }
 
 void ProgressionEvent::Tapped() { OpenMenu(GameConst::PROGRESSION_EVENT_MENU); }
+const char* ProgressionEvent::Announcement() const { return GameConst::PROGRESSION_EVENT_MENU; }
+
+// It counts from now on. The player is told of it when there is time.
 void ProgressionEvent::StartEvent() {
     SetEventStarted(true);
-    OpenMenuLast(GameConst::PROGRESSION_EVENT_MENU);
+    PlayerState::SetValue(EventKey() + NEWS, true);
 }
+bool ProgressionEvent::Announce() {
+    if (!PlayerState::GetBool(EventKey() + NEWS) || !IsActive() || !IsInCharge()) return false;
+    OpenMenu(Announcement());
+    return true;
+}
+
+static const Novelty eventNews(Novelty::Event, [] {
+    auto events = SocialEventsManager::instance();
+    return events && std::ranges::any_of(events->GetScheduledEventsList(), [](auto& each) {
+               auto* event = dynamic_cast<ProgressionEvent*>(each.get());
+               return event && event->Announce();
+           });
+});
 
 // ---------------------------------------------------------------------- Levels
 

@@ -11,8 +11,9 @@ enum class LevelLocation : int;
 // and the end.
 class ProgressionEvent : public BaseEvent {
 public:
-    // What stands behind the event's key in the names of its counters.
-    static constexpr auto WINS = ".w", REWARDS = ".r";
+    // What stands behind the event's key in the names of its values: what is counted, how many stages were paid, and that
+    // nobody has told the player of the present run yet.
+    static constexpr auto WINS = ".w", REWARDS = ".r", NEWS = ".news";
 
     // The one that runs, or none.
     static engine::Ref<ProgressionEvent> instance();
@@ -71,8 +72,15 @@ public:
     // What the next stage to be paid brings.
     std::vector<SerializedRedeemableItem> GetRewards() const;
 
+    // The same with all stages that are reached together with it.
+    std::vector<std::shared_ptr<class RedeemableItem>> GetNextChest() const;
+
     // Pays it.
     virtual void CollectReward();
+
+    // Opens the menu that tells of a new run, unless the player has seen one of the event since it began. Answers whether it
+    // did.
+    bool Announce();
 
     // What is written below such a reward, as a term, and whether it comes out of a chest.
     virtual const char* RewardText() const { return "progression_event_reward_text"; }
@@ -116,9 +124,11 @@ protected:
                                                      NotificationCategory start, NotificationCategory end,
                                                      const std::vector<std::string>& replacements) const;
 
-    // The screens of an event: opened at once, or after all that waits already.
-    static void OpenMenu(std::string menu);
-    static void OpenMenuLast(std::string menu);
+    // The menu that tells of a new run.
+    virtual const char* Announcement() const;
+
+    // Opens a screen of the event, which then needs no announcement any more.
+    void OpenMenu(std::string menu);
 
     const ProgressionEventMilestone* _milestone = nullptr;
     bool _animatePostGameWin = false;

@@ -31,7 +31,7 @@ void ProgressionEventMenu::Fill() {
 }
 
 void ProgressionEventMenu::UpdateRewards() {
-    auto rewards = RedeemableItem::Create(ProgressionEvent::instance()->GetRewards());
+    auto rewards = ProgressionEvent::instance()->GetNextChest();
     for (std::size_t i = 0; i < Rewards.size(); i++) {
         auto& slot = Rewards[i];
         if (!slot) continue;

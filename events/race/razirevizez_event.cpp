@@ -108,10 +108,7 @@ void RazirevizezEvent::CollectReward() {
 
 // ---------------------------------------------------------------------- Screens
 
-void RazirevizezEvent::StartEvent() {
-    SetEventStarted(true);
-    OpenMenuLast(GameConst::RAZIREVIZEZ_EVENT_POPUP);
-}
+const char* RazirevizezEvent::Announcement() const { return GameConst::RAZIREVIZEZ_EVENT_POPUP; }
 
 void RazirevizezEvent::Tapped() {
     if (!GetPoints()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_POPUP);

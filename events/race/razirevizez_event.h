@@ -46,7 +46,7 @@ public:
     Medal LastMedalEarned() const { return _lastMedalEarned; }
 
 protected:
-    void StartEvent() override;
+    const char* Announcement() const override;
     void loadNewData() override;
     void registerForNotifications() override {}
     void onWinLevel(const std::string& animal, int movesLeft) override;

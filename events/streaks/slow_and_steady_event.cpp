@@ -13,10 +13,7 @@ std::string SlowAndSteadyEvent::Name() const { return Localizer::Key("slow_and_s
 OzmEvent<>& SlowAndSteadyEvent::EventStatusChanged() const { return GlobalEvent->SlowAndSteadyEventChanged; }
 
 void SlowAndSteadyEvent::Tapped() { OpenMenu(GameConst::SLOW_AND_STEADY_EVENT_MENU); }
-void SlowAndSteadyEvent::StartEvent() {
-    SetEventStarted(true);
-    OpenMenuLast(GameConst::SLOW_AND_STEADY_EVENT_MENU);
-}
+const char* SlowAndSteadyEvent::Announcement() const { return GameConst::SLOW_AND_STEADY_EVENT_MENU; }
 
 int SlowAndSteadyEvent::WinsAfterLoss() const {
     int below = GetMilestonesCompleted() - 2;

@@ -13,7 +13,7 @@ public:
     std::optional<PrefailData> GetPrefailData() const override { return std::nullopt; }
 
 protected:
-    void StartEvent() override;
+    const char* Announcement() const override;
     int WinsAfterLoss() const override;
     engine::Ref<IStreakEvent>& Place() const override { return StreakEvents->SlowAndSteady; }
 };

@@ -31,10 +31,7 @@ void WinStreakEvent::unregisterForEvents() {
 }
 
 void WinStreakEvent::Tapped() { OpenMenu(GameConst::WIN_STREAK_EVENT_MENU); }
-void WinStreakEvent::StartEvent() {
-    SetEventStarted(true);
-    OpenMenuLast(GameConst::WIN_STREAK_EVENT_MENU);
-}
+const char* WinStreakEvent::Announcement() const { return GameConst::WIN_STREAK_EVENT_MENU; }
 
 // Nobody hears of yesterday's row any more.
 void WinStreakEvent::loadNewData() {

@@ -41,7 +41,7 @@ public:
     bool newMilestoneReached = false, streakLost = false;
 
 protected:
-    void StartEvent() override;
+    const char* Announcement() const override;
     void loadNewData() override;
     void registerForEvents() override;
     void unregisterForEvents() override;

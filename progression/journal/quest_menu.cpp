@@ -1,5 +1,6 @@
 #include "progression/journal/quest_menu.h"
 #include "app/game/game_manager.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/redeemable_item.h"
 #include "board/screens/board_steps.h"
@@ -209,12 +210,15 @@ void QuestPopupController::Describe(Fields& fields) {
     ENGINE_FIELDS(PopupPanel, QuestIcon, QuestDescription, HoldDuration);
 }
 
-void QuestPopupController::Show(const std::string& desc, const std::string& icon) {
-    if (*shownNotice) engine::Destroy(*shownNotice);
+static Routine ShowInTurn(std::string desc, std::string icon) {
+    co_await engine::Until([] { return !*shownNotice && ServiceManager::WorldTouch().IsWorldIdle(); });
     auto notice = engine::Resources->Load<Template>("Menus/QuestPopup");
-    if (!notice) return;
+    if (!notice) co_return;
     *shownNotice = engine::Instantiate(notice);
     (*shownNotice)->Find<QuestPopupController>()->Init(desc, icon);
+}
+void QuestPopupController::Show(const std::string& desc, const std::string& icon) {
+    engine::Start(*GameManager, &ShowInTurn, desc, icon);
 }
 
 void QuestPopupController::Init(const std::string& desc, const std::string& icon) {

@@ -53,7 +53,8 @@ private:
 // Tells for a few seconds that a goal is reached.
 class QuestPopupController : public Component {
 public:
-    // The newest takes the place of one that still shows.
+    // As soon as the player is in the world, one after the other. Above a board or another screen it would hide what the
+    // player looks at.
     static void Show(const std::string& desc, const std::string& icon);
 
     void Describe(Fields& fields) override;

@@ -40,9 +40,6 @@ static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryF
 static void TellNewsWhenIdle() {
     // A story or a tutorial has begun at this very moment, and comes first.
     if (IsStoryTold() || TutorialManager::IsPlayingTutorial()) return GameManager->RequestIdleEvent();
-    // A new page in the journal comes before other news, if it is time for it.
-    if (GameManager->StoryFSM) GameManager->StoryFSM->PushState(std::make_shared<ActionFriendsFTUE>());
-    if (TutorialManager::IsPlayingTutorial()) return GameManager->RequestIdleEvent();
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
     if (!machine || !machine->IsEmpty()) return;

@@ -8,6 +8,7 @@
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/novelty.h"
 #include "ui/world_buttons.h"
 #include "world/story_util.h"
 
@@ -49,6 +50,11 @@ void ActionWaitFTUE::OnCompleted(const std::string& name) {
     if (name == _ftueName) ExitState();
 }
 void ActionWaitFTUE::OnExit() { GlobalEvent->TutorialCompleted.UnRegister(this, &ActionWaitFTUE::OnCompleted); }
+
+static const Novelty friendsPage(Novelty::Page, [] {
+    if (auto& machine = GameManager->StoryFSM) machine->PushState(std::make_shared<ActionFriendsFTUE>());
+    return TutorialManager::IsPlayingTutorial();
+});
 
 void ActionFriendsFTUE::OnEnter() {
     constexpr auto tutorial = "FriendsFTUE-1";

@@ -21,6 +21,7 @@
 #include "tests/support/event_days.h"
 #include "tests/support/screens_test.h"
 #include "ui/base_meter.h"
+#include "ui/novelty.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_view.h"
 #include "ui/rewards_menu.h"
@@ -41,11 +42,12 @@ protected:
         PlayerState::SetMaxLevelCompleted(won);
         ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
         ServiceManager::SocialEventsManager().InitScheduledEvents();
+        Novelty::BeginReturn();
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
 };
 
-// Four wins bring four gifts, and then the event is over for good.
+// Four wins bring four gifts in two chests, and then the event is over for good.
 TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
     ComeIn(7);
     constexpr auto menu = "ProgressionEventMenu";
@@ -62,7 +64,7 @@ TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
             Take("HarvestLater");
             Press(menu, "Close");
         }
-        ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5)) << i;
+        EXPECT_EQ(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5), i % 2 == 1) << i;
         EXPECT_EQ(ProgressionEvent::instance() == nullptr, i == 3);
         while (IsOpen("RewardsMenu")) {
             if (auto rewards = MenuManager->GetMenu("RewardsMenu")) rewards->Send("Tap");
@@ -246,6 +248,7 @@ TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
     };
     engine::RunSeconds(2);
     ASSERT_TRUE(engine::RunUntil(isQuiet, 20));
+    ProgressionEvent::instance()->SetPlayerWins(1);
     auto& events = ServiceManager::SocialEventsManager();
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("ob_1", 1, LevelLocation::OUT_OF_LEVELS);
     events.StartLevel(*GameManager->CurrentLevel);
@@ -270,7 +273,7 @@ TEST_F(EventScreensTest, WhatALevelBringsComesOutOfOneChest) {
         return IsOpen("OutOfLevelsEventMenu");
     };
     EXPECT_TRUE(engine::RunUntil(goOn, 60)) << GameManager->TopActionName();
-    EXPECT_EQ(screens, std::vector<std::string>{"Coins 60 "});
+    EXPECT_EQ(screens, std::vector<std::string>{"Coins 60 ROCKET 2 "});
 }
 
 // Whoever went on to the next level would never hear what the stage has brought.
@@ -331,6 +334,7 @@ TEST_F(EventScreensTest, AWonMedalReachesItsBadge) {
     PlayerState::SetMaxLevelCompleted(17);
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     for (auto menu : {"FirstWinEventMenu", "WinStreakEventMenu"}) {
+        Novelty::BeginReturn();
         ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(menu); }, 5)) << menu;
         MenuManager->PopNow(menu);
     }

@@ -12,6 +12,7 @@
 #include "tests/services/client/connected_client_test.h"
 #include "tests/support/screens_test.h"
 #include "tests/support/source_dir.h"
+#include "ui/novelty.h"
 
 namespace {
 
@@ -151,6 +152,7 @@ protected:
         start = engine::Time->WallTime() - 1000;
         Tell(start + 100'000'000);
         ServiceManager::SocialEventsManager().InitScheduledEvents();
+        Novelty::BeginReturn();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RazirevizezEventPopup"); }, 5));
         engine::RunSeconds(1);
         Take("RacePopup");

@@ -11,6 +11,7 @@
 #include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
+#include "ui/novelty.h"
 #include "ui/tutorials.h"
 
 namespace {
@@ -150,8 +151,8 @@ TEST_F(SpiritChestScreensTest, TheFirstFullChestExplainsItselfAndPaysOnce) {
     EXPECT_EQ(screens, 1);
 }
 
-// Both at once would leave the player nothing to press.
-TEST_F(SpiritChestScreensTest, AFullChestWaitsUntilThePageOfAnEventIsClosed) {
+// The harvest has begun with the same win, and waits until the player comes back once more.
+TEST_F(SpiritChestScreensTest, AFullChestIsEnoughForOneReturn) {
     HasEvents = true;
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(7);
@@ -159,14 +160,20 @@ TEST_F(SpiritChestScreensTest, AFullChestWaitsUntilThePageOfAnEventIsClosed) {
     WinNextLevel();
     engine::RunSeconds(4);
     MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Send("ContinuePressed");
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("ProgressionEventMenu"); }, 20));
-    engine::RunSeconds(5);
-    EXPECT_FALSE(Tutorials::IsPlayingTutorial());
-    Press("ProgressionEventMenu", "Close");
-    ASSERT_TRUE(engine::RunUntil(&Tutorials::IsPlayingTutorial, 10));
+    ASSERT_TRUE(engine::RunUntil(&Tutorials::IsPlayingTutorial, 20));
     engine::RunSeconds(1);
     EXPECT_FALSE(MenuManager->HasModal());
     engine::FindComponent<SpiritChestButton>()->Pressed();
-    EXPECT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+    auto isTold = [] {
+        if (auto rewards = MenuManager->GetMenu("RewardsMenu")) rewards->Send("Tap");
+        return IsOpen("SpiritChestFTUE-3");
+    };
+    ASSERT_TRUE(engine::RunUntil(isTold, 20));
+    Tutorials::EndCurrentTutorial();
+    auto isAnnounced = [] { return IsOpen("ProgressionEventMenu"); };
+    EXPECT_FALSE(engine::RunUntil(isAnnounced, 3));
+    Novelty::BeginReturn();
+    EXPECT_TRUE(engine::RunUntil(isAnnounced, 3));
 }
 }

@@ -12,6 +12,7 @@
 #include "tests/support/game_test.h"
 #include "tests/support/rounds.h"
 #include "tests/support/told_chapters.h"
+#include "ui/novelty.h"
 #include "ui/rewards_menu.h"
 #include "ui/transition_manager.h"
 #include "world/choices/customization_widget.h"
@@ -208,8 +209,6 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     GameManager->CurrentWorld->Story.PushIdleEvent(NodeEventType::EVENT_RESUME);
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<RewardsMenu>()); }, 5));
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 1);
-    FriendsTabConfig::instance()->ShowAfterChapterNum = 1;
-    LocalConfig::instance()->SkipFTUE = false;
     auto menu = engine::FindComponent<RewardsMenu>();
     for (int taps = 0; taps < 20 && menu; taps++) {
         menu->Tap();
@@ -219,21 +218,25 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     bool isAnnounced = false;
     engine::Owner listener;
     GlobalEvent->ChapterRevealedEvent.Register(&listener, [&](int) { isAnnounced = true; });
-    auto readOn = [] {
-        if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
-        return PlayerState::IsTutorialCompleted("FriendsFTUE-1");
-    };
-    ASSERT_TRUE(engine::RunUntil(readOn, 60)) << "the journal has a new page";
-    EXPECT_TRUE(isAnnounced) << "and tells of the new chapter";
-    TutorialManager::EndCurrentTutorial();
-    LocalConfig::instance()->SkipFTUE = true;
     auto isThePlayers = [] {
         return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
     };
-    EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "after the opening story of the new chapter";
+    auto readOn = [&] {
+        if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
+        return isAnnounced && isThePlayers();
+    };
+    ASSERT_TRUE(engine::RunUntil(readOn, 60)) << "after the opening story of the new chapter";
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 100);
     EXPECT_EQ(StoryUtil::GetCurrentTask()->TaskId, "ch2_lionbed");
     EXPECT_FALSE(TransitionManager::HasTransition());
+
+    // That was enough for one return to the world.
+    FriendsTabConfig::instance()->ShowAfterChapterNum = 1;
+    LocalConfig::instance()->SkipFTUE = false;
+    auto isPageTold = [] { return PlayerState::IsTutorialCompleted("FriendsFTUE-1"); };
+    EXPECT_FALSE(engine::RunUntil(isPageTold, 2));
+    Novelty::BeginReturn();
+    EXPECT_TRUE(engine::RunUntil(isPageTold, 2)) << "the journal has a new page";
 }
 }

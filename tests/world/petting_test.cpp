@@ -13,6 +13,7 @@
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/novelty.h"
 #include "ui/resources_hud.h"
 #include "world/animals/base_world_walker.h"
 #include "world/petting/ftue_petting_drips.h"
@@ -72,6 +73,7 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     engine::RunSeconds(3);
     EXPECT_EQ(PlacesWithCoin(), Names());
     PlayerState::SetMaxLevelCompleted(3);
+    Novelty::BeginReturn();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
     // Now and then the lion or a frog would look for a way.
@@ -127,6 +129,8 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
     auto meet = [&] {
         animals.SpawnAnimal(AnimalConfig::instance()->GetAnimal(AnimalConfig::LION), {}, {}, false);
         LocalConfig::instance()->SkipFTUE = false;
+        engine::RunSeconds(1);
+        Novelty::BeginReturn();
         EXPECT_TRUE(engine::RunUntil([] { return FTUEPettingDrips::IsRunning(); }, 10));
         LocalConfig::instance()->SkipFTUE = true;
         EXPECT_FALSE(IsMapFree());
@@ -173,6 +177,7 @@ TEST_F(PettingTest, APlaceWithoutAPresentDoesNotHoldUpTheLion) {
     GameManager->CurrentWorld->Animals.SpawnAnimal(AnimalConfig::instance()->GetAnimal(AnimalConfig::LION), {}, {},
                                                    false);
     LocalConfig::instance()->SkipFTUE = false;
+    Novelty::BeginReturn();
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE); }, 5));
 }
 

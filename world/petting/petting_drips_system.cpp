@@ -13,6 +13,7 @@
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "services/time_manager.h"
+#include "ui/novelty.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
@@ -168,6 +169,8 @@ static Ref<PettingDripController> TutorialAnimal() {
         if (drip->type == PettingDripType::Characters && drip->isTutorialNode) return drip;
     return {};
 }
+
+static const Novelty petting(Novelty::Petting, &PettingDripsSystem::PlayTutorial);
 
 bool PettingDripsSystem::PlayTutorial() {
     if (FTUEPettingDrips::IsRunning()) return true;

@@ -36,6 +36,7 @@ void SwapController::OnUpdate() {
         else
             SwapByDistance();
     }
+    KeepFirstMove();
     tryCachedSwap();
     if (touch.TapUp) EndDrag();
 }
@@ -121,9 +122,31 @@ void SwapController::SwapWithCellBelowFinger() {
     }
 }
 
+static std::string PiecesOf(const SwapController::SwapMove& move) {
+    std::string pieces;
+    for (auto cell : {move.Start, move.End}) {
+        auto* tile = BoardUtil::BoardModel()->GetActiveTile(cell.x, cell.y);
+        auto* piece = tile ? tile->SwappableBlock() : nullptr;
+        pieces += (piece ? piece->ToString() : "") + " ";
+    }
+    return pieces;
+}
+
 void SwapController::CacheSwap(int x1, int y1, int x2, int y2) {
     *_lastSwap = engine::Time->GameTime();
     CachedMove = {*_lastSwap, {x1, y1}, {x2, y2}};
+    _piecesToSwap = PiecesOf(CachedMove);
+}
+
+// The board looks ready before its gifts have landed and its lessons are told. A gift may fall on what was to be swapped,
+// and a lesson has a move of its own.
+void SwapController::KeepFirstMove() {
+    bool isBeginning = BoardUtil::BoardModel()->TopState() == BoardModel::TopBoardState::LOADING;
+    if (CachedMove.timeStamp <= 0 || !isBeginning || Tutorials::IsPlayingTutorial()) return;
+    if (PiecesOf(CachedMove) == _piecesToSwap)
+        CachedMove.timeStamp = engine::Time->GameTime();
+    else
+        CachedMove = {};
 }
 
 bool SwapController::canSwap() const {

@@ -3,7 +3,8 @@
 #include "board/view/tile_view.h"
 
 // Turns the player's touches into moves: a drag swaps a piece with its neighbour, a double tap fires a special one. A
-// move that comes a moment too early is kept, and made as soon as the board takes it.
+// move that comes a moment too early is kept, and made as soon as the board takes it. The first one waits for as long as
+// the level takes to begin.
 class SwapController : public Component {
 public:
     struct SwapMove {
@@ -34,6 +35,7 @@ private:
 
     void SwapByDistance();
     void SwapWithCellBelowFinger();
+    void KeepFirstMove();
     void tryCachedSwap();
     bool canSwap() const;
     void EndDrag();
@@ -49,6 +51,9 @@ private:
     Vector2 _downPlace, _moveDelta;
 
     bool _mouseDown = false;
+
+    // What the kept move was to swap.
+    std::string _piecesToSwap;
 
     static inline constinit Global<double> _lastSwap;
 };

@@ -161,4 +161,22 @@ TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
         ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
     }
 }
+
+// The board looks ready while gifts are still on their way, and one of them may fall on what the player wants to swap.
+TEST_F(TouchTest, TheFirstMoveWaitsUntilTheLevelHasBegun) {
+    for (bool isHit : {false, true}) {
+        swaps.clear();
+        Board().SetTopState(BoardModel::TopBoardState::LOADING);
+        controller->CacheSwap(0, 0, 1, 0);
+        engine::RunSeconds(4);
+        EXPECT_TRUE(swaps.empty());
+        auto& color = Board().GetTile({1, 0})->SwappableBlock()->Color;
+        if (isHit) color = color == BlockColors::RED ? BlockColors::BLUE : BlockColors::RED;
+        engine::RunFrames(1);
+        Board().SetTopState(BoardModel::TopBoardState::PLAYABLE);
+        engine::RunFrames(2);
+        EXPECT_EQ(swaps.size(), isHit ? 0u : 1u);
+        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
+    }
+}
 }
