@@ -8,6 +8,9 @@
 
 static const Register<DressedFace> registered("DressedFace");
 
+// All faces are drawn alike: 300 x 250 pixels, 100 for a unit of the figure, its feet in the middle of the lower edge.
+constexpr float WIDTH = 3, HEIGHT = 2.5f;
+
 // ---------------------------------------------------------------------- Faces
 
 void DressedFace::Dress(const AnimalData& animal, const std::string& accessory) {
@@ -57,6 +60,9 @@ void DressedFace::Draw(const Portrait& portrait) const {
     bool hasDirtyFace = dirty && dirty != clean;
     portrait.Image->SetPicture(!isClean && hasDirtyFace ? dirty : clean);
     bool getsMud = !isClean && !hasDirtyFace;
+    // The middle of the picture of mud.
+    portrait.Image->SetValue("PlaceX", getsMud ? WIDTH / 2 : 0);
+    portrait.Image->SetValue("PlaceY", getsMud ? HEIGHT / 2 : 0);
     portrait.Image->SetSharedMaterial(getsMud ? engine::Resources->Load<engine::Material>("Materials/MuddyFace")
                                               : nullptr);
     if (portrait.Head) Place(portrait);
@@ -88,17 +94,17 @@ void DressedFace::PutOn(Portrait& portrait, const Ref<SceneObject>& accessory) {
     CGUtil::SetLayerAll(head, portrait.Image->Object().Layer());
     head->SetParent(&portrait.Image->Object());
     portrait.Head = head;
+    portrait.Worn = head->FindAllBelow<engine::Sprite>();
     for (auto& each : _portraits) Draw(each);
 }
 
-// All faces are drawn alike: 100 pixels for a unit of the figure, its feet in the middle of the lower edge.
 void DressedFace::Place(const Portrait& portrait) const {
-    constexpr float width = 3, height = 2.5f, neck = 0.72f, hangingNeck = 0.66f, lean = 4;
+    constexpr float neck = 0.72f, hangingNeck = 0.66f, lean = 4;
     engine::Rect rect = portrait.Image->Object().Find<engine::UIRect>()->LocalRect();
-    float unit = std::min(rect.width / width, rect.height / height);
+    float unit = std::min(rect.width / WIDTH, rect.height / HEIGHT);
     bool hangs = portrait.Mood == DialogueAnimType::SAD;
     float side = _faces && _faces->IsMirrored ? -1 : 1;
-    Vector2 foot = rect.Center() - Vector2{0, height / 2 * unit};
+    Vector2 foot = rect.Center() - Vector2{0, HEIGHT / 2 * unit};
     portrait.Head->SetLocalPosition({foot.x, foot.y + (hangs ? hangingNeck : neck) * unit, 0});
     portrait.Head->SetLocalAngles({0, 0, hangs ? lean * side : 0});
     portrait.Head->SetLocalScale({unit * side, unit, unit});
@@ -108,6 +114,6 @@ void DressedFace::OnLateUpdate() {
     for (auto& portrait : _portraits) {
         if (!portrait.Head || !portrait.Image) continue;
         Place(portrait);
-        for (auto& part : portrait.Head->FindAllBelow<engine::Sprite>()) part->SetTint(portrait.Image->Tint());
+        for (auto& part : portrait.Worn) part->SetTint(portrait.Image->Tint());
     }
 }

@@ -4,6 +4,7 @@
 
 namespace engine {
 class Image;
+class Sprite;
 }
 
 // The face of an animal that talks, on images of the interface: with the hat, the mask or the scarf that the animal wears,
@@ -31,6 +32,7 @@ private:
 
         // Carries what is worn, and lies on the head in the picture.
         Ref<SceneObject> Head{};
+        std::vector<Ref<engine::Sprite>> Worn{};
     };
     void Draw(const Portrait& portrait) const;
     void LoadAccessory(const Ref<engine::Image>& image);

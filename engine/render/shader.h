@@ -11,8 +11,8 @@ namespace engine {
 // (picture × tint), "Piece", "Solid" and "Blur". It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by
 // its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene. `uniform` lines are the properties that
 // materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer. To those called
-// PlaceX and PlaceY, one after the other, sprites and images add where in the picture the pixel lies: in units, from its
-// pivot.
+// PlaceX and PlaceY, one after the other, sprites add where in the picture the pixel lies: in units, from its pivot. So do
+// images that have a PlaceX of their own.
 class Shader : public Asset {
 public:
     // An unknown name answers "Sprite", with a line in the log.

@@ -147,7 +147,9 @@ void Image::PaintShape(Painter& painter) {
     if (rect.width <= 0 || rect.height <= 0) return;
 
     float amount = Mode == ImageMode::Filled ? std::clamp(FillAmount, 0.f, 1.f) : 1;
-    int placeAt = _picture && _material ? Shader::Find(_material->Shader())->PlaceInPicture() : -1;
+    // To find the shader takes time, so only who names a place gets it.
+    bool hasPlace = _picture && _material && Value("PlaceX") != 0;
+    int placeAt = hasPlace ? Shader::Find(_material->Shader())->PlaceInPicture() : -1;
     auto corner = [&](float x, float y, float u, float v) {
         auto made = Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v));
         if (placeAt >= 0) {

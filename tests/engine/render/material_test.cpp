@@ -104,7 +104,7 @@ TEST_F(MaterialTest, AShaderLearnsThePlaceInAPicture) {
     auto picture = Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0}), {0, 0, 400, 200});
     auto sprite = SceneObject::Make("Paw")->Add<Sprite>();
     sprite->SetImage(picture);
-    // Stretched, it has the same places as before.
+    // A stretched picture has the same places as before.
     auto image = SceneObject::Make("Portrait")->Add<Image>();
     image->SetPicture(picture);
     image->Object().Find<UIRect>()->SetSize({60, 90});
