@@ -42,9 +42,6 @@ void GoalTrackerView::InitFromGoalTracker(GoalTrackerModel& tracker, bool isPopu
 void GoalTrackerView::InitTrophyTracker(bool isPopup) {
     Unregister();
     CGUtil::SetText(GoalText, "");
-    // Nothing is counted here, so the picture has all the room, and the check mark its corner.
-    if (GoalImage) GoalImage->Object().SetLocalPosition({});
-    if (GoalCheckmark) GoalCheckmark->SetLocalPosition({44, -30, 0});
     _trophyLevel = BoardUtil::InGameModel();
     if (isPopup || !_trophyLevel) return;
     _trophyLevel->GoalCompletedEvent.Register(this, &GoalTrackerView::TrophyCollected);
