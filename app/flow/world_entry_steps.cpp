@@ -48,8 +48,11 @@ struct PendingWorld {
     // Tells late answers of an earlier load.
     int number = 0;
 
-    // What lies around the world is large. Read in one frame, it would hold up the clouds.
-    std::shared_ptr<engine::Pending> buttons;
+    // The player has left the title and waits for it.
+    bool isAwaited = false;
+
+    // The scene and what lies around the world are large. Read in one frame, they would hold up the title or the clouds.
+    std::shared_ptr<engine::Pending> parts, buttons;
 
     void Finish() { *this = {.number = number + 1, .buttons = std::move(buttons)}; }
     void Forget() {
@@ -59,16 +62,24 @@ struct PendingWorld {
 };
 static constinit engine::Global<PendingWorld> pending;
 
+static engine::Routine AddWorld(std::string scene, int number) {
+    if (!pending->isAwaited) pending->parts = engine::ReadAhead("Scenes/" + scene);
+    auto isDue = [number] { return number != pending->number || pending->isAwaited || pending->parts->Done(); };
+    if (!isDue()) co_await engine::Until(isDue);
+    if (number == pending->number) pending->scene = engine::AddScene(scene);
+}
+
 void ActionLoadWorld::Preload(int worldIndex) {
     pending->Forget();
     pending->isUnderWay = true;
+    pending->isAwaited = worldIndex < 0;
     pending->start = engine::Time->RealTime();
     if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner))
         pending->buttons = engine::ReadAhead("Menus/" + std::string(GameConst::Menu_StatusBanner));
     if (worldIndex >= 0) GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(worldIndex));
     std::string scene = GameManager->WorldEntry().ShortScenePath(), bundle = engine::ToLower(scene);
     auto add = [scene, number = pending->number](const std::string&) {
-        if (number == pending->number) pending->scene = engine::AddScene(scene);
+        if (number == pending->number) engine::Start(engine::Nobody, AddWorld, scene, number);
     };
     auto& assets = ServiceManager::AssetManager();
     // What ships outside of all bundles is there already.
@@ -86,6 +97,7 @@ void ActionLoadWorld::OnEnter() {
     if (scene.empty()) return ExitState();
     Log::Info(this, "Loading scene: " + scene + " -- OnMaster: True");
     if (!pending->isUnderWay) Preload(-1);
+    pending->isAwaited = true;
 }
 
 void ActionLoadWorld::OnUpdate() {

@@ -16,7 +16,9 @@ struct NamedTemplates {
 
     void Add(std::string_view path) {
         if (!known.emplace(path).second) return;
-        auto text = Files->Read(folder + "/" + std::string(path) + ".template");
+        std::string file = folder + "/" + std::string(path);
+        auto text = Files->Read(file + ".template");
+        if (!text) text = Files->Read(file + ".scene");
         if (!text) return;
         // Any text that is the path of a template counts. One too many does no harm.
         for (std::size_t begin = text->find('"'), end; begin != text->npos; begin = text->find('"', end + 1)) {

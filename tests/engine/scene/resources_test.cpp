@@ -189,16 +189,17 @@ TEST_F(ResourcesTest, ReadsOneTemplateInAFrameAheadOfNeed) {
     Write("Menus/Shop.template", R"({"children": [{"template": "Menus/Row"}, {"template": "Menus/Price"}]})");
     Write("Menus/Row.template", R"({"children": [{"template": "Menus/Price"}]})");
     Write("Menus/Price.template", "{}");
-    auto ahead = ReadAhead("Menus/Shop");
+    Write("Scenes/Street.scene", R"([{"template": "Menus/Shop"}])");
+    auto ahead = ReadAhead("Scenes/Street");
     FinishWorkers();
     int frames = 0;
     while (!ahead->Done() && frames < 10) {
         RunFrames(1);
         frames++;
     }
-    EXPECT_EQ(frames, 3);
+    EXPECT_EQ(frames, 4);
     for (auto* name : {"Shop", "Row", "Price"}) std::filesystem::remove(folder + "/Menus/" + name + ".template");
-    EXPECT_TRUE(Resources->Load<Template>("Menus/Shop"));
+    EXPECT_TRUE(Resources->Load<Template>("Menus/Shop") && Resources->Load<Template>("Scenes/Street"));
     EXPECT_EQ(Logged(), "");
 }
 
