@@ -11,7 +11,7 @@ class RawImage;
 // FTUEAnimationController above it says when.
 class FTUEAnimBoard : public Component {
 public:
-    static constexpr float MIN_DURATION = 0.3f;
+    static constexpr float MIN_DURATION = 0.3f, FADE_SECONDS = 0.3f;
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnDestroyed() override;

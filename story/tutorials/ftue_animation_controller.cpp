@@ -13,6 +13,7 @@ void FTUEAnimationController::Describe(Fields& fields) {
 void FTUEAnimationController::OnStart() {
     ResetTime = std::max(ResetTime, MIN_RESET_TIME);
     Init();
+    if (!AnimBoards.empty()) AnimBoards[0]->MakeBoardVisible(true);
     StartAnimationWithDelay(ResetTime);
 }
 
@@ -54,18 +55,23 @@ void FTUEAnimationController::OnAnimTransition() {
     engine::After(this, ResetTime, [this] {
         // A board that reports twice ends only once.
         if (_myAnimState != AnimationState::PLAYING) return;
-        resetAnimation(currentSet, ResetTime);
+        resetAnimation(currentSet);
         StartAnimationWithDelay(ResetTime);
     });
 }
 
-void FTUEAnimationController::resetAnimation(int board, float resetTime) {
+// The next board is there as soon as the last one has gone, and stands still until it plays.
+void FTUEAnimationController::resetAnimation(int board) {
+    constexpr float blink = 0.05f;
     if (!HasBoard(board)) return;
     _myAnimState = AnimationState::TRANSITION;
     AnimBoards[std::size_t(board)]->MakeBoardVisible(false);
-    if (std::size_t(++currentSet) < AnimBoards.size()) return;
-    currentSet = 0;
-    for (auto& each : AnimBoards)
-        if (each) engine::After(&each->Object(), resetTime, [each] { each->ResetBoard(); });
-    AnimationComplete.Invoke();
+    bool wasLast = std::size_t(++currentSet) == AnimBoards.size();
+    if (wasLast) currentSet = 0;
+    engine::After(this, FTUEAnimBoard::FADE_SECONDS + blink, [this, wasLast] {
+        for (auto& each : AnimBoards)
+            if (each && wasLast) each->ResetBoard();
+        if (auto& next = AnimBoards[std::size_t(currentSet)]) next->MakeBoardVisible(true);
+    });
+    if (wasLast) AnimationComplete.Invoke();
 }

@@ -7,8 +7,8 @@ namespace engine {
 class RawImage;
 }
 
-// Shows the boards below it one after another, with a pause before and after each, and begins anew after the last. It
-// runs as long as its panel.
+// Shows the boards below it one after another, and begins anew after the last. Each stands still for a moment before and
+// after it plays. It runs as long as its panel.
 class FTUEAnimationController : public Component {
 public:
     ENGINE_INNER_ENUM(AnimationState, IDLE, PLAYING, TRANSITION, FINISHING)
@@ -35,7 +35,7 @@ private:
 
     // Whether there is such a board. The log tells what is wrong.
     bool HasBoard(int board) const;
-    void resetAnimation(int board, float resetTime);
+    void resetAnimation(int board);
 
     Ref<engine::RawImage> _renderTexture;
     AnimationState _myAnimState = AnimationState::IDLE;

@@ -5,8 +5,6 @@
 
 static const Register<FTUEAnimBoard> registered("FTUEAnimBoard");
 
-static constexpr float fadeSeconds = 0.3f;
-
 void FTUEAnimBoard::Describe(Fields& fields) { ENGINE_FIELDS(Duration, ClipIntermission); }
 
 void FTUEAnimBoard::OnCreated() {
@@ -39,10 +37,10 @@ void FTUEAnimBoard::MakeBoardVisible(bool visible) {
     if (visible)
         Object().SetActive(true);
     else
-        _hiding = After(fadeSeconds, [this] { Object().SetActive(false); });
-    engine::Fade(Ref<engine::Renderer>(_renderTexture), visible ? 1 : 0, fadeSeconds);
+        _hiding = After(FADE_SECONDS, [this] { Object().SetActive(false); });
+    engine::Fade(Ref<engine::Renderer>(_renderTexture), visible ? 1 : 0, FADE_SECONDS);
     for (auto& piece : AnimTargets)
-        if (piece && !(visible && piece->HideOnStart)) piece->Fade(visible ? 1 : 0, fadeSeconds, Ease::Linear);
+        if (piece && !(visible && piece->HideOnStart)) piece->Fade(visible ? 1 : 0, FADE_SECONDS, Ease::Linear);
 }
 
 void FTUEAnimBoard::AnimateBoard() {
