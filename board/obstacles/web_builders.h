@@ -2,7 +2,7 @@
 #include "board/model/mechanic.h"
 #include "board/obstacles/containers.h"
 
-// A snail that carries snow. It stands on a piece, and is also the base of the clouds, which walk and leave cocoons.
+// Stands on a piece. The base of all that walks over the board and leaves cocoons: snails and clouds.
 class ObstacleCarrierModel : public ContainerModel {
 public:
     ObstacleCarrierModel();
@@ -23,11 +23,13 @@ protected:
     static bool HoldsObstacle(const TileModel& tile);
 };
 
-// Walks a cell per move and leaves cocoons behind.
+// Walks a cell per move and leaves cocoons behind: a cloud, or with the type of a carrier a snail.
 class ObstacleBuilderModel : public ObstacleCarrierModel {
 public:
     ObstacleBuilderModel();
-    std::string ShortName() const override { return "web_builder"; }
+    std::string ShortName() const override {
+        return Type() == BlockTypes::OBSTACLE_CARRIER ? ObstacleCarrierModel::ShortName() : "web_builder";
+    }
     bool isValidDestination(const TileModel* tile) const override;
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }

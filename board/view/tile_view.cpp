@@ -1,7 +1,5 @@
 #include "board/view/tile_view.h"
-#include "app/game/game_manager.h"
 #include "board/level/spawner_model.h"
-#include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/large_obstacles.h"
@@ -161,9 +159,6 @@ void TileView::UpdateTileWithBlocks() {
 void TileView::UpdateTileForLayer(int layer) {
     if (!_tile) return;
     if (layer == TileModel::SWAP_LAYER) return UpdateTileWithSwappableBlock();
-    // Way points guide the level's makers. In play they aren't seen.
-    bool isPlayed = GameManager->Initialized() && !IBoardGame::Get().IsLevelEditorActive();
-    if (layer == TileModel::WAY_POINT_LAYER && isPlayed) return;
     auto* block = _tile->GetBlockFromLayer(layer);
     RemoveBlockFromLayer(layer);
     // A large one is drawn on the cell that it is anchored to.

@@ -74,6 +74,7 @@ void ObstacleMoves::onObstacleCarrierMove(TileModel* origin, TileModel* dest, in
     auto from = TileOf(origin), to = TileOf(dest);
     Assert::That(from && to, "FATAL: TileView should NOT be null when the model isn't!");
     if (!from || !to) return;
+    from->UpdateTileForLayer(TileModel::WAY_POINT_LAYER);
     auto mover = from->GetBlockForLayer(layer);
     if (!to->GetBlockForLayer(TileModel::CONTAINER_LAYER)) GrowSnow(*to, mover ? walk : 0);
     if (!mover) return;

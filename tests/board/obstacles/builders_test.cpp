@@ -31,6 +31,7 @@ protected:
     static std::vector<const char*> BlocksOf(char letter) {
         switch (letter) {
         case 'w': return {"red", "web_builder"};
+        case 'n': return {"red", "spider"};
         case 'a': return {"red", "adjacent_builder"};
         case 'z': return {"red", "zoomcloud"};
         case 's': return {"red", "cocoon_1"};
@@ -65,20 +66,22 @@ protected:
     }
 };
 
-TEST_F(BuildersTest, AWebBuilderFollowsItsWayRoundAndRound) {
-    Make({"w..", "..."});
-    for (auto& [cell, name] : {std::pair(Vector2Int(0, 1), "waypoint_right_loop"),
-                               {{1, 1}, "waypoint_down_loop"},
-                               {{1, 0}, "waypoint_left_loop"},
-                               {{0, 0}, "waypoint_up_loop"}})
-        board->GetTile(cell)->AddBlock(NewBlock(name));
-    for (int round = 1; round <= 3; round++) {
-        for (auto cell : {Vector2Int(1, 1), {1, 0}, {0, 0}, {0, 1}}) {
-            board->WebBuilders.StepAfterMove();
-            EXPECT_TRUE(board->GetTile(cell)->BuilderBlock());
+TEST_F(BuildersTest, CloudsAndSnailsFollowTheirWayRoundAndRound) {
+    for (auto row : {"w..", "n.."}) {
+        Make({row, "..."});
+        for (auto& [cell, name] : {std::pair(Vector2Int(0, 1), "waypoint_right_loop"),
+                                   {{1, 1}, "waypoint_down_loop"},
+                                   {{1, 0}, "waypoint_left_loop"},
+                                   {{0, 0}, "waypoint_up_loop"}})
+            board->GetTile(cell)->AddBlock(NewBlock(name));
+        for (int round = 1; round <= 3; round++) {
+            for (auto cell : {Vector2Int(1, 1), {1, 0}, {0, 0}, {0, 1}}) {
+                board->WebBuilders.StepAfterMove();
+                EXPECT_TRUE(board->GetTile(cell)->BuilderBlock()) << row;
+            }
+            // It gets no thicker than the level allows.
+            EXPECT_EQ(Snow(1), round == 1 ? "11." : "22.") << row;
         }
-        // It gets no thicker than the level allows.
-        EXPECT_EQ(Snow(1), round == 1 ? "11." : "22.");
     }
 }
 

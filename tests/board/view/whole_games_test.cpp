@@ -91,8 +91,7 @@ protected:
                     auto* block = board->GetTile(x, y)->GetBlockFromLayer(layer);
                     bool isElsewhere = block && block->IsLarge() && block->BoardPos != Vector2Int(x, y);
                     auto shown = ViewAt(x, y, layer);
-                    if (isElsewhere || layer == TileModel::WAY_POINT_LAYER)
-                        block = shown ? shown->Model().get() : nullptr;
+                    if (isElsewhere) block = shown ? shown->Model().get() : nullptr;
                     ASSERT_EQ(shown ? shown->Model().get() : nullptr, block) << x << " " << y << " layer " << layer;
                     views += bool(shown);
                 }
