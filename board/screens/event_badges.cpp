@@ -4,7 +4,7 @@
 
 void EventBadges::Describe(Fields& fields) { ENGINE_FIELDS(EventBadgeRT, EventBadgeHolder, EventBadgeAnimCurve); }
 
-void EventBadges::SlideIn(float delay, float below) const {
+void EventBadges::SlideIn(float delay, float below) {
     if (!EventBadgeRT || !EventBadgeHolder) return;
     auto slide = [badges = std::make_shared<const EventBadges>(*this), below] {
         auto all = CGUtil::GetChildren(badges->EventBadgeHolder);
@@ -14,10 +14,11 @@ void EventBadges::SlideIn(float delay, float below) const {
         Vector2 to{badges->EventBadgeRT->Position().x, -height * float(count) - below};
         engine::MoveAnchored(badges->EventBadgeRT, to, 1).With(badges->EventBadgeAnimCurve);
     };
-    engine::After(&EventBadgeRT->Object(), delay, slide);
+    _coming = engine::After(&EventBadgeRT->Object(), delay, slide);
 }
 
-void EventBadges::SlideOut() const {
+void EventBadges::SlideOut() {
     if (!EventBadgeRT || !EventBadgeHolder) return;
+    _coming.SkipDelay();
     engine::MoveAnchored(EventBadgeRT, {EventBadgeRT->Position().x, 300}, 0.5f).With(Ease::InBack).Delay(1);
 }

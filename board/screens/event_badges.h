@@ -25,6 +25,10 @@ struct EventBadges {
     void Describe(Fields& fields);
 
     // Without a badge nothing moves. `below` is how far under the edge the last one ends.
-    void SlideIn(float delay, float below) const;
-    void SlideOut() const;
+    void SlideIn(float delay, float below);
+    // Badges still to come are shown first: they would come later and stay.
+    void SlideOut();
+
+private:
+    Tween _coming;
 };

@@ -219,17 +219,18 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     Press("RazirevizezEventMenu", "Close");
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     Take("RaceBadge");
-    MenuManager->PushMenu("RazirevizezEventBanner");
-    engine::RunSeconds(2.6f);
-    Take("RaceBanner");
-    engine::RunSeconds(2);
-    EXPECT_FALSE(IsOpen("RazirevizezEventBanner"));
-
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
     auto isPaid = [] {
         if (auto gift = MenuManager->GetMenu("RewardsMenu")) gift->Send("Tap");
         return ServiceManager::WorldTouch().IsWorldIdle();
     };
     ASSERT_TRUE(engine::RunUntil(isPaid, 20));
+
+    MenuManager->PushMenu("RazirevizezEventBanner");
+    engine::RunSeconds(2.6f);
+    Take("RaceBanner");
+    engine::RunSeconds(2);
+    EXPECT_FALSE(IsOpen("RazirevizezEventBanner"));
 
     // The badge leads there before a level, too, and back to it.
     Press(GameConst::Menu_StatusBanner, "Play");

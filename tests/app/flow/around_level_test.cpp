@@ -319,6 +319,23 @@ TEST_F(AroundLevelTest, AWonMedalReachesEachEventThatGaveIt) {
     for (auto& badge : badges) EXPECT_EQ(badge->medals, 1);
 }
 
+// Whoever taps before they have come finds none of them over the next screen.
+TEST_F(AroundLevelTest, TheBadgesLeaveWithTheRewards) {
+    Begin(19);
+    OpenPregame();
+    Press(GameConst::Menu_PregameMenu, "Play");
+    Win();
+    auto screen = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Find<PostgameMenuController>();
+    auto badges = screen->Badges.EventBadgeRT;
+    screen->Badges.EventBadgeHolder->AddChild("Badge");
+    engine::RunSeconds(0.3f);
+    screen->Tapped();
+    engine::RunSeconds(0.9f);
+    EXPECT_LT(badges->Position().y, 0) << "they are seen";
+    engine::RunSeconds(0.8f);
+    EXPECT_EQ(badges->Position().y, 300);
+}
+
 TEST_F(AroundLevelTest, CoinsFlyToTheirCounter) {
     Begin(2);
     PlayNextLevel();
