@@ -104,9 +104,9 @@ TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
     Take("next_step");
     auto popup = MenuManager->GetMenu(GameConst::Menu_NextLevelPost)->Find<NextLevelPost>();
     EXPECT_EQ(popup->ContinueText->Text(), Localizer::Key("tap_task_1"));
-    popup->PlayMoreLevelsImage->SetActive(!popup->PlayMoreLevelsImage->Active());
-    popup->ComboImage->SetActive(!popup->PlayMoreLevelsImage->Active());
-    popup->TaskNotice->SetActive(!popup->PlayMoreLevelsImage->Active());
+    popup->TaskAvailableImage->SetActive(false);
+    popup->PlayMoreLevelsImage->SetActive(true);
+    popup->TaskNotice->SetActive(false);
     Take("next_step_other");
 }
 
