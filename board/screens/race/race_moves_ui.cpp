@@ -24,8 +24,11 @@ public:
         if (Caption) Caption->SetTerm("hare_runs_in");
         UpdateUI();
         GlobalEvent->MovesPurchased.Register(this, &RaceMovesUI::UpdateUI);
-        if (auto* board = BoardUtil::BoardModel())
-            board->RivalSwapsUntilMoveChangedEvent.Register(this, [this](int, int) { UpdateUI(); });
+        // Like the bubble over the hare, it counts a move when that has ended.
+        if (auto* board = BoardUtil::BoardModel()) {
+            board->RivalPostCascadeActionEvent.Register(this, [this](bool) { UpdateUI(); });
+            board->RivalAddExtraMovesEvent.Register(this, [this](int, int) { UpdateUI(); });
+        }
         Object().SetLocalScale(0);
         After(untilItComes, [this] {
             Object().SetLocalScale(0.1f);

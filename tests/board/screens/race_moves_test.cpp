@@ -30,10 +30,13 @@ TEST_F(RaceMovesTest, TheHareSleepsUntilItRuns) {
     auto& walkers = BoardUtil::BoardModel()->Walkers;
     ASSERT_TRUE(walkers.RivalModeActive);
     walkers.SetRivalMovePattern("0001");
+    walkers.TurnEnded();
     for (auto expected : {"ZZZ4", "ZZ3", "Z2", "!1"}) {
         EXPECT_EQ(Hare(), expected);
         Take(std::string("Hare") + std::to_string(std::string(expected).size()));
         walkers.NotifyRivalOfSwap();
+        EXPECT_EQ(Hare(), expected) << "the move hasn't ended";
+        walkers.TurnEnded();
     }
 }
 }
