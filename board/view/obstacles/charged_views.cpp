@@ -6,8 +6,10 @@
 #include "board/view/effects/game_piece_effect.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
+#include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
 #include "services/sound_manager.h"
 
 static const Register<MiniAmuletView> amulet("MiniAmuletView");
@@ -147,20 +149,26 @@ void GeneratorView::OnDespawned() {
 
 // ---------------------------------------------------------------------- Snow guns
 
+void CoverCannonView::Describe(Fields& fields) {
+    LayeredBlockView::Describe(fields);
+    ENGINE_FIELDS(Count);
+}
+
 void CoverCannonView::InitFromBlockModel(BlockModel& model) {
     LayeredBlockView::InitFromBlockModel(model);
     onTicksChanged();
 }
 
-// Never so small that its lamp can't be read.
-void CoverCannonView::SetSpriteForBreaks(bool) { Object().SetLocalScale(0.4f + 0.2f * float(_currentLayer)); }
+// Never so small that its number can't be read.
+void CoverCannonView::SetSpriteForBreaks(bool) { Object().SetLocalScale(0.55f + 0.15f * float(_currentLayer)); }
 
 void CoverCannonView::onTicksChanged() {
-    constexpr Color soon[] = {{1, 1, 1, 1}, {1, 0, 0, 1}, {1, 0, 1, 1}, {0, 0, 1, 1}};
+    constexpr Color soon[] = {{1, 1, 1, 1}, {1, 0.56f, 0.47f, 1}, {1, 0.87f, 0.45f, 1}, {0.75f, 0.9f, 1, 1}};
     auto* model = MyCoverCannonModel();
     if (!model) return;
     auto ticks = std::size_t(std::max(model->Ticks, 0));
     SetSpriteColor(soon[ticks < std::size(soon) ? ticks : 0]);
+    CGUtil::SetText(Count, std::to_string(ticks));
 }
 
 void CoverCannonView::RegisterForEvents() {

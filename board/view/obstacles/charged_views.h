@@ -2,6 +2,9 @@
 #include "board/view/layered_block_view.h"
 
 class GamePieceEffectController;
+namespace engine {
+class Label;
+}
 
 // A small amulet: each hit lights one of its petals, and the last sets it off. It stays until its blast is over.
 class MiniAmuletView : public LayeredBlockView {
@@ -53,9 +56,13 @@ private:
 // itself is a part of it and shrinks with each hit.
 class CoverCannonView : public LayeredBlockView {
 public:
+    void Describe(Fields& fields) override;
     class CoverCannonModel* MyCoverCannonModel() const;
     void InitFromBlockModel(BlockModel& model) override;
     void SetSpriteForBreaks(bool animate) override;
+
+    // How many moves are left until it fires.
+    Ref<engine::Label> Count;
 
 protected:
     void RegisterForEvents() override;
