@@ -16,13 +16,27 @@ static bool HasTrophy() {
     return board && board->Walkers.MyCompanionMode != BoardModel::CompanionMode::NONE;
 }
 
-// The fewer there are, the larger they are. Their counts shrink less than their pictures.
-static void PlaceInRow(class GoalTrackerView& view, std::size_t index, std::size_t total) {
-    constexpr float rowWidth = 216, viewWidth = 84, widest = 106, countSize = 32, smallestCount = 27;
-    float width = std::min(widest, rowWidth / float(total)), scale = std::min(1.f, width / viewWidth);
-    view.Object().SetLocalPosition({width * (float(index) - float(total - 1) / 2), 2.5f, 0});
+// Where a goal stands on the panel, and its parts in it. The count keeps its size however small the goal is.
+static void Place(class GoalTrackerView& view, Vector3 place, float scale, Vector3 picture, Vector3 count, float size) {
+    view.Object().SetLocalPosition(place);
     view.Object().SetLocalScale(scale);
-    if (view.GoalText) view.GoalText->SetSize(std::max(countSize, smallestCount / scale));
+    if (view.GoalImage) view.GoalImage->Object().SetLocalPosition(picture / scale);
+    if (view.GoalCheckmark) view.GoalCheckmark->SetLocalPosition(count / scale);
+    if (!view.GoalText) return;
+    view.GoalText->Object().SetLocalPosition(count / scale);
+    view.GoalText->SetSize(size / scale);
+}
+
+// Up to three stand in a row, with their counts below them: the fewer, the larger. Four make a square.
+static void Place(class GoalTrackerView& view, std::size_t index, std::size_t total) {
+    constexpr float rowWidth = 216, viewWidth = 84, widest = 106, countSize = 32;
+    if (total > 3) {
+        Vector3 place(index % 2 ? 54.f : -54.f, index < 2 ? 29.f : -27.f, 0);
+        return Place(view, place, 0.65f, {-25, 0, 0}, {26, 0, 0}, countSize);
+    }
+    float width = std::min(widest, rowWidth / float(total)), scale = std::min(1.f, width / viewWidth);
+    Vector3 place(width * (float(index) - float(total - 1) / 2), 2.5f, 0);
+    Place(view, place, scale, Vector3(0, 16, 0) * scale, Vector3(0, -36, 0) * scale, countSize);
 }
 
 void GoalsPanel::InitFromGoalTrackers(const std::vector<std::shared_ptr<GoalTrackerModel>>& trackers) {
@@ -41,7 +55,7 @@ void GoalsPanel::InitFromGoalTrackers(const std::vector<std::shared_ptr<GoalTrac
         auto& view = GoalTrackerViews[i];
         if (!view) continue;
         view->Object().SetActive(true);
-        PlaceInRow(*view, i, places);
+        Place(*view, i, places);
         if (hasTrophy && i + 1 == places)
             view->InitTrophyTracker(false);
         else
