@@ -2,6 +2,9 @@
 #include "core/util/objects.h"
 #include "engine/ui/tweens.h"
 
+// When those of another screen are gone. Both hang in the same place.
+static constinit Global<double> goneAt;
+
 void EventBadges::Describe(Fields& fields) { ENGINE_FIELDS(EventBadgeRT, EventBadgeHolder, EventBadgeAnimCurve); }
 
 void EventBadges::SlideIn(float delay, float below) {
@@ -14,11 +17,14 @@ void EventBadges::SlideIn(float delay, float below) {
         Vector2 to{badges->EventBadgeRT->Position().x, -height * float(count) - below};
         engine::MoveAnchored(badges->EventBadgeRT, to, 1).With(badges->EventBadgeAnimCurve);
     };
-    _coming = engine::After(&EventBadgeRT->Object(), delay, slide);
+    float untilTheyAreGone = float(*goneAt - engine::Time->GameTime());
+    _coming = engine::After(&EventBadgeRT->Object(), std::max(delay, untilTheyAreGone), slide);
 }
 
 void EventBadges::SlideOut() {
     if (!EventBadgeRT || !EventBadgeHolder) return;
+    constexpr float untilTheyGo = 1, going = 0.5f;
     _coming.SkipDelay();
-    engine::MoveAnchored(EventBadgeRT, {EventBadgeRT->Position().x, 300}, 0.5f).With(Ease::InBack).Delay(1);
+    engine::MoveAnchored(EventBadgeRT, {EventBadgeRT->Position().x, 300}, going).With(Ease::InBack).Delay(untilTheyGo);
+    *goneAt = engine::Time->GameTime() + untilTheyGo + going;
 }

@@ -336,6 +336,24 @@ TEST_F(AroundLevelTest, TheBadgesLeaveWithTheRewards) {
     EXPECT_EQ(badges->Position().y, 300);
 }
 
+TEST_F(AroundLevelTest, TheBadgesOfTheNextLevelComeWhenTheLastOnesHaveLeft) {
+    Begin(19);
+    OpenPregame();
+    Press(GameConst::Menu_PregameMenu, "Play");
+    Win();
+    auto won = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Find<PostgameMenuController>();
+    won->Badges.EventBadgeHolder->AddChild("Badge");
+    engine::RunSeconds(2.8f);
+    won->NextLevelButtonPressed();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 2));
+    auto& next = MenuManager->GetMenu(GameConst::Menu_PregameMenu)->Find<PregameMenuController>()->Badges;
+    next.EventBadgeHolder->AddChild("Badge");
+    auto isSeen = [](auto& badges) { return badges.EventBadgeRT->Position().y < 0; };
+    ASSERT_TRUE(isSeen(won->Badges));
+    ASSERT_TRUE(engine::RunUntil([&] { return isSeen(next); }, 5));
+    EXPECT_FALSE(isSeen(won->Badges));
+}
+
 TEST_F(AroundLevelTest, CoinsFlyToTheirCounter) {
     Begin(2);
     PlayNextLevel();
