@@ -4,6 +4,7 @@
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "story/cutscenes/cutscene_object.h"
+#include "world/animals/walking_figure.h"
 
 static const Register<CutsceneAnimal> registered("CutsceneAnimal");
 
@@ -33,4 +34,5 @@ void CutsceneAnimal::Spawn() {
 void CutsceneAnimal::OnLoaded(const Ref<SceneObject>& model) {
     StandInFog(*model);
     if (auto figure = model->FindBelow<AnimalBase>()) figure->Init(Data());
+    if (auto walking = model->FindBelow<WalkingFigure>()) walking->IsCarried = true;
 }

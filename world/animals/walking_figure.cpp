@@ -7,16 +7,25 @@ static const Register<WalkingFigure> walkingFigure("WalkingFigure");
 void WalkingFigure::Describe(Fields& fields) { ENGINE_FIELDS(Pace); }
 
 void WalkingFigure::OnUpdate() {
+    if (IsCarried) {
+        Vector3 place = Object().Position();
+        float time = engine::Time->FrameTime();
+        Vector3 velocity = _lastPlace && time > 0 ? (place - *_lastPlace) / time : Vector3();
+        _lastPlace = place;
+        return Turn(velocity, Length(velocity) > 0.2f);
+    }
     auto walker = Object().FindAbove<engine::Walker>();
     auto animator = Object().Find<engine::Animator>();
     if (!walker || !animator) return;
-    float speed = Length(walker->Velocity());
     animator->SetBool("Walking", walker->IsWalking());
-    animator->Speed = walker->IsWalking() ? std::clamp(speed / Pace, 0.5f, 2.f) : 1;
+    animator->Speed = walker->IsWalking() ? std::clamp(Length(walker->Velocity()) / Pace, 0.5f, 2.f) : 1;
+    Turn(walker->Velocity(), walker->IsWalking());
+}
 
+void WalkingFigure::Turn(const Vector3& velocity, bool isWalking) {
     // Its own right is that of the screen. Straight up or down it stays as it is, and at rest it is as drawn.
-    float right = Dot(walker->Velocity(), Object().Rotation() * Vector3(1, 0, 0));
-    bool keepsSide = walker->IsWalking() && std::abs(right) <= speed * 0.2f;
+    float right = Dot(velocity, Object().Rotation() * Vector3(1, 0, 0));
+    bool keepsSide = isWalking && std::abs(right) <= Length(velocity) * 0.2f;
     float wanted = keepsSide ? std::copysign(1.f, _side) : 1;
     if (!keepsSide && right < 0) wanted = -1;
     if (_side == wanted) return;

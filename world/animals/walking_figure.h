@@ -8,10 +8,16 @@ public:
     // How fast it goes when its steps have their own length, in units a second.
     float Pace = 1.8f;
 
+    // In a cutscene nobody walks by himself: then it looks where its place takes it.
+    bool IsCarried = false;
+
     void Describe(Fields& fields) override;
     void OnUpdate() override;
 
 private:
+    void Turn(const Vector3& velocity, bool isWalking);
+
     // From 1, as it was drawn, to -1, mirrored. While it turns it is narrower.
     float _side = 1;
+    std::optional<Vector3> _lastPlace;
 };
