@@ -85,12 +85,13 @@ TEST_P(WholeStoryTest, CanBePlayed) {
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
     EXPECT_EQ(announced, (std::set{2, 3, 4, 5, 6, 7})) << "the first one has begun before";
+    // Lines of the box: what is said in a bubble is not counted.
     for (auto line : {"ch1_bridge_5",        "ch1_well_5",
                       "ch1_gate_1",          "ch1_gate_4",
                       "ch2_party_5",         "ch2_feast_5",
                       "ch3_bell_5",          "ch4_opening_4",
                       "ch4_pump_7",          "ch4_channel_7",
-                      "ch4_greenhouse_7",    "ch4_beds_5",
+                      "ch4_greenhouse_2",    "ch4_greenhouse_7",
                       "ch4_baobab_6",        "ch9_fountain_ritual_7",
                       "ch5_opening_4",       "ch5_ferry_6",
                       "ch5_oven_7",          "ch5_pot_7",
