@@ -4,7 +4,7 @@
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "story/cutscenes/cutscene_object.h"
-#include "world/animals/walking_figure.h"
+#include "world/walking_figure.h"
 
 static const Register<CutsceneAnimal> registered("CutsceneAnimal");
 

@@ -1,4 +1,4 @@
-#include "world/animals/walking_figure.h"
+#include "world/walking_figure.h"
 #include "engine/animation/animator.h"
 #include "engine/navigation/walker.h"
 
