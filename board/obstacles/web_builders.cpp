@@ -3,7 +3,6 @@
 #include "core/util/random.h"
 #include "engine/base/registry.h"
 
-static const engine::Register<ObstacleCarrierModel> carrier("ObstacleCarrierModel");
 static const engine::Register<ObstacleBuilderModel> builder("ObstacleBuilderModel");
 static const engine::Register<WebBuilders> builders("WebBuilders");
 

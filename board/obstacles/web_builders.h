@@ -5,7 +5,6 @@
 // Stands on a piece. The base of all that walks over the board and leaves cocoons: snails and clouds.
 class ObstacleCarrierModel : public ContainerModel {
 public:
-    ObstacleCarrierModel();
     bool AdjacentlyBreakable() const override { return true; }
     CellLock MyLockType() const override { return CellLock::Hidden; }
     std::string ShortName() const override { return "spider"; }
@@ -16,9 +15,10 @@ public:
     virtual bool isValidDestination(const TileModel* tile) const;
     virtual bool shouldAbandonWaypoint(const TileModel* tile) const;
     bool Break(float delay, bool ignoreEffect) override;
-    BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
+    ObstacleCarrierModel();
+
     // In place of a piece: nothing walks into it.
     static bool HoldsObstacle(const TileModel& tile);
 };

@@ -26,8 +26,8 @@ TEST_F(PrototypesTest, WhateverLevelsAndRulesNameIsThere) {
     for (auto& name : names) EXPECT_TRUE(NewBlock(name)) << name;
     EXPECT_EQ(NewBlock("drop_3")->ToString(), "drop_3");
 
-    // One of each class, but for the belts, which levels describe in full, and the base of snails and clouds.
-    std::set<std::string_view> made{"LayeredBlockModel", "ConveyorModel", "ObstacleCarrierModel"};
+    // One of each class, but for the belts, which levels describe in full.
+    std::set<std::string_view> made{"LayeredBlockModel", "ConveyorModel"};
     for (auto* file : {"pieces", "obstacles", "containers"})
         for (auto& name : engine::Json::Parse(
                               *engine::Files->Read(SourceDir("/content/Blocks/") + std::string(file) + ".json"), file)
