@@ -4,8 +4,9 @@
 # a precompiled header is made anew, and ccache goes by the text of what it contains.
 set -euo pipefail
 
-project=$(dirname "$(dirname "$(readlink -f "$0")")")
-output=$(grep -oP '(?<= -o )\S+' <<<"$*" || true)
+# Nearly all files come straight from ccache, so this starts no other program for them.
+project=${0%/scripts/compile.sh}
+[[ $* =~ \ -o\ ([^ ]+) ]] && output=${BASH_REMATCH[1]} || output=
 if [[ $output == *.gch ]]; then
     "$@"
     grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
