@@ -29,7 +29,7 @@
 #include "gs/data/json.h"
 #include "services/analytics.h"
 #include "services/social/social_events_manager.h"
-#include "tests/support/game_test.h"
+#include "tests/support/mouse_test.h"
 
 using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
@@ -48,7 +48,7 @@ public:
 };
 
 // A level in which the player has no moves left.
-class OutOfMovesTest : public GameTest {
+class OutOfMovesTest : public MouseTest {
 protected:
     void Enter(int coins, int lossesBefore = 0, std::string_view config = "{}") {
         ReachWorld();
@@ -381,13 +381,18 @@ TEST_F(OutOfMovesTest, WhoLeavesIsAskedByAnEventFirst) {
 TEST_F(OutOfMovesTest, AnEventHearsWhetherThePlayerStays) {
     ReachWorld();
     std::string answers;
+    // Its question comes while the player is asked whether to leave, and must lie above that.
+    ASSERT_TRUE(MenuManager->PushMenu(GameConst::Menu_QuitMenu));
     for (auto button : {"PlayOn", "Close"}) {
         auto popup = MenuManager->PushMenu("WarnEventInProgressPopup");
         ASSERT_TRUE(popup);
         popup->Find<AcceptDeclineController>()->Init([&] { answers += "stays "; }, [&] { answers += "leaves "; },
                                                      "Leave now?");
-        Press("WarnEventInProgressPopup", button);
-        EXPECT_FALSE(IsOpen("WarnEventInProgressPopup"));
+        engine::RunSeconds(1);
+        for (auto& each : popup->FindAllBelow<engine::Button>())
+            if (each->Object().Name() == button) engine::Input->Play("click " + Text(PlaceOf(*each)));
+        engine::RunSeconds(0.5f);
+        EXPECT_FALSE(IsOpen("WarnEventInProgressPopup")) << button;
     }
     EXPECT_EQ(answers, "stays leaves ");
 }
