@@ -6,7 +6,7 @@ class Image;
 class Label;
 }
 
-// A sentence in white on a black screen. It closes its menu by itself.
+// A sentence over the whole screen, in the colours of its template. It closes its menu by itself.
 class FullScreenText : public Component {
 public:
     // For so many seconds, after it has faded in.

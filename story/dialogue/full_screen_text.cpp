@@ -13,8 +13,14 @@ void FullScreenText::Describe(Fields& fields) {
 
 void FullScreenText::OnCreated() {
     if (!Text || !Background) return;
-    Text->SetTint({1, 1, 1, 0});
-    Background->SetTint({0, 0, 0, 0});
+    // The colours are those of the template.
+    auto hide = [](auto& drawn) {
+        auto tint = drawn->Tint();
+        tint.a = 0;
+        drawn->SetTint(tint);
+    };
+    hide(Text);
+    hide(Background);
 }
 
 void FullScreenText::Init(std::string_view locKey, float duration) {
