@@ -33,7 +33,7 @@ void TimedBlockView::AddTimerAttachment() {
     Assert::That(TimeText != nullptr, "Corrupted text mesh prefab!");
     made->SetParent(_childTransform, Keep::LocalValues);
     // In the white circle of the picture.
-    made->SetLocalPosition({0.23f, -0.21f, 0});
+    made->SetLocalPosition({0.18f, -0.16f, 0});
     // The board's edge hides pictures that are still above it, but no text. So the number appears while its piece falls.
     if (!TimeText) return;
     TimeText->SetAlpha(0);
