@@ -9,11 +9,11 @@
 #include "services/assets/asset_loader.h"
 
 static const Register<CollectionEventRewards1> rewards("CollectionEventRewards1");
+static const engine::Register<ActionNestTalk> nestTalk("ActionNestTalk");
 static const engine::Register<ActionSuperSized> superSized("ActionSuperSized");
 
-// Brings a nest to the object "GoalTypes" of a menu. In the named part of it lie pieces of the goal.
-static void BringNest(const Ref<SceneObject>& menu, const CollectionGoal& goal, const char* pieces,
-                      std::function<void()> whenThere = {}) {
+void BringNest(const Ref<SceneObject>& menu, const CollectionGoal& goal, const char* pieces,
+               std::function<void()> whenThere) {
     auto place = CGUtil::FindChildRecursive(menu, "GoalTypes");
     auto picture = place ? LevelEditorUtil::GetSpriteForBlockType(goal.Name) : nullptr;
     if (!picture) return;
@@ -24,7 +24,7 @@ static void BringNest(const Ref<SceneObject>& menu, const CollectionGoal& goal, 
         CGUtil::SetLayerAll(nest, "UI");
         if (auto animator = nest->FindBelow<engine::Animator>(Self::Include)) animator->Play("Idle");
         if (whenThere) whenThere();
-        auto heap = CGUtil::FindChildRecursive(nest, pieces);
+        auto heap = pieces ? CGUtil::FindChildRecursive(nest, pieces) : nullptr;
         if (!heap) return;
         heap->SetActive(true);
         for (auto& piece : CGUtil::GetChildren(heap))
@@ -37,6 +37,11 @@ void CollectionEventRewards1::Init(const CollectionTier& tier) {
     BringNest(&Object(), tier.Goal, "FewGamePieces", [this] {
         if (Ripples) Ripples->PlayEffect();
     });
+}
+
+void ActionNestTalk::OnEnter() {
+    ActionMenu::OnEnter();
+    if (HasOpened() && _menuGO) BringNest(_menuGO, _goal, "FewGamePieces");
 }
 
 ActionSuperSized::ActionSuperSized() : ActionMenu(GameConst::Menu_CollectionEventOutro_2, GameStateGroup::WORLD) {}

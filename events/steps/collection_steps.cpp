@@ -78,10 +78,17 @@ void ActionCollectionEventIntro::OnExit() {
 void ActionCollectionEventIntro::Talk() {
     MenuManager->PushMenu(GameConst::Menu_LetterBoxingMenu, true);
     _menu = MenuManager->PushMenu(INTRO, true);
-    if (_menu)
-        ShowText(*_menu);
-    else
-        menuPopped(INTRO);
+    if (!_menu) return menuPopped(INTRO);
+    ShowText(*_menu);
+    ShowNest();
+}
+
+// What the last stage has brought still lies in it.
+void ActionCollectionEventIntro::ShowNest() {
+    auto event = CollectionEvent::Get();
+    bool isFirst = !event || _tier.Index < 1;
+    BringNest(_menu, isFirst ? _tier.Goal : event->Tiers()[std::size_t(_tier.Index) - 1].Goal,
+              isFirst ? nullptr : "FewGamePieces");
 }
 
 void ActionCollectionEventIntro::OnUpdate() {
@@ -160,14 +167,14 @@ void ActionCollectionEventRewards::ChainWhatFollows() {
     auto event = CollectionEvent::Get();
     bool isLast = event && event->GoalsMet() && !event->CanShowRewards();
     if (isLast) {
-        Chain<ActionMenu>(ALL_DONE, GameStateGroup::NONE);
+        Chain<ActionNestTalk>(ALL_DONE, _tier.Goal);
         Chain<ActionLetterBox>(false);
         rewards.Upsell = event->HasOffer();
         rewards.UpsellRewards = event->UpsellRewards();
         Chain<ActionCollectionRewardsMenu>(chest, std::move(rewards));
         Chain<ActionLetterBox>(true);
         Chain<ActionSuperSized>();
-        Chain<ActionMenu>(OUTRO, GameStateGroup::NONE);
+        Chain<ActionNestTalk>(OUTRO, _tier.Goal);
         Chain<ActionLetterBox>(false);
         Chain<ActionFunction>([] {
             if (auto event = CollectionEvent::Get()) event->SetRewardsReceived(true);
@@ -178,7 +185,7 @@ void ActionCollectionEventRewards::ChainWhatFollows() {
         Chain<ActionRewardsMenu>(chest, std::move(rewards));
         if (auto* next = event ? event->GetActiveTier() : nullptr) {
             Chain<ActionLetterBox>(true);
-            Chain<ActionMenu>(NEXT_STAGE, GameStateGroup::NONE);
+            Chain<ActionNestTalk>(NEXT_STAGE, _tier.Goal);
             Chain<ActionCollectionEventIntro>(*next, false);
         } else {
             Chain<ActionSetHUDState>(HUDState::ALL);

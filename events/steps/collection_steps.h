@@ -26,6 +26,7 @@ public:
 
 private:
     void Talk();
+    void ShowNest();
     void ShowText(engine::SceneObject& panel);
     void ShowLoop();
     void menuPopped(const std::string& name);
