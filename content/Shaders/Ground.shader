@@ -106,7 +106,10 @@ vec4 Paint() {
                 vec3[2](Hex(206.0, 203.0, 166.0), Hex(158.0, 152.0, 110.0)),
                 vec3[2](Hex(226.0, 231.0, 236.0), Hex(178.0, 189.0, 200.0)),
                 vec3[2](Hex(200.0, 207.0, 190.0), Hex(152.0, 162.0, 140.0)));
-    float old = 1.0 - smoothstep(0.0, 0.85, inside.b);
+    // The seam wanders, so that it never runs straight across the land.
+    highp float seam = sin(place.y * 1.1 + 1.3 * sin(place.x * 0.5)) + sin(place.x * 0.9 + 1.6 * sin(place.y * 0.45));
+    seam = 0.32 * seam - 0.3;
+    float old = 1.0 - smoothstep(seam, seam + 0.7, inside.b);
     vec3 color = mix(meadow, dry, old);
 
     // Where it is in bloom, the light lies on it in wide, soft folds.
