@@ -92,6 +92,12 @@ TEST_F(EventScreensTest, EachDayHasItsMenus) {
     LostLoreEvent::instance()->Tapped();
     engine::RunSeconds(1);
     Take("LostLoreEventMenu");
+    Press("LostLoreEventMenu", "Info");
+    engine::RunSeconds(1);
+    Take("LostLoreEventInfo");
+    Press("LostLoreEventInfo", "Close");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsOpen("LostLoreEventMenu") && MenuManager->GetMenu("LostLoreEventMenu")->Active());
 }
 
 // However far the player is, the tortoise is in view, on the stone that was won last.

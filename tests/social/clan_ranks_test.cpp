@@ -7,8 +7,11 @@
 #include "hud/status_menu.h"
 #include "services/social/challenge_service.h"
 #include "services/social/clan_service.h"
+#include "services/social/player_display_data_tracker.h"
+#include "social/clans/clan_menu_controller.h"
 #include "social/friends/clan_leaderboard_element.h"
 #include "tests/support/screens_test.h"
+#include "ui/resources_hud.h"
 
 namespace {
 
@@ -45,6 +48,12 @@ struct Hedgehogs : IClanService {
     }
 };
 
+struct Names : IPlayerDisplayDataTracker {
+    std::string GetDisplayName(std::string_view id) const override {
+        return id == "a" ? "Tilda" : id == "b" ? "Oskar" : id == "c" ? "Juno" : "Wilhelmina";
+    }
+};
+
 class ClanRanksTest : public ScreensTest {
 protected:
     void Begin() {
@@ -78,8 +87,10 @@ protected:
 TEST_F(ClanRanksTest, ShowsWhoHasBroughtHowMuchAndAsksOnce) {
     const DefaultService<IChallengeService, Match> challenges;
     const DefaultService<IClanService, Hedgehogs> clans;
+    const DefaultService<IPlayerDisplayDataTracker, Names> names;
     Begin();
-    ranks->SetActive(true);
+    engine::RunFrames(3);
+    menu->Find<ClanMenuController>()->RankPressed();
     EXPECT_EQ(Rows("Members/List/View/Content"), "1:40 2:40 3:12 4:7 ");
     *Match::events = {Event("one")};
     for (int i = 0; i < 10; i++) {
@@ -92,6 +103,9 @@ TEST_F(ClanRanksTest, ShowsWhoHasBroughtHowMuchAndAsksOnce) {
     EXPECT_EQ(Rows("Event/Clans/List/View/Content"), "1:1,070 2:107 3:90 4:3 ");
     auto list = ranks->Child("Event/Fellows/List/View/Content")->Find<engine::UIRect>();
     EXPECT_EQ(list->Size().y, 58 * 4 + 7);
+    GameManager->SetHUDState(HUDState::NONE);
+    ResourcesHUD::ShowAll(false);
+    engine::RunSeconds(1);
     Take("clan_ranks");
 }
 }

@@ -140,11 +140,6 @@ using UnseenClanScreensTest = ClanTestWith<GameTest>;
 
 TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     Begin();
-    panel->ClanPressed();
-    engine::RunSeconds(1);
-    Take("no_clan");
-    panel->AnimateMainPanel(false);
-    engine::RunSeconds(1);
     clans->Tell(Clan("a", "The Hedgehogs"));
     panel->ClanPressed();
     Say(ChatType::Text, "0", "Level 80 is done, at last!");
@@ -614,6 +609,7 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     ASSERT_TRUE(panel->ClanButton->ActiveInTree());
     panel->ClanButton->Find<engine::Button>()->Press();
     Live([] { return false; }, 1);
+    Take("no_clan");
     Press(GameConst::Menu_StatusBanner, "Find");
     Live([] { return false; }, 2);
     Take("play_2_find");

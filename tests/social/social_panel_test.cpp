@@ -6,6 +6,7 @@
 #include "services/live_events.h"
 #include "services/social/player_display_data_tracker.h"
 #include "services/social/social_events_manager.h"
+#include "services/social/social_login.h"
 #include "services/social/social_service.h"
 #include "social/friends/selectable_friend_list.h"
 #include "social/friends/social_popups.h"
@@ -122,6 +123,9 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
     }
 }
 
+struct Login : ISocialLogin {
+    std::string SocialIdPrefix() const override { return "net"; }
+};
 struct Network : ISocialService {
     bool IsSocialConnected() const override { return true; }
     FriendList<SocialFriend> GetRequestableAppFriends(RequestLogType) override { return FriendList(*friends); }
@@ -139,6 +143,7 @@ struct Portraits : IPlayerDisplayDataTracker {
 };
 
 TEST_F(SocialPanelTest, OffersTheFriendsWhoCanBeAsked) {
+    const DefaultService<ISocialLogin, Login> login;
     const DefaultService<ISocialService, Network> network;
     const DefaultService<IPlayerDisplayDataTracker, Portraits> portraits;
     Begin();
