@@ -2,6 +2,7 @@
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
+#include "core/util/display.h"
 #include "core/util/objects.h"
 #include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
@@ -10,6 +11,11 @@ static const Register<DressedFace> registered("DressedFace");
 
 // All faces are drawn alike: 300 x 250 pixels, 100 for a unit of the figure, its feet in the middle of the lower edge.
 constexpr float WIDTH = 3, HEIGHT = 2.5f;
+
+// Where the head sits on it.
+constexpr float NECK = 0.72f;
+
+static float UnitOf(const engine::Rect& rect) { return std::min(rect.width / WIDTH, rect.height / HEIGHT); }
 
 // ---------------------------------------------------------------------- Faces
 
@@ -34,8 +40,10 @@ void DressedFace::Dress(const AnimalData& animal, const std::string& accessory) 
 
 void DressedFace::Undress() {
     for (auto load : std::exchange(_loads, {})) AssetLoader::Despawn(&Object(), load);
-    for (auto& portrait : _portraits)
+    for (auto& portrait : _portraits) {
         if (auto head = std::exchange(portrait.Head, nullptr)) engine::Destroy(head);
+        Lower(portrait, 0);
+    }
     _faces = nullptr;
 }
 
@@ -91,6 +99,8 @@ void DressedFace::PutOn(Portrait& portrait, const Ref<SceneObject>& accessory) {
     auto covered = AnimalBase::CoveredBy(*accessory);
     if (covered.Crest) _faces->LeaveOut("UnderHat");
     if (covered.Collar) _faces->LeaveOut("UnderScarf");
+    auto bounds = CGUtil::GetObjectBounds(accessory);
+    Lower(portrait, std::max(0.f, NECK + bounds.center.y + bounds.size.y / 2 - Headroom));
     CGUtil::SetLayerAll(head, portrait.Image->Object().Layer());
     head->SetParent(&portrait.Image->Object());
     portrait.Head = head;
@@ -98,14 +108,20 @@ void DressedFace::PutOn(Portrait& portrait, const Ref<SceneObject>& accessory) {
     for (auto& each : _portraits) Draw(each);
 }
 
+void DressedFace::Lower(Portrait& portrait, float units) {
+    auto rect = portrait.Image ? portrait.Image->Object().Find<engine::UIRect>() : nullptr;
+    float change = units - std::exchange(portrait.Lowered, units);
+    if (rect && change != 0) rect->SetPosition(rect->Position() - Vector2{0, change * UnitOf(rect->LocalRect())});
+}
+
 void DressedFace::Place(const Portrait& portrait) const {
-    constexpr float neck = 0.72f, hangingNeck = 0.66f, lean = 4;
+    constexpr float hangingNeck = 0.66f, lean = 4;
     engine::Rect rect = portrait.Image->Object().Find<engine::UIRect>()->LocalRect();
-    float unit = std::min(rect.width / WIDTH, rect.height / HEIGHT);
+    float unit = UnitOf(rect);
     bool hangs = portrait.Mood == DialogueAnimType::SAD;
     float side = _faces && _faces->IsMirrored ? -1 : 1;
     Vector2 foot = rect.Center() - Vector2{0, HEIGHT / 2 * unit};
-    portrait.Head->SetLocalPosition({foot.x, foot.y + (hangs ? hangingNeck : neck) * unit, 0});
+    portrait.Head->SetLocalPosition({foot.x, foot.y + (hangs ? hangingNeck : NECK) * unit, 0});
     portrait.Head->SetLocalAngles({0, 0, hangs ? lean * side : 0});
     portrait.Head->SetLocalScale({unit * side, unit, unit});
 }

@@ -22,6 +22,9 @@ public:
     const Ref<AnimalEmotionIcons>& Faces() const { return _faces; }
     OzmEvent<> FacesLoadedEvent;
 
+    // How much of the figure's units there is above the feet. Who wears something higher stands lower.
+    float Headroom = 100;
+
     // What is worn goes where the head goes, and is as bright as the face.
     void OnLateUpdate() override;
 
@@ -33,11 +36,13 @@ private:
         // Carries what is worn, and lies on the head in the picture.
         Ref<SceneObject> Head{};
         std::vector<Ref<engine::Sprite>> Worn{};
+        float Lowered = 0;
     };
     void Draw(const Portrait& portrait) const;
     void LoadAccessory(const Ref<engine::Image>& image);
     void PutOn(Portrait& portrait, const Ref<SceneObject>& accessory);
     void Place(const Portrait& portrait) const;
+    static void Lower(Portrait& portrait, float units);
     void Undress();
 
     const AnimalData* _animal = nullptr;

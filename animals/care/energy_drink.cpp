@@ -40,7 +40,8 @@ void EnergyDrink::OnUpdate() {
         TouchActive = true;
         StartTilt();
     }
-    if (InputController::Now->TapUp) {
+    // The moment in which the finger goes up may be blocked for others.
+    if (InputController::Now->TapUp || (TouchActive && !InputController::Now->TouchCount)) {
         TouchActive = false;
         EndTilt();
     }

@@ -59,7 +59,9 @@ void ZkDialogBoxSpeaker::FadeName(float alpha, float seconds) {
 // ---------------------------------------------------------------------- Faces
 
 void ZkDialogBoxSpeaker::loadIcons() {
+    constexpr float headroom = 2.62f;
     _face = Object().Add<DressedFace>();
+    _face->Headroom = headroom;
     _face->FacesLoadedEvent.Register(this, [this] {
         auto tag = NameTagCanvasGroup ? NameTagCanvasGroup->Object().Find<engine::Image>() : nullptr;
         if (_face->Faces() && tag) tag->SetTint(_face->Faces()->TagColor);

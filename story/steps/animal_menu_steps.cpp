@@ -1,8 +1,11 @@
 #include "story/steps/animal_menu_steps.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
+#include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/state_key.h"
 #include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
 #include "core/util/safe_call.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
@@ -124,6 +127,16 @@ void ActionAnimalUnlockNotification::OnEnter() {
 // Nobody else would end it when that HUD is gone.
 void ActionAnimalUnlockNotification::OnUpdate() {
     if (!_hud) ExitState();
+}
+
+// Whom the player has known since the first morning needs no introduction: his card is there when the album is new.
+void ActionRosterFTUE::OnEnter() {
+    auto config = AnimalConfig::instance();
+    if (!config) return;
+    for (auto* animal : config->GetUnlockedAnimals()) {
+        PlayerState::UnlockAnimalCollection(animal->Name);
+        PlayerState::SetValue(StateKey(GameConst::PLAYER_ANIMALS_NOTIFY_IN_COLLECTION, animal->Name), true);
+    }
 }
 
 // A menu that the player has just opened, such as the store, would lie below the panel, and neither could be closed.

@@ -55,6 +55,7 @@ private:
 // Explains the button behind which the player's animals are, until he has been there and the world is to be seen again.
 class ActionRosterFTUE : public FSMBase {
 public:
+    void OnEnter() override;
     void OnUpdate() override;
     void OnExit() override;
 
