@@ -99,6 +99,9 @@ Pieces PiecesAt(bool isLeft, bool isRight, bool isBottom, bool isTop) {
 }
 }
 
+// How strongly the frame shows. Darker ones look as if cells were missing in the corners of an area.
+static constexpr float FrameAlpha = 0.4f;
+
 static void drawExternalBorder(std::string_view spriteName, int x, int y, float xOffset, float yOffset) {
     auto* manager = GameResourceManager::instance();
     auto root = BoardScene::Frame().Border;
@@ -111,7 +114,7 @@ static void drawExternalBorder(std::string_view spriteName, int x, int y, float 
     sprite->SetSharedMaterial(manager->TileMaterial);
     sprite->SetSortingLayer("Foreground");
     sprite->SetSortingOrder(-15);
-    if (!BoardUtil::IsLargeBoard()) sprite->SetAlpha(0);
+    sprite->SetAlpha(BoardUtil::IsLargeBoard() ? FrameAlpha : 0);
 }
 
 void BoardView::CreateExternalBorders(int maxFocalWidth, int maxFocalHeight) {
@@ -133,10 +136,10 @@ void BoardView::FadeExternalBorder(bool fadeIn) {
     auto* data = animal ? animal->Data() : nullptr;
     bool reachesOut = data && (data->Name == "Aardvark" || data->Name == "Crocodile");
     if (!root || !reachesOut) return;
-    constexpr float shown = 0.4f, time = 0.25f;
+    constexpr float time = 0.25f;
     for (auto& piece : root->Children())
         if (auto sprite = piece->Find<engine::Sprite>())
-            engine::Schedule->Value(&Object(), fadeIn ? 0 : shown, fadeIn ? shown : 0, time, [sprite](float alpha) {
+            engine::Schedule->Value(&Object(), fadeIn ? 0 : FrameAlpha, fadeIn ? FrameAlpha : 0, time, [sprite](float alpha) {
                 if (sprite) sprite->SetAlpha(alpha);
             });
     if (fadeIn) root->SetActive(true);
