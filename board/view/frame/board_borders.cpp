@@ -139,9 +139,10 @@ void BoardView::FadeExternalBorder(bool fadeIn) {
     constexpr float time = 0.25f;
     for (auto& piece : root->Children())
         if (auto sprite = piece->Find<engine::Sprite>())
-            engine::Schedule->Value(&Object(), fadeIn ? 0 : FrameAlpha, fadeIn ? FrameAlpha : 0, time, [sprite](float alpha) {
-                if (sprite) sprite->SetAlpha(alpha);
-            });
+            engine::Schedule->Value(&Object(), fadeIn ? 0 : FrameAlpha, fadeIn ? FrameAlpha : 0, time,
+                                    [sprite](float alpha) {
+                                        if (sprite) sprite->SetAlpha(alpha);
+                                    });
     if (fadeIn) root->SetActive(true);
 }
 
