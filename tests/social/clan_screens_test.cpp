@@ -639,6 +639,8 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
             engine::Input->Play("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
         }
     ASSERT_TRUE(Live([] { return IsOpen(GameConst::Menu_PackJoinedPopup); }, 5));
+    Live([] { return false; }, 1);
+    Take("clan_joined");
     Press(GameConst::Menu_PackJoinedPopup, "Chat");
     auto& history = ServiceManager::ChatService().History;
     auto hasComeFromOthers = [&](ChatType type) {

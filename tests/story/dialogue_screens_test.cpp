@@ -56,15 +56,16 @@ TEST_F(DialogueScreensTest, AnimalsTalk) {
          "start_conversation Lion None GirlParakeet Zebra\n"
          "add_conversation ch1_opening_4 Lion true\n"
          "add_conversation ch1_knocking_3\n"
-         "add_conversation ch1_well_4\n"
-         "end_conversation\nshow_hud true\n");
+         "end_conversation\n");
     Read();
     Take("talk_close");
     GoOn();
     Read();
     Take("talk_task");
-    ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage("German"));
     GoOn();
+    ASSERT_TRUE(engine::RunUntil([] { return !ZkDialogBox::Find(); }, 5));
+    ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage("German"));
+    Play("start_conversation Lion None Zebra\nadd_conversation ch1_well_4\nend_conversation\nshow_hud true\n");
     Read();
     Take("talk_german");
     GoOn();

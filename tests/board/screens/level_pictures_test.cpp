@@ -1,10 +1,13 @@
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
 #include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/powerup_menu_object.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -98,6 +101,14 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
 
 TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
     Enter("mt_9", 9);
+    auto rocket = BoosterController::instance()->GetView(BoosterType::ROCKET);
+    while (InventoryManager::GetPowerups(BoosterType::ROCKET) > 0)
+        InventoryManager::ConsumePowerup(BoosterType::ROCKET);
+    rocket->OnPressed();
+    engine::RunSeconds(1);
+    Take("level_shop");
+    Press(GameConst::Menu_PowerupPurchaseMenu, "Close");
+    engine::RunSeconds(1);
     InGameView::instance()->CompleteGame(true, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 12));
     engine::RunSeconds(1);
