@@ -24,11 +24,12 @@ bool IsQuiet() {
     return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL &&
            !GameManager->IdleEventRequested() && !GameManager->IsReloadRequested();
 }
-void TellNext() {
-    // By their order, and each once.
+// By their order, and each once.
+bool TellNext() {
     for (int order = 0; order <= Novelty::Building; order++)
         for (auto* each = Novelty::first; each; each = each->next)
-            if (each->order == order && each->tell()) return;
+            if (each->order == order && each->tell()) return true;
+    return false;
 }
 }
 
@@ -47,5 +48,5 @@ void Novelty::Update() {
     current->quietFrames = IsQuiet() ? current->quietFrames + 1 : 0;
     if (current->quietFrames < untilOthersHaveCome) return;
     current->isOver = true;
-    if (!current->isFull) TellNext();
+    if (!current->isFull) current->isFull = TellNext();
 }

@@ -91,6 +91,7 @@ void InGameView::OnShiftToFocalPoint() {
     PositionBoard(true, true);
     engine::Move(_boardObj, target, InGameModel::SHIFT_BOARD_TIME).With(Ease::InOutSine).Then(this, [this] {
         ShowCurrentArea();
+        if (_boardView) _boardView->ShowExits();
         SettleInArea();
         GlobalEvent->FocalShiftEnded.Invoke();
     });

@@ -78,6 +78,7 @@ void BoardView::SetupTiles() {
             _tiles[std::size_t(y * _width + x)] = tile;
         }
     DrawBorders();
+    ShowExits();
 }
 
 void BoardView::PopulateBoard() {

@@ -113,6 +113,9 @@ public:
     // True where the shape of the board has no cell.
     static bool EmptySpace(const Ref<TileView>& tile);
 
+    // Arrows where pets leave the area in play.
+    void ShowExits();
+
     // A frame around an area, whose size is in cells. Only that of a large board can be seen before it is faded in.
     void CreateExternalBorders(int maxFocalWidth, int maxFocalHeight);
     void FadeExternalBorder(bool fadeIn);

@@ -13,7 +13,6 @@ engine::Ref<FirstWinEvent> FirstWinEvent::instance() {
 std::string FirstWinEvent::Name() const { return Localizer::Key("first_win_event"); }
 OzmEvent<>& FirstWinEvent::EventStatusChanged() const { return GlobalEvent->FirstWinEventChanged; }
 
-void FirstWinEvent::Tapped() { OpenMenu(GameConst::FIRST_WIN_EVENT_MENU); }
 const char* FirstWinEvent::Announcement() const { return GameConst::FIRST_WIN_EVENT_MENU; }
 
 void FirstWinEvent::onWinLevel(const std::string&, int) {

@@ -12,7 +12,6 @@ public:
     std::string Name() const override;
     std::string EventKey() const override { return "fist_win_event"; }
     OzmEvent<>& EventStatusChanged() const override;
-    void Tapped() override;
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 
     // The golden medal is at stake.

@@ -154,7 +154,7 @@ void ProgressionEvent::OpenMenu(std::string menu) {
     GameManager->PushState(std::make_shared<ActionMenu>(std::move(menu), GameStateGroup::NONE));
 }
 
-void ProgressionEvent::Tapped() { OpenMenu(GameConst::PROGRESSION_EVENT_MENU); }
+void ProgressionEvent::Tapped() { OpenMenu(Announcement()); }
 const char* ProgressionEvent::Announcement() const { return GameConst::PROGRESSION_EVENT_MENU; }
 
 // It counts from now on. The player is told of it when there is time.

@@ -124,7 +124,7 @@ protected:
                                                      NotificationCategory start, NotificationCategory end,
                                                      const std::vector<std::string>& replacements) const;
 
-    // The menu that tells of a new run.
+    // The menu that tells of a new run. A tap on the badge opens the same, where the event has no other for that.
     virtual const char* Announcement() const;
 
     // Opens a screen of the event, which then needs no announcement any more.

@@ -12,7 +12,6 @@ engine::Ref<SlowAndSteadyEvent> SlowAndSteadyEvent::instance() {
 std::string SlowAndSteadyEvent::Name() const { return Localizer::Key("slow_and_steady"); }
 OzmEvent<>& SlowAndSteadyEvent::EventStatusChanged() const { return GlobalEvent->SlowAndSteadyEventChanged; }
 
-void SlowAndSteadyEvent::Tapped() { OpenMenu(GameConst::SLOW_AND_STEADY_EVENT_MENU); }
 const char* SlowAndSteadyEvent::Announcement() const { return GameConst::SLOW_AND_STEADY_EVENT_MENU; }
 
 int SlowAndSteadyEvent::WinsAfterLoss() const {

@@ -9,7 +9,6 @@ public:
     std::string Name() const override;
     std::string EventKey() const override { return "slow_and_steady_event"; }
     OzmEvent<>& EventStatusChanged() const override;
-    void Tapped() override;
     std::optional<PrefailData> GetPrefailData() const override { return std::nullopt; }
 
 protected:

@@ -30,7 +30,6 @@ void WinStreakEvent::unregisterForEvents() {
     if (Place() == &_gifts) Place() = nullptr;
 }
 
-void WinStreakEvent::Tapped() { OpenMenu(GameConst::WIN_STREAK_EVENT_MENU); }
 const char* WinStreakEvent::Announcement() const { return GameConst::WIN_STREAK_EVENT_MENU; }
 
 // Nobody hears of yesterday's row any more.

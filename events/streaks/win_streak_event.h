@@ -13,7 +13,6 @@ public:
     std::string EventKey() const override { return "win_streak_event"; }
     OzmEvent<>& EventStatusChanged() const override;
     void Init() override;
-    void Tapped() override;
 
     bool CanCollectReward() const override { return false; }
 

@@ -88,11 +88,12 @@ Vector2 AnimalChatController::TargetOnScreen() const {
     auto camera = CameraManager->GetCamera();
     if (!camera || !_targetObj) return {0.5f, 0.5f};
     Vector3 point = camera->WorldToViewport(_targetObj->Position());
-    if (point.z < 0) point = -point;
+    bool isBehind = point.z < 0;
+    if (isBehind) point = -point;
     // Whose ear or cheek is still to be seen isn't away: his small portrait would lie on his face.
     constexpr float inside = 0.025f, halfAsWideAsHigh = 0.35f;
     float half = CanvasRT ? halfAsWideAsHigh * HeightNow() / std::max(CanvasRT->Size().x, 1.f) : 0;
-    if (point.z >= 0 && point.x > -half && point.x < 1 + half) point.x = std::clamp(point.x, inside, 1 - inside);
+    if (!isBehind && point.x > -half && point.x < 1 + half) point.x = std::clamp(point.x, inside, 1 - inside);
     return {std::clamp(point.x, 0.f, 1.f), std::clamp(point.y, 0.f, 1.03f)};
 }
 

@@ -12,8 +12,8 @@ inline void GoToDay(int day) {
     engine::Time->SetWallTime((1736762400 + day * std::int64_t{86400}) * 1000);
 }
 
-// The menus with which events introduce themselves while the game stays open, one for each return to the world. "see" gets the name of each one when it opens
-// for the first time. Answers how often each has come.
+// The menus with which events introduce themselves while the game stays open, one for each return to the world. "see" gets
+// the name of each one when it opens for the first time. Answers how often each has come.
 template <class See> std::map<std::string, int> WatchEventDays(int days, See see) {
     std::map<std::string, int> seen;
     for (int day = 0; day < days; day++) {

@@ -7,6 +7,7 @@
 #include "core/util/board_cameras.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
+#include "story/tutorials/ftue_coaching.h"
 #include "tests/support/game_test.h"
 
 // Tests that play the game with a mouse alone: where things are on the screen, and which pieces to swap.
@@ -26,6 +27,20 @@ protected:
         return {place.x, place.y};
     }
 
+    // Those on which a finger lands that touches their middle.
+    static std::vector<Ref<engine::Control>> ButtonsInReach() {
+        std::vector<Ref<engine::Control>> found;
+        for (auto& control : engine::FindComponents<engine::Control>()) {
+            if (!control->Interactable() || !control->Object().FindAbove<engine::Canvas>()) continue;
+            auto touched = engine::Pointer->ElementsAt(PlaceOf(*control));
+            // Some are still on their way onto the screen.
+            if (touched.empty() || PlaceOf(*control).y > float(engine::Device->ScreenHeight)) continue;
+            bool isHit = touched.front() == &control->Object() || touched.front()->IsBelow(&control->Object());
+            if (isHit) found.push_back(control);
+        }
+        return found;
+    }
+
     static bool IsAwaitingMove() {
         auto* board = BoardUtil::BoardModel();
         return board && engine::FindComponent<BoardView>() &&
@@ -36,6 +51,14 @@ protected:
     static Swap BestSwap() {
         auto& hint = BoardUtil::BoardModel()->Hints.FindAllActiveHints().at(0);
         return {{hint->SourceX, hint->SourceY}, {hint->DestinationX, hint->DestinationY}};
+    }
+    // The move that a lesson asks for.
+    static std::optional<Swap> ShownSwap() {
+        auto hint = engine::FindComponent<FTUEHintDisplay>();
+        if (!hint || !hint->Enabled() || !engine::FindComponent<BoardView>() || !hint->SourceCoordinate ||
+            !hint->DestinationCoordinate)
+            return {};
+        return Swap{*hint->SourceCoordinate, *hint->DestinationCoordinate};
     }
     static std::string DragOf(const Swap& swap) {
         return "drag " + Text(PlaceOf(swap.first)) + " " + Text(PlaceOf(swap.second)) + " 0.2";

@@ -8,12 +8,15 @@
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/collectibles.h"
 #include "board/rules/areas/areas.h"
+#include "board/rules/areas/goals.h"
 #include "board/view/board_mask_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 #include "engine/input/picks.h"
 #include "engine/render/renderer.h"
 
@@ -50,6 +53,17 @@ void BoardView::DrawBorders() {
     for (int y = 0; y < _height; y++)
         for (int x = 0; x < _width; x++)
             if (auto tile = GetTile(x, y, true); !EmptySpace(tile)) CheckBorders(*this, *tile, x, y);
+}
+
+void BoardView::ShowExits() {
+    // Above further areas nobody leaves the board.
+    if (!_board || _board->ActiveMinY > 0 || !_board->Goals.IsDropMechanicLevel()) return;
+    for (auto* exit : _board->Collectibles.GetActiveBottomTiles()) {
+        auto tile = GetTile(exit);
+        if (!tile) continue;
+        ParticleManager::Play(EffectId::DropParticleEffect, tile->Object().Position() + Vector3(0, -0.35f, -7.5f),
+                              engine::FromAngles({-105, 0, 0}), -1, &tile->Object());
+    }
 }
 
 void BoardView::RefreshTile(Vector2Int cell) {

@@ -1,7 +1,5 @@
 // The light, the borders and the fading of a cell.
 #include "board/model/game_resource_manager.h"
-#include "board/obstacles/collectibles.h"
-#include "board/rules/areas/goals.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
@@ -147,14 +145,6 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
         createBorder("border_cor_start", piece.position, piece.angle);
         createBorder("border_cor_end", piece.position, piece.angle);
     }
-
-    auto* board = _tile ? _tile->MyBoardModel : nullptr;
-    // Above further areas nobody leaves the board.
-    if (!board || !board->Goals.IsDropMechanicLevel() || board->ActiveMinY > 0) return;
-    auto exits = board->Collectibles.GetActiveBottomTiles();
-    if (std::find(exits.begin(), exits.end(), _tile.Get()) == exits.end()) return;
-    ParticleManager::Play(EffectId::DropParticleEffect, Object().Position() + Vector3(0, -0.35f, -7.5f),
-                          engine::FromAngles({-105, 0, 0}), -1, &Object());
 }
 
 // ---------------------------------------------------------------------- For the level editor

@@ -2,7 +2,6 @@
 #include "app/game/current_level.h"
 #include "app/player/player_state.h"
 #include "board/level/in_game_model.h"
-#include "story/tutorials/ftue_coaching.h"
 #include "tests/support/mouse_test.h"
 #include "tests/support/rounds.h"
 #include "ui/transition_manager.h"
@@ -104,19 +103,6 @@ private:
         Do(button.Object().Name(), "click " + Text(PlaceOf(button)));
     }
 
-    // Those on which a finger lands that touches their middle.
-    static std::vector<Ref<engine::Control>> ButtonsInReach() {
-        std::vector<Ref<engine::Control>> found;
-        for (auto& control : engine::FindComponents<engine::Control>()) {
-            if (!control->Interactable() || !control->Object().FindAbove<engine::Canvas>()) continue;
-            auto touched = engine::Pointer->ElementsAt(PlaceOf(*control));
-            if (touched.empty()) continue;
-            bool isHit = touched.front() == &control->Object() || touched.front()->IsBelow(&control->Object());
-            if (isHit) found.push_back(control);
-        }
-        return found;
-    }
-
     // Most people want to go on.
     engine::Control& Choose(const std::vector<Ref<engine::Control>>& buttons) {
         constexpr std::string_view leadOn[] = {"Play",    "Next",  "ContinueButton", "Begin",
@@ -126,15 +112,6 @@ private:
                 for (auto& button : buttons)
                     if (button->Object().Name() == name) return *button;
         return *buttons[std::size_t(_chance.Range(0, int(buttons.size())))];
-    }
-
-    // The move that a tutorial asks for.
-    static std::optional<Swap> ShownSwap() {
-        auto hint = engine::FindComponent<FTUEHintDisplay>();
-        if (!hint || !hint->Enabled() || !engine::FindComponent<BoardView>() || !hint->SourceCoordinate ||
-            !hint->DestinationCoordinate)
-            return {};
-        return Swap{*hint->SourceCoordinate, *hint->DestinationCoordinate};
     }
 
     // Some moves are enough: then the goals are met, or there are no moves left.

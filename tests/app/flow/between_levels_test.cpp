@@ -7,7 +7,6 @@
 #include "board/level/in_game_model.h"
 #include "engine/base/text.h"
 #include "progression/adventure_menu.h"
-#include "story/tutorials/ftue_coaching.h"
 #include "tests/support/mouse_test.h"
 #include "tests/support/told_chapters.h"
 #include "ui/rewards_menu.h"
@@ -53,27 +52,6 @@ protected:
     }
     void TapAnywhere() { Tap("click 640 40"); }
 
-    static std::vector<Ref<engine::Control>> ButtonsInReach() {
-        std::vector<Ref<engine::Control>> found;
-        for (auto& control : engine::FindComponents<engine::Control>()) {
-            if (!control->Interactable() || !control->Object().FindAbove<engine::Canvas>()) continue;
-            auto touched = engine::Pointer->ElementsAt(PlaceOf(*control));
-            // Some are still on their way onto the screen.
-            if (touched.empty() || PlaceOf(*control).y > float(engine::Device->ScreenHeight)) continue;
-            bool isHit = touched.front() == &control->Object() || touched.front()->IsBelow(&control->Object());
-            if (isHit) found.push_back(control);
-        }
-        return found;
-    }
-
-    // The move that a lesson asks for.
-    static std::optional<Swap> ShownSwap() {
-        auto hint = engine::FindComponent<FTUEHintDisplay>();
-        if (!hint || !hint->Enabled() || !engine::FindComponent<BoardView>() || !hint->SourceCoordinate ||
-            !hint->DestinationCoordinate)
-            return {};
-        return Swap{*hint->SourceCoordinate, *hint->DestinationCoordinate};
-    }
     void Move() {
         for (auto& goal : BoardUtil::InGameModel()->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
         Tap(DragOf(BestSwap()));
@@ -154,7 +132,8 @@ TEST_F(BetweenLevelsTest, AfterAWinThePlayerSoonHasTheNextBoard) {
                    << " taps, " << int(engine::Time->GameTime() - start) << " s:";
             for (auto& name : seen) report << " " << name;
             report << std::endl;
-            // A full stage of the nest is the longest: thanks, a chest, and what the next stage wants. Then the story may go on.
+            // A full stage of the nest is the longest: thanks, a chest, and what the next stage wants. Then the story may
+            // go on.
             EXPECT_LE(won ? unasked : 0, 6) << "before level " << level;
             level++;
         }

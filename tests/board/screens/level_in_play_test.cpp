@@ -19,6 +19,7 @@
 #include "board/view/board_view.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "effects/effect_controller.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -120,6 +121,22 @@ TEST_F(LevelInPlayTest, ABoardOfFourAreasShowsThemAllAndMovesOnByOne) {
     engine::RunSeconds(1.1f);
     EXPECT_EQ(Place(), Vector3(-3.5f, 183, 0));
     EXPECT_EQ(passed(), 1);
+}
+
+// Its bunnies wait in the last of three areas.
+TEST_F(LevelInPlayTest, ArrowsShowWherePetsLeaveOnceTheirAreaIsInPlay) {
+    EnterAndStart("mt_30", 30);
+    auto hasArrows = [] {
+        return std::ranges::any_of(engine::FindComponents<EffectController>(),
+                                   [](auto& effect) { return effect->Object().Name().starts_with("Exit"); });
+    };
+    std::vector<bool> seen{hasArrows()};
+    while (seen.size() < 3) {
+        level->InitNextFocalPoint();
+        engine::RunSeconds(3);
+        seen.push_back(hasArrows());
+    }
+    EXPECT_EQ(seen, (std::vector{false, false, true}));
 }
 
 // ---------------------------------------------------------------------- Goals and words
