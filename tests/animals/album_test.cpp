@@ -82,6 +82,21 @@ protected:
     }
 };
 
+// Nobody presents them. Who comes later is presented.
+TEST_F(AlbumTest, WhomThePlayerKnowsIsInTheNewAlbum) {
+    ReachWorld();
+    PlayerState::UnlockAnimal("Zebra");
+    StoryScriptManager::PlayStory("album", false, "roster_ftue\nshow_hud true\n");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_RosterButton_1); }, 10));
+    OpenAlbum();
+    auto isRevealed = [](const std::string& animal) {
+        return PlayerState::GetBool("main.collection_animated." + animal);
+    };
+    EXPECT_TRUE(engine::RunUntil([&] { return isRevealed("Lion") && isRevealed("Zebra"); }, 10));
+    EXPECT_FALSE(isRevealed("GirlParakeet"));
+    Take("album_new");
+}
+
 // The lion's card turns over, he has a hat for the player, and wears it from then on.
 TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     ReachWorld();
