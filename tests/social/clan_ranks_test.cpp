@@ -50,7 +50,9 @@ struct Hedgehogs : IClanService {
 
 struct Names : IPlayerDisplayDataTracker {
     std::string GetDisplayName(std::string_view id) const override {
-        return id == "a" ? "Tilda" : id == "b" ? "Oskar" : id == "c" ? "Juno" : "Wilhelmina";
+        if (id == "a") return "Tilda";
+        if (id == "b") return "Oskar";
+        return id == "c" ? "Juno" : "Wilhelmina";
     }
 };
 
