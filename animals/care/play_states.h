@@ -44,7 +44,7 @@ private:
 // It eats bananas.
 class FeedingInteractionState : public AnimalInteractInteractionState {
 public:
-    static constexpr int NUM_BANANAS_TO_EAT = 10;
+    static constexpr int NUM_BANANAS_TO_EAT = 3;
     FeedingInteractionState() : AnimalInteractInteractionState(StateType::Feeding) {}
     void OnEnter() override;
     void OnExit() override;

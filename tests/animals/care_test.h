@@ -1,6 +1,7 @@
 #pragma once
 #include "animals/care/animal_interact_controller.h"
 #include "animals/care/interact_animal_animations.h"
+#include "animals/care/play_states.h"
 #include "core/constants/layers.h"
 #include "engine/input/input.h"
 #include "services/input_controller.h"
@@ -89,7 +90,7 @@ protected:
             for (int i = 0; i < 3; i++) ThrowBall();
             return;
         case OpenType::Feeding:
-            for (int i = 0; i < 10; i++) {
+            for (int i = 0; i < FeedingInteractionState::NUM_BANANAS_TO_EAT; i++) {
                 Press(GameConst::Menu_Animal_Interact, "Bananas");
                 engine::RunSeconds(0.7f);
             }

@@ -82,16 +82,16 @@ TEST_F(CareTest, ABallThatIsLetGoFallsBackAndCanBeThrownAgain) {
 }
 
 // The player is quicker than the animal.
-TEST_F(CareTest, TheTenthBananaIsEatenUp) {
+TEST_F(CareTest, TheLastBananaIsEatenUp) {
     ReachWorld();
     Visit(OpenType::Feeding);
     engine::RunSeconds(2);
     auto feed = [] { Press(GameConst::Menu_Animal_Interact, "Bananas"); };
-    for (int left = 10; left > 1; left--) {
+    for (int left = FeedingInteractionState::NUM_BANANAS_TO_EAT; left > 1; left--) {
         EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), std::to_string(left));
         feed();
     }
-    // It swallows the ninth while the tenth comes.
+    // It swallows one while the last comes.
     ASSERT_TRUE(engine::RunUntil(
         [] { return Now->InteractView->Object().Find<engine::Animator>()->State() == "INT_Swallow_Good_01"; }, 5));
     int swallowed = 0;
@@ -126,7 +126,8 @@ TEST_F(CareTest, BananasAreTappedWhileAStoryIsTold) {
     Touch(place.x * 8, place.y * 8);
     Release();
     engine::RunSeconds(0.5f);
-    EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), "9");
+    EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(),
+              std::to_string(FeedingInteractionState::NUM_BANANAS_TO_EAT - 1));
 }
 
 TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {

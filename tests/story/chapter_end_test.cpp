@@ -100,7 +100,7 @@ TEST_P(WholeStoryTest, CanBePlayed) {
                       "ch6_door_6",          "ch6_roof_6",
                       "ch6_lamp_7",          "ch6_catalogue_5",
                       "ch7_opening_4",       "ch7_hut_7",
-                      "ch7_ramp_6",          "ch7_spring_6",
+                      "ch7_ramp_8",          "ch7_spring_6",
                       "ch7_chooserecords_3", "ch10_hatch_egg_22",
                       "ch7_lastleaf_4"})
         EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;

@@ -19,24 +19,53 @@ protected:
         // After a task the camera is still close.
         bool isTask = false;
         std::vector<std::string> places;
+        // Where each animal went last. Nobody, when the story has a view of its own.
+        std::map<std::string, std::string> stands;
     };
     // What the camera looks at, and who stands there. Without a talk there are no places.
     static Scene Read(const std::string& script) {
         Scene scene;
-        bool talks = false;
+        bool talks = false, hasOwnView = false;
         std::istringstream lines(script);
         for (std::string line; std::getline(lines, line);) {
             std::istringstream words(line);
             std::string command, first, second;
             words >> command >> first >> second;
-            if (command == "run_animal") scene.places.push_back(second);
+            if (command == "run_animal") {
+                scene.places.push_back(second);
+                scene.stands[first] = second;
+            }
             if (command == "move_to_loc" || command == "play_task")
                 scene.middle = StreamLoader::GetLocator(first, true).pos;
             scene.isTask |= command == "play_task";
             talks |= command == "start_conversation";
+            hasOwnView |= command == "move_camera_in";
         }
         if (!talks) scene.places.clear();
+        if (!talks || hasOwnView) scene.stands.clear();
         return scene;
+    }
+
+    static void LookAt(const Scene& scene) {
+        constexpr float close = 0.14f;
+        auto view = engine::FromAngles({30, 180, 0});
+        if (scene.isTask)
+            CameraManager->MoveIn(scene.middle + view * Vector3(0, 0, -15), view, 0.1f);
+        else
+            CameraManager->MoveAbove(scene.middle, close, 0.1f);
+        engine::RunSeconds(2);
+    }
+
+    // Whether the body of an animal at one place lies over the eyes of another.
+    static bool Hides(Vector3 front, Vector3 back) {
+        auto camera = CameraManager->GetCamera();
+        Vector3 up = camera->Object().Rotation() * Vector3(0, 1, 0),
+                right = camera->Object().Rotation() * Vector3(1, 0, 0);
+        if (camera->WorldToScreen(front).z >= camera->WorldToScreen(back).z) return false;
+        Vector3 eyes = camera->WorldToScreen(back + up * 1.5f), foot = camera->WorldToScreen(front);
+        float halfWidth = std::abs(camera->WorldToScreen(front + right * 1.1f).x - foot.x);
+        float height = (eyes.y - foot.y) / (camera->WorldToScreen(front + up * 2.3f).y - foot.y);
+        return std::abs(eyes.x - foot.x) < halfWidth && height > 0 && height < 1;
     }
 
     // The thing before an animal that stands there, or an empty text.
@@ -74,13 +103,7 @@ TEST_F(TalkPlacesTest, NothingStandsBeforeWhoTalks) {
     for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
         if (entry.path().extension() != ".txt") continue;
         auto scene = Read(*engine::Files->Read(entry.path().string()));
-        constexpr float close = 0.14f;
-        auto view = engine::FromAngles({30, 180, 0});
-        if (scene.isTask)
-            CameraManager->MoveIn(scene.middle + view * Vector3(0, 0, -15), view, 0.1f);
-        else
-            CameraManager->MoveAbove(scene.middle, close, 0.1f);
-        engine::RunSeconds(2);
+        LookAt(scene);
         StandingPicture::TurnAll();
         for (auto& name : scene.places) {
             EXPECT_EQ(WhatHides(StreamLoader::GetLocator(name, true).pos), "")
@@ -89,6 +112,28 @@ TEST_F(TalkPlacesTest, NothingStandsBeforeWhoTalks) {
         }
     }
     EXPECT_GT(checked, 20);
+}
+
+// The front row is asked not to stand before the others.
+TEST_F(TalkPlacesTest, NobodyStandsBeforeAnother) {
+    ReachWorld();
+    GameManager->SetState(GameState::CUTSCENE);
+    int checked = 0;
+    for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
+        if (entry.path().extension() != ".txt") continue;
+        auto scene = Read(*engine::Files->Read(entry.path().string()));
+        if (scene.stands.size() < 2) continue;
+        LookAt(scene);
+        for (auto& [front, frontPlace] : scene.stands)
+            for (auto& [back, backPlace] : scene.stands) {
+                Vector3 near = StreamLoader::GetLocator(frontPlace, true).pos;
+                Vector3 far = StreamLoader::GetLocator(backPlace, true).pos;
+                EXPECT_FALSE(front != back && Hides(near, far)) << front << " at " << frontPlace << " hides " << back
+                                                                << " at " << backPlace << " in " << entry.path().stem();
+                checked++;
+            }
+    }
+    EXPECT_GT(checked, 50);
 }
 
 // Who can't get there would slide the rest of the way, through all that stands between.
