@@ -63,6 +63,12 @@ protected:
         GameTest::EnterWorld();
         engine::RunSeconds(2);
     }
+    // What runs depends on the day of the week.
+    void BeginOnAFriday() {
+        constexpr std::int64_t thirdOfJanuary = 1735898400000;
+        engine::Time->SetZone("UTC");
+        engine::Time->SetWallTime(thirdOfJanuary);
+    }
     // Whether a developer's tool can find the game. Two tests at once must not hear the same call.
     bool hasCompanion = false;
 
@@ -321,9 +327,7 @@ TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) 
 
 // The sample configuration opens it. Each level brings some yarn, and each full catwalk a crate.
 TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
-    constexpr std::int64_t thirdOfJanuary = 1735898400000;
-    engine::Time->SetZone("UTC");
-    engine::Time->SetWallTime(thirdOfJanuary);
+    BeginOnAFriday();
     std::filesystem::create_directories(folder + "/backend");
     std::filesystem::copy(SourceDir("/backend/configuration.json"), folder + "/backend/configuration.json");
     EnterWorld();
@@ -412,6 +416,7 @@ TEST_F(WithServerTest, ADeveloperTriesOutASettingWhileTheGameRuns) {
 
 // From the day on which it begins to the chest for the place.
 TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
+    BeginOnAFriday(); // on Saturdays another such race lasts all day
     for (const char* file : {"/configuration.json", "/events.json"})
         std::filesystem::copy(SourceDir(std::string("/backend") + file), folder + "/backend" + file);
     engine::Chance->Seed(5);
