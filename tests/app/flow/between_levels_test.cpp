@@ -72,7 +72,9 @@ protected:
         if (IsAwaitingMove() && !IsOpen(GameConst::Menu_PostgameMenu)) {
             bool isCovered = false;
             for (auto& button : ButtonsInReach()) isCovered |= button->Object().Name() == "ContinueButton";
-            if (!isCovered) return Move();
+            // Some lessons let nobody move before they are followed.
+            bool followsLesson = Tutorials::HasTutorials() && taps % 3 == 2;
+            if (!isCovered && !followsLesson) return Move();
         }
         if (ZkDialogBox::Find() || engine::FindComponent<RewardsMenu>()) return TapAnywhere();
         if (LeavesAnimals() || CaresForBaby()) return void(taps++);
@@ -82,7 +84,7 @@ protected:
             return choice->SubmitPressed();
         }
         bool hasTask = StoryUtil::IsTaskAffordable();
-        std::vector<std::string_view> leadOn = {"ContinueButton", "Begin", "Collect", "Accept", "Okay", "Dim"};
+        std::vector<std::string_view> leadOn = {"ContinueButton", "Begin", "Collect", "Accept", "Okay", "Crate", "Dim"};
         if (hasTask) leadOn.insert(leadOn.end(), {"Back", "Journal"});
         leadOn.insert(leadOn.end(), {"Next", "Continue", "Close", "Play"});
         if (IsOpen(GameConst::Menu_PregameMenu)) leadOn = {"ContinueButton", "Play"};
