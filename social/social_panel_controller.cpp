@@ -5,6 +5,7 @@
 #include "app/player/player_tutorials.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
+#include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -17,6 +18,7 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
+#include "services/social/social_events_manager.h"
 #include "services/social/social_login.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
@@ -89,17 +91,28 @@ static bool HasClans() {
     return client.HasServer() && clans && clans->IsEnabled() && GameManager->CanJoinClan();
 }
 
+// An empty page is no reason for a button. The first letter brings one that stays.
+static bool HasHadMail() {
+    if (!PlayerState::GetBool(GameConst::PLAYER_HAS_HAD_MAIL) && ServiceManager::Mail().Count() > 0)
+        PlayerState::SetValue(GameConst::PLAYER_HAS_HAD_MAIL, true);
+    return PlayerState::GetBool(GameConst::PLAYER_HAS_HAD_MAIL);
+}
+static bool HasEvents() {
+    auto& events = ServiceManager::SocialEventsManager();
+    return !events.GetRunningEvents().empty() || !events.GetUpcomingEvents().empty();
+}
+
 void SocialPanelController::CheckSocialObjects() {
     constexpr float withoutClans = 70;
     bool hasClans = HasClans();
     CGUtil::SetActive(ClanButton, hasClans);
     CGUtil::SetActive(ChatButton, hasClans && ServiceManager::ClanService().MyClan());
-    CGUtil::SetActive(MessageButton, bool(MessagesPanel));
+    CGUtil::SetActive(MessageButton, MessagesPanel && HasHadMail());
     CGUtil::SetActive(MapButton, bool(MapPanel));
     // Without a network there is nobody to ask.
     bool hasNetwork = !ServiceManager::SocialLogin().SocialIdPrefix().empty();
     CGUtil::SetActive(InviteButton, InvitePanel && hasNetwork);
-    CGUtil::SetActive(EventsButton, bool(EventPanel));
+    CGUtil::SetActive(EventsButton, EventPanel && HasEvents());
     if (SocialPanel) SocialPanel->SetSize({SocialPanel->Size().x, withoutClans});
     ShowTabs();
 }
@@ -112,6 +125,7 @@ void SocialPanelController::ShowTabs() {
 }
 
 void SocialPanelController::OnMailUpdated() {
+    if (MessageButton && !MessageButton->Active()) CheckSocialObjects();
     for (auto& badge : {MessageNotification, TabNotification})
         if (badge) badge->SetNotificationCount(ServiceManager::Mail().Count());
 }

@@ -132,20 +132,20 @@ static void Pop(const Ref<engine::UIRect>& panel, bool show, float delay) {
     engine::Scale(&object, 1, 0.35f).With(Ease::OutBack).Delay(delay);
 }
 
-void ResourcesHUD::ShowGold(bool show) {
+void ResourcesHUD::ShowGold(bool show, float delay) {
     OnCoinsChanged();
     if (!show && CoinPanel) engine::CancelTweens(&CoinPanel->Object());
-    Pop(CoinPanel, show, 0.075f);
+    Pop(CoinPanel, show, delay + 0.075f);
 }
-void ResourcesHUD::ShowLeaves(bool show) { Pop(LeavesPanel, show, 0.15f); }
+void ResourcesHUD::ShowLeaves(bool show, float delay) { Pop(LeavesPanel, show, delay + 0.15f); }
 void ResourcesHUD::ShowKeys(bool) { CGUtil::SetActive(KeyPanel, false); }
 void ResourcesHUD::ShowSpecial(bool show) { CGUtil::SetActive(SpecialPanel, show); }
 
-void ResourcesHUD::Show(const Types& types) {
+void ResourcesHUD::Show(const Types& types, float delay) {
     JoinUICamera();
     auto isIn = [&](ResourceType type) { return std::ranges::find(types, type) != types.end(); };
-    ShowGold(isIn(ResourceType::Coins));
-    ShowLeaves(isIn(ResourceType::Leaves));
+    ShowGold(isIn(ResourceType::Coins), delay);
+    ShowLeaves(isIn(ResourceType::Leaves), delay);
     ShowKeys(false);
     if (!LayoutRect) return HideAll();
     LayoutRect->SetSize({0, LayoutRect->Size().y});

@@ -21,8 +21,9 @@ public:
     // Coins and leaves, or nothing.
     static void ShowAll(bool show);
 
-    // These and no others.
-    static void ShowTypes(const Types& types);
+    // These and no others. They can wait until a menu that closes has faded: whoever asks finds them shown, and a later
+    // call counts.
+    static void ShowTypes(const Types& types, float delay = 0);
     static Types GetActiveTypes();
 
     // Shows fewer leaves than the player has, so that the missing ones can fly in or out. Without `remove` it shows the
@@ -49,9 +50,9 @@ public:
 
     // ---------------------------------------------------------------- A bar
     void HideAll();
-    void Show(const Types& types);
-    void ShowGold(bool show);
-    void ShowLeaves(bool show);
+    void Show(const Types& types, float delay = 0);
+    void ShowGold(bool show, float delay = 0);
+    void ShowLeaves(bool show, float delay = 0);
     void ShowSpecial(bool show);
 
     // Players have no keys in this game.

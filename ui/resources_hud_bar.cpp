@@ -26,8 +26,8 @@ void ResourcesHUD::ShowAll(bool show) {
     else
         bar->HideAll();
 }
-void ResourcesHUD::ShowTypes(const Types& types) {
-    if (auto bar = Bar()) bar->Show(types);
+void ResourcesHUD::ShowTypes(const Types& types, float delay) {
+    if (auto bar = Bar()) bar->Show(types, delay);
 }
 ResourcesHUD::Types ResourcesHUD::GetActiveTypes() {
     auto bar = Bar();

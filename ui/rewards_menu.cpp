@@ -68,7 +68,7 @@ void RewardsMenu::InitChest(std::string chestName, RewardsToShow rewards) {
 }
 void RewardsMenu::InitCrate(RewardsToShow rewards) {
     Init(std::move(rewards));
-    CGUtil::SetActive(CrateObj, true);
+    CGUtil::SetActive(CrateObj, !_shown.AreFound);
     animateIn();
 }
 
@@ -274,5 +274,5 @@ void RewardsMenu::animateOut() {
 }
 void RewardsMenu::close() {
     if (MainAnim) MainAnim->Play("Outro");
-    MenuManager->PopMenu(GameConst::Menu_RewardsMenu, 0.25f);
+    MenuManager->PopMenu(GameConst::Menu_RewardsMenu, FADE_SECONDS);
 }

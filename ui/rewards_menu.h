@@ -22,6 +22,9 @@ struct RewardsToShow {
     bool Upsell = false;
     std::vector<std::shared_ptr<RedeemableItem>> UpsellRewards;
 
+    // The player has seen them already, so they come without a crate that has to be opened.
+    bool AreFound = false;
+
     // More of a kind that is there already adds to its amount.
     void Add(const std::vector<std::shared_ptr<RedeemableItem>>& rewards);
 };
@@ -30,6 +33,9 @@ struct RewardsToShow {
 // tap sends them away. It only shows them: whoever opens the menu gives them (ActionRewardsMenu in ui/steps/reward_steps.h).
 class RewardsMenu : public Component {
 public:
+    // How long it fades.
+    static constexpr float FADE_SECONDS = 0.25f;
+
     // One of these comes right after the menu was opened. A chest is the name of a template, such as
     // "PfChestHigh.prefab". Without it the rewards are shown at once.
     void InitGiftBox(GiftBoxType type, RewardsToShow rewards);

@@ -91,8 +91,9 @@ void AnimalFetchBallCursor::OnUpdate() {
 void AnimalFetchBallCursor::FallBack() {
     engine::Move(BallObject, _startingLocation, 0.4f).With(Ease::OutBounce);
     auto controller = AnimalInteractController::instance();
-    if (!MenuManager->GetMenu(GameConst::TUTORIAL_SwipeAnimation2))
+    auto hint =
         MenuManager->PushMenu(GameConst::TUTORIAL_SwipeAnimation2, true, Ref<SceneObject>(controller->Object()));
+    if (hint) CGUtil::SetActive(hint->Child("TooSlow"), true);
 }
 
 void AnimalFetchBallCursor::FollowFinger() {

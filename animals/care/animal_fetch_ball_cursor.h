@@ -5,8 +5,9 @@
 // The ball in the player's hand. A flick upwards throws it, once the animal is ready.
 class AnimalFetchBallCursor : public Component {
 public:
-    // In units of the interface a second, of which a screen is ten high.
-    static constexpr float MIN_THROWING_VELOCITY = 22.5f;
+    // In units of the interface a second, of which a screen is ten high. An easy stroke over half of it in half a second
+    // is enough.
+    static constexpr float MIN_THROWING_VELOCITY = 9;
 
     void Describe(Fields& fields) override { ENGINE_FIELDS(BallObject); }
     void OnStart() override;

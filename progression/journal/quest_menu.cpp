@@ -224,7 +224,20 @@ void QuestPopupController::Show(const std::string& desc, const std::string& icon
 void QuestPopupController::Init(const std::string& desc, const std::string& icon) {
     if (QuestIcon && !icon.empty()) QuestIcon->SetPicture(RedeemableItem::Sprite(icon));
     FixedText(QuestDescription, desc);
+    _desc = desc;
+    _icon = icon;
+    _since = engine::Time->GameTime();
     CallIn(HoldDuration, &QuestPopupController::Hide);
+    MenuManager->MenuPushedEvent.Register(this, &QuestPopupController::MakeWay);
+}
+void QuestPopupController::OnDestroyed() {
+    MenuManager->MenuPushedEvent.UnRegister(this, &QuestPopupController::MakeWay);
+}
+void QuestPopupController::MakeWay(const std::string&) {
+    constexpr double reading = 1.5;
+    if (!MenuManager->HasModal() || Object().Doomed()) return;
+    if (engine::Time->GameTime() - _since < reading) Show(_desc, _icon);
+    engine::Destroy(&Object());
 }
 void QuestPopupController::Hide() {
     if (!PopupPanel) return engine::Destroy(&Object());

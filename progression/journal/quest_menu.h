@@ -58,11 +58,19 @@ public:
     static void Show(const std::string& desc, const std::string& icon);
 
     void Describe(Fields& fields) override;
+    void OnDestroyed() override;
     void Init(const std::string& desc, const std::string& icon);
     void Hide();
+
+    // It would hide the buttons of a window that opens. Whoever hadn't the time to read it is told again later.
+    void MakeWay(const std::string& menu);
 
     Ref<engine::UIRect> PopupPanel;
     Ref<engine::Image> QuestIcon;
     Ref<engine::Label> QuestDescription;
     float HoldDuration = 3;
+
+private:
+    std::string _desc, _icon;
+    double _since = 0;
 };

@@ -69,7 +69,8 @@ TEST_F(CareTest, ABallThatIsLetGoFallsBackAndCanBeThrownAgain) {
     Release();
     engine::RunSeconds(0.6f);
     EXPECT_LT(Distance(ball->Position(), rest), 0.01f);
-    EXPECT_TRUE(IsOpen(GameConst::TUTORIAL_SwipeAnimation2));
+    ASSERT_TRUE(IsOpen(GameConst::TUTORIAL_SwipeAnimation2));
+    EXPECT_TRUE(MenuManager->GetMenu(GameConst::TUTORIAL_SwipeAnimation2)->Child("TooSlow")->Active());
     // A touch while it flies ends no throw.
     Touch(640, 150);
     engine::RunSeconds(0.3f);
@@ -79,6 +80,22 @@ TEST_F(CareTest, ABallThatIsLetGoFallsBackAndCanBeThrownAgain) {
     Release();
     engine::RunSeconds(1);
     EXPECT_EQ(AnimalInteractController::instance()->BallCount->Text(), "2");
+}
+
+// Not everybody is quick: 320 pixels of 720.
+TEST_F(CareTest, AnEasyStrokeThrowsTheBall) {
+    ReachWorld();
+    Visit(OpenType::Ball);
+    auto counter = AnimalInteractController::instance()->BallCount;
+    for (auto& [seconds, left] : {std::pair(0.2f, "2"), {0.4f, "1"}}) {
+        ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+        engine::RunSeconds(0.3f);
+        Touch(640, 150);
+        for (float passed = 0; passed < seconds; passed += 1 / 60.f) Put(640, 150 + 320 * passed / seconds);
+        Release();
+        engine::RunSeconds(1);
+        EXPECT_EQ(counter->Text(), left);
+    }
 }
 
 // The player is quicker than the animal.

@@ -16,6 +16,7 @@
 #include "tests/support/screens_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/camera_effects.h"
+#include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/rewards/reward_success_menu_controller.h"
 #include "ui/tutorials.h"
@@ -157,6 +158,18 @@ TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     EXPECT_FALSE(hud->NoClickBlocker->Active());
     EXPECT_TRUE(ServiceManager::WorldTouch().IsInteractive());
     EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
+}
+
+// The button is still seen, and a hand may even point at it.
+TEST_F(HUDTest, APressCountsWhileAnimalsAreAnnounced) {
+    Begin();
+    for (auto* animal : {"Lion", "Zebra"})
+        GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalUnlockNotification>(animal));
+    engine::RunSeconds(0.5f);
+    Vector3 play = CameraManager->GetUICamera()->WorldToScreen(hud->PlayButton->Position());
+    engine::Input->Play("click " + std::to_string(int(play.x)) + " " + std::to_string(int(play.y)));
+    // Nobody has to watch them all.
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 0.5f));
 }
 
 TEST_F(HUDTest, ANoticeEndsWithTheBarsThatShowIt) {

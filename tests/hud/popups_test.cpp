@@ -19,6 +19,22 @@ protected:
     }
 };
 
+TEST_F(PopupsTest, TheNoticeOfAGoalMakesWayForAWindow) {
+    Begin();
+    auto notice = [] { return bool(engine::FindComponent<QuestPopupController>()); };
+    QuestPopupController::Show("Gewinne 3 Level", "red");
+    ASSERT_TRUE(engine::RunUntil(notice, 1));
+    // There was no time to read it.
+    for (bool isRead : {false, true}) {
+        engine::RunSeconds(isRead ? 2 : 0.5f);
+        MenuManager->PushMenuState(GameConst::Menu_AppRaterMenu, GameStateGroup::WORLD);
+        engine::RunSeconds(1);
+        EXPECT_FALSE(notice());
+        MenuManager->PopNow(GameConst::Menu_AppRaterMenu);
+        EXPECT_EQ(engine::RunUntil(notice, 1), !isRead);
+    }
+}
+
 TEST_F(PopupsTest, HaveTheirLook) {
     Begin();
     for (auto* menu : {GameConst::Menu_AppRaterMenu, GameConst::Menu_IncentivizePushNotificationMenu}) {

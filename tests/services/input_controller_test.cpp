@@ -59,6 +59,26 @@ TEST_F(InputControllerTest, TwoQuickTapsAreADoubleTap) {
     EXPECT_EQ(doubled, "-x--x");
 }
 
+// Each tap takes its time, too. After a drag nobody means the next one as a tap.
+TEST_F(InputControllerTest, AThumbMayRestOnTheGlassDuringADoubleTap) {
+    struct Case {
+        float held, pause, way;
+        bool isDouble;
+    };
+    for (auto& [held, pause, way, isDouble] :
+         {Case{0.15f, 0.25f, 0, true}, {0.15f, 0.4f, 0, false}, {0.5f, 0.1f, 0, false}, {0.15f, 0.25f, 80, false}}) {
+        SCOPED_TRACE(held + pause);
+        Frame(1);
+        Touch(0, TouchPhase::Began, 500);
+        for (float passed = 0.02f; passed < held; passed += 0.02f) Touch(0, TouchPhase::Moved, 500 + way);
+        Touch(0, TouchPhase::Ended, 500 + way);
+        for (float passed = 0.02f; passed < pause; passed += 0.02f) Frame();
+        Touch(0, TouchPhase::Began, 500);
+        EXPECT_EQ(now.DoubleTap, isDouble);
+        Touch(0, TouchPhase::Ended, 500);
+    }
+}
+
 TEST_F(InputControllerTest, ADragFollowsTheFingersWithoutJumps) {
     Touch(0, TouchPhase::Began, 500);
     EXPECT_TRUE(now.TapDown && now.Touching && now.TapPos == Vector2(0.5f, 0.5f));

@@ -4,6 +4,7 @@
 #include "engine/ui/ui_rect.h"
 #include "hud/status_menu.h"
 #include "services/live_events.h"
+#include "services/social/mail_service.h"
 #include "services/social/player_display_data_tracker.h"
 #include "services/social/social_events_manager.h"
 #include "services/social/social_login.h"
@@ -106,6 +107,8 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
     for (auto& [active, upcoming, rows] : cases) {
         *activeEvents = active;
         *upcomingEvents = upcoming;
+        panel->Animate(true);
+        EXPECT_EQ(panel->EventsButton->Active(), rows > 0) << "nobody is led to an empty page";
         panel->EventsPressed();
         engine::RunSeconds(1);
         auto page = panel->EventPanel->Find<SocialEventPanelController>();
@@ -120,6 +123,23 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
         Take("social_events_" + std::to_string(rows));
         panel->EventsPressed();
         engine::RunSeconds(1);
+    }
+}
+
+struct Letters : IMailService {
+    int Count() const override { return *count; }
+    static Global<int> count;
+};
+Global<int> Letters::count;
+
+TEST_F(UnseenSocialPanelTest, TheFirstLetterBringsAButtonThatStays) {
+    const DefaultService<IMailService, Letters> service;
+    Begin();
+    for (auto& [letters, isShown] : {std::pair(0, false), {1, true}, {0, true}}) {
+        *Letters::count = letters;
+        panel->OnMailUpdated();
+        panel->Animate(true);
+        EXPECT_EQ(panel->MessageButton->Active(), isShown);
     }
 }
 

@@ -22,7 +22,7 @@ static const Register<CustomizationWidget> widget("CustomizationWidget");
 static const Register<ActionCustomizationWidget> action("ActionCustomizationWidget");
 
 void CustomizationWidget::Describe(Fields& fields) {
-    ENGINE_FIELDS(CloseButton, SubmitButton, ChoicePrefab, ButtonsParent, ChoiceScreenImage, ChoiceScreenImageBG,
+    ENGINE_FIELDS(CloseButton, SubmitButton, ChoicePrefab, ButtonsParent, ChoiceScreenImage, ChoiceScreenImageBG, Purse,
                   AutoSelect);
     fields("SubmitPressed", &CustomizationWidget::SubmitPressed);
     fields("ClosePressed", &CustomizationWidget::ClosePressed);
@@ -53,9 +53,9 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
         button->Init(this, *choiceTask, i, _isExplained);
         _choices.push_back(button);
     }
-    // Whoever reads prices wants to know what can be paid.
-    if (std::ranges::any_of(_choices, [](auto& choice) { return choice->IsPurchaseable(); }))
-        ResourcesHUD::ShowTypes({ResourceType::Coins});
+    // Whoever reads prices wants to know what can be paid. The counters of the world would hide the place.
+    ResourcesHUD::ShowAll(false);
+    CGUtil::SetActive(Purse, std::ranges::any_of(_choices, [](auto& choice) { return choice->IsPurchaseable(); }));
     int present = choiceTask->GetChoiceIndex();
     if (choiceTask->IsRechoosing()) {
         if (CGUtil::CheckIndex(_choices, present)) _choices[std::size_t(present)]->ShowSpeechBubble(true, true);

@@ -32,6 +32,9 @@ public:
     Ref<engine::Image> ChoiceScreenImage;
     Ref<SceneObject> ChoiceScreenImageBG;
 
+    // The player's coins, shown where something costs any.
+    Ref<SceneObject> Purse;
+
     // The first look is picked at once.
     bool AutoSelect = true;
 

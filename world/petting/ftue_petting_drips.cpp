@@ -2,11 +2,13 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_tutorials.h"
 #include "core/constants/layers.h"
+#include "core/constants/menus.h"
 #include "core/constants/tutorials.h"
 #include "core/util/objects.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
 #include "ui/tutorials.h"
 #include "ui/world_buttons.h"
 #include "world/animals/animal_low_res.h"
@@ -71,7 +73,6 @@ void FTUEPettingDrips::CenterCamera(Vector3 position, bool zoom) {
     CameraManager->Lock(true);
     auto hud = WorldButtons::instance();
     if (!hud) return;
-    hud->LockButtons(true);
     // One hand that points is enough.
     auto hand = hud->PlayButtonTutorialArrow;
     if (!hand || !hand->Active()) return;
@@ -88,8 +89,11 @@ void FTUEPettingDrips::ElevateCamera() {
 void FTUEPettingDrips::ShowPanel() {
     if (!lesson->isRunning) return;
     auto target = lesson->target;
-    // A story may have begun meanwhile.
-    if (!target || GameManager->State() != GameState::WORLD || GameManager->HasAction()) return ReturnToNormalLayer();
+    // A story may have begun meanwhile, or the player has pressed a button: they can be used until the dark comes.
+    if (!target || GameManager->State() != GameState::WORLD || GameManager->HasAction() || MenuManager->HasModal() ||
+        MenuManager->GetMenu(GameConst::Menu_CustomizationMode))
+        return ReturnToNormalLayer();
+    if (auto hud = WorldButtons::instance()) hud->LockButtons(true);
     auto* tutorial = TutorialOf(*target);
     Tutorials::instance()->PlayTutorial(tutorial, false, true);
     if (!IsShown(tutorial)) return ReturnToNormalLayer();

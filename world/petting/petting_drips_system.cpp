@@ -125,8 +125,8 @@ void PettingDripsSystem::RewardAnimation(const std::string& title,
                                          const std::function<void()>& callback) {
     // Who has gone into a level meanwhile finds it among the boosters.
     if (auto machine = GameManager->ActionFSM; machine && GameManager->State() == GameState::WORLD) {
-        Chain<ActionRewardsMenu>(
-            RewardsToShow{.Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations")});
+        Chain<ActionRewardsMenu>(RewardsToShow{
+            .Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations"), .AreFound = true});
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionFunction>(&ResourcesHUD::ResumeCoinUpdate);
         machine->PushChainNext();

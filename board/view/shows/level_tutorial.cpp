@@ -2,6 +2,7 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
+#include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/level_definition.h"
@@ -11,6 +12,7 @@
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/object_names.h"
+#include "core/constants/state_keys.h"
 #include "effects/particle_manager.h"
 #include "services/sound_manager.h"
 #include "ui/tutorials.h"
@@ -20,8 +22,14 @@ bool LevelTutorial::MayShowTutorials() const {
     return !*LevelPlayer::PlaysAll && Tutorials::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
 }
 
+// Who has lost a level has read what it explains.
+static bool WasTold() {
+    return !GameManager->IsTestBoard && PlayerState::GetInt(GameConst::CONSECUTIVE_LOSSES) > 0 &&
+           PlayerState::GetInt(GameConst::PLAYER_FTUE_LEVEL) >= GameManager->GetCurrentLevelNumber();
+}
+
 bool LevelTutorial::HasTutorial() const {
-    if (!MayShowTutorials()) return false;
+    if (!MayShowTutorials() || WasTold()) return false;
     auto& tutorial = BoardUtil::GetLevelDef()->Tutorial;
     return !tutorial.empty() && !Tutorials::IsHintTutorial(tutorial);
 }
@@ -34,7 +42,7 @@ void LevelTutorial::StartTutorial() {
     auto* level = BoardUtil::GetLevelDef();
     auto tutorials = Tutorials::instance();
     if (level->InfinitePath) return tutorials->PlayTutorial("TrackSeq", true, true);
-    if (level->Tutorial.empty()) return BoardStartupManager::AdvanceState();
+    if (level->Tutorial.empty() || WasTold()) return BoardStartupManager::AdvanceState();
     if (!isTried) PlayerState::PlayFtue(GameManager->GetCurrentLevelNumber(), true);
     tutorials->PlayTutorial(level->Tutorial, true, true);
 }

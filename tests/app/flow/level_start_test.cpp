@@ -1,6 +1,8 @@
+#include "app/config/local_config.h"
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
 #include "app/game/streak_events.h"
+#include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
@@ -15,6 +17,7 @@
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/render/text/label.h"
 #include "gs/data/format.h"
@@ -22,6 +25,7 @@
 #include "story/tutorials/ftue_object.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
+#include "ui/tutorials.h"
 
 using enum BoardStartupState;
 using BoardState = BoardModel::BoardState;
@@ -204,6 +208,21 @@ TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
         else
             EXPECT_NEAR(Last(PRE_TUTORIAL), 1.9f, 0.05f);
         EXPECT_EQ(cloud->GetChildTransform()->LocalScale().x, 1);
+        ServiceManager::LevelFlow().OnQuit();
+        ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        engine::RunSeconds(1);
+    }
+}
+
+TEST_F(LevelStartTest, WhoHasLostALevelIsNotTaughtAgain) {
+    ReachWorld();
+    LocalConfig::instance()->SkipFTUE = false;
+    for (int losses : {0, 1}) {
+        PlayerState::SetValue(GameConst::CONSECUTIVE_LOSSES, losses);
+        Enter("mt_5");
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::GetState() >= SHOW_TUTORIAL; }, 20));
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(Tutorials::IsPlayingTutorial(), losses == 0);
         ServiceManager::LevelFlow().OnQuit();
         ASSERT_TRUE(Reach(GameState::WORLD, 10));
         engine::RunSeconds(1);
