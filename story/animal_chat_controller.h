@@ -50,6 +50,7 @@ private:
     void handleMenuPushed(const std::string& name);
     void handleCutscene(const std::string&) { destroy(); }
     void handleState();
+    void handleButtons();
     void destroy();
     void ForgetBubble();
     Routine close();
@@ -61,6 +62,6 @@ private:
     float _lineSpacing = 0.9f, _bottomMargin = 6, _topMargin = 9;
     Ref<AnimalChatBubble> _chosenBubbleType, _chatBubble;
     Ref<SceneObject> _targetObj;
-    bool _left = false, _useEllipsis = false, _autoChangeOrientation = false, _isOpen = false;
+    bool _left = false, _useEllipsis = false, _autoChangeOrientation = false, _isOpen = false, _isStory = false;
     std::string _dialogText;
 };

@@ -45,7 +45,9 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
         MenuManager->MenuPushedEvent.Register(this, &AnimalChatController::handleMenuPushed);
         GlobalEvent->CutsceneStarted.Register(this, &AnimalChatController::handleCutscene);
         GlobalEvent->GameStateChanged.Register(this, &AnimalChatController::handleState);
+        GlobalEvent->HUDStateChanged.Register(this, &AnimalChatController::handleButtons);
     }
+    _isStory = GameManager->HUDState() == HUDState::NONE;
     _targetObj = target;
     _left = left;
     _autoChangeOrientation = autoOrient;
@@ -181,6 +183,11 @@ void AnimalChatController::handleState() {
     if (GameManager->State() == GameState::SOCIALPANEL) destroy();
 }
 
+// A story begins. What somebody has muttered before is no part of it.
+void AnimalChatController::handleButtons() {
+    if (!_isStory && GameManager->HUDState() == HUDState::NONE) destroy();
+}
+
 void AnimalChatController::destroy() {
     OnDestroyed();
     // Who hears of it may open the next one.
@@ -193,4 +200,5 @@ void AnimalChatController::OnDestroyed() {
     MenuManager->MenuPushedEvent.UnRegister(this, &AnimalChatController::handleMenuPushed);
     GlobalEvent->CutsceneStarted.UnRegister(this, &AnimalChatController::handleCutscene);
     GlobalEvent->GameStateChanged.UnRegister(this, &AnimalChatController::handleState);
+    GlobalEvent->HUDStateChanged.UnRegister(this, &AnimalChatController::handleButtons);
 }

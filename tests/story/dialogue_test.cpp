@@ -332,6 +332,17 @@ TEST_F(DialogueTest, ABubbleThatWasTappedAwayStaysAway) {
     EXPECT_EQ(controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x, 0);
 }
 
+TEST_F(DialogueTest, WhoMuttersFallsSilentWhenAStoryBegins) {
+    for (auto [before, remains] : {std::pair(HUDState::ALL, false), {HUDState::NONE, true}}) {
+        GameManager->SetHUDState(before);
+        AnimalChatController::Open()->Init("no_tasks_emergent_1", {}, false, false);
+        GameManager->SetHUDState(HUDState::TOP);
+        GameManager->SetHUDState(HUDState::NONE);
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(IsOpen(GameConst::Menu_AnimalChat), remains);
+    }
+}
+
 TEST_F(DialogueTest, OneBubbleFollowsTheOther) {
     const char* lines[] = {"no_tasks_emergent_1", "no_tasks_emergent_2"};
     for (auto line : lines) GameManager->ActionFSM->Chain(std::make_shared<ActionAnimalChat>(line, false, false, true));
