@@ -71,6 +71,7 @@ TEST_F(CareTest, ABallThatIsLetGoFallsBackAndCanBeThrownAgain) {
     EXPECT_LT(Distance(ball->Position(), rest), 0.01f);
     ASSERT_TRUE(IsOpen(GameConst::TUTORIAL_SwipeAnimation2));
     EXPECT_TRUE(MenuManager->GetMenu(GameConst::TUTORIAL_SwipeAnimation2)->Child("TooSlow")->Active());
+    Take("visit_Ball_slow");
     // A touch while it flies ends no throw.
     Touch(640, 150);
     engine::RunSeconds(0.3f);
