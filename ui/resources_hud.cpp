@@ -61,9 +61,9 @@ static int ShownNumber(const Ref<engine::Label>& text, int fallback) {
     return number ? int(*number) : fallback;
 }
 
-// A counter that has got more swells.
+// A counter that has got more swells. One that is still to come does so at its own time.
 static void Swell(const Ref<engine::UIRect>& panel) {
-    if (!panel || !panel->Object().ActiveInTree()) return;
+    if (!panel || !panel->Object().ActiveInTree() || panel->Object().LocalScale().x < 0.5f) return;
     engine::CancelTweens(&panel->Object());
     panel->Object().SetLocalScale(1);
     engine::Scale(&panel->Object(), 1.25f, 0.45f).With(Ease::Punch);
