@@ -4,9 +4,11 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_flags.h"
+#include "app/player/player_tutorials.h"
 #include "app/player/story_progress.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/sfx_names.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/util/lists.h"
 #include "core/util/objects.h"
@@ -131,6 +133,9 @@ void AdventureMenuController::LoadFriendEntries() {
         ResourcesHUD::ShowAll(true);
     }
     CGUtil::SetActive(page.Notice, false);
+    // Who has found the page needn't be led there.
+    for (auto* lesson : {GameConst::TUTORIAL_FriendsFTUE_1, GameConst::TUTORIAL_FriendsFTUE_2})
+        PlayerState::TutorialCompleted(lesson, true, false);
     if (auto config = FriendsTabConfig::instance())
         for (auto& each : config->Friends)
             if (auto row = AddRow<AdventureFriendEntry>(page)) row->Init(each);

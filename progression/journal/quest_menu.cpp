@@ -228,14 +228,10 @@ void QuestPopupController::Init(const std::string& desc, const std::string& icon
     _icon = icon;
     _since = engine::Time->GameTime();
     CallIn(HoldDuration, &QuestPopupController::Hide);
-    MenuManager->MenuPushedEvent.Register(this, &QuestPopupController::MakeWay);
 }
-void QuestPopupController::OnDestroyed() {
-    MenuManager->MenuPushedEvent.UnRegister(this, &QuestPopupController::MakeWay);
-}
-void QuestPopupController::MakeWay(const std::string&) {
+void QuestPopupController::OnUpdate() {
     constexpr double reading = 1.5;
-    if (!MenuManager->HasModal() || Object().Doomed()) return;
+    if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !Tutorials::HasTutorials()) return;
     if (engine::Time->GameTime() - _since < reading) Show(_desc, _icon);
     engine::Destroy(&Object());
 }

@@ -58,12 +58,12 @@ public:
     static void Show(const std::string& desc, const std::string& icon);
 
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
     void Init(const std::string& desc, const std::string& icon);
     void Hide();
 
-    // It would hide the buttons of a window that opens. Whoever hadn't the time to read it is told again later.
-    void MakeWay(const std::string& menu);
+    // It makes way for whatever opens, of which it would hide the buttons. Whoever hadn't the time to read it is told
+    // again later.
+    void OnUpdate() override;
 
     Ref<engine::UIRect> PopupPanel;
     Ref<engine::Image> QuestIcon;

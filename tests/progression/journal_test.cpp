@@ -3,6 +3,7 @@
 #include "app/player/player_flags.h"
 #include "app/player/player_names.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
@@ -220,6 +221,7 @@ TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     Take("journal_friends");
     auto rows = Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children();
     ASSERT_EQ(rows.size(), FriendsTabConfig::instance()->Friends.size());
+    EXPECT_TRUE(PlayerState::IsTutorialCompleted("FriendsFTUE-1")) << "nobody has to be led to it any more";
     EXPECT_FALSE(Journal()->Child("Screen/Panel/Parakeet")->Active()) << "it is in the list";
     rows[1]->Send("Pressed");
     EXPECT_FALSE(IsOpen(GameConst::Menu_AdventureFriendInfoMenu)) << "the lion is still ill";
