@@ -3,6 +3,8 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "board/level/in_game_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/screens/board_steps.h"
 #include "core/constants/state_keys.h"
 #include "tests/support/mouse_test.h"
 #include "ui/tutorials.h"
@@ -155,6 +157,30 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     Replay(recorded);
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
     EXPECT_EQ(Progress(), progress);
+}
+
+// A thumb takes its time.
+TEST_F(ByMouseTest, TwoTapsFireASpecialPiece) {
+    ReachWorld();
+    GameManager->PushState(std::make_shared<ActionStartLatestLevel>(true));
+    for (auto* name : {"any_bomb_breaker", "any_rocket", "any_row_breaker", "rainbow"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 60));
+        engine::RunSeconds(0.5f);
+        auto& tile = *BoardUtil::BoardModel()->GetTile(4, 4);
+        tile.ReplaceBlock(TileModel::SWAP_LAYER, NewBlock(name), 0);
+        engine::RunSeconds(0.5f);
+        int moves = BoardUtil::InGameModel()->MyMovesModel->MovesMade();
+        Vector2 place = PlaceOf(Vector2Int{4, 4});
+        for (int tap = 0; tap < 2; tap++) {
+            engine::Input->Play("press " + Text(place));
+            engine::RunSeconds(0.12f);
+            engine::Input->Play("release");
+            engine::RunSeconds(0.25f);
+        }
+        auto hasMoved = [moves] { return BoardUtil::InGameModel()->MyMovesModel->MovesMade() > moves; };
+        EXPECT_TRUE(engine::RunUntil(hasMoved, 5));
+    }
 }
 
 TEST_F(ByMouseTest, ANewPlayerIsLedByTheHand) {
