@@ -38,7 +38,15 @@ void SwapController::OnUpdate() {
     }
     KeepFirstMove();
     tryCachedSwap();
+    if (touch.TapUp) AnswerTap();
     if (touch.TapUp) EndDrag();
+}
+
+// A single tap fires nothing, but whoever tries it sees that the piece is awake.
+void SwapController::AnswerTap() {
+    auto piece = _pieceToSwap ? _pieceToSwap->Model() : nullptr;
+    if (piece && InputController::Now->IsTap() && BlockModel::IsDoubleTapToActivate(piece->Type()))
+        _pieceToSwap->Jiggle(1.2f, 0.1f, 0.5f, 0);
 }
 
 std::vector<Ref<TileView>> SwapController::TilesAt(Vector2 place) {

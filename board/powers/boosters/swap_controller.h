@@ -38,6 +38,7 @@ private:
     void KeepFirstMove();
     void tryCachedSwap();
     bool canSwap() const;
+    void AnswerTap();
     void EndDrag();
 
     // The cells at a place on the screen that can be touched.

@@ -176,7 +176,10 @@ TEST_F(ByMouseTest, TwoTapsFireASpecialPiece) {
             engine::Input->Play("press " + Text(place));
             engine::RunSeconds(0.12f);
             engine::Input->Play("release");
-            engine::RunSeconds(0.25f);
+            engine::RunSeconds(0.1f);
+            auto piece = engine::FindComponent<BoardView>()->GetTile(4, 4, true)->GetSwappableBlock();
+            EXPECT_TRUE(tap || piece->GetChildTransform()->LocalScale().x > 1.05f) << "it answers the first one";
+            engine::RunSeconds(0.15f);
         }
         auto hasMoved = [moves] { return BoardUtil::InGameModel()->MyMovesModel->MovesMade() > moves; };
         EXPECT_TRUE(engine::RunUntil(hasMoved, 5));
