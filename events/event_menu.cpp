@@ -47,7 +47,9 @@ void EventMenu::ClearActions() {
 
 void EventMenu::Play() {
     auto world = WorldButtons::instance();
-    if (world && !IsBeforeLevel()) {
+    // A gift that waits comes before the next level.
+    bool isOwed = Event() && Event()->CanCollectReward();
+    if (world && !isOwed && !IsBeforeLevel()) {
         GameManager->ClearActions();
         world->PlayButtonPressed();
     }

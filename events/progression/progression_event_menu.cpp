@@ -22,12 +22,14 @@ void ProgressionEventMenu::Describe(Fields& fields) {
 void ProgressionEventMenu::Fill() {
     auto event = ProgressionEvent::instance();
     int missing = std::max(event->GetWinsToCompleteMilestone() - event->GetWinsTowardsMilestone(), 0);
+    bool isGiftNext = event->CanCollectReward();
+    if (isGiftNext) missing = 0;
     CGUtil::SetText(RewardsText, Localizer::Key("progression_desc", {std::to_string(missing)}));
     CGUtil::SetText(WinsText, std::to_string(event->GetPlayerWins()));
     if (ProgressMeter) ProgressMeter->SetFill(event->GetTotalProgress());
     UpdateRewards();
     bool isFromPregame = bool(MenuManager->GetMenu(GameConst::Menu_PregameMenu));
-    CGUtil::SetText(ButtonText, Localizer::Key(isFromPregame ? "button_great" : "play"));
+    CGUtil::SetText(ButtonText, Localizer::Key(isFromPregame || isGiftNext ? "button_great" : "play"));
 }
 
 void ProgressionEventMenu::UpdateRewards() {

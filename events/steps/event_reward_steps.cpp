@@ -45,7 +45,18 @@ Payment PayAll() {
 
 void ActionProgressionEventRewards::PayInto(RewardsToShow& shown) { shown.Add(PayAll().Shown.Rewards); }
 
+// A gift from an event of which the player has never heard is a riddle.
+static bool IntroduceWhoPays() {
+    auto events = SocialEventsManager::instance();
+    return events && std::ranges::any_of(events->GetScheduledEventsList(), [](auto& each) {
+               auto* event = dynamic_cast<ProgressionEvent*>(each.get());
+               return event && event->CanCollectReward() && event->Announce();
+           });
+}
+
 void ActionProgressionEventRewards::OnEnter() {
+    // It goes on when the introduction is closed.
+    if (IntroduceWhoPays()) return;
     auto [shown, text, hasChest] = PayAll();
     if (shown.Rewards.empty()) return ExitState();
     shown.Title = Localizer::Key("congratulations");

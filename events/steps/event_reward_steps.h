@@ -4,10 +4,11 @@
 struct RewardsToShow;
 
 // After a level, and when the world is quiet: pays all stages that the player has reached in events, and shows in one
-// screen what they bring. Without any it ends at once.
+// screen what they bring. Without any it ends at once. An event that the player doesn't know yet introduces itself first.
 class ActionProgressionEventRewards : public FSMBase {
 public:
     void OnEnter() override;
+    void OnResume() override { OnEnter(); }
 
     // Pays them, and adds what they bring to what is shown anyway.
     static void PayInto(RewardsToShow& shown);

@@ -12,6 +12,7 @@
 #include "events/badges/progression_badges.h"
 #include "events/collection/collection_event.h"
 #include "events/progression/lost_lore_event.h"
+#include "events/steps/event_reward_steps.h"
 #include "events/streaks/slow_and_steady_event.h"
 #include "events/streaks/slow_and_steady_menu.h"
 #include "events/streaks/win_streak_event.h"
@@ -46,6 +47,19 @@ protected:
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
 };
+
+// So much has opened after each level that there was no time for it.
+TEST_F(EventScreensTest, AnEventThatNobodyKnowsIntroducesItselfBeforeItsFirstGift) {
+    ComeIn(7);
+    for (int i = 0; i < 2; i++) Win();
+    GameManager->PushState(std::make_shared<ActionProgressionEventRewards>());
+    ASSERT_TRUE(IsOpen("ProgressionEventMenu"));
+    engine::RunSeconds(1);
+    Take("HarvestWithGift");
+    EXPECT_FALSE(IsOpen("RewardsMenu"));
+    Press("ProgressionEventMenu", "Close");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+}
 
 // Four wins bring four gifts in two chests, and then the event is over for good.
 TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {

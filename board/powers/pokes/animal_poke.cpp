@@ -111,6 +111,8 @@ void AnimalPoke::Poke() {
         answer = {.state = Cooldown, .onCollect = [this] { DisableSpeechBubble(); }};
     else
         answer = Decide();
+    auto figure = Object().FindBelow<BoardAnimalAnimations>(Self::Include);
+    answer.isBelowFace = figure && (!figure->AdditiveBoosters.empty() || !figure->UnstuckerAdditiveBoosters.empty());
     if (speechBubbleInstace) speechBubbleInstace->SetupSpeechBubble(answer);
 }
 

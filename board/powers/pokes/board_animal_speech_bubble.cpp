@@ -15,7 +15,7 @@ static const Register<BoardAnimalSpeechBubbleController> bubble("BoardAnimalSpee
 static const Register<BoardCompanionAnimationEvent> companion("BoardCompanionAnimationEvent");
 
 void BoardAnimalSpeechBubbleController::Describe(Fields& fields) {
-    ENGINE_FIELDS(exclamationMark, descriptionText, receivedAmmount, collectButton, rewardIcon, canvasGroup,
+    ENGINE_FIELDS(exclamationMark, tip, descriptionText, receivedAmmount, collectButton, rewardIcon, canvasGroup,
                   layoutGroup, fadeOutAnimDuration, collectAnimDuration, collectAnimDelay);
     fields("AnimatePokeReward", static_cast<void (BoardAnimalSpeechBubbleController::*)()>(
                                     &BoardAnimalSpeechBubbleController::AnimatePokeReward));
@@ -30,6 +30,9 @@ void BoardAnimalSpeechBubbleController::LandReward() {
 }
 
 void BoardAnimalSpeechBubbleController::SetupSpeechBubble(const BoardAnimalSpeechBubbleConfig& config) {
+    constexpr Vector3 belowFace{0, -222, 0};
+    Object().SetLocalPosition(_usualPlace + (config.isBelowFace ? belowFace : Vector3()));
+    CGUtil::SetActive(tip, !config.isBelowFace);
     constexpr const char* lines[] = {"poke_tutorial", "poke_cooldown", "poke_fail", "poke_success"};
     bool hasReward = config.state == AnimalPokeState::Success;
     CGUtil::SetText(receivedAmmount, std::to_string(config.rewardAmmount));

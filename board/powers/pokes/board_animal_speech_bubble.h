@@ -23,6 +23,9 @@ struct BoardAnimalSpeechBubbleConfig {
     std::shared_ptr<engine::Picture> rewardIcon;
     int rewardAmmount = 0;
 
+    // Something floats over its head, where the bubble would hide it: it comes below its face.
+    bool isBelowFace = false;
+
     // Called once, when the line has faded or the reward has arrived.
     std::function<void()> onCollect;
 };
@@ -35,7 +38,7 @@ public:
 
     void OnDestroyed() override { LandReward(); }
 
-    void InitSpeechBubble() {}
+    void InitSpeechBubble() { _usualPlace = Object().LocalPosition(); }
     void SetupSpeechBubble(const BoardAnimalSpeechBubbleConfig& config);
 
     // The button: the reward flies, once.
@@ -47,7 +50,7 @@ public:
     // A reward that still flies when the level is left has arrived.
     void LandReward();
 
-    Ref<SceneObject> exclamationMark;
+    Ref<SceneObject> exclamationMark, tip;
     Ref<engine::Label> descriptionText, receivedAmmount;
     Ref<engine::Button> collectButton;
     Ref<engine::Image> rewardIcon;
@@ -58,7 +61,7 @@ public:
 private:
     Routine Fade();
     std::function<void()> onCollect;
-    Vector3 endRewardPos, defaultRewardPos;
+    Vector3 endRewardPos, defaultRewardPos, _usualPlace;
     bool _isFlying = false;
 };
 
