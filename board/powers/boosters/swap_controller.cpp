@@ -42,10 +42,18 @@ void SwapController::OnUpdate() {
     if (touch.TapUp) EndDrag();
 }
 
-// A single tap fires nothing, but whoever tries it sees that the piece is awake.
+// A single tap fires nothing, but whoever tries it sees that the piece is awake. A second one on the same piece may take
+// longer than a double tap.
 void SwapController::AnswerTap() {
+    constexpr double patience = 0.8;
     auto piece = _pieceToSwap ? _pieceToSwap->Model() : nullptr;
-    if (piece && InputController::Now->IsTap() && BlockModel::IsDoubleTapToActivate(piece->Type()))
+    if (!piece || !InputController::Now->IsTap() || !BlockModel::IsDoubleTapToActivate(piece->Type())) return;
+    double now = engine::Time->GameTime();
+    bool isSecond = std::exchange(_tapped, _pieceToSwap) == _pieceToSwap && now - _tappedAt < patience;
+    _tappedAt = now;
+    if (isSecond && GameConfig::instance().Board->DoubleTapPowerups)
+        CacheSwap(piece->X(), piece->Y(), piece->X(), piece->Y());
+    else
         _pieceToSwap->Jiggle(1.2f, 0.1f, 0.5f, 0);
 }
 

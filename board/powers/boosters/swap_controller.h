@@ -48,6 +48,10 @@ private:
     engine::SpawnRef<BlockView> _pieceToSwap;
     Ref<TileView> _tileOrigin;
 
+    // The special piece that was tapped last, and when.
+    engine::SpawnRef<BlockView> _tapped;
+    double _tappedAt = 0;
+
     // Where the finger went down, and how far it has come since, in shares of the screen.
     Vector2 _downPlace, _moveDelta;
 

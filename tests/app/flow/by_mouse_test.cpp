@@ -163,7 +163,8 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
 TEST_F(ByMouseTest, TwoTapsFireASpecialPiece) {
     ReachWorld();
     GameManager->PushState(std::make_shared<ActionStartLatestLevel>(true));
-    for (auto* name : {"any_bomb_breaker", "any_rocket", "any_row_breaker", "rainbow"}) {
+    for (auto& [name, pause] :
+         {std::pair("any_bomb_breaker", 0.15f), {"any_rocket", 0.4f}, {"any_row_breaker", 0.15f}, {"rainbow", 0.4f}}) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 60));
         engine::RunSeconds(0.5f);
@@ -179,7 +180,7 @@ TEST_F(ByMouseTest, TwoTapsFireASpecialPiece) {
             engine::RunSeconds(0.1f);
             auto piece = engine::FindComponent<BoardView>()->GetTile(4, 4, true)->GetSwappableBlock();
             EXPECT_TRUE(tap || piece->GetChildTransform()->LocalScale().x > 1.05f) << "it answers the first one";
-            engine::RunSeconds(0.15f);
+            engine::RunSeconds(pause);
         }
         auto hasMoved = [moves] { return BoardUtil::InGameModel()->MyMovesModel->MovesMade() > moves; };
         EXPECT_TRUE(engine::RunUntil(hasMoved, 5));
