@@ -31,7 +31,7 @@
 static const Register<FTUEObject> registered("FTUEObject");
 
 void FTUEObject::Describe(Fields& fields) {
-    ENGINE_FIELDS(NextTutorial, MyCanvas, PlaneDistance, KeepAnimal, FadeIn, FadeInSeconds, WaitsForBoard,
+    ENGINE_FIELDS(NextTutorial, MyCanvas, PlaneDistance, KeepAnimal, FadeIn, FadeInSeconds, WaitsForBoard, FollowsMove,
                   ShowContinueDelay, BackerRT, VoiceOverName, AlignArrowWithScrim, TutorialArrow, TutorialArrowOffset);
     fields("OnNext", &FTUEObject::OnNext);
     fields("EnableNextBtn", &FTUEObject::EnableNextBtn);

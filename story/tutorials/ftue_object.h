@@ -39,6 +39,9 @@ public:
     // Nothing of it is seen before the board rests: what the last panel led to plays out first.
     bool WaitsForBoard = false;
 
+    // In a level it waits for the first move, so that nobody has to listen to two lessons before it.
+    bool FollowsMove = false;
+
     // The button "ContinueButton" sleeps for so long: half a second where the panel can be skipped, else a second
     // and a half. The panel sets it.
     float ShowContinueDelay = 0;
@@ -131,6 +134,7 @@ bool HasTutorialPanel(const std::string& tutorial);
 
 // The panel that follows a panel. Empty after the last one.
 std::string NextTutorialOf(const std::string& tutorial);
+bool FollowsMove(const std::string& tutorial);
 
 // All cells that a tutorial lights, through all of its panels.
 std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial);

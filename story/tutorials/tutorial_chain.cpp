@@ -7,6 +7,11 @@
 static std::shared_ptr<Template> PanelOf(const std::string& tutorial) {
     return engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + tutorial);
 }
+bool FollowsMove(const std::string& tutorial) {
+    auto panel = PanelOf(tutorial);
+    auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;
+    return object && object->FollowsMove;
+}
 static std::string NextOf(const std::shared_ptr<Template>& panel) {
     auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;
     return object ? object->NextTutorial : "";

@@ -1,6 +1,8 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "app/config/local_config.h"
 #include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/areas/areas.h"
@@ -66,9 +68,25 @@ void TutorialManager::Wire(FTUEObject& panel, bool isSkippable) {
     Listen(true);
 }
 
+static bool RestsAfterMove(const BoardModel& board) {
+    auto* session = BoardUtil::InGameModel();
+    return session && session->MyMovesModel->MovesMade() > 0 &&
+           board.MyState() == BoardModel::BoardState::AWAITING_MOVE &&
+           board.TopState() == BoardModel::TopBoardState::PLAYABLE && !Tutorials::IsPlayingTutorial();
+}
+static Routine PlayAfterMove(std::string name, Ref<BoardModel> board) {
+    auto tutorials = Tutorials::instance();
+    auto isLeft = [=] { return !tutorials || !board || tutorials->MyBoardModel != board; };
+    co_await engine::Until([=] { return isLeft() || RestsAfterMove(*board); });
+    if (!isLeft()) tutorials->PlayTutorial(name, true, true);
+}
+
 void TutorialManager::PlayNextTutorial(const std::string& name, bool isSkippable) {
     bool mayGoOn = !IsPlayingClanTutorial || GameManager->CanJoinClan();
     std::string next = mayGoOn ? name : "";
+    // The level begins without it.
+    if (MyBoardModel && !next.empty() && FollowsMove(next))
+        engine::Start(*this, &PlayAfterMove, std::exchange(next, ""), MyBoardModel);
     if (currentFTUE) EndPanel(!next.empty());
     if (!next.empty()) PlayTutorial(next, isSkippable, false);
 }

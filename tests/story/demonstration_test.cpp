@@ -1,5 +1,7 @@
 #include "app/config/local_config.h"
 #include "app/game/current_level.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/powerup_menu_object.h"
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/creatures/river_animals.h"
@@ -10,6 +12,7 @@
 #include "story/tutorials/demonstration/ftue_hippo.h"
 #include "story/tutorials/ftue_anim_board.h"
 #include "story/tutorials/ftue_animation_controller.h"
+#include "tests/support/mouse_test.h"
 #include "tests/support/screens_test.h"
 #include <filesystem>
 
@@ -207,7 +210,8 @@ TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
     EXPECT_FALSE(IsOpen(panel));
 }
 
-TEST_F(DemonstrationTest, TheFirstBirdhousesLeadToTheFirstBooster) {
+struct LessonOfTwoTest : MouseTest {};
+TEST_F(LessonOfTwoTest, TheFirstBirdhousesLeadToTheFirstBoosterAfterAMove) {
     ReachWorld();
     LocalConfig::instance()->SkipFTUE = false;
     PlayerState::SetMaxLevelCompleted(5);
@@ -217,7 +221,14 @@ TEST_F(DemonstrationTest, TheFirstBirdhousesLeadToTheFirstBooster) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(panel); }, 20));
     engine::RunSeconds(2);
     Press(panel, "ContinueButton");
-    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_SingleBreaker_1); }, 5));
+    auto isNext = [] { return IsOpen(GameConst::TUTORIAL_SingleBreaker_1); };
+    EXPECT_FALSE(engine::RunUntil(isNext, 3)) << "one lesson before the first move is enough";
+    ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 10));
+    engine::Input->Play(DragOf(BestSwap()));
+    ASSERT_TRUE(engine::RunUntil(isNext, 20));
+    engine::RunSeconds(2);
+    BoosterController::instance()->GetView(BoosterType::ROCKET)->OnPressed();
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen("SingleBreaker-2"); }, 5));
 }
 
 // What each panel of a level looks like, from beginning to end.
