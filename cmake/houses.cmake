@@ -4,7 +4,7 @@ if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
 endif()
 option(SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
-option(GROUPS "Compile files in groups in a new build folder" OFF)
+option(GROUPS "Compile files in groups in a new build folder" ON)
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -56,11 +56,11 @@ function(sources_below result)
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
-# With GROUPS, a new build folder compiles files of a folder as one, which takes half the time. The list then has the group in
-# their place. Files that come later stand alone, and scripts/compile.sh sees to those that change.
+# A new build folder compiles files of a folder as one, which takes half the time. The list then has the group in their place.
+# Files that come later stand alone, and scripts/compile.sh sees to those that change.
 function(group_sources list)
   set(groups ${CMAKE_BINARY_DIR}/groups)
-  if(GROUPS AND CCACHE AND NOT SANITIZE AND NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
+  if(GROUPS AND CCACHE AND NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
     set(size 6)
     foreach(source ${${list}})
       file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${source})
