@@ -245,7 +245,7 @@ TEST_F(PiecesTest, MenusFindThePictureOfABlock) {
     };
     for (auto& [type, color, picture] :
          {Case{MATCH, BlockColors::RED, "Red"}, Case{ROCKET, BlockColors::BLUE, "BlueRocket"},
-          Case{ROCKET, BlockColors::NONE, "AnyRocket"}, Case{MYSTERY_BOX, BlockColors::NONE, "AnyGift"},
+          Case{ROCKET, BlockColors::NONE, "AnyRocket"}, Case{MYSTERY_BOX, BlockColors::NONE, "Gift"},
           Case{ICE, BlockColors::NONE, "Ice3"}, Case{GOLD, BlockColors::NONE, "Egg"},
           Case{HIPPO, BlockColors::NONE, "Frog"}, Case{FRUIT_BASKET, BlockColors::NONE, "Fruit"},
           Case{MAGIC_HAT, BlockColors::NONE, "Parakeet"}}) {
