@@ -1,4 +1,5 @@
 #include "app/game/level_flow.h"
+#include "app/player/player_state.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "services/service_manager.h"
@@ -8,7 +9,8 @@
 
 namespace {
 
-// A new player's first minutes, from the title through the film and three levels: the longest frames, and where they came.
+// A new player's first ten minutes, from the title through the film and from level to level: the longest frames, and where
+// they came.
 class FirstMinutes : public GameTest {
 protected:
     struct Frame {
@@ -53,7 +55,7 @@ TEST_F(FirstMinutes, LongestFrames) {
     ASSERT_TRUE(Until([] { return IsOpen(GameConst::Menu_MainMenu); }, 60));
     Wait(3);
     Press(GameConst::Menu_MainMenu, "Play");
-    for (int level = 1; level <= 3; level++) {
+    for (int level = 1; engine::Time->GameTime() < 600; level++) {
         auto isInLevel = [=] {
             return GameManager->State() == GameState::BOARD && GameManager->GetCurrentLevelNumber() == level &&
                    engine::FindComponent<InGameView>();
@@ -72,6 +74,7 @@ TEST_F(FirstMinutes, LongestFrames) {
         Wait(5);
         PlayNextLevel();
     }
+    std::printf("%zu frames up to level %d\n", frames.size(), PlayerState::MaxLevelCompleted());
     std::ranges::sort(frames, std::greater(), &Frame::length);
     for (int i = 0; i < 20; i++)
         std::printf("%5.1f ms, frame %5d, %s\n", frames[std::size_t(i)].length, frames[std::size_t(i)].number,
