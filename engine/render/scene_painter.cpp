@@ -41,36 +41,49 @@ void ScenePainter::AddRenderer(Renderer& renderer) {
                       DistanceOf(renderer.Object().Position()), 0});
 }
 
-// Objects come with their components, parents first. Below a drawable only other drawables count.
-void ScenePainter::Collect(TreeWalk& walk) {
-    for (std::size_t i = 0, count = walk.Count(); i < count; i++) {
-        Component* component = walk[i].component;
-        if (!component)
-            EnterObject(walk, i);
-        else if (Role role = _roles.Of(component->GetType()); role != Role::None && component->Enabled())
-            Guard("looking for what is drawn", [&] { Add(*component, role); });
+void ScenePainter::FindParts() {
+    _parts.clear();
+    for (SceneObject* root : Scene->roots) {
+        if (!root->ActiveInTree()) continue;
+        TreeWalk walk(*root, TreeWalk::Active);
+        for (std::size_t i = 0, count = walk.Count(); i < count; i++)
+            if (Component* component = walk[i].component)
+                if (Role role = _roles.Of(component->GetType()); role != Role::None)
+                    _parts.push_back({walk[i].object, component, role});
+    }
+}
+
+// Parents come first. Below a drawable only other drawables count.
+void ScenePainter::Collect() {
+    for (std::size_t i = 0, end = 0; i < _parts.size(); i++) {
+        if (i == end) {
+            while (end < _parts.size() && _parts[end].object == _parts[i].object) end++;
+            EnterObject(i, end);
+        }
+        auto [object, component, role] = _parts[i];
+        if (component->Enabled()) Guard("looking for what is drawn", [&] { Add(*component, role); });
     }
     EndGroups(nullptr);
     _canvas = nullptr;
     _canvasPart = nullptr;
 }
 
-void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
-    SceneObject* object = walk[step].object;
+void ScenePainter::EnterObject(std::size_t begin, std::size_t end) {
+    SceneObject* object = _parts[begin].object;
     if (_canvas && !object->IsBelow(_canvas)) {
         _canvas = nullptr;
         _canvasPart = nullptr;
     }
     EndGroups(object);
-    for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
-        Component& component = *walk[part].component;
-        Role role = _roles.Of(component.GetType());
+    for (std::size_t i = begin; i < end; i++) {
+        Component& component = *_parts[i].component;
         // Even when it is switched off, a drawable hides what is below it.
-        if (role == Role::Drawable && !_canvas) {
+        if (_parts[i].role == Role::Drawable && !_canvas) {
             _canvas = object;
             _canvasPart = dynamic_cast<Drawable*>(&component);
         }
-        if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
+        if (_parts[i].role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed())
+            continue;
         auto& group = static_cast<SortingGroup&>(component);
         int distance = DistanceOf(object->Position());
         _groups.push_back({object, _items.size(), _view.Point(object->Position()).z});
@@ -120,11 +133,8 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
         _view = camera->ViewMatrix();
         _halfView = camera->HalfView(1);
     }
-    for (std::size_t i = 0; i < Scene->roots.size(); i++) {
-        if (!Scene->roots[i]->ActiveInTree()) continue;
-        TreeWalk walk(*Scene->roots[i], TreeWalk::Active);
-        Collect(walk);
-    }
+    if (std::exchange(_shape, World::shape) != World::shape) FindParts();
+    Collect();
     if (camera)
         for (auto& mesh : camera->LooseMeshes())
             _items.push_back(

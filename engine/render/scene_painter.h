@@ -47,8 +47,16 @@ private:
         // rounded to both sides, and its face would cover its eyes.
         float ahead;
     };
-    void Collect(TreeWalk& walk);
-    void EnterObject(TreeWalk& walk, std::size_t step);
+
+    // A component that has to do with drawing. Those of one object follow each other, in the order of the tree.
+    struct Part {
+        SceneObject* object;
+        Component* component;
+        Role role;
+    };
+    void FindParts();
+    void Collect();
+    void EnterObject(std::size_t begin, std::size_t end);
     void EndGroups(const SceneObject* next);
     void Add(Component& component, Role role);
     void AddRenderer(Renderer& renderer);
@@ -58,6 +66,10 @@ private:
     void PaintRenderer(const Item& item);
     std::uint64_t MasksFor(const Item& item) const;
     void PaintMasks(std::uint64_t wanted);
+
+    // What FindParts found when the scene had this shape.
+    std::vector<Part> _parts;
+    std::uint32_t _shape = 0;
 
     const Camera* _camera = nullptr;
     DrawList* _list = nullptr;

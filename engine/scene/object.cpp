@@ -103,6 +103,7 @@ void SceneObject::SetSiblingIndex(int index) {
         ++place;
     }
     siblings.insert(place, this);
+    World::shape++;
 }
 
 Ref<SceneObject> SceneObject::Child(int index) const {

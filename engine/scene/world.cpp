@@ -33,7 +33,7 @@ void TreeWalk::Add(SceneObject& object, Which which) {
     }
 }
 
-World::World() = default;
+World::World() { shape++; }
 World::~World() {
     for (SceneObject* root : roots) Discard(*root);
     for (Component* component : deadComponents) delete component;
@@ -81,6 +81,7 @@ bool World::MayEnter(const Ref<SceneObject>& parent) {
 }
 
 void World::Link(SceneObject& object, SceneObject* parent) {
+    shape++;
     object._parent = parent;
     auto& siblings = parent ? parent->_children : roots;
     siblings.push_back(&object);
@@ -88,6 +89,7 @@ void World::Link(SceneObject& object, SceneObject* parent) {
     object.PoseChanged();
 }
 void World::Unlink(SceneObject& object) {
+    shape++;
     std::erase(object._parent ? object._parent->_children : roots, &object);
     if (object._parent && object._doomed) object._parent->_doomedChildren--;
     object._parent = nullptr;
@@ -108,6 +110,7 @@ void World::Enter(SceneObject& root) {
 }
 
 void World::Enter(Component& component) {
+    shape++;
     component._order = ++lastOrder;
     FollowDoom(component);
     const Type& type = *component._type;
@@ -207,6 +210,7 @@ bool World::SpreadActive(SceneObject& object) {
     bool active = object._active && (!object._parent || object._parent->_activeInTree);
     if (object._activeInTree == active) return false;
     object._activeInTree = active;
+    shape++;
     if (!active) object._timesHidden++;
     if (object._inScene) LifeTable::At(object.GetLife().slot).hidden = !active;
     for (SceneObject* child : object._children)

@@ -216,6 +216,10 @@ struct World {
     int lastId = 0;
     std::uint32_t lastOrder = 0;
 
+    // Another number whenever something comes, goes, is shown or hidden, or has another place in its tree. Until then
+    // whoever walks the scene in each frame may keep what was found.
+    static inline std::uint32_t shape = 1;
+
     // The number of the present walk over start or update hooks.
     std::uint32_t walk = 0;
 

@@ -94,6 +94,7 @@ void World::Take(SceneObject& root) {
 }
 
 void World::Take(const TreeWalk& walk) {
+    shape++;
     std::size_t steps = walk.Count();
     for (std::size_t i = 0; i < steps; i++) {
         if (Component* component = walk[i].component)
@@ -138,6 +139,7 @@ void World::Take(Component& component) {
     if (component._state & Component::Created) Call(component, "OnDestroyed", [&] { component.OnDestroyed(); });
     ending--;
     std::erase(component._object->_components, &component);
+    shape++;
     End(component);
     component._object->PlaceChildren();
 }
@@ -157,6 +159,7 @@ void World::End(Component& component) {
 void World::Bury() {
     // Destructors may destroy more, so this repeats until nothing is left.
     while (!deadObjects.empty() || !deadComponents.empty()) {
+        shape++;
         ForgetDead();
         auto components = std::exchange(deadComponents, {});
         auto objects = std::exchange(deadObjects, {});
