@@ -363,8 +363,9 @@ static void ChainIntro(const std::shared_ptr<SocialEvent>& event) {
 
 void SocialEventsManager::ChainEventDialogs() {
     for (auto& event : AllSocialEvents()) {
-        if (event->CanShowIntro()) ChainIntro(event);
+        // The thanks for a stage introduce the next one. Whoever was asked for that first would be asked twice.
         if (event->CanShowRewards()) event->ShowRewards();
+        if (event->CanShowIntro()) ChainIntro(event);
     }
 }
 

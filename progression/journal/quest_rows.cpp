@@ -63,18 +63,29 @@ static std::optional<Vector3> CounterOf(const RedeemableItem& reward) {
 }
 
 // A picture of the reward, which outlives the row.
-static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) {
-    constexpr float rising = 0.35f;
-    if (!view.Reward || !view.Icon) return;
+static Ref<SceneObject> PictureOf(const RewardView& view, const Ref<SceneObject>& journal, float seconds) {
     auto picture = engine::Copy(&view.Icon->Object(), view.Icon->Object().Parent());
     picture->SetParent(journal);
-    engine::DestroyAfter(picture, flying);
+    engine::DestroyAfter(picture, seconds);
+    return picture;
+}
+
+static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) {
+    constexpr float rising = 0.35f, apart = 0.09f;
+    // A single coin is hardly seen.
+    constexpr int most = 4;
+    if (!view.Reward || !view.Icon) return;
     if (auto counter = CounterOf(*view.Reward)) {
-        counter->z = picture->Position().z;
-        ArcMovements::Horizontal(picture, picture->Position(), *counter, flying);
+        for (int i = 0; i < std::min(view.Reward->Amount(), most); i++) {
+            float late = apart * float(i);
+            auto picture = PictureOf(view, journal, flying + late);
+            counter->z = picture->Position().z;
+            ArcMovements::Horizontal(picture, picture->Position(), *counter, flying).Delay(late);
+        }
         engine::After(engine::Nobody, flying, [] { SoundManager::PlaySFX("postgame_coin_counter"); });
         return;
     }
+    auto picture = PictureOf(view, journal, flying);
     engine::MoveLocalY(picture, picture->LocalPosition().y + 40, rising).With(Ease::OutSine);
     engine::Scale(picture, picture->LocalScale() * 1.8f, rising).With(Ease::OutBack).Then(picture, [picture] {
         engine::Scale(picture, 0, flying - rising).With(Ease::InBack);

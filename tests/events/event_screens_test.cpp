@@ -227,6 +227,25 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
     EXPECT_FALSE(CollectionEvent::Get());
 }
 
+// Its introduction had waited for a quieter moment.
+TEST_F(EventScreensTest, AFullNestThanksBeforeItAsksForMore) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(12);
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
+    auto& events = ServiceManager::SocialEventsManager();
+    CollectionEvent::Get()->SetIntroSeen(false);
+    CurrentLevel level("mt_13", 13, LevelLocation::MAIN);
+    events.StartLevel(level);
+    for (int i = 0; i < 80; i++) events.Collect("blue");
+    events.CompleteLevel(true, level);
+    Novelty::BeginReturn();
+    events.ChainEventDialogs();
+    GameManager->ActionFSM->PushChain();
+    auto speaks = [] { return IsOpen("CollectionEventRewards-1") || IsOpen("CollectionEventIntro-1"); };
+    ASSERT_TRUE(engine::RunUntil(speaks, 5));
+    EXPECT_TRUE(IsOpen("CollectionEventRewards-1"));
+}
+
 // The way back into the world must be free again.
 TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
     auto& config = GameConfig::instance();
