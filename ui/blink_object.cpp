@@ -1,18 +1,21 @@
 #include "ui/blink_object.h"
+#include "engine/ui/tweens.h"
 
 static const Register<BlinkObject> registered("BlinkObject");
 
 void BlinkObject::StartBlink() {
     constexpr float depth = 5;
     StopBlink();
-    _home = Object().LocalPosition();
-    _isMoving = true;
+    _rect = Object().Find<engine::UIRect>();
+    _home = _rect->Position();
     Object().SetActive(true);
-    engine::MoveLocalY(&Object(), _home.y - depth, IntervalSeconds).With(Ease::InOutSine).PingPong(-1);
+    engine::MoveAnchored(_rect, _home - Vector2(0, depth), IntervalSeconds).With(Ease::InOutSine).PingPong(-1);
 }
 
 void BlinkObject::StopBlink() {
-    engine::CancelTweens(&Object());
-    if (std::exchange(_isMoving, false)) Object().SetLocalPosition(_home);
+    if (auto rect = std::exchange(_rect, nullptr)) {
+        engine::CancelTweens(rect);
+        rect->SetPosition(_home);
+    }
     Object().SetActive(false);
 }

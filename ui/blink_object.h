@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include "engine/ui/ui_rect.h"
 
 // The mark that a text can be tapped away. It bobs as long as it is shown.
 class BlinkObject : public Component {
@@ -12,6 +13,7 @@ public:
     float IntervalSeconds = 0.5f;
 
 private:
-    bool _isMoving = false;
-    Vector3 _home;
+    // While it blinks. Its place counts from its anchor, since what it lies on may still open.
+    Ref<engine::UIRect> _rect;
+    Vector2 _home;
 };

@@ -5,6 +5,7 @@
 #include "engine/ui/canvas.h"
 #include "tests/support/game_test.h"
 #include "tests/support/player_test.h"
+#include "ui/blink_object.h"
 #include "ui/text/arabic_text.h"
 #include "ui/text_fixer.h"
 #include "ui/typing_text.h"
@@ -209,5 +210,17 @@ TEST_F(TextFixerTest, ThaiShrinksUntilItFits) {
         EXPECT_LE(label->Style().size, each.most);
         EXPECT_FALSE(label->Style().cut);
     }
+}
+
+TEST_F(TypingTextTest, TheArrowStaysAtTheEdgeOfAPaperThatStillOpens) {
+    auto arrow = label->Object().AddChild("Arrow");
+    auto rect = arrow->Add<engine::UIRect>();
+    rect->SetAnchors({1, 0}, {1, 0});
+    rect->SetPosition({-20, 20});
+    arrow->Add<BlinkObject>()->StartBlink();
+    engine::RunSeconds(0.1f);
+    label->Object().Find<engine::UIRect>()->SetSize({600, 200});
+    engine::RunSeconds(0.1f);
+    EXPECT_NEAR(arrow->LocalPosition().x, 280, 0.01f);
 }
 }
