@@ -57,10 +57,11 @@ function(sources_below result)
 endfunction()
 
 # A new build folder compiles files of a folder as one, which takes half the time. The list then has the group in their place.
-# Files that come later stand alone, and scripts/compile.sh sees to those that change.
+# Files that come later stand alone, and scripts/compile.sh sees to those that change. Under the sanitizers each file is compiled
+# alone: there a test looks at what each of them needs.
 function(group_sources list)
   set(groups ${CMAKE_BINARY_DIR}/groups)
-  if(GROUPS AND CCACHE AND NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
+  if(GROUPS AND CCACHE AND NOT SANITIZE AND NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
     set(size 6)
     foreach(source ${${list}})
       file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${source})
