@@ -60,7 +60,10 @@ void ActionCollectionRewardsMenu::OnExit() {
 
 void ActionCollectionEventIntro::OnEnter() {
     // Only now, since whoever goes straight to the next level never comes here.
-    if (auto event = CollectionEvent::Get()) event->SetIntroSeen(true);
+    if (auto event = CollectionEvent::Get()) {
+        _isKnown = !event->CanShowIntro();
+        event->SetIntroSeen(true);
+    }
     GameManager->SetHUDState(HUDState::NONE);
     MenuManager->MenuPoppedEvent.Register(this, &ActionCollectionEventIntro::menuPopped);
     GlobalEvent->GameLoopPopupClosed.Register(this, &ActionCollectionEventIntro::OnLoopClosed);
@@ -117,6 +120,7 @@ void ActionCollectionEventIntro::ShowText(engine::SceneObject& panel) {
 void ActionCollectionEventIntro::menuPopped(const std::string& name) {
     if (name != INTRO) return;
     GlobalEvent->DialogSequenceEnded.Invoke();
+    if (_isKnown) return ExitState();
     ShowLoop();
 }
 

@@ -34,6 +34,9 @@ private:
     CollectionTier _tier;
     bool _goToLoop;
 
+    // Whoever has heard of the nest before isn't shown once more how it goes.
+    bool _isKnown = false;
+
     // What is open now.
     engine::Ref<engine::SceneObject> _menu;
 };

@@ -220,7 +220,7 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
         GameManager->ActionFSM->PushChain();
         EXPECT_EQ(readOn(stage), stage < 3
                                      ? (Menus{"CollectionEventRewards-1", "RewardsMenu", "CollectionEventRewards-2",
-                                              "CollectionEventIntro-1", "CollectionEventIntro-2"})
+                                              "CollectionEventIntro-1"})
                                      : (Menus{"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu",
                                               "CollectionEventOutro-2", "CollectionEventOutro-1"}));
     }
