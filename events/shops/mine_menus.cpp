@@ -157,8 +157,13 @@ void ReziRivOruruzoRewardsMenu::Describe(Fields& fields) {
 
 void ReziRivOruruzoRewardsMenu::InitRewards(const RewardsToShow& rewards) {
     _rewardAmount = int(rewards.Rewards.size());
-    for (std::size_t i = 0; i < std::min(rewards.Rewards.size(), RewardIcons.size()); i++)
+    std::size_t count = std::min(rewards.Rewards.size(), RewardIcons.size());
+    for (std::size_t i = 0; i < count; i++)
         if (RewardIcons[i]) RewardIcons[i]->SetPicture(rewards.Rewards[i]->GetRewardSprite());
+    if (!count || !RewardIcons[0] || !RewardIcons[count - 1]) return;
+    // Fewer than there is room for stand in the middle, too.
+    Vector3 middle = (RewardIcons[0]->Object().LocalPosition() + RewardIcons[count - 1]->Object().LocalPosition()) / 2;
+    RewardIcons[0]->Object().Parent()->SetLocalPosition(Vector3(-middle.x, 0, 0));
 }
 
 void ReziRivOruruzoRewardsMenu::CrateTapped() {
