@@ -231,7 +231,8 @@ void QuestPopupController::Init(const std::string& desc, const std::string& icon
 }
 void QuestPopupController::OnUpdate() {
     constexpr double reading = 1.5;
-    if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !Tutorials::HasTutorials()) return;
+    bool isInWay = GameManager->State() != GameState::WORLD || GameManager->HasAction() || Tutorials::HasTutorials();
+    if (_desc.empty() || !isInWay) return;
     if (engine::Time->GameTime() - _since < reading) Show(_desc, _icon);
     engine::Destroy(&Object());
 }
