@@ -15,8 +15,10 @@
 #include "tests/support/event_days.h"
 #include "tests/support/game_test.h"
 #include "tests/support/shown_screen.h"
+#include "tests/support/told_chapters.h"
 #include "ui/camera_manager.h"
 #include "ui/transition_manager.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -51,6 +53,18 @@ TEST_F(ShownScreensTest, TheWorld) {
     CameraManager->MoveAbove({}, 1, 0);
     engine::RunSeconds(3);
     EXPECT_LE(ShownScreen::Watch("world from afar").drawCalls, 45);
+}
+
+TEST_F(ShownScreensTest, TheValeWithAllPlacesMended) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    int last = OpenWrittenChapters();
+    for (int told = 1; told <= last; told++) TellChapter(told);
+    StoryUtil::SetPlayerChapter(last);
+    PlayerState::SetMaxLevelCompleted(80);
+    EnterWorld();
+    engine::RunSeconds(8);
+    EXPECT_LE(ShownScreen::Watch("mended vale").drawCalls, 25);
 }
 
 TEST_F(ShownScreensTest, ALevelWithNearlyAllObstacles) {
