@@ -3,6 +3,7 @@
 #include "app/config/soak_test.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -23,6 +24,7 @@
 #include "core/util/objects.h"
 #include "core/util/text.h"
 #include "engine/animation/animator.h"
+#include "engine/render/picture_parts.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -202,6 +204,9 @@ void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
     _backgroundObj = background;
     background->SetParent(&Object(), Keep::LocalValues);
     background->SetSiblingIndex(0);
+    // Whoever plays along doesn't hide behind the board as well: in the picture a group has the animal's name.
+    if (auto image = GetBackgroundImage())
+        image->SetPicture(engine::WithoutPart(image->GetPicture(), PlayerState::GetCurrentAnimal()));
     if (auto canvas = background->Find<engine::Canvas>()) {
         canvas->Viewer = BoardCameras::Board();
         canvas->Fit();
