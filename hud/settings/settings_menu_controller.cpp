@@ -1,7 +1,9 @@
 #include "hud/settings/settings_menu_controller.h"
+#include "app/config/animals/animal_config.h"
 #include "app/config/animals/player_icon_config.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_names.h"
 #include "app/player/player_settings.h"
 #include "app/player/story_progress.h"
@@ -258,6 +260,10 @@ void SettingsMenuController::LoadIcons() {
     for (auto& child : CGUtil::GetChildren(&IconScrollPanel->Object())) engine::Destroy(child);
     const PlayerIconData* current = InventoryManager::GetCurrentPlayerIcon();
     for (const PlayerIconData* icon : InventoryManager::GetIcons(false)) {
+        // Whom the story brings later it doesn't give away here.
+        auto* animal = AnimalConfig::Find(icon->Name);
+        bool isMet = !animal || animal->UnlockChapter <= 1 || PlayerState::IsAnimalUnlocked(icon->Name);
+        if (!isMet && icon != current) continue;
         auto entry = engine::Instantiate(IconPrefab, &IconScrollPanel->Object())->Find<ProfileIconSelectController>();
         if (!entry) continue;
         entry->Init(*icon, false, current && current->ID == icon->ID, this);

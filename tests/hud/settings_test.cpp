@@ -1,3 +1,5 @@
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_names.h"
 #include "app/player/player_settings.h"
 #include "app/store/inventory_cosmetics.h"
@@ -26,6 +28,9 @@ protected:
         engine::RunSeconds(1.5f);
         return SettingsMenuController::instance();
     }
+    static void MeetAll() {
+        for (auto& animal : AnimalConfig::instance()->AnimalList) PlayerState::UnlockAnimal(animal.Name);
+    }
 };
 using SettingsTest = SettingsTestWith<GameTest>;
 using SettingsLookTest = SettingsTestWith<ScreensTest>;
@@ -33,6 +38,7 @@ using Tabs = SettingsMenuController::SettingsTabs;
 
 TEST_F(SettingsLookTest, LookTheSameOnEachPhoneAndInBothLanguages) {
     Begin();
+    MeetAll();
     PlayerState::SetPlayerName("Theodora");
     for (auto* language : {"English", "German"}) {
         ScriptLocalization::SetCurrentLanguage(language);
@@ -51,8 +57,16 @@ TEST_F(SettingsLookTest, LookTheSameOnEachPhoneAndInBothLanguages) {
     }
 }
 
+TEST_F(SettingsTest, PortraitsGiveNobodyAwayWhoComesLater) {
+    Begin();
+    auto menu = Open();
+    menu->TabPressed(int(Tabs::Profile));
+    EXPECT_EQ(menu->Object().FindAllBelow<ProfileIconSelectController>().size(), 4u);
+}
+
 TEST_F(SettingsTest, SurviveARestart) {
     Begin();
+    MeetAll();
     auto menu = Open();
     menu->OnMusicPressed(false);
     menu->OnHintsPressed(false);
