@@ -94,20 +94,26 @@ protected:
         }
         return {};
     }
+
+    // All stories, with their names.
+    static std::vector<std::pair<std::string, Scene>> ReadAll() {
+        std::vector<std::pair<std::string, Scene>> scenes;
+        for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story")))
+            if (entry.path().extension() == ".txt")
+                scenes.emplace_back(entry.path().stem(), Read(*engine::Files->Read(entry.path().string())));
+        return scenes;
+    }
 };
 
 TEST_F(TalkPlacesTest, NothingStandsBeforeWhoTalks) {
     ReachWorld();
     GameManager->SetState(GameState::CUTSCENE);
     int checked = 0;
-    for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
-        if (entry.path().extension() != ".txt") continue;
-        auto scene = Read(*engine::Files->Read(entry.path().string()));
+    for (auto& [story, scene] : ReadAll()) {
         LookAt(scene);
         StandingPicture::TurnAll();
         for (auto& name : scene.places) {
-            EXPECT_EQ(WhatHides(StreamLoader::GetLocator(name, true).pos), "")
-                << "before " << name << " in " << entry.path().stem();
+            EXPECT_EQ(WhatHides(StreamLoader::GetLocator(name, true).pos), "") << "before " << name << " in " << story;
             checked++;
         }
     }
@@ -119,17 +125,15 @@ TEST_F(TalkPlacesTest, NobodyStandsBeforeAnother) {
     ReachWorld();
     GameManager->SetState(GameState::CUTSCENE);
     int checked = 0;
-    for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
-        if (entry.path().extension() != ".txt") continue;
-        auto scene = Read(*engine::Files->Read(entry.path().string()));
+    for (auto& [story, scene] : ReadAll()) {
         if (scene.stands.size() < 2) continue;
         LookAt(scene);
         for (auto& [front, frontPlace] : scene.stands)
             for (auto& [back, backPlace] : scene.stands) {
                 Vector3 near = StreamLoader::GetLocator(frontPlace, true).pos;
                 Vector3 far = StreamLoader::GetLocator(backPlace, true).pos;
-                EXPECT_FALSE(front != back && Hides(near, far)) << front << " at " << frontPlace << " hides " << back
-                                                                << " at " << backPlace << " in " << entry.path().stem();
+                EXPECT_FALSE(front != back && Hides(near, far))
+                    << front << " at " << frontPlace << " hides " << back << " at " << backPlace << " in " << story;
                 checked++;
             }
     }
