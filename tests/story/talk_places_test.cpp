@@ -152,12 +152,10 @@ TEST_F(TalkPlacesTest, AnimalsReachTheirPlaces) {
         return Vector2(near.x, near.z);
     };
     auto start = onMesh("WellPath");
-    for (auto& entry : std::filesystem::directory_iterator(SourceDir("/content/Story"))) {
-        if (entry.path().extension() != ".txt") continue;
-        for (auto& name : Read(*engine::Files->Read(entry.path().string())).places) {
+    for (auto& [story, scene] : ReadAll())
+        for (auto& name : scene.places) {
             std::vector<Vector2> way;
-            EXPECT_TRUE(engine::Navigation->Mesh->FindWay(start, onMesh(name), way)) << name;
+            EXPECT_TRUE(engine::Navigation->Mesh->FindWay(start, onMesh(name), way)) << name << " in " << story;
         }
-    }
 }
 }
