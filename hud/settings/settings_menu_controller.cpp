@@ -260,10 +260,10 @@ void SettingsMenuController::LoadIcons() {
     for (auto& child : CGUtil::GetChildren(&IconScrollPanel->Object())) engine::Destroy(child);
     const PlayerIconData* current = InventoryManager::GetCurrentPlayerIcon();
     for (const PlayerIconData* icon : InventoryManager::GetIcons(false)) {
-        // Whom the story brings later it doesn't give away here.
+        // Whom the story brings later it doesn't give away here, unless a reward has done so.
         auto* animal = AnimalConfig::Find(icon->Name);
         bool isMet = !animal || animal->UnlockChapter <= 1 || PlayerState::IsAnimalUnlocked(icon->Name);
-        if (!isMet && icon != current) continue;
+        if (!isMet && icon != current && !InventoryManager::IsIconUnlocked(icon->ID)) continue;
         auto entry = engine::Instantiate(IconPrefab, &IconScrollPanel->Object())->Find<ProfileIconSelectController>();
         if (!entry) continue;
         entry->Init(*icon, false, current && current->ID == icon->ID, this);
