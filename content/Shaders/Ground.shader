@@ -71,9 +71,11 @@ vec3 UnderFog(vec3 color, highp vec2 place) {
     float edge = (1.0 - mask.r) * _FogAmount;
     color = mix(color, Hex(255.0, 238.0, 170.0), 0.35 * smoothstep(0.0, 0.3, edge));
     color = mix(color, Hex(217.0, 238.0, 234.0), 0.7 * smoothstep(0.12, 0.5, edge));
-    vec3 fog = puffs * mix(vec3(0.9, 0.965, 0.955), vec3(1.0), smoothstep(0.8, 1.0, veil));
+    // Shade between the puffs, and most where the fog begins: it would look like paper without.
+    vec3 fog = mix(vec3(0.79, 0.905, 0.915), vec3(1.0), smoothstep(0.875, 0.99, puffs.r));
+    fog *= mix(vec3(0.9, 0.965, 0.955), vec3(1.0), smoothstep(0.8, 1.0, veil));
     fog = mix(fog, fog * vec3(1.04, 0.98, 0.84), mask.g);
-    return mix(color, fog, smoothstep(0.4, 0.56, edge + 1.6 * (puffs.r - 0.93)));
+    return mix(color, fog, smoothstep(0.4, 0.5, edge + 3.2 * (puffs.r - 0.95)));
 }
 
 // The colours of the lands at the sides. The mesh holds their shares: green is the savannah above a half and the jungle
@@ -147,7 +149,9 @@ vec4 Paint() {
     if (_HasLightmap > 0.0)
         color *= texture(_Lightmap, (place - _Area.xy) / _Area.zw * _LightmapArea.xy + _LightmapArea.zw).rgb;
     color *= mix(vec3(1.0), shadow, Shade(place));
-    if (_EnvironmentAmbientSkyLightColor.a > 0.0) color *= _EnvironmentAmbientSkyLightColor.rgb;
     color = mix(color, Hex(217.0, 238.0, 234.0), clamp((place.y - _Fog.x) / (_Fog.y - _Fog.x), 0.0, 1.0));
-    return vec4(UnderFog(color, place), 1.0);
+    color = UnderFog(color, place);
+    // Fog gets dark in the evening, as the land does.
+    if (_EnvironmentAmbientSkyLightColor.a > 0.0) color *= _EnvironmentAmbientSkyLightColor.rgb;
+    return vec4(color, 1.0);
 }

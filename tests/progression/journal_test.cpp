@@ -271,7 +271,7 @@ TEST_F(JournalTest, RowsOfThingsAndGifts) {
     for (bool isGift : {true, false}) {
         gift->Find<AdventureInboxController>()->InitInboxItem("Ada", isGift);
         EXPECT_EQ(gift->Child("Text")->Find<engine::Label>()->Text(),
-                  isGift ? "Ada sent you an item!" : "Ada needs an item!");
+                  isGift ? "Ada has a present for you!" : "Ada needs your help!");
         EXPECT_EQ(gift->Child("Claim")->Active(), isGift);
         EXPECT_EQ(gift->Child("Send")->Active(), !isGift);
     }
