@@ -2,6 +2,7 @@
 #include "backend/digest.h"
 #include "backend/inhabitants.h"
 #include "gs/data/data.h"
+#include "gs/data/descent.h"
 #include "gs/data/json.h"
 #include <algorithm>
 #include <charconv>
@@ -58,20 +59,10 @@ Player* PlayerIn(Records& records, const HttpQuestion& question, const std::stri
     return isPresent ? player : nullptr;
 }
 
-static bool IsWithin(const Value& value, int levels) {
-    if (value.IsList()) {
-        for (const Value& each : value.AsList())
-            if (!levels || !IsWithin(each, levels - 1)) return false;
-    } else if (value.IsDictionary()) {
-        for (auto [key, each] : value.AsDictionary())
-            if (!levels || !IsWithin(each, levels - 1)) return false;
-    }
-    return true;
-}
 bool IsReadable(const Value& value) {
     // Devices keep 127 levels, some of which are their own.
     constexpr int deepest = 100;
-    return IsWithin(value, deepest);
+    return gs::data::IsWithin(value, deepest);
 }
 
 Value JsonIn(const HttpQuestion& question) {
@@ -102,8 +93,9 @@ HttpAnswer Backend::Answer(const HttpQuestion& question) {
         } else {
             answer = Refuse(404, "There is nothing here");
         }
+        _records.Commit();
     } catch (const std::exception& error) {
-        // Whatever a request holds, the next one is answered.
+        // Whatever a request holds, the next one is answered. What can't be written yet is to the client a lost answer.
         answer = Refuse(500, error.what());
     }
     constexpr const char* manners[] = {"", " lost", " silent", " half", " slow"};
@@ -267,6 +259,16 @@ const char* Backend::Usage() {
 }
 
 std::string Backend::Command(const std::string& line) {
+    std::string said = Obey(line);
+    try {
+        _records.Commit();
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+    return said;
+}
+
+std::string Backend::Obey(const std::string& line) {
     std::istringstream words(line);
     std::string word;
     Fault fault;

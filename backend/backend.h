@@ -55,6 +55,7 @@ private:
         // -1 for all.
         int times = 1;
     };
+    std::string Obey(const std::string& line);
     std::optional<Fault> TakeFault(const std::string& operation);
     HttpAnswer AnswerPlayer(const HttpQuestion& question, const std::string& gameId, const std::string& name,
                             std::string& shown);

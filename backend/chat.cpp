@@ -191,6 +191,7 @@ const Address poll("/chat/poll", [](Records& records, const HttpQuestion& questi
     HttpAnswer answer;
     answer.later = [&records, life, question, end]() -> std::optional<HttpAnswer> {
         if (life.expired()) return HttpAnswer{.manner = HttpAnswer::Lost};
+        if (!records.IsCommitted()) return std::nullopt;
         auto visitor = VisitorOf(records, question);
         // The client has left, or has come back with another session.
         if (!visitor.player) return Answered(Data::Obj());

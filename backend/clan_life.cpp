@@ -99,6 +99,11 @@ void ClanLife::Step() {
     });
     for (auto& plan : due) plan.act();
     for (auto [id, record] : Clans(_records).Copy()) Live(std::string(id), Data::Get<Dictionary>(record, "d"), now);
+    try {
+        _records.Commit();
+    } catch (const std::exception&) {
+        // It goes along with the next request, which is answered with the reason.
+    }
 }
 
 void ClanLife::LookAround(std::int64_t now) {

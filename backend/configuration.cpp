@@ -1,9 +1,9 @@
 #include "backend/configuration.h"
 #include "backend/operation.h"
 #include "backend/races.h"
+#include "backend/shared_file.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
-#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <iterator>
@@ -31,10 +31,12 @@ Configuration::Configuration(std::string folder) : _folder(std::move(folder)) {
     if (!kept.empty()) _versions = JSON::Parse<List>(kept);
 }
 
-void Configuration::Keep() const {
-    std::string path = _folder + VersionsName;
-    std::ofstream(path + ".new", std::ios::binary) << JSON::Stringify(_versions);
-    std::filesystem::rename(path + ".new", path);
+void Configuration::Keep(const List& versions) {
+    // No device may know a version that a later start would make anew, of something else.
+    if (SharedFile::Replace(_folder + VersionsName, JSON::Stringify(versions)))
+        _versions = versions;
+    else
+        _text.clear();
 }
 
 void Configuration::Complete(const Dictionary& more) {
@@ -63,8 +65,7 @@ void Configuration::Read() {
         List versions = List::New();
         for (std::size_t i = count < MostVersions ? 0 : 1; i < count; i++) versions.Add(_versions[i]);
         versions.Add(next);
-        _versions = versions;
-        Keep();
+        Keep(versions);
     } catch (const gs::Error& error) {
         // Somebody is still writing. The last version goes on.
         std::cerr << FileName + 1 << " can't be read: " << error.Message().substr(0, 200) << "\n";

@@ -26,7 +26,9 @@ public:
 
 private:
     void Read();
-    void Keep() const;
+
+    // Without room on the disk the last version goes on, and the next request tries it again.
+    void Keep(const gs::data::List& versions);
 
     const std::string _folder;
 

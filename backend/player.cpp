@@ -5,12 +5,25 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <iterator>
 
 namespace backend {
 
 using gs::data::Data;
 using gs::data::Dictionary;
 using gs::data::JSON;
+
+namespace {
+
+// How the names of the records begin. The files of earlier versions bear the same ones.
+constexpr std::string_view PlayerRow = "player-", TreeRow = "tree-", SharedRow = "shared-";
+
+// The database needs the folder.
+std::string Made(std::string folder) {
+    std::filesystem::create_directories(folder);
+    return folder;
+}
+}
 
 void Tree::Change(Dictionary newState, const std::string& device) {
     if (name.empty()) name = RandomKey();
@@ -41,8 +54,8 @@ void Player::Save() const { _records.Save(*this); }
 void Player::Save(const Tree& tree) const { _records.Save(tree); }
 
 Records::Records(std::string folder, std::function<std::int64_t()> now)
-    : _folder(std::move(folder)), _now(std::move(now)), _settings(_folder), _events(_folder), _segments(_folder) {
-    std::filesystem::create_directories(_folder);
+    : _folder(Made(std::move(folder))), _now(std::move(now)), _file(_folder + "/records.db"), _settings(_folder),
+      _events(_folder), _segments(_folder) {
     Read();
 }
 Records::~Records() = default;
@@ -76,82 +89,87 @@ void Records::ForEach(const std::function<void(Player&)>& call) {
 
 void Records::Save(const Player& player) {
     auto& last = player.last;
-    Write("player", player.id,
+    Write(PlayerRow, player.id,
           Data::Obj("id", player.id, "device", player.device, "tree", player.treeKey, "installedAt", player.installedAt,
                     "last", Data::Arr(last.from, last.changes, last.to, last.hadTree), "events", player.events,
                     "lastEvent", player.lastEvent));
 }
 
 void Records::Save(const Tree& tree) {
-    Write("tree", tree.key,
+    Write(TreeRow, tree.key,
           Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "name", tree.name, "changes",
                     tree.changes, "writer", tree.writer, "before", tree.before, "inbox", tree.inbox, "lastMessage",
                     tree.lastMessage));
 }
 
-std::string Records::SharedPath(const std::string& subject) const { return _folder + "/shared-" + subject + ".json"; }
-
 Dictionary Records::Shared(const std::string& subject) {
     Dictionary& known = _shared[subject];
-    if (known) return known;
-    known = Dictionary::New();
-    std::ifstream stream(SharedPath(subject), std::ios::binary);
-    if (!stream) return known;
-    try {
-        known = JSON::Parse<Dictionary>(stream);
-    } catch (const gs::Error& error) {
-        std::cerr << SharedPath(subject) << " can't be read: " << error.Message() << "\n";
-    }
+    if (!known) known = Dictionary::New();
     return known;
 }
 
-void Records::SaveShared(const std::string& subject) { Replace(SharedPath(subject), Shared(subject)); }
-
-// Keys come from outside, so they don't become names of files as they are.
-void Records::Write(const char* kind, const std::string& key, const Dictionary& record) {
-    Replace(_folder + "/" + kind + "-" + HexOf(DigestOf(key)).substr(0, 32) + ".json", record);
+void Records::SaveShared(const std::string& subject) {
+    _saved[std::string(SharedRow) + subject] = JSON::Stringify(Shared(subject));
 }
 
-void Records::Replace(const std::string& path, const Dictionary& record) {
-    std::ofstream(path + ".new", std::ios::binary) << JSON::Stringify(record);
-    std::filesystem::rename(path + ".new", path);
+void Records::Write(std::string_view kind, const std::string& key, const Dictionary& record) {
+    _saved[std::string(kind) + HexOf(DigestOf(key)).substr(0, 32)] = JSON::Stringify(record);
+}
+
+void Records::Commit() {
+    if (_saved.empty()) return;
+    _file.Write(_saved);
+    _saved.clear();
+}
+
+std::map<std::string, std::string> Records::OldFiles() const {
+    std::map<std::string, std::string> texts;
+    for (auto& file : std::filesystem::directory_iterator(_folder)) {
+        std::string name = file.path().stem().string();
+        bool isRecord = name.starts_with(TreeRow) || name.starts_with(PlayerRow) || name.starts_with(SharedRow);
+        if (!isRecord || file.path().extension() != ".json") continue;
+        std::ifstream stream(file.path(), std::ios::binary);
+        texts[name] = {std::istreambuf_iterator<char>(stream), {}};
+    }
+    return texts;
 }
 
 void Records::Read() {
-    for (auto& file : std::filesystem::directory_iterator(_folder)) {
-        std::string name = file.path().filename().string();
-        bool isTree = name.starts_with("tree-") && name.ends_with(".json");
-        bool isPlayer = name.starts_with("player-") && name.ends_with(".json");
-        if (!isTree && !isPlayer) continue;
+    if (_file.IsNew()) _file.Write(OldFiles());
+    for (auto& [name, text] : _file.Read()) {
         try {
-            std::ifstream stream(file.path(), std::ios::binary);
-            auto record = JSON::Parse<Dictionary>(stream);
-            if (isTree) {
-                Tree& tree = TreeOf(Data::Get<std::string>(record, "key"));
-                tree.state = Data::Opt<Dictionary>(record, "state");
-                tree.version = Data::Get<std::string>(record, "version");
-                tree.name = Data::Opt<std::string>(record, "name");
-                tree.changes = Data::Get<std::int64_t>(record, "changes");
-                tree.writer = Data::Get<std::string>(record, "writer");
-                tree.before = Data::Opt<Dictionary>(record, "before");
-                tree.inbox = Data::Opt<gs::data::List>(record, "inbox", gs::data::List::New());
-                tree.lastMessage = Data::Opt<int>(record, "lastMessage");
-                continue;
-            }
-            auto player = std::make_unique<Player>(*this);
-            player->id = Data::Get<std::string>(record, "id");
-            player->device = Data::Get<std::string>(record, "device");
-            player->treeKey = Data::Get<std::string>(record, "tree");
-            player->installedAt = Data::Get<std::int64_t>(record, "installedAt");
-            player->last = {Data::Get<std::string>(record, "last[0]"), Data::Get<std::string>(record, "last[1]"),
-                            Data::Get<std::string>(record, "last[2]"), Data::Get<bool>(record, "last[3]")};
-            player->events = Data::Get<gs::data::List>(record, "events");
-            player->lastEvent = Data::Get<int>(record, "lastEvent");
-            std::string id = player->id;
-            _players[id] = std::move(player);
+            Read(name, JSON::Parse<Dictionary>(text));
         } catch (const gs::Error& error) {
-            std::cerr << file.path() << " can't be read: " << error.Message() << "\n";
+            std::cerr << name << " can't be read: " << error.Message() << "\n";
         }
+    }
+}
+
+void Records::Read(const std::string& name, const Dictionary& record) {
+    if (name.starts_with(SharedRow)) {
+        _shared[name.substr(SharedRow.size())] = record;
+    } else if (name.starts_with(TreeRow)) {
+        Tree& tree = TreeOf(Data::Get<std::string>(record, "key"));
+        tree.state = Data::Opt<Dictionary>(record, "state");
+        tree.version = Data::Get<std::string>(record, "version");
+        tree.name = Data::Opt<std::string>(record, "name");
+        tree.changes = Data::Get<std::int64_t>(record, "changes");
+        tree.writer = Data::Get<std::string>(record, "writer");
+        tree.before = Data::Opt<Dictionary>(record, "before");
+        tree.inbox = Data::Opt<gs::data::List>(record, "inbox", gs::data::List::New());
+        tree.lastMessage = Data::Opt<int>(record, "lastMessage");
+    } else {
+        auto player = std::make_unique<Player>(*this);
+        player->id = Data::Get<std::string>(record, "id");
+        player->device = Data::Get<std::string>(record, "device");
+        player->treeKey = Data::Get<std::string>(record, "tree");
+        player->installedAt = Data::Get<std::int64_t>(record, "installedAt");
+        player->last = {Data::Get<std::string>(record, "last[0]"), Data::Get<std::string>(record, "last[1]"),
+                        Data::Get<std::string>(record, "last[2]"), Data::Get<bool>(record, "last[3]")};
+        player->events = Data::Get<gs::data::List>(record, "events");
+        player->lastEvent = Data::Get<int>(record, "lastEvent");
+        std::string id = player->id;
+        _players[id] = std::move(player);
     }
 }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "backend/configuration.h"
+#include "backend/database.h"
 #include "backend/events.h"
 #include "backend/segments.h"
 #include <cstdint>
@@ -7,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace backend {
 
@@ -118,7 +120,8 @@ private:
     Records& _records;
 };
 
-// All players and trees. Each lies in a file of its own.
+// All players and trees, and what is known of each subject. They stay in memory, and what was saved goes into a database
+// in the same folder.
 class Records {
 public:
     // The clock tells milliseconds since 1970.
@@ -155,16 +158,28 @@ public:
     void Save(const Player& player);
     void Save(const Tree& tree);
 
+    // Writes all that was saved since the last call, or nothing: then it is a std::runtime_error, and the next call tries
+    // it again. Nobody may be told of what isn't written.
+    void Commit();
+    bool IsCommitted() const { return _saved.empty(); }
+
+    Database& File() { return _file; }
+
 private:
+    // Earlier versions had a file for each record. A new database takes them over.
+    std::map<std::string, std::string> OldFiles() const;
     void Read();
-    std::string SharedPath(const std::string& subject) const;
-    static void Replace(const std::string& path, const gs::data::Dictionary& record);
-    void Write(const char* kind, const std::string& key, const gs::data::Dictionary& record);
+    void Read(const std::string& name, const gs::data::Dictionary& record);
+    void Write(std::string_view kind, const std::string& key, const gs::data::Dictionary& record);
     const std::string _folder;
     const std::function<std::int64_t()> _now;
     std::map<std::string, std::unique_ptr<Player>> _players;
     std::map<std::string, Tree> _trees;
     std::map<std::string, gs::data::Dictionary> _shared;
+    Database _file;
+
+    // By name, what waits for the next commit.
+    std::map<std::string, std::string> _saved;
     Configuration _settings;
     Events _events;
     Segments _segments;

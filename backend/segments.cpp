@@ -121,7 +121,7 @@ std::string Segments::CurrentBase() {
     std::filesystem::path path = _folder + "/bases/" + name + ".json";
     if (!std::filesystem::exists(path)) {
         std::filesystem::create_directories(path.parent_path());
-        std::ofstream(path, std::ios::binary) << JSON::Stringify(roots);
+        if (!SharedFile::Replace(path, JSON::Stringify(roots))) throw gs::Error("The base can't be written");
     }
     return name;
 }

@@ -1,6 +1,7 @@
 #include "backend/shared_file.h"
 #include "gs/data/errors.h"
 #include "gs/data/json.h"
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <iterator>
@@ -21,5 +22,14 @@ const Dictionary& SharedFile::Read() {
         std::cerr << _path.substr(_path.rfind('/') + 1) << " can't be read: " << error.Message().substr(0, 200) << "\n";
     }
     return _contents;
+}
+
+bool SharedFile::Replace(const std::string& path, const std::string& text) {
+    std::ofstream stream(path + ".new", std::ios::binary);
+    stream << text;
+    stream.close();
+    if (!stream) return false;
+    std::filesystem::rename(path + ".new", path);
+    return true;
 }
 }

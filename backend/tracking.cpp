@@ -6,7 +6,9 @@
 #include "gs/data/json.h"
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 // The maker's tracking service: it hears how the game is played. The terminal tells it in words, and all of it goes into a
 // file for each player.
@@ -179,9 +181,17 @@ public:
 
     void Add(const std::string& name, const std::string& event, const Dictionary& values, const std::string& postedAt) {
         if (_names.Has(name)) return;
+        std::ofstream file(_path, std::ios::app | std::ios::ate);
+        auto end = file.tellp();
+        file << JSON::Stringify(Data::Obj("name", name, "event", event, "posted", postedAt, "values", values)) << "\n";
+        file.close();
+        if (!file) {
+            // Half a line would spoil the next one. The client sends the event again.
+            std::error_code ignored;
+            std::filesystem::resize_file(_path, std::uintmax_t(end), ignored);
+            throw std::runtime_error("The event can't be written");
+        }
         _names.Set(name, true);
-        std::ofstream(_path, std::ios::app)
-            << JSON::Stringify(Data::Obj("name", name, "event", event, "posted", postedAt, "values", values)) << "\n";
         if (TellsOfPlayer(event, values)) _records.Print("    " + _user + " " + InWords(event, values));
     }
 

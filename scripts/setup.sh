@@ -16,6 +16,7 @@ packages=(
     libcurl4-openssl-dev zlib1g-dev    # the network
     libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones
+    libsqlite3-dev                     # the records of the stand-in server
     libgtest-dev libbenchmark-dev      # tests and benchmarks
     nlohmann-json3-dev                 # a yardstick in the benchmarks
 )
