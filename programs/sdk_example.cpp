@@ -19,8 +19,12 @@
 //     backend
 //     sdk_example programs/sdk_example/descriptor.json apple pear apple
 // The basket is still full at the next start, even if the backend has stopped meanwhile, or if the files of the example
-// are gone. Quests pay for what is in it. They stand in the file that the backend names at its start; whatever is
-// written there counts from the next request on. With --log in front, the log tells what the SDK does.
+// are gone. With --log in front, the log tells what the SDK does.
+//
+// Quests pay for what is in it, if the backend's configuration has any. These begin a backend that has:
+//     install -D programs/sdk_example/configuration.json build/basket/configuration.json
+//     backend --data build/basket
+// Whatever is written into that copy counts from the next request on.
 //
 // Other descriptors keep the same basket in other ways, and the backend's terminal shows what each of them asks for:
 //     web.json        nothing lies on the device, as in a browser. Everything comes from the server
@@ -187,7 +191,7 @@ int main(int count, char** arguments) {
     try {
         exitCode = Run(words[0], {words.begin() + 1, words.end()});
     } catch (const Error& error) {
-        // All failures of the SDK end here.
+        // Such as a mistake in the descriptor. An error in a callback only reaches the log, and the program goes on.
         std::cerr << error.TypeName() << ": " << error.Message() << "\n";
     }
     engine::ResetEngine();

@@ -92,7 +92,7 @@ class Client {
 public:
     virtual ~Client() = default;
 
-    // The id by which the server knows this player. None before the server has told it.
+    // The id by which the server knows the player on this device. None before the server has told it.
     virtual std::optional<std::string> ClientId() = 0;
 
     virtual data::Dictionary Config() = 0;

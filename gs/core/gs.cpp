@@ -84,6 +84,11 @@ struct Instances {
 constinit engine::Global<Instances> instances;
 
 std::string KeyOf(const GS::Identifier& identifier) { return identifier.value_or(GS::NULL_KEY); }
+
+// An instance keeps its files in a folder that bears its name.
+bool IsFolder(std::string_view name) {
+    return !name.empty() && name != "." && name != ".." && name.find_first_of({"/\0", 2}) == name.npos;
+}
 }
 
 void GS::Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback,
@@ -92,6 +97,7 @@ void GS::Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, eng
     if (!apiDescriptor) throw APIError("apiDescriptor may not be null");
     if (!data::Data::Has(apiDescriptor, "gameId")) throw APIError("Missing gameId in API descriptor");
     if (!callback) throw APIError("init callback may not be null");
+    if (identifier && !IsFolder(*identifier)) throw APIError("The identifier can't be the name of a folder");
 
     data::Dictionary descriptor = data::Data::Clone(apiDescriptor);
     descriptor.Set("debug", data::Value::Hold<debug::Debug*>(&instances->debug));

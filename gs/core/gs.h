@@ -17,7 +17,7 @@ using AsyncOpCallback = engine::Callback<void(const data::Dictionary& answer)>;
 // Further instances can live beside it, each under an identifier of its own.
 class GS {
 public:
-    // None stands for the instance that Api() answers.
+    // None stands for the instance that Api() answers. Any other one is the name of a folder, for the files of its instance.
     using Identifier = std::optional<std::string>;
     static constexpr const char* NULL_KEY = "#null#";
 

@@ -38,7 +38,7 @@ struct Difference {
 std::int64_t LengthOf(const Value& leaf) {
     if (leaf.IsNull()) return 4;
     if (leaf.Kind() == ValueKind::Boolean) return leaf.As<bool>() ? 4 : 5;
-    if (leaf.IsText()) return std::int64_t(UnitCount(leaf.Text())) + 2;
+    if (leaf.IsText()) return std::int64_t(LengthInUtf16(leaf.Text())) + 2;
     if (!leaf.IsNumber()) return 0;
     std::string text;
     Render(text, leaf, {});
@@ -64,7 +64,7 @@ Difference CompareDictionaries(const Dictionary& from, const Dictionary& to) {
     List deletions;
     KeyUtils::ForEach(from, to, [&](std::string_view key, const Value* before, const Value* after) {
         if (!before) return Enter(result.overlay, key, *after);
-        auto length = std::int64_t(UnitCount(key));
+        auto length = std::int64_t(LengthInUtf16(key));
         if (!after) {
             if (!deletions) {
                 deletions = List::New();

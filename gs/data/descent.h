@@ -3,6 +3,11 @@
 
 namespace gs::data {
 
+class Value;
+
+// Whether at most so many containers lie inside each other.
+bool IsWithin(const Value& value, int levels);
+
 // Counts how deep a function has called itself for the contents of a container. Put one at the top of every such
 // function: a tree that contains itself then ends in a DataError instead of a crash.
 class Descent {

@@ -263,19 +263,8 @@ std::size_t AssignedLength(std::string_view utf8) {
     return std::size_t(at - begin);
 }
 
-std::size_t UnitCount(std::string_view utf8) {
-    if (IsAscii(utf8)) return utf8.size();
-    std::size_t count = 0;
-    for (unsigned char byte : utf8) {
-        bool isFirst = (byte & 0xC0) != 0x80;
-        bool isOfFour = byte >= 0xF0;
-        count += isFirst + isOfFour;
-    }
-    return count;
-}
-
 std::optional<char32_t> OnlyCharacter(std::string_view utf8) {
-    if (UnitCount(utf8) != 1 || ValidLength(utf8) < utf8.size()) return std::nullopt;
+    if (LengthInUtf16(utf8) != 1 || ValidLength(utf8) < utf8.size()) return std::nullopt;
     return Decode(reinterpret_cast<const unsigned char*>(utf8.data()), utf8.size());
 }
 

@@ -41,9 +41,6 @@ void AppendValid(std::string& out, std::string_view utf8);
 // How many bytes come before the first character that Unicode has not assigned yet.
 std::size_t AssignedLength(std::string_view utf8);
 
-// How many 16-bit units the text would have in UTF-16: two for an emoji, one for most other characters.
-std::size_t UnitCount(std::string_view utf8);
-
 // The character of a text that has only one. A character of more than 16 bits counts as two.
 std::optional<char32_t> OnlyCharacter(std::string_view utf8);
 

@@ -2,6 +2,7 @@
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/environment/environment.h"
 #include "gs/core/events.h"
+#include "gs/core/state_version.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
@@ -23,7 +24,7 @@ QuestEngine::QuestEngine(engine::Handlers<const QuestEventArgs&>& onQuestStateCh
                          environment::Environment& env)
     : Requirements(sys, parser), _onQuestStateChanged(onQuestStateChanged), _sys(sys), _config(config),
       _configV2(configV2), _stateManager(stateManager), _asyncOpManager(asyncOpManager),
-      _version(Data::Opt<int>(env.StartupInfo(), "version")),
+      _version(int(StateVersionIn(env.StartupInfo()).value_or(StateVersion()))),
       _startupUseConfigV2(Data::Opt<bool>(env.StartupInfo(), "quests.useConfigV2")), _useConfigV2(_startupUseConfigV2),
       _startupConfigRoot(Data::Opt<std::string>(env.StartupInfo(), "quests.configRoot")),
       _configRoot(_startupConfigRoot), _windows(sys) {

@@ -3,6 +3,7 @@
 #include "gs/core/environment/environment.h"
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
+#include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 
@@ -18,6 +19,12 @@ constexpr std::string_view networks[] = {"fb", "ov", "ozm", "qv"};
 
 template <class T> T Setting(const environment::Environment& env, const char* path, T usual) {
     return Data::Opt<T>(env.StartupInfo(), path, usual);
+}
+
+// The device's store takes 127 levels, some of which are its own. One more, and nothing would be saved any longer.
+void CheckDepth(const data::Value& tree) {
+    constexpr int deepest = 100;
+    if (!data::IsWithin(tree, deepest)) throw data::DataError("Too many containers inside each other");
 }
 
 // The server's own part of an answer, or none.
@@ -409,7 +416,8 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
 }
 
 bool AbstractStateManager::IsConnectedIn(const data::Dictionary& params) const {
-    return params && Data::Opt<bool>(params, "sc");
+    // What isn't readable counts as missing.
+    return data::TryConvert<bool>(At(params, "sc")).value_or(false);
 }
 
 // Takes over the version of an answer, and answers whether it is a new one, which the server wants to have confirmed.
@@ -454,6 +462,7 @@ data::List AbstractStateManager::ApplyUpdate(const data::Value& update, bool kee
         data::List keys = Data::GetKeys(update);
         const data::Dictionary& local = _localState->State();
         if (auto tree = update.AsDictionary()) {
+            CheckDepth(tree);
             _baseState->SetState(Data::Clone(tree));
             // The next upload makes the server's tree like this one.
             if (keepsOwn) return nullptr;
@@ -462,7 +471,8 @@ data::List AbstractStateManager::ApplyUpdate(const data::Value& update, bool kee
             data::List delta = Data::Clone(update).AsList();
             // A list with a wrong entry would be applied by half, so it is tried on copies first.
             data::Value base = Data::ApplyDelta(_baseState->State(), delta);
-            Data::ApplyDelta(local, delta);
+            CheckDepth(base);
+            CheckDepth(Data::ApplyDelta(local, delta));
             Data::ApplyDeltaInPlace(local, Data::Clone(delta));
             _baseState->SetState(base.AsDictionary());
         }

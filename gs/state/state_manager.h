@@ -23,7 +23,7 @@ struct StateBranchArgs {
     // The tree of this device, the one that the server has, and the last one that both knew.
     data::Dictionary Own, Stored, Common;
 
-    // Set it, and the server gets the device's own tree. Otherwise that of the server takes its place.
+    // Set it, and the server gets Own as it is after the call. Otherwise the server's tree takes its place.
     bool KeepsOwn = false;
 };
 

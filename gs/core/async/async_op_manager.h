@@ -20,7 +20,8 @@ class AsyncOpHandler {
 public:
     virtual ~AsyncOpHandler() = default;
 
-    // Stops it, if that is still possible. Its callback isn't called any more.
+    // Stops it, so that its callback isn't called any more. An operation of the server that has its answer, or was
+    // stopped before, is an APIError.
     virtual void Cancel() = 0;
 
     virtual std::string ToString() const = 0;

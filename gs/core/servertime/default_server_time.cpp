@@ -12,8 +12,8 @@ const di::Register<DefaultServerTime, oob::OOBManager, environment::Environment,
     registered("gs.servertime.DefaultServerTime");
 constinit engine::Global<engine::Ref<DefaultServerTime>> instance;
 
-// From the beginning of year 1 to that of 1970.
-constexpr std::int64_t SecondsTo1970 = 62135596800;
+// From the beginning of year 1 to that of 1970, and from there to the end of 9999. Dates know no other years.
+constexpr std::int64_t SecondsTo1970 = 62135596800, SecondsFrom1970 = 253402300800;
 constexpr std::int64_t TicksPerSecond = 10000000;
 }
 
@@ -48,6 +48,7 @@ data::DateTime DefaultServerTime::GetServerDate() const {
 void DefaultServerTime::oobProcessResponse(const data::Value& part) {
     if (!part.IsDictionary() || !Data::Has<std::int64_t>(part, OOB_TIMESTAMP_KEY)) return;
     auto time = Data::Get<std::int64_t>(part, OOB_TIMESTAMP_KEY);
+    if (time < -SecondsTo1970 * 1000 || time >= SecondsFrom1970 * 1000) return;
     _serverTime = time;
     _serverTimeReceivedAt = _sys.RuntimeInMilliseconds();
     engine::Ref<DefaultServerTime> self(this);

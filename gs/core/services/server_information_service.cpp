@@ -67,6 +67,10 @@ void ServerInformationService::oobProcessResponse(const data::Value& part) {
     auto data = Data::Get<data::Dictionary>(part, "d");
     int version = Data::Get<int>(part, "v");
     _data = Data::Clone(data);
+    // Nobody could read these.
+    if (!Data::Has<std::string>(_data, "clientId")) _data.Remove("clientId");
+    if (!Data::Has<data::Dictionary>(_data, "cohort")) _data.Remove("cohort");
+    if (!Data::Has<std::int64_t>(_data, "installTs")) _data.Remove("installTs");
     _version = version;
     _bootstrap = false;
     _handle->Persist();

@@ -279,7 +279,8 @@ void FileStore::LeaveFailure() {
         _logger.Error("Store was reactivated");
         Tell(OnStorageReactivated);
     }
-    if (std::exchange(_failureTold, false)) Tell(OnStorageAvailable);
+    // On a disk that is nearly full small files still find room.
+    if (!_dirtyKeys.Count() && std::exchange(_failureTold, false)) Tell(OnStorageAvailable);
 }
 
 void FileStore::DeactivateStore() {

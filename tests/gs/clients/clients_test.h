@@ -38,6 +38,17 @@ protected:
         engine::RunSeconds(2);
     }
 
+    // Signs in as another player and answers the client id.
+    std::string Become(const std::string& name) {
+        DeleteFiles();
+        device = name;
+        Start();
+        // A player counts as known once there is a state.
+        Set("name", name);
+        engine::RunSeconds(3);
+        return *Api().ClientId();
+    }
+
     // The player of an instance that has the name of its device.
     std::string PlayerOf(const std::string& name) { return world->Players().SignIn(name + "-" + name).id; }
 

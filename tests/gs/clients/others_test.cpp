@@ -19,16 +19,6 @@ namespace {
 
 class OtherClientsTest : public ClientsTest {
 protected:
-    // Signs in as another player and answers the client id.
-    std::string Become(const std::string& name) {
-        DeleteFiles();
-        device = name;
-        Start();
-        // A player counts as known once there is a state.
-        Set("name", name);
-        engine::RunSeconds(3);
-        return *Api().ClientId();
-    }
     std::string SendLetter(const data::Value& target) {
         std::string told;
         Api().inbox().Send(target, "gift", "An apple", nullptr, this,

@@ -145,6 +145,19 @@ TEST_F(ConfigurationTest, FollowsTheFileOfTheBackend) {
     EXPECT_EQ(Tree(), R"({"a":1})");
 }
 
+TEST_F(ConfigurationTest, WithAFullDiskTheBackendStaysWithTheLastVersion) {
+    Write(R"({"tree":{"a":1}})");
+    Begin();
+    std::string unwritten = folder + "/backend/configuration.versions.new";
+    std::filesystem::create_symlink("/dev/full", unwritten);
+    Write(R"({"tree":{"a":2}})");
+    Exchange();
+    ASSERT_EQ(Tree(), R"({"a":1})") << "the next start would give its number to another one";
+    std::filesystem::remove(unwritten);
+    Exchange();
+    EXPECT_EQ(Tree(), R"({"a":2})");
+}
+
 TEST_F(ConfigurationTest, CanStayAsItIs) {
     auto descriptor = Descriptor();
     descriptor.Set("disableConfigUpdates", true);

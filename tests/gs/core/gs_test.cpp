@@ -174,6 +174,13 @@ TEST_F(GSTest, SaysWhatIsWrongWithAStart) {
     EXPECT_EQ(Init(Data::Obj("gameId", "garden"), nullptr), "init callback may not be null");
     EXPECT_EQ(ErrorOf([] { GS::Api(); }), "GS API must be initialized before use");
     EXPECT_FALSE(GS::GetAPI("a"));
+    // Their files would be those of another instance, or lie outside.
+    for (const std::string& name : std::initializer_list<std::string>{"", ".", "..", "../up", {"a\0b", 3}}) {
+        engine::Callback<void()> callback = [] {};
+        EXPECT_EQ(ErrorOf([&] { GS::Init(Descriptor(), this, std::move(callback), name); }),
+                  "The identifier can't be the name of a folder")
+            << name;
+    }
 }
 
 TEST_F(GSTest, AStartThatFailsLeavesNothingBehind) {

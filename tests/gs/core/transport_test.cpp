@@ -533,7 +533,13 @@ TEST_F(TransportTest, KnowsTheServersTimeAndWhetherTheDevicesIsRight) {
     engine::RunSeconds(10);
     EXPECT_FALSE(time.IsClockValid());
     EXPECT_EQ(changes, 1);
-    EXPECT_NEAR(double(serverTime->GetServerTime() - before), 10, 1);
+    for (const char* never : {"9223372036854775807", "-62135596800001", "253402300800000"}) {
+        Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+            answer.body = R"({"s":true,"_":{"ts":{"ts":)" + std::string(never) + "}}}";
+        };
+        Call("CountOp");
+    }
+    EXPECT_NEAR(double(serverTime->GetServerTime() - before), 10, 1) << "no date is outside the years 1 to 9999";
     EXPECT_EQ(serverTime->GetServerDate().Ticks, (62135596800 + serverTime->GetServerTime()) * 10'000'000);
 }
 
@@ -554,6 +560,17 @@ TEST_F(TransportTest, ClientAndServerTellEachOtherWhoTheyAre) {
     Api().SetIdentifier("guild", "bats");
     Call("CountOp");
     EXPECT_TRUE(Data::Has(lastBody, "_.h"));
+
+    const char* told = R"({"clientId":["c1"],"cohort":{"offer":"a"},"installTs":"today"})";
+    for (const char* cohort : {R"({"offer":"a"})", "null"}) {
+        Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+            answer.body = R"({"s":true,"_":{"i":{"v":2,"d":)" + std::string(told) + "}}}";
+        };
+        Call("CountOp");
+        EXPECT_FALSE(Api().ClientId()) << "it is no text";
+        EXPECT_EQ(JSON::Stringify(Api().Cohort()), cohort);
+        told = R"({"cohort":7})";
+    }
 }
 
 // Whatever the SDK tells the game, the answer may be its end.

@@ -188,6 +188,24 @@ TEST_F(AnalyticsTest, WhatHappensOfflineArrivesLater) {
     EXPECT_LT(*times.rbegin(), "1700000060") << "they tell when they happened";
 }
 
+TEST_F(AnalyticsTest, WhatTheServerHasNoRoomForComesAgain) {
+    StartTracked();
+    std::filesystem::path file;
+    for (auto& entry : std::filesystem::directory_iterator(folder + "/backend"))
+        if (entry.path().filename().string().starts_with("tracked-")) file = entry.path();
+    std::filesystem::rename(file, folder + "/aside");
+    std::filesystem::create_symlink("/dev/full", file);
+    Track("FIRST");
+    Api().Analytics().Flush();
+    engine::RunSeconds(3);
+    std::filesystem::rename(folder + "/aside", file);
+    Track("SECOND");
+    Api().Analytics().Flush();
+    engine::RunSeconds(3);
+    EXPECT_EQ(Count("FIRST"), 1);
+    EXPECT_EQ(Count("SECOND"), 1);
+}
+
 // What the store has written before a kill arrives, and once.
 TEST_F(AnalyticsTest, NoEventIsLostWhateverHappensToTheAnswers) {
     engine::Chance->Seed(5);

@@ -1,5 +1,6 @@
 #include "engine/base/log.h"
 #include "gs/config/configurationv2/configuration_v2.h"
+#include "gs/core/descriptor/descriptor_builder.h"
 #include "gs/core/environment/environment.h"
 #include "gs/core/events.h"
 #include "gs/quest/default_quest_manager.h"
@@ -83,6 +84,18 @@ protected:
 
     std::string heard;
 };
+
+TEST_F(QuestTest, ADescriptorOfTheBuilderHasThem) {
+    descriptor::DescriptorBuilder builder;
+    builder.SetVersion(StateVersion::v2).SetGameId("garden").SetEnvironment({"test", {Url() + "/gs/"}, {}});
+    builder.SetDeviceId(device).SetLocale("en_US").SetStore(platform::PlatformOptions::STORE::ANDROID).SetAppId(1);
+    builder.AddValue("di", Data::Get<data::Dictionary>(Descriptor(), "di"));
+    Start(builder.Build());
+    Set("basket.apple", 1);
+    EXPECT_NO_THROW(Quests().RunChecks());
+    engine::RunSeconds(3);
+    EXPECT_EQ(Data::Get<int>(Stored(), "basket.apple"), 1);
+}
 
 const std::string apples = R"("apples":{"unlock":{"eval":"true"},"rewardsVersion":1,
     "completion":{"count":{"eval":"basket.apple","target":4,"label":"{0} percent"}},

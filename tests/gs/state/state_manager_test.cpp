@@ -209,7 +209,10 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     Answer(R"({"s":1,"v":"x","u":[["gift.gold",5],["log<<",1]]})");
     EXPECT_EQ(std::exchange(told, {}), R"(["gift.gold","log<<"])");
     EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
-    for (std::string wrong : {R"([["gift.gold",6],["a[x",7]])", "5"}) {
+    // No device could store it.
+    std::string deep = std::string(120, '[') + std::string(120, ']');
+    for (auto& wrong : {std::string(R"([["gift.gold",6],["a[x",7]])"), std::string("5"), R"([["deep",)" + deep + "]]",
+                        R"({"deep":)" + deep + "}"}) {
         Asked();
         Answer(R"({"s":1,"v":"y","u":)" + wrong + "}");
         EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
@@ -223,10 +226,12 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     Asked();
     engine::RunSeconds(60);
     EXPECT_EQ(Asked(), "") << "a refusal isn't repeated";
-    Answer(R"({"s":1})");
-    EXPECT_EQ(std::exchange(told, {}), "all");
-    engine::RunSeconds(3);
-    EXPECT_EQ(Text(Stored()), Text(Api().State()));
+    for (const char* odd : {R"({"s":1})", R"({"s":1,"sc":[]})"}) {
+        Answer(odd);
+        EXPECT_EQ(std::exchange(told, {}), "all");
+        engine::RunSeconds(3);
+        EXPECT_EQ(Text(Stored()), Text(Api().State()));
+    }
 }
 
 TEST_F(StateManagerTest, AServerThatIsNeverContentIsAskedEverLessOften) {
@@ -320,6 +325,23 @@ TEST_F(StateManagerTest, TheGameChoosesBetweenTheTreesOfTwoDevices) {
         EXPECT_EQ(Text(Api().State()), keepsOwn ? R"({"coins":5})" : R"({"coins":5,"visits":2})");
         EXPECT_EQ(Text(Stored()), Text(Api().State()));
     }
+}
+
+// After a new installation the game changes the state before the old one is there.
+TEST_F(StateManagerTest, TheGameCanMakeOneTreeOfTwo) {
+    StartKnown();
+    DeleteFiles();
+    Start();
+    Api().OnStateBranch.Register(this, [](StateBranchArgs& branch) {
+        Data::AddAll(branch.Own, branch.Stored);
+        branch.KeepsOwn = true;
+    });
+    Set("visits", 1);
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"coins":1,"visits":1})");
+    Kill();
+    Start();
+    EXPECT_EQ(Text(Api().State()), R"({"coins":1,"visits":1})");
 }
 
 // Somebody between the device and the server sends each request again, much later.

@@ -217,6 +217,22 @@ TEST_F(FileStoreTest, ADiskThatFailsInTheBackgroundIsToldOnce) {
     EXPECT_EQ(Number("log"), logged);
 }
 
+// Otherwise players would read again and again that there is no room.
+TEST_F(FileStoreTest, ADiskWithRoomForSmallFilesOnlyIsStillFull) {
+    StartStore();
+    disk.Fails = "birds";
+    for (int change = 1; change < 4; change++) {
+        Set("birds", change);
+        Set("trees", change);
+        store->Commit();
+    }
+    EXPECT_EQ(Told().find("available"), std::string::npos);
+    EXPECT_NE(Written().find("trees"), std::string::npos);
+    disk.Fails = "";
+    store->Commit();
+    EXPECT_EQ(Told(), "available ");
+}
+
 TEST_F(FileStoreTest, WhatFailedIsTriedAgainWhenItMatters) {
     StartStore();
     Set("birds", 1);
