@@ -108,6 +108,55 @@ TEST_F(EditorPanelsTest, SavingChangesOnlyWhatWasEdited) {
     EXPECT_EQ(FileText("mt_6"), old);
 }
 
+// One number in any form changes one line of a level, and its revision. Comments and order stay.
+TEST_F(EditorPanelsTest, EachFormChangesOneLineOfEachLevel) {
+    auto spawners = Panel<SpawnerPanel>("SpawnerPanel");
+    auto areas = Panel<FocalPtsPanel>("PointsPanel");
+    // A comma at the end only says that something follows.
+    auto linesOf = [](const std::string& text) {
+        std::vector<std::string> lines;
+        for (auto line : engine::Split(text, '\n'))
+            lines.emplace_back(line.substr(0, line.size() - line.ends_with(',')));
+        std::ranges::sort(lines);
+        return lines;
+    };
+    auto missing = [&](const std::string& text, const std::string& from) {
+        std::vector<std::string> lines;
+        std::ranges::set_difference(linesOf(text), linesOf(from), std::back_inserter(lines));
+        return lines;
+    };
+    for (auto& file : engine::Files->List(engine::Files->Content() + "/JsonCompressed")) {
+        auto name = file.substr(0, file.size() - 5);
+        ASSERT_TRUE(Editing->ImportLevelCompressed(name));
+        auto before = FileText(name);
+        auto check = [&](const std::string& form, const std::string& now, std::size_t most) {
+            auto gone = missing(before, now), made = missing(now, before);
+            EXPECT_FALSE(made.empty()) << name << " " << form;
+            EXPECT_LE(std::max(gone.size(), made.size()), most) << name << " " << form << testing::PrintToString(made);
+            before = now;
+        };
+        bool hasAreas = !areas->FocalPointObjects.empty();
+        if (hasAreas) areas->SelectEntry(areas->FocalPointObjects[0]);
+        for (auto page : {"Level", "Areas", "Drops", "Animals", "Belts"})
+            for (auto& panel : Part("Right/" + std::string(page) + "Page")->FindAllBelow<EditorPanel>()) {
+                auto form = panel->Object().Name();
+                auto field = panel->Object().FindBelow<engine::TextField>();
+                auto number = field ? engine::ToNumber(field->Text()) : std::nullopt;
+                bool isOfArea = form == "PointsPanel" || form == "FocalHippoPanel";
+                if (!number || (isOfArea && !hasAreas)) continue;
+                field->Focus();
+                field->Set(engine::ToText(*number + 1));
+                field->Unfocus();
+                check(form, Editing->File.With(*Editing->LevelDef), 1);
+            }
+        spawners->OnSpawnerClicked("default");
+        spawners->OnEdit();
+        EditorFields::Show(spawners->Maker->DropBlocksBoardLimit, 77);
+        editor->OnSaveCompressed();
+        check("SpawnerMaker", FileText(name), 2);
+    }
+}
+
 TEST_F(EditorPanelsTest, EachFieldWritesItsValueAndNoOther) {
     auto& level = *Editing->LevelDef;
     auto& board = Editing->Board();
@@ -283,6 +332,9 @@ TEST_F(EditorPanelsTest, ASpawnersFormClosesWithItsLevel) {
     // It has a spawner of that name, too.
     ASSERT_TRUE(Editing->ImportLevelCompressed("ed_1"));
     EXPECT_FALSE(isOpen());
+    panel->OnEdit();
+    panel->OnDelete();
+    EXPECT_FALSE(isOpen()) << "nobody hears its Save any more";
 }
 
 // One number of a spawner is one line of the file, whatever else the file says of it.
@@ -311,6 +363,42 @@ TEST_F(EditorPanelsTest, ASpawnersNumberChangesOneLine) {
     EXPECT_EQ(spawner->DropBlocksBoardLimit, 77);
     ASSERT_FALSE(spawner->RestrictedEntries.empty());
     EXPECT_EQ(spawner->RestrictedEntries[0]->ToString(), "any_shoe");
+}
+
+// What was typed into an open form counts for a save and for a test play, as after its own Save.
+TEST_F(EditorPanelsTest, WhatWasTypedForASpawnerIsNeverLost) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));
+    auto panel = Panel<SpawnerPanel>("SpawnerPanel");
+    auto& form = *panel->Maker;
+    auto shipped = FileText("mt_6");
+    for (auto open : {&SpawnerPanel::OnNew, &SpawnerPanel::OnClone, &SpawnerPanel::OnEdit}) {
+        ((*panel).*open)();
+        editor->OnSaveCompressed();
+        EXPECT_EQ(FileText("mt_6"), shipped) << "nobody has changed it";
+    }
+    EditorFields::Show(form.DropBlocksBoardLimit, "many");
+    editor->OnSaveCompressed();
+    EXPECT_EQ(Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text(),
+              "A red field of the spawner's form can't be read. Mend it, or cancel the form.");
+    editor->TestLevel();
+    engine::RunFrames(2);
+    ASSERT_TRUE(editor && form.Object().Active());
+    EXPECT_EQ(FileText("mt_6"), shipped);
+    editor->OnDiscard();
+    Press("Question/Plate/Buttons/No");
+    ASSERT_TRUE(form.Object().Active());
+    EditorFields::Show(form.DropBlocksBoardLimit, 7);
+    editor->OnSaveCompressed();
+    EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_6"))->BoardModel->Spawners.DropBlocksBoardLimit, 7);
+    panel->OnNew();
+    EditorFields::Show(form.DropBlocksBoardLimit, 8);
+    panel->OnSpawnerClicked("default");
+    ASSERT_TRUE(Editing->LevelDef->LevelSpawners.Has("0"));
+    EXPECT_EQ((*Editing->LevelDef->LevelSpawners.Find("0"))->DropBlocksBoardLimit, 8);
+    EXPECT_EQ(form.DropBlocksBoardLimit->Text(), "7") << "the form shows the other one";
+    EditorFields::Show(form.DropBlocksBoardLimit, 9);
+    editor->TestLevel();
+    EXPECT_EQ(Editing->Board().Spawners.DropBlocksBoardLimit, 9);
 }
 
 // All that a spawner can be given by the list of pieces, also those that carry something.
@@ -418,6 +506,28 @@ TEST_F(EditorPanelsTest, TheFormHandsOverWhatItShows) {
     ASSERT_EQ(saved.ForcedQueue.size(), 3u);
     EXPECT_EQ(saved.ForcedQueue[2]->ToString(), "green");
     EXPECT_EQ(saved.MaxDropsPerBoard, 4);
+}
+
+// Plain pieces have a row where they are more than what the chances miss to 1, and none is added to them.
+TEST_F(EditorPanelsTest, ATableComesBackAsItWas) {
+    auto& form = *Panel<SpawnerPanel>("SpawnerPanel")->Maker;
+    SpawnerMaker::Form saved;
+    form.SpawnerSaved.Register(engine::Nobody, [&](const SpawnerMaker::Form& what) { saved = what; });
+    auto any = NewBlock("any"), shoe = NewBlock("any_shoe");
+    for (auto& [table, rows] : {std::pair(BlockTable{{any, 12}, {shoe, 1}}, 2u),
+                                {{{shoe, 1}, {any, 12}}, 2u},
+                                {{{any, 0.3f}, {shoe, 0.2f}}, 2u},
+                                {{{any, 1}}, 1u},
+                                {{{shoe, 0.25f}, {any, 0.75f}}, 1u}}) {
+        form.InitWithData({.SpawnTable = table});
+        EXPECT_EQ(form.SpawnTablePanels[0]->BlockValueObjects.size(), rows);
+        form.OnSave();
+        ASSERT_EQ(saved.SpawnTable.size(), table.size());
+        for (std::size_t i = 0; i < table.size(); i++) {
+            EXPECT_EQ(saved.SpawnTable[i].Block->ToString(), table[i].Block->ToString());
+            EXPECT_EQ(saved.SpawnTable[i].Value, table[i].Value);
+        }
+    }
 }
 
 // ---------------------------------------------------------------------- Drops, loot and animals
@@ -553,6 +663,25 @@ TEST_F(EditorPanelsTest, LinksStandWhereTheyWereWritten) {
     EXPECT_EQ(links(), "2006 ");
     ASSERT_EQ(panel.Rows.size(), 1u);
     EXPECT_EQ(panel.Rows[0]->fx->Text(), "2");
+    // The file would have no link with it.
+    write(0, &ConveyorLinkEntry::tx, "-1");
+    EXPECT_EQ(links(), "2006 ");
+    EXPECT_TRUE(panel.Rows[0]->tx->Object().Child("Wrong")->Active());
+}
+
+// A file knows only scores that rise.
+TEST_F(EditorPanelsTest, ScoresRiseAtOnce) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));
+    auto score = [](int i) { return On("Level", "RewardPanel/Score" + std::to_string(i)); };
+    for (auto [i, written, shown] : {std::tuple(1, "9000000", "9000000"), {2, "5", "9000001"}, {3, "0", "9000002"}}) {
+        Write(score(i), written);
+        EXPECT_EQ(TextOf(score(i)), shown);
+    }
+    editor->OnSaveCompressed();
+    EXPECT_FALSE(Editing->IsUnsaved());
+    auto saved = FileText("mt_6");
+    editor->OnSaveCompressed();
+    EXPECT_EQ(FileText("mt_6"), saved);
 }
 
 TEST_F(EditorPanelsTest, AMistakeLeavesAllBlankets) {
@@ -703,13 +832,19 @@ TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
     EXPECT_FALSE(isUnsaved());
     EXPECT_EQ(*engine::Files->Read(file), text);
 
-    // A test play keeps them, too, whatever is wrong with the level.
+    // A test play asks for them, too, whatever is wrong with the level.
     panel->OnTutorialSelect("first_lightbox_1");
     Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
     click(7, 7);
+    editor->TestLevel();
+    Press("Question/Plate/Buttons/No");
+    engine::RunFrames(2);
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(*engine::Files->Read(file), text);
     {
         FullDisk disk;
         editor->TestLevel();
+        Press("Question/Plate/Buttons/Yes");
     }
     engine::RunFrames(2);
     ASSERT_TRUE(editor) << "the test play would show the old tutorial";
@@ -717,6 +852,7 @@ TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
     EXPECT_TRUE(Part("ErrorPopup")->Active());
     Editing->Board().Walkers.CompanionPath = {{2, 3}, {2, 4}, {3, 5}};
     editor->TestLevel();
+    Press("Question/Plate/Buttons/Yes");
     EXPECT_NE(*engine::Files->Read(file), text);
 }
 
@@ -731,6 +867,8 @@ TEST_F(EditorPanelsTest, PhotographingKeepsWhatWasChangedInATutorial) {
     panel->OnSelect(editor->Display().View()->GetTile(7, 7, true), false);
     ASSERT_TRUE(panel->HasWorkToLose());
     engine::FindComponent<DeltaPanel>()->TakeScreenshot();
+    EXPECT_EQ(*engine::Files->Read(file), text);
+    Press("Question/Plate/Buttons/Yes");
     EXPECT_NE(*engine::Files->Read(file), text);
 }
 

@@ -283,6 +283,22 @@ TEST_F(LevelEditorTest, SavesOnlyWhatChangedAndAsksBeforeItDropsAnything) {
     EXPECT_EQ(Editing->File.Name(), "mt_6");
 }
 
+// What the file has below a basket doesn't count there. It does once a piece takes the basket's place.
+TEST_F(LevelEditorTest, APieceInPlaceOfABasketLeavesTheRestOfTheFile) {
+    for (auto [name, x, y] : {std::tuple("mt_46", 1, 1), {"mt_78", 2, 3}}) {
+        ASSERT_TRUE(Editing->ImportLevelCompressed(name));
+        auto before = FileText(name);
+        Take("box_3");
+        Add(x, y);
+        editor->OnSaveCompressed();
+        auto now = FileText(name);
+        auto lines = engine::Split(before, '\n');
+        int gone = 0;
+        for (auto line : lines) gone += now.find(line) == now.npos;
+        EXPECT_LE(gone, 4) << now;
+    }
+}
+
 TEST_F(LevelEditorTest, ReplacesWhatOthersWroteOnlyAfterAQuestion) {
     ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));
     Take("box_3");
@@ -298,6 +314,20 @@ TEST_F(LevelEditorTest, ReplacesWhatOthersWroteOnlyAfterAQuestion) {
     Press("Question/Plate/Buttons/Yes");
     EXPECT_EQ(FileText("mt_6").find("somebody else"), std::string::npos);
     EXPECT_FALSE(Editing->IsUnsaved());
+}
+
+// Whoever doesn't replace the level of that name is asked for another one. Nothing lies over these questions.
+TEST_F(LevelEditorTest, ANameThatIsTakenCanBeExchanged) {
+    auto shipped = FileText("mt_6");
+    Play("click 1046 159\nwait 0.2\nclick 48 698\nwait 0.2\nclick 700 220");
+    EXPECT_EQ(Editing->Board().TileWidth, 9) << "the form of a spawner lay over that of a new level";
+    Play("click 1046 159\nwait 0.2\nclick 223 698");
+    Write("NamePopup/Plate/NameRow/Name", "mt_6");
+    Play("click 700 325");
+    Press("Question/Plate/Buttons/No");
+    Play("click 223 698\nwait 0.2\nclick 700 325");
+    EXPECT_EQ(FileText("mt_6"), shipped);
+    EXPECT_TRUE(LevelFile::Exists("mt_81"));
 }
 
 // Closing the window asks wherever the maker is: in the editor, above it, and in a test play.
@@ -366,6 +396,34 @@ TEST_F(LevelEditorTest, ALevelWithErrorsIsNotWritten) {
     EXPECT_TRUE(std::ranges::count(lines, "Invalid path connection found between (2, 4) and (3, 5)"));
 }
 
+// What may be meant so is saved, and told.
+TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
+    auto save = [this] {
+        if (Part("ErrorPopup")->Active()) Press("ErrorPopup/Plate/Buttons/Close");
+        editor->OnSaveCompressed();
+        EXPECT_FALSE(Editing->IsUnsaved());
+        return Part("ErrorPopup")->Active() ? Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text() : "";
+    };
+    auto change = [this] { Write("Right/LevelPage/View/Content/BasicPanel/Moves", "40"); };
+    Editing->ImportLevelCompressed("mt_20");
+    change();
+    EXPECT_EQ(save(), "mt_20 is saved, but look at this:\n- Nothing falls into these cells, since they have "
+                      "spawners: (0, 19), (8, 19)");
+    // An area begins without goals, and where somebody walks none is needed.
+    Editing->ImportLevelCompressed("mt_6");
+    change();
+    EXPECT_EQ(save(), "");
+    Press("Right/AreasPage/View/Content/PointsPanel/Add");
+    EXPECT_EQ(save(), "mt_6 is saved, but look at this:\n- Area 1 has no goal: it is won before its first move");
+    Editing->ImportLevelCompressed("mt_9");
+    ASSERT_TRUE(Editing->LevelDef->Goals.empty());
+    change();
+    EXPECT_EQ(save(), "");
+    Editing->Board().Walkers.CompanionPath.clear();
+    Editing->Record();
+    EXPECT_EQ(save(), "mt_9 is saved, but look at this:\n- The level has no goal: it is won before its first move");
+}
+
 TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {
     for (auto name : {"ob_12", "ob_14", "ob_17"}) {
         Editing->ImportLevelCompressed(name);
@@ -430,6 +488,7 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     auto list = Part("Right/ImportPanel")->Find<LevelBtnsPanel>();
     list->LoadFiles({folder + "/old_1.json", folder + "/bad_1.json", folder + "/old_1.json"});
     ASSERT_EQ(list->LocalLevelBtns().size(), 1u);
+    EXPECT_NE(Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text().find("bad_1"), std::string::npos);
     list->OnLevelSelected("old_1", true, list->LocalLevelBtns()[0]);
     ASSERT_TRUE(Part("ErrorPopup")->Active());
     EXPECT_EQ(Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text(),
@@ -469,6 +528,35 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     EXPECT_EQ(Editing->File.Name(), races[1]);
     Play("key up\nkey up");
     EXPECT_EQ(Editing->File.Name(), races[0]);
+}
+
+TEST_F(LevelEditorTest, ALevelWithAMistakeTellsIt) {
+    auto shipped = FileText("mt_7");
+    auto message = [this] {
+        EXPECT_TRUE(Part("ErrorPopup")->Active());
+        auto text = Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text();
+        Press("ErrorPopup/Plate/Buttons/Close");
+        return text;
+    };
+    auto list = Part("Right/ImportPanel")->Find<LevelBtnsPanel>();
+    auto find = [&] {
+        auto& levels = list->LevelBtns();
+        auto found = std::ranges::find(levels, "mt_7", [](auto& button) { return button->Name(); });
+        return found == levels.end() ? nullptr : *found;
+    };
+    // It breaks while the list is there, and is still listed when that is made anew.
+    engine::Files->Replace(LevelFile::PathOf("mt_7"), "{\n\"Moves\": \n}");
+    for (int i = 0; i < 2; i++) {
+        list->OnLevelSelected("mt_7", false, find());
+        EXPECT_NE(message().find("mt_7:3"), std::string::npos);
+        EXPECT_NE(Editing->File.Name(), "mt_7");
+        list->PopulateLevelButtons("");
+        ASSERT_TRUE(find() && find()->Child("Wrong")->Active());
+    }
+    engine::Files->Replace(LevelFile::PathOf("mt_7"), shipped);
+    list->OnLevelSelected("mt_7", false, find());
+    EXPECT_EQ(Editing->File.Name(), "mt_7");
+    EXPECT_FALSE(find()->Child("Wrong")->Active());
 }
 
 TEST_F(LevelEditorTest, RestsWithoutMemory) {

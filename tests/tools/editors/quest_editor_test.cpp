@@ -259,6 +259,30 @@ TEST_F(QuestEditorTest, PartsOfAQuestComeAndGo) {
               R"({"reward1":{"type":"RAINBOW","id":"","value":3}})");
 }
 
+// Three fields name the thing that a reward unlocks. Each shows what the others chose.
+TEST_F(QuestEditorTest, TheFieldsOfAThingAgree) {
+    OpenWith("{\"a\": " + Quest("true") + "}");
+    Choose("a");
+    Press("List/Quest/Root/Parts/Rewards/New");
+    auto things = Part(reward)->Child("Things");
+    auto unlock = things->Child("Unlock")->FindBelow<engine::TextField>();
+    auto booster = things->Child("Booster")->FindBelow<engine::DropDown>();
+    auto animal = things->Child("Animal")->FindBelow<engine::DropDown>();
+    auto shown = [&] {
+        auto choice = [](auto& list) { return list->Options[std::size_t(list->Index())]; };
+        return unlock->Text() + " " + choice(booster) + " " + choice(animal);
+    };
+    auto choose = [](auto& list, const char* name) {
+        list->Set(int(std::ranges::find(list->Options, name) - list->Options.begin()));
+    };
+    choose(booster, "RAINBOW");
+    EXPECT_EQ(shown(), "RAINBOW RAINBOW NONE");
+    choose(animal, "Zebra");
+    EXPECT_EQ(shown(), "Zebra NONE Zebra");
+    unlock->Set("BOMB");
+    EXPECT_EQ(shown(), "BOMB BOMB NONE");
+}
+
 TEST_F(QuestEditorTest, LookingAtAQuestLeavesItAsItIs) {
     auto text =
         R"({"a": {"unlock": {"eval": "true"}, "rewards": {"r": {"type": "Stranger", "id": "nobody"}, "s": {}}},)"

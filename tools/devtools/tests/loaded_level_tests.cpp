@@ -283,8 +283,8 @@ private:
     void setupTest() override {
         WholeLevelTest::setupTest();
         auto& board = Level.Board();
-        board.AdvanceCompanionEvent.Register(this, [this](auto&, int, int, int, int, int, bool) { _steps++; });
-        board.AdvanceRivalEvent.Register(this, [this](auto&, int, int, int, int, int, bool) { _rivalSteps++; });
+        board.AdvanceCompanionEvent.Register(this, [this](auto&, auto&) { _steps++; });
+        board.AdvanceRivalEvent.Register(this, [this](auto&, auto&) { _rivalSteps++; });
     }
     void Move(BoardModel& board) override { board.Swap(2, 1, 2, 0); }
     bool IsRight() const override { return _areGoalsMet && _steps == 3 && _rivalSteps > 0; }

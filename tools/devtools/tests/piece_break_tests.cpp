@@ -138,9 +138,9 @@ const Register<MysteryBoxTest> mysteryBox("MysteryBoxTest");
 
 class ShoeAndTortoiseTest : public BlockBreakTestBase {
     void setupTest() override {
-        _board->AdvanceCompanionEvent.Register(this, [this](auto&, int, int, int x, int y, int, bool) {
+        _board->AdvanceCompanionEvent.Register(this, [this](auto&, auto& step) {
             _steps++;
-            _hasArrived |= Vector2Int(x, y) == Vector2Int(2, 0);
+            _hasArrived |= step.To == Vector2Int(2, 0);
         });
         _board->Walkers.CompanionPath = {{0, 0}, {1, 0}, {2, 0}, {3, 0}};
         _board->Walkers.SetupCompanionModeForActiveArea(true);
@@ -156,9 +156,9 @@ const Register<ShoeAndTortoiseTest> shoeAndTortoise("ShoeAndTortoiseTest");
 
 class HareTest : public BlockBreakTestBase {
     void setupTest() override {
-        _board->AdvanceRivalEvent.Register(this, [this](auto&, int, int, int x, int y, int, bool) {
+        _board->AdvanceRivalEvent.Register(this, [this](auto&, auto& step) {
             _steps++;
-            _hasArrived |= Vector2Int(x, y) == Vector2Int(2, 7);
+            _hasArrived |= step.To == Vector2Int(2, 7);
         });
         auto& walkers = _board->Walkers;
         walkers.CompanionPath = {{0, 6}, {1, 6}, {2, 6}};

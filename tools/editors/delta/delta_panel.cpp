@@ -195,11 +195,11 @@ static std::vector<ScreenshotLevel> PicturesOf(const std::vector<LevelDelta::Lev
     return pictures;
 }
 
-// The editor is left for that. It keeps the level, but not what was changed in a tutorial and can't be written.
-static void Photograph(std::vector<ScreenshotLevel> levels) {
+// The editor is left for that, and keeps the level. It keeps no tutorial that isn't saved.
+static void WhenReadyToLeave(std::function<void()> go) {
     auto tutorial = engine::FindComponent<TutorialPanel>(Hidden::Include);
-    if (tutorial && !levels.empty() && !tutorial->OnTestingLevel()) return;
-    ServiceManager::ScreenshotDirector().GenerateShots(std::move(levels));
+    if (!tutorial) return go();
+    tutorial->WhenSaved("take the pictures", std::move(go));
 }
 
 static bool IsList(const std::string& json) {
@@ -222,11 +222,12 @@ void DeltaPanel::generateDeltaAndScreenshots(const std::vector<FileLoadInfo>& or
         if (run->hasFailures) OnViewChangelogPressed();
         return Complain("Delta was empty.");
     }
-    if (MakeScreenshotsToggle && MakeScreenshotsToggle->On() && !delta.Levels.empty()) {
-        run->persistingDelta = delta.Json;
-        run->isReturningFromScreenshots = true;
-        return Photograph(PicturesOf(delta.Levels));
-    }
+    if (MakeScreenshotsToggle && MakeScreenshotsToggle->On() && !delta.Levels.empty())
+        return WhenReadyToLeave([delta] {
+            run->persistingDelta = delta.Json;
+            run->isReturningFromScreenshots = true;
+            ServiceManager::ScreenshotDirector().GenerateShots(PicturesOf(delta.Levels));
+        });
     _delta = delta.Json;
     openDeltaCompleteDialog();
 }
@@ -272,5 +273,6 @@ void DeltaPanel::TakeScreenshot() {
         std::string name(level->FileName());
         levels.push_back({std::make_shared<CachedLevel>(name, level->Content), ""});
     }
-    Photograph(std::move(levels));
+    if (levels.empty()) return;
+    WhenReadyToLeave([levels = std::move(levels)] { ServiceManager::ScreenshotDirector().GenerateShots(levels); });
 }

@@ -93,6 +93,7 @@ void NewLevelForm::Describe(Fields& fields) {
 
 void NewLevelForm::Open() {
     Object().SetActive(true);
+    Object().SetSiblingIndex(INT32_MAX);
     for (auto& [field, text] : {std::pair(NameInput, "NewLevel"),
                                 {LevelInput, "0"},
                                 {WorldInput, "0"},

@@ -203,6 +203,8 @@ void ErrorPopup::Describe(Fields& fields) {
 void ErrorPopup::Show(const std::string& text) {
     if (Text) Text->SetText(text);
     Object().SetActive(true);
+    // Forms and panels come to the front when they are opened.
+    Object().SetSiblingIndex(INT32_MAX);
 }
 
 void QuestionPopup::Describe(Fields& fields) {
@@ -214,6 +216,7 @@ void QuestionPopup::Ask(const std::string& question, std::function<void()> yes) 
     if (Text) Text->SetText(question);
     _yes = std::move(yes);
     Object().SetActive(true);
+    Object().SetSiblingIndex(INT32_MAX);
 }
 void QuestionPopup::Yes() {
     Object().SetActive(false);

@@ -7,10 +7,32 @@
 
 static std::string Text(Vector2Int cell) { return "(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ")"; }
 
+static std::string Text(const std::vector<Vector2Int>& cells) {
+    std::string text;
+    for (auto cell : cells) text += (text.empty() ? "" : ", ") + Text(cell);
+    return text;
+}
+
 static bool Fail(const std::string& text, std::string* why) {
     Log::Error("LevelEditorController", text);
     if (why) *why += "- " + text + " \n";
     return true;
+}
+
+static bool AsksForSomething(const std::vector<Goal>& goals) {
+    return std::ranges::any_of(goals, [](auto& goal) { return goal.Value > 0; });
+}
+
+// Where a companion walks, the end of the way is what the player wants.
+static std::string MissingGoals(const LevelDefinition& level) {
+    if (!level.BoardModel->Walkers.CompanionPath.empty()) return "";
+    if (!level.FocalPoints || level.FocalPoints->empty())
+        return AsksForSomething(level.Goals) ? "" : "- The level has no goal: it is won before its first move \n";
+    std::string report;
+    for (std::size_t i = 0; i < level.FocalPoints->size(); i++)
+        if (!AsksForSomething((*level.FocalPoints)[i]->Goals))
+            report += "- Area " + std::to_string(i + 1) + " has no goal: it is won before its first move \n";
+    return report;
 }
 
 std::string LevelChecks::SaveReport(LevelDefinition& level) {
@@ -23,8 +45,9 @@ std::string LevelChecks::SaveReport(LevelDefinition& level) {
     if (!board.Popsicles.ArePopsiclesCovered()) report += "- Remember to cover all the popsicles with ice! \n";
     if (level.Goals.size() > Goal::MAX_GOALS)
         report += "- You have defined more than " + std::to_string(Goal::MAX_GOALS) + " goals \n";
-    if (board.Spawners.IsWeirdSpawner()) report += "- Check for weird spawners \n";
-    return report;
+    if (auto weird = board.Spawners.WeirdSpawners(); !weird.empty())
+        report += "- Nothing falls into these cells, since they have spawners: " + Text(weird) + " \n";
+    return report + MissingGoals(level);
 }
 
 bool LevelChecks::findInvalidLevelData(const LevelDefinition& level, std::string* why) {
@@ -32,7 +55,7 @@ bool LevelChecks::findInvalidLevelData(const LevelDefinition& level, std::string
     bool isWrong = level.Moves < 1 && Fail("A level needs at least one move, not " + std::to_string(level.Moves), why);
     isWrong |= checkInvalidPaths(board.Walkers.CompanionPath, why);
     isWrong |= checkInvalidPaths(board.Walkers.RivalPath, why);
-    return isWrong | board.Spawners.IsWeirdSpawner();
+    return isWrong;
 }
 
 bool LevelChecks::checkInvalidPaths(const Path& path, std::string* why) {

@@ -85,8 +85,12 @@ void LevelEditing::Import(LevelFile file, bool showsWarning) {
 }
 
 bool LevelEditing::ImportLevelCompressed(const std::string& name) {
-    auto file = LevelFile::Open(name);
-    if (file) Import(std::move(*file), true);
+    std::string why;
+    auto file = LevelFile::Open(name, &why);
+    if (file)
+        Import(std::move(*file), true);
+    else
+        Message.Invoke("The level can't be opened:\n" + why);
     return file.has_value();
 }
 bool LevelEditing::ImportLevelFrom(const std::string& name, const std::string& folder) {

@@ -79,7 +79,7 @@ public:
     bool Resize(ResizeDirection side, bool extend);
     static void WarnBoardSize(int width, int height);
 
-    // False, and the working level stays: there is no such level.
+    // False, and the working level stays: there is no such level, or its file has a mistake, which is told.
     bool ImportLevelCompressed(const std::string& name);
     bool ImportLevelFrom(const std::string& name, const std::string& folder);
     bool ImportLocalLevel(const std::string& name);

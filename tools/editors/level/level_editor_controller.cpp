@@ -24,6 +24,7 @@
 #include "tools/editors/level/user_input.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/piece_tip.h"
+#include "tools/editors/panels/spawner_maker.h"
 #include "tools/editors/quests/quest_panel.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 
@@ -150,7 +151,7 @@ void LevelEditorController::UpdateEditorWithLevelDef() const {
 }
 
 void LevelEditorController::ShowMessage(const std::string& text) {
-    if (ErrorPopupInstance) ErrorPopupInstance->Show(text);
+    if (ErrorPopupInstance) ErrorPopupInstance->Show(std::string(engine::Trimmed(text)));
 }
 
 void LevelEditorController::ShowState() {
@@ -326,7 +327,8 @@ void LevelEditorController::Step(void (LevelEditing::*step)()) {
 
 void LevelEditorController::WhenSettled(std::function<void()> go) {
     EditorFields::Leave();
-    bool isLevelUnsaved = Editing->HasWorkToLose();
+    auto form = engine::FindComponent<SpawnerMaker>();
+    bool isLevelUnsaved = Editing->HasWorkToLose() || (form && form->IsChanged());
     if ((!isLevelUnsaved && !IsTutorialUnsaved()) || !Question) return go();
     auto name = isLevelUnsaved ? LevelNames::Current() : Tutorial->Loaded();
     Question->Ask(name + " isn't saved. Drop the changes?", [this, go = std::move(go)] {
@@ -407,26 +409,30 @@ bool LevelEditorController::SaveLevelAt(bool isToBeWritten) {
     Gather();
     auto& level = *Editing->LevelDef;
     if (Editing->EditorConfig) level.LevelEditorVersion = Editing->EditorConfig->Version;
-    auto report = LevelChecks::SaveReport(level);
+    _report = LevelChecks::SaveReport(level);
     std::string why;
     if (!LevelChecks::findInvalidLevelData(level, &why)) {
-        if (Tutorial) Tutorial->OnSaving();
+        if (Tutorial && isToBeWritten) Tutorial->OnSaving();
         ShowState();
         return true;
     }
-    report += why;
-    Log::Error(this, "Error saving board: \n " + report);
-    if (isToBeWritten) ShowMessage("The level isn't saved:\n" + report);
+    Log::Error(this, "Error saving board: \n " + _report + why);
+    if (isToBeWritten) ShowMessage("The level isn't saved:\n" + why);
     return false;
 }
 
+bool LevelEditorController::TakeOverSpawner() {
+    auto form = engine::FindComponent<SpawnerMaker>();
+    return !form || form->SaveChanges();
+}
+
 void LevelEditorController::OnSaveCompressed() {
-    if (!SaveLevelAt(true)) return;
+    if (!TakeOverSpawner() || !SaveLevelAt(true)) return;
     auto name = LevelNames::Current();
     if (LevelNames::IsValid(name)) return SaveAs(name);
     if (!NamePopup) return;
     EditorFields::Show(NameField, LevelFile::NextFreeName());
-    NamePopup->SetActive(true);
+    OpenPopup(NamePopup);
 }
 
 void LevelEditorController::OnNameEntered() {
@@ -434,7 +440,6 @@ void LevelEditorController::OnNameEntered() {
     EditorFields::SetWrong(NameField, !LevelNames::IsValid(name));
     if (!LevelNames::IsValid(name)) return;
     NamePopup->SetActive(false);
-    LevelNames::Give(*Editing->LevelDef, name);
     SaveAs(name);
 }
 
@@ -452,6 +457,7 @@ void LevelEditorController::SaveAs(const std::string& name) {
 
 void LevelEditorController::Write(const std::string& name) {
     auto& level = *Editing->LevelDef;
+    if (name != LevelNames::Current()) LevelNames::Give(level, name);
     // With nothing changed the file isn't touched.
     if (IsFileOf(name) && !Editing->File.Differs(level)) return;
     level.Revision = Editing->File.Revision() + 1;
@@ -462,14 +468,19 @@ void LevelEditorController::Write(const std::string& name) {
     Editing->Saved(name);
     LevelEditorUtil::SetWorkingLevel(name);
     UpdateEditorWithLevelDef();
+    if (!_report.empty()) ShowMessage(name + " is saved, but look at this:\n" + _report);
 }
 
 // ---------------------------------------------------------------------- Trying it out
 
 void LevelEditorController::TestLevel() {
+    if (!TakeOverSpawner()) return;
     SaveLevelAt(false);
-    // The game would show the tutorial as its file has it, and the changes would be gone.
-    if (Tutorial && !Tutorial->OnTestingLevel()) return;
+    if (Tutorial) return Tutorial->WhenSaved("play", [this] { PlayLevel(); });
+    PlayLevel();
+}
+
+void LevelEditorController::PlayLevel() {
     constexpr auto name = LevelEditorIOManager::TEMP_LEVEL_NAME;
     Editing->TestedLevel = LevelNames::Current();
     Log::Debug(this, "Testing level {0}", name);

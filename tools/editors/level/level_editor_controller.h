@@ -101,9 +101,16 @@ private:
     // The panels that are there, by the names of their objects.
     static std::vector<Panel> Panels(std::initializer_list<std::string_view> names);
     void Gather() const;
+
+    // What was typed into an open form counts, as after its own Save. False, with a message: it can't be read.
+    bool TakeOverSpawner();
     bool SaveLevelAt(bool isToBeWritten);
     void SaveAs(const std::string& name);
     void Write(const std::string& name);
+    void PlayLevel();
+
+    // What was noticed when the level was looked at last. A save tells it.
+    std::string _report;
 
     BoardDisplay _display;
 

@@ -105,18 +105,21 @@ std::string LevelFile::NextFreeName() {
     return "mt_" + std::to_string(highest + 1);
 }
 
-std::optional<LevelFile> LevelFile::Open(const std::string& name) {
+static std::optional<LevelFile> Fail(const std::string& error, std::string* why) {
+    Log::Error("LevelFile", error);
+    if (why) *why = error;
+    return {};
+}
+
+std::optional<LevelFile> LevelFile::Open(const std::string& name, std::string* why) {
     auto text = engine::IsPlainPath(name) ? engine::Files->Read(PathOf(name)) : std::nullopt;
-    if (!text) {
-        Log::Error("LevelFile", "There is no level {0}", name);
-        return {};
-    }
-    auto file = Read(std::move(*text), name);
+    if (!text) return Fail("There is no level " + name, why);
+    auto file = Read(std::move(*text), name, why);
     if (file) file->_isInProject = true;
     return file;
 }
 
-std::optional<LevelFile> LevelFile::Read(std::string text, const std::string& name) {
+std::optional<LevelFile> LevelFile::Read(std::string text, const std::string& name, std::string* why) {
     LevelFile file;
     file._name = name;
     file._text = std::move(text);
@@ -128,8 +131,7 @@ std::optional<LevelFile> LevelFile::Read(std::string text, const std::string& na
         file._values = ValuesOf(level->ToJson());
         return file;
     } catch (const std::exception& error) {
-        Log::Error("LevelFile", error.what());
-        return {};
+        return Fail(error.what(), why);
     }
 }
 
@@ -149,20 +151,28 @@ std::string LevelFile::With(const LevelDefinition& level) const {
     KeepsBoard board;
     auto after = level.ToJson();
     auto whole = ReadAndWritten(after);
-    // What comes out of a spawner never can stand twice in a file, and is read twice then.
-    auto isWhole = [&](const std::string& text) {
+    auto asRead = [](const std::string& text) -> std::optional<std::string> {
         try {
-            auto written = ReadAndWritten(text);
-            return written == after || written == whole;
+            return ReadAndWritten(text);
         } catch (const engine::JsonError&) {
-            return false;
+            return {};
         }
     };
-    for (bool fillsGaps : {false, true})
-        if (auto text = Change(_text, Level()->ToJson(), after, fillsGaps); isWhole(text)) return text;
+    // What comes out of a spawner never can stand twice in a file, and is read twice then.
+    auto isWhole = [&](const std::optional<std::string>& read) { return read == after || read == whole; };
+    for (bool fillsGaps : {false, true}) {
+        auto text = Change(_text, Level()->ToJson(), after, fillsGaps);
+        auto read = asRead(text);
+        // What the file has below a basket counts again once that is gone.
+        if (read && !isWhole(read)) {
+            text = Change(text, *read, after, fillsGaps);
+            read = asRead(text);
+        }
+        if (isWhole(read)) return text;
+    }
     // A file of an older form may not take a single value. Then it is written like a new one.
     LevelFile fresh;
     auto text = Change(fresh._text, fresh.Level()->ToJson(), after);
     // What a short form would lose is written at length.
-    return isWhole(text) ? text : after;
+    return isWhole(asRead(text)) ? text : after;
 }

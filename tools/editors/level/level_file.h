@@ -9,9 +9,9 @@ public:
     // Of a new level, which has no file yet.
     LevelFile();
 
-    // None when the file can't be read, which is logged.
-    static std::optional<LevelFile> Open(const std::string& name);
-    static std::optional<LevelFile> Read(std::string text, const std::string& name);
+    // None when the file can't be read, which is logged. `why` tells the same.
+    static std::optional<LevelFile> Open(const std::string& name, std::string* why = nullptr);
+    static std::optional<LevelFile> Read(std::string text, const std::string& name, std::string* why = nullptr);
 
     static std::string PathOf(const std::string& name);
     static bool Exists(const std::string& name);

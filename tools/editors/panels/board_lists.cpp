@@ -85,8 +85,14 @@ void ConveyorPanel::Write() {
         if (!isEdited) continue;
         if (std::ranges::any_of(inputs, [](auto& field) { return field && field->Text().empty(); }))
             Log::Warning(this, "A non digit type entered in a digit only field!");
-        isRead &= Take(row->fx, link.FromX) & Take(row->fy, link.FromY);
-        isRead &= Take(row->tx, link.ToX) & Take(row->ty, link.ToY);
+        // The board has no cells below 0, and the file would lose the link.
+        auto take = [this](const Field& field, int& number) {
+            bool isCell = Take(field, number) && number >= 0;
+            if (!isCell) EditorFields::SetWrong(field, true);
+            return isCell;
+        };
+        isRead &= take(row->fx, link.FromX) & take(row->fy, link.FromY);
+        isRead &= take(row->tx, link.ToX) & take(row->ty, link.ToY);
     }
     if (isRead) Editing->Board().Conveyors.ConveyorLinks = links;
 }

@@ -69,7 +69,7 @@ constexpr Words kinds[] = {
     {"web_builder", "cloud that leaves snow"},
     {"adjacent_builder", "cloud that snows around itself"},
     {"zoomcloud", "cloud that dashes along a line"},
-    {"spider", "snail that carries snow"},
+    {"spider", "snail asleep on a piece"},
     {"metal_rock", "boulder"},
     {"mobile_metal_rock", "iron ball"},
     {"generator", "wishing well"},

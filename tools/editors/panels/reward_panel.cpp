@@ -32,7 +32,13 @@ void RewardPanel::Write() {
     isRead &= Take(ScoresInput2, scores[1]);
     isRead &= Take(ScoresInput3, scores[2]);
     if (!isRead) return Log::Warning(this, "Invalid input");
+    // Each lies above the one before, as when the file is read.
+    for (std::size_t i = 0; i < scores.size(); i++) {
+        int least = i ? scores[i - 1] + 1 : 1, above = int(scores.size() - 1 - i);
+        scores[i] = std::clamp(scores[i], least, INT32_MAX - above);
+    }
     Editing->LevelDef->RewardScores = scores;
+    InitWithData();
 }
 
 void RewardPanel::SetTierFromEditorGoals(const std::vector<Ref<BlockValueEntry>>& goals,

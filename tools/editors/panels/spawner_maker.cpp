@@ -1,4 +1,5 @@
 #include "tools/editors/panels/spawner_maker.h"
+#include "board/level/files/level_json.h"
 #include "board/level/level_definition.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
@@ -7,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/ui/controls.h"
 #include "tools/editors/level/level_editing.h"
+#include <cmath>
 
 static const Register<ColorRatioSet> ratioSet("ColorRatioSet");
 static const Register<SpawnerMaker> maker("SpawnerMaker");
@@ -35,6 +37,27 @@ std::optional<ColorRatio> ColorRatioSet::RatioData() const {
         weights[*color] = weight.value_or(0);
     }
     return isRead ? std::optional(weights) : std::nullopt;
+}
+
+std::optional<ColorRatio> ColorRatioSet::RatioForLevel() const {
+    auto read = RatioData();
+    if (!read || !_ofLevel) return read;
+    auto weights = *_ofLevel;
+    for (auto& [color, weight] : *read)
+        if (weight != 0 || weights.Find(color)) weights[color] = weight;
+    return weights;
+}
+void ColorRatioSet::ShowFromLevel(const ColorRatio& weights) {
+    _ofLevel = weights;
+    for (auto& field : ColorInputs) EditorFields::Show(field, "0");
+    PopulateColorValues(weights);
+}
+void ColorRatioSet::BeginLike(const ColorRatioSet& above) {
+    _ofLevel = above._ofLevel;
+    for (std::size_t i = 0; i < ColorInputs.size(); i++) {
+        auto text = above.ColorInputs[i]->Text();
+        EditorFields::Show(ColorInputs[i], engine::ToNumber(text) ? text : "0");
+    }
 }
 
 std::optional<std::string> ColorRatioSet::SwitchIn(const Ref<engine::TextField>& field) {
@@ -102,15 +125,28 @@ void SpawnerMaker::InitWithSpawner(const SpawnerModel& spawner) {
     InitWithData(form);
 }
 
-// What a table leaves to chance has no row. Saving adds it.
-static bool IsRest(const BlockPtr& block) {
+// As a level keeps it. Empty when the form can't be read.
+static std::string Written(const std::optional<SpawnerMaker::Form>& form) {
+    if (!form) return "";
+    JsonWriter writer;
+    form->Spawner("")->ToJson(writer);
+    return writer.Text();
+}
+
+static bool IsPlain(const BlockPtr& block) {
     if (!block || block->Type() != BlockTypes::MATCH || block->Color != BlockColors::NONE) return false;
     for (int i = 0; i <= int(BlockModel::BlockModifier::BAHBAH); i++)
         if (block->Has(BlockModel::BlockModifier(i))) return false;
     return true;
 }
+
+// The last entry has no row where it only fills the chances up to 1. Saving adds it.
 static BlockTable WithoutRest(BlockTable table) {
-    std::erase_if(table, [](auto& pair) { return !pair.Block || IsRest(pair.Block); });
+    std::erase_if(table, [](auto& pair) { return !pair.Block; });
+    float sum = 0;
+    for (auto& pair : table) sum += pair.Value;
+    bool isFilledUp = table.size() > 1 && IsPlain(table.back().Block) && std::abs(sum - 1) < WeightRest;
+    if (isFilledUp) table.pop_back();
     return table;
 }
 static BlockTable RowsOf(const BlockQueue& blocks) {
@@ -126,7 +162,7 @@ void SpawnerMaker::InitWithData(const Form& form) {
         OnAddRatio();
         if (Ratios.empty()) break;
         EditorFields::Show(Ratios.back()->MoveInput, from);
-        Ratios.back()->PopulateColorValues(*weights);
+        Ratios.back()->ShowFromLevel(*weights);
     }
     for (auto& key : DynamicSpawnTableKeys) EditorFields::Show(key, "");
     std::vector<BlockTable> tables{form.SpawnTable};
@@ -146,22 +182,18 @@ void SpawnerMaker::InitWithData(const Form& form) {
     if (RestrictedPanel) RestrictedPanel->ShowPairs(RowsOf(form.RestrictedList));
     EditorFields::Show(DropBlocksColumnLimit, form.MaxDropsPerColumn);
     EditorFields::Show(DropBlocksBoardLimit, form.MaxDropsPerBoard);
+    _filled = Written(Read());
 }
 
 void SpawnerMaker::ShowForBoard(bool isBoard) {
     for (auto& part : NotForBoard) part->SetActive(!isBoard);
 }
 
-// A new row begins like the one above. What can't be read there is 0.
 void SpawnerMaker::OnAddRatio() {
     ResizeRows(Ratios, Ratios.size() + 1, RatioTemplate, ColorBalancePanel, [this](auto& row) {
         EditorFields::Show(row->MoveInput, 0);
-        auto above = Ratios.size() > 1 ? Ratios[Ratios.size() - 2] : nullptr;
-        for (std::size_t i = 0; i < row->ColorInputs.size(); i++) {
-            auto field = above ? above->ColorInputs[i] : nullptr;
-            auto weight = field ? engine::ToNumber(field->Text()) : std::nullopt;
-            EditorFields::Show(row->ColorInputs[i], weight ? field->Text() : "0");
-        }
+        for (auto& field : row->ColorInputs) EditorFields::Show(field, 0);
+        if (Ratios.size() > 1) row->BeginLike(*Ratios[Ratios.size() - 2]);
     });
 }
 void SpawnerMaker::OnSubtractRatio() {
@@ -185,7 +217,7 @@ std::optional<ColorRatioTable> SpawnerMaker::ReadColors() const {
     bool isRead = true;
     for (auto& row : Ratios) {
         auto from = row->MoveCountTarget();
-        auto weights = row->RatioData();
+        auto weights = row->RatioForLevel();
         isRead &= from && weights;
         if (!from || !weights) continue;
         if (colors.Has(*from))
@@ -196,13 +228,14 @@ std::optional<ColorRatioTable> SpawnerMaker::ReadColors() const {
     return isRead ? std::optional(colors) : std::nullopt;
 }
 
-// What its chances miss to 1 comes as any piece.
+// What its chances miss to 1 comes as any piece, unless there is a row for these.
 std::optional<BlockTable> SpawnerMaker::ReadTable(int table) const {
     auto pairs = SpawnTablePanels.at(std::size_t(table))->GetBlockValueData();
     if (!pairs || pairs->empty()) return pairs;
     float sum = 0;
     for (auto& pair : *pairs) sum += pair.Value;
-    if (1 - sum > WeightRest) pairs->push_back({NewBlock("any"), 1 - sum});
+    bool hasPlain = std::ranges::any_of(*pairs, [](auto& pair) { return IsPlain(pair.Block); });
+    if (!hasPlain && 1 - sum > WeightRest) pairs->push_back({NewBlock("any"), 1 - sum});
     return pairs;
 }
 
@@ -236,6 +269,28 @@ std::optional<SpawnerMaker::Form> SpawnerMaker::Read() const {
     copy(ForcedQueuePanel, form.ForcedQueue);
     copy(RestrictedPanel, form.RestrictedList);
     return form;
+}
+
+std::shared_ptr<SpawnerModel> SpawnerMaker::Form::Spawner(const std::string& name) const {
+    auto spawner = std::make_shared<SpawnerModel>(std::make_shared<ColorRatioTable>(Colors),
+                                                  std::make_shared<BlockTable>(SpawnTable),
+                                                  std::make_shared<BlockQueue>(ForcedQueue), RestrictedList,
+                                                  DynamicSpawnTable, MaxDropsPerColumn, MaxDropsPerBoard);
+    spawner->Name = name;
+    return spawner;
+}
+
+bool SpawnerMaker::IsChanged() const { return Written(Read()) != _filled; }
+
+bool SpawnerMaker::SaveChanges() {
+    EditorFields::Leave();
+    if (!IsChanged()) return true;
+    auto form = Read();
+    if (form)
+        SpawnerSaved.Invoke(*form);
+    else
+        Editing->Message.Invoke("A red field of the spawner's form can't be read. Mend it, or cancel the form.");
+    return form.has_value();
 }
 
 void SpawnerMaker::OnSave() {

@@ -12,6 +12,15 @@ public:
     // None where a field can't be read. It is red.
     std::optional<ColorRatio> RatioData() const;
 
+    // The same in the order of the level, and without the colours that it leaves out, as long as they are 0.
+    std::optional<ColorRatio> RatioForLevel() const;
+
+    // Shows weights of the level. Colours that it leaves out are 0.
+    void ShowFromLevel(const ColorRatio& weights);
+
+    // Begins like the row above. What can't be read there is 0.
+    void BeginLike(const ColorRatioSet& above);
+
     // "5" for "05" and "5.0" alike.
     std::optional<std::string> MoveCountTarget() const;
     static std::optional<std::string> SwitchIn(const Ref<engine::TextField>& field);
@@ -28,6 +37,10 @@ public:
 
     // Each is named after its colour.
     std::vector<Ref<engine::TextField>> ColorInputs;
+
+private:
+    // What the level has in this row. None while there is no level to go by.
+    std::optional<ColorRatio> _ofLevel;
 };
 
 // The form for one spawner. It changes nothing itself: whoever opened it hears what was saved.
@@ -42,6 +55,7 @@ public:
         BlockQueue ForcedQueue, RestrictedList;
         engine::OrderedMap<std::shared_ptr<BlockTable>> DynamicSpawnTable;
         int MaxDropsPerColumn = 100, MaxDropsPerBoard = 100;
+        std::shared_ptr<SpawnerModel> Spawner(const std::string& name) const;
     };
     OzmEvent<const Form&> SpawnerSaved;
 
@@ -56,6 +70,12 @@ public:
     // With a mistake nothing is handed over, and the form stays open.
     void OnSave();
     void Close() { Object().SetActive(false); }
+
+    // Whether it says something else than when it was filled.
+    bool IsChanged() const;
+
+    // Saves a form that somebody has changed. False, with a message: it can't be read, and stays open.
+    bool SaveChanges();
 
     void OnAddRatio();
     void OnSubtractRatio();
@@ -85,4 +105,7 @@ private:
 
     // Those for which the form has no room. They are handed back as they came.
     engine::OrderedMap<std::shared_ptr<BlockTable>> _moreTables;
+
+    // As a level would have kept it when it was filled.
+    std::string _filled;
 };

@@ -76,11 +76,13 @@ void SpawnerPanel::Choose(std::shared_ptr<SpawnerModel> spawner) {
 }
 
 void SpawnerPanel::OnSpawnerClicked(const std::string& name) {
+    bool isOpen = Maker && Maker->Object().Active();
+    if (!TakeOver()) return;
     Deselect();
     if (auto spawner = Find(name)) Choose(spawner);
     if (PlacePanelRef) PlacePanelRef->UpdatePlacingText("Spawner " + name);
     Log::Debug(this, "Spawner {0} selected", name);
-    if (Maker && Maker->Object().Active()) OnEdit();
+    if (isOpen) OnEdit();
 }
 
 void SpawnerPanel::SetDirection(SpawnerModel::SpawnerLocation direction) {
@@ -95,6 +97,8 @@ void SpawnerPanel::Deselect() {
     Maker->SpawnerSaved.UnRegister(this, &SpawnerPanel::OnSaveNew);
     Maker->SpawnerSaved.UnRegister(this, &SpawnerPanel::OnSaveEdit);
 }
+
+bool SpawnerPanel::TakeOver() { return !Maker || !Maker->Object().Active() || Maker->SaveChanges(); }
 
 // One listener at a time: a save makes a new spawner or changes one, never both.
 void SpawnerPanel::Open(Handler whenSaved) {
@@ -121,25 +125,28 @@ static SpawnerMaker::Form FormOfBoard() {
     form.MaxDropsPerBoard = spawners.DropBlocksBoardLimit;
     return form;
 }
+static bool AreSame(const ColorRatioTable& a, const ColorRatioTable& b) {
+    return std::ranges::equal(a, b, [](auto& x, auto& y) { return x.first == y.first && *x.second == *y.second; });
+}
 static ColorRatioTable ColorMapOfBoard() {
     auto& map = Editing->Board().Spawners.ColorRatioMap;
     return map ? *map : *LevelDefinition::DefaultColorRatioMap();
 }
 
 void SpawnerPanel::OnNew() {
-    if (!Maker) return;
+    if (!Maker || !TakeOver()) return;
     Open(&SpawnerPanel::OnSaveNew);
     Maker->InitWithData({.Colors = ColorMapOfBoard()});
 }
 
 void SpawnerPanel::OnClone() {
-    if (!Maker || !Editing->SelectedSpawner) return;
+    if (!Maker || !Editing->SelectedSpawner || !TakeOver()) return;
     Open(&SpawnerPanel::OnSaveNew);
     Maker->InitWithSpawner(SpawnerModel(*Editing->SelectedSpawner));
 }
 
 void SpawnerPanel::OnEdit() {
-    if (!Maker) return;
+    if (!Maker || !TakeOver()) return;
     Open(&SpawnerPanel::OnSaveEdit);
     auto& chosen = *Editing->SelectedSpawner;
     if (chosen.Name == ofBoard) return Maker->InitWithData(FormOfBoard());
@@ -157,11 +164,7 @@ void SpawnerPanel::ChangeToPlacingSpawnerMode() const {
 
 // The new record is chosen, and cells with that name follow it.
 void SpawnerPanel::Keep(const std::string& name, const Form& form) {
-    auto spawner = std::make_shared<SpawnerModel>(
-        std::make_shared<ColorRatioTable>(form.Colors), std::make_shared<BlockTable>(form.SpawnTable),
-        std::make_shared<BlockQueue>(form.ForcedQueue), form.RestrictedList, form.DynamicSpawnTable,
-        form.MaxDropsPerColumn, form.MaxDropsPerBoard);
-    spawner->Name = name;
+    auto spawner = form.Spawner(name);
     Editing->LevelDef->LevelSpawners[name] = spawner;
     Editing->LevelDef->UpdateCustomSpawners();
     Editing->SelectedSpawner = spawner;
@@ -183,8 +186,11 @@ void SpawnerPanel::OnSaveEdit(const Form& form) {
         std::string name = Editing->SelectedSpawner->Name;
         if (name != ofBoard) return Keep(name, form);
         auto& spawners = Editing->Board().Spawners;
-        spawners.ColorRatioMap = std::make_shared<ColorRatioTable>(form.Colors);
-        spawners.SpawnTable = std::make_shared<BlockTable>(form.SpawnTable);
+        // What the level leaves out stays out until somebody sets it.
+        if (spawners.ColorRatioMap || !AreSame(form.Colors, FormOfBoard().Colors))
+            spawners.ColorRatioMap = std::make_shared<ColorRatioTable>(form.Colors);
+        if (spawners.SpawnTable || !form.SpawnTable.empty())
+            spawners.SpawnTable = std::make_shared<BlockTable>(form.SpawnTable);
         spawners.ForcedQueue = std::make_shared<BlockQueue>(form.ForcedQueue);
         spawners.DropBlocksBoardLimit = form.MaxDropsPerBoard;
         spawners.DropBlocksColumnLimit = form.MaxDropsPerColumn;
@@ -196,6 +202,7 @@ void SpawnerPanel::OnDelete() {
     std::string name = Editing->SelectedSpawner->Name;
     if (name == ofBoard) return;
     Deselect();
+    if (Maker) Maker->Close();
     Step([&] {
         Editing->LevelDef->LevelSpawners.Remove(name);
         auto common = Find(std::string(ofBoard));

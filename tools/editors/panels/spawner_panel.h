@@ -43,6 +43,9 @@ private:
     void PopulateSpawnerPicker();
     void Choose(std::shared_ptr<SpawnerModel> spawner);
     void Deselect();
+
+    // The form is about to show another spawner. What was typed for this one counts. False: it can't be read.
+    bool TakeOver();
     void Open(Handler whenSaved);
     void ChangeToPlacingSpawnerMode() const;
     void Keep(const std::string& name, const Form& form);

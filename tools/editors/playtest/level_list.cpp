@@ -23,6 +23,17 @@ static void Add(std::vector<std::string>& tags, std::span<const std::string_view
     tags.insert(tags.end(), words.begin(), words.end());
 }
 
+void EditorLevelButton::ShowLevel(const std::string& json) {
+    auto file = LevelFile::Read(json, Object().Name());
+    MyLevel = file ? file->Level() : nullptr;
+    if (auto ring = Object().Child("Wrong")) ring->SetActive(!MyLevel);
+    MyTags.clear();
+    if (!MyLevel) return;
+    LevelType = MyLevel->GetLevelModeName();
+    PopulateLevelTags();
+    PopulateBlockTags(json);
+    OtherTags();
+}
 void EditorLevelButton::PopulateLevelTags() {
     if (!MyLevel) return;
     auto add = [this](const char* kind) { Add(MyTags, LevelTags::WordsOf(LevelTags::LevelTagData(), kind)); };
@@ -91,16 +102,10 @@ void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {
 }
 
 void LevelBtnsPanel::Build(const std::string& name, const std::string& json, bool local) {
-    // One that can't be read is logged, and left out.
-    auto file = LevelFile::Read(json, name);
-    auto made = file && Content ? engine::Instantiate(ButtonTemplate, &Content->Object(), name) : nullptr;
+    auto made = Content ? engine::Instantiate(ButtonTemplate, &Content->Object(), name) : nullptr;
     auto level = made ? made->Find<EditorLevelButton>() : nullptr;
     if (!level) return;
-    level->MyLevel = file->Level();
-    level->LevelType = level->MyLevel->GetLevelModeName();
-    level->PopulateLevelTags();
-    level->PopulateBlockTags(json);
-    level->OtherTags();
+    level->ShowLevel(json);
     if (auto label = made->FindBelow<engine::Label>()) label->SetText(name);
     if (auto press = made->Find<engine::Button>())
         press->Clicked.Register(this, [this, name, local, made] { OnLevelSelected(name, local, made); });
@@ -135,6 +140,8 @@ void LevelBtnsPanel::OnLevelSelected(const std::string& name, bool local, const 
     auto open = [this, name, local, chosen] {
         bool isThere = local ? Editing->ImportLocalLevel(name) : Editing->ImportLevelCompressed(name);
         if (!isThere) return;
+        // Somebody may have changed its file since it was listed.
+        if (auto level = chosen ? chosen->Find<EditorLevelButton>() : nullptr) level->ShowLevel(Editing->File.Text());
         auto scaling = engine::FindObject("ScalingPanel");
         if (auto view = scaling ? scaling->Find<ScalingPanel>() : nullptr) view->ResetCameraPos();
         Highlight(chosen);
@@ -234,16 +241,20 @@ void LevelBtnsPanel::OnLoadLevelButtonPressed() {
 }
 
 void LevelBtnsPanel::LoadFiles(std::vector<std::string> paths) {
+    std::string mistakes;
     for (auto& path : FileBrowser::FilesOf(paths, ".json")) {
         auto name = GetFileName(path);
         if (Editing->LocalLevels.contains(name)) {
             Log::Warning(this, "A local level with name '" + name + "' already exists");
             continue;
         }
-        if (auto text = engine::Files->Read(path))
+        auto text = engine::Files->Read(path);
+        std::string why = path + " can't be read";
+        if (text && LevelFile::Read(*text, name, &why))
             Editing->LocalLevels.emplace(name, CachedLevel(name, std::move(*text)));
         else
-            Log::Error(this, "{0} can't be read", path);
+            mistakes += why + "\n";
     }
+    if (!mistakes.empty()) Editing->Message.Invoke("Some files can't be opened:\n" + mistakes);
     PopulateLevelButtons("");
 }

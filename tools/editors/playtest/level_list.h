@@ -9,10 +9,14 @@ class FileBrowser;
 // A level of the editor's list, with the words that find it.
 class EditorLevelButton : public LevelButton {
 public:
+    // None when the file has a mistake. Then the button has a red ring.
     std::shared_ptr<LevelDefinition> MyLevel;
 
     // What kind of level it is: "panda", "tortoise".
     std::string LevelType;
+
+    // What is known of the level is taken from the text of its file.
+    void ShowLevel(const std::string& json);
 
     void PopulateLevelTags();
     void PopulateBlockTags(std::string_view levelJson);

@@ -77,10 +77,14 @@ void ObjectMapInputField::Init(const std::string& label, const std::string& key,
                                BackingDataType type) {
     ObjectMapRowElementBase::Init(label, key, context, type);
     if (!_input) return;
-    auto text = Stored();
-    _input->SetSilently(text.value_or(""));
-    if (text) ChangedEvent.Invoke(*text);
+    ShowStored();
+    if (auto text = Stored()) ChangedEvent.Invoke(*text);
     _input->Changed.Register(this, &ObjectMapInputField::Store);
+}
+void ObjectMapInputField::ShowStored() {
+    auto text = Stored().value_or("");
+    // Whoever writes in the middle goes on there.
+    if (_input && _input->Text() != text) _input->SetSilently(text);
 }
 
 void ObjectMapInputField::OnSmartSelectionPressed() {
@@ -107,17 +111,18 @@ void ObjectMapDropdown::Init(const std::string& label, const std::string& key, c
     // A shorter list would tell of another choice.
     _dropdown->SetSilently(0);
     _dropdown->SetOptions(options);
-    auto text = Stored();
-    if (text && !options.empty()) {
-        auto found = std::ranges::find(options, *text);
-        if (found == options.end()) {
-            Log::Debug(this, "Unknown dropdown value: " + *text);
-            found = options.begin();
-        }
-        _dropdown->SetSilently(int(found - options.begin()));
-        ChangedEvent.Invoke(*found);
-    }
+    ShowStored();
+    if (Stored() && !options.empty()) ChangedEvent.Invoke(options[std::size_t(_dropdown->Index())]);
     _dropdown->Changed.Register(this, &ObjectMapDropdown::OnChanged);
+}
+
+void ObjectMapDropdown::ShowStored() {
+    auto text = _dropdown ? Stored() : std::nullopt;
+    if (!text) return;
+    auto& options = _dropdown->Options;
+    auto found = std::ranges::find(options, *text);
+    if (found == options.end()) Log::Debug(this, "Unknown dropdown value: " + *text);
+    _dropdown->SetSilently(found == options.end() ? 0 : int(found - options.begin()));
 }
 
 void ObjectMapDropdown::OnChanged(int index) {

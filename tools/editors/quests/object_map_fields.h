@@ -55,6 +55,9 @@ public:
     void Init(const std::string& label, const std::string& key, const gs::data::Dictionary& context,
               BackingDataType type) override;
 
+    // Another field has written the value.
+    void ShowStored();
+
     // Lets the maker choose among the keys of the player's state.
     void OnSmartSelectionPressed();
 
@@ -67,6 +70,9 @@ public:
     void Describe(Fields& fields) override;
     void Init(const std::string& label, const std::string& key, const gs::data::Dictionary& context,
               BackingDataType type, const std::vector<std::string>& options);
+
+    // Another field has written the value.
+    void ShowStored();
 
 private:
     void OnChanged(int index);

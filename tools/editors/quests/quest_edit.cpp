@@ -53,7 +53,8 @@ void QuestRewardElement::Describe(Fields& fields) {
 
 static std::vector<std::string> BoosterNames() {
     std::vector<std::string> names;
-    for (int i = 0; !engine::NameOf(BoosterType(i)).empty(); i++) names.emplace_back(engine::NameOf(BoosterType(i)));
+    for (int i = 0; !engine::NameOf(BoosterType(i)).empty(); i++)
+        if (BoosterType(i) != BoosterType::NONE) names.emplace_back(engine::NameOf(BoosterType(i)));
     return names;
 }
 static std::vector<std::string> AnimalNames() {
@@ -64,11 +65,14 @@ static std::vector<std::string> AnimalNames() {
 // What a reward can be. The names are those that RedeemableItem::Create reads.
 static std::vector<std::string> RewardTypes() {
     std::vector<std::string> types{"None", "Coins", "Leaves"};
-    for (auto& name : BoosterNames())
-        if (name != engine::NameOf(BoosterType::NONE)) types.push_back(name);
-    auto animals = AnimalNames();
-    types.insert(types.end(), animals.begin(), animals.end());
+    for (auto& names : {BoosterNames(), AnimalNames()}) types.insert(types.end(), names.begin(), names.end());
     return types;
+}
+
+// A list shows its first entry for whatever it doesn't know.
+static std::vector<std::string> OrNone(std::vector<std::string> names) {
+    names.insert(names.begin(), std::string(engine::NameOf(BoosterType::NONE)));
+    return names;
 }
 
 void QuestRewardElement::initInternal() {
@@ -76,9 +80,19 @@ void QuestRewardElement::initInternal() {
     if (_type) _type->Init("Type", TYPE_KEY, Context, BackingDataType::String, RewardTypes());
     if (_unlockId) _unlockId->Init("Unlock", UNLOCK_ID_KEY, Context, BackingDataType::String);
     if (_boosterType)
-        _boosterType->Init("Booster Type", UNLOCK_ID_KEY, Context, BackingDataType::String, BoosterNames());
-    if (_animalType) _animalType->Init("Animal Type", UNLOCK_ID_KEY, Context, BackingDataType::String, AnimalNames());
+        _boosterType->Init("Booster Type", UNLOCK_ID_KEY, Context, BackingDataType::String, OrNone(BoosterNames()));
+    if (_animalType)
+        _animalType->Init("Animal Type", UNLOCK_ID_KEY, Context, BackingDataType::String, OrNone(AnimalNames()));
     if (_value) _value->Init("Amount", VALUE_KEY, Context, BackingDataType::Int);
+    for (auto& field : {_boosterType, _animalType})
+        if (field) field->ChangedEvent.Register(this, &QuestRewardElement::ShowThing);
+    if (_unlockId) _unlockId->ChangedEvent.Register(this, &QuestRewardElement::ShowThing);
+}
+
+void QuestRewardElement::ShowThing(const std::string&) {
+    if (_unlockId) _unlockId->ShowStored();
+    if (_boosterType) _boosterType->ShowStored();
+    if (_animalType) _animalType->ShowStored();
 }
 
 // ---------------------------------------------------------------------- The panel

@@ -29,7 +29,10 @@ public:
     void initInternal() override;
 
 private:
+    void ShowThing(const std::string&);
     Ref<engine::Label> _id;
+
+    // The last two and the unlock write the same value.
     Ref<ObjectMapDropdown> _type, _boosterType, _animalType;
     Ref<ObjectMapInputField> _unlockId, _value;
 };

@@ -194,10 +194,14 @@ std::optional<std::string> TutorialPanel::ChangedFile() const {
     return changed == *text ? std::nullopt : std::optional(changed);
 }
 
-bool TutorialPanel::OnTestingLevel() {
-    if (!OnSaving()) return false;
-    Drop();
-    return true;
+void TutorialPanel::WhenSaved(const std::string& toDo, std::function<void()> go) {
+    auto leave = [this, go = std::move(go)] {
+        if (!OnSaving()) return;
+        Drop();
+        go();
+    };
+    if (!HasWorkToLose() || !Question) return leave();
+    Question->Ask("The tutorial " + _loaded + " isn't saved. Save it and " + toDo + "?", leave);
 }
 
 bool TutorialPanel::OnSaving() {

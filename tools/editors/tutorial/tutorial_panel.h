@@ -43,8 +43,9 @@ public:
     // false, and what was changed is still here.
     bool OnSaving();
 
-    // The test play shows the tutorial itself, also where the level has errors.
-    bool OnTestingLevel();
+    // The editor is about to be left for the game, which shows the tutorial as its file has it. Asks whether what was
+    // changed may go there, "Save it and play?". Otherwise the editor stays.
+    void WhenSaved(const std::string& toDo, std::function<void()> go);
 
     // Whether something was changed that isn't saved yet.
     bool HasWorkToLose() const { return ChangedFile().has_value(); }
