@@ -7,6 +7,7 @@
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "core/constants/scores.h"
 #include "core/util/text.h"
 
 static const engine::Register<BoardFocalPointModel> registered("BoardFocalPointModel");
@@ -204,14 +205,14 @@ std::string LevelDefinition::GetLevelModeName() const {
 int LevelDefinition::CalculateMinimumScoreTier() const {
     using enum BlockTypes;
     if (BoardModel && !BoardModel->Walkers.CompanionPath.empty())
-        return 2500 * int(BoardModel->Walkers.CompanionPath.size()) - 2500;
+        return GameConst::POINTVAL_PATH_GOAL * (int(BoardModel->Walkers.CompanionPath.size()) - 1);
     int score = 0;
     for (auto& goal : Goals) {
         switch (goal.BlockType) {
-        case WAFFLE:
-        case HIPPO: score = 1000 * goal.Value; break;
-        case POPSICLE: score = 5000 * goal.Value; break;
-        case GOLD: score = 4000 * goal.Value; break;
+        case WAFFLE: score = GameConst::POINTVAL_PANDA_GOAL * goal.Value; break;
+        case HIPPO: score = GameConst::POINTVAL_HIPPO_GOAL * goal.Value; break;
+        case POPSICLE: score = GameConst::POINTVAL_PARAKEET_GOAL * goal.Value; break;
+        case GOLD: score = GameConst::POINTVAL_PENGUIN_GOAL * goal.Value; break;
         default:;
         }
     }

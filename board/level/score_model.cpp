@@ -1,5 +1,6 @@
 #include "board/level/score_model.h"
 #include "board/rules/board_model.h"
+#include "core/constants/scores.h"
 #include "core/util/numbers.h"
 
 ScoreModel::ScoreModel(BoardModel& board, std::vector<int> benchmarks)
@@ -9,8 +10,8 @@ ScoreModel::ScoreModel(BoardModel& board, std::vector<int> benchmarks)
 void ScoreModel::ReRegister(BoardModel& board) { board.BlockBreakEvent.RegisterOnce(this, &ScoreModel::OnBlockBreak); }
 
 void ScoreModel::OnBlockBreak(TileModel*, BlockModel* block, bool, float delay) {
-    int points = block ? block->Points() : 100;
-    AddPoints(block && block->IsRainbow() ? 5000 : points, delay);
+    int points = block ? block->Points() : GameConst::SCORE_BASIC_OBJECT;
+    AddPoints(block && block->IsRainbow() ? GameConst::SCORE_RAINBOW : points, delay);
 }
 
 void ScoreModel::SetPercentComplete() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "board/model/board_event.h"
 #include "core/constants/piece_kinds.h"
+#include "core/constants/scores.h"
 #include "core/util/vector2_int.h"
 #include "engine/base/math.h"
 #include "engine/base/ordered_map.h"
@@ -129,7 +130,7 @@ protected:
     BlockTypes _type = BlockTypes::MATCH;
 
     // Each class has its own.
-    int _pointValue = 100;
+    int _pointValue = GameConst::SCORE_BASIC_OBJECT;
 
     // By BlockModifier.
     std::array<bool, 7> _properties{};

@@ -57,7 +57,8 @@ bool TileRules::TakesHits() const {
     if (BuilderBlock() || ContainerBlock()) return true;
     // Only colours fill a pie.
     if (HasStationaryBlock()) return !HasColoredPie();
-    bool hasPiece = SwappableBlock() && !SwappableBlock()->IsRainbow();
+    // Neither a rainbow nor a pet breaks.
+    bool hasPiece = SwappableBlock() && !SwappableBlock()->IsRainbow() && !HasDropBlock();
     return hasPiece || HasIceLayer() || HasWaffleLayer();
 }
 bool TileRules::IsPenetrable() const {

@@ -3,6 +3,7 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 #include "board/rules/board_model.h"
+#include "core/constants/scores.h"
 #include "engine/base/registry.h"
 
 using enum BlockTypes;
@@ -63,7 +64,8 @@ bool Collectibles::ClearDroppedPets() {
 
 void Collectibles::CollectEgg(TileModel& tile, float delay) {
     BoardUtil::After(Board, delay, [this, cell = tile.BoardPos, delay] {
-        if (auto& level = Board.Level; level && level->MyScoreModel) level->MyScoreModel->AddPoints(4000, 0);
+        if (auto& level = Board.Level; level && level->MyScoreModel)
+            level->MyScoreModel->AddPoints(GameConst::POINTVAL_PENGUIN_GOAL, 0);
         auto egg = engine::MakeRecycled<BlockModel>();
         egg->BoardPos = cell;
         Board.GoldCollectedEvent.Invoke(egg.get(), delay);

@@ -18,7 +18,7 @@ public:
 
 class IceCageModel : public ContainerModel {
 public:
-    IceCageModel() { _pointValue = 400; }
+    IceCageModel() { _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE; }
     bool AdjacentlyBreakable() const override { return true; }
     std::string ShortName() const override { return "ice_cage"; }
     BlockPtr Copy() const override { return CopyOf(*this); }

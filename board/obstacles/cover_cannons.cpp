@@ -9,7 +9,7 @@ static const engine::Register<CoverCannons> coverCannons("CoverCannons");
 CoverCannonModel::CoverCannonModel() {
     _type = BlockTypes::COVERCANNON;
     TileLayer = TileModel::STATIONARY_LAYER;
-    _pointValue = 400;
+    _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE;
 }
 
 void CoverCannonModel::TakeOver(const CoverCannonModel& from) {

@@ -36,7 +36,7 @@ class WildboxModel : public BlockHiderModel {
 public:
     bool IsDelayingBreak = false;
 
-    WildboxModel() { _pointValue = 200; }
+    WildboxModel() { _pointValue = GameConst::SCORE_LAYER_OBJECT; }
     bool AdjacentlyBreakable() const override { return false; }
     std::string ShortName() const override;
     bool Break(float delay, bool ignoreEffect) override;

@@ -129,7 +129,7 @@ bool IsNewSource(std::vector<engine::Ref<BlockModel>>& sources, BlockModel* sour
 }
 
 LargeAmuletModel::LargeAmuletModel() : LargeObstacleModel(LARGE_AMULET, 8) {
-    _pointValue = 2000;
+    _pointValue = GameConst::POINTVAL_LARGE_AMULET;
     _direction = Direction::DOWN;
 }
 

@@ -119,7 +119,7 @@ public:
     static constexpr int NUM_BREAKS = 3;
     BoardEvent<> DestroyMiniAmuletEvent;
 
-    MiniAmuletModel() { _pointValue = 500; }
+    MiniAmuletModel() { _pointValue = GameConst::POINTVAL_MINI_AMULET; }
     explicit MiniAmuletModel(int breaks);
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override;

@@ -117,14 +117,14 @@ void StatueModel::BreakFromSource(float delay, const BlockModel* hitSource) {
 StationaryColorBlockModel::StationaryColorBlockModel() {
     _type = BlockTypes::STATIONARY_COLOR_BLOCK;
     TileLayer = TileModel::STATIONARY_LAYER;
-    _pointValue = 400;
+    _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE;
 }
 std::string StationaryColorBlockModel::ShortName() const {
     return (Color == BlockColors::NONE ? "any" : engine::ToLower(ColorString())) + "_stationary_color_block";
 }
 
 MagicHatModel::MagicHatModel() {
-    _pointValue = 400;
+    _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE;
     SetBreakable(false);
 }
 bool MagicHatModel::Break(float delay, bool ignoreEffect) {

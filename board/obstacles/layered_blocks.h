@@ -13,7 +13,7 @@ public:
     // A large one has lost a layer to this match already.
     bool LayerRemoved = false;
 
-    LayeredBlockModel() { _pointValue = 200; }
+    LayeredBlockModel() { _pointValue = GameConst::SCORE_LAYER_OBJECT; }
     bool IsLayered() const override { return true; }
     bool CountAsOne() const override { return false; }
     bool AdjacentlyBreakable() const override { return true; }
@@ -53,7 +53,7 @@ public:
 
 class WaffleModel : public LayeredBlockModel {
 public:
-    WaffleModel() { _pointValue = 1000; }
+    WaffleModel() { _pointValue = GameConst::POINTVAL_PANDA_GOAL; }
     bool IsStationary() const override { return true; }
     bool CountAsOne() const override { return true; }
     bool AdjacentlyBreakable() const override { return false; }
@@ -63,7 +63,7 @@ public:
 
 class BoxModel : public LayeredBlockModel {
 public:
-    BoxModel() { _pointValue = 400; }
+    BoxModel() { _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE; }
     bool IsStationary() const override { return true; }
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override { return "box"; }
@@ -72,7 +72,7 @@ public:
 
 class RockModel : public LayeredBlockModel {
 public:
-    RockModel() { _pointValue = 400; }
+    RockModel() { _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE; }
     bool IsStationary() const override { return true; }
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override { return "rocks"; }
@@ -93,7 +93,7 @@ public:
 
 class StatueModel : public LayeredBlockModel {
 public:
-    StatueModel() { _pointValue = 400; }
+    StatueModel() { _pointValue = GameConst::SCORE_SIMPLE_OBSTACLE; }
     bool IsStationary() const override { return true; }
     bool CountAsOne() const override { return true; }
     bool AdjacentlyBreakable() const override { return false; }

@@ -4,6 +4,7 @@
 #include "board/model/board_game.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/board_model.h"
+#include "core/constants/scores.h"
 #include "core/events/global_event.h"
 #include "engine/base/registry.h"
 
@@ -53,7 +54,8 @@ void Popsicles::CheckPopsiclesRevealed(int x, int y) {
         popsicle->Collect();
         IBoardReports::Get().GoalCollected(*popsicle, popsicle->BoardPos);
         GlobalEvent->PopsicleCollected.Tell(popsicle);
-        if (auto& level = Board.Level; level && level->MyScoreModel) level->MyScoreModel->AddPoints(5000, 0);
+        if (auto& level = Board.Level; level && level->MyScoreModel)
+            level->MyScoreModel->AddPoints(GameConst::POINTVAL_PARAKEET_GOAL, 0);
     }
 }
 

@@ -36,7 +36,7 @@ int TimedBlockModel::GetTimeTickNumber(std::string_view token) {
 
 MysteryBoxModel::MysteryBoxModel() {
     _type = BlockTypes::MYSTERY_BOX;
-    _pointValue = 500;
+    _pointValue = GameConst::POINTVAL_MYSTERY;
 }
 
 bool MysteryBoxModel::Break(float delay, bool ignoreEffect) {

@@ -3,6 +3,7 @@
 #include "core/util/random.h"
 #include "engine/base/registry.h"
 
+static const engine::Register<ObstacleCarrierModel> carrier("ObstacleCarrierModel");
 static const engine::Register<ObstacleBuilderModel> builder("ObstacleBuilderModel");
 static const engine::Register<WebBuilders> builders("WebBuilders");
 
@@ -50,7 +51,7 @@ bool ObstacleCarrierModel::Break(float delay, bool ignoreEffect) {
 
 ObstacleBuilderModel::ObstacleBuilderModel() {
     _type = BlockTypes::OBSTACLE_BUILDER;
-    _pointValue = 1000;
+    _pointValue = GameConst::POINTVAL_CLOUD;
 }
 
 bool ObstacleBuilderModel::isValidDestination(const TileModel* tile) const {

@@ -2,9 +2,10 @@
 #include "board/model/mechanic.h"
 #include "board/obstacles/containers.h"
 
-// Stands on a piece. The base of all that walks over the board and leaves cocoons: snails and clouds.
+// A snail that sleeps on a piece. Also the base of the clouds, which move and leave cocoons.
 class ObstacleCarrierModel : public ContainerModel {
 public:
+    ObstacleCarrierModel();
     bool AdjacentlyBreakable() const override { return true; }
     CellLock MyLockType() const override { return CellLock::Hidden; }
     std::string ShortName() const override { return "spider"; }
@@ -15,21 +16,18 @@ public:
     virtual bool isValidDestination(const TileModel* tile) const;
     virtual bool shouldAbandonWaypoint(const TileModel* tile) const;
     bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
-    ObstacleCarrierModel();
-
     // In place of a piece: nothing walks into it.
     static bool HoldsObstacle(const TileModel& tile);
 };
 
-// Walks a cell per move and leaves cocoons behind: a cloud, or with the type of a carrier a snail.
+// Walks a cell per move and leaves cocoons behind.
 class ObstacleBuilderModel : public ObstacleCarrierModel {
 public:
     ObstacleBuilderModel();
-    std::string ShortName() const override {
-        return Type() == BlockTypes::OBSTACLE_CARRIER ? ObstacleCarrierModel::ShortName() : "web_builder";
-    }
+    std::string ShortName() const override { return "web_builder"; }
     bool isValidDestination(const TileModel* tile) const override;
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }

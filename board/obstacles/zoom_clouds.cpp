@@ -8,7 +8,7 @@ static const engine::Register<ZoomClouds> zoomClouds("ZoomClouds");
 
 ZoomCloudModel::ZoomCloudModel() {
     _type = BlockTypes::ZOOMCLOUD;
-    _pointValue = 1000;
+    _pointValue = GameConst::POINTVAL_CLOUD;
 }
 
 void ZoomCloudModel::TakeOver(const ZoomCloudModel& from) {

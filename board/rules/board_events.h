@@ -39,6 +39,13 @@ public:
         float Delay = 0;
     };
 
+    // By one cell. Where the way is blocked, the walker stays where it is.
+    struct WalkerStep {
+        Vector2Int From, To;
+        int StepsLeft = 0;
+        bool IsBlocked = false;
+    };
+
     // ---------------------------------------------------------------- The turn
     CallbackEvent<BoardState> BoardStateChangeEvent;
 
@@ -126,9 +133,9 @@ public:
     BoardEvent<> NiceSpawnQueueClearedEvent;
 
     // ---------------------------------------------------------------- The companion and its rival
-    // The path, from, to, the steps left, and whether the way is blocked.
-    CallbackEvent<const Path&, int, int, int, int, int, bool> AdvanceCompanionEvent;
-    CallbackEvent<const Path&, int, int, int, int, int, bool> AdvanceRivalEvent;
+    // With the path.
+    CallbackEvent<const Path&, WalkerStep> AdvanceCompanionEvent;
+    CallbackEvent<const Path&, WalkerStep> AdvanceRivalEvent;
     CallbackEvent<std::string> CompanionPlayAnimation;
     CallbackEvent<std::string> RivalPlayAnimation;
     BoardEvent<> ShoeReceivedEvent;

@@ -16,6 +16,7 @@
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/constants/scores.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
@@ -191,7 +192,6 @@ static Vector3 StartOnRivalPath(const BoardModel& board, int shot) {
 }
 
 void Celebration::Shoot(const Ref<TileModel>& tile, const BlockPtr& breaker, Vector3 counter) {
-    constexpr int points = 2500;
     auto* level = BoardUtil::InGameModel();
     if (!tile || !level || !_menu) return;
     if (!breaker) return level->MyMovesModel->UseFanFareMove();
@@ -209,7 +209,7 @@ void Celebration::Shoot(const Ref<TileModel>& tile, const BlockPtr& breaker, Vec
         Fly(_menu->Object(), {counter, to, false, engine::Chance->Range(0.f, 5.f), engine::Chance->Range(5.f, 10.f)});
     _shotsFired++;
     level->MyMovesModel->UseFanFareMove();
-    level->MyScoreModel->AddPoints(points, 0);
+    level->MyScoreModel->AddPoints(GameConst::EXTRA_MOVES_POINTS, 0);
 }
 
 // ---------------------------------------------------------------------- All go off

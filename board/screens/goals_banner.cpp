@@ -6,7 +6,6 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "services/input_controller.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
@@ -39,11 +38,6 @@ void GoalsBanner::OnStart() {
         animator->Play("GoalsBannerDefault");
     After(hasMedal ? withMedal : seconds, [this] { MenuManager->PopMenu(&Object(), 0); });
     SoundManager::PlaySFX("objective_banner_in", 0.2f, &Object());
-}
-
-// Who touches the board has read it.
-void GoalsBanner::OnUpdate() {
-    if (InputController::Now->TapDown) MenuManager->PopMenu(&Object(), 0);
 }
 
 void GoalsBanner::OnDestroyed() {

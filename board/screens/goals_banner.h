@@ -11,7 +11,6 @@ class GoalsBanner : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
-    void OnUpdate() override;
     void OnDestroyed() override;
 
     // The model of the slots in the row of goals.

@@ -142,10 +142,12 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
 }
 
 void InGameView::OnOutOfShuffles() {
-    MenuManager->ShowWarning(Localizer::Key("out_of_shuffles_title"), Localizer::Key("out_of_shuffles"),
-                             MenuStack::Buttons::Okay, [] {
-                                 if (auto* level = InGameView::instance()) level->CompleteGame(false, true);
-                             });
+    auto lose = [] {
+        if (auto* level = InGameView::instance()) level->CompleteGame(false, true);
+    };
+    // Another message must not take its place, since nobody else would end the level.
+    MenuManager->ShowWarningNM(Localizer::Key("out_of_shuffles_title"), Localizer::Key("out_of_shuffles"),
+                               MenuStack::Buttons::Okay, lose, {});
 }
 
 void InGameView::QuitLevel() {

@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
 #include "app/store/reward_kinds.h"
@@ -63,6 +64,8 @@ void LevelRewardUtil::PayBoard() {
     if (!level || std::exchange(level->IsBoardPaid, true) || !config || !config->Enabled) return;
     auto& info = GameManager->PostGameInfo;
     info.CoinsWon += Pay(GetFanfareRewards(info), "GameboardReward");
+    // The feast takes a while, and nobody will pay again.
+    PlayerState::UpdateServer();
 }
 
 LevelRewardUtil::Rewards LevelRewardUtil::CombineRewards(const Rewards& listA, const Rewards& listB) {

@@ -30,6 +30,7 @@
 #include "ui/steps/transition_steps.h"
 #include "ui/text_fixer.h"
 #include "ui/tutorials.h"
+#include "ui/world_buttons.h"
 
 static const Register<PregameMenuController> registered("PregameMenuController");
 static constinit Global<Ref<PregameMenuController>> current;
@@ -50,8 +51,12 @@ void PregameMenuController::OnCreated() {
     TakeGift();
     ServiceManager::ClanGiftingService().OnGiftUpdateEvent.Register(this, &PregameMenuController::TakeGift);
     setPlayButtonInteractable(false);
+    MenuManager->MenuPushedEvent.Register(this, &PregameMenuController::ShowAnimal);
+    MenuManager->MenuPoppedEvent.Register(this, &PregameMenuController::ShowAnimal);
 }
 void PregameMenuController::OnDestroyed() {
+    MenuManager->MenuPushedEvent.UnRegister(this, &PregameMenuController::ShowAnimal);
+    MenuManager->MenuPoppedEvent.UnRegister(this, &PregameMenuController::ShowAnimal);
     ServiceManager::ClanGiftingService().OnGiftUpdateEvent.UnRegister(this, &PregameMenuController::TakeGift);
     SetHeavy(false);
     engine::CancelTweens(&Object());
@@ -163,6 +168,11 @@ void PregameMenuController::HangHead() {
     _pinnedHead->Init(CompanionOf(*_level));
 }
 
+void PregameMenuController::ShowAnimal(const std::string&) {
+    // All of them are named so.
+    CGUtil::SetActive(AnimalIconParent, !MenuManager->GetMenuByNameSubStr("Event"));
+}
+
 void PregameMenuController::SetHeavy(bool heavy) {
     if (std::exchange(_isHeavy, heavy) != heavy) engine::Physics->Gravity = {0, heavy ? -100 : -9.81f, 0};
 }
@@ -200,6 +210,8 @@ void PregameMenuController::TakeBoosters() {
 void PregameMenuController::PlayButtonPressed() {
     auto world = GameManager->WorldFSM;
     if (!world || std::exchange(_isLeaving, true)) return;
+    // What an event's badge opened now would lie over the level.
+    if (auto buttons = WorldButtons::instance()) buttons->SetEventBadgePressed(true);
     SoundManager::PlaySFX(SFXNames::PRE_GAME_PLAY_BUTTON);
     TakeBoosters();
     SetHeavy(false);

@@ -70,6 +70,9 @@ public:
 private:
     void TakeGift();
     void HangHead();
+
+    // Unless an event's menu lies over it, which has animals of its own.
+    void ShowAnimal(const std::string& menu);
     void TakeBoosters();
     void TutorialCheck();
     bool ExplainBooster();

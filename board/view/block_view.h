@@ -171,6 +171,5 @@ private:
     Ref<CountObj> _countObj;
     Vector3 _knockedTo;
     float _knockedBy = 0;
-    Tween _rumble;
     bool _isInScene = false, _isSwapAnimationPlaying = false, _listens = false;
 };

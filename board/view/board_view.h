@@ -105,7 +105,7 @@ public:
     // Shows a cell anew after an edit, with the borders around it.
     void RefreshTile(Vector2Int cell);
 
-    // Where animals come up, and the way that was drawn for snails.
+    // Where animals come up, and the way that was drawn for clouds.
     void DrawHippoSpawners();
     void DrawObstacleCarrierPath();
 

@@ -1,5 +1,6 @@
 #include "board/view/tile_view.h"
 #include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/large_obstacles.h"
@@ -159,6 +160,8 @@ void TileView::UpdateTileWithBlocks() {
 void TileView::UpdateTileForLayer(int layer) {
     if (!_tile) return;
     if (layer == TileModel::SWAP_LAYER) return UpdateTileWithSwappableBlock();
+    // Way points are for whoever makes a level. In play they aren't seen.
+    if (layer == TileModel::WAY_POINT_LAYER && !IBoardGame::Get().IsLevelEditorActive()) return;
     auto* block = _tile->GetBlockFromLayer(layer);
     RemoveBlockFromLayer(layer);
     // A large one is drawn on the cell that it is anchored to.

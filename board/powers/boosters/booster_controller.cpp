@@ -113,7 +113,9 @@ bool BoosterController::canUseBoosterOnTile(BoosterType boosterType, const TileM
         if (tile->HasGold()) return true;
         return piece ? !piece->IsRainbow() || tile->HasCage() : tile->HasStationaryBlock();
     }
-    if (boosterType == BoosterType::RAINBOW) return piece && piece->Matchable() && !tile->HasCage();
+    if (boosterType == BoosterType::RAINBOW)
+        return piece && piece->Matchable() && !tile->HasCage() &&
+               (piece->IsRainbow() || Boosters::TakesColorOf(*piece));
     return true;
 }
 

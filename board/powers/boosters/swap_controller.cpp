@@ -36,24 +36,15 @@ void SwapController::OnUpdate() {
         else
             SwapByDistance();
     }
-    KeepFirstMove();
     tryCachedSwap();
     if (touch.TapUp) AnswerTap();
     if (touch.TapUp) EndDrag();
 }
 
-// A single tap fires nothing, but whoever tries it sees that the piece is awake. A second one on the same piece may take
-// longer than a double tap.
+// A single tap fires nothing, but whoever tries it sees that the piece is awake.
 void SwapController::AnswerTap() {
-    constexpr double patience = 0.8;
     auto piece = _pieceToSwap ? _pieceToSwap->Model() : nullptr;
-    if (!piece || !InputController::Now->IsTap() || !BlockModel::IsDoubleTapToActivate(piece->Type())) return;
-    double now = engine::Time->GameTime();
-    bool isSecond = std::exchange(_tapped, _pieceToSwap) == _pieceToSwap && now - _tappedAt < patience;
-    _tappedAt = now;
-    if (isSecond && GameConfig::instance().Board->DoubleTapPowerups)
-        CacheSwap(piece->X(), piece->Y(), piece->X(), piece->Y());
-    else
+    if (piece && InputController::Now->IsTap() && BlockModel::IsDoubleTapToActivate(piece->Type()))
         _pieceToSwap->Jiggle(1.2f, 0.1f, 0.5f, 0);
 }
 
@@ -138,31 +129,9 @@ void SwapController::SwapWithCellBelowFinger() {
     }
 }
 
-static std::string PiecesOf(const SwapController::SwapMove& move) {
-    std::string pieces;
-    for (auto cell : {move.Start, move.End}) {
-        auto* tile = BoardUtil::BoardModel()->GetActiveTile(cell.x, cell.y);
-        auto* piece = tile ? tile->SwappableBlock() : nullptr;
-        pieces += (piece ? piece->ToString() : "") + " ";
-    }
-    return pieces;
-}
-
 void SwapController::CacheSwap(int x1, int y1, int x2, int y2) {
     *_lastSwap = engine::Time->GameTime();
     CachedMove = {*_lastSwap, {x1, y1}, {x2, y2}};
-    _piecesToSwap = PiecesOf(CachedMove);
-}
-
-// The board looks ready before its gifts have landed and its lessons are told. A gift may fall on what was to be swapped,
-// and a lesson has a move of its own.
-void SwapController::KeepFirstMove() {
-    bool isBeginning = BoardUtil::BoardModel()->TopState() == BoardModel::TopBoardState::LOADING;
-    if (CachedMove.timeStamp <= 0 || !isBeginning || Tutorials::IsPlayingTutorial()) return;
-    if (PiecesOf(CachedMove) == _piecesToSwap)
-        CachedMove.timeStamp = engine::Time->GameTime();
-    else
-        CachedMove = {};
 }
 
 bool SwapController::canSwap() const {

@@ -3,8 +3,7 @@
 #include "board/view/tile_view.h"
 
 // Turns the player's touches into moves: a drag swaps a piece with its neighbour, a double tap fires a special one. A
-// move that comes a moment too early is kept, and made as soon as the board takes it. The first one waits for as long as
-// the level takes to begin.
+// move that comes a moment too early is kept, and made as soon as the board takes it.
 class SwapController : public Component {
 public:
     struct SwapMove {
@@ -35,7 +34,6 @@ private:
 
     void SwapByDistance();
     void SwapWithCellBelowFinger();
-    void KeepFirstMove();
     void tryCachedSwap();
     bool canSwap() const;
     void AnswerTap();
@@ -48,17 +46,10 @@ private:
     engine::SpawnRef<BlockView> _pieceToSwap;
     Ref<TileView> _tileOrigin;
 
-    // The special piece that was tapped last, and when.
-    engine::SpawnRef<BlockView> _tapped;
-    double _tappedAt = 0;
-
     // Where the finger went down, and how far it has come since, in shares of the screen.
     Vector2 _downPlace, _moveDelta;
 
     bool _mouseDown = false;
-
-    // What the kept move was to swap.
-    std::string _piecesToSwap;
 
     static inline constinit Global<double> _lastSwap;
 };

@@ -4,6 +4,7 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_rewards.h"
+#include "app/player/player_timers.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
@@ -86,8 +87,9 @@ bool AnimalPoke::CanPokeAnimal() const {
 }
 
 bool AnimalPoke::IsInCooldown() const {
-    constexpr double hour = 3600;
-    return double(CGUtil::GetUTCSeconds() - *lastRewardCollectTime) <= double(cooldownPeriod) * hour;
+    constexpr float hour = 3600;
+    auto now = CGUtil::GetUTCSeconds(), rest = std::int64_t(cooldownPeriod * hour);
+    return now <= PlayerState::DueTime(PokeKey, *lastRewardCollectTime + rest, now + rest);
 }
 void AnimalPoke::ResetCooldown() { *lastRewardCollectTime = 0; }
 

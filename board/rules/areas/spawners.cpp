@@ -148,15 +148,15 @@ std::vector<std::shared_ptr<SpawnerModel>> Spawners::GetSpawnersForPassive() con
     std::erase_if(idle, [](auto& spawner) { return spawner->ForcedQueue && !spawner->ForcedQueue->empty(); });
     return idle.empty() ? all : idle;
 }
-bool Spawners::IsWeirdSpawner() const {
-    bool weird = false;
+std::vector<Vector2Int> Spawners::WeirdSpawners() const {
+    std::vector<Vector2Int> cells;
     ForSpawners(Board, [&](TileModel& tile, const std::shared_ptr<SpawnerModel>&) {
         auto* above = Board.GetActiveTile(tile.X(), tile.Y() + 1);
         if (!above || !above->Active) return;
-        weird = true;
+        cells.emplace_back(tile.X(), tile.Y());
         Log::Info(&Board, "Possible weird spawner at [{0},{1}]", tile.X(), tile.Y());
     });
-    return weird;
+    return cells;
 }
 bool Spawners::HasSpawners() const {
     bool any = false;

@@ -59,8 +59,8 @@ public:
     std::vector<std::shared_ptr<SpawnerModel>> GetSpawnersForPassive() const;
     bool HasSpawners() const;
 
-    // Whether one stands in the middle of a column.
-    bool IsWeirdSpawner() const;
+    // The cells of those that stand in the middle of a column.
+    std::vector<Vector2Int> WeirdSpawners() const;
 
     // ------------------------------------------------------------------ Pieces that lie behind a spawner come next
     void QueueSpawnersWithOffScreenBlocks();

@@ -149,6 +149,8 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
         Board.BreakBlock(tile.X(), tile.Y(), delay, {});
         if (piece->Type() == SHOE) Board.BreakBlock(tile.X(), tile.Y(), delay, {});
     }
+    // What would stay after a hit can't change. It takes one when the others break.
+    if (tile.GetWildBox() || !piece->Breakable()) return;
     auto type = block.Type();
     if (type == ROW_BREAKER || type == COLUMN_BREAKER)
         type = engine::Random->Range(0, 2) ? COLUMN_BREAKER : ROW_BREAKER;
@@ -165,11 +167,15 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
     Board.ExplodeQueue.push_back(copy);
 }
 
+bool Boosters::TakesColorOf(const BlockModel& piece) {
+    return piece.Type() == MATCH || piece.Type() == SHOE || piece.IsPowerUp();
+}
+
 void Boosters::BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
     auto piece = tile.KeepPiece();
     if (!piece) return;
     if (tile.HasCage()) return Board.BreakBlock(tile.X(), tile.Y(), delay, {.fromMatch = true});
-    if (block.Type() != MATCH && block.Type() != SHOE && !block.IsPowerUp()) return;
+    if (!TakesColorOf(block)) return;
     auto color = piece->Color;
     Board.BreakBlock(tile.X(), tile.Y(), delay, {});
     if (!block.IsContained()) Board.ClearAdjacentBlocks(tile.X(), tile.Y(), nullptr, color, delay);

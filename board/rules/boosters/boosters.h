@@ -12,6 +12,9 @@ public:
     bool ApplyBoosterAt(TileModel& tile, BoosterType type);
     bool ApplySwapBooster(BlockModel& b1, BlockModel& b2);
 
+    // Whether a rainbow on this piece hits all of its colour. Of a gift, a chest or a cross it would hit that one alone.
+    static bool TakesColorOf(const BlockModel& piece);
+
     // The player aimed at a cell on which the booster does nothing.
     void ApplyBoosterFailAt(TileModel& tile);
 

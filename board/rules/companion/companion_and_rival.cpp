@@ -175,7 +175,7 @@ bool CompanionAndRival::StepCompanion() {
     }
     if (IsWayBlocked(*to)) {
         _stepsLeft--;
-        Board.AdvanceCompanionEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, 0, true);
+        Board.AdvanceCompanionEvent.Invoke(path, {cell, ahead, 0, true});
         HitObstacle(*to);
         return false;
     }
@@ -193,7 +193,7 @@ bool CompanionAndRival::StepCompanion() {
             Board.RivalBubbleGoalReachedEvent.Invoke();
         }
     }
-    Board.AdvanceCompanionEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, _stepsLeft, false);
+    Board.AdvanceCompanionEvent.Invoke(path, {cell, ahead, _stepsLeft, false});
     return _stepsLeft > 0;
 }
 
@@ -212,14 +212,14 @@ bool CompanionAndRival::StepRival() {
     if (blocked || atExit) {
         _rivalStepsLeft = 0;
         if (!blocked) RivalExitReached = true;
-        Board.AdvanceRivalEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, 0, true);
+        Board.AdvanceRivalEvent.Invoke(path, {cell, ahead, 0, true});
         if (blocked) HitObstacle(*to);
         return false;
     }
     WalkTo(*from, *to);
     RivalIndex++;
     _rivalStepsLeft--;
-    Board.AdvanceRivalEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, _rivalStepsLeft, false);
+    Board.AdvanceRivalEvent.Invoke(path, {cell, ahead, _rivalStepsLeft, false});
     return _rivalStepsLeft > 0;
 }
 
@@ -250,7 +250,7 @@ void CompanionAndRival::FinishRival() {
     auto& path = CurrentRivalPathForFocalPoint;
     if (RivalIndex >= Last(path)) return;
     auto cell = CellAt(path, RivalIndex), ahead = CellAt(path, RivalIndex + 1);
-    Board.AdvanceRivalEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, 0, false);
+    Board.AdvanceRivalEvent.Invoke(path, {cell, ahead, 0, false});
 }
 
 // ---------------------------------------------------------------------- Questions

@@ -88,7 +88,7 @@ Pregame::Tiles Pregame::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
             return;
         if (avoidFtue && std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), &tile) != LightBoxedTiles.end())
             return;
-        if (tile.ContainerBlock()) return lists.back().push_back(&tile);
+        if (tile.ContainerBlock() || tile.BuilderBlock()) return lists.back().push_back(&tile);
         bool hinted = false, setup = false;
         for (auto& hint : hints) {
             auto& cells = hint->HighlightCoordinates;

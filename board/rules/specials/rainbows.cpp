@@ -89,7 +89,8 @@ Rainbows::Broken Rainbows::BreakRainbowBlocks(const BlockQueue& blocks, BlockMod
         auto* tile = Board.GetActiveTile(cell);
         auto from = breaker ? engine::Normalized(Vector3(cell - breaker->BoardPos)) : Vector3();
         float breaksAt = 0;
-        if (tile->HasCage()) {
+        // What a cage of any kind holds can't become a special piece.
+        if (tile->HasCage() || (mix.IsPowerUp() && !block->Breakable())) {
             breaksAt = running;
             tile->Break(running, {.fromMatch = true, .source = breaker});
         } else if (mix.Type() == MATCH || mix.Type() == SHOE) {

@@ -100,6 +100,9 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
     auto locked = [this](TileModel* tile) {
         return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end();
     };
+    auto takesRocket = [&](TileModel* tile) {
+        return tile->IsTargetableByRocket() && tile->TakesHits() && !locked(tile);
+    };
     bool asksForPieces = spreadGrass || std::ranges::any_of(_openGoals, [](auto& goal) { return goal.Type == MATCH; });
     for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
         for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
@@ -109,12 +112,15 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
             if (isPlain && !asksForPieces && _places[std::size_t(VALID)] > _bestPlace) continue;
             if (!tile->IsTargetableByRocket() || locked(tile)) continue;
             auto* piece = tile->SwappableBlock();
-            // One that goes off anyway needs no hit, least of all the rocket that is leaving.
+            // One that goes off anyway needs no hit, least of all the rocket that is leaving. A pet feels none.
             auto* rocket = piece && piece->Type() == ROCKET ? dynamic_cast<RocketBreakerModel*>(piece) : nullptr;
-            if (rocket && rocket->Triggered) piece = nullptr;
+            bool isPet = piece && piece->Type() == DROP;
+            if (isPet || (rocket && rocket->Triggered)) piece = nullptr;
             auto type = piece ? piece->Type() : MATCH;
             if (spreadGrass && !tile->HasGrassLayer() && tile->CanHaveGrass())
                 addTarget(GOALS, *tile);
+            else if (!isPet && !tile->TakesHits())
+                continue;
             else if (IsMatchGoal(piece))
                 addTarget(GOALS, *tile);
             else if (isPlain)
@@ -127,8 +133,7 @@ TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
             // A pet comes down when what lies under it goes.
             else if (IsGoalType(tile->GetDropBlock())) {
                 for (int below = y - 1; below >= Board.ActiveMinY; below--)
-                    if (auto* under = Board.GetTile(x, below);
-                        !under->HasDropBlock() && under->IsTargetableByRocket() && !locked(under)) {
+                    if (auto* under = Board.GetTile(x, below); !under->HasDropBlock() && takesRocket(under)) {
                         addTarget(GOALS, *under);
                         break;
                     }

@@ -25,7 +25,7 @@ class RowBreakerModel : public LineBreaker {
 public:
     RowBreakerModel() {
         _type = BlockTypes::ROW_BREAKER;
-        _pointValue = 300;
+        _pointValue = GameConst::SCORE_SIMPLE_BREAKER;
     }
     void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -38,7 +38,7 @@ class ColumnBreakerModel : public LineBreaker {
 public:
     ColumnBreakerModel() {
         _type = BlockTypes::COLUMN_BREAKER;
-        _pointValue = 300;
+        _pointValue = GameConst::SCORE_SIMPLE_BREAKER;
     }
     BlockPtr Copy() const override { return CopyOf(*this); }
 
@@ -50,7 +50,7 @@ class XBreakerModel : public LineBreaker {
 public:
     XBreakerModel() {
         _type = BlockTypes::X_BREAKER;
-        _pointValue = 500;
+        _pointValue = GameConst::SCORE_ADVANCED_BREAKER;
     }
     BlockPtr Copy() const override { return CopyOf(*this); }
 
@@ -65,7 +65,7 @@ public:
 
     BombBreakerModel() {
         _type = BlockTypes::BOMB_BREAKER;
-        _pointValue = 500;
+        _pointValue = GameConst::SCORE_ADVANCED_BREAKER;
     }
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
@@ -75,7 +75,7 @@ public:
 
 class SmallXBreakerModel : public BlockModel {
 public:
-    SmallXBreakerModel() { _pointValue = 500; }
+    SmallXBreakerModel() { _pointValue = GameConst::SCORE_ADVANCED_BREAKER; }
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -83,7 +83,7 @@ public:
 
 class SmallBombBreakerModel : public BlockModel {
 public:
-    SmallBombBreakerModel() { _pointValue = 500; }
+    SmallBombBreakerModel() { _pointValue = GameConst::SCORE_ADVANCED_BREAKER; }
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -91,7 +91,7 @@ public:
 
 class CrossBreakerModel : public BlockModel {
 public:
-    CrossBreakerModel() { _pointValue = 500; }
+    CrossBreakerModel() { _pointValue = GameConst::SCORE_ADVANCED_BREAKER; }
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
@@ -104,7 +104,7 @@ public:
 
     RocketBreakerModel() {
         _type = BlockTypes::ROCKET;
-        _pointValue = 300;
+        _pointValue = GameConst::SCORE_SIMPLE_BREAKER;
     }
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
@@ -116,7 +116,7 @@ class ShoeBreakerModel : public BlockModel {
 public:
     ShoeBreakerModel() {
         _type = BlockTypes::SHOE;
-        _pointValue = 2500;
+        _pointValue = GameConst::POINTVAL_PATH_GOAL;
     }
     bool IsSpecialType() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;

@@ -5,6 +5,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
@@ -49,6 +50,9 @@ void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
     }
     if (ChatItemIcon && gift) ChatItemIcon->SetPicture(gift->GetRewardSprite());
     CGUtil::SetActive(ChatItemSendButton, gift != nullptr);
+    // Each player can give so many of a kind a day.
+    if (ChatItemSendButton && gift)
+        ChatItemSendButton->SetInteractable(ServiceManager::ClanGiftingService().RemainingGifts(gift->Type()) > 0);
     auto box = ChatRequestBox;
     if (!box) return;
     engine::CancelTweens(box);
@@ -60,11 +64,16 @@ void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
 
 void InGameMenuController::SendClanItemPressed() {
     if (!_currentRequest) return ClearSendClanItem();
-    ServiceManager::ClanGiftingService().FulfillRequest(_currentRequest->Id,
-                                                        GiftIn(_currentRequest->Data)->ColonSeparatedString(),
-                                                        [self = Ref<InGameMenuController>(this)](bool isSent) {
-                                                            if (isSent && self) self->ClearSendClanItem();
-                                                        });
+    // A second press would give another one.
+    CGUtil::SetActive(ChatItemSendButton, false);
+    ServiceManager::ClanGiftingService().FulfillRequest(
+        _currentRequest->Id, GiftIn(_currentRequest->Data)->ColonSeparatedString(),
+        CGUtil::SafeAction(this, [this, request = _currentRequest](bool isSent) {
+            // Somebody else may have asked meanwhile.
+            if (request != _currentRequest) return;
+            if (isSent) return ClearSendClanItem();
+            CGUtil::SetActive(ChatItemSendButton, true);
+        }));
 }
 
 void InGameMenuController::ClearSendClanItem() {

@@ -60,7 +60,10 @@ bool PregameBoosterMenuItem::isFtueLevel() const {
     return CurrentLevel::IsNumAndLocation(_unlockLevel, LevelLocation::MAIN);
 }
 bool PregameBoosterMenuItem::IsUnlimited() const { return InventoryManager::GetUnlimitedPregameBooster(ItemType); }
-bool PregameBoosterMenuItem::Selected() const { return SelectedState && SelectedState->Active() && _balance > 0; }
+bool PregameBoosterMenuItem::Selected() const {
+    // Bought ones are chosen, also while they are still counted up.
+    return _balance > 0 && (_isCounting || (SelectedState && SelectedState->Active()));
+}
 
 // ---------------------------------------------------------------------- How it looks
 

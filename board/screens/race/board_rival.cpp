@@ -125,11 +125,11 @@ void BoardRival::onRivalGoalReached() {
 
 // ---------------------------------------------------------------------- It runs
 
-void BoardRival::onStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked) {
+void BoardRival::onStep(const BoardModel::Path&, const BoardModel::WalkerStep& step) {
     constexpr float untilItLaughs = 0.3f;
     auto& walkers = _board->Walkers;
     bool runsAgain = walkers.GetSwapsUntilRivalMove() == 1;
-    if (isBlocked) {
+    if (step.IsBlocked) {
         // In the middle of its run: nothing else ends that.
         if (_myState == RivalState::MOVING) {
             _view->EndAnim(walkers.GetRivalLocation().x);
@@ -138,11 +138,11 @@ void BoardRival::onStep(const BoardModel::Path&, int x1, int y1, int x2, int y2,
         if (!runsAgain) SetMyState(RivalState::SLEEPING);
     } else {
         float seconds = Hurried(BoardConfig::instance().RivalMoveSeconds);
-        Walk({x1, y1}, {x2, y2}, stepsLeft, stepsLeft, false,
+        Walk(step.From, step.To, step.StepsLeft, step.StepsLeft, false,
              walkers.GetRivalLocation().x < walkers.GetRivalTrophyLocation().x, seconds);
         SetMyState(RivalState::MOVING);
         if (_bubble) _bubble->PopBubble(true);
-        if (stepsLeft == 0 && !walkers.RivalExitReached && !runsAgain)
+        if (step.StepsLeft == 0 && !walkers.RivalExitReached && !runsAgain)
             After(seconds, [this] { SetMyState(RivalState::SLEEPING); });
     }
     SoundManager::PlaySFX(SFXNames::HARE_HAPPY, untilItLaughs);

@@ -35,7 +35,7 @@ protected:
     void onMovesLeft(int from, int to, float delay) override;
 
 private:
-    void onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
+    void onStep(const BoardModel::Path& path, const BoardModel::WalkerStep& step);
     void onStepAdded();
     void onMovesChanged(int frozenMoves, int moves);
     void onExtraMovesAdded(int frozenMoves, int moves);

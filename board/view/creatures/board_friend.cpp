@@ -56,7 +56,7 @@ void BoardFriend::onMovesPurchased() {
     _view->PlayMovesPurchased();
 }
 void BoardFriend::onShoeCollected() { _view->PlayShoeCollected(); }
-void BoardFriend::onRivalAdvance(const BoardModel::Path&, int, int, int, int, int, bool) {
+void BoardFriend::onRivalAdvance(const BoardModel::Path&, const BoardModel::WalkerStep&) {
     _view->PlayRivalAdvance(IsScaredToLose());
 }
 void BoardFriend::onMatchMade() { _view->WakeUp(); }
@@ -87,11 +87,10 @@ void BoardFriend::OnUpdate() {
 
 // ---------------------------------------------------------------------- Its way
 
-void BoardFriend::onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked) {
+void BoardFriend::onStep(const BoardModel::Path& path, const BoardModel::WalkerStep& step) {
     auto& walkers = _board->Walkers;
-    Vector2Int from(x1, y1), to(x2, y2);
-    int ahead = isBlocked ? 0 : BoardCharacterUtils::GetStepsLeftInDirectionOnPath(path, from, to);
-    Walk(from, to, std::min(ahead, stepsLeft), stepsLeft, isBlocked,
+    int ahead = step.IsBlocked ? 0 : BoardCharacterUtils::GetStepsLeftInDirectionOnPath(path, step.From, step.To);
+    Walk(step.From, step.To, std::min(ahead, step.StepsLeft), step.StepsLeft, step.IsBlocked,
          walkers.GetCompanionLocation().x <= walkers.GetCompanionTrophyLocation().x,
          Hurried(BoardConfig::instance().CompanionMoveSeconds));
     _view->SetDetermined(IsDetermined());

@@ -22,8 +22,8 @@ protected:
     void onMovesLeft(int from, int to, float delay) override;
 
 private:
-    void onStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
-    void onRivalAdvance(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
+    void onStep(const BoardModel::Path& path, const BoardModel::WalkerStep& step);
+    void onRivalAdvance(const BoardModel::Path& path, const BoardModel::WalkerStep& step);
     void onShoeCollected();
     void onMatchMade();
     void onPitfall(bool hasFallenIn);

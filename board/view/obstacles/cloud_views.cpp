@@ -185,7 +185,6 @@ void ZoomCloudView::zoom(TileModel* tm) {
     auto* board = tm && _myTileView ? _myTileView->Board() : nullptr;
     auto tile = board ? board->GetTile(tm->X(), tm->Y(), true) : nullptr;
     if (!tile) return;
-    _myTileView->UpdateTileForLayer(TileModel::WAY_POINT_LAYER);
     tile->ExpectBlockAtLayer(TileModel::OBSTACLE_BUILDER_LAYER, this);
     SlideTo(tile->Object().Position(), 1).With(Ease::OutCubic);
 }

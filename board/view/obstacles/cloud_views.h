@@ -7,7 +7,7 @@ namespace engine {
 class Emitter;
 }
 
-// A snail that carries snow: what moves over the pieces between two turns.
+// A snail that sleeps on a piece. Also the base of the clouds.
 class ObstacleCarrierView : public ContainerView {};
 
 // Three layers of cloud that circle around their place. The visible picture of the view itself is the heart of the cloud,

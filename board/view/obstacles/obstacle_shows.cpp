@@ -23,7 +23,7 @@ struct Editor : IBoardGame {
     bool IsLevelEditorActive() const override { return true; }
 };
 
-// What the sheet can't name: hidden eggs, spawners with favours, the places of animals, and the way of a snail.
+// What the sheet can't name: hidden eggs, spawners with favours, the places of animals, and the way of a cloud.
 void Furnish(BoardModel& board) {
     auto animals = std::make_shared<HippoModeManager>();
     HippoModeAnimalManager hippos(BlockTypes::HIPPO, 1, 1);
@@ -67,7 +67,7 @@ std::vector<ObstacleShows::Show> ObstacleShows::MakeShows() {
              }},
             {"A bird comes out of the ice", 3.5f, [this] { FreeBird(); }},
             {"Where animals emerge", 2.5f, [this] { _view->DrawHippoSpawners(); }},
-            {"The way of a snail", 2.5f,
+            {"The way of a cloud", 2.5f,
              [this] {
                  IBoardGame::Set(std::make_shared<Editor>());
                  _view->DrawObstacleCarrierPath();

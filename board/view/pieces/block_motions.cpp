@@ -213,10 +213,10 @@ void BlockView::Rumble(float amplitude, float duration, float frequency, float d
     };
     auto swing = std::make_shared<Swing>(Swing{Chance->Range(0.25f, 1.f) * amplitude, EitherSide()});
     float period = frequency <= 0 ? 0.5f : 1 / (Chance->Range(0.75f, 1.25f) * frequency);
-    _rumble = engine::Schedule->Value(&Object(), 0.f, 1.f, period, [this, swing](float share) {
+    Tween rocking = engine::Schedule->Value(&Object(), 0.f, 1.f, period, [this, swing](float share) {
         _childTransform->SetLocalAngles({0, 0, swing->amount * share * swing->side * swing->strength});
     });
-    _rumble.Delay(delay).PingPong(-1).OnLeg(this, [swing, amplitude] {
+    rocking.Delay(delay).PingPong(-1).OnLeg(this, [swing, amplitude] {
         if (++swing->legs % 2) return;
         swing->amount = Chance->Range(0.25f, 1.f) * amplitude;
         swing->side = -swing->side;
@@ -225,8 +225,8 @@ void BlockView::Rumble(float amplitude, float duration, float frequency, float d
         ->Value(&Object(), 0.f, std::numbers::pi_v<float>, duration,
                 [swing](float halfTurn) { swing->strength = std::sin(halfTurn); })
         .Delay(delay)
-        .Then(this, [this] {
-            _rumble.Cancel();
+        .Then(this, [this, rocking]() mutable {
+            rocking.Cancel();
             CancelStrain();
         });
 }

@@ -47,7 +47,7 @@ void ObstacleMoves::onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBu
     });
 }
 
-// ---------------------------------------------------------------------- Clouds and snails that walk
+// ---------------------------------------------------------------------- Clouds that walk
 
 // Grows are seen only when whoever leaves the snow has come. Without anybody to wait for it is there at once.
 static void GrowSnow(TileView& tile, float delay) {
@@ -74,7 +74,6 @@ void ObstacleMoves::onObstacleCarrierMove(TileModel* origin, TileModel* dest, in
     auto from = TileOf(origin), to = TileOf(dest);
     Assert::That(from && to, "FATAL: TileView should NOT be null when the model isn't!");
     if (!from || !to) return;
-    from->UpdateTileForLayer(TileModel::WAY_POINT_LAYER);
     auto mover = from->GetBlockForLayer(layer);
     if (!to->GetBlockForLayer(TileModel::CONTAINER_LAYER)) GrowSnow(*to, mover ? walk : 0);
     if (!mover) return;

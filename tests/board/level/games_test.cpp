@@ -1,5 +1,8 @@
+#include "board/level/board_util.h"
 #include "board/level/level_player.h"
+#include "board/rules/boosters/boosters.h"
 #include "core/events/global_event.h"
+#include "core/util/random.h"
 #include "gs/data/format.h"
 #include "tests/support/board_test.h"
 #include "tests/support/rounds.h"
@@ -14,9 +17,9 @@
 namespace {
 class GamesTest : public BoardTest {
 protected:
-    static int Games() {
+    static int Games(int usually = 10) {
         const char* count = std::getenv("BOARD_GAMES");
-        return count ? std::atoi(count) : Rounds(10);
+        return count ? std::atoi(count) : Rounds(usually);
     }
 
     struct Game {
@@ -128,6 +131,51 @@ TEST_F(GamesTest, EachCellOfAMainLevelIsFilledAgain) {
                 EXPECT_TRUE(comes) << name << ", cell " << x << ", " << y;
                 if (comes) filled.insert({x, y});
             }
+    }
+}
+
+// As often as not the player uses a booster or fires a special piece, and rather where such a piece lies.
+void ActByChance(BoardModel& board) {
+    bool waits = board.MyState() == BoardModel::BoardState::AWAITING_MOVE &&
+                 board.TopState() == BoardModel::TopBoardState::PLAYABLE;
+    if (!waits || engine::Random->Range(0, 2)) return;
+    TileModel::Tiles cells, special;
+    board.ForAllActiveTiles([&](TileModel& tile) {
+        if (tile.Active) cells.push_back(&tile);
+        if (tile.SwappableBlock() && tile.SwappableBlock()->IsPowerUp()) special.push_back(&tile);
+    });
+    auto* tile = CGUtil::PickRandom(special.empty() || engine::Random->Range(0, 2) ? cells : special);
+    constexpr BoosterType boosters[] = {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS,
+                                        BoosterType::RAINBOW};
+    std::size_t choice = std::size_t(engine::Random->Range(0, int(std::size(boosters)) + 1));
+    if (choice < std::size(boosters))
+        board.Boosters.ApplyBoosterAt(*tile, boosters[choice]);
+    else
+        board.Swap(tile->X(), tile->Y(), tile->X(), tile->Y());
+}
+
+// Whoever buys moves can go on for as long as he likes. So nothing may take away what a goal still asks for. In a race
+// the hare ends the level.
+TEST_F(GamesTest, EachMainLevelButTheRacesIsWonInTheEnd) {
+    for (auto& name : ShippedLevels()) {
+        if (!name.starts_with("mt_")) continue;
+        auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json");
+        for (int seed = 1; seed <= Games(30); seed++) {
+            engine::Random->Seed(std::uint64_t(seed));
+            auto level = LevelDefinition::FromJson(text);
+            if (level->GetLevelType() == "race") break;
+            level->Moves = 600;
+            LevelPlayer player(level, LevelPlayer::Style::RANDOM);
+            player.PauseBeforeMove = 0.1f;
+            auto& board = player.Board();
+            // Every other player has none.
+            if (seed % 2 == 0)
+                board.BoardStateChangeEvent.Register(
+                    this, [&](BoardModel::BoardState) { BoardUtil::After(board, 0, [&] { ActByChance(board); }); });
+            while (player.Playing() && engine::Schedule->JumpToNext()) {
+            }
+            EXPECT_EQ(player.GetResult(), LevelPlayer::Result::GOALS_MET) << name << " with seed " << seed;
+        }
     }
 }
 

@@ -66,23 +66,34 @@ protected:
     }
 };
 
-TEST_F(BuildersTest, CloudsAndSnailsFollowTheirWayRoundAndRound) {
-    for (auto row : {"w..", "n.."}) {
-        Make({row, "..."});
-        for (auto& [cell, name] : {std::pair(Vector2Int(0, 1), "waypoint_right_loop"),
-                                   {{1, 1}, "waypoint_down_loop"},
-                                   {{1, 0}, "waypoint_left_loop"},
-                                   {{0, 0}, "waypoint_up_loop"}})
-            board->GetTile(cell)->AddBlock(NewBlock(name));
-        for (int round = 1; round <= 3; round++) {
-            for (auto cell : {Vector2Int(1, 1), {1, 0}, {0, 0}, {0, 1}}) {
-                board->WebBuilders.StepAfterMove();
-                EXPECT_TRUE(board->GetTile(cell)->BuilderBlock()) << row;
-            }
-            // It gets no thicker than the level allows.
-            EXPECT_EQ(Snow(1), round == 1 ? "11." : "22.") << row;
+TEST_F(BuildersTest, ACloudFollowsItsWayRoundAndRound) {
+    Make({"w..", "..."});
+    for (auto& [cell, name] : {std::pair(Vector2Int(0, 1), "waypoint_right_loop"),
+                               {{1, 1}, "waypoint_down_loop"},
+                               {{1, 0}, "waypoint_left_loop"},
+                               {{0, 0}, "waypoint_up_loop"}})
+        board->GetTile(cell)->AddBlock(NewBlock(name));
+    for (int round = 1; round <= 3; round++) {
+        for (auto cell : {Vector2Int(1, 1), {1, 0}, {0, 0}, {0, 1}}) {
+            board->WebBuilders.StepAfterMove();
+            EXPECT_TRUE(board->GetTile(cell)->BuilderBlock());
         }
+        // It gets no thicker than the level allows.
+        EXPECT_EQ(Snow(1), round == 1 ? "11." : "22.");
     }
+}
+
+TEST_F(BuildersTest, ASnailSleepsWhereItIsAndHoldsItsPiece) {
+    Make({".n."});
+    auto& tile = *board->GetTile(1, 0);
+    auto piece = tile.SwappableBlock()->Keep();
+    EXPECT_FALSE(board->WebBuilders.StepAfterMove());
+    EXPECT_TRUE(tile.BuilderBlock());
+    EXPECT_FALSE(piece->Matchable());
+    tile.Break(0, {});
+    EXPECT_FALSE(tile.BuilderBlock());
+    EXPECT_EQ(tile.SwappableBlock(), piece.get());
+    EXPECT_TRUE(piece->Matchable());
 }
 
 // Cages, vines and gateways keep what they hold, and keep others out.

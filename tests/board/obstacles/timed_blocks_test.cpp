@@ -63,11 +63,9 @@ TEST_F(TimedBlocksTest, ABoxCountsTheMovesAndThenPunishes) {
     EXPECT_TRUE(At(0, 0).HasRockBlock());
 }
 
-// A cage keeps it from breaking, but a rainbow turns it into a rocket all the same.
 TEST_F(TimedBlocksTest, ABoxThatBecameARocketCountsNoLonger) {
     board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
     At(0, 0).AddBlock(NewBlock("red_mystery_box"));
-    At(0, 0).AddBlock(NewBlock("ice_cage_3"));
     Begin();
     ASSERT_EQ(board->TimedBlocks.OnBoard.size(), 1u);
     auto rocket = NewBlock("any_rocket"), rainbow = NewBlock("rainbow");

@@ -104,6 +104,13 @@ TEST_F(BoosterControllerTest, WhereABoosterMayBeUsed) {
     EXPECT_FALSE(can(BoosterType::ROCKET));
     tile->RemoveAllBlocks();
     EXPECT_FALSE(can(BoosterType::ROCKET) || can(BoosterType::RAINBOW));
+    std::string takenByRainbow;
+    for (auto name : {"red", "red_shoe", "any_rocket", "rainbow", "red_mystery_box", "red_wildbox", "cross_breaker"}) {
+        tile->AddBlock(NewBlock(name));
+        takenByRainbow += can(BoosterType::RAINBOW) ? '1' : '0';
+        tile->RemoveAllBlocks();
+    }
+    EXPECT_EQ(takenByRainbow, "1111000") << "of the last three it would hit that one alone";
     tile->AddBlock(NewBlock("rocks_2"));
     EXPECT_TRUE(can(BoosterType::ROCKET));
     tile->IsInteractionDisabled = true;

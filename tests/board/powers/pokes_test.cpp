@@ -69,7 +69,12 @@ TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered
     EXPECT_FALSE(OffersReward());
     engine::RunSeconds(3.5f);
 
-    poke->ResetCooldown();
+    // Nor for a month, if the clock was ahead when it began.
+    auto passDays = [](int days) { engine::Time->SetWallTime(engine::Time->WallTime() + days * 86'400'000LL); };
+    passDays(-30);
+    EXPECT_EQ(Poke(), Localizer::Key("poke_cooldown"));
+    engine::RunSeconds(3.5f);
+    passDays(2);
     EXPECT_EQ(Poke(0), Localizer::Key("poke_fail")) << "without a fail behind there is no chance";
     EXPECT_EQ(engine::Preferences->Number("fails"), 1);
     Leave();

@@ -74,10 +74,10 @@ TEST_F(FingerTest, ABoardThatNoShuffleSavesEndsTheLevel) {
     float shakes = config.ShuffleAnimationSequenceDelay + config.ShuffleAnticipationDuration +
                    config.ShuffleAnimationDuration + config.BlockHighlightPulseDuration;
     engine::RunSeconds(shakes - 0.1f);
-    EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopupNM));
     engine::RunSeconds(0.3f);
     EXPECT_EQ(GameManager->PostGameInfo.levelName, "");
-    Press(GameConst::Menu_WarningPopup, "Accept");
+    Press(GameConst::Menu_WarningPopupNM, "Accept");
     ASSERT_TRUE(engine::RunUntil([] { return !GameManager->PostGameInfo.levelName.empty(); }, 5));
     EXPECT_FALSE(GameManager->PostGameInfo.wonGame);
 }
@@ -147,36 +147,24 @@ TEST_F(TouchTest, TheCellBelowTheFingerDecidesInTheTrackingDrag) {
     EXPECT_EQ(swaps, std::vector<Swap>({{{4, 4}, {4, 5}}}));
 }
 
+// The first one of a level, too.
 TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
     float kept = GameConfig::instance().Board->SwapCacheTime;
-    for (float wait : {kept - 0.05f, kept + 0.05f}) {
-        swaps.clear();
-        Board().SetMyState(BoardModel::BoardState::SHIFTING);
-        controller->CacheSwap(0, 0, 1, 0);
-        engine::RunSeconds(wait);
-        EXPECT_TRUE(swaps.empty());
-        Board().SetMyState(BoardModel::BoardState::AWAITING_MOVE);
-        engine::RunFrames(2);
-        EXPECT_EQ(swaps.size(), wait < kept ? 1u : 0u);
-        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
-    }
-}
-
-// The board looks ready while gifts are still on their way, and one of them may fall on what the player wants to swap.
-TEST_F(TouchTest, TheFirstMoveWaitsUntilTheLevelHasBegun) {
-    for (bool isHit : {false, true}) {
-        swaps.clear();
-        Board().SetTopState(BoardModel::TopBoardState::LOADING);
-        controller->CacheSwap(0, 0, 1, 0);
-        engine::RunSeconds(4);
-        EXPECT_TRUE(swaps.empty());
-        auto& color = Board().GetTile({1, 0})->SwappableBlock()->Color;
-        if (isHit) color = color == BlockColors::RED ? BlockColors::BLUE : BlockColors::RED;
-        engine::RunFrames(1);
-        Board().SetTopState(BoardModel::TopBoardState::PLAYABLE);
-        engine::RunFrames(2);
-        EXPECT_EQ(swaps.size(), isHit ? 0u : 1u);
-        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
-    }
+    for (bool isFirst : {false, true})
+        for (float wait : {kept - 0.05f, kept + 0.05f}) {
+            swaps.clear();
+            if (isFirst)
+                Board().SetTopState(BoardModel::TopBoardState::LOADING);
+            else
+                Board().SetMyState(BoardModel::BoardState::SHIFTING);
+            controller->CacheSwap(0, 0, 1, 0);
+            engine::RunSeconds(wait);
+            EXPECT_TRUE(swaps.empty());
+            Board().SetTopState(BoardModel::TopBoardState::PLAYABLE);
+            Board().SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+            engine::RunFrames(2);
+            EXPECT_EQ(swaps.size(), wait < kept ? 1u : 0u);
+            ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
+        }
 }
 }

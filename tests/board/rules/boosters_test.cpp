@@ -1,5 +1,6 @@
 #include "board/model/board_config.h"
 #include "board/obstacles/collectibles.h"
+#include "board/obstacles/layered_blocks.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/specials/special_pieces.h"
 #include "core/constants/item_kinds.h"
@@ -146,6 +147,20 @@ TEST_F(BoostersTest, ARainbowOnASpecialPieceMakesMoreOfThem) {
     EXPECT_GT(broken.size(), 3 * reds.size()) << "they have gone off";
 }
 
+// The others of its colour become bombs.
+TEST_F(BoostersTest, ARainbowOnASpecialPieceHitsOnceWhatStays) {
+    Begin(DrawnBoard("bgbgbgbgb gbgbgbgbg bgbgbgbgb gbgbgbgbg"));
+    Put("any_bomb_breaker", {0, 0})->ChangeColor(BlockColors::RED);
+    auto chest = std::static_pointer_cast<LayeredBlockModel>(Put("red_wildbox", {8, 0}));
+    auto red = Put("red", {8, 3});
+    auto cage = std::static_pointer_cast<LayeredBlockModel>(Put("ice_cage_2", {8, 3}));
+    ASSERT_TRUE(Use(BoosterType::RAINBOW, {0, 0}));
+    EXPECT_EQ(chest->Breaks, 2);
+    EXPECT_EQ(board->GetTile(8, 0)->KeepPiece(), chest);
+    EXPECT_EQ(cage->Breaks, 1);
+    EXPECT_EQ(board->GetTile(8, 3)->KeepPiece(), red);
+}
+
 TEST_F(BoostersTest, ARainbowOnARainbowBreaksTheWholeBoard) {
     Fill(5, 5);
     Put("rainbow", {0, 0});
@@ -196,8 +211,19 @@ TEST_F(BoostersTest, ARocketIsKeptWhereItWouldBreakNothing) {
     tile.RemoveStationaryBlock();
     tile.SetGold(std::make_shared<GoldModel>());
     EXPECT_FALSE(Use(BoosterType::ROCKET, {2, 2})) << "an open egg";
-    EXPECT_EQ(illegal, 2) << "the player sees it";
+    tile.SetGold(nullptr);
+    tile.AddBlock(NewBlock("drop"));
+    EXPECT_FALSE(Use(BoosterType::ROCKET, {2, 2})) << "a pet";
+    for (auto around : {"cage", "waffle_1", "ice_1"}) {
+        auto block = NewBlock(around);
+        tile.AddBlock(block);
+        EXPECT_TRUE(tile.TakesHits()) << around;
+        tile.RemoveBlockFromLayer(block->TileLayer);
+    }
+    EXPECT_EQ(illegal, 3) << "the player sees it";
+    tile.RemoveAllBlocks();
+    tile.SetGold(std::make_shared<GoldModel>());
     tile.AddBlock(NewBlock("cocoon_1"));
-    EXPECT_TRUE(Use(BoosterType::ROCKET, {2, 2})) << "the snow on it breaks";
+    EXPECT_TRUE(Use(BoosterType::ROCKET, {2, 2})) << "the snow on an egg breaks";
 }
 }

@@ -12,8 +12,8 @@ protected:
         for (int x = 0; x < 7; x++) (board->Walkers.*path).push_back({x, 0});
         PlayTest::Begin();
         auto tell = [this](const char* who) {
-            return [this, who](const BoardModel::Path&, int from, int, int to, int, int, bool blocked) {
-                Tell(gs::data::Format("{0} {1}{2}{3}", who, from, blocked ? "|" : "-", to));
+            return [this, who](const BoardModel::Path&, const BoardModel::WalkerStep& step) {
+                Tell(gs::data::Format("{0} {1}{2}{3}", who, step.From.x, step.IsBlocked ? "|" : "-", step.To.x));
             };
         };
         board->AdvanceCompanionEvent.Register(this, tell("tortoise"));

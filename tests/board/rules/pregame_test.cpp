@@ -69,14 +69,17 @@ TEST_F(PregameTest, MovesAreAddedUpAndPiecesComeOneAfterAnother) {
     EXPECT_EQ(game->said, (std::vector<std::string>{"2 counted at 0.8", "2 moves at 1.3"}));
 }
 
-TEST_F(PregameTest, APieceInACageIsReplacedOnlyWhenAllAreInCages) {
-    auto board = Full();
-    board->ForAllTiles([](TileModel& tile) {
-        if (tile.X() + tile.Y() > 1) tile.AddBlock(NewBlock("cage"));
-    });
-    std::string free;
-    for (auto* tile : board->Pregame.GetTilesToPlaceBreakers(4, false)) free += tile->GetCage() ? '0' : '1';
-    EXPECT_EQ(free, "1110");
+TEST_F(PregameTest, APieceInACageOrUnderACloudIsReplacedOnlyWhenAllAre) {
+    for (auto cover : {"cage", "web_builder"}) {
+        auto board = Full();
+        board->ForAllTiles([&](TileModel& tile) {
+            if (tile.X() + tile.Y() > 1) tile.AddBlock(NewBlock(cover));
+        });
+        std::string free;
+        for (auto* tile : board->Pregame.GetTilesToPlaceBreakers(4, false))
+            free += tile->X() + tile->Y() > 1 ? '0' : '1';
+        EXPECT_EQ(free, "1110") << cover;
+    }
 }
 
 TEST_F(PregameTest, ItemsAreServedFromTheTopDown) {

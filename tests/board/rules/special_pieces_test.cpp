@@ -167,6 +167,20 @@ TEST_F(SpecialPiecesTest, ARocketClearsTheWayOfAPet) {
     EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 2)) << "the first is taken";
 }
 
+TEST_F(SpecialPiecesTest, ARocketLeavesAloneWhatItCannotBreak) {
+    Fill(3, 2);
+    auto goals = std::make_shared<std::vector<std::shared_ptr<GoalTrackerModel>>>();
+    goals->push_back(std::make_shared<GoalTrackerModel>(
+        Goal{.Color = BlockColors::BLUE, .BlockType = BlockTypes::MATCH, .Value = 1}));
+    board->Goals.MyGoalTrackers = goals;
+    // A hedgehog is blue, but no blue piece.
+    board->ForAllTiles([](TileModel& tile) { tile.AddBlock(NewBlock(tile.X() ? "drop_2" : "rainbow")); });
+    EXPECT_FALSE(board->Rockets.GetRocketDestination(false));
+    Put("red", {2, 1});
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(2, 1));
+    EXPECT_TRUE(board->Rockets.GetRocketDestination(true)) << "grass grows under everything";
+}
+
 // ---------------------------------------------------------------------- Two of them
 
 // Swaps them and lets the move happen. Answers its sounds, how many cells broke beside the two, and when the first and
@@ -232,6 +246,30 @@ TEST_F(SpecialPiecesTest, EveryPairOfSpecialPieces) {
                 << "each piece of a colour becomes one of them";
             engine::Schedule->Clear();
         }
+}
+
+// The cage takes the hit in place of its piece. With a plain piece the hit reaches also what lies beside.
+TEST_F(SpecialPiecesTest, ARainbowLeavesWhatIsInACage) {
+    struct {
+        const char* mix;
+        std::string left;
+    } cases[] = {{"any_row_breaker", "red 1, red 1, 2"}, {"red", "red 1, red 1, 1"}};
+    for (auto& [name, left] : cases) {
+        board = DrawnBoard("bgbgbgbgb gbgbgbgbg bgbgbgbgb gbgbgbgbg");
+        std::string seen;
+        std::vector<std::shared_ptr<LayeredBlockModel>> cages;
+        for (auto [cage, x] : {std::pair("ice_cage_2", 4), {"moving_cage_2", 8}}) {
+            Put("red", {x, 3});
+            cages.push_back(std::static_pointer_cast<LayeredBlockModel>(Put(cage, {x, 3})));
+        }
+        auto rock = std::static_pointer_cast<LayeredBlockModel>(Put("rocks_2", {5, 3}));
+        auto mix = Put(name, {0, 0});
+        mix->ChangeColor(BlockColors::RED);
+        board->Rainbows.BreakRainbow(board->GetTile(1, 0), mix.get(), Put("rainbow", {1, 0}).get(), 0);
+        for (auto& cage : cages)
+            seen += cage->MyTileModel()->SwappableBlock()->ToString() + " " + std::to_string(cage->Breaks) + ", ";
+        EXPECT_EQ(seen + std::to_string(rock->Breaks), left) << name;
+    }
 }
 
 TEST_F(SpecialPiecesTest, ARainbowAloneTakesACommonColour) {

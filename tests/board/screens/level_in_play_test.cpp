@@ -25,6 +25,8 @@
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
+#include "services/social/chat_service.h"
+#include "services/social/clan_gifting_service.h"
 #include "services/social/social_events_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
@@ -177,6 +179,50 @@ TEST_F(LevelInPlayTest, LongCascadesArePraisedAndNoWordComesTwice) {
     EXPECT_EQ(high, (std::set<std::string>{"Spectacular!", "Stunning!", "Wonderful!"}));
     level->MyBoardModel->SetTopState(BoardModel::TopBoardState::GAMEOVER);
     EXPECT_EQ(said(8), "");
+}
+
+struct Wishes : IChatService {
+    std::optional<ChatMessageModel> GetPendingRequest() override {
+        return ChatMessageModel{.Type = ChatType::RequestGift, .Id = "wish", .SenderId = "oskar", .Data = "ROCKET:1"};
+    }
+};
+struct Gifts : IClanGiftingService {
+    int RemainingGifts(std::string_view) const override { return left; }
+    void FulfillRequest(std::string_view, std::string_view, std::function<void(bool)> answer) override {
+        answers.push_back(std::move(answer));
+    }
+    int left = 1;
+    std::vector<std::function<void(bool)>> answers;
+};
+
+// As in the chat of the clan.
+TEST_F(LevelInPlayTest, AMembersWishIsGrantedOnceAndOnlyWithAGiftThatIsLeft) {
+    EnterAndStart("mt_1");
+    auto gifts = std::make_shared<Gifts>();
+    ServiceManager::SetClanGiftingService(gifts);
+    ServiceManager::SetChatService(std::make_shared<Wishes>());
+    auto& button = menu->ChatItemSendButton;
+    auto ask = [&](int left) {
+        gifts->left = left;
+        menu->HandleChatRequest();
+        ASSERT_TRUE(button->Object().ActiveInTree());
+        EXPECT_EQ(button->Interactable(), left > 0);
+    };
+    auto tap = [&] {
+        if (button->Object().ActiveInTree()) button->Press();
+    };
+    ask(0);
+    ask(1);
+    tap();
+    tap();
+    ASSERT_EQ(gifts->answers.size(), 1u);
+    gifts->answers[0](false);
+    tap();
+    ASSERT_EQ(gifts->answers.size(), 2u) << "it may be tried again";
+    // Somebody else asks before the answer comes.
+    ask(1);
+    gifts->answers[1](true);
+    EXPECT_TRUE(button->Object().ActiveInTree());
 }
 
 TEST_F(LevelInPlayTest, BoughtMovesTickUpOneByOne) {

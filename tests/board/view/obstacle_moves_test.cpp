@@ -1,3 +1,4 @@
+#include "board/model/board_game.h"
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/moving_locks.h"
 #include "board/obstacles/zoom_clouds.h"
@@ -111,6 +112,18 @@ TEST_F(ObstacleMovesTest, ACloudShowsTheTurnsThatAreLeft) {
     EXPECT_EQ(cloud.CloudLayerFront->Image(), light);
 }
 
+TEST_F(ObstacleMovesTest, OnlyWhoeverMakesALevelSeesTheWaysOfClouds) {
+    struct Editor : IBoardGame {
+        bool IsLevelEditorActive() const override { return true; }
+    };
+    for (bool isMade : {false, true}) {
+        IBoardGame::Set(isMade ? std::make_shared<Editor>() : nullptr);
+        ShowWith({{{1, 1}, "waypoint_up"}});
+        EXPECT_EQ(bool(ViewAt(1, 1, TileModel::WAY_POINT_LAYER)), isMade);
+    }
+    IBoardGame::Set(nullptr);
+}
+
 TEST_F(ObstacleMovesTest, WaysJoinTheirCells) {
     auto drawn = DrawnBoard(Pieces);
     drawn->Walkers.CompanionPath = {{0, 0}, {1, 0}, {1, 1}, {1, 2}, {2, 2}};
@@ -157,7 +170,7 @@ TEST_F(ObstacleMovesTest, ACharacterAndThePieceInItsWayChangePlaces) {
 
     // The next step may begin before the last one is over.
     for (int x : {2, 3}) {
-        board->AdvanceCompanionEvent.Invoke({}, x, 1, x + 1, 1, 0, false);
+        board->AdvanceCompanionEvent.Invoke({}, {{x, 1}, {x + 1, 1}});
         engine::RunSeconds(BoardConfig::instance().CompanionMoveSeconds * 0.8f);
     }
     engine::RunSeconds(1);

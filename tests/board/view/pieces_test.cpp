@@ -68,6 +68,14 @@ TEST_F(PiecesTest, APieceLandsFlatThenTallAndComesToRest) {
     EXPECT_EQ(HeightOf(piece), 1);
 }
 
+TEST_F(PiecesTest, APieceThatRumblesTwiceAtOnceComesToRest) {
+    auto red = NewBlock("red");
+    auto piece = Spawn(*red);
+    for (float seconds : {0.5f, 0.4f}) piece->Rumble(14, seconds, 14, 0);
+    engine::RunSeconds(0.6f);
+    EXPECT_FALSE(engine::Schedule->IsBusy(&piece->Object()));
+}
+
 TEST_F(PiecesTest, ABoardCountsItsPiecesInTheAir) {
     auto red = NewBlock("red"), blue = NewBlock("blue");
     Ref<BlockView> pieces[] = {Spawn(*red), Spawn(*blue)};

@@ -92,6 +92,8 @@ protected:
                     bool isElsewhere = block && block->IsLarge() && block->BoardPos != Vector2Int(x, y);
                     auto shown = ViewAt(x, y, layer);
                     if (isElsewhere) block = shown ? shown->Model().get() : nullptr;
+                    // Only whoever makes a level sees them.
+                    if (layer == TileModel::WAY_POINT_LAYER) block = nullptr;
                     ASSERT_EQ(shown ? shown->Model().get() : nullptr, block) << x << " " << y << " layer " << layer;
                     views += bool(shown);
                 }
