@@ -109,6 +109,9 @@ private:
 
     const FashionLine* selectFashionLine() const;
     bool IsInVogue(const std::string& animal) const;
+
+    // Counts what the present level has brought so far.
+    void AddLevel(const std::string& animal);
     bool canOfferLastChance() const;
 
     // Its days have passed. A crate that was earned still waits until it is opened.
@@ -118,7 +121,7 @@ private:
     ZaduduvAzuzodEventConfig _config;
     const FashionLine* _fashionLine = nullptr;
 
-    // What the player has seen of the way.
+    // What the player has seen of the way: all that there was when the present level began.
     int _lastCollected = 0;
 
     // In seconds since 1970. -1 while nothing is sold.

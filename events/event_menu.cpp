@@ -40,16 +40,18 @@ void EventMenu::handleEventChange() {
     if (!Event()) Close();
 }
 
-bool EventMenu::IsBeforeLevel() { return bool(MenuManager->GetMenu(GameConst::Menu_PregameMenu)); }
+bool EventMenu::IsAroundLevel() {
+    return MenuManager->GetMenu(GameConst::Menu_PregameMenu) || MenuManager->GetMenu(GameConst::Menu_PostgameMenu);
+}
 void EventMenu::ClearActions() {
-    if (!IsBeforeLevel()) GameManager->ClearActions();
+    if (!IsAroundLevel()) GameManager->ClearActions();
 }
 
 void EventMenu::Play() {
     auto world = WorldButtons::instance();
     // A gift that waits comes before the next level.
     bool isOwed = Event() && Event()->CanCollectReward();
-    if (world && !isOwed && !IsBeforeLevel()) {
+    if (world && !isOwed && !IsAroundLevel()) {
         GameManager->ClearActions();
         world->PlayButtonPressed();
     }

@@ -17,10 +17,10 @@ public:
     void Play();
     virtual void Close();
 
-    // The screen before a level is open, from whose badges such menus open, too.
-    static bool IsBeforeLevel();
+    // The screen before a level or after it is open, from whose badges such menus open, too.
+    static bool IsAroundLevel();
 
-    // Drops what was still to come in the world. Before a level that would take the level away.
+    // Drops what was still to come in the world. Around a level that would take away the level, or the way back.
     static void ClearActions();
 
     // A stage was pressed: shows for a moment what it pays. Its name ends in the number of the stage, from 0.

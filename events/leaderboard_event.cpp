@@ -49,29 +49,47 @@ void LeaderboardEvent::ClearLeaderboardRank() { PlayerState::Remove(EventKey() +
 
 // ---------------------------------------------------------------------- The group
 
+bool LeaderboardEvent::IsBehind(const Dictionary& answer) const {
+    auto group = ReadRaceGroup(answer);
+    auto* own = group ? FindLocalPlayer(*group) : nullptr;
+    return own && own->Score < GetPoints();
+}
+
 void LeaderboardEvent::FetchGroup(std::function<void(const Group&)> callback) {
     Log::Debug(this, "GetPVPGroup");
     auto success = [this, callback = std::move(callback)](const Dictionary& answer) {
+        bool isBehind = IsBehind(answer);
         ParseGroup(answer, false);
         if (callback) callback(CachedLeaderboard);
+        if (isBehind) UpdateScore();
     };
     ServiceManager::QuboClient().GetPVPGroup(EventId(), this, success, [this](const gs::APIError& error) {
         Log::Debug(this, "Failed GetPVPGroup: {0}", error.what());
     });
 }
 
+static void SayThatPointsWait() {
+    if (DeviceManager::IsDeviceConnectedToNetwork()) return;
+    MenuManager->ShowWarning(Localizer::Key("download_error_title"), Localizer::Key("event_score_waits"));
+}
+
 void LeaderboardEvent::UpdateScore() {
     auto devices = DeviceManager::instance();
     auto success = [this, devices](const Dictionary& answer) {
         if (devices) devices->ReachabilityChangedEvent.UnRegister(this, &LeaderboardEvent::OnReachabilityChanged);
+        _isToldToWait = false;
         Log::Debug(this, "submit score {0}", JSON::Stringify(answer));
+        // No score is sent before the group is known. Then this answer brings the group, and the score follows.
+        bool isUnsent = CachedLeaderboard.empty() && IsBehind(answer);
         ParseGroup(answer, false);
+        if (isUnsent) UpdateScore();
     };
     auto failure = [this, devices](const gs::APIError& error) {
         Log::Debug(this, "failureUpdateScore {0}", error.what());
         if (!devices || devices->IsConnectedToNetwork()) return;
-        MenuManager->ShowWarning(Localizer::Key("popup_error_title"), Localizer::Key("event_score_waits"));
         devices->ReachabilityChangedEvent.Register(this, &LeaderboardEvent::OnReachabilityChanged);
+        // A level has just been won, and its feast comes first.
+        if (!std::exchange(_isToldToWait, true)) WhenWorldIsQuiet(&SayThatPointsWait);
     };
     ServiceManager::QuboClient().UpdatePVPScore(EventId(), this, success, failure);
 }

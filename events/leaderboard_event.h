@@ -16,7 +16,7 @@ public:
     // The callback gets the group once the server has answered. After a failure it doesn't come.
     void FetchGroup(std::function<void(const Group&)> callback);
 
-    // Sends the points. Who is offline is told so, and they go as soon as there is a network.
+    // Sends the points. Who is offline is told so once, back in the world, and they go as soon as there is a network.
     void UpdateScore();
 
     // The last answer, the best first. When the player has gained a place, the own row still stands at the old one.
@@ -75,6 +75,8 @@ protected:
     std::pair<int, int> RatingData;
 
 private:
+    // Whether the server knows of fewer points than the player has.
+    bool IsBehind(const gs::data::Dictionary& answer) const;
     void ParseGroup(const gs::data::Dictionary& answer, bool isFinal);
     void AnimateFromTheOldPlace();
     void OnReachabilityChanged(engine::Reachability reachability);
@@ -82,7 +84,7 @@ private:
     void ShowFinalRewards();
     void Finish();
 
-    bool _isClaimStarted = false;
+    bool _isClaimStarted = false, _isToldToWait = false;
 
     // What was paid, until it was seen.
     std::vector<std::shared_ptr<RedeemableItem>> _paid;

@@ -62,6 +62,9 @@ private:
     // Its day has passed. Free goods still wait until they are taken.
     bool IsOver() const { return _eventSchedule->IsSavedTimeExpired() && GetDiscount() < 1; }
     void Count();
+
+    // What the level has brought is the player's.
+    void AddLevel();
     std::string GoalName() const;
     ReziRivOruruzoConfig _config;
     const ReziRivOruruzoBundle* _bundle = nullptr;

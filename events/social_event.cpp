@@ -31,11 +31,10 @@ void SocialEvent::Init() {
     savePersistedData();
 }
 
-bool SocialEvent::IsActive() const {
-    std::int64_t now = CGUtil::GetUTCSeconds();
-    return _startTime <= now && now < _endTime && PlayerState::MaxLevelCompleted() >= MinLevel() && !IsComplete() &&
-           TimeManager::IsSyncedNow();
+bool SocialEvent::IsOpen() const {
+    return TimeLeft() > 0 && PlayerState::MaxLevelCompleted() >= MinLevel() && !IsComplete();
 }
+bool SocialEvent::IsActive() const { return IsOpen() && TimeManager::IsSyncedNow(); }
 
 std::int64_t SocialEvent::TimeLeft() const {
     std::int64_t now = CGUtil::GetUTCSeconds();

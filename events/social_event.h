@@ -21,7 +21,10 @@ public:
     // Takes up the run that the player knows, or begins a new one.
     virtual void Init();
 
-    // The clock can be trusted, and the player has come far enough.
+    // Its time has come, and the player far enough.
+    bool IsOpen() const;
+
+    // The clock can be trusted, too.
     bool IsActive() const override;
 
     virtual bool GoalsMet() const { return false; }

@@ -315,17 +315,20 @@ void SocialEventsManager::OpenEvent(std::string_view link) {
 
 // ---------------------------------------------------------------------- Levels
 
+// Without a network no event is active, but levels begin and end all the same.
+static bool HearsOfLevels(const SocialEvent& event) { return event.IsActive() || event.IsOpen(); }
+
 void SocialEventsManager::StartLevel(const CurrentLevel& level) {
     for (auto& event : AllSocialEvents())
-        if (event->IsActive()) event->HandleLevelStart(level);
+        if (HearsOfLevels(*event)) event->HandleLevelStart(level);
 }
 void SocialEventsManager::WinLevel(const CurrentLevel& level) {
     for (auto& event : AllSocialEvents())
-        if (event->IsActive()) event->HandleLevelWon(level);
+        if (HearsOfLevels(*event)) event->HandleLevelWon(level);
 }
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
     for (auto& event : AllSocialEvents())
-        if (event->IsActive()) event->HandleLevelComplete(won, level);
+        if (HearsOfLevels(*event)) event->HandleLevelComplete(won, level);
 }
 
 void SocialEventsManager::Collect(std::string_view name) {

@@ -2,6 +2,7 @@
 #include "core/events/global_event.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
+#include "ui/world_buttons.h"
 
 void BaseEventBadge::Describe(Fields& fields) {
     ENGINE_FIELDS(Icon, TimeLeftLabel, Clock, Meter, AnimateBar);
@@ -37,5 +38,7 @@ void BaseEventBadge::setTimeLeft() {
 }
 
 void BaseEventBadge::OnTap() {
-    if (_event && !AnimateBar) _event->Tapped();
+    auto world = WorldButtons::instance();
+    bool isTooLate = world && world->EventBadgePressed();
+    if (_event && !AnimateBar && !isTooLate) _event->Tapped();
 }

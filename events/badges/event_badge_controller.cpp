@@ -76,10 +76,28 @@ void EventBadgePanelManager::OnStart() {
     }
 }
 
+void EventBadgePanelManager::ShareOut() {
+    constexpr int most = 5;
+    int shown = 0;
+    std::pair<Ref<SceneObject>, int> here(&Object(), 0), there(MoreBadges, 0);
+    for (auto& badge : _made) {
+        if (!badge) continue;
+        shown += badge->Active();
+        auto& [row, count] = badge->Active() && shown > most ? there : here;
+        if (badge->Parent() != row) {
+            badge->SetParent(row);
+            CGUtil::ResetTransformLocal(badge);
+            badge->SetSiblingIndex(count);
+        }
+        count++;
+    }
+}
+
 void EventBadgePanelManager::OnUpdate() {
     // Below them there may be the tag of an offer, and then come the buttons of the places.
     constexpr int mostApart = 3;
     constexpr float ofFour = 8;
+    if (MoreBadges) ShareOut();
     if (!_row) return;
     auto shown = std::ranges::count_if(_made, [](auto& badge) { return badge && badge->Active(); });
     _row->Spacing = shown <= mostApart ? _spacing : shown == mostApart + 1 ? ofFour : 0;

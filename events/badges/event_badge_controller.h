@@ -48,15 +48,20 @@ protected:
     std::shared_ptr<ISocialEvent> _evt;
 };
 
-// A row of badges: makes one of each template, in their order. When many of them show, they move together.
+// A row of badges: makes one of each template, in their order. When many of them show, they move together, and those
+// that still don't fit stand in another row.
 class EventBadgePanelManager : public Component {
 public:
-    void Describe(Fields& fields) override { ENGINE_FIELDS(Badges); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(Badges, MoreBadges); }
     void OnStart() override;
     void OnUpdate() override;
     std::vector<std::shared_ptr<Template>> Badges;
 
+    // The other row. Without one all of them stay here.
+    Ref<SceneObject> MoreBadges;
+
 private:
+    void ShareOut();
     std::vector<Ref<SceneObject>> _made;
     Ref<engine::LineLayout> _row;
     float _spacing = 0;

@@ -85,7 +85,7 @@ void CollectionEvent::FillStage(int pieces) {
 }
 void CollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
     _kept = 0;
-    if (won && canCollect()) FillStage(_levelProgress);
+    if (won && _levelProgress > 0) FillStage(_levelProgress);
     ClearLevel();
 }
 

@@ -67,7 +67,7 @@ public:
 
     void Collect(std::string_view blockName) override;
     void ResetCollectedForFeedback() override;
-    void HandleLevelWon(const CurrentLevel&) override { Keep(canCollect() ? _levelProgress : 0); }
+    void HandleLevelWon(const CurrentLevel&) override { Keep(_levelProgress); }
     void HandleLevelComplete(bool won, const CurrentLevel& level) override;
 
     // Whether the present stage still needs such a piece.

@@ -254,7 +254,7 @@ void OutOfLevelsEvent::PayAll() {
 void OutOfLevelsEvent::Tapped() {
     if (!IsActive()) return;
     // Otherwise it would wait there until the level is left.
-    if (EventMenu::IsBeforeLevel())
+    if (EventMenu::IsAroundLevel())
         OpenMenu(GameConst::OUT_OF_LEVELS_EVENT_MENU);
     else
         GameManager->ActionFSM->PushNext(

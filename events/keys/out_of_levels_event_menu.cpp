@@ -118,7 +118,7 @@ void OutOfLevelsEventMenu::setTimeLeft() {
 
 void OutOfLevelsEventMenu::PlayButtonPressed() {
     // That level waits below.
-    if (EventMenu::IsBeforeLevel()) return Leave();
+    if (EventMenu::IsAroundLevel()) return Leave();
     auto name = _event ? _event->GetLevel() : "";
     if (name.empty()) return;
     auto& machine = GameManager->ActionFSM;
@@ -134,7 +134,7 @@ void OutOfLevelsEventMenu::ResetButtonPressed() {
 }
 
 static void CloseWithNews(SceneObject& menu) {
-    if (!EventMenu::IsBeforeLevel()) GameManager->ActionFSM->PushNext(std::make_shared<ActionEndOfContentCheck>());
+    if (!EventMenu::IsAroundLevel()) GameManager->ActionFSM->PushNext(std::make_shared<ActionEndOfContentCheck>());
     if (auto base = menu.Find<MenuBase>()) base->Close();
 }
 void OutOfLevelsEventMenu::Close() { CloseWithNews(Object()); }

@@ -23,8 +23,7 @@ void ProgressionEventMenu::Fill() {
     auto event = ProgressionEvent::instance();
     int missing = std::max(event->GetWinsToCompleteMilestone() - event->GetWinsTowardsMilestone(), 0);
     bool isGiftNext = event->CanCollectReward();
-    if (isGiftNext) missing = 0;
-    CGUtil::SetText(RewardsText, Localizer::Key("progression_desc", {std::to_string(missing)}));
+    CGUtil::SetText(RewardsText, isGiftNext ? "" : Localizer::Key("progression_desc", {std::to_string(missing)}));
     CGUtil::SetText(WinsText, std::to_string(event->GetPlayerWins()));
     if (ProgressMeter) ProgressMeter->SetFill(event->GetTotalProgress());
     UpdateRewards();

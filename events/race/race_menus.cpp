@@ -24,7 +24,7 @@ static const Register<RazirevizezEventBanner> banner("RazirevizezEventBanner");
 // The race may have hidden the buttons around the world.
 static void PlayNextLevel() {
     auto world = WorldButtons::instance();
-    if (!world || EventMenu::IsBeforeLevel()) return;
+    if (!world || EventMenu::IsAroundLevel()) return;
     GameManager->ClearActions();
     GameManager->SetHUDState(HUDState::ALL);
     world->PlayButtonPressed();
@@ -115,7 +115,7 @@ void RazirevizezEventMenu::Arrange(float seconds) {
 
 void RazirevizezEventMenu::Close() {
     auto& machine = GameManager->ActionFSM;
-    if (machine && !IsBeforeLevel() && !machine->ContainsStateInStack("ActionSetHUDState")) {
+    if (machine && !IsAroundLevel() && !machine->ContainsStateInStack("ActionSetHUDState")) {
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
         machine->PushChainLast();

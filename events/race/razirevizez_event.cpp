@@ -113,7 +113,7 @@ const char* RazirevizezEvent::Announcement() const { return GameConst::RAZIREVIZ
 void RazirevizezEvent::Tapped() {
     if (!GetPoints()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_POPUP);
     // There is nothing to hide, and nothing must show when the menu goes.
-    if (EventMenu::IsBeforeLevel()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_MENU);
+    if (EventMenu::IsAroundLevel()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_MENU);
     Chain<ActionSetHUDState>(HUDState::NONE);
     Chain<ActionShowResourcesHUD>(false);
     Chain<ActionMenu>(GameConst::RAZIREVIZEZ_EVENT_MENU, GameStateGroup::NONE);

@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/config/notification_config.h"
 #include "app/game/current_level.h"
+#include "app/game/game_manager.h"
 #include "board/model/block_model.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -9,6 +10,8 @@
 bool BaseCollectionEvent::IsCollecting() const {
     return IsActive() && !CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT);
 }
+
+bool BaseCollectionEvent::IsLevelWon() { return GameManager->CurrentLevel && GameManager->CurrentLevel->IsWon; }
 
 void BaseCollectionEvent::registerForEvents() {
     BaseEvent::registerForEvents();

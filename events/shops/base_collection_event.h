@@ -29,6 +29,9 @@ public:
     // Whether finds count in the present level. A run on the endless path isn't won, and brings none.
     bool IsCollecting() const;
 
+    // The last goal of the present level is met. What still breaks there, up to the end of the feast, counts at once.
+    static bool IsLevelWon();
+
     virtual bool IsGoalReached() const = 0;
     virtual std::shared_ptr<engine::Picture> GetGoalSprite() const = 0;
 

@@ -178,11 +178,12 @@ void ZaduduvAzuzodEvent::onStartLevel(LevelLocation) {
     LevelProgress = NumBonus = OnBoard = 0;
     SyncLastCollected();
 }
-void ZaduduvAzuzodEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
+void ZaduduvAzuzodEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) {
     if (!piece || !piece->Has(BlockModel::BlockModifier::BAHBAH) || !IsCollecting()) return;
     LevelProgress++;
     _numFeedback++;
     OnBoard--;
+    if (IsLevelWon()) AddLevel(animal);
 }
 void ZaduduvAzuzodEvent::onFeedback() {
     if (_numFeedback > 0) FeedbackEvent.Invoke({}, std::exchange(_numFeedback, 0));
@@ -194,12 +195,11 @@ bool ZaduduvAzuzodEvent::IsInVogue(const std::string& animal) const {
     return outfit && std::ranges::any_of(_fashionLine->FashionTrend, isWorn);
 }
 void ZaduduvAzuzodEvent::onWinLevel(const std::string& animal, int) {
-    if (!IsActive()) return;
-    if (IsInVogue(animal)) {
-        NumBonus = int(_config.FashionTrendBonus.HatBonus * float(LevelProgress));
-        LevelProgress += NumBonus;
-    }
-    SetCollected(NumCollected + LevelProgress);
+    if (IsActive()) AddLevel(animal);
+}
+void ZaduduvAzuzodEvent::AddLevel(const std::string& animal) {
+    NumBonus = IsInVogue(animal) ? int(_config.FashionTrendBonus.HatBonus * float(LevelProgress)) : 0;
+    SetCollected(_lastCollected + LevelProgress + NumBonus);
 }
 void ZaduduvAzuzodEvent::onLoseLevel() { LevelProgress = NumBonus = 0; }
 

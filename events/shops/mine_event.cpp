@@ -115,6 +115,7 @@ void ReziRivOruruzoEvent::Count() {
     _lastPiece = GoalName();
     LevelProgress++;
     _numFeedback++;
+    if (IsLevelWon()) AddLevel();
 }
 
 void ReziRivOruruzoEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
@@ -136,8 +137,9 @@ void ReziRivOruruzoEvent::onFeedback() {
     if (_numFeedback > 0) FeedbackEvent.Invoke(_lastPiece, std::exchange(_numFeedback, 0));
 }
 void ReziRivOruruzoEvent::onWinLevel(const std::string&, int) {
-    if (IsActive()) SetCollected(NumCollected + std::exchange(LevelProgress, 0));
+    if (IsActive()) AddLevel();
 }
+void ReziRivOruruzoEvent::AddLevel() { SetCollected(NumCollected + std::exchange(LevelProgress, 0)); }
 
 // ---------------------------------------------------------------------- Notices
 

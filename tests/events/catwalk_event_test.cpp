@@ -1,4 +1,5 @@
 #include "app/flow/board_ports.h"
+#include "app/game/current_level.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
@@ -114,6 +115,24 @@ TEST_F(CatwalkEventTest, ClothesInVogueAddAQuarterToWonLevels) {
         Win(pieces);
         EXPECT_EQ(catwalk->GetCollected(), counted) << outfit << " with " << pieces;
         EXPECT_EQ(catwalk->NumBonus, counted - pieces);
+    }
+}
+
+// In the last cascade and the feast. The clothes' share of all of it is rounded once.
+TEST_F(CatwalkEventTest, WhatBreaksAfterTheLastGoalCountsToo) {
+    int inVogue = FashionLine::OutfitOf(catwalk->Line()->FashionTrend[0]).value();
+    InventoryManager::UnlockOutfit(inVogue);
+    InventoryManager::EquipOutfit(lion, inVogue, false);
+    for (int counted : {10, 20}) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_20", 20, LevelLocation::MAIN);
+        Collect(3);
+        GameManager->CurrentLevel->IsWon = true;
+        GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+        auto piece = std::make_shared<BlockModel>(BlockColors::BLUE, BlockTypes::MATCH);
+        piece->Set(BlockModel::BlockModifier::BAHBAH);
+        for (int i = 0; i < 5; i++) GlobalEvent->CollectPiece.Invoke(piece, "Lion");
+        EXPECT_EQ(catwalk->GetCollected(), counted);
+        EXPECT_EQ(catwalk->NumCollected, counted);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "board/model/block_model.h"
+#include "engine/platform/device.h"
 #include "events/collection/collection_event.h"
 #include "events/social_events_manager.h"
 #include "tests/support/player_test.h"
@@ -153,6 +154,24 @@ TEST_F(CollectionEventTest, AKillDuringTheFeastKeepsWhatTheLevelHasBrought) {
     Kill();
     ComeIn(Event());
     EXPECT_EQ(Goal().Progress, 6);
+}
+
+// Without one no event is active. Levels begin and end all the same.
+TEST_F(CollectionEventTest, WhatWasFoundBeforeTheNetworkWentCounts) {
+    auto play = [](int found, bool won, bool isOnlineAtStart) {
+        using enum engine::Reachability;
+        engine::Device->Reachability = isOnlineAtStart ? LocalNetwork : None;
+        Events().StartLevel(Level(6));
+        for (int i = 0; i < found; i++) Events().Collect("blue");
+        engine::Device->Reachability = isOnlineAtStart ? None : LocalNetwork;
+        if (won) Events().WinLevel(Level(6));
+        Events().CompleteLevel(won, Level(6));
+        engine::Device->Reachability = LocalNetwork;
+        return Goal().Progress;
+    };
+    EXPECT_EQ(play(4, true, true), 4);
+    EXPECT_EQ(play(3, false, true), 4);
+    EXPECT_EQ(play(0, true, false), 4) << "what the lost level has brought is lost";
 }
 
 TEST_F(CollectionEventTest, ItCanCountNewLevelsOnly) {

@@ -140,7 +140,12 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
     Film("PathPassed", 24, 0.15f);
     EXPECT_EQ(OnTrack(), (std::vector<int>{8, 12, 20}));
     Step(4);
+    // Midnight has passed meanwhile.
+    GameConfig::instance().CalendarConfig->Enabled = true;
     ServiceManager::LevelFlow().OnQuit();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_CalendarMenu); }, 20));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_CalendarMenu, "Today");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 20));
     engine::RunSeconds(2);
     EXPECT_EQ(GameManager->State(), GameState::WORLD);

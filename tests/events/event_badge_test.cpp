@@ -55,7 +55,7 @@ protected:
             engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         engine::RunSeconds(2);
     }
-    static auto Badges() { return StatusMenu::instance()->EventBadgesRightAligned->FindAllBelow<MadeUpBadge>(); }
+    static auto Badges() { return StatusMenu::instance()->Object().FindAllBelow<MadeUpBadge>(); }
     static std::size_t Things() { return engine::FindComponents<EventMapObject>().size(); }
 };
 
@@ -106,14 +106,37 @@ TEST_F(EventBadgeTest, ComesWhenItsEventBeginsUnheard) {
     EXPECT_EQ(Things(), 3u);
 }
 
-TEST_F(EventBadgeTest, FiveOfThemLeaveTheJournalFree) {
-    Ship("Menus/StatusBanner.template", WithBadges(5));
+// What doesn't fit above the journal stands beside Play, and comes back when there is room.
+TEST_F(EventBadgeTest, ManyOfThemLeaveAllButtonsFree) {
+    Ship("Menus/StatusBanner.template", WithBadges(7));
     Begin();
-    ASSERT_EQ(Badges().size(), 5u);
-    Vector3 lowest[4], journal[4];
-    Badges()[4]->Object().Find<engine::UIRect>()->WorldCorners(lowest);
-    StatusMenu::instance()->Object().Child("Screen/Places/Journal")->Find<engine::UIRect>()->WorldCorners(journal);
-    EXPECT_GT(lowest[0].y, journal[1].y);
+    auto badges = Badges();
+    ASSERT_EQ(badges.size(), 7u);
+    auto* menu = &StatusMenu::instance()->Object();
+    auto places = [&] {
+        engine::RunFrames(3);
+        std::string places;
+        for (auto& badge : badges) {
+            if (!badge->Object().Active()) continue;
+            auto row = badge->Object().Parent();
+            places += row->Name()[0] + std::to_string(badge->Object().SiblingIndex()) + " ";
+            Vector3 own[4], other[4];
+            badge->Object().Find<engine::UIRect>()->WorldCorners(own);
+            for (auto* button : {"Screen/Places/Journal", "Screen/Places/Chest", "Screen/Play"}) {
+                menu->Child(button)->Find<engine::UIRect>()->WorldCorners(other);
+                bool isApart = own[0].y >= other[1].y || own[2].x <= other[0].x || own[0].x >= other[2].x;
+                EXPECT_TRUE(isApart) << places << button;
+            }
+        }
+        return places;
+    };
+    EXPECT_EQ(places(), "E0 E1 E2 E3 E4 M0 M1 ");
+    badges[1]->Object().SetActive(false);
+    EXPECT_EQ(places(), "E0 E2 E3 E4 E5 M0 ");
+    badges[5]->Object().SetActive(false);
+    EXPECT_EQ(places(), "E0 E2 E3 E4 E6 ");
+    badges[5]->Object().SetActive(true);
+    EXPECT_EQ(places(), "E0 E2 E3 E4 E5 M0 ");
 }
 
 TEST_F(EventBadgeTest, AtRestOnlyTheirTimesAreWrittenAnew) {

@@ -7,6 +7,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
+#include "engine/render/text/label.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/ui_rect.h"
 #include "events/badges/progression_badges.h"
@@ -56,6 +57,8 @@ TEST_F(EventScreensTest, AnEventThatNobodyKnowsIntroducesItselfBeforeItsFirstGif
     ASSERT_TRUE(IsOpen("ProgressionEventMenu"));
     engine::RunSeconds(1);
     Take("HarvestWithGift");
+    auto missing = MenuManager->GetMenu("ProgressionEventMenu")->Child("Screen/Panel/Missing");
+    EXPECT_EQ(missing->Find<engine::Label>()->Text(), "") << "there is nothing to wait for";
     EXPECT_FALSE(IsOpen("RewardsMenu"));
     Press("ProgressionEventMenu", "Close");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));

@@ -63,6 +63,17 @@ TEST_F(MineEventTest, FindsOfWonLevelsLowerThePrice) {
     EXPECT_EQ(mine->GetDiscount(), 1);
 }
 
+TEST_F(MineEventTest, WhatBreaksAfterTheLastGoalCountsToo) {
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_16", 16, LevelLocation::MAIN);
+    Collect(15);
+    GameManager->CurrentLevel->IsWon = true;
+    Win();
+    auto piece = std::make_shared<BlockModel>(BlockColors::BLUE, BlockTypes::MATCH);
+    for (int i = 0; i < 10; i++) GlobalEvent->CollectPiece.Invoke(piece, "Lion");
+    EXPECT_EQ(mine->GetCollected(), 25);
+    EXPECT_EQ(mine->GetDiscount(), 0.5f);
+}
+
 TEST_F(MineEventTest, ARunOnTheEndlessPathAnnouncesNoFinds) {
     int told = 0;
     mine->FeedbackEvent.Register(engine::Nobody, [&](const std::string&, int count) { told += count; });

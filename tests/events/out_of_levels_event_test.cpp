@@ -6,6 +6,7 @@
 #include "app/store/player_currency.h"
 #include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "core/events/global_event.h"
 #include "events/out_of_levels_event.h"
 #include "hud/status_menu.h"
@@ -191,11 +192,17 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     Press(menu, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);
+    auto animal = PregameMenuController::instance()->AnimalIconParent;
     OutOfLevelsEvent::instance()->Tapped();
     engine::RunSeconds(1);
     Take("KeysBeforeLevel");
+    EXPECT_FALSE(animal->Active()) << "the menu has an animal of its own";
+    MenuManager->PushMenu(GameConst::Menu_WaitingMenu);
+    EXPECT_FALSE(animal->Active()) << "it is still there, below another one";
+    MenuManager->PopNow(GameConst::Menu_WaitingMenu);
     Press(menu, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(menu); }, 5));
+    EXPECT_TRUE(animal->Active());
     Press(GameConst::Menu_PregameMenu, "Play");
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(6);
@@ -204,11 +211,16 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     engine::RunSeconds(5);
     Take("KeysWon");
+    // Midnight has passed meanwhile.
+    GameConfig::instance().CalendarConfig->Enabled = true;
     auto goOn = [] {
         if (auto won = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)) won->Send("ContinuePressed");
-        return IsOpen(menu);
+        return IsOpen(GameConst::Menu_CalendarMenu);
     };
     ASSERT_TRUE(engine::RunUntil(goOn, 40));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_CalendarMenu, "Today");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(menu); }, 10));
     auto event = OutOfLevelsEvent::instance();
     EXPECT_EQ(event->GetPlayerWins(), 1);
     for (int keys : {4, 7}) {

@@ -3,8 +3,10 @@
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "events/race/razirevizez_event.h"
+#include "events/race_group.h"
 #include "events/social_events_manager.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
@@ -91,6 +93,23 @@ TEST_F(RaceEventTest, FewerTriesBringMorePointsAndTheRivalsStayTheSame) {
         world = std::make_unique<backend::Backend>(
             backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
     }
+}
+
+// Nobody has told of the group before.
+TEST_F(RaceEventTest, TheServerKnowsOfTheFirstWinAtOnce) {
+    Begin();
+    world->Command("race 10");
+    Enter();
+    ASSERT_TRUE(race);
+    Win(1);
+    std::int64_t score = -1;
+    auto read = [&](const Dictionary& answer) {
+        auto group = ReadRaceGroup(answer);
+        if (auto* own = group ? FindLocalPlayer(*group) : nullptr) score = own->Score;
+    };
+    ServiceManager::QuboClient().GetPVPGroup(race->EventId(), engine::Nobody, read, [](auto&) {});
+    engine::RunSeconds(2);
+    EXPECT_EQ(score, 100);
 }
 
 // The answer to the claim is lost, and the game is left.
@@ -180,6 +199,31 @@ TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {
     GameManager->SetState(GameState::WORLD);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
     EXPECT_FALSE(race->CanCollectReward()) << "the final place is next";
+}
+
+// Not over the feast, nor after each win.
+TEST_F(RaceScreensTest, WhoIsOfflineReadsOnceInTheWorldThatThePointsWait) {
+    ComeIn();
+    engine::Device->Reachability = engine::Reachability::None;
+    engine::RunSeconds(2);
+    // The medal brings a gift, which comes first.
+    auto isTold = [] {
+        if (auto gift = MenuManager->GetMenu("RewardsMenu")) gift->Send("Tap");
+        return IsOpen(GameConst::Menu_WarningPopup);
+    };
+    for (int level : {14, 15}) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("", level, LevelLocation::MAIN);
+        GameManager->SetState(GameState::BOARD);
+        GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
+        GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+        engine::RunSeconds(1);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup));
+        GameManager->SetState(GameState::WORLD);
+        EXPECT_EQ(engine::RunUntil(isTold, 20), level == 14);
+        engine::RunSeconds(0.5f);
+        if (level == 14) Take("RaceOffline");
+        MenuManager->PopNow(GameConst::Menu_WarningPopup);
+    }
 }
 
 TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
