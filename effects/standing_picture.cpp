@@ -15,6 +15,7 @@ struct Standing {
 
     // Kept, so that a frame allocates nothing.
     std::vector<Ref<engine::Camera>> cameras;
+    std::vector<engine::Quaternion> views;
 };
 constinit Global<Standing> standing;
 }
@@ -66,14 +67,16 @@ void StandingPicture::OnEnabled() { standing->all.push_back(this); }
 void StandingPicture::OnDisabled() { std::erase(standing->all, Ref<StandingPicture>(this)); }
 
 void StandingPicture::TurnAll() {
-    auto& [all, cameras] = *standing;
+    auto& [all, cameras, views] = *standing;
     if (all.empty()) return;
     engine::Camera::List(cameras);
+    views.clear();
+    for (auto& camera : cameras) views.push_back(camera->Object().Rotation());
     int animals = engine::Layers->Object(GameConst::UL_WORLD_CHARACTER);
     for (auto& picture : all)
-        for (auto& camera : cameras) {
-            if (!(camera->Mask >> picture->Object().Layer() & 1)) continue;
-            picture->TurnTo(camera->Object().Rotation(), picture->Object().Layer() == animals);
+        for (std::size_t i = 0; i < cameras.size(); i++) {
+            if (!(cameras[i]->Mask >> picture->Object().Layer() & 1)) continue;
+            picture->TurnTo(views[i], picture->Object().Layer() == animals);
             break;
         }
 }

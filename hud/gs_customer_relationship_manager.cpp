@@ -145,9 +145,10 @@ void GSCustomerRelationshipManager::PlaceBadge() {
     // Below each badge stands the time that is left.
     float room = 34 * canvas->ScaleFactor();
     auto place = Corner(*events.back(), 0) - engine::Vector3(0, room, 0);
-    // With many of them the buttons of the places come next.
+    // With many of them the buttons of the places come next. Above those hangs the album's hint, now and then.
+    float hint = 95 * canvas->ScaleFactor();
     auto journal = StatusMenu::instance()->AdventureButton->Find<engine::UIRect>();
-    if (place.y - float(_badge->height()) < Corner(*journal, 1).y)
+    if (place.y - float(_badge->height()) < Corner(*journal, 1).y + hint)
         place = Corner(*events.front(), 2) + engine::Vector3(room, 0, 0);
     _badge->SetX(int(place.x));
     _badge->SetY(screenHeight - int(place.y));

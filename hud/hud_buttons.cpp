@@ -65,7 +65,7 @@ void ShowEndOfContent() {
 
 bool StatusMenu::TakePress(bool needsBottomBar) {
     constexpr float handling = 0.2f;
-    if (_buttonPressed || _buttonsLocked || (needsBottomBar && !HasBottomBar())) return false;
+    if (WasButtonPressed() || _buttonsLocked || (needsBottomBar && !HasBottomBar())) return false;
     _buttonPressed = true;
     CallIn(handling, &StatusMenu::ClearButtonPress);
     return true;
@@ -152,8 +152,7 @@ void StatusMenu::JournalPressed() {
 }
 
 void StatusMenu::SafariButtonPressed() {
-    if (_eventBadgePressed || !HasBottomBar()) return;
-    SetEventBadgePressed(true);
+    if (WasButtonPressed() || !HasBottomBar()) return;
     TellClick("Open_TaskMenuButton");
     OpenTaskMenu();
 }

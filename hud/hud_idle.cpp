@@ -17,7 +17,6 @@
 #include "services/sound_manager.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
-#include "ui/kept_tap.h"
 #include "ui/novelty.h"
 #include "ui/text_fixer.h"
 #include "ui/tool_tip.h"
@@ -94,25 +93,16 @@ void StatusMenu::ShowAnimalUnlockReadyNotification(const std::string& animalName
 Routine StatusMenu::Announce(std::string animalName, std::function<void()> whenShown) {
     PlayerState::SetValue(NoticeKey(animalName), true);
     CGUtil::SetActive(NoClickBlocker, true);
-    // Whoever presses a button meanwhile doesn't want to watch.
-    auto kept = NoClickBlocker ? NoClickBlocker->Find<KeptTap>() : nullptr;
-    auto watched = [kept](float seconds) {
-        return [kept, end = engine::Time->GameTime() + seconds] {
-            return engine::Time->GameTime() >= end || (kept && kept->IsKept());
-        };
-    };
-    co_await engine::Until(watched(0.25f));
+    co_await engine::Seconds(0.25f);
 
     auto* animal = AnimalConfig::Find(animalName);
     auto card = UnlockAnimalNotificationImage ? UnlockAnimalNotificationImage->Object().Parent() : nullptr;
-    if (!kept || !kept->IsKept()) {
-        if (animal && card) {
-            UnlockAnimalNotificationImage->SetPicture(animal->PregameSprite);
-            LeapToButton(*card);
-        }
-        SoundManager::PlaySFX(SFXNames::CHARACTER_TOKEN_TO_BUTTON, 0.75f);
-        co_await engine::Until(watched(1));
+    if (animal && card) {
+        UnlockAnimalNotificationImage->SetPicture(animal->PregameSprite);
+        LeapToButton(*card);
     }
+    SoundManager::PlaySFX(SFXNames::CHARACTER_TOKEN_TO_BUTTON, 0.75f);
+    co_await engine::Seconds(1);
 
     PlayerState::SetValue(GameConst::PLAYER_COLLECTION_NOTICE, true);
     SetNumNotice(CollectionsNumNotice, PlayerState::GetBool(GameConst::PLAYER_COLLECTION_NOTICE));

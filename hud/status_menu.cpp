@@ -223,6 +223,10 @@ void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
     text->SetText("!");
 }
 
+bool StatusMenu::HasLevel() const {
+    auto keys = OutOfLevelsEvent::instance();
+    return !OutOfLevelsEvent::IsOutOfLevels() || (keys && !keys->GetLevel().empty());
+}
 void StatusMenu::ShowPlayButton(bool show) {
     ShowButton(PlayButton, show);
     if (!show) return CGUtil::SetActive(PlayButtonTutorialArrow, false);
@@ -232,10 +236,8 @@ void StatusMenu::ShowPlayButton(bool show) {
     auto& config = GameConfig::instance();
     int last = GameConfig::MaxPlayableLevel();
     int level = std::clamp(PlayerState::CurrentLevel(), 1, std::max(last, 1));
-    bool hasWonAll = OutOfLevelsEvent::IsOutOfLevels();
-    auto keys = OutOfLevelsEvent::instance();
-    bool leadsToKeys = hasWonAll && keys && !keys->GetLevel().empty();
-    bool hasEnded = hasWonAll && !leadsToKeys;
+    bool hasEnded = !HasLevel();
+    bool leadsToKeys = OutOfLevelsEvent::IsOutOfLevels() && !hasEnded;
     bool isHard = !leadsToKeys && std::ranges::count(config.HardLevels, level) > 0;
     bool isSuperHard = !leadsToKeys && std::ranges::count(config.SuperHardLevels, level) > 0;
     CGUtil::SetActive(PlayButtonImage, false);

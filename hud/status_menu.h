@@ -61,6 +61,7 @@ public:
     void ClearBadgePress() { _eventBadgePressed = false; }
 
     void PlayButtonPressed() override;
+    bool HasLevel() const override;
     void PointAtPlayButton() override;
     void CollectionPressed();
     void CustomizePressed();

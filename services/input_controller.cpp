@@ -16,7 +16,7 @@ static const Register<InputController> registered("InputController", -20);
 static const Register<SSInputController> gameController("SSInputController", -20);
 static constinit Global<Ref<InputController>> current;
 
-// Seconds from the end of the first tap of a double tap to the second. How long a thumb rests on the glass doesn't count.
+// Seconds from the first touch of a double tap to the second.
 static constexpr double doubleTapWindow = 0.33;
 
 // Shares of the screen that a drag can cross in a second.
@@ -146,8 +146,6 @@ void InputController::UpdateDoubleTap() {
     Now->DoubleTap = false;
     double now = Time->RealTime();
     if (now - _prevTapTime >= doubleTapWindow) _doubleTapCount = 0;
-    // After a drag only its beginning counts: the next one is rarely meant as a tap.
-    if (_doubleTapCount && Tapped(TouchPhase::Ended) && Now->IsTap()) _prevTapTime = now;
     auto tap = Tapped(TouchPhase::Began);
     if (!tap) return;
     _prevTapTime = now;

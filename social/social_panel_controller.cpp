@@ -1,11 +1,11 @@
 #include "social/social_panel_controller.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/player/mail.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
-#include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -18,7 +18,6 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
-#include "services/social/social_events_manager.h"
 #include "services/social/social_login.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
@@ -91,28 +90,17 @@ static bool HasClans() {
     return client.HasServer() && clans && clans->IsEnabled() && GameManager->CanJoinClan();
 }
 
-// An empty page is no reason for a button. The first letter brings one that stays.
-static bool HasHadMail() {
-    if (!PlayerState::GetBool(GameConst::PLAYER_HAS_HAD_MAIL) && ServiceManager::Mail().Count() > 0)
-        PlayerState::SetValue(GameConst::PLAYER_HAS_HAD_MAIL, true);
-    return PlayerState::GetBool(GameConst::PLAYER_HAS_HAD_MAIL);
-}
-static bool HasEvents() {
-    auto& events = ServiceManager::SocialEventsManager();
-    return !events.GetRunningEvents().empty() || !events.GetUpcomingEvents().empty();
-}
-
 void SocialPanelController::CheckSocialObjects() {
     constexpr float withoutClans = 70;
     bool hasClans = HasClans();
     CGUtil::SetActive(ClanButton, hasClans);
     CGUtil::SetActive(ChatButton, hasClans && ServiceManager::ClanService().MyClan());
-    CGUtil::SetActive(MessageButton, MessagesPanel && HasHadMail());
+    CGUtil::SetActive(MessageButton, bool(MessagesPanel));
     CGUtil::SetActive(MapButton, bool(MapPanel));
     // Without a network there is nobody to ask.
     bool hasNetwork = !ServiceManager::SocialLogin().SocialIdPrefix().empty();
     CGUtil::SetActive(InviteButton, InvitePanel && hasNetwork);
-    CGUtil::SetActive(EventsButton, EventPanel && HasEvents());
+    CGUtil::SetActive(EventsButton, bool(EventPanel));
     if (SocialPanel) SocialPanel->SetSize({SocialPanel->Size().x, withoutClans});
     ShowTabs();
 }
@@ -125,9 +113,11 @@ void SocialPanelController::ShowTabs() {
 }
 
 void SocialPanelController::OnMailUpdated() {
-    if (MessageButton && !MessageButton->Active()) CheckSocialObjects();
+    auto& mail = ServiceManager::Mail();
+    auto isLocked = [](auto& letter) { return letter->IsLocked() && letter->Sender(); };
+    int count = mail.Count() - int(std::ranges::count_if(mail.Mailbox(), isLocked));
     for (auto& badge : {MessageNotification, TabNotification})
-        if (badge) badge->SetNotificationCount(ServiceManager::Mail().Count());
+        if (badge) badge->SetNotificationCount(count);
 }
 void SocialPanelController::OnSocialConnection() {
     if (!ServiceManager::SocialService().IsSocialConnected()) OnMailUpdated();
@@ -149,8 +139,11 @@ void SocialPanelController::onClansDisabled() {
 
 void SocialPanelController::Animate(bool inToView) {
     if (!PanelAnimator) return;
-    // Who has won a level may join a clan now.
-    if (inToView) CheckSocialObjects();
+    if (inToView) {
+        // Who has won a level may join a clan now, or take what was locked.
+        CheckSocialObjects();
+        OnMailUpdated();
+    }
     bool isWanted = inToView && PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowSocial;
     bool wasHidden = PanelAnimator->GetBool("Hidden");
     // Once an open panel has gone, the column follows.
@@ -205,8 +198,9 @@ void SocialPanelController::UpdateTitle(const std::string& text) {
 
 // ---------------------------------------------------------------------- Tabs
 
-// Its buttons are still seen for a moment when the player is on the way into a level.
+// Its buttons are still seen for a moment when the player is on the way into a level, or into Looks.
 static bool TakesPresses() {
+    if (MenuManager->GetMenu(GameConst::Menu_CustomizationMode)) return false;
     return GameManager->HUDState() == HUDState::ALL || GameManager->HUDState() == HUDState::TOP;
 }
 

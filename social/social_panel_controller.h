@@ -66,7 +66,7 @@ public:
         SettingsPanel, SettingIcon;
     Ref<NotificationIcon> MessageNotification, TabNotification;
 
-    // The badge says how many letters wait.
+    // The badge says how many letters wait and can be answered.
     void OnMailUpdated();
 
 private:

@@ -44,6 +44,7 @@ private:
     Vector2 TargetOnScreen() const;
     Vector2 OffsetNow() const;
     float HeightNow() const;
+    float Surplus() const;
     Spot spawnNewBubble(Vector2 point, Vector2 offset) const;
     void MakeBubble();
     void Place();
@@ -58,6 +59,9 @@ private:
 
     float _closeTime = 0, _charactersPerSecond = 20, _popInDuration = 0.3f, _popOutDuration = 0.2f;
     Vector2 _offset;
+
+    // How much higher the animal reaches than that allows for.
+    float _surplus = 0;
     int _fontSize = 14;
     float _lineSpacing = 0.9f, _bottomMargin = 6, _topMargin = 9;
     Ref<AnimalChatBubble> _chosenBubbleType, _chatBubble;

@@ -79,7 +79,7 @@ public:
     void ShowWarning(std::string title, std::string message, Buttons buttons = Buttons::Okay, Callback accept = {},
                      Callback decline = {});
 
-    // The same as a menu that others don't mask.
+    // The same with a menu of its own, so that both can be open.
     void ShowWarningNM(std::string title, std::string message, Buttons buttons, Callback accept, Callback decline);
 
     // Covers the screen until something is done, or until the time is over.

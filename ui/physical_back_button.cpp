@@ -7,6 +7,7 @@
 #include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/menu_property.h"
 #include "ui/tutorials.h"
 
 static const Register<PhysicalBackButton> registered("PhysicalBackButton");
@@ -29,9 +30,24 @@ static bool IsGameBusy() {
            CameraManager->IsTweening() || MenuManager->GetMenu(GameConst::Menu_LogoTransitionMenu);
 }
 
+// A message lies in front of all others, also of those that came later.
+static bool IsBehindMessage(const SceneObject& button) {
+    auto& menus = MenuManager->GetMenuStack();
+    auto message = std::ranges::find_if(menus.rbegin(), menus.rend(), [](const MenuStack::MenuEntry& menu) {
+        auto settings = menu.MenuObject ? menu.MenuObject->Find<OzmMenuProperty>() : nullptr;
+        return settings && settings->NonMaskable;
+    });
+    return message != menus.rend() && message->MenuObject != &button && !button.IsBelow(message->MenuObject);
+}
+
 void PhysicalBackButton::OnUpdate() {
     if (!_canExit || !engine::Input->WasReleased(engine::Key::Escape) || !ThisCloseButton) return;
     if ((MainCanvas && !MainCanvas->Interactable) || IsGameBusy()) return;
+    if (IsBehindMessage(Object())) return;
     if (!Repeatable) _canExit = false;
-    ThisCloseButton->Press();
+    // Once the others have seen that it is open.
+    CallIn(0, &PhysicalBackButton::Press);
+}
+void PhysicalBackButton::Press() {
+    if (ThisCloseButton) ThisCloseButton->Press();
 }

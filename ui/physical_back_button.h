@@ -37,5 +37,6 @@ public:
 
 private:
     void Arm() { _canExit = true; }
+    void Press();
     bool _canExit = false;
 };

@@ -94,7 +94,7 @@ bool ResourcesHUD::isStoreClickable() {
 void ResourcesHUD::LeavesPressed() {
     auto buttons = WorldButtons::instance();
     bool isBoard = GameManager->State() == GameState::BOARD;
-    if (!buttons || buttons->AreButtonsLocked() || SoakTest::Active() || isBoard) return;
+    if (!buttons || buttons->WasButtonPressed() || buttons->AreButtonsLocked() || SoakTest::Active() || isBoard) return;
     for (auto* menu : {GameConst::Menu_ZoneMenuNew, GameConst::Menu_UpgradeMenuNew,
                        GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_AdventureMenu})
         if (MenuManager->GetMenu(menu)) return;

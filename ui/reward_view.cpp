@@ -19,6 +19,7 @@ void RewardView::InitFromReward(std::shared_ptr<RedeemableItem> reward) {
     if (!Icon) Icon = Object().Find<engine::Image>();
     if (!Amount) Amount = Object().FindBelow<engine::Label>(Self::Skip, Hidden::Include);
     Object().SetActive(bool(Reward));
+    ComeBack();
     if (!Reward) return;
     setSprite();
     if (TitleLabel) TitleLabel->SetText(Reward->GetLocalization());
@@ -56,6 +57,7 @@ static Ref<EffectController> CreateBeside(SceneObject& view, EffectId id) {
 }
 
 void RewardView::DismissReward(float delay) {
+    _size = Object().LocalScale();
     engine::After(&Object(), delay, [this] { Swell(); });
 }
 
@@ -74,7 +76,17 @@ void RewardView::Burst() {
     CreateBeside(Object(), EffectId::RewardCollectionEndEffect);
 }
 
-void RewardView::DismissRewardSimple(float duration) { engine::Scale(&Object(), 0, duration).With(Ease::InBack); }
+void RewardView::DismissRewardSimple(float duration) {
+    _size = Object().LocalScale();
+    engine::Scale(&Object(), 0, duration).With(Ease::InBack);
+}
+
+void RewardView::ComeBack() {
+    if (!_size) return;
+    engine::CancelTweens(&Object());
+    if (_claimedEffect) _claimedEffect->StopEffect();
+    Object().SetLocalScale(*std::exchange(_size, std::nullopt));
+}
 
 void RewardView::OnDestroyed() {
     engine::CancelTweens(&Object());

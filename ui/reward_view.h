@@ -1,6 +1,7 @@
 #pragma once
 #include "core/engine.h"
 #include <memory>
+#include <optional>
 
 class EffectController;
 class RedeemableItem;
@@ -14,7 +15,7 @@ class Sprite;
 // Interface/RewardView has all of that.
 class RewardView : public Component {
 public:
-    // Without a reward the view is hidden.
+    // Without a reward the view is hidden. One whose last reward has gone is back in its size.
     void InitFromReward(std::shared_ptr<RedeemableItem> reward);
 
     // Shows the panel that explains the reward, for a moment.
@@ -43,7 +44,11 @@ public:
 
 private:
     void setSprite();
+    void ComeBack();
     void Swell();
     void Burst();
     Ref<EffectController> _claimedEffect;
+
+    // From its dismissal on: how large it was.
+    std::optional<Vector3> _size;
 };

@@ -39,7 +39,6 @@ void ZkTypingText::Init(std::string text) {
     StopAndClear();
     _origText = std::move(text);
     ReferencesPlayer = _origText.find(GameConst::PLAYER_REPLACE) != std::string::npos;
-    _isTyping = true;
     Start(&ZkTypingText::init);
 }
 
@@ -48,21 +47,10 @@ Routine ZkTypingText::init() {
     if (!TextLabel) co_return;
     TypedText text(WithNames(_origText, true), TextLabel->Style().tags);
     co_await RevealText(std::move(text), 1 / std::max(LetterSpeed, 1.f));
-    _isTyping = false;
     TypingComplete.Invoke();
-}
-
-bool ZkTypingText::ShowAll() {
-    if (!std::exchange(_isTyping, false) || !TextLabel) return false;
-    StopRoutines();
-    Silence();
-    TextLabel->SetText(TypedText(WithNames(_origText, true), TextLabel->Style().tags).getFinalString());
-    TypingComplete.Invoke();
-    return true;
 }
 
 void ZkTypingText::StopAndClear() {
-    _isTyping = false;
     StopRoutines();
     Silence();
     CGUtil::SetText(TextLabel, "");

@@ -35,9 +35,6 @@ public:
     // Ends it without a word.
     void StopAndClear();
 
-    // Shows what is still to be typed. Answers whether there was anything.
-    bool ShowAll();
-
     OzmEvent<> TypingComplete;
 
     // Letters in a second.
@@ -49,7 +46,6 @@ public:
 private:
     Routine init();
     std::string _origText;
-    bool _isTyping = false;
 };
 
 // The same for panels of tutorials: it types what stands on the label, and can jump to the end.

@@ -1,8 +1,14 @@
 #include "ui/world_buttons.h"
+#include "core/constants/menus.h"
+#include "ui/menu_manager.h"
 
 static constinit Global<Ref<WorldButtons>> current;
 
 Ref<WorldButtons> WorldButtons::instance() { return *current; }
+bool WorldButtons::WasButtonPressed() const {
+    return _buttonPressed || _eventBadgePressed || MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
+}
+
 void WorldButtons::OnCreated() { *current = this; }
 void WorldButtons::OnDestroyed() {
     // After a reload the next one may be there already.

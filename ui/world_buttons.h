@@ -25,14 +25,18 @@ public:
     void LockButtons(bool lockStatus) { _buttonsLocked = lockStatus; }
     bool AreButtonsLocked() const { return _buttonsLocked; }
 
-    // A press counts as being handled for a moment, so that a second one does nothing.
-    bool WasButtonPressed() const { return _buttonPressed; }
+    // They take one press at a time. It counts as being handled for a moment, and as long as Looks lies over the world: then
+    // the others do nothing.
+    bool WasButtonPressed() const;
 
     // The same for the badges of events.
-    bool EventBadgePressed() const { return _eventBadgePressed; }
+    bool EventBadgePressed() const { return WasButtonPressed(); }
     virtual void SetEventBadgePressed(bool pressed) = 0;
 
     virtual void PlayButtonPressed() = 0;
+
+    // Whether it leads to a level: the next one or, when all are won, one of the hunt for keys.
+    virtual bool HasLevel() const = 0;
 
     // A hand shows new players how to go on, until they do. It waits while the journal has something to mend.
     virtual void PointAtPlayButton() = 0;

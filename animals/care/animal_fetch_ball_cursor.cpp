@@ -104,7 +104,7 @@ void AnimalFetchBallCursor::FollowFinger() {
     BallObject->SetPosition(*place + belowFinger);
     auto before = std::exchange(_previousHeight, place->y);
     float seconds = engine::Time->FrameTime();
-    if (before && seconds > 0 && (place->y - *before) / seconds > MIN_THROWING_VELOCITY) TriggerThrow();
+    if (before && seconds > 0 && (place->y - *before) / seconds > ThrowingSpeed) TriggerThrow();
 }
 
 void AnimalFetchBallCursor::TriggerThrow() {

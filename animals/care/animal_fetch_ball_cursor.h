@@ -5,11 +5,7 @@
 // The ball in the player's hand. A flick upwards throws it, once the animal is ready.
 class AnimalFetchBallCursor : public Component {
 public:
-    // In units of the interface a second, of which a screen is ten high. An easy stroke over half of it in half a second
-    // is enough.
-    static constexpr float MIN_THROWING_VELOCITY = 9;
-
-    void Describe(Fields& fields) override { ENGINE_FIELDS(BallObject); }
+    void Describe(Fields& fields) override { ENGINE_FIELDS(BallObject, ThrowingSpeed); }
     void OnStart() override;
     void OnUpdate() override;
     void OnDestroyed() override;
@@ -25,6 +21,10 @@ public:
     void ToggleSparkles(bool enable);
 
     Ref<SceneObject> BallObject;
+
+    // A quicker stroke upwards throws the ball. In units of the interface a second, of which a screen is ten high.
+    float ThrowingSpeed = 22.5f;
+
     bool IsLocked = false, IsAnimating = false;
 
 private:

@@ -39,7 +39,8 @@ Ref<AnimalInteractController> AnimalInteractController::instance() { return *cur
 void AnimalInteractController::Describe(Fields& fields) {
     ENGINE_FIELDS(MainCanvas, CanvasRect, InteractSceneLoader, CloseButton, BubblesButton, BananaButton, BananaSprite,
                   BananaCount, BallCounter, BallCount, SkateboardButton, DressUpButtonsContainer, DressUpConfirmButton,
-                  DraggingItem, HandBanana, HandSkate, HandBubble, SkipButton, EnergyDrinkText, AnimalDetailCtrl);
+                  DraggingItem, HandBanana, HandSkate, HandBubble, SkipButton, EnergyDrinkText, AnimalDetailCtrl,
+                  BananasToEat);
     fields("ClosePressed", &AnimalInteractController::ClosePressed);
     fields("ResumeAnimalFullAnimation", &AnimalInteractController::ResumeAnimalFullAnimation);
     fields("SkipPressed", &AnimalInteractController::SkipPressed);
@@ -47,7 +48,6 @@ void AnimalInteractController::Describe(Fields& fields) {
     fields("SkateboardToyPressed", &AnimalInteractController::SkateboardToyPressed);
     fields("BananaButtonPressed", &AnimalInteractController::BananaButtonPressed);
     fields("DressUpSelectionConfirmed", &AnimalInteractController::DressUpSelectionConfirmed);
-    fields("ResumeAnimalFullAnimation", &AnimalInteractController::ResumeAnimalFullAnimation);
 }
 
 // ---------------------------------------------------------------------- A visit begins
@@ -233,8 +233,7 @@ void AnimalInteractController::OnAnimationEndedEvent(const std::string& name) {
     auto feeding = std::dynamic_pointer_cast<FeedingInteractionState>(state);
     // The last banana may still be in the air, and end the swallowing of the one before.
     bool isFlying = DraggingItem && DraggingItem->Object().Active();
-    if (name == INT_Swallow_Good_01 && !isFlying && feeding &&
-        feeding->BananasEaten >= FeedingInteractionState::NUM_BANANAS_TO_EAT)
+    if (name == INT_Swallow_Good_01 && !isFlying && feeding && feeding->BananasEaten >= BananasToEat)
         return InitiateClose();
     if (name == INT_Greeting && SoakTest::Active()) PlayItself(state->State);
 }
@@ -253,8 +252,7 @@ void AnimalInteractController::PlayItself(StateType state) {
         GlobalEvent->AnimalAnimationEndedEvent.UnRegister(this, &AnimalInteractController::OnAnimationEndedEvent);
         return InitiateClose();
     case Feeding:
-        static_cast<FeedingInteractionState&>(*InteractionState()).BananasEaten =
-            FeedingInteractionState::NUM_BANANAS_TO_EAT - 1;
+        static_cast<FeedingInteractionState&>(*InteractionState()).BananasEaten = BananasToEat - 1;
         return BananaButtonPressed();
     default: Log::Debug(this, "{0}: state does not need animation exit handling.", engine::NameOf(state));
     }

@@ -85,6 +85,7 @@ public:
         DressUpConfirmButton, HandBanana, HandSkate, HandBubble, SkipButton, EnergyDrinkText;
     std::shared_ptr<engine::Picture> BananaSprite;
     Ref<engine::Label> BananaCount, BallCount;
+    int BananasToEat = 10;
 
     // Flies from the button for bananas to the animal's mouth.
     Ref<engine::Image> DraggingItem;

@@ -16,11 +16,8 @@ static const Register<FeedBabyController> registered("FeedBabyController");
 
 static constexpr float CAM_MOVE_DURATION = 1, INTRO_ANIM_DURATION = 2.5f, OFFSET_BG_Y = 150;
 
-// It wakes up as soon as the story goes on.
-static constexpr float ASLEEP_DURATION = 3.5f;
-
 void FeedBabyController::Describe(Fields& fields) {
-    ENGINE_FIELDS(FishToEat, WorldCamLocator, FeedButton, FishRemaining, Background);
+    ENGINE_FIELDS(FishToEat, SecondsAsleep, WorldCamLocator, FeedButton, FishRemaining, Background);
     fields("Init", &FeedBabyController::Init);
     fields("OnFeedPressed", &FeedBabyController::OnFeedPressed);
 }
@@ -64,7 +61,7 @@ void FeedBabyController::OnFeedPressed() {
         After(3, [this] {
             if (_babyDinoAnimal)
                 ParticleManager::Play(EffectId::AnimalInteractDinoZsEffect, _babyDinoAnimal->Object().Position(), {},
-                                      ASLEEP_DURATION);
+                                      SecondsAsleep);
         });
     }
     FinishFeeding();

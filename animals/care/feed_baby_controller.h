@@ -17,6 +17,9 @@ public:
 
     int FishToEat = 10;
 
+    // How long its "z"s show.
+    float SecondsAsleep = 9;
+
     // How the camera sees the baby.
     Ref<SceneObject> WorldCamLocator;
 

@@ -62,11 +62,18 @@ BallInteractionState::BallInteractionState() : AnimalInteractInteractionState(St
 void BallInteractionState::OnEnter() {
     AnimalInteractInteractionState::OnEnter();
     CareTutorials::PlayFirstTime(GameConst::TUTORIAL_BallFTUE_1);
-    ShowHint(GameConst::TUTORIAL_SwipeAnimation);
+    GlobalEvent->AnimalAnimationStateChangedEvent.Register(this, &BallInteractionState::OnAnimationStateChanged);
     GlobalEvent->AnimalAnimationEndedEvent.Register(this, &BallInteractionState::OnAnimationEndedEvent);
 }
 void BallInteractionState::ShowHint(std::string_view menu) {
     if (MainCtrl) MenuManager->PushMenu(menu, true, Ref<SceneObject>(MainCtrl->Object()));
+}
+
+// While the animal greets, no ball can be thrown.
+void BallInteractionState::OnAnimationStateChanged(const std::string& state) {
+    if (state != InteractAnimalAnimations::STATE_IDLE) return;
+    ShowHint(GameConst::TUTORIAL_SwipeAnimation);
+    GlobalEvent->AnimalAnimationStateChangedEvent.UnRegister(this, &BallInteractionState::OnAnimationStateChanged);
 }
 
 // Its eyes follow the ball in the air, or the finger.
@@ -100,6 +107,7 @@ void BallInteractionState::OnExit() {
     AnimalInteractInteractionState::OnExit();
     BallsThrown = 0;
     GlobalEvent->AnimalAnimationEndedEvent.UnRegister(this, &BallInteractionState::OnAnimationEndedEvent);
+    GlobalEvent->AnimalAnimationStateChangedEvent.UnRegister(this, &BallInteractionState::OnAnimationStateChanged);
 }
 
 // ---------------------------------------------------------------------- Bananas
@@ -107,17 +115,17 @@ void BallInteractionState::OnExit() {
 void FeedingInteractionState::OnEnter() {
     AnimalInteractInteractionState::OnEnter();
     BananasEaten = 0;
-    if (MainCtrl) MainCtrl->SetBananaCount(NUM_BANANAS_TO_EAT);
+    if (MainCtrl) MainCtrl->SetBananaCount(MainCtrl->BananasToEat);
     CareTutorials::PlayFirstTime(GameConst::TUTORIAL_BananaFTUE_1);
 }
 
 void FeedingInteractionState::EatItem() {
-    if (BananasEaten >= NUM_BANANAS_TO_EAT || !MainCtrl) return;
+    if (!MainCtrl || BananasEaten >= MainCtrl->BananasToEat) return;
     CareTutorials::End({FEED_STEP});
     BananasEaten++;
     FlyToMouth();
-    MainCtrl->SetBananaCount(NUM_BANANAS_TO_EAT - BananasEaten);
-    if (BananasEaten == NUM_BANANAS_TO_EAT) MainCtrl->SetBananaButtonActive(false);
+    MainCtrl->SetBananaCount(MainCtrl->BananasToEat - BananasEaten);
+    if (BananasEaten == MainCtrl->BananasToEat) MainCtrl->SetBananaButtonActive(false);
 }
 
 void FeedingInteractionState::FlyToMouth() {

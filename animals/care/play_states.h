@@ -36,6 +36,7 @@ public:
     int BallsThrown = 0;
 
 private:
+    void OnAnimationStateChanged(const std::string& state);
     void OnAnimationEndedEvent(const std::string& name);
     void UpdateEyeTracking();
     void ShowHint(std::string_view menu);
@@ -44,7 +45,6 @@ private:
 // It eats bananas.
 class FeedingInteractionState : public AnimalInteractInteractionState {
 public:
-    static constexpr int NUM_BANANAS_TO_EAT = 3;
     FeedingInteractionState() : AnimalInteractInteractionState(StateType::Feeding) {}
     void OnEnter() override;
     void OnExit() override;

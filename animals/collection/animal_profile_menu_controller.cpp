@@ -157,8 +157,13 @@ void AnimalProfileMenuController::LetChoose(bool free) {
     if (AnimalOutfitScrollPanel) AnimalOutfitScrollPanel->SetEnabled(free);
     if (DetailCanvasGroup) DetailCanvasGroup->BlocksPointer = free;
     SetActive(DetailTutArrow, !free);
+    if (!free) return ShowOtherOutfits(false);
+    // "Nothing" comes where the hat was, and the player may tap that twice.
+    After(0.5f, [this] { ShowOtherOutfits(true); });
+}
+void AnimalProfileMenuController::ShowOtherOutfits(bool show) {
     for (auto& entry : _outfitObjects)
-        SetActive(entry, free || (entry->GetOutfitdata() && entry->GetOutfitdata()->ID == STARTER_HAT));
+        SetActive(entry, show || (entry->GetOutfitdata() && entry->GetOutfitdata()->ID == STARTER_HAT));
 }
 
 void AnimalProfileMenuController::handleTutorialDismissed(const std::string& tutorial) {

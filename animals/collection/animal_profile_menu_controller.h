@@ -58,6 +58,7 @@ private:
     bool HasStarterHat() const;
     void BeginTutorial();
     void LetChoose(bool free);
+    void ShowOtherOutfits(bool show);
     void handleTutorialDismissed(const std::string& tutorial);
 
     const AnimalData* _animalData = nullptr;

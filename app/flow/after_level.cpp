@@ -82,70 +82,87 @@ void LevelFlow::RecordWin(int score, int movesLeft) {
 
 void LevelFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                                const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
-    bool won = result == RoundResultType::win;
-    if (BoardUtil::IsInfinitePath()) {
-        if (auto path = EndOfContentEvent::Get())
-            path->CompleteLevel(BoardUtil::InGameModel()->MyInfinitePathTracker.get());
-        return ExitInfinitePathBoardState();
-    }
+    if (BoardUtil::IsInfinitePath()) return FinishInfinitePath();
+    Round round{result, score, movesLeft, pathStepsRemaining, showPost};
+    RecordResult(round);
+    auto level = GameManager->CurrentLevel;
+    if (!level) return;
     auto& info = GameManager->PostGameInfo;
-    info.infinitePath = false;
-    if (won) {
-        RecordWin(score, movesLeft);
+    info.location = level->LevelLocation;
+    info.wonGame = round.IsWon();
+    info.score = score;
+    info.showPost = showPost;
+    if (!round.IsWon()) info.firstTimeLevelCompleted = false;
+    if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS)
+        FinishOutOfLevels(round, *level);
+    else if (level->LevelLocation == LevelLocation::GOLDGUISE)
+        FinishGoldGuise(round, *level);
+    else if (IsMainLevel(*level))
+        FinishMainLevel(round, *level);
+}
+
+void LevelFlow::FinishInfinitePath() {
+    if (auto path = EndOfContentEvent::Get())
+        path->CompleteLevel(BoardUtil::InGameModel()->MyInfinitePathTracker.get());
+    ExitInfinitePathBoardState();
+}
+
+void LevelFlow::RecordResult(const Round& round) {
+    GameManager->PostGameInfo.infinitePath = false;
+    if (round.IsWon()) {
+        RecordWin(round.score, round.movesLeft);
         LevelRewardUtil::PayBoard();
     } else {
         GlobalEvent->LevelLost.Invoke();
         CountRace();
     }
+}
 
-    auto level = GameManager->CurrentLevel;
-    if (!level) return;
+void LevelFlow::Report(const Round& round, const CurrentLevel& level, int attempts) {
     auto* definition = BoardUtil::GetLevelDef();
-    auto reportRound = [&](int attempts) {
-        RoundReport report{level->Name(), definition ? definition->Signature : "",
-                           result,        score,
-                           movesLeft,     pathStepsRemaining,
-                           attempts,      info.firstTimeLevelCompleted};
-        ServiceManager::Analytics().RoundEnd(report);
-    };
-    info.location = level->LevelLocation;
-    info.wonGame = won;
-    info.score = score;
-    info.showPost = showPost;
-    if (!won) info.firstTimeLevelCompleted = false;
-    if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
-        auto event = OutOfLevelsEvent::instance();
-        int attempts = event ? event->GetAttempts(level->Name()) : 0;
-        info.firstTimeLevelCompleted = won && attempts == 1;
-        reportRound(attempts);
-        ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
-        return ExitOutOfLevels();
-    }
-    if (level->LevelLocation == LevelLocation::GOLDGUISE) {
-        ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
-        return ExitGoldGuiseEvent();
-    }
-    if (!IsMainLevel(*level)) return;
+    RoundReport report{level.Name(),    definition ? definition->Signature : "",
+                       round.result,    round.score,
+                       round.movesLeft, round.pathStepsRemaining,
+                       attempts,        GameManager->PostGameInfo.firstTimeLevelCompleted};
+    ServiceManager::Analytics().RoundEnd(report);
+}
 
-    PlayerState::SetHasQuitLastLevel(result == RoundResultType::quit);
-    info.levelName = level->Name();
-    info.levelType = level->LevelType;
-    info.level = level->Num;
+void LevelFlow::FinishOutOfLevels(const Round& round, const CurrentLevel& level) {
+    auto event = OutOfLevelsEvent::instance();
+    int attempts = event ? event->GetAttempts(level.Name()) : 0;
+    GameManager->PostGameInfo.firstTimeLevelCompleted = round.IsWon() && attempts == 1;
+    Report(round, level, attempts);
+    ServiceManager::SocialEventsManager().CompleteLevel(round.IsWon(), level);
+    ExitOutOfLevels();
+}
+
+void LevelFlow::FinishGoldGuise(const Round& round, const CurrentLevel& level) {
+    ServiceManager::SocialEventsManager().CompleteLevel(round.IsWon(), level);
+    ExitGoldGuiseEvent();
+}
+
+void LevelFlow::FinishMainLevel(const Round& round, const CurrentLevel& level) {
+    bool won = round.IsWon();
+    auto& info = GameManager->PostGameInfo;
+    PlayerState::SetHasQuitLastLevel(round.result == RoundResultType::quit);
+    info.levelName = level.Name();
+    info.levelType = level.LevelType;
+    info.level = level.Num;
     info.finishType = getFinishType(won);
     // The feast has added to the score.
     if (won)
-        PlayerState::RecordScore(level->Name(), score);
+        PlayerState::RecordScore(level.Name(), round.score);
     else
-        PlayerState::CompleteLevel(level->Name(), 0, false);
+        PlayerState::CompleteLevel(level.Name(), 0, false);
 
-    ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
-    reportRound(info.attempts);
-    if (won && info.isLevelUp) ServiceManager::Analytics().LevelUp(level->Num);
+    ServiceManager::SocialEventsManager().CompleteLevel(won, level);
+    Report(round, level, info.attempts);
+    if (won && info.isLevelUp) ServiceManager::Analytics().LevelUp(level.Num);
     if (won)
-        ServiceManager::CRM().CheckWonLevelTrigger(level->Num);
+        ServiceManager::CRM().CheckWonLevelTrigger(level.Num);
     else
-        ServiceManager::CRM().CheckLostLevelTrigger(level->Num);
-    ExitBoardState(showPost, won);
+        ServiceManager::CRM().CheckLostLevelTrigger(level.Num);
+    ExitBoardState(round.showPost, won);
 }
 
 MovesModel::FinishType LevelFlow::getFinishType(bool won) {
@@ -255,14 +272,15 @@ static void ChainWorld() {
 
 void LevelFlow::ExitInfinitePathBoardState() {
     if (!GameManager->ActionFSM) return;
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionEndOfContentEventMenu>(false, true));
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionCalendarRewardsMenu>(false),
+          New<ActionEndOfContentEventMenu>(false, true));
     ChainWorld();
 }
 
 void LevelFlow::ExitOutOfLevels() {
     if (!GameManager->ActionFSM) return;
     if (GameManager->PostGameInfo.wonGame) ChainPostGame();
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionCalendarRewardsMenu>(false));
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     ChainEventRewards();
     Chain(New<ActionMenu>("OutOfLevelsEventMenu", GameStateGroup::NONE));

@@ -1,6 +1,8 @@
 #pragma once
 #include "app/game/level_flow.h"
 
+class CurrentLevel;
+
 // What comes before a level (level_entry.cpp), and what follows it (after_level.cpp).
 class LevelFlow : public ILevelFlow {
 public:
@@ -17,6 +19,20 @@ public:
     bool OnQuit() override;
 
 private:
+    // How a level has ended, and what follows from it.
+    struct Round {
+        RoundResultType result;
+        int score, movesLeft, pathStepsRemaining;
+        bool showPost;
+        bool IsWon() const { return result == RoundResultType::win; }
+    };
+    static void FinishInfinitePath();
+    void RecordResult(const Round& round);
+    static void Report(const Round& round, const CurrentLevel& level, int attempts);
+    static void FinishOutOfLevels(const Round& round, const CurrentLevel& level);
+    static void FinishGoldGuise(const Round& round, const CurrentLevel& level);
+    static void FinishMainLevel(const Round& round, const CurrentLevel& level);
+
     static void ExitBoardState(bool allowPrompt, bool won);
     static void ExitInfinitePathBoardState();
     static void ExitOutOfLevels();

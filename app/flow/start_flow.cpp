@@ -86,8 +86,9 @@ void StartFlow::StartGame() {
     machine->Chain(std::make_shared<ActionExitTitle>());
     machine->Chain(std::make_shared<ActionTransitionOutro>());
     machine->Chain(std::make_shared<ActionFunction>([] { GameManager->SetState(GameState::WORLD); }));
-    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
+    // The last step may lead on to a visit, which hides the balances.
     machine->Chain(std::make_shared<ActionShowResourcesHUD>(true));
+    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
     machine->PushChain();
 }
 

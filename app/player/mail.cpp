@@ -14,6 +14,11 @@ using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary;
 bool Mail::IsAdminMail() const { return !FromId.empty() && ServiceManager::QuboClient().IsAdmin(FromId); }
 
 bool Mail::HasGift() const { return Gift && Gift->Amount() > 0; }
+bool Mail::IsLocked() const {
+    // The player can send what he can't use yet.
+    bool isWish = Category == MailCategory::ChainedRequest || Category == MailCategory::ChainedSuggestion;
+    return HasGift() && !isWish && Gift->UnlockLevel() && !Gift->CanRedeem();
+}
 
 void Mail::Accept() const { ServiceManager::Mail().AcceptMail({MailId}); }
 

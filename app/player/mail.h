@@ -37,6 +37,9 @@ struct Mail {
     // Some letters only have something to say.
     bool HasGift() const;
 
+    // What came with it can only be taken from a later level on.
+    bool IsLocked() const;
+
     // Asks the mail service for what came with it.
     void Accept() const;
 

@@ -55,6 +55,9 @@ public:
     // Whether it makes sense to give it now. What players can't use yet, or have for good, is never drawn for them.
     virtual bool CanRedeem() const { return true; }
 
+    // The level from which on players can use it. Below 0 for what they never can.
+    virtual int UnlockLevel() const { return 0; }
+
     // False when nobody can give it now, so it can't be bought either.
     virtual bool HasGiver() const { return true; }
 
@@ -77,7 +80,7 @@ public:
 
     // Both as sentences tell them: "1" and "leaf", where pictures say "×1" and "Leaf".
     std::string AmountInWords() const;
-    std::string NameInWords() const;
+    virtual std::string NameInWords() const;
 
 private:
     int _amount;

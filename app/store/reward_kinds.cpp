@@ -23,17 +23,18 @@
 using Item = std::shared_ptr<RedeemableItem>;
 using engine::Picture;
 
-// Whether the player's level has a kind of booster. Where it is listed twice, the last one decides.
+// Where a kind of booster is listed twice, the last one decides.
 template <class Definition, class Type>
-static bool IsUnlocked(const std::vector<Definition>& definitions, int Definition::*unlockLevel, Type type) {
-    bool isUnlocked = false;
+static int LevelOf(const std::vector<Definition>& definitions, int Definition::*unlockLevel, Type type) {
+    int level = -1;
     for (auto& each : definitions)
-        if (each.Type == type) isUnlocked = each.*unlockLevel >= 0 && PlayerState::CurrentLevel() >= each.*unlockLevel;
-    return isUnlocked;
+        if (each.Type == type) level = each.*unlockLevel;
+    return level;
 }
-static bool IsUnlocked(PregameItemType type) {
-    return IsUnlocked(GameConfig::instance().PregameBoosters, &PregameBoosterDefinition::UnlockLevel, type);
+static int LevelOf(PregameItemType type) {
+    return LevelOf(GameConfig::instance().PregameBoosters, &PregameBoosterDefinition::UnlockLevel, type);
 }
+static bool IsReached(int level) { return level >= 0 && PlayerState::CurrentLevel() >= level; }
 
 // ---------------------------------------------------------------------- Currencies
 
@@ -72,15 +73,23 @@ static std::pair<const char*, const char*> LookOf(const BoosterItem& item) {
     }
 }
 
-int BoosterItem::Balance() const { return InventoryManager::GetPowerups(_booster); }
-bool BoosterItem::CanRedeem() const {
-    return IsUnlocked(GameConfig::instance().Boosters, &BoosterDefinition::UnlockAtLevel, _booster);
+// Below its picture a booster has one name, however many there are. In a sentence it may need others.
+static std::string InSentence(const std::string& name, int count) {
+    auto term = name + (count > 1 ? "_many" : "_one");
+    return Localizer::InSentence(Localizer::Key(Localizer::HasKey(term) ? term : name));
 }
+
+int BoosterItem::Balance() const { return InventoryManager::GetPowerups(_booster); }
+int BoosterItem::UnlockLevel() const {
+    return LevelOf(GameConfig::instance().Boosters, &BoosterDefinition::UnlockAtLevel, _booster);
+}
+bool BoosterItem::CanRedeem() const { return IsReached(UnlockLevel()); }
 bool BoosterItem::Redeem(bool) {
     InventoryManager::AddPowerups(_booster, Amount());
     return true;
 }
 std::string BoosterItem::GetLocalization() const { return Localizer::Key(LookOf(*this).first); }
+std::string BoosterItem::NameInWords() const { return InSentence(LookOf(*this).first, Amount()); }
 std::shared_ptr<Picture> BoosterItem::GetRewardSprite() const { return Sprite(LookOf(*this).second); }
 bool BoosterItem::IsBooster(std::string_view name) {
     auto type = CGUtil::ParseEnum(name, BoosterType::NONE, true);
@@ -88,7 +97,8 @@ bool BoosterItem::IsBooster(std::string_view name) {
 }
 
 int PregameItem::Balance() const { return InventoryManager::GetPregameBoosters(_item); }
-bool PregameItem::CanRedeem() const { return IsUnlocked(_item); }
+int PregameItem::UnlockLevel() const { return LevelOf(_item); }
+bool PregameItem::CanRedeem() const { return IsReached(UnlockLevel()); }
 bool PregameItem::Redeem(bool) {
     auto& next = GameManager->PregameInventory;
     if (InventoryManager::IsKept(_item))
@@ -98,12 +108,14 @@ bool PregameItem::Redeem(bool) {
     return true;
 }
 std::string PregameItem::GetLocalization() const { return Localizer::Key(Type()); }
+std::string PregameItem::NameInWords() const { return InSentence(Type(), Amount()); }
 std::string PregameItem::GetDescription() const { return PregameItemUtils::ToDescription(_item); }
 std::shared_ptr<Picture> PregameItem::GetRewardSprite() const {
     return Sprite(PregameItemUtils::ToSpriteName(_item, Amount()));
 }
 
-bool UnlimitedPregameItem::CanRedeem() const { return IsUnlocked(_item); }
+int UnlimitedPregameItem::UnlockLevel() const { return LevelOf(_item); }
+bool UnlimitedPregameItem::CanRedeem() const { return IsReached(UnlockLevel()); }
 bool UnlimitedPregameItem::Redeem(bool) {
     InventoryManager::AddUnlimitedPregameBooster(_item, Amount());
     return true;

@@ -38,9 +38,11 @@ public:
     std::string Type() const override { return std::string(engine::NameOf(_booster)); }
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    int UnlockLevel() const override;
     bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
     std::string GetLocalization() const override;
+    std::string NameInWords() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
     BoosterType Booster() const { return _booster; }
 
@@ -58,9 +60,11 @@ public:
     std::string Type() const override { return std::string(engine::NameOf(_item)); }
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    int UnlockLevel() const override;
     bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
     std::string GetLocalization() const override;
+    std::string NameInWords() const override;
     std::string GetDescription() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
     PregameItemType PregameType() const { return _item; }
@@ -76,6 +80,7 @@ public:
         : RedeemableItem(durationInMinutes), _item(item) {}
     std::string Type() const override { return std::string(engine::NameOf(_item)) + "_unlimited"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+    int UnlockLevel() const override;
     bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
     std::string GetLocalization() const override;

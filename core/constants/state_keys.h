@@ -59,7 +59,6 @@ constexpr auto PLAYER_ANIMALS_VIEWABLE_IN_COLLECTION = "main.collection_viewable
 constexpr auto PLAYER_ANIMALS_ANIMATED_IN_COLLECTION = "main.collection_animated";
 constexpr auto PLAYER_ANIMALS_NOTIFY_IN_COLLECTION = "main.collection_notif";
 constexpr auto PLAYER_COLLECTION_NOTICE = "main.collection_notice";
-constexpr auto PLAYER_HAS_HAD_MAIL = "main.has_had_mail";
 constexpr auto PLAYER_QUIT_LAST_LEVEL = "tracking.quitLastLvl";
 constexpr auto PLAYER_JOINED_CLAN = "tracking.joined_clan";
 constexpr auto CONSECUTIVE_LOSSES = "tracking.ConsecLosses";

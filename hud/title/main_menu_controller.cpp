@@ -81,6 +81,6 @@ void MainMenuController::OnUpdate() {
 
 void MainMenuController::OnBackPressed() {
     if (MenuManager->GetMenu(GameConst::Menu_WarningPopup)) return;
-    MenuManager->ShowWarning(Localizer::Key("quit_app_title"), Localizer::Key("quit_app_body"),
+    MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("quit_app_title"),
                              WarningController::ButtonCategories::ConfirmCancel, [] { engine::App->Quit(); });
 }

@@ -1,6 +1,5 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
-#include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/text/localizer.h"
@@ -14,6 +13,7 @@
 #include "progression/journal/adventure_task.h"
 #include "ui/base_meter.h"
 #include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
 #include "world/story_util.h"
 
 // The tasks in the journal. Those whose stories have been told are finished when it opens.
@@ -69,12 +69,12 @@ void AdventureMenuController::ShowChapter(const ChapterNode* chapter) {
 }
 
 void AdventureMenuController::ShowEndOfContent() {
-    constexpr Color more{1, 1, 1, 1}, none{0.6f, 0.6f, 0.6f, 1};
+    constexpr Color more{1, 1, 1, 1}, none{0.8f, 0.8f, 0.8f, 0.5f};
     CGUtil::SetActive(EndOfContent, true);
     auto chapter = std::to_string(StoryUtil::GetPlayerChapter());
     FixedText(EndOfContentTitle, Localizer::Key((chapter.size() < 2 ? "ch0" : "ch") + chapter + "_title"));
-    bool hasLevels = PlayerState::MaxLevelCompleted() < GameConfig::MaxLevel();
-    if (EndOfContentButton) EndOfContentButton->SetTint(hasLevels ? more : none);
+    auto buttons = WorldButtons::instance();
+    if (EndOfContentButton) EndOfContentButton->SetTint(buttons && buttons->HasLevel() ? more : none);
 }
 
 AdventureMenuController::TaskRow AdventureMenuController::AddTask(TaskNode& task) {

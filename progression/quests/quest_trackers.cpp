@@ -1,4 +1,3 @@
-#include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
@@ -144,17 +143,12 @@ struct QuestUseRoarburst : CountingTracker<&GlobalEvents::RoarburstMeterTriggere
 
 struct QuestWinLevel : CountingTracker<&GlobalEvents::MovesLeftInLevel> {
     using CountingTracker::CountingTracker;
-    int Count(const std::string& animal, const int&) const override { return IsAnimal(animal); }
-    void CreateNew() override {
-        // Levels choose who comes along. With any other friend nobody could win one.
-        _quest.Criteria.Animal = PlayerState::GetCurrentAnimal();
-        _quest.Criteria.Quantity = DrawInRange();
-    }
+    // Levels choose who comes along, so anybody counts.
+    int Count(const std::string&, const int&) const override { return 1; }
+    void CreateNew() override { _quest.Criteria.Quantity = DrawInRange(); }
     void UpdateDescription() override {
-        auto* animal = AnimalConfig::Find(_quest.Criteria.Animal);
-        auto name = animal ? Localizer::WithArticle(animal->NameLocalizerKey) : _quest.Criteria.Animal;
-        _quest.Description = Localizer::Key("quest_wins", {std::to_string(_quest.Criteria.Quantity), name});
-        if (animal) _quest.IconName = "icon" + animal->Name;
+        _quest.Description = Localizer::Key("quest_wins", {std::to_string(_quest.Criteria.Quantity)});
+        _quest.IconName = "Trophy";
     }
     void Go() override { goToLevel(); }
 };

@@ -69,7 +69,8 @@ void NotificationService::OnPaused(bool paused) {
     if (paused) {
         if (!CheckEOC() && PlayerState::CurrentLevel() >= GameConfig::instance().LevelToLocalNotifications)
             _scheduler->ScheduleLocalNotifications(Handlers, TreatDataHoursAsTimeMinutes, ShowImmediateNotification);
-    } else if (GameManager->State() == GameState::WORLD && !GameManager->HasAction()) {
+    } else if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
+               !MenuManager->GetMenu(GameConst::Menu_CustomizationMode)) {
         GameManager->PushState(std::make_shared<ActionHandleContextLink>());
     }
 }

@@ -59,6 +59,8 @@ void ChatManagerAccess::Disconnect(const std::string& channel) {
     // What follows must not look like a failure.
     if (std::exchange(_channel, "") != channel) return;
     ForgetWriters();
+    // They were for that clan.
+    _pendingMessages.clear();
     _chatManager->Disconnect();
 }
 
@@ -98,6 +100,12 @@ void ChatManagerAccess::OnReceived(const gs::chat::ChatEventArgs& event) {
         }
         players.RegisterId(message.User);
     }
+    // Who has come or gone stands in the clan, too. Its news comes along with any answer of the game services.
+    constexpr ChatMessageType changes[] = {ChatMessageType::CLAN_JOIN, ChatMessageType::CLAN_LEAVE,
+                                           ChatMessageType::CLAN_KICK, ChatMessageType::CLAN_PROMOTE,
+                                           ChatMessageType::CLAN_DEMOTE};
+    if (std::ranges::any_of(event.Messages, [&](auto& line) { return std::ranges::count(changes, line.Tag) > 0; }))
+        ServiceManager::ClanService().UpdatePlayer({});
     auto batch = _arrived.emplace_back(std::make_shared<Batch>(Batch{event.Messages}));
     players.Fetch([self = engine::Ref(this), batch] {
         batch->isReady = true;

@@ -92,8 +92,9 @@ void ClanInfoController::ShowPlayerInfo(const std::string& playerId) {
 }
 
 void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player) {
+    // One that shows stays, and can be closed.
+    if (!player) return Log::Warning(this, "Player Info could not be retrieved.");
     MyPlayerModel = std::move(player);
-    if (!MyPlayerModel) return Log::Warning(this, "Player Info could not be retrieved.");
     TakeBackKey(true);
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     // The chat tells of members without having shown their clan.
@@ -109,8 +110,8 @@ void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player)
 }
 
 void ClanInfoController::ShowClanInfo(std::shared_ptr<ClanModel> clan) {
+    if (!clan) return Log::Warning(this, "Clan info could not be retrieved.");
     MyClanModel = std::move(clan);
-    if (!MyClanModel) return Log::Warning(this, "Clan info could not be retrieved.");
     TakeBackKey(true);
     if (auto list = FindClanController::instance()) list->ShowPanel(false);
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);

@@ -156,11 +156,12 @@ void FindClanController::SearchEnterPressed() {
 
 void FindClanController::Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse) {
     if (list) LongList::On(list)->Clear();
-    Explain(list, "");
+    Explain(list, Localizer::Key("loading"));
+    auto& last = list == SearchScrollView ? _lastSearch : _lastBrowse;
     ServiceManager::ClanService().Search(
         text, std::nullopt, browse,
-        CGUtil::SafeAction(this, [this, list, number = ++_search](const ClanSearchResult& found) {
-            if (number == _search) Fill(list, found);
+        CGUtil::SafeAction(this, [this, list, &last, number = ++last](const ClanSearchResult& found) {
+            if (number == last) Fill(list, found);
         }));
 }
 
@@ -172,6 +173,7 @@ void FindClanController::Explain(const Ref<engine::UIRect>& list, const std::str
 
 void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found) {
     if (found.error) return Explain(list, Localizer::Key("clan_list_failed"));
+    Explain(list, "");
     if (!RowTemplate || !list) return;
     if (found.clans.empty())
         Explain(list, Localizer::Key(list == SearchScrollView ? "clan_list_not_found" : "clan_list_none_open"));

@@ -79,8 +79,8 @@ private:
     // How high a row is, and how much more the list is than its rows: so much for each, less one.
     float _lbEntrySize = 45, _spacing = 2;
 
-    // Counts the searches. Only the answer to the last one fills a list.
-    int _search = 0;
+    // The number of each list's last search. Only its answer fills the list.
+    int _lastBrowse = 0, _lastSearch = 0;
     bool _isTaught = false;
 
     // A new clan is on its way.

@@ -1,4 +1,5 @@
 #include "social/friends/clan_info.h"
+#include "app/game/game_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_models.h"
 #include "services/social/player_display_data_tracker.h"
@@ -7,7 +8,9 @@ static constinit Global<Ref<ClanInfo>> shown;
 
 Ref<ClanInfo> ClanInfo::instance() {
     auto info = *shown;
-    return info && info->Object().ActiveInTree() ? info : nullptr;
+    // A level hides it, and its buttons would lie over the board unseen.
+    bool isHidden = GameManager->State() == GameState::BOARD;
+    return info && info->Object().ActiveInTree() && !isHidden ? info : nullptr;
 }
 void ClanInfo::OnCreated() { *shown = this; }
 void ClanInfo::OnDestroyed() {

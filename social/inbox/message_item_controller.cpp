@@ -28,7 +28,7 @@ static const Register<MessageItemController> registered("MessageItemController")
 
 void MessageItemController::Describe(Fields& fields) {
     ENGINE_FIELDS(DescriptionLabel, PlayerIcon, DismissedPanel, ClanInvitePanel, SendPanel, SendIcon, ReceivePanel,
-                  ReceiveIcon, ReceiveCountLabel);
+                  ReceiveIcon, ReceiveCountLabel, ClaimPanel, LockedPanel, LockedText);
     fields("AcceptButtonPressed", &MessageItemController::AcceptButtonPressed);
     fields("SendButtonPressed", &MessageItemController::SendButtonPressed);
     fields("DeclineButtonPressed", &MessageItemController::DeclineButtonPressed);
@@ -61,7 +61,7 @@ MailDisplayOption MessageItemController::OptionOf(const Mail& mail) {
     case MailCategory::Gift:
     case MailCategory::ChainedGift:
     case MailCategory::DailyQuestUnclaimed:
-    case MailCategory::RankUpReward: return MailDisplayOption::Accept;
+    case MailCategory::RankUpReward: return mail.IsLocked() ? MailDisplayOption::Locked : MailDisplayOption::Accept;
     default: break;
     }
     Log::Error("MessageItemController", "Mail category " + std::string(engine::NameOf(mail.Category)) + " not mapped.");
@@ -116,9 +116,10 @@ void MessageItemController::LoadDetails(bool redeemed, bool declined) {
     CGUtil::SetActive(DismissedPanel, false);
     ShowSender();
     auto option = GetButtonOption();
+    bool isLocked = option == MailDisplayOption::Locked, isGift = isLocked || option == MailDisplayOption::Accept;
     if (_mail->Gift && option == MailDisplayOption::Send && SendIcon)
         SendIcon->SetPicture(_mail->Gift->GetRewardSprite());
-    if (_mail->Gift && option == MailDisplayOption::Accept) {
+    if (_mail->Gift && isGift) {
         if (ReceiveIcon) ReceiveIcon->SetPicture(_mail->Gift->GetRewardSprite());
         CGUtil::SetText(ReceiveCountLabel, _mail->Gift->AmountToString());
     }
@@ -135,7 +136,11 @@ void MessageItemController::LoadDetails(bool redeemed, bool declined) {
     // Where nothing is to be pressed, the text has the whole row.
     if (option == MailDisplayOption::Read) leaveAtTheEnd(margin);
     FixedText(DescriptionLabel, Sentence());
-    ReceivePanel->SetActive(option == MailDisplayOption::Accept);
+    ReceivePanel->SetActive(isGift);
+    CGUtil::SetActive(ClaimPanel, !isLocked);
+    CGUtil::SetActive(LockedPanel, isLocked);
+    if (int level = isLocked ? _mail->Gift->UnlockLevel() : 0; level > 0)
+        FixedText(LockedText, Localizer::Key("level_title_v0", {std::to_string(level)}));
     SendPanel->SetActive(option == MailDisplayOption::Send);
     CGUtil::SetActive(ClanInvitePanel, option == MailDisplayOption::Join);
 }

@@ -10,8 +10,9 @@ class Image;
 class Label;
 }
 
-// What a letter asks of the player: to take something, to send something, to join a clan, or only to be read.
-ENGINE_ENUM(MailDisplayOption, Accept, Send, Join, Read)
+// What a letter asks of the player: to take something, to send something, to join a clan, or only to be read. What is
+// locked can be taken from a later level on.
+ENGINE_ENUM(MailDisplayOption, Accept, Send, Join, Read, Locked)
 
 // A letter in the list of messages.
 class MessageItemController : public Component {
@@ -33,9 +34,9 @@ public:
     void DeclineButtonPressed();
     void JoinButtonPressed();
 
-    Ref<engine::Label> DescriptionLabel, ReceiveCountLabel;
+    Ref<engine::Label> DescriptionLabel, ReceiveCountLabel, LockedText;
     Ref<ProfilePicture> PlayerIcon;
-    Ref<SceneObject> DismissedPanel, ClanInvitePanel, SendPanel, ReceivePanel;
+    Ref<SceneObject> DismissedPanel, ClanInvitePanel, SendPanel, ReceivePanel, ClaimPanel, LockedPanel;
     Ref<engine::Image> SendIcon, ReceiveIcon;
 
 private:

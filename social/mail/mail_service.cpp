@@ -214,9 +214,13 @@ void MailService::RedeemGiftIfAny(Mail& mail) {
         mail.IsRedeemed = true;
         return;
     }
-    bool isFromMakers = mail.IsAdminMail();
-    if (!mail.Gift->CanRedeem())
-        mail.IsRedeemed = isFromMakers;
+    // What the player can't use yet waits in its letter. But the makers' letters are read one by one, so theirs would
+    // keep the next one from him.
+    bool isFromMakers = mail.IsAdminMail(), isLocked = mail.IsLocked();
+    if (isLocked && !isFromMakers) return;
+    // What he has for good goes with its letter.
+    if (!isLocked && !mail.Gift->CanRedeem())
+        mail.IsRedeemed = true;
     else if (isFromMakers)
         mail.IsRedeemed = PlayerState::AddAdminMailGift(mail.Gift, mail.FromId, !mail.IsFree);
     else

@@ -3,7 +3,6 @@
 #include "animals/dressed_face.h"
 #include "app/game/game_manager.h"
 #include "core/util/objects.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
@@ -43,8 +42,6 @@ void AnimalChatBubble::SetText(const std::string& text, const Look& look, bool u
     ChatText->SetSize(float(look.fontSize));
     ChatText->Style().lineSpacing = look.lineSpacing;
     FixedText(ChatText, text);
-    constexpr float charactersPerSecond = 25;
-    _isReadAt = engine::Time->GameTime() + std::max(0.8f, float(engine::CountCharacters(text)) / charactersPerSecond);
     auto& name = Object().Name();
     bool hangs = name.find("Up") != std::string::npos && name.find("Offscreen") != std::string::npos;
     auto rect = ChatText->Object().Find<engine::UIRect>();
@@ -84,10 +81,7 @@ void AnimalChatBubble::Close() {
 void AnimalChatBubble::zoomToTarget() {
     constexpr float seconds = 0.5f, zoom = 0.5f;
     if (zooming) return;
-    if (!IsOffScreen) {
-        if (engine::Time->GameTime() >= _isReadAt) Close();
-        return;
-    }
+    if (!IsOffScreen) return Close();
     if (!_zoomTarget) return;
     zooming = true;
     GameManager->PushState(std::make_shared<ActionMoveCameraTo>(_zoomTarget->Position(), seconds, false, zoom));

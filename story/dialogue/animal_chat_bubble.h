@@ -54,7 +54,4 @@ private:
     float _popInDuration = 0, _popOutDuration = 0, _topMargin = 0;
     Ref<SceneObject> _zoomTarget;
     bool zooming = false, _useEllipsis = false, _isClosed = false;
-
-    // When it can have been read. A tap before that was meant for the bubble before.
-    double _isReadAt = 0;
 };

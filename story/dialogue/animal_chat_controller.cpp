@@ -4,6 +4,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "engine/base/text.h"
+#include "engine/render/renderer.h"
 #include "engine/ui/ui_rect.h"
 #include "services/device_manager.h"
 #include "services/sound_manager.h"
@@ -51,6 +52,9 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
     _targetObj = target;
     _left = left;
     _autoChangeOrientation = autoOrient;
+    // Measured without that of the animal before.
+    _surplus = 0;
+    _surplus = Surplus();
     _useEllipsis = key == "dot_dot_dot";
     if (target && autoOrient)
         _chosenBubbleType = spawnNewBubble(TargetOnScreen(), OffsetNow()).shape;
@@ -100,12 +104,30 @@ Vector2 AnimalChatController::TargetOnScreen() const {
 }
 
 // The closer the camera, the larger the animal.
-Vector2 AnimalChatController::OffsetNow() const { return _offset * (1.1f - CameraManager->GetCurrentZoomLevel()); }
+Vector2 AnimalChatController::OffsetNow() const {
+    return (_offset + Vector2{0, _surplus}) * (1.1f - CameraManager->GetCurrentZoomLevel());
+}
 
 // An animal is a little taller than the way to the point of a bubble that stands over it.
 float AnimalChatController::HeightNow() const {
     constexpr float aboveTheOffset = 38;
     return OffsetNow().y + aboveTheOffset;
+}
+
+// On long phones all animals are larger, and the hats of some reach higher than the heads of others.
+float AnimalChatController::Surplus() const {
+    constexpr float most = 60, emptyEdge = 8;
+    auto camera = CameraManager->GetCamera();
+    if (!camera || !_targetObj || !CanvasRT) return 0;
+    Vector3 up = camera->Object().Rotation() * Vector3(0, 1, 0);
+    float feet = camera->WorldToViewport(_targetObj->Position()).y, top = feet;
+    for (auto& part : _targetObj->FindAllBelow<engine::Sprite>()) {
+        auto bounds = part->WorldBounds();
+        float half = Dot(bounds.size, {std::abs(up.x), std::abs(up.y), std::abs(up.z)}) / 2;
+        top = std::max(top, camera->WorldToViewport(bounds.center + up * half).y);
+    }
+    float above = (top - feet) * CanvasRT->Size().y - emptyEdge - HeightNow();
+    return std::clamp(above / (1.1f - CameraManager->GetCurrentZoomLevel()), 0.f, most);
 }
 
 void AnimalChatController::OnLateUpdate() { Place(); }
@@ -121,9 +143,9 @@ void AnimalChatController::Place() {
         Start(&AnimalChatController::changeBubbleType, spot.shape);
     _chatBubble->IsOffScreen = spot.isOffscreen;
     Vector2 place = Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset;
-    // Close to the land, animals are so large that it would lie over the counters.
-    constexpr float besideTip = 28;
-    place.y = std::min(place.y, size.y - COUNTERS - _chatBubble->Top());
+    // Close to the land, animals are so large that it would lie over the counters. A story hides these.
+    constexpr float besideTip = 28, edge = 10;
+    place.y = std::min(place.y, size.y - (_isStory ? edge : COUNTERS) - _chatBubble->Top());
     if (!spot.isOffscreen) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
     _chatBubble->ChatParent->SetPosition(place);
 }

@@ -129,8 +129,6 @@ void ZkDialogBox::handleTypingComplete() {
 }
 
 void ZkDialogBox::ContinuePressed() {
-    // Who taps too early has read nothing yet.
-    if (_canContinue && _panel->TypingText && _panel->TypingText->ShowAll()) return;
     if (!std::exchange(_canContinue, false)) return;
     if (_panel->TypingText) _panel->TypingText->StopAndClear();
     if (_panel->ContinueArrow) _panel->ContinueArrow->StopBlink();

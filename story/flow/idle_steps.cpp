@@ -37,27 +37,25 @@ static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck"
 
 static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty(); }
 
+static void PushNews(FSM& machine) {
+    machine.Chain(std::make_shared<ActionHandleContextLink>());
+    machine.Chain(std::make_shared<ActionMapReady>());
+    machine.Chain(std::make_shared<ActionMapSale>());
+    machine.PushChainNext();
+}
 static void TellNewsWhenIdle() {
     // A story or a tutorial has begun at this very moment, and comes first.
     if (IsStoryTold() || TutorialManager::IsPlayingTutorial()) return GameManager->RequestIdleEvent();
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
-    if (!machine || !machine->IsEmpty()) return;
-    machine->Chain(std::make_shared<ActionHandleContextLink>());
-    machine->Chain(std::make_shared<ActionMapReady>());
-    machine->Chain(std::make_shared<ActionMapSale>());
-    machine->PushChain();
+    if (machine && machine->IsEmpty()) PushNews(*machine);
 }
 void TellNews() {
     // Once, however often the bars came back.
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     if (IsStoryTold()) GameManager->RequestIdleEvent();
     if (GameManager->IdleEventRequested()) return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
-    auto& machine = GameManager->ActionFSM;
-    if (!machine) return;
-    machine->PushNext(std::make_shared<ActionHandleContextLink>());
-    machine->PushNext(std::make_shared<ActionMapReady>());
-    machine->PushNext(std::make_shared<ActionMapSale>());
+    if (auto& machine = GameManager->ActionFSM) PushNews(*machine);
 }
 
 void ActionWelcomeBack::OnEnter() {

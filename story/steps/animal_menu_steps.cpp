@@ -25,10 +25,24 @@ static const Register<ActionRosterFTUE> rosterFTUE("ActionRosterFTUE");
 using AnimalInteractManager::OpenType;
 
 namespace {
-// Leaves that also come after a skipped talk: the visit isn't skipped, and is built behind them.
+// Leaves that also come after a skipped talk: the visit isn't skipped, and is built behind them. One that has just ended
+// takes along what all visits share, so it has to be gone first.
 struct ActionCoverVisit : ActionTransitionIntro {
     ActionCoverVisit() : ActionTransitionIntro(TransitionType::LEAVES) {}
     void OnWillEnter() override {}
+    void OnEnter() override {
+        Invoke([this] { Cover(); }, 0.1f);
+    }
+    void OnUpdate() override {
+        if (_isAlone) ActionTransitionIntro::OnUpdate();
+    }
+
+private:
+    void Cover() {
+        _isAlone = true;
+        ActionTransitionIntro::OnEnter();
+    }
+    bool _isAlone = false;
 };
 const Register<ActionCoverVisit> coverVisit("ActionCoverVisit");
 }
@@ -90,9 +104,9 @@ void ActionAnimalInteract::OnEnter() {
 
 void ActionAnimalInteract::OnExit() {
     ActionMenu::OnExit();
-    bool isLast = !_myFSM || _myFSM->IsEmpty();
-    if (!HasOpened() || !isLast || !GameManager->StoryFSM->IsEmpty()) return;
+    if (!HasOpened() || !GameManager->StoryFSM->IsEmpty()) return;
     Chain<ActionTransitionOutro>();
+    if (_myFSM && !_myFSM->IsEmpty()) return GameManager->ActionFSM->PushChain();
     Chain<ActionShowResourcesHUD>(true);
     Chain<ActionSetHUDState>(HUDState::ALL);
     GameManager->ActionFSM->PushChainLast();

@@ -4,8 +4,8 @@
 
 // Steps that present an animal or lead to a screen of its own. Where there is no such screen the story goes on.
 
-// Visits an animal. Leaves have closed over the screen before, and close over it again when the animal has waved. Who
-// comes next opens them; without a next step this one does.
+// Visits an animal. Leaves have closed over the screen before, and close over it again when the animal has waved. Outside
+// of stories this step opens them, whatever comes next.
 class ActionAnimalInteract : public ActionMenu {
 public:
     using OpenType = AnimalInteractManager::OpenType;

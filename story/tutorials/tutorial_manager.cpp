@@ -72,7 +72,8 @@ static bool RestsAfterMove(const BoardModel& board) {
     auto* session = BoardUtil::InGameModel();
     return session && session->MyMovesModel->MovesMade() > 0 &&
            board.MyState() == BoardModel::BoardState::AWAITING_MOVE &&
-           board.TopState() == BoardModel::TopBoardState::PLAYABLE && !Tutorials::IsPlayingTutorial();
+           board.TopState() == BoardModel::TopBoardState::PLAYABLE && !Tutorials::IsPlayingTutorial() &&
+           !MenuManager->HasDim();
 }
 static Routine PlayAfterMove(std::string name, Ref<BoardModel> board) {
     auto tutorials = Tutorials::instance();

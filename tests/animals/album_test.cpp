@@ -117,9 +117,12 @@ TEST_F(AlbumTest, TheFirstVisitBringsAHat) {
     Press("RosterFTUE-3", "ContinueButton");
     engine::RunSeconds(2);
     Take("page_hat");
-    Tap(752, 262);
+    for (int tap = 0; tap < 2; tap++) {
+        Tap(752, 262);
+        engine::RunSeconds(0.2f);
+    }
     engine::RunSeconds(2);
-    ASSERT_TRUE(InventoryManager::GetCurrentOutfitData(1));
+    ASSERT_TRUE(InventoryManager::GetCurrentOutfitData(1)) << "a double tap takes it off again";
     EXPECT_EQ(InventoryManager::GetCurrentOutfitData(1)->ID, 32);
     Take("page");
     Press(GameConst::Menu_AnimalProfileMenu, "Close");

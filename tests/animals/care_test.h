@@ -32,6 +32,11 @@ protected:
                GameManager->AnimalInteractFSM->IsEmpty() && CameraEffects->HasWorld();
     }
 
+    static bool CanSkip() {
+        auto visit = AnimalInteractController::instance();
+        return visit && visit->SkipButton->Active();
+    }
+
     static std::shared_ptr<AnimalInteractInteractionState> State() {
         auto controller = AnimalInteractController::instance();
         return controller ? controller->InteractionState() : nullptr;
@@ -90,7 +95,7 @@ protected:
             for (int i = 0; i < 3; i++) ThrowBall();
             return;
         case OpenType::Feeding:
-            for (int i = 0; i < FeedingInteractionState::NUM_BANANAS_TO_EAT; i++) {
+            for (int i = AnimalInteractController::instance()->BananasToEat; i > 0; i--) {
                 Press(GameConst::Menu_Animal_Interact, "Bananas");
                 engine::RunSeconds(0.7f);
             }

@@ -4,12 +4,14 @@
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
 #include "engine/base/random.h"
+#include "hud/title_screen.h"
 #include "services/assets/asset_manager.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
 #include "tests/support/fifty_visits.h"
 #include "ui/camera_manager.h"
 #include "ui/generic_info_popup.h"
+#include "ui/resources_hud.h"
 
 using AnimalInteractManager::Now;
 
@@ -45,6 +47,11 @@ TEST_F(CareTest, AQuickStrokeLeavesFoamOnAllOfItsWay) {
 TEST_F(CareTest, TheThirdThrowEndsTheGame) {
     ReachWorld();
     Visit(OpenType::Ball);
+    auto isShownHow = [] { return IsOpen(GameConst::TUTORIAL_SwipeAnimation); };
+    ASSERT_FALSE(IsIdle());
+    EXPECT_FALSE(isShownHow()) << "the animal still greets";
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+    EXPECT_TRUE(isShownHow());
     auto counter = AnimalInteractController::instance()->BallCount;
     for (std::string left : {"3", "2", "1"}) {
         EXPECT_EQ(counter->Text(), left);
@@ -105,8 +112,8 @@ TEST_F(CareTest, TheLastBananaIsEatenUp) {
     Visit(OpenType::Feeding);
     engine::RunSeconds(2);
     auto feed = [] { Press(GameConst::Menu_Animal_Interact, "Bananas"); };
-    for (int left = FeedingInteractionState::NUM_BANANAS_TO_EAT; left > 1; left--) {
-        EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), std::to_string(left));
+    for (std::string left : {"3", "2"}) {
+        EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), left);
         feed();
     }
     // It swallows one while the last comes.
@@ -144,8 +151,7 @@ TEST_F(CareTest, BananasAreTappedWhileAStoryIsTold) {
     Touch(place.x * 8, place.y * 8);
     Release();
     engine::RunSeconds(0.5f);
-    EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(),
-              std::to_string(FeedingInteractionState::NUM_BANANAS_TO_EAT - 1));
+    EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), "2");
 }
 
 TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
@@ -219,7 +225,9 @@ TEST_F(CareTest, TheBabySleepsWhenItHasEnoughFish) {
     EXPECT_FALSE(engine::FindObject("pfFish(Clone)")) << "they are eaten";
     Press(GameConst::Menu_FeedBabyMenu, "Feed");
     Film("baby_sleeps", 24, 0.25f);
+    EXPECT_TRUE(engine::FindObject("Dreams(Clone)"));
     ASSERT_TRUE(engine::RunUntil([&] { return !menu(); }, 10));
+    EXPECT_FALSE(engine::FindObject("Dreams(Clone)")) << "it is awake when the story goes on";
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
     EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
 }
@@ -245,15 +253,54 @@ TEST_F(CareTest, WhoeverVisitsAnAnimalComesBack) {
         AssetsWithout::missing = missing;
         // As a link does, without leaves before.
         GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalInteract>(missing == "foam" ? "Hare" : "Lion"));
-        auto canSkip = [] {
-            auto visit = AnimalInteractController::instance();
-            return visit && visit->SkipButton->Active();
-        };
-        ASSERT_TRUE(engine::RunUntil([&] { return canSkip() || IsOver(); }, 40));
-        EXPECT_EQ(canSkip(), missing != "AnimalInteractScene_Basic.prefab");
-        if (canSkip()) Press(GameConst::Menu_Animal_Interact, "Skip");
+        ASSERT_TRUE(engine::RunUntil([&] { return CanSkip() || IsOver(); }, 40));
+        EXPECT_EQ(CanSkip(), missing != "AnimalInteractScene_Basic.prefab");
+        if (CanSkip()) Press(GameConst::Menu_Animal_Interact, "Skip");
         ASSERT_TRUE(engine::RunUntil(IsOver, 10));
     }
+}
+
+// A link was followed before the player wanted something else.
+TEST_F(CareTest, WhatFollowsAVisitIsNotCovered) {
+    ReachWorld();
+    GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalInteract>("Lion"));
+    GameManager->ActionFSM->PushLast(std::make_shared<ActionMenu>(GameConst::Menu_SettingsMenu, GameStateGroup::WORLD));
+    ASSERT_TRUE(engine::RunUntil(CanSkip, 40));
+    Press(GameConst::Menu_Animal_Interact, "Skip");
+    EXPECT_TRUE(engine::RunUntil(
+        [] { return IsOpen(GameConst::Menu_SettingsMenu) && !TransitionManager::HasTransition(); }, 10));
+}
+
+TEST_F(CareTest, ALinkLeadsFromTheTitleToAVisitAndBack) {
+    ReachWorld();
+    engine::RunSeconds(3);
+    TitleScreen::ReturnToMainMenu();
+    engine::RunSeconds(1);
+    client->Links.CheckHandlers("zk/interact/Lion");
+    Press(GameConst::Menu_MainMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil(CanSkip, 40));
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would lie over the picture";
+    Press(GameConst::Menu_Animal_Interact, "Skip");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->State() == GameState::WORLD; }, 5));
+    EXPECT_TRUE(engine::RunUntil(IsOver, 1.2f)) << "with all of its buttons";
+}
+
+TEST_F(CareTest, AStoryCanLeadToTwoVisits) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
+    StoryScriptManager::PlayStory("visits", false,
+                                  "play_with_toy Bubbles Lion\nwash_animal Monkey\ntransition_end\nshow_hud true\n");
+    for (auto* animal : {"Lion", "Monkey"}) {
+        SCOPED_TRACE(animal);
+        auto isThere = [=] {
+            auto visit = AnimalInteractController::instance();
+            return visit && visit->SkipButton->Active() && Now->MainAnimalData && Now->MainAnimalData->Name == animal;
+        };
+        ASSERT_TRUE(engine::RunUntil(isThere, 40));
+        EXPECT_TRUE(Now->AnimalObject && GameManager->State() == GameState::ANIMAL_INTERACT);
+        Press(GameConst::Menu_Animal_Interact, "Skip");
+    }
+    EXPECT_TRUE(engine::RunUntil(IsOver, 20));
 }
 
 // Whatever a child touches there, all come back to the world.

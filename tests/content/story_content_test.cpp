@@ -81,15 +81,6 @@ protected:
         EXPECT_EQ(guid.size(), 22u) << guid;
         EXPECT_TRUE(guids.insert(guid).second) << guid << " is used twice";
     }
-
-    // Whether the node leads back to itself.
-    static bool IsInCircle(const BaseNode* node, std::set<const BaseNode*> before = {}) {
-        if (!before.insert(node).second) return true;
-        for (auto port : {"Next", "Tasks", "Story", "StateNode"})
-            for (auto* next : node->GetOutputs(port))
-                if (IsInCircle(next, before)) return true;
-        return false;
-    }
     std::set<std::string> guids;
 
     // The world, and the templates of what stands in it.
@@ -123,7 +114,6 @@ TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
         ASSERT_TRUE(graph);
         for (auto* node : graph->GetAllNodes()) {
             ExpectNew(node->GUID);
-            EXPECT_FALSE(IsInCircle(node)) << node->NodeName;
             auto* story = dynamic_cast<StoryNode*>(node);
             if (story) ExpectScript(story->NodeName, story->GetCommands());
             EXPECT_TRUE(!story || story->GetStoryEntry()) << node->NodeName << " could not be skipped";

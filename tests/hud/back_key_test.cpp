@@ -57,6 +57,19 @@ TEST_F(BackKeyTest, ClosesOnlyWhatIsInFront) {
     EXPECT_EQ(Open(), "StatusBanner MainMenu ");
 }
 
+TEST_F(BackKeyTest, AMessageStaysInFrontOfWhatComesLater) {
+    Begin();
+    MenuManager->ShowWarning("A message");
+    // No press leads there.
+    MenuManager->PushMenu(GameConst::Menu_SettingsMenu);
+    engine::RunSeconds(1.5f);
+    EXPECT_TRUE(MenuManager->GetMenu(GameConst::Menu_WarningPopup)->FindBelow<engine::Button>()->Interactable());
+    Back();
+    EXPECT_EQ(Open(), "StatusBanner SettingsMenu ");
+    Back();
+    EXPECT_EQ(Open(), "StatusBanner ");
+}
+
 TEST_F(BackKeyTest, WaitsWhileTheGameIsBusy) {
     Begin();
     StatusMenu::instance()->SettingsPressed();
@@ -100,6 +113,11 @@ TEST_F(BackKeyTest, PausesALevelAndStaysInIt) {
         Back();
         EXPECT_EQ(Open(), "StatusBanner ");
     }
+    MenuManager->ShowWarning("A message");
+    engine::RunSeconds(1.5f);
+    Back();
+    EXPECT_EQ(Open(), "StatusBanner ") << "the same press doesn't pause";
+
     // Whoever is asked whether to quit plays on.
     Back();
     Press(GameConst::Menu_SettingsInGameMenu, "Quit");

@@ -9,8 +9,11 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
+#include "events/badges/base_event_badge.h"
 #include "hud/status_menu.h"
 #include "services/social/mail_service.h"
+#include "services/social/social_events_manager.h"
+#include "social/social_panel_controller.h"
 #include "story/steps/animal_menu_steps.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
@@ -144,6 +147,32 @@ TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
     EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
 }
 
+TEST_F(HUDTest, OfTwoButtonsOnlyTheFirstOpensSomething) {
+    HasEvents = true;
+    Begin();
+    PlayerState::SetMaxLevelCompleted(7);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    auto harvest = engine::FindComponent<BaseEventBadge>();
+    ASSERT_TRUE(harvest);
+    hud->CustomizePressed();
+    harvest->OnTap();
+    Bar().LeavesPressed();
+    hud->SocialPanel->EventsPressed();
+    hud->SettingsPressed();
+    // The other badges ask this.
+    EXPECT_TRUE(hud->EventBadgePressed());
+    engine::RunSeconds(1);
+    EXPECT_TRUE(hud->EventBadgePressed()) << "as long as Looks is open";
+    EXPECT_TRUE(IsOpen(GameConst::Menu_CustomizationMode) && GameManager->ActionFSM->IsEmpty());
+    EXPECT_EQ(GameManager->State(), GameState::WORLD);
+
+    // Nor does a link.
+    client->Links.CheckHandlers("zk/interact/Lion");
+    for (bool pause : {true, false}) engine::App->SetPaused(pause);
+    EXPECT_TRUE(GameManager->ActionFSM->IsEmpty());
+    EXPECT_FALSE(client->Links.GetUrl().empty()) << "it waits";
+}
+
 TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     Begin();
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
@@ -160,15 +189,18 @@ TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
 }
 
-// The button is still seen, and a hand may even point at it.
-TEST_F(HUDTest, APressCountsWhileAnimalsAreAnnounced) {
+TEST_F(HUDTest, APressDoesNothingWhileAnAnimalIsAnnounced) {
     Begin();
-    for (auto* animal : {"Lion", "Zebra"})
-        GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalUnlockNotification>(animal));
-    engine::RunSeconds(0.5f);
     Vector3 play = CameraManager->GetUICamera()->WorldToScreen(hud->PlayButton->Position());
-    engine::Input->Play("click " + std::to_string(int(play.x)) + " " + std::to_string(int(play.y)));
-    // Nobody has to watch them all.
+    auto press = [&] {
+        engine::Input->Play("click " + std::to_string(int(play.x)) + " " + std::to_string(int(play.y)));
+    };
+    GameManager->PushState(std::make_shared<ActionAnimalUnlockNotification>("Lion"));
+    engine::RunSeconds(0.5f);
+    press();
+    engine::RunSeconds(2);
+    EXPECT_FALSE(GameManager->HasAction()) << "nor is it kept";
+    press();
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 0.5f));
 }
 

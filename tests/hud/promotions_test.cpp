@@ -216,7 +216,12 @@ TEST_F(PromotionTest, ABadgeCoversNoOther) {
     popup->Width = 72;
     popup->Height = 76;
     auto buttons = StatusMenu::instance();
-    std::vector<engine::Ref<engine::UIRect>> others{buttons->AdventureButton->Find<engine::UIRect>()};
+    // What the album has to say hangs above the journal's button.
+    auto hint = buttons->CollectionToolTip;
+    hint->SetActive(true);
+    hint->SetLocalScale(1);
+    std::vector<engine::Ref<engine::UIRect>> others{buttons->AdventureButton->Find<engine::UIRect>(),
+                                                    hint->Find<engine::UIRect>()};
     for (int count = 1; count <= 5; count++) {
         auto badge = buttons->EventBadgesRightAligned->AddChild("Badge")->Add<engine::UIRect>();
         badge->SetSizeDelta({72, 72});

@@ -60,11 +60,10 @@ TEST_F(DailyQuestsTest, ANewQuestCountsTheVeryNextWin) {
     ReachLevel(5);
     auto wins = Find(Type::WIN_LEVELS_WITH_ANIMAL);
     ASSERT_TRUE(wins);
-    EXPECT_EQ(wins->Quest().Criteria.Animal, "Lion");
     Win("Zebra", 0);
-    EXPECT_EQ(wins->Progress(), 0);
-    Win("Lion", 0);
     EXPECT_EQ(wins->Progress(), 1);
+    Win("Lion", 0);
+    EXPECT_EQ(wins->Progress(), 2) << "levels choose who comes along";
 }
 
 TEST_F(DailyQuestsTest, WhoeverDoesAllIsPaidForEach) {
@@ -144,16 +143,11 @@ TEST_F(DailyQuestsTest, NobodyHasToCollectLeavesThatNoLevelBrings) {
 
 TEST_F(DailyQuestsTest, EachHasItsPicture) {
     ReachLevel(20);
-    for (auto* animal : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimal(animal);
-    for (int day = 2; day < 80; day++) {
-        // Who comes along in levels can win them.
-        std::string friendInLevels = day % 2 ? "Lion" : "Zebra";
-        PlayerState::SetCurrentAnimal(friendInLevels);
-        Start(day);
-        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
-            EXPECT_TRUE(RedeemableItem::Sprite(tracker->Quest().IconName)) << tracker->GetDescription();
-        EXPECT_EQ(Find(Type::WIN_LEVELS_WITH_ANIMAL)->Quest().Criteria.Animal, friendInLevels);
-    }
+    // Not all who come along in levels have one.
+    PlayerState::SetCurrentAnimal("Aardvark");
+    Start(2);
+    for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+        EXPECT_TRUE(RedeemableItem::Sprite(tracker->Quest().IconName)) << tracker->GetDescription();
 }
 
 TEST_F(DailyQuestsTest, TheDayEndsAtMidnight) {

@@ -20,6 +20,7 @@
 #include "services/achievement_service.h"
 #include "services/daily_quest_manager.h"
 #include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/steps/chapter_steps.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
@@ -144,6 +145,32 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     EXPECT_NEAR(colours->FillAmount, 2.f / 3, 0.01f);
 }
 
+// The game is closed at the panel that points to the album.
+TEST_F(JournalTest, WhoHasWashedTheLionGoesOnWithTheAlbum) {
+    Begin(5, {"SaveThornvale", "BridgeMended"});
+    Open();
+    PressInJournal("Begin");
+    auto isAtTheAlbum = [] { return IsOpen(GameConst::TUTORIAL_RosterButton_1); };
+    ASSERT_TRUE(engine::RunUntil(
+        [&] {
+            if (isAtTheAlbum()) return true;
+            if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
+            LeavesAnimals();
+            return false;
+        },
+        60));
+    engine::RunSeconds(1);
+    BeginAnew();
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    Press(GameConst::Menu_MainMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil([&] { return isAtTheAlbum() || ZkDialogBox::Find(); }, 60));
+    EXPECT_FALSE(ZkDialogBox::Find()) << "the talk before the washing comes again";
+    EXPECT_TRUE(ReadUntil(&IsJournalOpen, 30));
+    engine::RunFrames(2);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 4);
+}
+
 TEST_F(JournalTest, TheButtonTellsWhenLeavesAreEnoughForATask) {
     Begin(0);
     auto isTold = [] {
@@ -171,7 +198,7 @@ TEST_F(JournalTest, TheButtonTellsWhenLeavesAreEnoughForATask) {
 }
 
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
-    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended"});
+    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "TheAlbum"});
     auto feats = std::make_shared<TwoSteps>();
     ServiceManager::SetAchievement(feats);
     Open();
@@ -322,7 +349,7 @@ static void TakeRewardsUntil(int chapter) {
 
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     GameConfig::instance().MaxReleaseChapter = 4;
-    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended", "NewGate"});
+    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "TheAlbum", "NewGate"});
     StoryUtil::GetCurrentTask()->SetActive();
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 1");
@@ -362,6 +389,19 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     EXPECT_EQ(ShownChapter(), "Chapter 4");
     EXPECT_TRUE(Journal()->Child("Screen/Panel/NoTasks")->Active());
     Take("journal_end");
+
+    // Its button is grey only while there is nothing to play.
+    auto isGrey = [] {
+        PressInJournal("Feats");
+        PressInJournal("Tasks");
+        return Journal()->Child("Screen/Panel/NoTasks/Play")->Find<engine::Image>()->Tint().r < 1;
+    };
+    EXPECT_FALSE(isGrey());
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    EXPECT_TRUE(isGrey());
+    Take("journal_without_levels");
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    EXPECT_FALSE(isGrey()) << "the hunt for keys has levels of its own";
 }
 
 TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {

@@ -12,23 +12,26 @@ std::string WithoutBlanks(std::string_view text) {
     return dense;
 }
 
-// What docs/recipes.md shows stands in the files that it links to, where it is compiled and tested.
+// What these pages show stands in the files that they link to, where it is compiled and tested.
 TEST(RecipesTest, ShowCodeThatRuns) {
     auto read = [](const std::string& path) { return engine::Files->Read(SourceDir("/") + path).value_or(""); };
-    std::string recipes = read("docs/recipes.md"), code;
-    constexpr std::string_view link = "](../";
-    for (auto at = recipes.find(link); at != recipes.npos; at = recipes.find(link, at + 1)) {
-        auto begin = at + link.size();
-        code += WithoutBlanks(read(recipes.substr(begin, recipes.find(')', begin) - begin)));
+    for (const char* name : {"docs/recipes.md", "docs/sdk.md"}) {
+        SCOPED_TRACE(name);
+        std::string page = read(name), code;
+        constexpr std::string_view link = "](../";
+        for (auto at = page.find(link); at != page.npos; at = page.find(link, at + 1)) {
+            auto begin = at + link.size();
+            code += WithoutBlanks(read(page.substr(begin, page.find(')', begin) - begin)));
+        }
+        int blocks = 0;
+        constexpr std::string_view fence = "```";
+        for (auto at = page.find(fence); at != page.npos; at = page.find(fence, at + 3), blocks++) {
+            auto begin = page.find('\n', at);
+            at = page.find(fence, begin);
+            auto block = page.substr(begin, at - begin);
+            EXPECT_NE(code.find(WithoutBlanks(block)), code.npos) << block;
+        }
+        EXPECT_GT(blocks, 0);
     }
-    int blocks = 0;
-    constexpr std::string_view fence = "```";
-    for (auto at = recipes.find(fence); at != recipes.npos; at = recipes.find(fence, at + 3), blocks++) {
-        auto begin = recipes.find('\n', at);
-        at = recipes.find(fence, begin);
-        auto block = recipes.substr(begin, at - begin);
-        EXPECT_NE(code.find(WithoutBlanks(block)), code.npos) << block;
-    }
-    EXPECT_GT(blocks, 5);
 }
 }

@@ -42,10 +42,12 @@ protected:
 
     // A tap that begins so many seconds after the last one began.
     void Tap(float pause) {
-        Frame(pause - 0.02f);
+        constexpr float held = 0.1f, frame = 0.02f;
+        Frame(pause - held - 2 * frame);
         Touch(0, TouchPhase::Began, 500);
         doubled += InputController::Now->DoubleTap ? 'x' : '-';
-        Input->ReportTouch(0, TouchPhase::Ended, {500, 500});
+        Frame(held);
+        Touch(0, TouchPhase::Ended, 500);
     }
 
     // The way of the last frame, in pixels.
@@ -57,26 +59,6 @@ protected:
 TEST_F(InputControllerTest, TwoQuickTapsAreADoubleTap) {
     for (float pause : {1.f, 0.3f, 0.3f, 0.4f, 0.3f}) Tap(pause);
     EXPECT_EQ(doubled, "-x--x");
-}
-
-// Each tap takes its time, too. After a drag nobody means the next one as a tap.
-TEST_F(InputControllerTest, AThumbMayRestOnTheGlassDuringADoubleTap) {
-    struct Case {
-        float held, pause, way;
-        bool isDouble;
-    };
-    for (auto& [held, pause, way, isDouble] :
-         {Case{0.15f, 0.25f, 0, true}, {0.15f, 0.4f, 0, false}, {0.5f, 0.1f, 0, false}, {0.15f, 0.25f, 80, false}}) {
-        SCOPED_TRACE(held + pause);
-        Frame(1);
-        Touch(0, TouchPhase::Began, 500);
-        for (float passed = 0.02f; passed < held; passed += 0.02f) Touch(0, TouchPhase::Moved, 500 + way);
-        Touch(0, TouchPhase::Ended, 500 + way);
-        for (float passed = 0.02f; passed < pause; passed += 0.02f) Frame();
-        Touch(0, TouchPhase::Began, 500);
-        EXPECT_EQ(now.DoubleTap, isDouble);
-        Touch(0, TouchPhase::Ended, 500);
-    }
 }
 
 TEST_F(InputControllerTest, ADragFollowsTheFingersWithoutJumps) {

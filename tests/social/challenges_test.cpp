@@ -2,6 +2,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
+#include "engine/platform/device.h"
 #include "events/social_events_manager.h"
 #include "events/team_collection_event.h"
 #include "gs/clients/clan/clan_manager.h"
@@ -49,14 +50,18 @@ protected:
     static std::vector<std::shared_ptr<TeamCollectionEvent>> Events() {
         return SocialEventsManager::instance()->GetTeamEvents();
     }
-    static void Play(int pieces, bool won) {
+    // The network may go before the feast is over.
+    static void Play(int pieces, bool won, bool staysOnline = true) {
         auto& events = ServiceManager::SocialEventsManager();
         CurrentLevel level("mt_7", 7, LevelLocation::MAIN);
         events.StartLevel(level);
         for (int i = 0; i < pieces; i++) events.Collect("blue");
         events.Collect("red");
         events.CollectFeedback();
+        if (won) events.WinLevel(level);
+        if (!staysOnline) engine::Device->Reachability = engine::Reachability::None;
         events.CompleteLevel(won, level);
+        engine::Device->Reachability = engine::Reachability::LocalNetwork;
         engine::RunSeconds(1);
     }
     // What the server says, such as "me 12, b 0".
@@ -119,7 +124,8 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     ASSERT_EQ(events.size(), 2) << "that of the week runs, too";
     auto event = events[1];
     EXPECT_TRUE(event->IsActive());
-    Play(12, true);
+    Play(8, true, false);
+    Play(4, true);
     Play(5, false);
     Play(0, true);
     EXPECT_EQ(Standing(event->EventId()), "1:12 ");

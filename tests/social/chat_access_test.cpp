@@ -88,6 +88,19 @@ TEST_F(ChatAccessTest, WhatIsWrittenOfflineGoesOutInOrder) {
     EXPECT_EQ(Data::Get<int>(channel.sent.back().UserData, "s"), 300);
 }
 
+// Its writer was thrown out and has joined another one.
+TEST_F(ChatAccessTest, WhatWaitsForOneClanNeverReachesTheNext) {
+    chat.Connect("otters");
+    chat.Send("Dear otters");
+    chat.Disconnect("otters");
+    chat.Connect("owls");
+    chat.Send("Dear owls");
+    channel.isConnected = true;
+    engine::RunFrames(1);
+    ASSERT_EQ(channel.sent.size(), 1u);
+    EXPECT_EQ(channel.sent[0].Body, "Dear owls");
+}
+
 TEST_F(ChatAccessTest, LinesStayInOrderWhileTheServerIsAskedForNames) {
     struct SlowNames : FakePlayerIdentityAccess {
         void FetchDisplay(const std::vector<std::string>&, const FetchCallback& callback) override {

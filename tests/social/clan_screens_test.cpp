@@ -179,6 +179,7 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     info->CloseInfo(false);
     MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
     engine::RunSeconds(0.5f);
+    Take("clan_loading");
     clans->searches.back().second(
         std::vector{Clan("a", "The Hedgehogs"), Clan("b", "<size=900>x", 3), Clan("c", "Wonderful Wombats of Wow", 2)});
     engine::RunSeconds(0.5f);
@@ -338,10 +339,12 @@ TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
         find->SearchToggle->Set(true);
         find->BrowseToggle->Set(true);
     }
+    EXPECT_EQ(find->BrowseNotice->Text(), Localizer::Key("loading")) << "the server may be silent for long";
     auto searches = std::exchange(clans->searches, {});
     EXPECT_EQ(searches.size(), 6);
     for (auto& [text, answer] : searches)
         answer(std::vector{Clan("a", "Foxes"), Clan("b", "Owls"), Clan("c", "Bears")});
+    EXPECT_EQ(find->BrowseNotice->Text(), "");
     EXPECT_EQ(find->BrowseScrollView->Object().Children().size(), 3);
     EXPECT_EQ(find->BrowseScrollView->Size().y, 3 * 88 + 3 * 8 - 1);
     find->SearchToggle->Set(true);
@@ -354,10 +357,10 @@ TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
     clans->searches[0].second(std::vector<std::shared_ptr<ClanModel>>());
     EXPECT_EQ(find->SearchNotice->Text(), Localizer::Key("clan_list_not_found"));
     find->SearchEnterPressed();
-    EXPECT_EQ(find->SearchNotice->Text(), "");
+    // Its answer counts also when the player looks at another list meanwhile.
+    find->BrowseToggle->Set(true);
     clans->searches[1].second(ClanError::InvalidState);
     EXPECT_EQ(find->SearchNotice->Text(), Localizer::Key("clan_list_failed"));
-    EXPECT_EQ(find->BrowseNotice->Text(), "");
     // The tutorial goes through all tabs.
     std::string tabs;
     find->BrowseToggle->Set(true);
@@ -399,6 +402,13 @@ TEST_F(UnseenClanScreensTest, AMemberLeadsBackToTheClanAndThatToTheListOfClans) 
     info->ShowPlayerInfo("3");
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(member->Object().ActiveInTree()) << "who wants to join can be looked at";
+    info->ShowPlayerInfo("somebody who has left");
+    close(member);
+    EXPECT_FALSE(member->Object().ActiveInTree());
+
+    // Over a level nobody could close it.
+    GameManager->SetState(GameState::BOARD);
+    EXPECT_FALSE(ClanInfo::instance());
 }
 
 TEST_F(UnseenClanScreensTest, WhoCannotJoinIsTold) {
@@ -721,10 +731,20 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     // Somebody there answers within ten seconds.
     EXPECT_TRUE(Live([&] { return clans.MyClan() != nullptr; }, 20));
     Live([] { return false; }, 2);
-    // Their leader removes the player, who only sits in the chat.
+    // The player only sits in the chat. One member goes, and then the leader removes the player.
     auto members = clans.MyClan()->ClanPlayers;
     auto leader = std::ranges::find_if(members, [](auto& member) { return member.second->Rank == ClanRank::Leader; });
     ASSERT_TRUE(leader != members.end());
+    auto isOther = [](auto& member) {
+        return member.second->Rank != ClanRank::Leader && member.first != ServiceManager::QuboClient().ClientId();
+    };
+    auto other = std::ranges::find_if(members, isOther);
+    ASSERT_TRUE(other != members.end());
+    // Meanwhile the game has nothing else to ask the server.
+    Live([] { return false; }, 12);
+    (*backend::Operation::Find("clan.leave"))(*world->Players().Find(other->first),
+                                              gs::data::Data::Obj("id", clans.MyClan()->UniqueID));
+    EXPECT_TRUE(Live([&] { return !clans.MyClan()->ClanPlayers.contains(other->first); }, 10));
     (*backend::Operation::Find("clan.kick"))(
         *world->Players().Find(leader->first),
         gs::data::Data::Obj("id", clans.MyClan()->UniqueID, "player", ServiceManager::QuboClient().ClientId()));

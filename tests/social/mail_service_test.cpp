@@ -107,6 +107,30 @@ TEST_F(MailServiceTest, ALetterComesBackWhenWhatItHasPaidIsGivenUp) {
     }
 }
 
+TEST_F(MailServiceTest, NoGiftIsLostAndNoLetterStaysForGood) {
+    std::string outfit = "outfitUnlock-1";
+    auto clothes = RedeemableItem::Create(outfit, 1);
+    ASSERT_TRUE(clothes);
+    clothes->Redeem(false);
+    ASSERT_FALSE(clothes->CanRedeem()) << "the player has it already";
+    auto swap = RedeemableItem::Create("SWAP_PIECE", 2);
+    ASSERT_FALSE(swap->CanRedeem()) << "it comes with a later level";
+    struct {
+        const char *from, *gift;
+        int left, swaps;
+    } cases[] = {{"oskar", outfit.c_str(), 0, 0}, {"makers", outfit.c_str(), 0, 0}, {"makers", "SWAP_PIECE", 0, 2},
+                 {"oskar", "SWAP_PIECE", 1, 2}};
+    for (auto& [from, gift, left, swaps] : cases) {
+        SCOPED_TRACE(std::string(from) + " " + gift);
+        std::string id = std::string(from) + gift;
+        Deliver(Letter(id.c_str(), from, "Gift", gift, 2));
+        ASSERT_EQ(DeviceState::GetMailCount(), 1);
+        ServiceManager::Mail().AcceptMail({id});
+        EXPECT_EQ(DeviceState::GetMailCount(), left);
+        EXPECT_EQ(swap->Balance(), swaps);
+    }
+}
+
 TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
     Deliver(Letter("wish", "fern", "ChainedRequest", "Coins", 2));
     client->Answer(Dictionary::New(), "DeleteMessagesOp");

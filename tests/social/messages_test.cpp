@@ -7,7 +7,6 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/ui_rect.h"
-#include "hud/status_menu.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
 #include "services/social/player_display_data_tracker.h"
@@ -15,9 +14,8 @@
 #include "social/inbox/inbox_panel.h"
 #include "social/inbox/message_item_controller.h"
 #include "social/inbox/message_panel_controller.h"
-#include "social/social_panel_controller.h"
+#include "tests/social/social_panel_test.h"
 #include "tests/support/fifty_visits.h"
-#include "tests/support/screens_test.h"
 #include "ui/notification_icon.h"
 #include "ui/warning_controller.h"
 
@@ -38,17 +36,8 @@ struct Friends : IPlayerDisplayDataTracker {
     std::vector<std::function<void()>> later;
 };
 
-template <class Base> class MessagesTestWith : public Base {
+template <class Base> class MessagesTestWith : public SocialPanelTestWith<Base> {
 protected:
-    void Begin() {
-        Base::ReachWorld();
-        ASSERT_TRUE(
-            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
-        PlayerState::SetMaxLevelCompleted(6);
-        GameManager->SetHUDState(HUDState::NONE);
-        GameManager->SetHUDState(HUDState::ALL);
-        engine::RunSeconds(0.5f);
-    }
     static void Put(MailCategory category, const char* id, const char* from, const char* gift, int amount) {
         DeviceState::AddMail(id, {.MailId = id,
                                   .Gift = RedeemableItem::Create(gift, amount),
@@ -118,6 +107,36 @@ TEST_F(MessagesLookTest, ShowsEachKindOfLetter) {
     }
 }
 
+// It stays until the player has come as far, and nothing calls him to it before.
+TEST_F(MessagesLookTest, ABoosterOfALaterLevelIsLocked) {
+    Begin();
+    Forget("SWAP_PIECE", 1);
+    Forget("Coins", 50);
+    engine::RunSeconds(1);
+    auto& waiting = *panel->MessageNotification->Text;
+    EXPECT_EQ(waiting.Text(), "1");
+    Open();
+    auto rows = Rows();
+    ASSERT_EQ(rows.size(), 2u);
+    auto& locked = rows[rows[0]->LockedPanel->Active() ? 0 : 1];
+    EXPECT_EQ(locked->LockedText->Text(), "Level 11");
+    EXPECT_FALSE(locked->ClaimPanel->Active());
+    Take("messages_locked");
+    Press(GameConst::Menu_StatusBanner, "AcceptAll");
+    EXPECT_EQ(DeviceState::GetMailCount(), 1);
+    EXPECT_FALSE(panel->MessageNotification->Icon->Active());
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+
+    PlayerState::SetMaxLevelCompleted(10);
+    GameManager->SetHUDState(HUDState::NONE);
+    GameManager->SetHUDState(HUDState::ALL);
+    EXPECT_EQ(waiting.Text(), "1");
+    Open();
+    Rows().at(0)->AcceptButtonPressed();
+    EXPECT_EQ(DeviceState::GetMailCount(), 0);
+}
+
 TEST_F(MessagesTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
     Begin();
     Forget("Coins", 50);
@@ -137,22 +156,21 @@ TEST_F(MessagesTest, EachLetterHasOneRow) {
     const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
     Begin();
     Put(MailCategory::Gift, "1", "oskar", "ROCKET", 1);
-    Put(MailCategory::Gift, "2", "oskar", "BOMB", 1);
-    Put(MailCategory::Gift, "3", "stranger", "BOMB", 1);
+    Put(MailCategory::Gift, "2", "oskar", "ROCKET", 1);
+    Put(MailCategory::Gift, "3", "stranger", "ROCKET", 1);
     auto& names = static_cast<Friends&>(ServiceManager::PlayerDisplayDataTracker());
     auto* updated = ServiceManager::Mail().MailUpdatedEvent();
     updated->Invoke();
     Open();
     EXPECT_EQ(Rows().size(), 2u) << "nobody knows who has sent the third";
     names.answersAtOnce = false;
-    Put(MailCategory::Gift, "3", "oskar", "BOMB", 1);
+    Put(MailCategory::Gift, "3", "oskar", "ROCKET", 1);
     updated->Invoke();
     updated->Invoke();
     for (auto& answer : std::exchange(names.later, {})) answer();
     auto rows = Rows();
     ASSERT_EQ(rows.size(), 3u);
     for (int i = 0; i < 3; i++) EXPECT_EQ(rows[i]->Object().LocalPosition().y, float(-103 * i));
-    auto panel = StatusMenu::instance()->SocialPanel;
     EXPECT_EQ(panel->MessagesPanel->Find<MessagePanelController>()->ScrollView->Size().y, 3 * 103 + 5);
     EXPECT_EQ(panel->MessageNotification->Text->Text(), "3");
     rows[0]->AcceptButtonPressed();

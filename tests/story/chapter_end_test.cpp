@@ -5,17 +5,14 @@
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
-#include "progression/adventure_menu.h"
 #include "services/analytics.h"
 #include "story/skip_cutscene_button.h"
 #include "story/tutorials/tutorial_manager.h"
-#include "tests/support/game_test.h"
 #include "tests/support/rounds.h"
-#include "tests/support/told_chapters.h"
+#include "tests/support/story_player.h"
 #include "ui/novelty.h"
 #include "ui/rewards_menu.h"
 #include "ui/transition_manager.h"
-#include "world/choices/customization_widget.h"
 #include "world/story_util.h"
 #include "world/tree_of_life.h"
 #include "world/world_manager.h"
@@ -23,29 +20,8 @@
 
 namespace {
 
-class ChapterEndTest : public GameTest {
+class ChapterEndTest : public StoryPlayer<GameTest> {
 protected:
-    // What a player with leaves does next: reads on, takes what there is, and begins the first task of the journal.
-    static void GoOn() {
-        if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
-        if (auto menu = engine::FindComponent<RewardsMenu>()) return menu->Tap();
-        if (LeavesAnimals() || CaresForBaby() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu) ||
-            MenuManager->PopNow(GameConst::Menu_EndOfContentPopup))
-            return;
-        if (auto choice = engine::FindComponent<CustomizationWidget>()) {
-            choice->ChoicePressed(0);
-            return choice->SubmitPressed();
-        }
-        if (auto journal = engine::FindComponent<AdventureMenuController>()) {
-            // The next task comes a little later than the journal can be closed.
-            auto buttons = journal->Object().FindAllBelow<engine::Button>();
-            auto isBegin = [](auto& button) { return button->Object().Name() == "Begin"; };
-            auto begin = std::ranges::find_if(buttons, isBegin);
-            if (!journal->IsAnimating() && begin != buttons.end()) (*begin)->Press();
-        } else if (ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
-            Press(GameConst::Menu_StatusBanner, "Journal");
-        }
-    }
     int EnterWithAllChapters() {
         Launch();
         EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
@@ -124,15 +100,17 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
     int coins = PlayerState::GetCoinCurrency();
     std::set<std::string> stories;
+    std::string told;
     int inStory = 0;
     for (int i = 0; i < 6000 && StoryUtil::GetPlayerChapter() <= last && !HasFailure(); i++) {
         GoOn();
         engine::RunSeconds(0.5f);
-        std::string told;
+        auto before = std::exchange(told, "");
         auto* graph = StoryUtil::CurrentGraph();
         for (auto* story : graph ? graph->GetAllNodes<StoryNode>() : std::vector<StoryNode*>())
             if (GameManager->CurrentWorld->Story.IsStoryInProgress(story->GUID)) told = story->GUID;
-        inStory = told.empty() ? 0 : inStory + 1;
+        // Some follow each other at once.
+        inStory = told.empty() || told != before ? 0 : inStory + 1;
         // Each at another moment.
         if (inStory < 4 + int(stories.size()) * 5 % 13 || !stories.insert(told).second) continue;
         if (stories.size() % Stride) continue;

@@ -225,6 +225,10 @@ TEST_F(LessonOfTwoTest, TheFirstBirdhousesLeadToTheFirstBoosterAfterAMove) {
     EXPECT_FALSE(engine::RunUntil(isNext, 3)) << "one lesson before the first move is enough";
     ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 10));
     engine::Input->Play(DragOf(BestSwap()));
+    engine::RunSeconds(0.3f);
+    MenuManager->PushMenu(GameConst::Menu_SettingsInGameMenu, true);
+    EXPECT_FALSE(engine::RunUntil(isNext, 10)) << "it would lie beneath the pause";
+    MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
     ASSERT_TRUE(engine::RunUntil(isNext, 20));
     engine::RunSeconds(2);
     BoosterController::instance()->GetView(BoosterType::ROCKET)->OnPressed();

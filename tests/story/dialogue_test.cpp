@@ -85,9 +85,11 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
         EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nobody is seen twice";
     }
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
-    box->ContinuePressed();
-    box->ContinuePressed();
-    EXPECT_EQ(continued, 1) << "a second tap counts for nothing";
+    Say("ch1_bridge_2");
+    for (auto* tap : {"it ends a line that is still typed", "a second one counts for nothing"}) {
+        box->ContinuePressed();
+        EXPECT_EQ(continued, 1) << tap;
+    }
 }
 
 // Somebody behind a thin tree is what the others talk about.
@@ -290,6 +292,41 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
     }
 }
 
+TEST_F(DialogueTest, ABubbleStandsAboveAHat) {
+    auto target = engine::SceneObject::Make("Target");
+    target->Add<AnimalBase>()->Init(AnimalConfig::Find("Lion"));
+    target->SetPosition(CameraManager->GetCamera()->ViewportToWorld({0.5f, 0.2f, 20}));
+    auto height = [&] {
+        auto controller = AnimalChatController::Open();
+        controller->Init("no", target, true, true);
+        engine::RunFrames(1);
+        return controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Position().y;
+    };
+    float usual = height();
+    auto hat = target->AddChild("Hat")->Add<engine::Sprite>();
+    hat->SetImage(engine::Picture::From(engine::Texture::FromPixels(1, 1, {0, 0, 0, 0})));
+    hat->Size = {1, 1};
+    EXPECT_EQ(height(), usual) << "below his head it changes nothing";
+    hat->Object().SetLocalPosition(CameraManager->GetCamera()->Object().Rotation() * engine::Vector3(0, 5, 0));
+    EXPECT_GT(height(), usual + 5);
+}
+
+// Where the counters would be, it would lie on the face of whoever speaks.
+TEST_F(DialogueTest, ABubbleHasMoreRoomInAStory) {
+    auto target = engine::SceneObject::Make("Target");
+    target->Add<AnimalBase>()->Init(AnimalConfig::Find("Lion"));
+    target->SetPosition(CameraManager->GetCamera()->ViewportToWorld({0.5f, 0.9f, 20}));
+    for (auto [state, room] : {std::pair(HUDState::ALL, 54.f), {HUDState::NONE, 10.f}}) {
+        GameManager->SetHUDState(state);
+        auto controller = AnimalChatController::Open();
+        controller->Init("no", target, true, false);
+        engine::RunFrames(1);
+        auto bubble = controller->Object().FindBelow<AnimalChatBubble>();
+        float top = bubble->ChatParent->Position().y + bubble->Top();
+        EXPECT_NEAR(controller->CanvasRT->Size().y - top, room, 4);
+    }
+}
+
 TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
     for (auto key : {"yes", "ch1_savethornvale_emergent_1"}) {
         auto controller = AnimalChatController::Open();
@@ -320,16 +357,12 @@ TEST_F(DialogueTest, ABubbleThatWasTappedAwayStaysAway) {
     controller->Init("no_tasks_emergent_1", target, true, true);
     engine::RunSeconds(0.5f);
     put(0.5f);
-    auto isThereAfterTap = [&] {
-        controller->Object().FindBelow<AnimalChatBubble>()->ZoomButton->Press();
-        engine::RunSeconds(0.3f);
-        return controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x > 0;
-    };
-    EXPECT_TRUE(isThereAfterTap()) << "nobody can have read it yet";
-    engine::RunSeconds(3);
-    EXPECT_FALSE(isThereAfterTap());
+    auto size = [&] { return controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x; };
+    controller->Object().FindBelow<AnimalChatBubble>()->ZoomButton->Press();
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(size(), 0);
     put(1.3f);
-    EXPECT_EQ(controller->Object().FindBelow<AnimalChatBubble>()->ChatParent->Object().LocalScale().x, 0);
+    EXPECT_EQ(size(), 0);
 }
 
 TEST_F(DialogueTest, WhoMuttersFallsSilentWhenAStoryBegins) {

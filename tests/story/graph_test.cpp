@@ -159,6 +159,14 @@ TEST_F(GraphTest, StoriesFollowAWonLevelAndAStartedTask) {
     EXPECT_EQ(Told(), "hint2 ") << "the chain goes on by itself";
 }
 
+// An older version has told both in one.
+TEST_F(GraphTest, WhoKnowsTheSecondPartOfAStoryIsNotToldTheFirst) {
+    Enter({"[]", diamond});
+    EXPECT_EQ(Task("b").GetNextStory()->NodeName, "AfterB");
+    BaseNode::SetNodeState("b2", NodeState::COMPLETE);
+    EXPECT_FALSE(Task("b").GetNextStory());
+}
+
 TEST_F(GraphTest, WhatIsChosenCountsOnceItIsSaved) {
     using enum TaskState;
     TaskStateManager::SetWorldTaskState("door", CHOICE0);
@@ -202,12 +210,14 @@ TEST_F(GraphTest, ThePlacesOfTasksAreFoundByTheirIds) {
 
 TEST_F(GraphTest, MistakesInGraphsAreNamed) {
     Enter({R"([{"StoryNode": "A", "GUID": "x", "Next": ["B"], "Colour": 1},
-  {"StoryNode": "C"}, {"Story": "D"}])",
+  {"StoryNode": "C"}, {"Story": "D"},
+  {"StoryNode": "E", "GUID": "e", "Next": ["F"]}, {"StoryNode": "F", "GUID": "f", "Next": ["E"]}])",
            R"([{"StoryNode": "A", "GUID": "x"}])"});
     std::string log = Logged();
-    for (auto line : {"graph:1: StoryNode has no field 'Colour'", "graph:1: there is no node 'B'",
-                      "graph:2: the node has no GUID", "graph:2: a node begins with its class and name",
-                      "Duplicate GUID found in graph 1-0 (x)", "Duplicate story GUID detected. Game will not run."})
+    for (auto line :
+         {"graph:1: StoryNode has no field 'Colour'", "graph:1: there is no node 'B'", "graph:2: the node has no GUID",
+          "graph:2: a node begins with its class and name", "graph:3: 'E' leads back to 'F'",
+          "Duplicate GUID found in graph 1-0 (x)", "Duplicate story GUID detected. Game will not run."})
         EXPECT_NE(log.find(line), std::string::npos) << line << "\nin\n" << log;
     EXPECT_EQ(BaseNode::CreateGUID().size(), 22u);
 }

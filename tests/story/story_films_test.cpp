@@ -1,64 +1,104 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
-#include "hud/status_menu.h"
+#include "services/analytics.h"
+#include "story/animal_chat_controller.h"
+#include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
-#include "tests/support/told_chapters.h"
-#include "world/choices/customization_widget.h"
+#include "tests/support/story_player.h"
 #include "world/story_util.h"
+#include <sstream>
 
 namespace {
 
-// The newest chapter as somebody watches it who reads quickly: a film strip for its opening and for each of its tasks, in
-// the folder for temporary files.
-class StoryFilmsTest : public ScreensTest, public testing::WithParamInterface<int> {
+// The last line in the box that nobody has filmed yet.
+struct NewLine : IAnalytics {
+    void TutorialStep(std::string_view step, std::string_view source) override {
+        if (source == GameConst::GAME_TUTORIALSTEP_DIALOG) key = step;
+    }
+    std::string key;
+};
+const engine::Register<NewLine> registeredNewLine("NewLine");
+
+// Each chapter as somebody watches it who reads all: a film strip in the folder for temporary files, with a picture of each
+// line, and of what happens between them.
+class StoryFilmsTest : public StoryPlayer<ScreensTest>, public testing::WithParamInterface<int> {
 protected:
-    static void GoOn() {
-        if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
-        if (LeavesAnimals() || CaresForBaby() || MenuManager->PopNow(GameConst::Menu_AppRaterMenu) ||
-            MenuManager->PopNow(GameConst::Menu_EndOfContentPopup))
-            return;
-        if (auto choice = engine::FindComponent<CustomizationWidget>()) {
-            choice->ChoicePressed(GetParam() % 3);
-            choice->SubmitPressed();
+    void Begin(int chapter) {
+        Launch();
+        OpenWrittenChapters();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        for (int told = 1; told < chapter; told++) {
+            TellChapter(told);
+            SendHome(told);
+        }
+        StoryUtil::SetPlayerChapter(chapter);
+        for (auto& animal : AnimalConfig::instance()->AnimalList) {
+            if (animal.UnlockChapter <= 0 || animal.UnlockChapter >= chapter) continue;
+            PlayerState::UnlockAnimal(animal.Name);
+            PlayerState::CleanAnimal(animal.Name, {}, true);
+        }
+        ServiceManager::SetAnalytics(line);
+        EnterWorld();
+        // Its opening comes before all tasks. For the first chapter EnterWorld has told it.
+        if (chapter == 1) StoryScriptManager::PlayStory("opening", false, Read("Arrival") + Read("FirstWin"));
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::NONE; }, 10));
+        PlayerState::AddLeaves(GameConfig::MaxPlayableLevel());
+    }
+
+    // Whoever lives somewhere since then strolls there, and not through all that follows.
+    static void SendHome(int chapter) {
+        auto graph = engine::Resources->Load<StoryGraph>("Story/Chapter" + std::to_string(chapter));
+        for (auto* story : graph->GetAllNodes<StoryNode>()) {
+            std::istringstream script(story->GetCommands());
+            for (std::string command; std::getline(script, command);) {
+                std::istringstream words(command);
+                std::string name, animal, place;
+                float radius = 0;
+                words >> name >> animal >> place >> radius;
+                if (name == "walk_animal_around") PlayerState::SetAnimalWorldZone(animal, place, radius);
+            }
         }
     }
+
+    // Without the level that follows it.
+    static std::string Read(const std::string& story) {
+        auto script = *engine::Files->Read(SourceDir("/content/Story/" + story + ".txt"));
+        return script.substr(0, script.find("skip false"));
+    }
+
+    std::shared_ptr<NewLine> line = std::make_shared<NewLine>();
 };
 
 TEST_P(StoryFilmsTest, CanBeWatched) {
-    Launch();
-    int chapter = OpenWrittenChapters(), task = GetParam() - 1;
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
-    for (int told = 1; told < chapter; told++) TellChapter(told);
-    if (task >= 0) TellChapter(chapter, std::size_t(task));
-    StoryUtil::SetPlayerChapter(chapter);
-    for (auto& animal : AnimalConfig::instance()->AnimalList) {
-        bool isThere = animal.UnlockChapter > 0 && animal.UnlockChapter < chapter;
-        if (!isThere && (animal.UnlockChapter != chapter || task < 1)) continue;
-        PlayerState::UnlockAnimal(animal.Name);
-        PlayerState::CleanAnimal(animal.Name, {}, true);
+    constexpr float toRead = 2.5f, toPopUp = 0.5f, silence = 2, step = 0.25f;
+    const int chapter = GetParam();
+    Begin(chapter);
+    if (HasFatalFailure()) return;
+    engine::Screen->SetSize(640, 360);
+    ::Film film({0, 0, 640, 360});
+    engine::Ref<AnimalChatController> filmed;
+    float quiet = 0;
+    while (StoryUtil::GetPlayerChapter() == chapter && film.Shots() < 300 && !HasFailure()) {
+        bool isStory = GameManager->HUDState() == HUDState::NONE && !engine::FindComponent<AdventureMenuController>();
+        auto bubble = engine::FindComponent<AnimalChatController>();
+        quiet += step;
+        if (!line->key.empty()) {
+            engine::RunSeconds(toRead);
+            film.ShootAs(std::exchange(line->key, ""));
+            quiet = 0;
+        } else if (isStory && ((bubble && bubble != filmed) || quiet >= silence)) {
+            if (bubble != filmed) engine::RunSeconds(toPopUp);
+            film.ShootAs("");
+            filmed = bubble;
+            quiet = 0;
+        }
+        GoOn();
+        engine::RunSeconds(step);
     }
-    EnterWorld();
-    if (task >= 0) {
-        ASSERT_TRUE(
-            engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
-        PlayerState::AddLeaves(4);
-        ASSERT_TRUE(StoryUtil::GetCurrentTask()->PlayNextStory());
-    }
-    engine::Screen->SetSize(480, 270);
-    ::Film film({0, 0, 480, 270});
-    auto isOver = [&] {
-        return IsOpen(GameConst::Menu_AdventureMenu) ||
-               (task < 0 && film.Shots() > 8 && ServiceManager::WorldTouch().IsWorldIdle() &&
-                GameManager->HUDState() == HUDState::ALL);
-    };
-    while (film.Shots() < 180 && !isOver()) {
-        film.Shoot(1, 0.75f);
-        if (film.Shots() % 2 == 0) GoOn();
-    }
-    EXPECT_TRUE(isOver());
-    film.Write(testing::TempDir() + "story_" + std::to_string(chapter) + "_" + std::to_string(GetParam()) + ".png", 6);
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), chapter + 1);
+    film.Write(testing::TempDir() + "story_" + std::to_string(chapter) + ".png", 3);
 }
-INSTANTIATE_TEST_SUITE_P(Stories, StoryFilmsTest, testing::Range(0, 7));
+INSTANTIATE_TEST_SUITE_P(Chapters, StoryFilmsTest, testing::Range(1, 8));
 
 }

@@ -26,6 +26,10 @@ public:
         _time = clock->Object().Add<engine::Label>();
         _time->SetFont(engine::Resources->Load<engine::Font>("Fonts/Quicksand"));
         _time->SetSize(20);
+        _time->Style().wrap = false;
+        _time->Style().align = engine::TextAlign::Left;
+        _time->OutlineColor = {0, 0, 0, 1};
+        _time->OutlineWidth = 2;
     }
     ~Film() { engine::Destroy(&_canvas->Object()); }
 

@@ -41,6 +41,33 @@ protected:
         return found;
     }
 
+    // What there is to be seen when somebody is stuck.
+    static std::string Scene() {
+        std::string text = std::string(engine::NameOf(GameManager->State())) + ", buttons " +
+                           std::string(engine::NameOf(GameManager->HUDState())) + "\n";
+        auto list = [&](const char* title, const std::vector<std::string>& names) {
+            text += title;
+            for (auto& name : names) text += " " + name;
+            text += "\n";
+        };
+        list("world:", GameManager->WorldFSM->ListStackStates());
+        list("actions:", GameManager->ActionFSM->ListStackStates());
+        list("story:", GameManager->StoryFSM->ListStackStates());
+        std::vector<std::string> menus;
+        for (auto& menu : MenuManager->GetMenuStack()) menus.push_back(menu.MenuName);
+        list("menus:", menus);
+        std::vector<std::string> buttons;
+        for (auto& button : ButtonsInReach()) buttons.push_back(button->Object().Name());
+        list("in reach:", buttons);
+        return text;
+    }
+
+    // A number that whoever runs a test by chance can give it.
+    static int Setting(const char* name, int fallback) {
+        const char* value = std::getenv(name);
+        return value ? std::atoi(value) : fallback;
+    }
+
     static bool IsAwaitingMove() {
         auto* board = BoardUtil::BoardModel();
         return board && engine::FindComponent<BoardView>() &&

@@ -40,6 +40,21 @@ TEST_F(RewardViewsTest, EachNumberOfRewardsHasItsLayout) {
     EXPECT_FALSE(cluster->ActiveLayout());
 }
 
+// The first page swells and shrinks away, also when it is skipped halfway.
+TEST_F(RewardViewsTest, TheNextPageIsInItsFullSize) {
+    auto cluster = engine::Instantiate("Interface/RewardCluster")->Find<RewardCluster>();
+    for (float seen : {0.5f, 2.f}) {
+        cluster->Init(Rewards(12), 0);
+        for (auto& view : cluster->ActiveRewards()) view->DismissReward(0.2f);
+        engine::RunSeconds(seen);
+        cluster->Init(Rewards(12), 6);
+        for (float later : {0.f, 2.f}) {
+            engine::RunSeconds(later);
+            for (auto& view : cluster->ActiveRewards()) EXPECT_EQ(view->Object().LocalScale().x, 1) << seen;
+        }
+    }
+}
+
 TEST_F(RewardViewsTest, AMeterFillsFromWhatItShows) {
     auto meter = engine::Instantiate("Interface/Meter")->Find<BaseMeter>();
     struct {

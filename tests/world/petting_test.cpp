@@ -15,6 +15,7 @@
 #include "ui/menu_manager.h"
 #include "ui/novelty.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/common_steps.h"
 #include "world/animals/base_world_walker.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
@@ -195,11 +196,43 @@ TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
     engine::Time->SetWallTime(engine::Time->WallTime() + 1000);
     EXPECT_TRUE(drip->CheckCooldown());
 
+    // A clock that was ahead once keeps nothing away.
+    PassHours(24 * 30);
+    PettingDripsExtensions::SetPettingCooldown(*drip, PettingDripType::Characters);
+    PassHours(-24 * 30);
+    EXPECT_FALSE(drip->CheckCooldown());
+    PassHours(5);
+    EXPECT_TRUE(drip->CheckCooldown());
+
     // What can't be read counts as never.
     PlayerState::SetValue("Characters_petting_drip", "24.12.2026 10:00:00");
     PettingDripsExtensions::cooldowns->clear();
     EXPECT_TRUE(drip->CheckCooldown());
     EXPECT_EQ(drip->cooldownStart.Ticks, 0);
+}
+
+// The coin takes more than a second to fly.
+TEST_F(PettingTest, APresentIsShownInTheQuietWorldOnly) {
+    EnterQuietWorld();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_PettingDripsLocationsFTUE, true, false);
+    Mend("ch1_liamheal");
+    std::pair<const char*, std::function<void()>> cases[] = {
+        {"Looks", [] { MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true); }},
+        {"an event", [] { GameManager->PushState(std::make_shared<ActionDelay>(2)); }},
+        {"news", [this] { client->ReceiveConfig(gs::data::Dictionary::New()); }}};
+    for (auto& [what, happens] : cases) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(engine::RunUntil([] { return !PlacesWithCoin().empty(); }, 5));
+        Place(PlacesWithCoin()[0].c_str()).PettingDrip();
+        engine::RunSeconds(0.3f);
+        happens();
+        bool isShown = engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 2.5f);
+        EXPECT_EQ(isShown, what == std::string_view("news"));
+        MenuManager->PopNow(isShown ? GameConst::Menu_RewardsMenu : GameConst::Menu_CustomizationMode);
+        engine::RunSeconds(1);
+        EXPECT_TRUE(isShown || ShownCoins() == std::to_string(PlayerState::GetCoinCurrency()));
+        PassHours(5);
+    }
 }
 
 TEST_F(PettingTest, BoostersAreThoseThatThePlayerCanUse) {

@@ -14,7 +14,7 @@
 
 namespace PettingDripsExtensions {
 
-static std::string KeyOf(PettingDripType type) { return std::string(engine::NameOf(type)) + GameConst::PETTING_DRIP; }
+std::string KeyOf(PettingDripType type) { return std::string(engine::NameOf(type)) + GameConst::PETTING_DRIP; }
 
 Ref<PettingDripController> AddPettingDripScript(const Ref<SceneObject>& object, PettingDripType type) {
     auto drip = object->Add<PettingDripController>();

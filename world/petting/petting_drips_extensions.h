@@ -30,6 +30,9 @@ void AddDrip(Drips& drips, PettingDripType type, std::string cooldown);
 // When the player had the last present of that kind. The earliest date means never.
 gs::data::DateTime LastPresent(PettingDripType type);
 
+// Where the player's state keeps it.
+std::string KeyOf(PettingDripType type);
+
 // Loads it, and writes down that it is now.
 void GetPettingCooldown(PettingDripController& drip, PettingDripType type);
 void SetPettingCooldown(PettingDripController& drip, PettingDripType type);

@@ -1,6 +1,7 @@
 #include "world/petting/petting_drips_reward_effect.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"
 #include "effects/booster_icon_effect.h"
 #include "effects/particle_manager.h"
@@ -38,7 +39,10 @@ void PettingDripsRewardEffect::SetCorrectStartPosition(const PettingDripControll
 
 void PettingDripsRewardEffect::Play(std::string_view rewardName, int amount, std::function<void()> callback) {
     SoundManager::PlaySFX(SFXNames::RECEIVE_REWARD);
+    // Another world wouldn't show what it was.
+    GameManager->PauseReload = true;
     engine::After(Nobody, Fly(rewardName, amount), [effect = Ref(this), callback = std::move(callback)] {
+        GameManager->PauseReload = false;
         if (effect) engine::Destroy(&effect->Object());
         if (callback) callback();
     });

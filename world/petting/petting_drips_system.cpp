@@ -3,16 +3,19 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
+#include "app/player/player_timers.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/story_progress.h"
 #include "app/store/booster_definitions.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
-#include "core/constants/state_keys.h"
+#include "core/constants/menus.h"
 #include "core/constants/tutorials.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
+#include "core/util/time.h"
 #include "services/time_manager.h"
+#include "ui/menu_manager.h"
 #include "ui/novelty.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
@@ -57,15 +60,18 @@ bool PettingDripsSystem::CheckPercentage(PettingDripType type) {
 }
 
 bool PettingDripsSystem::CheckCooldown(gs::data::DateTime start, PettingDripType type) {
-    constexpr std::int64_t ticksPerHour = 36'000'000'000;
+    constexpr std::int64_t hour = 3600;
     auto* reward = RewardOf(type);
-    return reward && DefaultServerTime::IsKnown() &&
-           DefaultServerTime::GetServerDate().Ticks > start.Ticks + reward->cooldownInHours * ticksPerHour;
+    if (!reward || !DefaultServerTime::IsKnown()) return false;
+    auto now = CGUtil::GetUTCSecondsFromDateTime(DefaultServerTime::GetServerDate());
+    auto rest = reward->cooldownInHours * hour;
+    auto due = CGUtil::GetUTCSecondsFromDateTime(start) + rest;
+    return now > PlayerState::DueTime(PettingDripsExtensions::KeyOf(type), due, now + rest);
 }
 
 void PettingDripsSystem::ResetCooldowns() {
     for (auto type : {PettingDripType::Characters, PettingDripType::Locations})
-        PlayerState::Remove(std::string(engine::NameOf(type)) + GameConst::PETTING_DRIP);
+        PlayerState::Remove(PettingDripsExtensions::KeyOf(type));
     PettingDripsExtensions::cooldowns->clear();
     Log::Info("PettingDripsSystem", "All petting drips timers were reset");
 }
@@ -123,8 +129,10 @@ bool PettingDripsSystem::ClaimRewards(PettingDripController& drip, std::function
 void PettingDripsSystem::RewardAnimation(const std::string& title,
                                          const std::vector<std::shared_ptr<RedeemableItem>>& rewards,
                                          const std::function<void()>& callback) {
-    // Who has gone into a level meanwhile finds it among the boosters.
-    if (auto machine = GameManager->ActionFSM; machine && GameManager->State() == GameState::WORLD) {
+    // Who has gone into a level meanwhile, or opened something, finds it among the boosters.
+    bool isFree = GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
+                  !MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
+    if (auto machine = GameManager->ActionFSM; machine && isFree) {
         Chain<ActionRewardsMenu>(RewardsToShow{
             .Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations"), .AreFound = true});
         Chain<ActionSetHUDState>(HUDState::ALL);

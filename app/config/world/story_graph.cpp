@@ -91,9 +91,15 @@ bool BaseNode::HasOtherDependency(const BaseNode* owner) const {
     });
 }
 StoryNode* BaseNode::GetNextStory() const {
+    StoryNode* first = nullptr;
     auto* story = dynamic_cast<StoryNode*>(GetOutput("Story"));
-    while (story && story->IsComplete()) story = dynamic_cast<StoryNode*>(story->GetNext());
-    return story;
+    for (; story; story = dynamic_cast<StoryNode*>(story->GetNext())) {
+        if (story->IsComplete())
+            first = nullptr;
+        else if (!first)
+            first = story;
+    }
+    return first;
 }
 std::vector<BaseNode*> BaseNode::GetNodeAndChildren() {
     std::vector<BaseNode*> nodes{this};
@@ -102,6 +108,14 @@ std::vector<BaseNode*> BaseNode::GetNodeAndChildren() {
         nodes.insert(nodes.end(), below.begin(), below.end());
     }
     return nodes;
+}
+
+bool BaseNode::LeadsTo(const BaseNode* node) const {
+    std::vector<const BaseNode*> reached{this};
+    for (std::size_t i = 0; i < reached.size(); i++)
+        for (auto& output : reached[i]->_outputs)
+            if (!std::ranges::count(reached, output.node)) reached.push_back(output.node);
+    return std::ranges::count(reached, node) > 0;
 }
 
 int TaskNode::GetCost() const { return GameConfig::instance().AbTests->TasksCostOneLeaf ? 1 : Cost; }
@@ -215,11 +229,14 @@ void StoryGraph::Connect(const engine::Json& nodes, std::string_view file) {
         for (std::size_t i = 1; i < json.keys.size(); i++) {
             if (!std::ranges::count(ports, json.keys[i])) continue;
             for (auto& name : json.items[i].items) {
-                if (auto* to = byName(name.text)) {
+                auto* to = byName(name.text);
+                if (!to) {
+                    Complain(name, file, "there is no node '" + name.text + "'");
+                } else if (to->LeadsTo(from)) {
+                    Complain(name, file, "'" + name.text + "' leads back to '" + from->NodeName + "'");
+                } else {
                     from->_outputs.push_back({json.keys[i], to});
                     to->_inputs.push_back(from);
-                } else {
-                    Complain(name, file, "there is no node '" + name.text + "'");
                 }
             }
         }

@@ -57,7 +57,8 @@ public:
     bool HasDependency() const { return HasOtherDependency(nullptr); }
     bool HasOtherDependency(const BaseNode* owner) const;
 
-    // The first story of its chain that is not complete, or null.
+    // The first story of its chain that is not complete, or null. Whoever knows a later one knows those before it, too:
+    // an older version may have told them as one.
     StoryNode* GetNextStory() const;
 
     // Itself and all that it leads to, depth first. What is reached twice comes twice.
@@ -68,6 +69,10 @@ public:
 
 private:
     friend class StoryGraph;
+
+    // Whether there is a way to the other one. Each node leads to itself.
+    bool LeadsTo(const BaseNode* node) const;
+
     struct Output {
         std::string port;
         BaseNode* node;
@@ -213,7 +218,7 @@ public:
 };
 
 // The stories and tasks of a chapter, in a .graph file: a list of nodes, each with its class and name, its fields, and
-// for each output the names of the nodes that it leads to.
+// for each output the names of the nodes that it leads to. A link that closes a circle is left out, with an error.
 //     {"TaskNode": "HealLion", "GUID": "...", "Cost": 1, "TaskId": "ch1_liamheal", "Next": ["MendDoor"]}
 class StoryGraph : public engine::Asset {
 public:

@@ -15,11 +15,6 @@ namespace {
 //     PLAYERS=200 build/tests/flow_tests --gtest_filter='AnyPlayerTest.*'
 class AnyPlayerTest : public MouseTest {
 protected:
-    static int Setting(const char* name, int fallback) {
-        const char* value = std::getenv(name);
-        return value ? std::atoi(value) : fallback;
-    }
-
     void Begin(int seed) {
         _chance.Seed(std::uint64_t(seed));
         _done.clear();
@@ -61,26 +56,10 @@ protected:
         return true;
     }
 
-    // What there is to be seen when somebody is stuck.
     std::string Scene() const {
-        std::string text = std::string(engine::NameOf(GameManager->State())) + ", buttons " +
-                           std::string(engine::NameOf(GameManager->HUDState())) + "\n";
-        auto list = [&](const char* title, const std::vector<std::string>& names) {
-            text += title;
-            for (auto& name : names) text += " " + name;
-            text += "\n";
-        };
-        list("world:", GameManager->WorldFSM->ListStackStates());
-        list("actions:", GameManager->ActionFSM->ListStackStates());
-        list("story:", GameManager->StoryFSM->ListStackStates());
-        std::vector<std::string> menus;
-        for (auto& menu : MenuManager->GetMenuStack()) menus.push_back(menu.MenuName);
-        list("menus:", menus);
-        std::vector<std::string> buttons;
-        for (auto& button : ButtonsInReach()) buttons.push_back(button->Object().Name());
-        list("in reach:", buttons);
-        list("done:", {_done.begin(), _done.end()});
-        return text;
+        std::string text = MouseTest::Scene() + "done:";
+        for (auto& step : _done) text += " " + step;
+        return text + "\n";
     }
 
 private:

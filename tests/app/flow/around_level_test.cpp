@@ -15,7 +15,10 @@
 #include "engine/physics/body.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "events/badges/base_event_badge.h"
+#include "events/event_menu.h"
 #include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
@@ -200,13 +203,15 @@ TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     offers[1]->Press();
     Press(GameConst::Menu_ConfirmPurchaseMenu, "Yes");
     std::string seen;
+    bool isTaken = true;
     for (int frame = 0; frame < 120; frame++) {
         engine::RunFrames(1);
         auto& count = item->ItemBalance->Text();
         if (seen.empty() || seen.substr(seen.size() - count.size()) != count) seen += count;
+        isTaken &= count == "0" || item->Selected();
     }
     EXPECT_EQ(seen, "0123");
-    EXPECT_TRUE(item->Selected());
+    EXPECT_TRUE(isTaken) << "Play takes them along while they are still counted";
     EXPECT_FALSE(IsOpen(GameConst::Menu_BoosterStoreMenu));
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - 150);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.rainbowspawnbooster.p"), 3);
@@ -291,6 +296,56 @@ TEST_F(AroundLevelTest, WhoTapsOnTheWinScreenDoesNotWait) {
         ASSERT_LT(screen->ProceedButtons->rt->Position().y, 0);
         engine::RunFrames(1);
     }
+}
+
+TEST_F(AroundLevelTest, WhoPressesPlayAndABadgeAtOnceJustPlays) {
+    HasEvents = true;
+    Begin(7);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    OpenPregame();
+    auto badge = MenuManager->GetMenu(GameConst::Menu_PregameMenu)->FindBelow<BaseEventBadge>();
+    ASSERT_TRUE(badge);
+    PregameMenuController::instance()->PlayButtonPressed();
+    badge->OnTap();
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(MenuManager->GetMenuByNameSubStr("EventMenu"), nullptr);
+}
+
+// What the badges there lead to lies above that screen.
+TEST_F(AroundLevelTest, AMessageCanBeTouchedOverAnyPageBeforeALevel) {
+    Begin(12);
+    OpenPregame();
+    MenuManager->PushMenu(GameConst::Menu_GameLoopPopup);
+    engine::RunSeconds(1);
+    MenuManager->ShowWarning("A message");
+    engine::RunSeconds(1);
+    Tap(MenuManager->GetMenu(GameConst::Menu_WarningPopup)->FindBelow<engine::Button>()->Object());
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup));
+}
+
+TEST_F(AroundLevelTest, ALevelWithoutMovesEndsWhateverElseIsTold) {
+    Begin(2);
+    PlayNextLevel();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(InGameView::instance()); }, 5));
+    engine::RunSeconds(5);
+    InGameView::instance()->OnOutOfShuffles();
+    MenuManager->ShowWarning("The disk is full");
+    for (int message = 0; message < 2; message++) {
+        engine::RunSeconds(1.5f);
+        engine::Input->Play("key escape");
+    }
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10));
+}
+
+// An event's badge leads to its menu, whose pages drop what was still to come in the world.
+TEST_F(AroundLevelTest, AnEventOverTheWinScreenLeavesTheWayBack) {
+    Begin(2);
+    PlayNextLevel();
+    Win();
+    EventMenu::ClearActions();
+    engine::RunSeconds(1);
+    engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
+    EXPECT_TRUE(Reach(GameState::WORLD, 10));
 }
 
 struct CountingBadge : Component, MedalBadge {

@@ -159,12 +159,12 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     EXPECT_EQ(Progress(), progress);
 }
 
-// A thumb takes its time.
-TEST_F(ByMouseTest, TwoTapsFireASpecialPiece) {
+// Two that come late are two single ones.
+TEST_F(ByMouseTest, ADoubleTapFiresASpecialPiece) {
     ReachWorld();
     GameManager->PushState(std::make_shared<ActionStartLatestLevel>(true));
-    for (auto& [name, pause] :
-         {std::pair("any_bomb_breaker", 0.15f), {"any_rocket", 0.4f}, {"any_row_breaker", 0.15f}, {"rainbow", 0.4f}}) {
+    for (auto& [name, fires] :
+         {std::pair("any_bomb_breaker", true), {"any_rocket", false}, {"any_rocket", true}, {"rainbow", true}}) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 60));
         engine::RunSeconds(0.5f);
@@ -175,15 +175,15 @@ TEST_F(ByMouseTest, TwoTapsFireASpecialPiece) {
         Vector2 place = PlaceOf(Vector2Int{4, 4});
         for (int tap = 0; tap < 2; tap++) {
             engine::Input->Play("press " + Text(place));
-            engine::RunSeconds(0.12f);
+            engine::RunSeconds(0.1f);
             engine::Input->Play("release");
             engine::RunSeconds(0.1f);
             auto piece = engine::FindComponent<BoardView>()->GetTile(4, 4, true)->GetSwappableBlock();
             EXPECT_TRUE(tap || piece->GetChildTransform()->LocalScale().x > 1.05f) << "it answers the first one";
-            engine::RunSeconds(pause);
+            engine::RunSeconds(fires ? 0.05f : 0.2f);
         }
         auto hasMoved = [moves] { return BoardUtil::InGameModel()->MyMovesModel->MovesMade() > moves; };
-        EXPECT_TRUE(engine::RunUntil(hasMoved, 5));
+        EXPECT_EQ(engine::RunUntil(hasMoved, 5), fires);
     }
 }
 

@@ -243,7 +243,8 @@ TEST_F(GameFlowTest, WhoMeetsTheLastGoalHasWonWhateverHappensThen) {
         auto before = read();
         auto& level = *BoardUtil::InGameModel();
         for (auto& goal : level.GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
-        // Ten moves that are left bring a coin each.
+        // The last cascade takes a while. Then ten moves that are left bring a coin each.
+        engine::RunSeconds(1);
         if (coins > 10) level.OnBalanceDone();
         if (killed == std::string_view("after it")) {
             ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 60));

@@ -19,6 +19,7 @@
 #include "board/view/tile_view.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "gs/data/format.h"
 #include "services/service_manager.h"
@@ -97,6 +98,9 @@ TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
     ASSERT_TRUE(IsOpen(GameConst::Menu_GoalsBanner));
     EXPECT_EQ(BoardStartupManager::GetState(), GOALS_BANNER);
     int moves = BoardUtil::InGameModel()->MyMovesModel->MovesMade();
+    engine::Input->Play("click 80 45");
+    engine::RunSeconds(0.3f);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_GoalsBanner)) << "a touch closes nothing";
     MenuManager->PopMenu(GameConst::Menu_GoalsBanner);
     ASSERT_TRUE(ReachStep(WAIT_SETTLE, 0.1f));
     EXPECT_NE(board->MyState(), BoardState::AWAITING_MOVE);

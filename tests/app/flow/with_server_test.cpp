@@ -322,7 +322,7 @@ TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) 
             << "after level " << won << ": " << GameManager->TopActionName();
     }
     EXPECT_TRUE(engine::RunUntil([&] { return WonOnServer() == 5; }, 30));
-    EXPECT_TRUE(ServiceManager::QuboClient().QuestManager()->GetQuestState("three apples"));
+    EXPECT_TRUE(ServiceManager::QuboClient().QuestManager()->GetQuestState("wins_1")) << "the game's feats";
 }
 
 // The sample configuration opens it. Each level brings some yarn, and each full catwalk a crate.

@@ -36,6 +36,19 @@ TEST_F(GameTest, AnOldAppGoesNoFurther) {
     EXPECT_EQ(GameManager->State(), GameState::WARNING);
 }
 
+TEST_F(GameTest, ANewerAppCanBeHadFromTheTitle) {
+    Launch(0.5f);
+    client->ReceiveConfig(JSON::Parse<Dictionary>(R"({"MinimumRequiredVersion": "99.0.0"})"));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    engine::RunSeconds(1);
+    auto menu = MenuManager->GetMenu(GameConst::Menu_ForcedUpdateMenu);
+    ASSERT_TRUE(menu);
+    auto button = menu->FindBelow<engine::Button>();
+    EXPECT_TRUE(button->Interactable());
+    auto touched = engine::Pointer->ElementsAt(button->Object().Position().XY());
+    EXPECT_TRUE(!touched.empty() && touched[0] == &button->Object());
+}
+
 TEST_F(GameTest, ThePrivacyPolicyIsForSomeRegions) {
     Launch();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));

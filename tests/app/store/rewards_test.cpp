@@ -7,6 +7,7 @@
 #include "app/store/purchase_result.h"
 #include "app/store/reward_kinds.h"
 #include "core/events/global_event.h"
+#include "core/text/script_localization.h"
 #include "tests/support/records.h"
 
 namespace {
@@ -241,6 +242,23 @@ TEST_F(RewardsTest, TextsNameTheKinds) {
         EXPECT_EQ(log.Take(), known ? Lines() : Lines{std::string("Unknown award item type: ") + type});
         EXPECT_EQ(analytics->Take(), known ? Lines() : Lines{std::string("AppError invalid_redeemable_type ") + type});
     }
+}
+
+TEST_F(RewardsTest, LettersNameOneOrMany) {
+    for (auto [type, english, german] :
+         {std::tuple("ROCKET", "1 target rocket, 2 target rockets", "1 Zielrakete, 2 Zielraketen"),
+          {"CROSS", "1 cross, 2 crosses", "1 Kreuz, 2 Kreuze"},
+          {"RainbowSpawnBooster", "1 prism, 2 prisms", "1 Prisma, 2 Prismen"},
+          {"ButterflyMultiplierBooster", "1 set of winged rockets, 2 sets of winged rockets",
+           "1 Satz Flügelraketen, 2 Sätze Flügelraketen"},
+          {"Coins", "1 coin, 2 coins", "1 Münze, 2 Münzen"}})
+        for (auto [language, expected] : {std::pair("English", english), {"German", german}}) {
+            ScriptLocalization::SetCurrentLanguage(language);
+            auto one = RedeemableItem::Create(type, 1), two = RedeemableItem::Create(type, 2);
+            EXPECT_EQ(one->AmountInWords() + " " + one->NameInWords() + ", " + two->AmountInWords() + " " +
+                          two->NameInWords(),
+                      expected);
+        }
 }
 
 // Takes effect elsewhere, as more moves do.
