@@ -230,8 +230,8 @@ Dictionary Backend::DoOperation(Player& player, const Dictionary& body) {
         auto answer = wide ? wide(player, params) : Data::Obj("status", true, "r", operation(player, params));
         return Data::Obj("s", true, "r", answer);
     } catch (const Refusal& refusal) {
-        auto error = Data::Obj("error", refusal.code, "cls", refusal.className, "message", refusal.text);
-        return Data::Obj("s", true, "r", Data::Obj("status", false, "r", error, "m", refusal.text));
+        auto error = Data::Obj("error", refusal.code, "cls", refusal.className, "message", refusal.what());
+        return Data::Obj("s", true, "r", Data::Obj("status", false, "r", error, "m", refusal.what()));
     }
 }
 
@@ -259,13 +259,13 @@ const char* Backend::Usage() {
 }
 
 std::string Backend::Command(const std::string& line) {
-    std::string said = Obey(line);
     try {
+        std::string said = Obey(line);
         _records.Commit();
+        return said;
     } catch (const std::exception& error) {
         return error.what();
     }
-    return said;
 }
 
 std::string Backend::Obey(const std::string& line) {

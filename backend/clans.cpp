@@ -133,6 +133,13 @@ void TellOfUser(Player& device) {
     device.Notify(UserChange, Data::Obj());
 }
 
+std::size_t SizeOf(const Dictionary& document) { return JSON::Stringify(document).size(); }
+
+// Refuses what clients or the server itself couldn't read any longer.
+void CheckSize(const Dictionary& document, std::size_t most = LargestDocument) {
+    if (!IsReadable(document) || SizeOf(document) > most) Refuse(NotAllowed, "That is too much");
+}
+
 // One clan, as one player asks for something about it. What is changed counts once it is kept.
 class Clan {
 public:
@@ -200,13 +207,16 @@ public:
         Players().Set(playerId, noted);
     }
 
-    // Gives the clan a new version, and tells everybody whom that is about.
+    // Gives the clan a new version, and tells everybody whom that is about. Too much is refused.
     void Keep() {
+        // New names of its players may have made it too large before. They can leave it all the same.
+        CheckSize(_document, std::max(LargestDocument, SizeOf(Data::Get<Dictionary>(_record, "d"))));
+        KeepAnySize();
+    }
+    void KeepAnySize() {
         auto before = Data::Get<Dictionary>(_record, "d");
         auto delta = Data::GetDelta(before, _document);
         if (!delta.Count()) return;
-        if (!IsReadable(_document) || JSON::Stringify(_document).size() > LargestDocument)
-            Refuse(NotAllowed, "That is too much");
         auto version = Data::Get<std::int64_t>(_record, "v") + 1;
         auto deltas = List::New();
         auto known = Data::Get<List>(_record, "deltas");
@@ -289,6 +299,7 @@ const Operation creation("clan.create", [](Player& player, const Dictionary& par
     Data::AddAll(document, Data::Obj("createdBy", me, "createdAt", now, "updatedBy", me, "updatedAt", now, "players",
                                      Data::Obj(), "pending", Data::Obj(), "banned", Data::Obj()));
     PlayersIn(document).Set(me, Data::Obj("rank", int(Leader), "joinedAt", now));
+    CheckSize(document);
     auto id = RandomKey().substr(0, 12);
     player.Shared(Subject).Set(id, Data::Obj("v", 1, "d", document, "deltas", List::New()));
     player.SaveShared(Subject);
@@ -576,7 +587,8 @@ void FollowPlayer(Player& player, const std::string& before) {
         auto noted = *clan.Players().Find(before);
         clan.Players().Remove(before);
         clan.Players().Set(now, noted);
-        clan.Keep();
+        // Whoever signs in can't be refused for it.
+        clan.KeepAnySize();
     }
     TellOfUser(player);
 }

@@ -4,6 +4,8 @@
 #include "backend/shared_file.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include <ctime>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <iterator>
@@ -27,8 +29,14 @@ std::string TextOf(const std::string& path) {
 }
 
 Configuration::Configuration(std::string folder) : _folder(std::move(folder)) {
-    std::string kept = TextOf(_folder + VersionsName);
-    if (!kept.empty()) _versions = JSON::Parse<List>(kept);
+    if (!std::filesystem::exists(_folder + VersionsName)) return;
+    try {
+        _versions = JSON::Parse<List>(TextOf(_folder + VersionsName));
+    } catch (const gs::Error& error) {
+        std::cerr << VersionsName + 1 << " can't be read: " << error.Message().substr(0, 200) << "\n";
+        // Devices still know the lost versions, so no new one may bear the number of one of them.
+        _lastLost = int(std::time(nullptr));
+    }
 }
 
 void Configuration::Keep(const List& versions) {
@@ -57,7 +65,7 @@ void Configuration::Read() {
         auto labels = Data::Opt<List>(file, "labels", List::New());
         _otherGames = Data::Opt<Dictionary>(file, "otherGames");
         std::size_t count = _versions.Count();
-        Dictionary last = count ? _versions[count - 1].AsDictionary() : Data::Obj("version", 0);
+        Dictionary last = count ? _versions[count - 1].AsDictionary() : Data::Obj("version", _lastLost);
         auto next = Data::Obj("version", Data::Get<int>(last, "version"), "tree", tree, "labels", labels);
         // After a restart it can still be the same.
         if (JSON::Stringify(next) == JSON::Stringify(last)) return;

@@ -38,5 +38,8 @@ private:
 
     // The last versions, with their "version", "tree" and "labels". The newest stands at the end.
     gs::data::List _versions = gs::data::List::New();
+
+    // New versions without others before them are counted from here.
+    int _lastLost = 0;
 };
 }

@@ -39,6 +39,7 @@ const Request upload("stu", [](Player& player, const Dictionary& params) {
     Dictionary state = count && !changes ? whole : before;
     if (!state) return Data::Obj("s", true, "cmd", "get");
     if (changes) state = Data::ApplyDelta(before, changes).AsDictionary();
+    if (!IsReadable(state)) throw gs::Error("Too many containers inside each other");
 
     Dictionary answer = Data::Obj("s", true);
     if (List done = DoOperation(player, params)) {

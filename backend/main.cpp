@@ -1,6 +1,7 @@
 #include "backend/backend.h"
 #include "backend/clan_life.h"
 #include "backend/inhabitants.h"
+#include "backend/samples.h"
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -43,16 +44,6 @@ std::string DefaultFolder() {
     return std::string(home ? home : ".") + "/.local/share/stand-in-backend";
 }
 
-// What the folder has already stays.
-void PlaceSamples(const std::string& folder) {
-    using std::filesystem::copy_options;
-    for (std::string name :
-         {"/campaigns.json", "/configuration.json", "/events.json", "/promotions.json", "/segments.json", "/downloads"})
-        if (std::filesystem::exists("backend" + name))
-            std::filesystem::copy("backend" + name, folder + name,
-                                  copy_options::recursive | copy_options::skip_existing);
-}
-
 // The archive is for the folder "config" of the app's files.
 int WriteBase(const std::string& segments, const std::string& folder) {
     try {
@@ -93,7 +84,7 @@ int main(int count, char** arguments) {
         backend::HttpServer server(port, clock, answer);
         // The game asks for promotions at a door of their own.
         backend::HttpServer promotions(port ? port + 10 : 0, clock, answer);
-        PlaceSamples(folder);
+        backend::PlaceSamples("backend", folder);
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Promotions come from http://localhost:" << promotions.Port() << ", as " << folder
                   << "/promotions.json says\n"

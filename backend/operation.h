@@ -2,6 +2,7 @@
 #include "backend/http_server.h"
 #include "backend/player.h"
 #include "gs/data/value.h"
+#include <stdexcept>
 
 // What the backend can do. Each feature registers its part in its own file, under the name by which clients ask for it:
 //     static const Operation inbox("RetrieveInboxMessagesOp", [](Player& player, const Dictionary& params) {
@@ -15,9 +16,11 @@ using gs::data::List;
 using gs::data::Value;
 
 // Thrown by an operation that can't be done. Clients read the code, the name of its class and the text.
-struct Refusal {
-    int code;
-    std::string className, text;
+struct Refusal : std::runtime_error {
+    Refusal(int code, std::string className, const std::string& text)
+        : std::runtime_error(text), code(code), className(std::move(className)) {}
+    const int code;
+    const std::string className;
 };
 
 // One list of names and functions for each kind.

@@ -129,6 +129,8 @@ std::map<std::string, std::string> Records::OldFiles() const {
         bool isRecord = name.starts_with(TreeRow) || name.starts_with(PlayerRow) || name.starts_with(SharedRow);
         if (!isRecord || file.path().extension() != ".json") continue;
         std::ifstream stream(file.path(), std::ios::binary);
+        // Nothing is taken over then, and the next start tries it again.
+        if (!stream) throw std::runtime_error(file.path().string() + " can't be read");
         texts[name] = {std::istreambuf_iterator<char>(stream), {}};
     }
     return texts;

@@ -90,7 +90,7 @@ const Address service("/config/", [](Records& records, const HttpQuestion& quest
         return AnswerPath(records.Groups(), question, path);
     } catch (const Refusal& refusal) {
         return HttpAnswer{.status = 404,
-                          .body = JSON::Stringify(Data::Obj("code", refusal.code, "message", refusal.text))};
+                          .body = JSON::Stringify(Data::Obj("code", refusal.code, "message", refusal.what()))};
     }
 });
 }

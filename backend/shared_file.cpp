@@ -29,7 +29,8 @@ bool SharedFile::Replace(const std::string& path, const std::string& text) {
     stream << text;
     stream.close();
     if (!stream) return false;
-    std::filesystem::rename(path + ".new", path);
-    return true;
+    std::error_code error;
+    std::filesystem::rename(path + ".new", path, error);
+    return !error;
 }
 }

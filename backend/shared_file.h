@@ -12,7 +12,7 @@ public:
     // What the file says now. One that can't be read leaves what it said last, which begins with nothing.
     const gs::data::Dictionary& Read();
 
-    // Puts a text in place of a file, or leaves the file as it is: then the text can't be written whole, and this is false.
+    // Puts a text in place of a file, or leaves the file as it is and answers false.
     static bool Replace(const std::string& path, const std::string& text);
 
 private:

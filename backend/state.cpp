@@ -39,7 +39,10 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const
     }
     if (!isPresent) return wroteLast || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
     // Without changes the version stays, or both sides would answer each other for ever.
-    if (delta && delta.Count()) tree.Change(Data::ApplyDelta(tree.state, delta).AsDictionary(), writer);
+    if (!delta || !delta.Count()) return Outcome::Taken;
+    Value changed = Data::ApplyDelta(tree.state, delta);
+    if (!IsReadable(changed)) throw gs::Error("Too many containers inside each other");
+    tree.Change(changed.AsDictionary(), writer);
     return Outcome::Taken;
 }
 

@@ -200,8 +200,13 @@ private:
         auto names = Dictionary::New();
         std::ifstream file(_path);
         for (std::string line; std::getline(file, line);) {
-            // A kill may have cut the last line.
-            if (line.ends_with('}')) names.Set(Data::Get<std::string>(JSON::Parse<Dictionary>(line), "name"), true);
+            try {
+                names.Set(Data::Get<std::string>(JSON::Parse<Dictionary>(line), "name"), true);
+            } catch (const gs::Error&) {
+                // A kill has cut this line. The client sends the event again.
+            }
+            // The next one begins on a line of its own.
+            if (file.eof()) std::ofstream(_path, std::ios::app) << "\n";
         }
         return names;
     }

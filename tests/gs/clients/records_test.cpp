@@ -1,6 +1,12 @@
+#include "backend/chat.h"
+#include "backend/clan_life.h"
+#include "backend/inhabitants.h"
+#include "gs/clients/chat/chat_manager.h"
 #include "gs/clients/inbox/inbox.h"
 #include "tests/gs/clients/clients_test.h"
+#include <csignal>
 #include <fstream>
+#include <sys/resource.h>
 
 using namespace gs;
 
@@ -44,6 +50,35 @@ TEST_F(RecordsTest, AFullDiskCostsNobodyWhatHeWasTold) {
     }
 }
 
+// Whoever waits for the next line of a chat has asked before, so no answer can tell of the failure.
+TEST_F(RecordsTest, ALineIsHeardOnceItIsKept) {
+    backend::Settle(world->Players(), Data::Obj("players", Data::Arr(Data::Obj("name", "Fern", "animal", "Lion", "icon",
+                                                                               1, "level", 5))));
+    backend::ClanLife life(world->Players(),
+                           JSON::Parse<data::Dictionary>(*engine::Files->Read(SourceDir("/backend/clans.json"))));
+    Become("tom");
+    auto& tom = world->Players().SignIn("tom");
+    std::string clan((*world->Players().Shared("clans").begin()).key);
+    backend::Operation::Find("clan.join")(tom, Data::Obj("id", clan));
+    std::string heard;
+    Api().ChatManager().Received.Register(this, [&](const chat::ChatEventArgs& event) {
+        for (auto& line : event.Messages) heard += line.Body.substr(0, 5);
+    });
+    Api().ChatManager().Connect(clan, -1);
+    engine::RunSeconds(3);
+    heard.clear();
+
+    File().Run("PRAGMA max_page_count = 1");
+    backend::WriteLine(tom, clan, Data::Obj("t", 1, "b", "Hello" + std::string(200'000, '!')), tom.id);
+    life.Step();
+    engine::RunSeconds(3);
+    EXPECT_EQ(heard, "");
+    File().Run("PRAGMA max_page_count = 1000000");
+    life.Step();
+    engine::RunSeconds(3);
+    EXPECT_EQ(heard, "Hello");
+}
+
 TEST_F(RecordsTest, FilesOfEarlierVersionsAreTakenOverOnce) {
     Become("mia");
     auto records = File().Read();
@@ -52,6 +87,19 @@ TEST_F(RecordsTest, FilesOfEarlierVersionsAreTakenOverOnce) {
     for (const char* file : {"records.db", "records.db-wal", "records.db-shm"}) std::filesystem::remove(own + file);
     for (auto& [name, text] : records) std::ofstream(own + name + ".json") << text;
     std::ofstream(own + "player-cut.json") << R"({"id":"c1","dev)";
+
+    // One that can't be read now, and a disk without room.
+    std::filesystem::create_symlink("nowhere", own + "player-away.json");
+    EXPECT_THROW(StartBackend(), std::runtime_error);
+    std::filesystem::remove(own + "player-away.json");
+    std::ofstream(own + "shared-large.json") << R"({"a":")" + std::string(1'000'000, 'x') + "\"}";
+    rlimit unlimited{};
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit small{500'000, unlimited.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_THROW(StartBackend(), std::runtime_error);
+    setrlimit(RLIMIT_FSIZE, &unlimited);
 
     StartBackend();
     EXPECT_EQ(Text(Stored()), R"({"name":"mia"})");

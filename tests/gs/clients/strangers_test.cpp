@@ -1,5 +1,6 @@
 #include "backend/chat.h"
 #include "backend/clan_life.h"
+#include "backend/clans.h"
 #include "backend/inhabitants.h"
 #include "gs/clients/display/display_manager.h"
 #include "gs/clients/inbox/inbox.h"
@@ -55,6 +56,58 @@ TEST_F(StrangersTest, NobodyShutsABoxOrHidesFriends) {
     EXPECT_EQ(JSON::Stringify(Data::Opt<data::Value>(Call("GetFriendsMapDataOp", friends), "r.friends[0].data")),
               R"({"maxLevel":0})");
     EXPECT_EQ(Data::Opt<data::List>(Call("GetFriendsLevelDataOp", friends), "r.friends").Count(), 0u);
+}
+
+const backend::Address refusal("/refusal", [](backend::Records&, const backend::HttpQuestion&) -> backend::HttpAnswer {
+    throw backend::Refusal{1, "AnyError", "It can't be done"};
+});
+
+TEST_F(StrangersTest, NoRequestEndsTheServer) {
+    EXPECT_EQ(world->Answer({.target = "/refusal"}).status, 500);
+
+    // A path makes the containers on its way.
+    std::string path = "a";
+    for (int i = 0; i < 600; i++) path += ".a";
+    auto changes = Data::Arr(Data::Arr(path, 1));
+    auto upload = [&](const char* name, const data::Dictionary& params) {
+        return backend::Request::Find(name)(Player("mia"), params);
+    };
+    auto version = *upload("dsu", Data::Obj("u", Data::Obj("coins", 1))).Find("v");
+    EXPECT_TRUE(upload("dsu", Data::Obj("v", version, "u", changes)).Has("m"));
+    EXPECT_THROW(upload("stu", Data::Obj("v", 0, "s", Data::Obj("u", Data::Obj()), "sd", changes, "sn", 1)), Error);
+    world->Players().Commit();
+    StartBackend();
+    EXPECT_EQ(JSON::Stringify(Player("mia").CurrentTree().state), R"({"coins":1})");
+}
+
+TEST_F(StrangersTest, AFullClanKeepsNobodyFromSigningInOrLeaving) {
+    Become("mia");
+    auto &mia = Player("mia"), &tom = Player("tom");
+    auto content = [](std::size_t size) { return std::string(size, 'x'); };
+    auto found = [&](std::size_t size) {
+        auto fields = Data::Obj("name", "Elks", "data", Data::Obj("a", content(size)));
+        return Do(mia, "clan.create", Data::Obj("data", fields));
+    };
+    EXPECT_THROW(found(70'000), backend::Refusal);
+    auto clan = Data::Get<std::string>(found(60'000), "id");
+    Do(tom, "clan.join", Data::Obj("id", clan));
+    auto isFull = [&](std::size_t size) {
+        try {
+            Do(mia, "clan.updateData", Data::Obj("id", clan, "delta", Data::Arr(Data::Arr("a", content(size)))));
+            return false;
+        } catch (const backend::Refusal&) {
+            return true;
+        }
+    };
+    for (std::size_t size = 64'500; !isFull(size);) size += 20;
+
+    auto name = "ov" + content(120);
+    Api().SetSocialId(name);
+    engine::RunSeconds(3);
+    EXPECT_TRUE(Api().IsSocialConfirmed());
+    EXPECT_TRUE(backend::IsInClan(world->Players(), name, clan));
+    Do(tom, "clan.leave", Data::Obj("id", clan));
+    EXPECT_FALSE(backend::IsInClan(world->Players(), tom.id, clan));
 }
 
 TEST_F(StrangersTest, NobodyCrowdsOutTheGiftsOfOthers) {

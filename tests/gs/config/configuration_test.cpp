@@ -1,3 +1,4 @@
+#include "backend/samples.h"
 #include "gs/config/configuration/null_configuration.h"
 #include "gs/config/configuration/web_configuration.h"
 #include "gs/config/configurationv2/delegating_configuration_v2.h"
@@ -8,6 +9,7 @@
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
 #include "tests/gs/sdk_lines.h"
+#include "tests/support/source_dir.h"
 #include <fstream>
 
 using namespace gs;
@@ -156,6 +158,40 @@ TEST_F(ConfigurationTest, WithAFullDiskTheBackendStaysWithTheLastVersion) {
     std::filesystem::remove(unwritten);
     Exchange();
     EXPECT_EQ(Tree(), R"({"a":2})");
+}
+
+TEST_F(ConfigurationTest, NoVersionBearsTheNumberOfALostOne) {
+    Write(R"({"tree":{"a":1}})");
+    Begin();
+    std::string versions = folder + "/backend/configuration.versions";
+    std::filesystem::resize_file(versions, std::filesystem::file_size(versions) / 2);
+    StartBackend();
+    Write(R"({"tree":{"a":2}})");
+    Exchange();
+    EXPECT_EQ(Tree(), R"({"a":2})");
+
+    // Nothing can take the place of a folder.
+    std::filesystem::remove(versions);
+    std::filesystem::create_directory(versions);
+    Write(R"({"tree":{"a":3}})");
+    Exchange();
+    EXPECT_EQ(Tree(), R"({"a":2})");
+    std::filesystem::remove(versions);
+    Exchange();
+    EXPECT_EQ(Tree(), R"({"a":3})");
+}
+
+TEST_F(ConfigurationTest, OnlyAnOldSampleGivesWayToTheNewOne) {
+    std::string own = folder + "/backend/configuration.json",
+                example = SourceDir("/programs/sdk_example/configuration.json");
+    auto read = [](const std::string& path) { return *engine::Files->Read(path); };
+    // The first sample had the quests of the example, and labels.
+    std::string old = read(example).insert(2, "    \"labels\": [\"sample\"],\n");
+    for (auto& text : {old, old + "\n"}) {
+        Write(text);
+        backend::PlaceSamples(SourceDir("/backend"), folder + "/backend");
+        EXPECT_EQ(read(own), text == old ? read(SourceDir("/backend/configuration.json")) : text);
+    }
 }
 
 TEST_F(ConfigurationTest, CanStayAsItIs) {

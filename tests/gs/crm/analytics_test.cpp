@@ -204,6 +204,17 @@ TEST_F(AnalyticsTest, WhatTheServerHasNoRoomForComesAgain) {
     engine::RunSeconds(3);
     EXPECT_EQ(Count("FIRST"), 1);
     EXPECT_EQ(Count("SECOND"), 1);
+
+    // Killed while it writes, the backend leaves half a line.
+    std::string half = R"({"event":"SECO)";
+    std::ofstream(file, std::ios::app) << half;
+    StartBackend();
+    Track("THIRD");
+    Api().Analytics().Flush();
+    engine::RunSeconds(3);
+    std::ifstream stream(file);
+    std::string text{std::istreambuf_iterator<char>(stream), {}};
+    EXPECT_NE(text.find(half + "\n{"), text.npos) << text;
 }
 
 // What the store has written before a kill arrives, and once.
