@@ -97,11 +97,12 @@ void GS::Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, eng
     if (!apiDescriptor) throw APIError("apiDescriptor may not be null");
     if (!data::Data::Has(apiDescriptor, "gameId")) throw APIError("Missing gameId in API descriptor");
     if (!callback) throw APIError("init callback may not be null");
-    if (identifier && !IsFolder(*identifier)) throw APIError("The identifier can't be the name of a folder");
 
     data::Dictionary descriptor = data::Data::Clone(apiDescriptor);
     descriptor.Set("debug", data::Value::Hold<debug::Debug*>(&instances->debug));
     if (identifier) descriptor.Set("identifier", *identifier);
+    auto name = data::Data::GetProperty<std::string>(descriptor, "identifier");
+    if (name && !IsFolder(*name)) throw APIError("The identifier can't be the name of a folder");
     auto instance = std::make_unique<Instance>(descriptor, owner, std::move(callback));
     instances->byKey.emplace(KeyOf(identifier), std::move(instance));
 }

@@ -3,7 +3,6 @@
 #include "gs/core/environment/environment.h"
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
-#include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 
@@ -21,10 +20,8 @@ template <class T> T Setting(const environment::Environment& env, const char* pa
     return Data::Opt<T>(env.StartupInfo(), path, usual);
 }
 
-// The device's store takes 127 levels, some of which are its own. One more, and nothing would be saved any longer.
 void CheckDepth(const data::Value& tree) {
-    constexpr int deepest = 100;
-    if (!data::IsWithin(tree, deepest)) throw data::DataError("Too many containers inside each other");
+    if (!CanBeStored(tree)) throw data::DataError("Too many containers inside each other");
 }
 
 // The server's own part of an answer, or none.
@@ -353,8 +350,8 @@ void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& ans
     data::Dictionary params = ParamsOf(answer);
     if (params && params.Has("e")) {
         _processing = false;
-        return OnStateException.Invoke(
-            {data::TryConvert<int>(At(params, "e")).value_or(0), Data::Opt<std::string>(params, "m")});
+        return OnStateException.Invoke({data::TryConvert<int>(At(params, "e")).value_or(0),
+                                        data::TryConvert<std::string>(At(params, "m")).value_or("")});
     }
     bool isCounted = IsSuccess(answer) && (!params || params.Has("s"));
     if (!isCounted) return Retry(answer, &AbstractStateManager::RetryUpdate);
@@ -368,7 +365,8 @@ bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
     bool isSent = !_serverUpdateState->StateDataSending().IsNull();
     bool isSamePlayer = IsConnectedIn(params) == _baseState->ServerIsSocialConnected() &&
                         (!isSent || _serverUpdateState->Sender() == _localState->SocialId());
-    if (!stored || !isSamePlayer || !Data::GetDelta(_baseState->State(), _localState->State()).Count()) return false;
+    if (!stored || !CanBeStored(stored) || !isSamePlayer) return false;
+    if (!Data::GetDelta(_baseState->State(), _localState->State()).Count()) return false;
     StateBranchArgs branch{_localState->State(), stored, _baseState->State()};
     OnBranch.Invoke(branch);
     return branch.KeepsOwn;
@@ -422,7 +420,7 @@ bool AbstractStateManager::IsConnectedIn(const data::Dictionary& params) const {
 
 // Takes over the version of an answer, and answers whether it is a new one, which the server wants to have confirmed.
 bool AbstractStateManager::TakeVersion(const data::Dictionary& params) {
-    auto version = Data::GetProperty<std::string>(params, "v");
+    auto version = data::TryConvert<std::string>(At(params, "v"));
     if (!version)
         _logger.Error("ProcessResponse - Version retrieved from server was null. Request response params: {0}",
                       log::Discreet(params));

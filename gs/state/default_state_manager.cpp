@@ -5,6 +5,7 @@
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
+#include "gs/state/state_records.h"
 
 namespace gs::state {
 
@@ -30,7 +31,7 @@ bool TellsWhatIsKept(const data::Dictionary& answer) {
     if (!told) return false;
     const data::Value *stored = told.Find("u"), *isDone = told.Find("s");
     bool isRefused = isDone && isDone->Is<bool>() && !isDone->As<bool>();
-    return !isRefused && (!stored || stored->IsNull() || stored->IsDictionary());
+    return !isRefused && (!stored || stored->IsNull() || (stored->IsDictionary() && CanBeStored(*stored)));
 }
 }
 
@@ -304,6 +305,7 @@ DefaultStateManager::Outcome DefaultStateManager::ProcessServerResponse(const da
     if (changes) {
         outcome.keysModified = Data::GetKeys(changes);
         state = Data::ApplyDelta(state, Data::Clone(changes)).AsDictionary();
+        if (!CanBeStored(state)) throw data::DataError("Too many containers inside each other");
         // The server knows its own changes. What the player changes back later must not look as if nothing had happened.
         if (baseState) baseState = Data::ApplyDelta(baseState, Data::Clone(changes)).AsDictionary();
     }

@@ -2,6 +2,7 @@
 #include "engine/base/registry.h"
 #include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
+#include "gs/data/descent.h"
 
 namespace gs::state {
 
@@ -12,6 +13,12 @@ namespace {
 const engine::Register<LocalState> local("gs.state.LocalState");
 const engine::Register<BaseState> base("gs.state.BaseState");
 const engine::Register<ServerUpdateState> serverUpdate("gs.state.ServerUpdateState");
+}
+
+bool CanBeStored(const data::Value& tree) {
+    // The device's store takes 127 levels, some of which are its own.
+    constexpr int deepest = 100;
+    return data::IsWithin(tree, deepest);
 }
 
 void LocalState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {

@@ -5,6 +5,9 @@
 
 namespace gs::state {
 
+// Whether a tree from the server has a place in these records. A deeper one would keep the device from saving anything.
+bool CanBeStored(const data::Value& tree);
+
 // An id that remembers whether it was set since somebody last looked.
 class IdType {
 public:

@@ -10,6 +10,13 @@ const di::Register<ServerInformationService, oob::OOBManager, persist::Mandatory
 const di::Register<LocalServerInformationService, persist::MandatoryPersistence>
     registeredLocal("gs.services.LocalServerInformationService");
 const di::Register<NullServerInformationService> registeredNull("gs.services.NullServerInformationService");
+
+// Nobody could read an entry of a wrong kind, whether it comes from the server or from the device.
+void RemoveUnreadable(const data::Dictionary& data) {
+    if (!Data::Has<std::string>(data, "clientId")) data.Remove("clientId");
+    if (!Data::Has<data::Dictionary>(data, "cohort")) data.Remove("cohort");
+    if (!Data::Has<std::int64_t>(data, "installTs")) data.Remove("installTs");
+}
 }
 
 data::Dictionary LocalServerInformationService::Cohort() const {
@@ -37,6 +44,7 @@ void LocalServerInformationService::SetIdentifier(const std::string& name, const
 
 void LocalServerInformationService::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
     _data = Data::Opt<data::Dictionary>(blob, "d");
+    if (_data) RemoveUnreadable(_data);
 }
 data::Dictionary LocalServerInformationService::persist(const std::string&) { return Data::Obj("d", _data); }
 
@@ -67,10 +75,7 @@ void ServerInformationService::oobProcessResponse(const data::Value& part) {
     auto data = Data::Get<data::Dictionary>(part, "d");
     int version = Data::Get<int>(part, "v");
     _data = Data::Clone(data);
-    // Nobody could read these.
-    if (!Data::Has<std::string>(_data, "clientId")) _data.Remove("clientId");
-    if (!Data::Has<data::Dictionary>(_data, "cohort")) _data.Remove("cohort");
-    if (!Data::Has<std::int64_t>(_data, "installTs")) _data.Remove("installTs");
+    RemoveUnreadable(_data);
     _version = version;
     _bootstrap = false;
     _handle->Persist();

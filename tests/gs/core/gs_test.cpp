@@ -176,10 +176,12 @@ TEST_F(GSTest, SaysWhatIsWrongWithAStart) {
     EXPECT_FALSE(GS::GetAPI("a"));
     // Their files would be those of another instance, or lie outside.
     for (const std::string& name : std::initializer_list<std::string>{"", ".", "..", "../up", {"a\0b", 3}}) {
-        engine::Callback<void()> callback = [] {};
-        EXPECT_EQ(ErrorOf([&] { GS::Init(Descriptor(), this, std::move(callback), name); }),
-                  "The identifier can't be the name of a folder")
-            << name;
+        auto named = Descriptor();
+        named.Set("identifier", name);
+        engine::Callback<void()> callback = [] {}, other = [] {};
+        const char* why = "The identifier can't be the name of a folder";
+        EXPECT_EQ(ErrorOf([&] { GS::Init(Descriptor(), this, std::move(callback), name); }), why) << name;
+        EXPECT_EQ(ErrorOf([&] { GS::Init(named, this, std::move(other)); }), why) << name;
     }
 }
 

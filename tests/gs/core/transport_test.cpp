@@ -571,6 +571,13 @@ TEST_F(TransportTest, ClientAndServerTellEachOtherWhoTheyAre) {
         EXPECT_EQ(JSON::Stringify(Api().Cohort()), cohort);
         told = R"({"cohort":7})";
     }
+    // Earlier versions have kept it.
+    DeleteFiles();
+    engine::Files->Write(engine::Files->Persistent() + "/gsFileStore.json",
+                         R"({"gs.services.ServerInformationService":{"v":0,"d":{"a":1,"v":1,"d":{)"
+                         R"("clientId":["c1"],"cohort":7,"guild":"owls"}}}})");
+    Start();
+    EXPECT_FALSE(Api().ClientId() || Api().Cohort());
 }
 
 // Whatever the SDK tells the game, the answer may be its end.

@@ -76,6 +76,9 @@ protected:
     data::Dictionary Kept() { return world->Players().TreeOf("journal " + Me().treeKey).state; }
     backend::Player& Me() { return world->Players().SignIn(device); }
     static std::string Text(const data::Dictionary& tree) { return JSON::StringifyWithOrder(tree); }
+
+    // No device could store it.
+    const std::string Deep = std::string(120, '[') + std::string(120, ']');
 };
 
 TEST_F(JournalTest, OperationsCountAndGoTogether) {
@@ -127,7 +130,9 @@ TEST_F(JournalTest, WhatTheServerKeepsStaysUntilItHasSaidWhatThatIs) {
     StartJournal();
     Note(1);
     engine::RunSeconds(3);
-    for (const char* odd : {R"({"s":false})", R"({"s":true,"u":7})", "7"}) {
+    const std::string answers[] = {R"({"s":false})", R"({"s":true,"u":7})", "7",
+                                   R"({"s":true,"u":{"a":)" + Deep + "}}"};
+    for (auto& odd : answers) {
         DeleteFiles();
         Disturb = [odd, isFirst = true](const std::string& name, backend::HttpAnswer& answer) mutable {
             if (name == "srcv" && std::exchange(isFirst, false)) answer.body = odd;
@@ -200,10 +205,12 @@ TEST_F(JournalTest, AServerThatRefusesIsNotBeleaguered) {
     Note(1);
     engine::RunSeconds(600);
     EXPECT_LE(Asked().size() / 4, 10u);
-    Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
-        if (name == "stu") answer.body = R"({"s":true,"ad":7})";
-    };
-    EXPECT_EQ(Order("GiveOp"), "no ") << "the answer makes no sense";
+    for (auto& changes : {std::string("7"), R"([["u.deep",)" + Deep + "]]"}) {
+        Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+            if (name == "stu") answer.body = R"({"s":true,"ad":)" + changes + "}";
+        };
+        EXPECT_EQ(Order("GiveOp"), "no ") << "the answer makes no sense";
+    }
     Disturb = nullptr;
     engine::RunSeconds(600);
     EXPECT_EQ(Text(Kept()), Text(OpenJournal::last->State()));

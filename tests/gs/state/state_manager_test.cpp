@@ -209,6 +209,8 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     Answer(R"({"s":1,"v":"x","u":[["gift.gold",5],["log<<",1]]})");
     EXPECT_EQ(std::exchange(told, {}), R"(["gift.gold","log<<"])");
     EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
+    int branches = 0;
+    Api().OnStateBranch.Register(this, [&](StateBranchArgs&) { branches++; });
     // No device could store it.
     std::string deep = std::string(120, '[') + std::string(120, ']');
     for (auto& wrong : {std::string(R"([["gift.gold",6],["a[x",7]])"), std::string("5"), R"([["deep",)" + deep + "]]",
@@ -220,9 +222,12 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
         EXPECT_TRUE(Asked().starts_with("dsu dsu dsu ")) << "the whole tree was sent, and its version confirmed";
         EXPECT_EQ(Text(Stored()), Text(Api().State()));
     }
+    EXPECT_EQ(branches, 0) << "nobody is asked about a tree that can't be kept";
     told.clear();
     Answer(R"({"s":1,"e":900,"m":" branch"})");
     EXPECT_EQ(std::exchange(told, {}), "900 branch");
+    Answer(R"({"s":1,"e":901,"m":[]})");
+    EXPECT_EQ(std::exchange(told, {}), "901");
     Asked();
     engine::RunSeconds(60);
     EXPECT_EQ(Asked(), "") << "a refusal isn't repeated";
@@ -232,6 +237,9 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
         engine::RunSeconds(3);
         EXPECT_EQ(Text(Stored()), Text(Api().State()));
     }
+    Answer(R"({"s":1,"v":[],"u":[["gift.gold",8]]})");
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Stored()), Text(Api().State()));
 }
 
 TEST_F(StateManagerTest, AServerThatIsNeverContentIsAskedEverLessOften) {
