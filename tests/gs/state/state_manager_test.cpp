@@ -198,19 +198,17 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     Api().OnStateException.Register(
         this, [&](const StateExceptionArgs& args) { told += std::to_string(args.ErrorCode) + args.ErrorMessage; });
     Api().OnStateFullUpdateRequested.Register(this, [&](const StateEventArgs&) { told += "all"; });
-    auto Answer = [&](const std::string& body) {
+    auto Answer = [&](const std::string& body, int coins = 2) {
         Disturb = [this, body](const std::string&, backend::HttpAnswer& answer) {
             answer.body = body;
             Disturb = nullptr;
         };
-        Set("coins", 2);
+        Set("coins", coins);
         engine::RunSeconds(0.7f);
     };
     Answer(R"({"s":1,"v":"x","u":[["gift.gold",5],["log<<",1]]})");
     EXPECT_EQ(std::exchange(told, {}), R"(["gift.gold","log<<"])");
     EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
-    int branches = 0;
-    Api().OnStateBranch.Register(this, [&](StateBranchArgs&) { branches++; });
     // No device could store it.
     std::string deep = std::string(120, '[') + std::string(120, ']');
     for (auto& wrong : {std::string(R"([["gift.gold",6],["a[x",7]])"), std::string("5"), R"([["deep",)" + deep + "]]",
@@ -222,7 +220,12 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
         EXPECT_TRUE(Asked().starts_with("dsu dsu dsu ")) << "the whole tree was sent, and its version confirmed";
         EXPECT_EQ(Text(Stored()), Text(Api().State()));
     }
-    EXPECT_EQ(branches, 0) << "nobody is asked about a tree that can't be kept";
+    told.clear();
+    Api().OnStateBranch.Register(this, [&](StateBranchArgs&) { told += "asked"; });
+    Answer(R"({"s":1,"v":"y","u":{"deep":)" + deep + "}}", 3);
+    EXPECT_EQ(told, "") << "no game can keep that tree";
+    Set("coins", 2);
+    engine::RunSeconds(3);
     told.clear();
     Answer(R"({"s":1,"e":900,"m":" branch"})");
     EXPECT_EQ(std::exchange(told, {}), "900 branch");
