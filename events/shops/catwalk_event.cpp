@@ -130,6 +130,8 @@ void ZaduduvAzuzodEvent::loadNewData() {
     PlayerState::Remove(StateKey(EventKey(), "rewards"));
     SetComplete(false);
     SetCollected(0);
+    // A level may be played meanwhile, and adds to what there was.
+    SyncLastCollected();
     PlayerState::SetValue(EventKey() + LASTCHANCE_KEY, false);
     EventStatusChanged().Invoke();
 }

@@ -136,6 +136,18 @@ TEST_F(CatwalkEventTest, WhatBreaksAfterTheLastGoalCountsToo) {
     }
 }
 
+// The app was started after the last one had closed.
+TEST_F(CatwalkEventTest, OneThatOpensDuringALevelBeginsEmpty) {
+    Win(3);
+    ComeIn(31);
+    GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
+    GoTo(32);
+    GlobalEvent->Tick.Invoke();
+    ASSERT_TRUE(catwalk->IsActive());
+    GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+    EXPECT_EQ(catwalk->GetCollected(), 0);
+}
+
 // What was left on the boards before doesn't count.
 TEST_F(CatwalkEventTest, YarnStillComesAfterTenLostLevels) {
     BoardPorts::Connect();
