@@ -15,9 +15,10 @@ bool Mail::IsAdminMail() const { return !FromId.empty() && ServiceManager::QuboC
 
 bool Mail::HasGift() const { return Gift && Gift->Amount() > 0; }
 bool Mail::IsLocked() const {
-    // The player can send what he can't use yet.
+    // The player can send what he can't use yet. The makers' letters are read one by one, so theirs would keep the next one
+    // from him.
     bool isWish = Category == MailCategory::ChainedRequest || Category == MailCategory::ChainedSuggestion;
-    return HasGift() && !isWish && Gift->UnlockLevel() && !Gift->CanRedeem();
+    return HasGift() && !isWish && !IsAdminMail() && Gift->UnlockLevel() && !Gift->CanRedeem();
 }
 
 void Mail::Accept() const { ServiceManager::Mail().AcceptMail({MailId}); }

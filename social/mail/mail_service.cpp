@@ -214,14 +214,11 @@ void MailService::RedeemGiftIfAny(Mail& mail) {
         mail.IsRedeemed = true;
         return;
     }
-    // What the player can't use yet waits in its letter. But the makers' letters are read one by one, so theirs would
-    // keep the next one from him.
-    bool isFromMakers = mail.IsAdminMail(), isLocked = mail.IsLocked();
-    if (isLocked && !isFromMakers) return;
-    // What he has for good goes with its letter.
-    if (!isLocked && !mail.Gift->CanRedeem())
+    if (mail.IsLocked()) return;
+    // What the player has for good goes with its letter.
+    if (!mail.Gift->UnlockLevel() && !mail.Gift->CanRedeem())
         mail.IsRedeemed = true;
-    else if (isFromMakers)
+    else if (mail.IsAdminMail())
         mail.IsRedeemed = PlayerState::AddAdminMailGift(mail.Gift, mail.FromId, !mail.IsFree);
     else
         mail.IsRedeemed = PlayerState::AddFriendMailGift(mail.Gift, mail.FromId);

@@ -125,6 +125,7 @@ TEST_F(MailServiceTest, NoGiftIsLostAndNoLetterStaysForGood) {
         std::string id = std::string(from) + gift;
         Deliver(Letter(id.c_str(), from, "Gift", gift, 2));
         ASSERT_EQ(DeviceState::GetMailCount(), 1);
+        EXPECT_EQ(ServiceManager::Mail().Mailbox()[0]->IsLocked(), left > 0) << "what can be taken isn't shown with a lock";
         ServiceManager::Mail().AcceptMail({id});
         EXPECT_EQ(DeviceState::GetMailCount(), left);
         EXPECT_EQ(swap->Balance(), swaps);
