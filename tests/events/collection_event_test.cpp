@@ -136,7 +136,10 @@ TEST_F(CollectionEventTest, AKillNeitherLosesNorDoublesAStage) {
 TEST_F(CollectionEventTest, AKillDuringTheFeastKeepsWhatTheLevelHasBrought) {
     Events().StartLevel(Level(6));
     for (int i = 0; i < 4; i++) Events().Collect("blue");
+    // The network may have gone, too.
+    engine::Device->Reachability = engine::Reachability::None;
     Events().WinLevel(Level(6));
+    engine::Device->Reachability = engine::Reachability::LocalNetwork;
     for (int start = 0; start < 2; start++) {
         engine::RunSeconds(1);
         Kill();

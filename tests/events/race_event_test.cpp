@@ -101,15 +101,30 @@ TEST_F(RaceEventTest, TheServerKnowsOfTheFirstWinAtOnce) {
     world->Command("race 10");
     Enter();
     ASSERT_TRUE(race);
-    Win(1);
-    std::int64_t score = -1;
-    auto read = [&](const Dictionary& answer) {
-        auto group = ReadRaceGroup(answer);
-        if (auto* own = group ? FindLocalPlayer(*group) : nullptr) score = own->Score;
+    auto known = [&] {
+        std::int64_t score = -1;
+        auto read = [&](const Dictionary& answer) {
+            auto group = ReadRaceGroup(answer);
+            if (auto* own = group ? FindLocalPlayer(*group) : nullptr) score = own->Score;
+        };
+        ServiceManager::QuboClient().GetPVPGroup(race->EventId(), engine::Nobody, read, [](auto&) {});
+        engine::RunSeconds(2);
+        return score;
     };
-    ServiceManager::QuboClient().GetPVPGroup(race->EventId(), engine::Nobody, read, [](auto&) {});
+    Win(1);
+    EXPECT_EQ(known(), 100);
+
+    // Then it can't be told, and the game is left.
+    world->Command("status 500 pvp.updateScore x*");
+    Win(1);
+    Quit();
+    world->Command("mend");
+    Enter();
+    ASSERT_TRUE(race);
+    EXPECT_EQ(known(), 100);
+    race->FetchGroup(nullptr);
     engine::RunSeconds(2);
-    EXPECT_EQ(score, 100);
+    EXPECT_EQ(known(), 200);
 }
 
 // The answer to the claim is lost, and the game is left.

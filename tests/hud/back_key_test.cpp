@@ -1,8 +1,10 @@
 #include "engine/input/input.h"
+#include "engine/render/text/label.h"
 #include "hud/status_menu.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
 #include "ui/physical_back_button.h"
+#include "ui/warning_controller.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -52,6 +54,8 @@ TEST_F(BackKeyTest, ClosesOnlyWhatIsInFront) {
     EXPECT_EQ(Open(), "StatusBanner MainMenu ");
     Back();
     EXPECT_EQ(Open(), "StatusBanner MainMenu WarningPopup ");
+    auto question = MenuManager->GetMenu(GameConst::Menu_WarningPopup)->Find<WarningController>();
+    EXPECT_EQ(question->MessageLabel->Text(), "Leave the game?") << "no level is lost there";
     engine::RunSeconds(1);
     Back();
     EXPECT_EQ(Open(), "StatusBanner MainMenu ");
