@@ -37,11 +37,12 @@ static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck"
 
 static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty(); }
 
+// All at once: the others would lie below a visit to which the link has led.
 static void PushNews(FSM& machine) {
     machine.Chain(std::make_shared<ActionHandleContextLink>());
     machine.Chain(std::make_shared<ActionMapReady>());
     machine.Chain(std::make_shared<ActionMapSale>());
-    machine.PushChainNext();
+    machine.PushChain();
 }
 static void TellNewsWhenIdle() {
     // A story or a tutorial has begun at this very moment, and comes first.
@@ -55,7 +56,13 @@ void TellNews() {
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
     if (IsStoryTold()) GameManager->RequestIdleEvent();
     if (GameManager->IdleEventRequested()) return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
-    if (auto& machine = GameManager->ActionFSM) PushNews(*machine);
+    auto& machine = GameManager->ActionFSM;
+    if (!machine) return;
+    if (machine->IsEmpty()) return PushNews(*machine);
+    // Each comes right after the present step, so the last one is the first.
+    machine->PushNext(std::make_shared<ActionHandleContextLink>());
+    machine->PushNext(std::make_shared<ActionMapReady>());
+    machine->PushNext(std::make_shared<ActionMapSale>());
 }
 
 void ActionWelcomeBack::OnEnter() {

@@ -74,6 +74,15 @@ TEST_F(PlayerTest, ALinkWaitsBehindWhatIsQueued) {
     }
 }
 
+TEST_F(PlayerTest, AnOfferComesRightAfterTheStepThatGivesTheWorldBack) {
+    for (auto* machine : {&GameManager->ActionFSM, &GameManager->StoryFSM}) *machine = FSMManager::CreateFSM();
+    for (int i = 0; i < 2; i++) GameManager->ActionFSM->PushLast(std::make_shared<ActionDelay>(5.f));
+    TellNews();
+    EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
+              (std::vector<std::string>{"ActionDelay", "ActionMapSale", "ActionMapReady", "ActionHandleContextLink",
+                                        "ActionDelay"}));
+}
+
 TEST_F(PlayerTest, NewsWaitUntilTheStoryIsTold) {
     for (auto* machine : {&GameManager->ActionFSM, &GameManager->StoryFSM}) *machine = FSMManager::CreateFSM();
     auto begin = [] { GameManager->StoryFSM->PushState(std::make_shared<ActionDelay>(5.f)); };
