@@ -113,6 +113,16 @@ bool IsChinese(char32_t c) {
 }
 bool IsOneOf(char32_t c, std::u32string_view list) { return list.find(c) != list.npos; }
 
+// Whether a new sentence begins there, behind a space.
+bool IsSentence(const std::vector<Character>& text, std::size_t at) {
+    if (at < 2 || at >= text.size() || !IsSpace(text[at - 1].character) || IsSpace(text[at].character)) return false;
+    std::size_t last = at - 1;
+    while (last && (IsSpace(text[last].character) || IsOneOf(text[last].character, U"\"”“’»)"))) last--;
+    char32_t first = text[at].character;
+    bool isSmall = first >= 'a' && first <= 'z';
+    return !isSmall && IsOneOf(text[last].character, U".!?…");
+}
+
 // Whether a line may end between two characters that no space parts.
 bool MayPart(char32_t before, const Character& after) {
     if (after.shaped.isJoined) return false;
@@ -145,7 +155,25 @@ public:
         }
     }
 
+    // Two lines that part the text between sentences, as evenly as that can be. None if one of them would be too long.
+    std::vector<Line> PartSentences() const {
+        std::vector<Line> best;
+        float widest = _width + _style.letterSpacing + tolerance;
+        for (std::size_t i = 1; i < _text.size(); i++) {
+            if (!IsSentence(_text, i)) continue;
+            Line first = Measure(0, i), second = Measure(i, _text.size());
+            float wider = std::max(first.width, second.width);
+            if (wider > widest) continue;
+            widest = wider;
+            best = {first, second};
+        }
+        return best;
+    }
+
 private:
+    // Text must fit into the very size that it asked for, whatever the rounding.
+    static constexpr float tolerance = 0.05f;
+
     float Advance(std::size_t i) const {
         auto& [character, color, face, shaped] = _text[i];
         return !face || shaped.isJoined ? 0 : shaped.advance * _size + _style.letterSpacing;
@@ -153,8 +181,6 @@ private:
 
     // Spaces at a line's end hang over, line feeds belong to the line that they end.
     Line Next(std::size_t begin) {
-        // Text must fit into the very size that it asked for, whatever the rounding.
-        constexpr float tolerance = 0.05f;
         float x = 0, inked = 0;
         // Where the line can end best, and its width then.
         std::size_t wordEnd = 0;
@@ -187,8 +213,17 @@ private:
     Line EndBefore(std::size_t begin, std::size_t end) {
         while (end > begin && !MayPart(_text[end - 1].character, _text[end])) end--;
         cutsWords |= end > begin && !IsThai(_text[end].character);
+        return Measure(begin, end);
+    }
+
+    // Spaces at the end don't count.
+    Line Measure(std::size_t begin, std::size_t end) const {
         Line line{begin, end};
-        for (std::size_t i = begin; i < end; i++) line.width += Advance(i);
+        float x = 0;
+        for (std::size_t i = begin; i < end; i++) {
+            x += Advance(i);
+            if (!IsSpace(_text[i].character)) line.width = x;
+        }
         return line;
     }
 
@@ -211,11 +246,15 @@ public:
         breaker.Run();
         return breaker;
     }
-    // The narrowest lines that are no more than those in the full width.
+    // Two are parted between sentences where both fit. Others are the narrowest that are no more than in the full width.
     std::vector<Line> BalancedLines(float size, float width) const {
         Breaker whole = Break(size, width);
         auto lines = std::move(whole.lines);
         if (!_style.balance || !_style.wrap || width <= 0 || lines.size() < 2 || whole.cutsWords) return lines;
+        if (lines.size() == 2 && _parsed.characters[lines[0].end - 1].character != '\n') {
+            auto sentences = whole.PartSentences();
+            if (!sentences.empty()) return sentences;
+        }
         float low = width / 2, high = width;
         for (int i = 0; i < 6; i++) {
             float middle = (low + high) / 2;

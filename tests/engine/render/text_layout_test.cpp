@@ -62,6 +62,11 @@ TEST_F(TextLayoutTest, BalancedLinesAreAboutEquallyLong) {
              {"one two", "one two", "one two"},
              {"one two three\nfour", "one two", "one two |three|four"},
              {"unbreakable", "unbreak", "unbreak|able"},
+             // Two lines are parted between sentences, where both fit.
+             {"Four walls. Nobody lives in there.", "Nobody lives in there.", "Four walls. |Nobody lives in there."},
+             {"Is it “one”? “Two …” or three", "“Two …” or three", "Is it “one”? |“Two …” or three"},
+             {"One. Two and three and four", "One. Two and three", "One. Two and |three and four"},
+             {"One. Two\nthree", "One. Two", "One. Two|three"},
          })
         EXPECT_EQ(Lines(LayOut(text, {.balance = true}, {WidthOf(fits), 0})), lines);
 }
