@@ -13,7 +13,7 @@
 static const Register<AnimalChatBubble> registered("AnimalChatBubble");
 
 void AnimalChatBubble::Describe(Fields& fields) {
-    ENGINE_FIELDS(ChatParent, ChatText, Backer, EllipsisObj, ZoomButton, Speaker);
+    ENGINE_FIELDS(ChatParent, ChatText, Backer, EllipsisObj, ZoomButton, Speaker, SpeakerDisc);
 }
 
 void AnimalChatBubble::Init(float popInDuration, float popOutDuration) {
@@ -30,7 +30,7 @@ void AnimalChatBubble::InitZoomButton(Ref<SceneObject> target) {
     if (!face) face = Object().Add<DressedFace>();
     face->Show(Speaker, DialogueAnimType::DEFAULT);
     face->Dress(*animal->Data(), animal->Accessory());
-    Speaker->Object().SetActive(true);
+    CGUtil::SetActive(SpeakerDisc, true);
 }
 
 void AnimalChatBubble::SetText(const std::string& text, const Look& look, bool useEllipsis) {

@@ -43,8 +43,10 @@ public:
     Ref<SceneObject> EllipsisObj;
     Ref<engine::Button> ZoomButton;
 
-    // Says who speaks where the animal itself isn't seen. May be missing.
+    // A face on a disc says who speaks where the animal itself isn't seen. May be missing.
     Ref<engine::Image> Speaker;
+    Ref<SceneObject> SpeakerDisc;
+
     bool IsOffScreen = false;
 
 private:

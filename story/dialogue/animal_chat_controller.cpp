@@ -4,6 +4,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "engine/base/text.h"
+#include "engine/platform/device.h"
 #include "engine/render/renderer.h"
 #include "engine/ui/ui_rect.h"
 #include "services/device_manager.h"
@@ -147,6 +148,12 @@ void AnimalChatController::Place() {
     constexpr float besideTip = 28, edge = 10;
     place.y = std::min(place.y, size.y - (_isStory ? edge : COUNTERS) - _chatBubble->Top());
     if (!spot.isOffscreen) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
+    // Whoever is out of sight speaks from beside the buttons at that edge. A story hides these.
+    constexpr float besideButtons = 76;
+    engine::Rect safe = engine::Device->SafeArea();
+    float unit = size.x / float(std::max(engine::Device->ScreenWidth, 1));
+    if (!_isStory && spot.shape == ChatBubbleLO) place.x = safe.x * unit + besideButtons;
+    if (!_isStory && spot.shape == ChatBubbleRO) place.x = (safe.x + safe.width) * unit - besideButtons;
     _chatBubble->ChatParent->SetPosition(place);
 }
 

@@ -145,9 +145,11 @@ void ZkDialogBox::EndEntry() {
 // ---------------------------------------------------------------------- Tasks
 
 void ZkDialogBox::showTasks(const std::vector<std::string>& taskIds) {
-    constexpr float fromRight = -84, fromMiddle = 180, step = -150;
+    constexpr float fromEdge = 84, fromMiddle = 180, step = -150;
     _tasks.clear();
     if (!TaskClone) return;
+    // Not on whoever speaks: some are so wide that they reach the edge.
+    bool isAtRight = _curSpeaker->IsLeftAligned();
     for (std::size_t i = 0; i < taskIds.size(); i++) {
         if (!ZkDialogTask::Exists(taskIds[i])) {
             Log::Warning(this, "ZkDialogBox.showTasks: could not find task: " + taskIds[i]);
@@ -155,7 +157,9 @@ void ZkDialogBox::showTasks(const std::vector<std::string>& taskIds) {
         }
         auto card = engine::Copy(&TaskClone->Object(), TaskClone->Object().Parent())->Find<ZkDialogTask>();
         card->Init(taskIds[i]);
-        card->Object().Find<engine::UIRect>()->SetPosition({fromRight, fromMiddle + step * float(i)});
+        auto rect = card->Object().Find<engine::UIRect>();
+        rect->SetAnchors({isAtRight ? 1.f : 0.f, 0.5f}, {isAtRight ? 1.f : 0.f, 0.5f});
+        rect->SetPosition({isAtRight ? -fromEdge : fromEdge, fromMiddle + step * float(i)});
         card->ShowIn(float(i) * ZkDialogTask::Pause);
         _tasks.push_back(card);
     }

@@ -171,6 +171,24 @@ TEST_F(DialogueTest, WhatOneLineHasShownIsGoneInTheNext) {
     EXPECT_EQ(shown->Alpha, 0) << "the card left with its line";
 }
 
+// Some animals are so wide that they reach the edge.
+TEST_F(DialogueTest, ACardHangsAboveWhoeverListens) {
+    for (bool isLeft : {false, true}) {
+        const char *speaker = "GirlParakeet", *listener = "Lion";
+        Begin({isLeft ? speaker : listener, "None", isLeft ? listener : speaker});
+        Say("ch1_knocking_3");
+        engine::RunSeconds(0.5f);
+        float card = box->TaskClone->Object().Parent()->FindAllBelow<ZkDialogTask>().back()->Object().Position().x;
+        auto distanceTo = [&](std::string_view name) {
+            auto at = std::ranges::find_if(box->Speakers, [&](auto& place) { return place->GetAnimal() == name; });
+            return std::abs((*at)->Object().Position().x - card);
+        };
+        EXPECT_LT(distanceTo(listener), distanceTo(speaker)) << isLeft;
+        box->Close();
+        engine::RunSeconds(1);
+    }
+}
+
 TEST_F(DialogueTest, AnUnknownSpeakerClosesTheBox) {
     Begin({"Lion"});
     Say("ch1_knocking_1");
@@ -264,9 +282,9 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
                  {{0.72f, 0.2f}, {0.72f, 0.2f}, "ChatBubbleR"},
                  {{0.5f, 0.6f}, {0.55f, 0.6f}, "ChatBubbleBesideL"},
                  {{0.72f, 0.6f}, {0.67f, 0.6f}, "ChatBubbleBesideR"},
-                 {{-0.03f, 0.2f}, {0.044f, 0.2f}, "ChatBubbleL"}, // who is seen in part needs no portrait
-                 {{-0.3f, 0.1f}, {0.02f, 0.2f}, "ChatBubbleOffscreenL"},
-                 {{1.3f, 0.9f}, {0.98f, 0.6f}, "ChatBubbleOffscreenR"},
+                 {{-0.03f, 0.2f}, {0.044f, 0.2f}, "ChatBubbleL"},         // who is seen in part needs no portrait
+                 {{-0.3f, 0.1f}, {0.119f, 0.2f}, "ChatBubbleOffscreenL"}, // beside the buttons
+                 {{1.3f, 0.9f}, {0.881f, 0.6f}, "ChatBubbleOffscreenR"},
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
                  {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"}};
     auto controller = AnimalChatController::Open();
@@ -285,7 +303,7 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
         bool isBeside = std::string_view(shape).starts_with("ChatBubbleBeside");
         EXPECT_NEAR(at.x / size.x, expected.x, isBeside ? 0.03f : 0.01f);
         EXPECT_LE(at.y + bubble->Top(), size.y - 50) << "above are the counters";
-        bool isPictured = bubble->Speaker && bubble->Speaker->Object().Active();
+        bool isPictured = bubble->Speaker && bubble->Speaker->Object().ActiveInTree();
         EXPECT_EQ(isPictured, std::string_view(shape).starts_with("ChatBubbleOffscreen"));
         float offset = at.y - expected.y * size.y;
         EXPECT_EQ(offset < 0, std::string_view(shape).find("Up") != std::string_view::npos) << offset;
