@@ -90,14 +90,14 @@ protected:
 
 TEST_F(HealingTest, ThePondHasItsFrogsOnceHoweverOftenItIsShownClean) {
     BeginWorld();
-    world->GetTile(4)->name = "Pond";
+    world->GetTile(4)->name = "FrogMeadow";
     auto pond = engine::Instantiate("World/Pond")->FindBelow<ClearPondController>();
     engine::RunSeconds(1);
     EXPECT_TRUE(IsSeen("OldJetty"));
     for (int i = 0; i < 2; i++) {
         pond->ShowFixed();
         engine::RunSeconds(1);
-        EXPECT_EQ(Frogs(), 2);
+        EXPECT_EQ(Frogs(), 4);
         EXPECT_EQ(HoppingFrogs(), 2);
     }
     EXPECT_FALSE(IsSeen("OldJetty"));
