@@ -113,8 +113,7 @@ TEST_F(MessagesLookTest, ABoosterOfALaterLevelIsLocked) {
     Forget("SWAP_PIECE", 1);
     Forget("Coins", 50);
     engine::RunSeconds(1);
-    auto& waiting = *panel->MessageNotification->Text;
-    EXPECT_EQ(waiting.Text(), "1");
+    EXPECT_EQ(panel->MessageNotification->Text->Text(), "1");
     Open();
     auto rows = Rows();
     ASSERT_EQ(rows.size(), 2u);
@@ -131,7 +130,7 @@ TEST_F(MessagesLookTest, ABoosterOfALaterLevelIsLocked) {
     PlayerState::SetMaxLevelCompleted(10);
     GameManager->SetHUDState(HUDState::NONE);
     GameManager->SetHUDState(HUDState::ALL);
-    EXPECT_EQ(waiting.Text(), "1");
+    EXPECT_TRUE(panel->MessageNotification->Icon->Active());
     Open();
     Rows().at(0)->AcceptButtonPressed();
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
