@@ -23,7 +23,7 @@ static const Register<MiniAmuletModel> miniAmulet("MiniAmuletModel");
 LargeObstacleModel::LargeObstacleModel(BlockTypes type, int breaks) {
     BeObstacle(type, TileModel::STATIONARY_LAYER);
     Breaks = breaks;
-    _pointValue = 1000;
+    _pointValue = GameConst::POINTVAL_HIPPO_GOAL;
     InitLocations();
 }
 

@@ -162,9 +162,10 @@ TEST_F(SpecialPiecesTest, ARocketClearsTheWayOfAPet) {
         Goal{.Color = BlockColors::NONE, .BlockType = BlockTypes::DROP, .Value = 1}));
     board->Goals.MyGoalTrackers = goals;
     for (int y : {4, 5}) Put("drop", {3, y});
-    // It is the cell under both pets.
-    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 3));
-    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 2)) << "the first is taken";
+    Put("rainbow", {3, 3});
+    // It is the first cell under both pets that a rocket can break.
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 2));
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 1)) << "the first is taken";
 }
 
 TEST_F(SpecialPiecesTest, ARocketLeavesAloneWhatItCannotBreak) {
