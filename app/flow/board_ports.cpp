@@ -27,6 +27,7 @@
 #include "services/analytics.h"
 #include "services/haptic_feedback.h"
 #include "services/service_manager.h"
+#include "services/social/chat_service.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/tutorial_manager.h"
@@ -40,7 +41,9 @@ class GameOfTheBoard : public IBoardGame {
     bool FastGameplay() const override { return GameManager->FastGameplay(); }
     bool NeverEnd() const override { return GameManager->NeverEnd; }
     bool HintsWanted() const override { return PlayerState::UseHints(); }
-    bool IsSettingsMenuOpen() const override { return bool(MenuManager->GetMenu(GameConst::Menu_SettingsInGameMenu)); }
+    bool IsCovered() const override {
+        return MenuManager->GetMenu(GameConst::Menu_SettingsInGameMenu) || ServiceManager::ChatService().IsOverBoard();
+    }
     bool IsLevelEditorActive() const override { return *isLevelEditorActive; }
     // Whoever makes a level sees the moves that its file has.
     int AdditionalMovesOffset() const override {

@@ -45,8 +45,8 @@ public:
     // Whether a level is being made.
     virtual bool IsLevelEditorActive() const { return false; }
 
-    // Whether the settings lie over the level.
-    virtual bool IsSettingsMenuOpen() const { return false; }
+    // Whether the settings or the clan's chat lie over the level.
+    virtual bool IsCovered() const { return false; }
 
     // Depends on the player's test group.
     virtual int AdditionalMovesOffset() const { return 0; }

@@ -71,4 +71,5 @@ public:
 
     // The chat over the board. A level hides it at its start, which makes it.
     virtual void ShowInGameChat(bool /*show*/) {}
+    virtual bool IsOverBoard() const { return false; }
 };

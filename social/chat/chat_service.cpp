@@ -60,6 +60,11 @@ std::optional<ChatMessageModel> ChatService::GetPendingRequest() {
     return chat ? chat->GetPendingRequest() : std::nullopt;
 }
 
+bool ChatService::IsOverBoard() const {
+    auto chat = ClanChatController::InGame();
+    return chat && !chat->IsHidden();
+}
+
 void ChatService::ShowInGameChat(bool show) {
     auto chat = ClanChatController::InGame();
     if (chat && show) return chat->ShowInGameChat();

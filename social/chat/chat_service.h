@@ -19,4 +19,5 @@ public:
     void Disconnect(const std::string& channel) override;
     std::optional<ChatMessageModel> GetPendingRequest() override;
     void ShowInGameChat(bool show) override;
+    bool IsOverBoard() const override;
 };

@@ -18,6 +18,7 @@
 #include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "services/social/chat_service.h"
 #include "story/tutorials/ftue_object.h"
 #include "ui/menu_manager.h"
 
@@ -73,7 +74,7 @@ static bool RestsAfterMove(const BoardModel& board) {
     return session && session->MyMovesModel->MovesMade() > 0 &&
            board.MyState() == BoardModel::BoardState::AWAITING_MOVE &&
            board.TopState() == BoardModel::TopBoardState::PLAYABLE && !Tutorials::IsPlayingTutorial() &&
-           !MenuManager->HasDim();
+           !MenuManager->HasDim() && !ServiceManager::ChatService().IsOverBoard();
 }
 static Routine PlayAfterMove(std::string name, Ref<BoardModel> board) {
     auto tutorials = Tutorials::instance();

@@ -4,7 +4,9 @@
 #include "backend/clan_life.h"
 #include "backend/inhabitants.h"
 #include "backend/operation.h"
+#include "board/level/board_util.h"
 #include "board/powers/boosters/swap_controller.h"
+#include "board/rules/board_model.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -702,8 +704,11 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     EXPECT_TRUE(Live([&] { return history.size() > lines; }, 10));
     EXPECT_TRUE(level->ChatNoticeBadge->Active());
     Take("play_7_level");
+    // A move is still under way, and the board comes to rest beneath the chat.
+    BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::SHIFTING);
     level->ChatButtonPressed();
     Live([] { return false; }, 1);
+    BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
     EXPECT_FALSE(inGame->IsHidden() || level->ChatNoticeBadge->Active() || SwapController::CanSwap());
     Take("play_8_level_chat");
     Live([] { return false; }, 1);

@@ -7,6 +7,7 @@
 #include "board/view/creatures/river_animals.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
+#include "services/social/chat_service.h"
 #include "story/tutorials/demonstration/ftue_animation.h"
 #include "story/tutorials/demonstration/ftue_creatures.h"
 #include "story/tutorials/demonstration/ftue_hippo.h"
@@ -210,6 +211,9 @@ TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
     EXPECT_FALSE(IsOpen(panel));
 }
 
+struct OpenChat : IChatService {
+    bool IsOverBoard() const override { return true; }
+};
 struct LessonOfTwoTest : MouseTest {};
 TEST_F(LessonOfTwoTest, TheFirstBirdhousesLeadToTheFirstBoosterAfterAMove) {
     ReachWorld();
@@ -228,7 +232,10 @@ TEST_F(LessonOfTwoTest, TheFirstBirdhousesLeadToTheFirstBoosterAfterAMove) {
     engine::RunSeconds(0.3f);
     MenuManager->PushMenu(GameConst::Menu_SettingsInGameMenu, true);
     EXPECT_FALSE(engine::RunUntil(isNext, 10)) << "it would lie beneath the pause";
+    ServiceManager::SetChatService(std::make_shared<OpenChat>());
     MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
+    EXPECT_FALSE(engine::RunUntil(isNext, 2)) << "or beneath the clan's chat";
+    ServiceManager::SetChatService(std::make_shared<IChatService>());
     ASSERT_TRUE(engine::RunUntil(isNext, 20));
     engine::RunSeconds(2);
     BoosterController::instance()->GetView(BoosterType::ROCKET)->OnPressed();

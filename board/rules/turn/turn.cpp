@@ -76,7 +76,7 @@ void BoardModel::SetMyState(BoardState state) {
         SwapSwitch::Set(false);
         Hints.updateHintState();
     } else {
-        if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapSwitch::Set(true);
+        if (!IBoardGame::Get().IsCovered()) SwapSwitch::Set(true);
         if (_topState == TopBoardState::PLAYABLE) {
             if (!HasValidMove()) Shuffle();
             Hints.updateHintState();
