@@ -36,8 +36,8 @@ void StatusMenu::Describe(Fields& fields) {
                   CustomizeButton, InboxButton, SettingsButton, CRMButton, StoreButton, PlayButtonText, PlayButtonImage,
                   PlayButtonDisabled, PlayButtonKeys, PlayButtonGlow, HardModePlayButton, HardModePlayButtonGlow,
                   SuperHardModePlayButton, SuperHardModePlayButtonGlow, PlayButtonTutorialArrow, GuideTutorialArrow,
-                  CollectionToolTip, CollectionToolTipText, CollectionsNumNotice, QuestNumNotice, NoClickBlocker,
-                  UnlockAnimalNotificationImage);
+                  CollectionToolTip, CollectionToolTipText, CollectionsNumNotice, QuestNumNotice, InboxNumNotice,
+                  NoClickBlocker, UnlockAnimalNotificationImage);
     fields("PlayButtonPressed", &StatusMenu::PlayButtonPressed);
     fields("CollectionPressed", &StatusMenu::CollectionPressed);
     fields("CustomizePressed", &StatusMenu::CustomizePressed);
@@ -209,9 +209,11 @@ void StatusMenu::ShowCustomizeButton(bool show) {
 }
 
 void StatusMenu::ShowInboxButton(bool show) {
-    auto isWaiting = [](auto& mail) { return !mail->IsRedeemed; };
-    ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) &&
-                                std::ranges::any_of(ServiceManager::Mail().Mailbox(), isWaiting));
+    auto letters = ServiceManager::Mail().Mailbox();
+    std::erase_if(letters, [](auto& mail) { return mail->IsRedeemed; });
+    ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) && !letters.empty());
+    // What is locked calls nobody.
+    SetNumNotice(InboxNumNotice, !std::ranges::all_of(letters, [](auto& mail) { return mail->IsLocked(); }));
 }
 
 // The first letter has come, or the last one was taken.

@@ -119,7 +119,7 @@ public:
     Ref<engine::Label> CollectionToolTipText;
 
     // Inside of badges.
-    Ref<engine::Label> CollectionsNumNotice, QuestNumNotice;
+    Ref<engine::Label> CollectionsNumNotice, QuestNumNotice, InboxNumNotice;
 
     // While an animal is announced, nothing else can be touched.
     Ref<SceneObject> NoClickBlocker;

@@ -126,11 +126,15 @@ TEST_F(MessagesLookTest, ABoosterOfALaterLevelIsLocked) {
     EXPECT_FALSE(panel->MessageNotification->Icon->Active());
     panel->AnimateMainPanel(false);
     engine::RunSeconds(1);
+    auto mailbox = StatusMenu::instance()->InboxButton;
+    EXPECT_TRUE(mailbox->Active());
+    EXPECT_FALSE(mailbox->Child("News")->Active());
 
     PlayerState::SetMaxLevelCompleted(10);
     GameManager->SetHUDState(HUDState::NONE);
     GameManager->SetHUDState(HUDState::ALL);
     EXPECT_TRUE(panel->MessageNotification->Icon->Active());
+    EXPECT_TRUE(mailbox->Child("News")->Active());
     Open();
     Rows().at(0)->AcceptButtonPressed();
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
