@@ -118,14 +118,17 @@ TEST_F(MailServiceTest, NoGiftIsLostAndNoLetterStaysForGood) {
     struct {
         const char *from, *gift;
         int left, swaps;
-    } cases[] = {{"oskar", outfit.c_str(), 0, 0}, {"makers", outfit.c_str(), 0, 0}, {"makers", "SWAP_PIECE", 0, 2},
+    } cases[] = {{"oskar", outfit.c_str(), 0, 0},
+                 {"makers", outfit.c_str(), 0, 0},
+                 {"makers", "SWAP_PIECE", 0, 2},
                  {"oskar", "SWAP_PIECE", 1, 2}};
     for (auto& [from, gift, left, swaps] : cases) {
         SCOPED_TRACE(std::string(from) + " " + gift);
         std::string id = std::string(from) + gift;
         Deliver(Letter(id.c_str(), from, "Gift", gift, 2));
         ASSERT_EQ(DeviceState::GetMailCount(), 1);
-        EXPECT_EQ(ServiceManager::Mail().Mailbox()[0]->IsLocked(), left > 0) << "what can be taken isn't shown with a lock";
+        EXPECT_EQ(ServiceManager::Mail().Mailbox()[0]->IsLocked(), left > 0)
+            << "what can be taken isn't shown with a lock";
         ServiceManager::Mail().AcceptMail({id});
         EXPECT_EQ(DeviceState::GetMailCount(), left);
         EXPECT_EQ(swap->Balance(), swaps);
