@@ -47,6 +47,7 @@ void PostgameMenuController::Describe(Fields& fields) {
 
 void PostgameMenuController::OnDestroyed() {
     MenuManager->MenuPoppedEvent.UnRegister(this, &PostgameMenuController::pregamePopped);
+    MenuManager->MenuPushedEvent.UnRegister(this, &PostgameMenuController::presentsPushed);
     GiveBack();
     // What still flies has arrived.
     ResourcesHUD::FakeLeafRemove(false, 0);
@@ -244,6 +245,7 @@ void PostgameMenuController::HandOver() {
         After(hiding, [this] {
             auto machine = GameManager->ActionFSM;
             if (!machine) return;
+            MenuManager->MenuPushedEvent.Register(this, &PostgameMenuController::presentsPushed);
             ServiceManager::SocialEventsManager().ChainEventRewards();
             machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
                 if (self) self->handleProceedOptions();
@@ -253,9 +255,15 @@ void PostgameMenuController::HandOver() {
     });
 }
 
+// They are see-through at their edges, and the animal would stand behind them.
+void PostgameMenuController::presentsPushed(const std::string&) {
+    if (MenuManager->HasModal()) HideAnimal();
+}
+
 bool PostgameMenuController::Leave() { return !std::exchange(_isLeaving, true); }
 
 void PostgameMenuController::handleProceedOptions() {
+    MenuManager->MenuPushedEvent.UnRegister(this, &PostgameMenuController::presentsPushed);
     auto& info = GameManager->PostGameInfo;
     auto& config = GameConfig::instance();
     auto& proceed = config.PostgameProceedConfig;
@@ -271,6 +279,9 @@ void PostgameMenuController::AskWhatComesNext() {
     auto menu = MenuManager->PushMenu(GameConst::Menu_NextLevelPost, true);
     _whatsNextMenu = menu ? menu->Find<NextLevelPost>() : nullptr;
     if (!_whatsNextMenu) return OnClose();
+    // Presents have hidden it.
+    CGUtil::SetActive(AnimalPlace, true);
+    if (CanvasAnimator) CanvasAnimator->Play("Bare");
     _whatsNextMenu->NextLevelEvent.Register(this, [this] {
         _whatsNextMenu->Close();
         ResourcesHUD::ShowAll(false);

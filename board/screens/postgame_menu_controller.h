@@ -71,6 +71,7 @@ private:
     void animateFirstWinMedal();
 
     void HandOver();
+    void presentsPushed(const std::string& menu);
     void handleProceedOptions();
     void AskWhatComesNext();
 

@@ -335,6 +335,27 @@ TEST_F(EventScreensTest, AFullNestLeadsHomeFromTheWinScreen) {
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen("CollectionEventRewards-1"); }, 15));
 }
 
+TEST_F(EventScreensTest, TheAnimalOfTheWinScreenMakesRoomForPresents) {
+    ComeIn(7);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("ProgressionEventMenu"); }, 3));
+    MenuManager->PopNow("ProgressionEventMenu");
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
+    ProgressionEvent::instance()->SetPlayerWins(1);
+    PlayNextLevel();
+    ASSERT_TRUE(Reach(GameState::BOARD, 5));
+    engine::RunSeconds(5);
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 15));
+    auto animal = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Child("Screen/AnimalPlace");
+    EXPECT_FALSE(animal->Active());
+    auto goOn = [] {
+        if (auto rewards = MenuManager->GetMenu("RewardsMenu")) rewards->Send("Tap");
+        return IsOpen(GameConst::Menu_NextLevelPost);
+    };
+    ASSERT_TRUE(engine::RunUntil(goOn, 15));
+    EXPECT_TRUE(animal->Active());
+}
+
 TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {
     HasEvents = false;
     ReachWorld();
