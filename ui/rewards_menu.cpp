@@ -69,6 +69,8 @@ void RewardsMenu::InitChest(std::string chestName, RewardsToShow rewards) {
 void RewardsMenu::InitCrate(RewardsToShow rewards) {
     Init(std::move(rewards));
     CGUtil::SetActive(CrateObj, !_shown.AreFound);
+    // What is found doesn't fall, and raises no dust.
+    if (_shown.AreFound && MainAnim) MainAnim->Play("Gone");
     animateIn();
 }
 

@@ -4,6 +4,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "engine/input/input.h"
+#include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "tests/support/screens_test.h"
 #include "ui/menu_base.h"
@@ -84,6 +85,19 @@ TEST_F(RewardScreensTest, WithoutItsChestTheRewardsAreShownAllTheSame) {
     EXPECT_EQ(Watch(menu, -1), "2 ");
     EXPECT_FALSE(IsShown());
     EXPECT_FALSE(Open(Rewards(0))) << "without rewards there is no menu";
+}
+
+TEST_F(RewardScreensTest, OnlyWhatFallsRaisesDust) {
+    ReachWorld();
+    for (bool isFound : {false, true}) {
+        auto rewards = Rewards(1);
+        rewards.AreFound = isFound;
+        auto menu = Open(rewards);
+        auto dust = menu->Object().Child("Screen/Container/Dust")->FindBelow<engine::Emitter>();
+        EXPECT_EQ(engine::RunUntil([&] { return dust->Playing(); }, 1), !isFound);
+        Watch(menu, 0);
+        engine::RunSeconds(0.5f);
+    }
 }
 
 TEST_F(RewardScreensTest, EachContainerClosedOpenAndWithItsRewards) {
