@@ -5,6 +5,7 @@
 #include "core/events/global_event.h"
 #include "core/util/display.h"
 #include "engine/base/clock.h"
+#include "engine/ui/canvas.h"
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
@@ -163,6 +164,25 @@ TEST_F(ChoicesTest, APlaceCanBeTappedAgainAfterAQuickChoice) {
     engine::RunSeconds(1);
     EXPECT_TRUE(node->Object().Active());
     EXPECT_TRUE(mode->CloseButton->Active());
+}
+
+TEST_F(ChoicesTest, NoPlaceLiesUnderTheButtonThatEndsTheMode) {
+    Place(0);
+    ChooseFirst(0);
+    auto mode = MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true)->Find<CustomizationModeMenu>();
+    engine::RunSeconds(1);
+    auto node = mode->Nodes->FindBelow<CustomizationNode>();
+    float scale = mode->Object().Find<engine::Canvas>()->ScaleFactor(), touching = 76 * scale;
+    Vector3 close = mode->CloseButton->Position(), middle = CGUtil::GetObjectBounds(&gate->Object()).center;
+    for (Vector3 way : {Vector3(), {-60, 20}, {20, -60}, {40, 40}, {-120, 0}}) {
+        SCOPED_TRACE(way.x);
+        Vector3 wanted = close + way * scale;
+        gate->BuildModeOffset = CameraManager->GetCamera()->ScreenToWorld({wanted.x, wanted.y, 20}) - middle;
+        engine::RunFrames(2);
+        Vector3 place = node->Object().Position();
+        EXPECT_GT(std::max(std::abs(place.x - close.x), std::abs(place.y - close.y)), touching);
+        EXPECT_LT(Distance(place, {wanted.x, wanted.y, place.z}), 125 * scale);
+    }
 }
 
 TEST_F(ChoicesTest, AllOfThePlaceIsSeenAboveTheWidget) {

@@ -51,8 +51,8 @@ void CustomizationNode::OnLateUpdate() {
     auto around = rect ? rect->ParentRect() : nullptr;
     if (!_task || !camera || !around) return;
     Vector3 at = camera->WorldToViewport(_place + _task->BuildModeOffset);
-    Vector2 size = around->Size();
-    rect->SetPosition({at.x * size.x, at.y * size.y});
+    Vector2 size = around->Size(), place(at.x * size.x, at.y * size.y);
+    rect->SetPosition(_customizationMode ? _customizationMode->BesideClose(place) : place);
 }
 
 void CustomizationNode::onTap() {
@@ -133,6 +133,18 @@ void CustomizationModeMenu::SetVisible(bool visible) {
     for (auto& node : _nodes)
         if (node) node->SetVisible(visible);
     CGUtil::SetActive(CloseButton, visible);
+}
+
+Vector2 CustomizationModeMenu::BesideClose(Vector2 place) const {
+    constexpr float Apart = 84;
+    auto around = Nodes ? Nodes->Find<engine::UIRect>() : nullptr;
+    if (!around || !CloseButton) return place;
+    auto corner = around->LocalRect();
+    Vector2 close = Nodes->ToLocal(CloseButton->Position()).XY() - Vector2(corner.x, corner.y), way = place - close;
+    float left = Apart - std::abs(way.x), down = Apart - std::abs(way.y);
+    if (left <= 0 || down <= 0) return place;
+    if (way.x < 0 && left < down) return {close.x - Apart, place.y};
+    return {place.x, close.y - Apart};
 }
 
 void CustomizationModeMenu::randomizeChoices() {

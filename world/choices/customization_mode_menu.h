@@ -48,6 +48,9 @@ public:
     // The nodes make way while a choice is made.
     void SetVisible(bool visible);
 
+    // Where a node goes that belongs there, counted from the lower left: it keeps clear of the button that ends the mode.
+    Vector2 BesideClose(Vector2 place) const;
+
     // Another look for each place, by chance.
     void randomizeChoices();
 
