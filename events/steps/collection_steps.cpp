@@ -103,7 +103,8 @@ void ActionCollectionEventIntro::ShowText(engine::SceneObject& panel) {
     constexpr float appearing = 0.2f, firstLook = 2;
     auto talking = panel.FindBelow<FTUETalkingPanel>(Self::Include);
     if (!talking) return;
-    talking->SetText(TextWithGoal("collection_event_intro_2", _tier));
+    // Later the nest is full of what came before.
+    talking->SetText(TextWithGoal(_tier.Index < 1 ? "collection_event_intro_2" : "collection_event_intro_3", _tier));
     auto box = CGUtil::FindChildRecursive(&panel, "TextPanel");
     auto group = box ? box->Find<engine::CanvasGroup>() : nullptr;
     if (!group) return;
