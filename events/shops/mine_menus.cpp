@@ -63,6 +63,7 @@ void ReziRivOruruzoMenu::ShowPrice() {
     CGUtil::SetActive(PriceSlashObj, isReduced);
     for (auto& part : {Ref<Component>(OriginalCost), Ref<Component>(CostImage)})
         if (part) part->Object().SetActive(isReduced);
+    if (ActualCostImage) ActualCostImage->Object().SetActive(_actualCost >= 1);
     if (_actualCost >= 1) {
         CGUtil::SetActive(CloseButtonObj, true);
         return CGUtil::SetText(ActualCost, _actualCost);

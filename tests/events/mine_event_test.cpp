@@ -189,6 +189,7 @@ TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     engine::RunSeconds(1);
     engine::Time->SetWallTime((wednesday + 86410) * 1000);
     engine::RunSeconds(2);
+    Take("MineFree");
     Press("VOVMenu", "Play");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("VOVRewardsMenu"); }, 5));
     MenuManager->GetMenu("VOVRewardsMenu")->Send("CrateTapped");
