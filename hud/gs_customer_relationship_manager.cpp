@@ -30,10 +30,12 @@ using gs::data::Data, gs::data::Dictionary, gs::data::List;
 
 void GSCustomerRelationshipManager::OnCreated() {
     GlobalEvent->MenuStateExited.Register(this, &GSCustomerRelationshipManager::OnMenuStateExited);
+    GlobalEvent->TutorialPlayed.Register(this, &GSCustomerRelationshipManager::OnTutorialPlayed);
     MenuManager->MenuPushedEvent.Register(this, &GSCustomerRelationshipManager::OnMenuPushed);
 }
 void GSCustomerRelationshipManager::OnDestroyed() {
     GlobalEvent->MenuStateExited.UnRegister(this, &GSCustomerRelationshipManager::OnMenuStateExited);
+    GlobalEvent->TutorialPlayed.UnRegister(this, &GSCustomerRelationshipManager::OnTutorialPlayed);
     MenuManager->MenuPushedEvent.UnRegister(this, &GSCustomerRelationshipManager::OnMenuPushed);
 }
 

@@ -60,6 +60,9 @@ private:
     void OnMenuStateExited();
     void OnMenuPushed(const std::string& name);
 
+    // It would lie above the dark that a lesson brings.
+    void OnTutorialPlayed(const std::string&) { HideBadge(); }
+
     Popup _badge, _dismissablePopup;
 
     // At scale 1.

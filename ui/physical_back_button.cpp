@@ -24,26 +24,32 @@ void PhysicalBackButton::OnEnabled() {
 // The player can't press the visible buttons just now, or something shows that must be seen.
 static bool IsGameBusy() {
     bool isWatched = *PhysicalBackButton::IsWorldWatched && (*PhysicalBackButton::IsWorldWatched)();
-    bool isTaught = Tutorials::IsPlayingTutorial() && !Tutorials::IsPlayingHintTutorial();
-    return *PhysicalBackButton::IsOverridden || isWatched || isTaught ||
-           MenuManager->GetMenu(GameConst::Menu_NodeTutorialArrow) || ServiceManager::CRM().IsPopupShown() ||
+    return *PhysicalBackButton::IsOverridden || isWatched || ServiceManager::CRM().IsPopupShown() ||
            CameraManager->IsTweening() || MenuManager->GetMenu(GameConst::Menu_LogoTransitionMenu);
 }
 
-// A message lies in front of all others, also of those that came later.
-static bool IsBehindMessage(const SceneObject& button) {
+// A lesson leaves the player only what it points at.
+static bool IsTaught() {
+    bool isPlaying = Tutorials::IsPlayingTutorial() && !Tutorials::IsPlayingHintTutorial();
+    return isPlaying || MenuManager->GetMenu(GameConst::Menu_NodeTutorialArrow);
+}
+
+// A message lies in front of all others, also of those that came later, and of lessons.
+static Ref<SceneObject> FrontMessage() {
     auto& menus = MenuManager->GetMenuStack();
     auto message = std::ranges::find_if(menus.rbegin(), menus.rend(), [](const MenuStack::MenuEntry& menu) {
         auto settings = menu.MenuObject ? menu.MenuObject->Find<OzmMenuProperty>() : nullptr;
         return settings && settings->NonMaskable;
     });
-    return message != menus.rend() && message->MenuObject != &button && !button.IsBelow(message->MenuObject);
+    return message != menus.rend() ? message->MenuObject : Ref<SceneObject>();
 }
 
 void PhysicalBackButton::OnUpdate() {
     if (!_canExit || !engine::Input->WasReleased(engine::Key::Escape) || !ThisCloseButton) return;
     if ((MainCanvas && !MainCanvas->Interactable) || IsGameBusy()) return;
-    if (IsBehindMessage(Object())) return;
+    auto message = FrontMessage();
+    bool isInReach = message ? message == &Object() || Object().IsBelow(message) : !IsTaught();
+    if (!isInReach) return;
     if (!Repeatable) _canExit = false;
     // Once the others have seen that it is open.
     CallIn(0, &PhysicalBackButton::Press);

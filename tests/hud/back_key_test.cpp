@@ -1,9 +1,11 @@
+#include "core/constants/tutorials.h"
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "hud/status_menu.h"
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
 #include "ui/physical_back_button.h"
+#include "ui/tutorials.h"
 #include "ui/warning_controller.h"
 #include "world/world_manager.h"
 
@@ -72,6 +74,19 @@ TEST_F(BackKeyTest, AMessageStaysInFrontOfWhatComesLater) {
     EXPECT_EQ(Open(), "StatusBanner SettingsMenu ");
     Back();
     EXPECT_EQ(Open(), "StatusBanner ");
+}
+
+TEST_F(BackKeyTest, ClosesAMessageOverALessonAndLeavesTheLesson) {
+    Begin();
+    Tutorials::instance()->PlayTutorial(GameConst::TUTORIAL_PlayButton_2, false, false);
+    MenuManager->ShowWarning("A message");
+    engine::RunSeconds(1.5f);
+    for (int press = 1; press <= 2; press++) {
+        Back();
+        EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << press;
+        EXPECT_TRUE(Tutorials::IsPlayingTutorial() && GameManager->State() == GameState::WORLD) << press;
+        engine::RunSeconds(1);
+    }
 }
 
 TEST_F(BackKeyTest, WaitsWhileTheGameIsBusy) {

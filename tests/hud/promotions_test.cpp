@@ -10,6 +10,7 @@
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
+#include "core/constants/tutorials.h"
 #include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
@@ -29,6 +30,7 @@
 #include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
 #include "ui/transition_manager.h"
+#include "ui/tutorials.h"
 
 namespace {
 
@@ -208,6 +210,9 @@ TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     Show("map_badge", R"({"type": "offer"})");
     MenuManager->PushMenu(GameConst::Menu_SettingsMenu, true);
     EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown());
+    Show("map_badge", R"({"type": "offer"})");
+    Tutorials::instance()->PlayTutorial(GameConst::TUTORIAL_PlayButton_2, false, false);
+    EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown()) << "a lesson shows only what it is about";
 }
 
 TEST_F(PromotionTest, ABadgeCoversNoOther) {
