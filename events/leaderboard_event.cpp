@@ -68,6 +68,12 @@ void LeaderboardEvent::FetchGroup(std::function<void(const Group&)> callback) {
     });
 }
 
+void LeaderboardEvent::loadExistingData() {
+    FirstWinEvent::loadExistingData();
+    // The game may have been left before the last points could be sent.
+    if (IsActive() && GetPoints() > 0 && CachedLeaderboard.empty()) FetchGroup(nullptr);
+}
+
 static void SayThatPointsWait() {
     if (DeviceManager::IsDeviceConnectedToNetwork()) return;
     MenuManager->ShowWarning(Localizer::Key("download_error_title"), Localizer::Key("event_score_waits"));
@@ -103,6 +109,14 @@ void LeaderboardEvent::OnReachabilityChanged(engine::Reachability reachability) 
 
 const BasicLeaderboardModel* LeaderboardEvent::GetLocalPlayerFromLeaderboard() const {
     return FindLocalPlayer(CachedLeaderboard);
+}
+
+void LeaderboardEvent::CountOwnPoints() {
+    auto row = std::ranges::find_if(CachedLeaderboard, &BasicLeaderboardModel::IsLocal);
+    if (RankUpdated || row == CachedLeaderboard.end()) return;
+    row->Score = std::max<std::int64_t>({row->Score, row->NewScore, GetPoints()});
+    row->NewScore = row->NewRank = 0;
+    BasicLeaderboard::SortAndRank(CachedLeaderboard);
 }
 
 void LeaderboardEvent::ParseGroup(const Dictionary& answer, bool isFinal) {

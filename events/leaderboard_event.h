@@ -27,6 +27,9 @@ public:
     // Null when the player isn't among them.
     const BasicLeaderboardModel* GetLocalPlayerFromLeaderboard() const;
 
+    // Without a network the last answer lacks what the player has won since. Places that were gained are seen first.
+    void CountOwnPoints();
+
     // Points of this run, and those that the leaderboard has shown last.
     int GetPoints() const;
     void SetPoints(int points);
@@ -61,6 +64,7 @@ public:
     static Rewards ParseRewardList(const gs::data::Dictionary& config);
 
 protected:
+    void loadExistingData() override;
     void onTick() override;
 
     // Whether the last run still has something to pay or to show.

@@ -54,6 +54,7 @@ void RazirevizezEventMenu::Fill() {
     CGUtil::SetActive(LastRewardFinished, isFinished);
     if (_event->RankUpdated) return initLeaderboard();
     // The last answer shows until the next one comes.
+    _event->CountOwnPoints();
     initLeaderboard();
     _event->LeaderboardUpdatedEvent.Register(this, &RazirevizezEventMenu::initLeaderboard);
     _event->FetchGroup(nullptr);

@@ -121,8 +121,6 @@ TEST_F(RaceEventTest, TheServerKnowsOfTheFirstWinAtOnce) {
     world->Command("mend");
     Enter();
     ASSERT_TRUE(race);
-    EXPECT_EQ(known(), 100);
-    race->FetchGroup(nullptr);
     engine::RunSeconds(2);
     EXPECT_EQ(known(), 200);
 }
@@ -296,6 +294,7 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);
     race->Tapped();
+    EXPECT_EQ(race->GetLocalPlayerFromLeaderboard()->Score, 360) << "no newer answer has come";
     engine::RunSeconds(1);
     Take("RaceBeforeLevel");
     Press("RazirevizezEventMenu", "Info");
