@@ -86,6 +86,11 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     EXPECT_LT(allocations::Count() - allocated, 10) << "only the coin turns round now and then";
     int coins = PlayerState::GetCoinCurrency();
     auto& camera = *engine::FindObject("PettingDripsCamera")->Find<engine::Camera>();
+    MenuManager->ShowWarning("A message");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(camera.Object().Active()) << "a message lies in front of the coin";
+    MenuManager->PopNow(GameConst::Menu_WarningPopup);
+    engine::RunFrames(2);
     Tap(camera, engine::FindObject("Bridge")->Position());
     EXPECT_FALSE(IsMapFree()) << "only the coin can be touched";
     Tap(camera, Place("Well").Coin->Position());

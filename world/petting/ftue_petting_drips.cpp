@@ -184,6 +184,8 @@ void FTUEPettingDrips::AllignForegroundCanvas() {
 
 void FTUEPettingDrips::OnUpdate() {
     if (lesson->isRunning && !lesson->target) ReturnToNormalLayer();
+    // A message that comes meanwhile would lie behind whoever is pointed at.
+    if (auto& camera = lesson->foregroundCamera) camera->Object().SetActive(!MenuManager->HasModal());
 }
 
 void FTUEPettingDrips::OnLateUpdate() {
