@@ -159,8 +159,13 @@ void ReziRivOruruzoRewardsMenu::Describe(Fields& fields) {
 void ReziRivOruruzoRewardsMenu::InitRewards(const RewardsToShow& rewards) {
     _rewardAmount = int(rewards.Rewards.size());
     std::size_t count = std::min(rewards.Rewards.size(), RewardIcons.size());
-    for (std::size_t i = 0; i < count; i++)
-        if (RewardIcons[i]) RewardIcons[i]->SetPicture(rewards.Rewards[i]->GetRewardSprite());
+    for (std::size_t i = 0; i < count; i++) {
+        if (!RewardIcons[i]) continue;
+        RewardIcons[i]->SetPicture(rewards.Rewards[i]->GetRewardSprite());
+        // They are hidden until the crate opens.
+        CGUtil::SetText(RewardIcons[i]->Object().FindBelow<engine::Label>(engine::Self::Skip, engine::Hidden::Include),
+                        rewards.Rewards[i]->AmountToString());
+    }
     if (!count || !RewardIcons[0] || !RewardIcons[count - 1]) return;
     // Fewer than there is room for stand in the middle, too.
     Vector3 middle = (RewardIcons[0]->Object().LocalPosition() + RewardIcons[count - 1]->Object().LocalPosition()) / 2;

@@ -166,6 +166,26 @@ TEST_F(ChoicesTest, APlaceCanBeTappedAgainAfterAQuickChoice) {
     EXPECT_TRUE(mode->CloseButton->Active());
 }
 
+TEST_F(ChoicesTest, WithNoPlaceInThePictureTheNearestOneComesIntoIt) {
+    Place(0);
+    ChooseFirst(0);
+    Vector3 place = CGUtil::GetObjectBounds(&gate->Object()).center + gate->BuildModeOffset;
+    for (Vector3 from : {Vector3(25, 0, 0), {-25, 0, 5}, {3, 0, 0}}) {
+        SCOPED_TRACE(from.x);
+        CameraManager->MoveAbove(place + from, 0, 0);
+        engine::RunSeconds(0.5f);
+        Vector3 before = CameraManager->GetCamera()->WorldToViewport(place);
+        MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
+        engine::RunSeconds(2);
+        Vector3 at = CameraManager->GetCamera()->WorldToViewport(place);
+        bool wasSeen = std::abs(from.x) < 10;
+        EXPECT_NEAR(at.x, wasSeen ? before.x : 0.5f, 0.1f);
+        EXPECT_NEAR(at.y, wasSeen ? before.y : 0.5f, 0.2f);
+        MenuManager->PopNow(GameConst::Menu_CustomizationMode);
+        engine::RunSeconds(1);
+    }
+}
+
 TEST_F(ChoicesTest, NoPlaceLiesUnderTheButtonThatEndsTheMode) {
     Place(0);
     ChooseFirst(0);

@@ -50,9 +50,16 @@ void CustomizationNode::OnLateUpdate() {
     auto rect = Object().Find<engine::UIRect>();
     auto around = rect ? rect->ParentRect() : nullptr;
     if (!_task || !camera || !around) return;
-    Vector3 at = camera->WorldToViewport(_place + _task->BuildModeOffset);
+    Vector3 at = camera->WorldToViewport(Place());
     Vector2 size = around->Size(), place(at.x * size.x, at.y * size.y);
     rect->SetPosition(_customizationMode ? _customizationMode->BesideClose(place) : place);
+}
+
+Vector3 CustomizationNode::Place() const { return _task ? _place + _task->BuildModeOffset : _place; }
+
+float CustomizationNode::FromMiddle() const {
+    Vector3 at = CameraManager->GetCamera()->WorldToViewport(Place());
+    return 2 * std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f));
 }
 
 void CustomizationNode::onTap() {
@@ -88,6 +95,7 @@ void CustomizationModeMenu::OnStart() {
     ResourcesHUD::ShowAll(false);
     GameManager->SetHUDState(HUDState::NONE);
     createNodes();
+    LeadToPlaces();
     GlobalEvent->ChoiceTaskLoaded.Register(this, &CustomizationModeMenu::handleChoiceTaskLoaded);
     GlobalEvent->ChoiceTaskUnloaded.Register(this, &CustomizationModeMenu::handleChoiceTaskUnloaded);
     GlobalEvent->ReloadEvent.Register(this, &CustomizationModeMenu::handleReload);
@@ -126,6 +134,16 @@ void CustomizationModeMenu::handleChoiceTaskUnloaded(const std::string& taskId) 
 void CustomizationModeMenu::destroyNodes() {
     for (auto& node : std::exchange(_nodes, {}))
         if (node) engine::Destroy(&node->Object());
+}
+
+void CustomizationModeMenu::LeadToPlaces() const {
+    // After the first words about it, it is on its way already.
+    if (_nodes.empty() || !CameraManager->GetCamera() || CameraManager->IsTweening()) return;
+    auto nearest = *std::ranges::min_element(_nodes, {}, [](auto& node) { return node->FromMiddle(); });
+    if (nearest->FromMiddle() < 0.8f) return;
+    // The land behind it, as the camera looks down.
+    Vector3 place = nearest->Place(), ahead = CameraManager->GetCamera()->Object().Rotation() * Vector3(0, 0, 1);
+    CameraManager->MoveAbove(place + ahead * (place.y / -ahead.y), CameraManager->GetZoomLevel(), 0.75f);
 }
 
 void CustomizationModeMenu::SetVisible(bool visible) {

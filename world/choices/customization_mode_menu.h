@@ -22,6 +22,10 @@ public:
     void SetVisible(bool visible);
     const std::string& TaskId() const { return _taskId; }
     Ref<ChoiceTask> Task() const { return _task; }
+
+    // Where it floats, and how far that is from the middle of the picture. From 1 on it can't be seen.
+    Vector3 Place() const;
+    float FromMiddle() const;
     Ref<engine::Image> Icon;
 
 private:
@@ -61,6 +65,9 @@ private:
     void createNodes();
     void createNode(const Ref<ChoiceTask>& task);
     void destroyNodes();
+
+    // With none in the picture, the camera goes to the nearest one.
+    void LeadToPlaces() const;
     void handleChoiceTaskLoaded(const Ref<ChoiceTask>& task);
     void handleChoiceTaskUnloaded(const std::string& taskId);
     void handleReload();
