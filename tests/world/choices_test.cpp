@@ -170,17 +170,28 @@ TEST_F(ChoicesTest, WithNoPlaceInThePictureTheNearestOneComesIntoIt) {
     Place(0);
     ChooseFirst(0);
     Vector3 place = CGUtil::GetObjectBounds(&gate->Object()).center + gate->BuildModeOffset;
-    for (Vector3 from : {Vector3(25, 0, 0), {-25, 0, 5}, {3, 0, 0}}) {
+    // Far away, though towards the horizon all is close together.
+    TaskStateManager::SetWorldTaskState("pond", TaskState::CHOICE1);
+    engine::Instantiate(engine::Template::Read(R"({"ChoiceTask": {"TaskId": "pond"}})", "Pond.template"))
+        ->Find<ChoiceTask>()
+        ->BuildModeOffset = place + Vector3(30, 0, -120);
+    struct {
+        Vector3 from;
+        float zoom;
+    } starts[] = {{{25, 0, 0}, 0}, {{-60, 0, 5}, 0.5f}, {{0, 0, -20}, 0}, {{3, 0, 0}, 0}};
+    for (auto& [from, zoom] : starts) {
         SCOPED_TRACE(from.x);
-        CameraManager->MoveAbove(place + from, 0, 0);
+        CameraManager->MoveAbove(place + from, zoom, 0);
         engine::RunSeconds(0.5f);
         Vector3 before = CameraManager->GetCamera()->WorldToViewport(place);
+        float height = CameraManager->GetCamera()->Object().Position().y;
         MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
         engine::RunSeconds(2);
         Vector3 at = CameraManager->GetCamera()->WorldToViewport(place);
-        bool wasSeen = std::abs(from.x) < 10;
+        bool wasSeen = from.x == 3;
         EXPECT_NEAR(at.x, wasSeen ? before.x : 0.5f, 0.1f);
-        EXPECT_NEAR(at.y, wasSeen ? before.y : 0.5f, 0.2f);
+        EXPECT_NEAR(at.y, wasSeen ? before.y : 0.5f, 0.1f);
+        EXPECT_NEAR(CameraManager->GetCamera()->Object().Position().y, height, 0.5f) << "it comes no closer";
         MenuManager->PopNow(GameConst::Menu_CustomizationMode);
         engine::RunSeconds(1);
     }

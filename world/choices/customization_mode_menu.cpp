@@ -137,13 +137,18 @@ void CustomizationModeMenu::destroyNodes() {
 }
 
 void CustomizationModeMenu::LeadToPlaces() const {
+    auto camera = CameraManager->GetCamera();
     // After the first words about it, it is on its way already.
-    if (_nodes.empty() || !CameraManager->GetCamera() || CameraManager->IsTweening()) return;
-    auto nearest = *std::ranges::min_element(_nodes, {}, [](auto& node) { return node->FromMiddle(); });
-    if (nearest->FromMiddle() < 0.8f) return;
-    // The land behind it, as the camera looks down.
-    Vector3 place = nearest->Place(), ahead = CameraManager->GetCamera()->Object().Rotation() * Vector3(0, 0, 1);
-    CameraManager->MoveAbove(place + ahead * (place.y / -ahead.y), CameraManager->GetZoomLevel(), 0.75f);
+    if (_nodes.empty() || !camera || CameraManager->IsTweening()) return;
+    if (std::ranges::any_of(_nodes, [](auto& node) { return node->FromMiddle() < 0.9f; })) return;
+    // The land behind a point, as the camera looks down.
+    Vector3 ahead = camera->Object().Rotation() * Vector3(0, 0, 1);
+    auto behind = [ahead](Vector3 point) { return point + ahead * (point.y / -ahead.y); };
+    Vector3 aim = behind(camera->Object().Position());
+    auto away = [&](auto& node) { return Distance(behind(node->Place()), aim); };
+    auto nearest = *std::ranges::min_element(_nodes, {}, away);
+    CameraManager->Follow({});
+    CameraManager->MoveAbove(behind(nearest->Place()), CameraManager->GetCurrentZoomLevel(), 0.75f);
 }
 
 void CustomizationModeMenu::SetVisible(bool visible) {
