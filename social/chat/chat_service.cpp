@@ -62,7 +62,7 @@ std::optional<ChatMessageModel> ChatService::GetPendingRequest() {
 
 bool ChatService::IsOverBoard() const {
     auto chat = ClanChatController::InGame();
-    return chat && !chat->IsHidden();
+    return chat && chat->HoldsLevel();
 }
 
 void ChatService::ShowInGameChat(bool show) {

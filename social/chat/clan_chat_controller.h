@@ -60,6 +60,9 @@ public:
     void CloseInGameChat();
     bool IsHidden() const;
 
+    // No longer once it closes, though it can still be seen for a moment.
+    bool HoldsLevel() const { return _holdsLevel; }
+
     // The last wish that came, handed out once.
     std::optional<ChatMessageModel> GetPendingRequest() { return std::exchange(_pendingRequest, std::nullopt); }
 

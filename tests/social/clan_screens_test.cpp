@@ -716,6 +716,12 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     Live([] { return false; }, 1);
     EXPECT_TRUE(inGame->IsHidden() && SwapController::CanSwap());
     EXPECT_FALSE(IsOpen(GameConst::Menu_SettingsInGameMenu)) << "the level isn't paused";
+    // Another one ends while the chat can still be seen.
+    level->ChatButtonPressed();
+    inGame->CloseInGameChat();
+    BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::SHIFTING);
+    BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    EXPECT_TRUE(SwapController::CanSwap());
     // Others ask, too. The box beside the board lets the player help at once.
     EXPECT_TRUE(Live([&] { return level->ChatItemSendButton->Object().ActiveInTree(); }, 400));
     Live([] { return false; }, 0.6f);
