@@ -92,6 +92,7 @@ void InGameMenuController::InitPanel() {
     CGUtil::SetActive(PauseButton, PlayerState::MaxLevelCompleted() > 0);
     GlobalEvent->LevelIntroReady.Register(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.Register(this, &InGameMenuController::onClansDisabled);
+    ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &InGameMenuController::OnClanUpdate);
     MenuManager->MenuPushedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
     MenuManager->MenuPoppedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
     bool hasChat = GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan();
@@ -159,6 +160,7 @@ void InGameMenuController::OnDestroyed() {
     UnRegister();
     GlobalEvent->LevelIntroReady.UnRegister(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.UnRegister(this, &InGameMenuController::onClansDisabled);
+    ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &InGameMenuController::OnClanUpdate);
     MenuManager->MenuPushedEvent.UnRegister(this, &InGameMenuController::MakeRoomForCoins);
     MenuManager->MenuPoppedEvent.UnRegister(this, &InGameMenuController::MakeRoomForCoins);
 }

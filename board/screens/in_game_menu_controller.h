@@ -132,6 +132,7 @@ private:
     void IntroDone() { _introDoneFlag = true; }
     void OnBoardChanged(BoardModel::BoardState state);
     void onClansDisabled();
+    void OnClanUpdate();
     void MakeRoomForCoins(const std::string& menu);
 
     void initBoardAnimal(Ref<SceneObject> animal, bool animalSwap);

@@ -180,6 +180,8 @@ std::optional<ChatMessageModel> ChatManagerAccess::ModelOf(const ChatMessage& me
 
 ChatMessage* ChatManagerAccess::Queue(ChatMessageType tag, const std::string& body, const std::string& userTag,
                                       const gs::data::Value& userData) {
+    // Without a clan it would wait for the next one.
+    if (_channel.empty()) return nullptr;
     auto message = _chatManager->CreateMessage(tag, body, userTag, userData);
     if (!message) return nullptr;
     return &_pendingMessages.emplace_back(std::move(*message));

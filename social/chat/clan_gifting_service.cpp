@@ -220,10 +220,10 @@ void ClanGiftingService::TakeWishes(const gs::data::List& wishes) {
 }
 
 std::shared_ptr<RedeemableItem> ClanGiftingService::GetPreGameGift() {
+    // The next one may lie there already, and not every gift is told of by a line.
+    _askedClan.clear();
     auto gift = _pendingGift;
     if (!gift) return nullptr;
-    // There is room for the next one, which may lie there already.
-    _askedClan.clear();
     PlayerState::SetValue(GameConst::GIFT_PENDING, "");
     PlayerState::SetValue(GameConst::GIFT_PLAYER, "");
     Load();

@@ -93,6 +93,7 @@ TEST_F(ChatAccessTest, WhatWaitsForOneClanNeverReachesTheNext) {
     chat.Connect("otters");
     chat.Send("Dear otters");
     chat.Disconnect("otters");
+    chat.Send("Dear otters, why?");
     chat.Connect("owls");
     chat.Send("Dear owls");
     channel.isConnected = true;

@@ -146,6 +146,19 @@ TEST_F(ClanGiftsTest, WhatCouldNotBeTakenIsAskedForAgainWithTheNextNewsOfTheClan
     EXPECT_EQ(Pending(), "ROCKET 1");
 }
 
+// The giver's device didn't hear that it was given.
+TEST_F(ClanGiftsTest, AGiftThatNoLineTellsOfComesWithALaterLevel) {
+    auto items = [this](const char* text) { client->gifts.answers.Set("list", Data::Obj("items", JSON::Parse(text))); };
+    items("[]");
+    engine::RunSeconds(31);
+    Ask("ROCKET:1", "r1");
+    client->gifts.answers.Set("accept", Data::Obj());
+    items(R"([{"rid": "r1", "by": "giver"}])");
+    Gifts().AwardPreGameGift();
+    engine::RunSeconds(31);
+    EXPECT_EQ(Pending(), "ROCKET 1");
+}
+
 // The wish stands in the chat, and somebody may grant it, though the game was told of a failure or was killed before.
 TEST_F(ClanGiftsTest, AWishWhoseAnswerWasLostIsStillThePlayers) {
     EXPECT_TRUE(Gifts().CanRequestGift());

@@ -729,6 +729,16 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     level->SendClanItemPressed();
     EXPECT_TRUE(Live([&] { return history.back().Type == ChatType::ReceiveGift; }, 5));
     EXPECT_TRUE(Live([&] { return history.back().Body.find("hank") != std::string::npos; }, 20)) << history.back().Body;
+    // Whoever is thrown out while he writes has no chat any longer.
+    level->ChatButtonPressed();
+    auto clan = ServiceManager::ClanService().MyClan();
+    auto leader =
+        std::ranges::find_if(clan->ClanPlayers, [](auto& each) { return each.second->Rank == ClanRank::Leader; });
+    (*backend::Operation::Find("clan.kick"))(
+        *world->Players().Find(leader->first),
+        gs::data::Data::Obj("id", clan->UniqueID, "player", ServiceManager::QuboClient().ClientId()));
+    EXPECT_TRUE(Live([&] { return inGame->IsHidden(); }, 20));
+    EXPECT_FALSE(level->ChatButton->Object().Active());
 }
 
 TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {

@@ -12,12 +12,18 @@
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
 #include "services/social/clan_gifting_service.h"
+#include "services/social/clan_service.h"
 #include "services/social/player_display_data_tracker.h"
 #include "ui/text_fixer.h"
 
 void InGameMenuController::onClansDisabled() {
     CGUtil::SetActive(ChatButton, false);
     ServiceManager::ChatService().ShowInGameChat(false);
+}
+
+// Whoever was thrown out has nobody to write to.
+void InGameMenuController::OnClanUpdate() {
+    if (!ServiceManager::ClanService().MyClan()) onClansDisabled();
 }
 
 void InGameMenuController::ChatButtonPressed() {
