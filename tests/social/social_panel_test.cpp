@@ -52,6 +52,9 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
     Take("social_invite");
     panel->AnimateMainPanel(false);
+    engine::RunSeconds(0.1f);
+    auto button = panel->MainPanel->FindBelow<engine::Button>();
+    EXPECT_TRUE(button && !button->Interactable()) << "what it opened now would stay in front of the world";
     engine::RunSeconds(1);
     EXPECT_FALSE(panel->MainPanel->Active() || panel->InvitePanel->Active());
     EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
