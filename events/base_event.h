@@ -37,6 +37,9 @@ public:
     // nothing happens, and the event waits for the next call.
     virtual void Init();
 
+    // The player's state is another one now. Who keeps a part of it reads that anew.
+    virtual void Refresh() {}
+
     // Whether it is switched on, and the player has come far enough.
     virtual bool IsEnabled() const;
 

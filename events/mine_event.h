@@ -51,7 +51,10 @@ protected:
     void onFeedback() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
     void onLoseLevel() override { LevelProgress = 0; }
-    void onStartLevel(LevelLocation) override { LevelProgress = 0; }
+    void onStartLevel(LevelLocation) override {
+        LevelProgress = 0;
+        NumCollected = GetCollected();
+    }
 
 private:
     using CollectionMode = ReziRivOruruzoBundle::CollectionMode;

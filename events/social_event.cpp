@@ -28,7 +28,16 @@ void SocialEvent::Init() {
     if (known == configured || (known > configured && runs)) return LoadPersistedData();
     if (!runs) return;
     Log::Debug(this, "New {0}!", Name());
+    // What the event remembers may come from another state of the player.
+    PlayerState::Remove(_eventDataTag());
+    LoadPersistedData();
     savePersistedData();
+}
+
+void SocialEvent::Refresh() {
+    // During the feast the record holds what the level has brought, and reading that would count it twice.
+    auto record = PlayerState::GetValue(_eventDataTag()).AsDictionary();
+    if (!record || gs::data::Data::GetDelta(record, ToPersistedObject()).Count()) Init();
 }
 
 bool SocialEvent::IsOpen() const {

@@ -21,6 +21,9 @@ public:
     // Takes up the run that the player knows, or begins a new one.
     virtual void Init();
 
+    // The player's state is another one now. Reads the record anew, unless it says the same.
+    void Refresh();
+
     // Its time has come, and the player far enough.
     bool IsOpen() const;
 

@@ -44,8 +44,14 @@ engine::Ref<SocialEventsManager> SocialEventsManager::instance() {
     return dynamic_cast<SocialEventsManager*>(&ServiceManager::SocialEventsManager());
 }
 
-SocialEventsManager::SocialEventsManager() { GlobalEvent->Tick.Register(this, &SocialEventsManager::onTick); }
-SocialEventsManager::~SocialEventsManager() { GlobalEvent->Tick.UnRegister(this, &SocialEventsManager::onTick); }
+SocialEventsManager::SocialEventsManager() {
+    GlobalEvent->Tick.Register(this, &SocialEventsManager::onTick);
+    PlayerState::PlayerStateChanged().Register(this, &SocialEventsManager::onStateChanged);
+}
+SocialEventsManager::~SocialEventsManager() {
+    GlobalEvent->Tick.UnRegister(this, &SocialEventsManager::onTick);
+    PlayerState::PlayerStateChanged().UnRegister(this, &SocialEventsManager::onStateChanged);
+}
 
 // ---------------------------------------------------------------------- Which events there are
 
@@ -153,6 +159,13 @@ void SocialEventsManager::onTick() {
         if (event->CheckChangeToActive()) event->SetActive(true);
     for (auto& event : events)
         if (event->CheckChangeToInactive()) event->SetActive(false);
+}
+
+// What another device of the player did comes after the start, or in the middle of a level.
+void SocialEventsManager::onStateChanged() {
+    for (auto& event : _events) event->Refresh();
+    for (auto& event : _scheduledEvents)
+        if (event->Initialized()) event->Refresh();
 }
 
 // ---------------------------------------------------------------------- Questions

@@ -97,6 +97,7 @@ private:
     void InitPVPEvents();
     void RemoveOldPVPEvents() const;
     void onTick();
+    void onStateChanged();
 
     BaseEvent* Find(const std::type_info& kind, bool (*isWanted)(const BaseEvent&)) const;
 

@@ -177,6 +177,11 @@ gs::data::Dictionary CollectionEvent::ToPersistedObject() const {
 void CollectionEvent::LoadPersistedData() {
     SocialEvent::LoadPersistedData();
     int kept = std::exchange(_kept, 0);
+    _activeIndex = 0;
+    for (auto& tier : _tiers) {
+        tier.Goal.Progress = 0;
+        tier.Collected = false;
+    }
     auto known = PlayerState::GetValue(_eventDataTag() + ".Tiers").AsList();
     // The stages have changed meanwhile.
     if (!known || known.Count() != _tiers.size()) return;

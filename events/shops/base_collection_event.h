@@ -22,6 +22,13 @@ public:
     }
     int GetCollected() const { return PlayerState::GetInt(EventKey() + PROGRESS_KEY); }
 
+    void Refresh() override {
+        if (NumCollected == GetCollected()) return;
+        loadExistingData();
+        // The other device may not know of the present run. Then one begins.
+        _isActive = _isActive && IsActive();
+    }
+
     // No server knows these events, and what they show changes with their goal.
     std::string EventId() const override { return {}; }
     std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }

@@ -178,6 +178,7 @@ bool ZaduduvAzuzodEvent::CanSpawnBahBahPiece() const {
 
 void ZaduduvAzuzodEvent::onStartLevel(LevelLocation) {
     LevelProgress = NumBonus = OnBoard = 0;
+    NumCollected = GetCollected();
     SyncLastCollected();
 }
 void ZaduduvAzuzodEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) {

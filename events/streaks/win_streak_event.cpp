@@ -57,7 +57,8 @@ void WinStreakEvent::onStartLevel(LevelLocation location) {
 void WinStreakEvent::onWinLevel(const std::string&, int) {
     if (!CanCount()) return;
     if (_playerWinsBeforeLevel < int(Milestones().size())) _animatePostGameWin = true;
-    int wins = _playerWinsBeforeLevel + 1;
+    // Another device may have made the row longer meanwhile.
+    int wins = std::max(_playerWinsBeforeLevel, GetPlayerWins()) + 1;
     SetPlayerWins(wins);
     if (wins != _milestone->Wins) return;
     newMilestoneReached = true;

@@ -27,7 +27,14 @@ static bool IsEnabled() {
 }
 
 void DailyQuestManager::Init() {
+    PlayerState::PlayerStateChanged().Register(this, &DailyQuestManager::onStateChanged);
     ServiceManager::QuboClient().InitService(this, [this] { Begin(); });
+}
+
+// What another device of the player did comes after the start. Any other answer ends no day that lasts beyond midnight.
+void DailyQuestManager::onStateChanged() {
+    auto stored = PlayerState::GetValue(QUESTS).AsDictionary();
+    if (!stored || Data::GetDelta(stored, ToObject()).Count()) Begin();
 }
 
 void DailyQuestManager::announce(const std::string& questName) const {
@@ -112,13 +119,14 @@ void DailyQuestManager::loadQuests() {
     }
 }
 
-void DailyQuestManager::saveQuests() const {
+Dictionary DailyQuestManager::ToObject() const {
     auto stored = Dictionary::New();
     for (auto& tracker : _questTrackers)
         stored.Set(tracker->Quest().GetQuestId(), Data::Obj("p", tracker->IsCollected() ? -1 : tracker->Progress(), "c",
                                                             tracker->Quest().Criteria.ToObject()));
-    PlayerState::SetValue(QUESTS, stored);
+    return stored;
 }
+void DailyQuestManager::saveQuests() const { PlayerState::SetValue(QUESTS, ToObject()); }
 
 void DailyQuestManager::clearQuests() {
     for (auto& tracker : _questTrackers) tracker->Shutdown();

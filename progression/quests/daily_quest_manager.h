@@ -22,6 +22,7 @@ public:
 
 private:
     void Begin();
+    void onStateChanged();
 
     // How many the player's level allows.
     int getNumQuests() const;
@@ -33,6 +34,7 @@ private:
     void selectQuests(bool clearCurrent);
 
     void loadQuests();
+    gs::data::Dictionary ToObject() const;
     void saveQuests() const;
     void clearQuests();
     void addRewardToMail() const;

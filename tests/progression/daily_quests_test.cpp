@@ -9,6 +9,7 @@
 #include "core/events/global_event.h"
 #include "core/text/script_localization.h"
 #include "gs/data/format.h"
+#include "gs/data/json.h"
 #include "progression/quest_tracker.h"
 #include "services/daily_quest_manager.h"
 #include "tests/support/player_test.h"
@@ -101,6 +102,28 @@ TEST_F(DailyQuestsTest, WhatWasntClaimedIsInTheInboxOnTheNextDay) {
     for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) EXPECT_EQ(tracker->Progress(), 0);
     StartAgain(3);
     EXPECT_EQ(DeviceState::GetMailCount(), 1);
+}
+
+TEST_F(DailyQuestsTest, WhatAnotherDeviceKnowsOfTheDayCountsAsSoonAsItArrives) {
+    ReachLevel(5);
+    Win("Lion", 9, 1);
+    auto state = [&] {
+        return gs::data::JSON::Parse<gs::data::Dictionary>(gs::data::JSON::Stringify(client->State()));
+    };
+    auto other = state();
+    client->ReceiveState(gs::data::Dictionary::New());
+    Start(2);
+    EXPECT_EQ(Set(), "") << "a new device";
+    client->ReceiveState(other);
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 4u);
+    EXPECT_FALSE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
+    EXPECT_EQ(DeviceState::GetMailCount(), 1) << "it wasn't claimed there";
+
+    // Another answer after midnight ends no day.
+    auto quests = ServiceManager::DailyQuestManager().GetActiveQuests();
+    engine::Time->SetWallTime(now + aDay);
+    client->ReceiveState(state());
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests(), quests);
 }
 
 TEST_F(DailyQuestsTest, TheyFollowAChangeOfTheLanguage) {
