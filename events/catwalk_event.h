@@ -115,7 +115,7 @@ private:
     bool canOfferLastChance() const;
 
     // Its days have passed. A crate that was earned still waits until it is opened.
-    bool IsOver() const { return _eventSchedule->IsSavedTimeExpired() && !IsCatwalkComplete(); }
+    bool IsOver() const { return IsTimeOver() && !IsCatwalkComplete(); }
     void offerLastChance();
 
     ZaduduvAzuzodEventConfig _config;

@@ -63,7 +63,7 @@ private:
     bool Counts(CollectionMode mode) const;
 
     // Its day has passed. Free goods still wait until they are taken.
-    bool IsOver() const { return _eventSchedule->IsSavedTimeExpired() && GetDiscount() < 1; }
+    bool IsOver() const { return IsTimeOver() && GetDiscount() < 1; }
     void Count();
 
     // What the level has brought is the player's.

@@ -4,11 +4,17 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/model/block_model.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 
 bool BaseCollectionEvent::IsCollecting() const {
     return IsActive() && !CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT);
+}
+
+bool BaseCollectionEvent::IsTimeOver() const {
+    return _eventSchedule->IsSavedTimeExpired() ||
+           _eventSchedule->GetStartTime() > _eventSchedule->GetNow() + GameConst::DAY_IN_SECONDS;
 }
 
 bool BaseCollectionEvent::IsLevelWon() { return GameManager->CurrentLevel && GameManager->CurrentLevel->IsWon; }

@@ -54,6 +54,9 @@ protected:
     virtual void onLoseLevel() = 0;
     virtual void onStartLevel(LevelLocation location) = 0;
 
+    // Its window has closed. One that opens later than tomorrow was noted with a wrong clock.
+    bool IsTimeOver() const;
+
     // A notice at that moment, unless it has passed.
     std::vector<NotificationDispatchInfo> NoticeAt(std::int64_t moment, const DynamicDelayNotificationData& data,
                                                    const std::string& imageUrl, const char* link) const;

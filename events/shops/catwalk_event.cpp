@@ -249,7 +249,10 @@ void ZaduduvAzuzodEvent::CollectReward(const std::shared_ptr<RedeemableItem>& it
 // ---------------------------------------------------------------------- What is left
 
 std::int64_t ZaduduvAzuzodEvent::LastChanceTimeLeft() const {
-    return std::max<std::int64_t>(_lastChanceEndTime - CGUtil::GetUTCSeconds(), 0);
+    auto left = _lastChanceEndTime - CGUtil::GetUTCSeconds();
+    // It began with a clock that was ahead.
+    if (left > _config.LastChanceSeconds) return 0;
+    return std::max<std::int64_t>(left, 0);
 }
 
 bool ZaduduvAzuzodEvent::canOfferLastChance() const {

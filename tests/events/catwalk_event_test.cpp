@@ -69,6 +69,11 @@ TEST_F(CatwalkEventTest, ItIsOpenForAWeekFromLevelTwentyOn) {
     GlobalEvent->Tick.Invoke();
     EXPECT_FALSE(catwalk->IsActive());
     Restart();
+    ComeIn(367);
+    EXPECT_TRUE(catwalk->IsActive());
+    GoTo(8);
+    EXPECT_FALSE(catwalk->IsActive()) << "the clock was ahead";
+    Restart();
     PlayerState::TutorialFeatureUnlock(ZaduduvAzuzodEvent::FEATURE, false);
     ComeIn(35, 18);
     EXPECT_FALSE(catwalk->IsActive()) << "level 19 is next";
@@ -344,6 +349,9 @@ TEST_F(CatwalkScreensTest, WhatIsLeftCanBeBoughtOnce) {
     ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
     engine::RunSeconds(1.5f);
     Take("CatwalkLastBadge");
+    GoTo(7);
+    EXPECT_FALSE(catwalk->IsActiveLastChance()) << "the clock was ahead";
+    GoTo(8);
     catwalk->Tapped();
     engine::RunSeconds(1);
     Press("FashionLastChanceMenu", "Buy");

@@ -8,6 +8,7 @@
 #include "core/events/global_event.h"
 #include "events/mine_event.h"
 #include "events/steps/event_steps.h"
+#include "gs/data/data.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
 
@@ -98,6 +99,48 @@ TEST_F(MineEventTest, ItClosesAtMidnightAndBeginsAnewOnSaturday) {
     mine->CollectReward();
     GlobalEvent->Tick.Invoke();
     EXPECT_FALSE(mine->IsActive()) << "once a day";
+}
+
+TEST_F(MineEventTest, AClockThatWasAheadKeepsItOpenOnNoOtherDay) {
+    auto isOpen = [&](int day) {
+        GoTo(day, 10);
+        for (int i = 0; i < 2; i++) GlobalEvent->Tick.Invoke();
+        return mine->IsActive();
+    };
+    constexpr int wednesdayNextYear = 57 * 7;
+    EXPECT_TRUE(isOpen(wednesdayNextYear));
+    EXPECT_FALSE(isOpen(1));
+    EXPECT_TRUE(isOpen(3));
+    EXPECT_TRUE(isOpen(wednesdayNextYear));
+    Restart();
+    GoTo(4, 10);
+    ComeIn();
+    EXPECT_FALSE(mine->IsActive());
+}
+
+TEST_F(MineEventTest, AClockThatIsWrongForAMomentCostsNoFinds) {
+    Collect(12);
+    Win();
+    for (int day : {-2, 0}) {
+        GoTo(day, 10);
+        GlobalEvent->Tick.Invoke();
+    }
+    Collect(3);
+    Win();
+    EXPECT_EQ(mine->GetCollected(), 15);
+}
+
+TEST_F(MineEventTest, ItOpensAnewThoughAnotherDeviceKnowsOnlyOfTheLastDay) {
+    Collect(40);
+    Win();
+    mine->CollectReward();
+    auto other = gs::data::Data::Clone(client->State());
+    GoTo(3, 10);
+    GlobalEvent->Tick.Invoke();
+    EXPECT_TRUE(mine->IsActive());
+    client->ReceiveState(other);
+    GlobalEvent->Tick.Invoke();
+    EXPECT_TRUE(mine->IsActive());
 }
 
 TEST_F(MineEventTest, NoticesTellWhenItOpensAndCloses) {
