@@ -112,11 +112,7 @@ const BasicLeaderboardModel* LeaderboardEvent::GetLocalPlayerFromLeaderboard() c
 }
 
 void LeaderboardEvent::CountOwnPoints() {
-    auto row = std::ranges::find_if(CachedLeaderboard, &BasicLeaderboardModel::IsLocal);
-    if (RankUpdated || row == CachedLeaderboard.end()) return;
-    row->Score = std::max<std::int64_t>({row->Score, row->NewScore, GetPoints()});
-    row->NewScore = row->NewRank = 0;
-    BasicLeaderboard::SortAndRank(CachedLeaderboard);
+    if (!RankUpdated) CountOwnScore(CachedLeaderboard, GetPoints());
 }
 
 void LeaderboardEvent::ParseGroup(const Dictionary& answer, bool isFinal) {

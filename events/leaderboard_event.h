@@ -27,7 +27,7 @@ public:
     // Null when the player isn't among them.
     const BasicLeaderboardModel* GetLocalPlayerFromLeaderboard() const;
 
-    // Without a network the last answer lacks what the player has won since. Places that were gained are seen first.
+    // What the last answer lacks. Places that were gained are seen first.
     void CountOwnPoints();
 
     // Points of this run, and those that the leaderboard has shown last.

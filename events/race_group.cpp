@@ -36,6 +36,14 @@ const BasicLeaderboardModel* FindLocalPlayer(const std::vector<BasicLeaderboardM
     return row == group.end() ? nullptr : &*row;
 }
 
+void CountOwnScore(std::vector<BasicLeaderboardModel>& group, std::int64_t score) {
+    auto row = std::ranges::find_if(group, &BasicLeaderboardModel::IsLocal);
+    if (row == group.end()) return;
+    row->Score = std::max({row->Score, row->NewScore, score});
+    row->NewScore = row->NewRank = 0;
+    BasicLeaderboard::SortAndRank(group);
+}
+
 void RaceClaim::Send(engine::OwnerRef owner) const {
     auto refused = [claim = *this](const gs::APIError& error) {
         Log::Debug("RaceClaim", error.what());

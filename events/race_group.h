@@ -12,6 +12,9 @@ std::optional<std::vector<BasicLeaderboardModel>> ReadRaceGroup(const gs::data::
 // Null when the player isn't among them.
 const BasicLeaderboardModel* FindLocalPlayer(const std::vector<BasicLeaderboardModel>& group);
 
+// Without a network the last answer lacks what the player has reached since.
+void CountOwnScore(std::vector<BasicLeaderboardModel>& group, std::int64_t score);
+
 // Claims what the final rank of a race is worth. The server notes that, so the rank is noted here first: when the app or
 // the answer is lost in between, the next claim is refused as a second one, and what the note says is paid.
 struct RaceClaim {

@@ -63,9 +63,15 @@ void PVPEvent::FetchGroup(std::function<void(const Group&)> callback) {
 }
 
 void PVPEvent::UpdateScore() {
+    auto failure = [this](const gs::APIError& error) {
+        Log::Debug(this, error.what());
+        CountOwnScore(CachedLeaderboard, PlayerState::GetEventScore(_eventId));
+        // The next answer has nothing new to show, and is followed by the score.
+        if (auto& info = GameManager->PostGameInfo; info.infinitePath) info.newHighScore = false;
+        LeaderboardUpdated.Invoke();
+    };
     ServiceManager::QuboClient().UpdatePVPScore(
-        _eventId, this, [this](const Dictionary& answer) { ParseGroup(answer); },
-        [this](const gs::APIError& error) { Log::Debug(this, error.what()); });
+        _eventId, this, [this](const Dictionary& answer) { ParseGroup(answer); }, failure);
 }
 
 void PVPEvent::ParseGroup(const Dictionary& answer, bool isFinal) {

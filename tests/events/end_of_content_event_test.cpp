@@ -11,6 +11,7 @@
 #include "core/events/global_event.h"
 #include "events/end_of_content_event.h"
 #include "events/endless/ticket_manager.h"
+#include "events/race_group.h"
 #include "events/social_events_manager.h"
 #include "gs/data/json.h"
 #include "services/time_manager.h"
@@ -197,6 +198,26 @@ protected:
     }
     engine::Ref<EndOfContentEvent> path;
 };
+
+TEST_F(PathOnServerTest, ARunWithoutANetworkCountsAtOnceAndIsSentWithTheNextLook) {
+    Enter();
+    world->Command("path 10");
+    Enter();
+    ASSERT_TRUE(path);
+    EXPECT_EQ(Scores().back(), 0);
+    auto own = [&] { return FindLocalPlayer(path->CachedLeaderboard)->Score; };
+    world->Command("status 503 pvp.updateScore");
+    InfinitePathTracker run;
+    run.StepsTaken = 11;
+    path->CompleteLevel(&run);
+    EXPECT_TRUE(engine::RunUntil([&] { return own() == 11; }, 5));
+    world->Command("mend");
+    for (int known : {0, 11}) {
+        Scores();
+        EXPECT_EQ(own(), known);
+        engine::RunSeconds(2);
+    }
+}
 
 // The best run reaches the server, and is paid by its place, once, also when the answer to the claim was lost.
 TEST_F(PathOnServerTest, TheSecondPlaceIsPaidOnce) {
