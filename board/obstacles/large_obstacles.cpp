@@ -223,8 +223,15 @@ void LargeObstacles::AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObsta
 }
 
 void LargeObstacles::Remove(const BlockModel& gone) {
-    for (auto* queue : {&BreakAllPieceQueue, &MiniAmuletQueue})
-        std::erase_if(*queue, [&](auto& block) { return block.get() == &gone; });
+    for (auto* queue : {&BreakAllPieceQueue, &MiniAmuletQueue}) {
+        auto found = std::ranges::find(*queue, &gone, &BlockPtr::get);
+        if (found == queue->end()) continue;
+        auto block = *found;
+        queue->erase(found);
+        // It would still be seen, since its picture waits for the same moment.
+        if (auto* amulet = dynamic_cast<MiniAmuletModel*>(block.get())) amulet->Destroy();
+        if (auto* pie = dynamic_cast<ColoredPieModel*>(block.get())) pie->ExplodedEvent.Invoke();
+    }
 }
 
 void LargeObstacles::RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay) {

@@ -97,10 +97,15 @@ private:
                });
     }
 
+    // The colour of a pet is its kind, which a goal may ask for.
+    bool IsRecolored(const BlockModel& piece) const {
+        return piece.Color == _oldColor && piece.Type() != BlockTypes::DROP;
+    }
+
     void MarkPieces() {
         auto& change = getBlockChangeEffect(_newColor);
         for (auto& piece : _pieces) {
-            auto view = piece->Color == _oldColor ? getBlock(piece->X(), piece->Y()) : nullptr;
+            auto view = IsRecolored(*piece) ? getBlock(piece->X(), piece->Y()) : nullptr;
             if (view)
                 _colorChangeEffect.push_back(
                     ParticleManager::Play(change, view->Object().Position(), {}, longest, &view->Object()));
@@ -142,7 +147,7 @@ private:
             effect->StopEffect();
         }
         for (auto& piece : _pieces)
-            if (piece->Color == _oldColor) piece->ChangeColor(_newColor);
+            if (IsRecolored(*piece)) piece->ChangeColor(_newColor);
     }
 
     // ------------------------------------------------------------------ Water

@@ -64,7 +64,9 @@ private:
         std::vector<Passed> passed;
         for (std::size_t i = 0; i < StartingPoints.size(); i++) FollowLane(i, passed);
         CGUtil::ShuffleList(passed);
-        for (auto& [piece, time] : passed) Recolor(piece, time);
+        // The colour of a pet is its kind, which a goal may ask for.
+        for (auto& [piece, time] : passed)
+            if (piece->Type() != BlockTypes::DROP) Recolor(piece, time);
         switchState(WalkTime() + (Walks() ? Visuals().ZebraRoarburstBlockChangeDelay : 0));
     }
 

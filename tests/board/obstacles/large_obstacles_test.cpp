@@ -1,3 +1,4 @@
+#include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "tests/support/block_test.h"
 #include "tests/support/play_test.h"
@@ -112,6 +113,29 @@ TEST_F(AmuletTest, SmallAmuletsOfAColourShareItsPieces) {
     EXPECT_EQ(bursts, "5:rrr 0:rr 3:bbbb ");
     EXPECT_FALSE(At(0, 1).HasMiniAmulet());
     EXPECT_FALSE(board->LargeObstacles.MiniAmuletAction());
+}
+
+// Their pictures stay until they go off, which an animal that emerges there prevents.
+TEST_F(AmuletTest, WhatWaitsToGoOffIsSeenNoLongerUnderAnAnimal) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    auto amulet = std::static_pointer_cast<MiniAmuletModel>(NewBlock("red_mini_amulet"));
+    auto pie = std::static_pointer_cast<ColoredPieModel>(NewBlock("colored_pie_3"));
+    At(2, 2).AddBlock(amulet);
+    At(2, 1).AddBlock(pie);
+    Begin();
+    amulet->DestroyMiniAmuletEvent.Register(this, [&] { story += "amulet "; });
+    pie->ExplodedEvent.Register(this, [&] { story += "pie "; });
+    for (int i = 0; i < 3; i++) {
+        At(2, 2).Break(0, {});
+        pie->BreakForColor(BlockColors(i), {}, 0);
+    }
+    EXPECT_EQ(story, "");
+    auto hippo = std::static_pointer_cast<LargeObstacleModel>(NewBlock("hippo"));
+    hippo->BoardPos = {2, 2};
+    hippo->SetFacing(Direction::UP);
+    board->LargeObstacles.AddLargeObstacleAt(2, 2, hippo, true);
+    EXPECT_EQ(story, "amulet pie ");
+    EXPECT_FALSE(board->LargeObstacles.MiniAmuletAction() || board->LargeObstacles.LargeAmuletActions());
 }
 
 TEST_F(AmuletTest, TheTurnWaitsForASmallAmuletWithoutPieces) {

@@ -231,6 +231,24 @@ TEST_F(AnimalPowersTest, TheElephantWhirlsAndRecoloursTheBoard) {
     EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 20));
 }
 
+// Their colour is their kind, which a goal may ask for.
+TEST_F(AnimalPowersTest, PetsStayAsTheyAreWhenABoardIsRecoloured) {
+    Begin();
+    for (auto animal : {"Zebra", "Elephant"}) {
+        engine::DestroyNow(&view->Object());
+        ShowBoard("rbrbrbrbr brbrbrbrb rbrbrbrbr brbrbrbrb rbrbrbrbr brbrbrbrb rbrbrbrbr brbrbrbrb rbrbrbrbr");
+        std::vector<std::pair<BlockPtr, BlockColors>> pets;
+        for (int x = 0; x < 9; x++) {
+            auto pet = NewBlock(x % 2 ? "drop" : "drop_2");
+            pets.emplace_back(pet, pet->Color);
+            board->ReplacePiece(*board->GetTile(x, 8 - x), pet);
+        }
+        Start(animal);
+        EXPECT_TRUE(engine::RunUntil([&] { return IsOver(); }, 20)) << animal;
+        for (auto& [pet, color] : pets) EXPECT_EQ(pet->Color, color) << animal;
+    }
+}
+
 TEST_F(AnimalPowersTest, TheElephantGivesUpOnABoardThatNeverHasAMove) {
     Begin("rgb");
     Start("Elephant");
