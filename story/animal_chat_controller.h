@@ -52,6 +52,7 @@ private:
     void handleCutscene(const std::string&) { destroy(); }
     void handleState();
     void handleButtons();
+    void handleTutorial(const std::string&);
     void destroy();
     void ForgetBubble();
     Routine close();

@@ -66,9 +66,10 @@ void AdventureMenuController::ExplainTasks() {
     Tell("AdventureGuide-1");
     GlobalEvent->TutorialCompleted.Register(this, &AdventureMenuController::TutorialCompleted);
     if (auto& list = Tab(TabType::Tasks).List) list->SetEnabled(false);
-    After(untilItIsOpen, [tutorials = Tutorials::instance()] {
+    After(untilItIsOpen, [this, tutorials = Tutorials::instance()] {
         ResourcesHUD::ShowTypes({ResourceType::Leaves});
-        tutorials->PlayTutorial(GameConst::TUTORIAL_JournalFTUE_2, false, true);
+        // Whoever has begun the task by now has left the page.
+        if (!IsAnimating()) tutorials->PlayTutorial(GameConst::TUTORIAL_JournalFTUE_2, false, true);
     });
 }
 

@@ -48,6 +48,7 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
         GlobalEvent->CutsceneStarted.Register(this, &AnimalChatController::handleCutscene);
         GlobalEvent->GameStateChanged.Register(this, &AnimalChatController::handleState);
         GlobalEvent->HUDStateChanged.Register(this, &AnimalChatController::handleButtons);
+        GlobalEvent->TutorialPlayed.Register(this, &AnimalChatController::handleTutorial);
     }
     _isStory = GameManager->HUDState() == HUDState::NONE;
     _targetObj = target;
@@ -217,6 +218,11 @@ void AnimalChatController::handleButtons() {
     if (!_isStory && GameManager->HUDState() == HUDState::NONE) destroy();
 }
 
+// Bubbles lie in front of a lesson's dark.
+void AnimalChatController::handleTutorial(const std::string&) {
+    if (!_isStory) destroy();
+}
+
 void AnimalChatController::destroy() {
     OnDestroyed();
     // Who hears of it may open the next one.
@@ -230,4 +236,5 @@ void AnimalChatController::OnDestroyed() {
     GlobalEvent->CutsceneStarted.UnRegister(this, &AnimalChatController::handleCutscene);
     GlobalEvent->GameStateChanged.UnRegister(this, &AnimalChatController::handleState);
     GlobalEvent->HUDStateChanged.UnRegister(this, &AnimalChatController::handleButtons);
+    GlobalEvent->TutorialPlayed.UnRegister(this, &AnimalChatController::handleTutorial);
 }

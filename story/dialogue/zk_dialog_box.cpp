@@ -179,15 +179,15 @@ void ZkDialogBox::OnDestroyed() {
 }
 
 void ZkDialogBox::Close() {
-    constexpr float fadeSeconds = 0.1f, withTasks = 0.4f, usual = 0.1f;
+    constexpr float fadeSeconds = 0.2f, withTasks = 0.5f;
     if (std::exchange(IsClosing, true)) return;
-    float delay = _tasks.empty() && _isUsingWorldCam ? usual : withTasks;
+    float seconds = _tasks.empty() && _isUsingWorldCam ? fadeSeconds : withTasks;
     if (!_isUsingWorldCam) ReturnCameraToWorldPosition();
     OutroSpeakers();
+    hideTasks();
     ContinueEvent.Invoke();
-    After(delay, [this] {
-        auto pop = [this] { MenuManager->PopMenu(&Object()); };
-        if (!MainCanvasGroup) return pop();
-        engine::Fade(MainCanvasGroup, 0, fadeSeconds).Then(this, pop);
-    });
+    // The paper goes with its text, and the world is as before. The cards leave in their own time.
+    if (MainCanvasGroup) engine::Fade(MainCanvasGroup, 0, fadeSeconds);
+    After(fadeSeconds, [this] { _animals.Hide(false); });
+    After(seconds, [this] { MenuManager->PopMenu(&Object()); });
 }

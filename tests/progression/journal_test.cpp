@@ -1,4 +1,5 @@
 #include "app/config/friends_tab_config.h"
+#include "app/config/local_config.h"
 #include "app/config/world/story_graph.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_names.h"
@@ -143,6 +144,16 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     EXPECT_NEAR(colours->FillAmount, 1.f / 3, 0.01f);
     engine::RunSeconds(2.5f);
     EXPECT_NEAR(colours->FillAmount, 2.f / 3, 0.01f);
+}
+
+TEST_F(JournalTest, NobodyExplainsATaskThatHasBegun) {
+    Begin(5);
+    LocalConfig::instance()->SkipFTUE = false;
+    Press(GameConst::Menu_StatusBanner, "Journal");
+    ASSERT_TRUE(engine::RunUntil(&IsJournalOpen, 5));
+    engine::RunSeconds(0.2f);
+    PressInJournal("Begin");
+    EXPECT_FALSE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_JournalFTUE_2); }, 1));
 }
 
 // The game is closed at the panel that points to the album.

@@ -137,7 +137,9 @@ TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
         continued = 0;
         box->Close();
         EXPECT_EQ(continued, 1);
-        engine::RunSeconds(hasTask ? 0.47f : 0.17f);
+        engine::RunSeconds(0.17f);
+        EXPECT_LT(box->MainCanvasGroup->Alpha, 0.5f) << "the paper goes with its text";
+        if (hasTask) engine::RunSeconds(0.3f);
         EXPECT_TRUE(box);
         engine::RunSeconds(0.06f);
         EXPECT_FALSE(box) << hasTask;
@@ -383,15 +385,19 @@ TEST_F(DialogueTest, ABubbleThatWasTappedAwayStaysAway) {
     EXPECT_EQ(size(), 0);
 }
 
-TEST_F(DialogueTest, WhoMuttersFallsSilentWhenAStoryBegins) {
-    for (auto [before, remains] : {std::pair(HUDState::ALL, false), {HUDState::NONE, true}}) {
-        GameManager->SetHUDState(before);
-        AnimalChatController::Open()->Init("no_tasks_emergent_1", {}, false, false);
-        GameManager->SetHUDState(HUDState::TOP);
-        GameManager->SetHUDState(HUDState::NONE);
-        engine::RunSeconds(0.5f);
-        EXPECT_EQ(IsOpen(GameConst::Menu_AnimalChat), remains);
-    }
+TEST_F(DialogueTest, WhoMuttersFallsSilentWhenAStoryOrALessonBegins) {
+    for (bool isLesson : {false, true})
+        for (auto [before, remains] : {std::pair(HUDState::ALL, false), {HUDState::NONE, true}}) {
+            GameManager->SetHUDState(before);
+            AnimalChatController::Open()->Init("no_tasks_emergent_1", {}, false, false);
+            if (isLesson)
+                GlobalEvent->TutorialPlayed.Invoke("BuildFTUE-1");
+            else
+                for (auto state : {HUDState::TOP, HUDState::NONE}) GameManager->SetHUDState(state);
+            engine::RunSeconds(0.5f);
+            EXPECT_EQ(IsOpen(GameConst::Menu_AnimalChat), remains) << isLesson;
+            MenuManager->PopNow(GameConst::Menu_AnimalChat);
+        }
 }
 
 TEST_F(DialogueTest, OneBubbleFollowsTheOther) {
