@@ -168,7 +168,9 @@ static void HideBoard() {
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!board || !menu || !pivot) return;
     engine::Ref<engine::SceneObject> view = &board->Object();
-    engine::MoveLocalY(pivot, farAway, 0.7f).Delay(0.2f).Then(view, [view] { view->SetActive(false); });
+    engine::MoveLocalY(pivot, farAway, 0.7f).Delay(0.2f).With(Ease::InCubic).Then(view, [view] {
+        view->SetActive(false);
+    });
     menu->AnimateMainView(false);
     engine::Schedule->Value(view, 1.f, darkest, 1, [menu = engine::Ref<InGameMenuController>(menu)](float light) {
         if (menu) menu->BackgroundTintCallback(light);

@@ -65,7 +65,7 @@ void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
         MainCanvas->Fit();
     }
     ShowRewards();
-    BringAnimal();
+    Start(&PostgameMenuController::AwaitAnimal);
     ShowTitle();
     Badges.SlideIn(1.5f, 120);
     CameraManager->Lock(true);
@@ -125,6 +125,11 @@ void PostgameMenuController::ShowRewards() {
 // The cloth covers where it grows, and its tip would float beside the animal.
 static void HideTail(SceneObject& animal) { CGUtil::SetActive(CGUtil::FindChildRecursive(&animal, "Tail"), false); }
 
+// A new menu isn't drawn at once, and whoever stands in it would be gone until then.
+Routine PostgameMenuController::AwaitAnimal() {
+    co_await engine::Until([this] { return !MainCanvas || MainCanvas->Shows(); });
+    BringAnimal();
+}
 void PostgameMenuController::BringAnimal() {
     if (!AnimalPlace) return;
     constexpr float seconds = 0.45f;

@@ -60,6 +60,7 @@ public:
 private:
     void ShowTitle();
     void ShowRewards();
+    Routine AwaitAnimal();
     void BringAnimal();
     void HideAnimal();
 
