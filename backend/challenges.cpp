@@ -53,12 +53,6 @@ Dictionary Challenges(Records& records) {
     return challenges;
 }
 
-std::string ClanOf(Records& records, const std::string& playerId) {
-    for (auto& [id, members] : ClanMembers(records))
-        if (std::ranges::count(members, playerId)) return id;
-    return {};
-}
-
 // A number from 0 to most that is always the same for this text.
 std::int64_t Drawn(const std::string& text, std::int64_t most) {
     std::uint64_t number = 0;

@@ -12,6 +12,9 @@ using gs::data::Data;
 
 namespace {
 
+// What the file said last, and whether the clans were founded.
+constexpr const char* Subject = "clan-life";
+
 constexpr std::int64_t Second = 1000;
 
 // A device that has said nothing for so long has gone. Those in a chat come back each minute.
@@ -41,13 +44,15 @@ Dictionary MembersOf(const Dictionary& document) { return Data::Get<Dictionary>(
 }
 
 ClanLife::ClanLife(Records& records, const Dictionary& file)
-    : _records(records), _file(file), _inhabitants(Inhabitants(records)),
+    : _records(records), _file(file.Count() ? file : Data::Opt<Dictionary>(records.Shared(Subject), "file", file)),
+      _inhabitants(_file.Count() ? Inhabitants(records) : std::vector<std::string>()),
       _chance(std::minstd_rand::result_type(records.Now() / Second)) {
-    auto noted = records.Shared("clan-life");
-    if (_inhabitants.empty() || !file.Count() || noted.Has("founded")) return;
-    Found();
+    if (_inhabitants.empty()) return;
+    auto noted = records.Shared(Subject);
+    noted.Set("file", _file);
+    if (!noted.Has("founded")) Found();
     noted.Set("founded", true);
-    records.SaveShared("clan-life");
+    records.SaveShared(Subject);
 }
 
 void ClanLife::Found() {
@@ -65,8 +70,7 @@ void ClanLife::Found() {
             auto level = Data::Opt<int>(player->CurrentTree().state, "maxLevel");
             if (i == 0) {
                 if (!Do(*next, "clan.create", Data::Obj("data", fields))) break;
-                for (auto [id, record] : Clans(_records))
-                    if (MembersOf(Data::Get<Dictionary>(record, "d")).Has(*next)) clan = std::string(id);
+                clan = ClanOf(_records, *next);
                 Do(*next, "clan.updatePlayer",
                    Data::Obj("id", clan, "player", *next, "data", Data::Obj("maxLevel", level)));
             } else {
@@ -200,11 +204,7 @@ void ClanLife::AnswerRequests(const std::string& clan, const Dictionary& documen
 void ClanLife::SendGuest(const std::string& clan) {
     const Value* record = Clans(_records).Find(clan);
     if (!record || IsInhabitant(Data::Opt<std::string>(*record, "d.createdBy"))) return;
-    auto isHomeless = [&](const std::string& id) {
-        for (auto [other, known] : Clans(_records))
-            if (MembersOf(Data::Get<Dictionary>(known, "d")).Has(id)) return false;
-        return true;
-    };
+    auto isHomeless = [&](const std::string& id) { return ClanOf(_records, id).empty(); };
     auto guest = std::ranges::find_if(_inhabitants, isHomeless);
     if (guest == _inhabitants.end()) return;
     auto level = Data::Opt<int>(_records.Find(*guest)->CurrentTree().state, "maxLevel");

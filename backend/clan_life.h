@@ -10,7 +10,8 @@ namespace backend {
 // stands in clans.json; all waits are in seconds, the shortest and the longest.
 class ClanLife {
 public:
-    // Founds the clans, unless they are there. The inhabitants have to live there already.
+    // Founds the clans, unless they are there. The inhabitants have to live there already. Without the file all goes on as
+    // it said last.
     ClanLife(Records& records, const Dictionary& file);
 
     // For each round of the program.

@@ -80,11 +80,13 @@ Dictionary RecordIn(const Dictionary& document, const char* part, const std::str
 
 Dictionary PlayersIn(const Dictionary& document) { return Data::Get<Dictionary>(document, "players"); }
 
-// Empty if the player is in none.
-std::string ClanOf(Records& records, const std::string& playerId) {
+// The clan that each player was in last. It is never saved, but gathered after a start.
+Dictionary LastClans(Records& records) {
+    auto clans = records.Shared("last-clans");
+    if (clans.Count()) return clans;
     for (auto [id, clan] : records.Shared(Subject))
-        if (PlayersIn(Data::Get<Dictionary>(clan, "d")).Has(playerId)) return std::string(id);
-    return {};
+        for (auto [playerId, player] : PlayersIn(Data::Get<Dictionary>(clan, "d"))) clans.Set(playerId, id);
+    return clans;
 }
 
 // What a player notes of himself, without what only the clan may note.
@@ -225,6 +227,7 @@ public:
         _record.Set("v", version);
         _record.Set("d", _document);
         _record.Set("deltas", deltas);
+        for (auto [id, player] : Players()) LastClans(_player.All()).Set(id, _id);
         // A clan without players is gone.
         if (!Players().Count()) _player.Shared(Subject).Remove(_id);
         _player.SaveShared(Subject);
@@ -302,6 +305,7 @@ const Operation creation("clan.create", [](Player& player, const Dictionary& par
     CheckSize(document);
     auto id = RandomKey().substr(0, 12);
     player.Shared(Subject).Set(id, Data::Obj("v", 1, "d", document, "deltas", List::New()));
+    LastClans(player.All()).Set(me, id);
     player.SaveShared(Subject);
     auto told = Clan(player, id).Told();
     // The founder learns it from this answer. The event is there in case that one gets lost. Coming together, they would
@@ -563,6 +567,12 @@ const Operation updateOfClan("clan.updateClan", [](Player& player, const Diction
     clan.Keep();
     return Value(Data::Obj());
 });
+}
+
+std::string ClanOf(Records& records, const std::string& playerId) {
+    const Value* last = LastClans(records).Find(playerId);
+    std::string clan(last ? last->Text() : "");
+    return IsInClan(records, playerId, clan) ? clan : "";
 }
 
 bool IsInClan(Records& records, const std::string& playerId, const std::string& clanId) {

@@ -3,6 +3,9 @@
 
 namespace backend {
 
+// The player's clan, or empty.
+std::string ClanOf(Records& records, const std::string& playerId);
+
 // Whether the player is a member of the clan. Its id also names its chat channel and the group for its gifts.
 bool IsInClan(Records& records, const std::string& playerId, const std::string& clanId);
 

@@ -28,12 +28,16 @@ void Bind(const Statement& statement, int place, const std::string& text) {
 Database::Database(const std::string& path) {
     try {
         if (sqlite3_open(path.c_str(), &_file)) Fail();
-        // Somebody else may be looking into it.
+        // Somebody may just be looking into it.
         sqlite3_busy_timeout(_file, 1000);
+        // Servers keep all records in memory, so two of them would overwrite each other's. The lock ends with the process.
+        Run("PRAGMA locking_mode = EXCLUSIVE");
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = NORMAL");
     } catch (...) {
+        bool isTaken = sqlite3_errcode(_file) == SQLITE_BUSY;
         sqlite3_close(_file);
+        if (isTaken) throw std::runtime_error(path + " is in use. Does another server run on this folder?");
         throw;
     }
 }

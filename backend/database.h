@@ -6,7 +6,8 @@ struct sqlite3;
 
 namespace backend {
 
-// Texts by name in an SQLite file. Whatever the disk refuses is a std::runtime_error, and leaves the file as it was.
+// Texts by name in an SQLite file, which nobody else can open meanwhile. Whatever the disk refuses is a std::runtime_error,
+// and leaves the file as it was.
 class Database {
 public:
     explicit Database(const std::string& path);

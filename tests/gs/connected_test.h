@@ -36,6 +36,7 @@ protected:
     // Starts the backend anew. What it has stored stays.
     void StartBackend() {
         auto now = [] { return Noon + std::int64_t(engine::Time->RealTime() * 1000); };
+        world = nullptr;
         world = std::make_unique<backend::Backend>(backend::Backend::Options{folder + "/backend", now});
     }
 

@@ -1,5 +1,6 @@
 #include "backend/chat.h"
 #include "backend/clan_life.h"
+#include "backend/clans.h"
 #include "backend/inhabitants.h"
 #include "gs/clients/chat/chat_manager.h"
 #include "gs/clients/inbox/inbox.h"
@@ -17,6 +18,16 @@ class RecordsTest : public ClientsTest {
 protected:
     backend::Database& File() { return world->Players().File(); }
     static std::string Text(const data::Dictionary& tree) { return JSON::StringifyWithOrder(tree); }
+
+    // Somebody moves in.
+    void Settle() {
+        backend::Settle(world->Players(), Data::Obj("players", Data::Arr(Data::Obj("name", "Fern", "animal", "Lion",
+                                                                                   "icon", 1, "level", 5))));
+    }
+    static data::Dictionary ClansFile() {
+        return JSON::Parse<data::Dictionary>(*engine::Files->Read(SourceDir("/backend/clans.json")));
+    }
+    std::string Clan() { return std::string((*world->Players().Shared("clans").begin()).key); }
 };
 
 TEST_F(RecordsTest, AFullDiskCostsNobodyWhatHeWasTold) {
@@ -52,13 +63,11 @@ TEST_F(RecordsTest, AFullDiskCostsNobodyWhatHeWasTold) {
 
 // Whoever waits for the next line of a chat has asked before, so no answer can tell of the failure.
 TEST_F(RecordsTest, ALineIsHeardOnceItIsKept) {
-    backend::Settle(world->Players(), Data::Obj("players", Data::Arr(Data::Obj("name", "Fern", "animal", "Lion", "icon",
-                                                                               1, "level", 5))));
-    backend::ClanLife life(world->Players(),
-                           JSON::Parse<data::Dictionary>(*engine::Files->Read(SourceDir("/backend/clans.json"))));
+    Settle();
+    backend::ClanLife life(world->Players(), ClansFile());
     Become("tom");
     auto& tom = world->Players().SignIn("tom");
-    std::string clan((*world->Players().Shared("clans").begin()).key);
+    std::string clan = Clan();
     backend::Operation::Find("clan.join")(tom, Data::Obj("id", clan));
     std::string heard;
     Api().ChatManager().Received.Register(this, [&](const chat::ChatEventArgs& event) {
@@ -77,6 +86,32 @@ TEST_F(RecordsTest, ALineIsHeardOnceItIsKept) {
     life.Step();
     engine::RunSeconds(3);
     EXPECT_EQ(heard, "Hello");
+}
+
+// The server was started in another folder than the first time.
+TEST_F(RecordsTest, ClansLiveOnWithoutTheirFile) {
+    Settle();
+    backend::ClanLife(world->Players(), ClansFile());
+    Become("tom");
+    backend::Operation::Find("clan.join")(world->Players().SignIn("tom"), Data::Obj("id", Clan()));
+    world->Players().Commit();
+    StartBackend();
+    EXPECT_EQ(backend::ClanOf(world->Players(), world->Players().SignIn("tom").id), Clan());
+    Become("tom");
+    backend::ClanLife life(world->Players(), data::Dictionary::New());
+    auto hasAnswered = [&] {
+        life.Step();
+        auto channel = world->Players().Shared("channels").Find(Clan())->AsDictionary();
+        return Data::Get<int>(channel, "last") > 1;
+    };
+    EXPECT_TRUE(engine::RunUntil(hasAnswered, 20));
+}
+
+TEST_F(RecordsTest, OneServerAtATimeHasThem) {
+    auto open = [this] { backend::Database(folder + "/backend/records.db"); };
+    EXPECT_THROW(open(), std::runtime_error);
+    world = nullptr;
+    open();
 }
 
 TEST_F(RecordsTest, FilesOfEarlierVersionsAreTakenOverOnce) {
