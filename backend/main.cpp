@@ -2,6 +2,7 @@
 #include "backend/clan_life.h"
 #include "backend/inhabitants.h"
 #include "backend/samples.h"
+#include <charconv>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -19,6 +20,9 @@
 // first time, the backend begins with samples of all three.
 
 namespace {
+
+// The game asks for promotions at a door of their own, which lies so many ports further.
+constexpr int PromotionsAfter = 10;
 
 std::int64_t Milliseconds(auto time) {
     return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
@@ -44,6 +48,20 @@ std::string DefaultFolder() {
     return std::string(home ? home : ".") + "/.local/share/stand-in-backend";
 }
 
+// Answers the exit code.
+int ShowUsage(bool isAsked) {
+    (isAsked ? std::cout : std::cerr) << "Usage: backend [--port PORT] [--data FOLDER]\n"
+                                         "       backend --base SEGMENTS.json FOLDER\n";
+    return isAsked ? 0 : 2;
+}
+
+// False for what is no port. 0 is any that is free.
+bool ReadPort(std::string_view text, int& port) {
+    constexpr int last = 65535 - PromotionsAfter;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
+    return error == std::errc() && end == text.data() + text.size() && port >= 0 && port <= last;
+}
+
 // The archive is for the folder "config" of the app's files.
 int WriteBase(const std::string& segments, const std::string& folder) {
     try {
@@ -65,16 +83,10 @@ int main(int count, char** arguments) {
     int port = 8080;
     std::string folder = DefaultFolder();
     for (int i = 1; i < count; i += 2) {
-        std::string name = arguments[i];
-        bool isKnown = i + 1 < count && (name == "--port" || name == "--data");
-        if (!isKnown) {
-            std::cerr << "Usage: backend [--port PORT] [--data FOLDER]\n";
-            return 2;
-        }
-        if (name == "--port")
-            port = std::atoi(arguments[i + 1]);
-        else
-            folder = arguments[i + 1];
+        std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        if (name == "--port" && ReadPort(value, port)) continue;
+        if (name != "--data" || value.empty()) return ShowUsage(name == "--help");
+        folder = value;
     }
     try {
         auto print = [](const std::string& line) { std::cout << line << std::endl; };
@@ -82,8 +94,7 @@ int main(int count, char** arguments) {
         auto clock = [] { return Milliseconds(std::chrono::steady_clock::now()); };
         auto answer = [&](const backend::HttpQuestion& question) { return backend.Answer(question); };
         backend::HttpServer server(port, clock, answer);
-        // The game asks for promotions at a door of their own.
-        backend::HttpServer promotions(port ? port + 10 : 0, clock, answer);
+        backend::HttpServer promotions(port ? port + PromotionsAfter : 0, clock, answer);
         backend::PlaceSamples("backend", folder);
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Promotions come from http://localhost:" << promotions.Port() << ", as " << folder

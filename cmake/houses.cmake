@@ -169,6 +169,7 @@ function(program name house)
   add_executable(${name} ${ARGN})
   live_in(${name} ${house})
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+  set_property(GLOBAL APPEND PROPERTY PROGRAMS $<TARGET_FILE:${name}>)
 endfunction()
 
 # checks(NAME HOUSE FOLDER...): a program of all tests or benchmarks below the folders, which lie beside the caller.

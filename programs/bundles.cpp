@@ -3,13 +3,11 @@
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "programs/bundles/bundle_maker.h"
+#include "programs/usage.h"
 #include <iostream>
 
 int main(int count, char** arguments) {
-    if (count != 2) {
-        std::cerr << "Usage: bundles CONTENT\n";
-        return 2;
-    }
+    if (count != 2 || AsksForHelp(count, arguments)) return ShowUsage(count, arguments, "bundles CONTENT");
     std::string content = arguments[1];
     int exitCode = 0;
     try {

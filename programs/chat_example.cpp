@@ -11,6 +11,7 @@
 #include "gs/core/gs.h"
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
+#include "programs/usage.h"
 #include <deque>
 #include <iostream>
 #include <map>
@@ -255,10 +256,7 @@ const engine::Register<Identity> identity("gs.tavik.TavikManager");
 }
 
 int main(int count, char** arguments) {
-    if (count != 2) {
-        std::cerr << "Usage: chat_example NAME\n";
-        return 2;
-    }
+    if (count != 2 || AsksForHelp(count, arguments)) return ShowUsage(count, arguments, "chat_example NAME");
     // Each name is a device of its own, with its own folders.
     std::string name = arguments[1];
     engine::Device->AppId = "chat_example-" + name;

@@ -2,6 +2,7 @@
 #include "gs/clients/companion/companion_messages.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "programs/usage.h"
 #include <iostream>
 #include <unistd.h>
 
@@ -85,7 +86,8 @@ void Do(Link& link, const std::string& line) {
 }
 }
 
-int main() {
+int main(int count, char** arguments) {
+    if (count > 1) return ShowUsage(count, arguments, "companion, and then lines such as Board.CascadeSpeed 3");
     try {
         Link link;
         for (std::string line; std::getline(std::cin, line);) try {

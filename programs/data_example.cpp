@@ -2,6 +2,7 @@
 #include "gs/data/json.h"
 #include "gs/data/msgpack/json_templates.h"
 #include "gs/data/msgpack/message_pack.h"
+#include "programs/usage.h"
 #include <fstream>
 #include <iostream>
 
@@ -47,10 +48,7 @@ int Run(const char* oldName, const char* newName, const char* path, const char* 
 }
 
 int main(int count, char** arguments) {
-    if (count != 5) {
-        std::cerr << "Usage: data_example OLD.json NEW.json PATH STORE.msgpack\n";
-        return 2;
-    }
+    if (count != 5) return ShowUsage(count, arguments, "data_example OLD.json NEW.json PATH STORE.msgpack");
     try {
         return Run(arguments[1], arguments[2], arguments[3], arguments[4]);
     } catch (const gs::Error& error) {

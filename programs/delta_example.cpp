@@ -4,6 +4,7 @@
 #include "gs/data/msgpack/json_templates.h"
 #include "gs/data/msgpack/message_pack.h"
 #include "gs/data/overlay_utils.h"
+#include "programs/usage.h"
 #include <fstream>
 #include <iostream>
 
@@ -61,10 +62,7 @@ int Run(const char* oldName, const char* newName) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "Usage: delta_example OLD.json NEW.json\n";
-        return 2;
-    }
+    if (count != 3) return ShowUsage(count, arguments, "delta_example OLD.json NEW.json");
     try {
         return Run(arguments[1], arguments[2]);
     } catch (const gs::Error& error) {

@@ -8,6 +8,7 @@
 #include "engine/platform/one_game.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
+#include "programs/usage.h"
 #include "services/environment.h"
 #include "services/service_factory.h"
 #include "tools/devtools/cheat_gui.h"
@@ -40,7 +41,11 @@ int main(int count, char** arguments) {
     bool isLocal = std::erase_if(others, [](std::string_view each) { return each == "--localhost"; });
     bool hasConsole = std::erase_if(others, [](std::string_view each) { return each == "--console"; });
     engine::StartOptions options;
-    if (!options.Read(int(others.size()), others.data())) return 2;
+    if (!options.Read(int(others.size()), others.data())) {
+        bool isAsked = AsksForHelp(count, arguments);
+        (isAsked ? std::cout : std::cerr) << "       and [--localhost] [--console]\n";
+        return isAsked ? 0 : 2;
+    }
     engine::PersistentHold hold;
     auto folder = TakeFolder(hold, options);
     if (folder == Folder::Refused) {

@@ -12,6 +12,7 @@
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "gs/data/format.h"
+#include "programs/usage.h"
 #include <iostream>
 #include <map>
 #include <set>
@@ -216,6 +217,8 @@ Options Read(int count, char** arguments) {
 }
 
 int main(int count, char** arguments) {
+    if (AsksForHelp(count, arguments))
+        return ShowUsage(count, arguments, "level [NAME] [--play hint|random] [--seed N]");
     try {
         auto options = Read(count, arguments);
         std::string path = "JsonCompressed/" + options.name;

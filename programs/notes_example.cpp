@@ -8,6 +8,7 @@
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "programs/usage.h"
 #include <cstdlib>
 #include <iostream>
 
@@ -135,10 +136,7 @@ const engine::Register<Identity> identity("gs.tavik.TavikManager");
 }
 
 int main(int count, char** words) {
-    if (count < 6) {
-        std::cerr << "Usage: notes_example DEVICE SOCIAL_ID AMOUNT THING READER [log]\n";
-        return 2;
-    }
+    if (count < 6) return ShowUsage(count, words, "notes_example DEVICE SOCIAL_ID AMOUNT THING READER [log]");
     // Names the folder of this device's files, before any of them is read.
     engine::Device->AppId = std::string("notes_") + words[1];
     if (count > 6) GS::Debug("gsLogging", Data::Obj("gs.backend", 0));

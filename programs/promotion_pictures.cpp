@@ -11,10 +11,10 @@
 #include "engine/ui/canvas.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "programs/usage.h"
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <iostream>
 #include <iterator>
 
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON, gs::data::List;
@@ -54,10 +54,7 @@ void Draw(const Dictionary& picture, const std::string& path, Dictionary words) 
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "Usage: promotion_pictures LIST.json FOLDER\n";
-        return 2;
-    }
+    if (count != 3) return ShowUsage(count, arguments, "promotion_pictures LIST.json FOLDER");
     // Nobody has to see them, and no time has to pass.
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     engine::Time->SetStepped(true);

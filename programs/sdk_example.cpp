@@ -13,6 +13,7 @@
 #include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
 #include "gs/state/op_services.h"
+#include "programs/usage.h"
 #include <iostream>
 
 // The SDK without a game: a basket that is part of the player's state. From the project's folder, in two terminals:
@@ -183,10 +184,8 @@ int main(int count, char** arguments) {
     engine::Device->AppId = "sdk_example";
     std::vector<std::string> words(arguments + 1, arguments + count);
     if (std::erase(words, "--log")) GS::Debug(debug::DebugFlags::LOGGING, true);
-    if (words.empty()) {
-        std::cerr << "Usage: sdk_example [--log] DESCRIPTOR.json FRUIT...\n";
-        return 2;
-    }
+    if (words.empty() || AsksForHelp(count, arguments))
+        return ShowUsage(count, arguments, "sdk_example [--log] DESCRIPTOR.json FRUIT...");
     int exitCode = 1;
     try {
         exitCode = Run(words[0], {words.begin() + 1, words.end()});

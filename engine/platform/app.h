@@ -31,7 +31,7 @@ struct StartOptions {
     // script. Such a run is always the same.
     std::string Screenshot;
 
-    // Reads the program's arguments. When one makes no sense, it says how the program is used and answers false.
+    // Reads the program's arguments. For --help or a mistake it says how the program is used, and answers false.
     bool Read(int count, char** arguments);
 };
 

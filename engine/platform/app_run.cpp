@@ -101,11 +101,12 @@ bool StartOptions::Read(int count, char** arguments) {
             Screenshot = value;
             i++;
         } else {
-            std::fprintf(stderr,
-                         "%s: what does '%s' mean?\n"
+            bool isAsked = option == "--help";
+            if (!isAsked) std::fprintf(stderr, "%s: what does '%s' mean?\n", arguments[0], arguments[i]);
+            std::fprintf(isAsked ? stdout : stderr,
                          "usage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--input FILE] "
                          "[--screenshot FILE] [--test NAME|all]... [--seed N]\n",
-                         arguments[0], arguments[i], arguments[0]);
+                         arguments[0]);
             return false;
         }
     }
