@@ -244,6 +244,12 @@ TEST_F(DeltaPanelTest, TellsWhatHasChanged) {
     Compare("{\"Moves\": 20}", "{\"Moves\": 20}");
     EXPECT_EQ(Message(), "Delta was empty.");
     EXPECT_FALSE(panel->DeltaLogPopup->Object().Active());
+    // An edit of the open level doesn't count before it is saved.
+    Editing->LevelDef->Moves++;
+    Editing->Record();
+    Compare("{\"Moves\": 20}", "{\"Moves\": 20}");
+    EXPECT_EQ(Message(), "Delta was empty.\nOnly saved levels count.");
+    editor->OnUndo();
     // Not because nothing was changed.
     Compare("{}", "{");
     EXPECT_EQ(Message(), "Delta was empty.");

@@ -30,6 +30,7 @@
 #include "tools/editors/panels/area_panel.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/board_lists.h"
+#include "tools/editors/panels/goals_panel.h"
 #include "tools/editors/panels/loot_editor.h"
 #include "tools/editors/panels/spawner_panel.h"
 #include "tools/editors/panels/weight_panels.h"
@@ -628,6 +629,28 @@ TEST_F(EditorPanelsTest, ARecipeReplacesTheGoals) {
     EXPECT_EQ(Part(On("Level", "RewardPanel/Estimate/Number"))->Find<engine::Label>()->Text(), "10000");
     editor->OnSaveCompressed();
     EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 7);
+}
+
+// Whoever goes on with something else has chosen nothing for the goal that asked.
+TEST_F(EditorPanelsTest, AGoalsQuestionEndsWhenTheMakerGoesOn) {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"Place", [this] { Press("Left/Modes/Place"); }},
+        {"Remove", [this] { Press("Left/Modes/Remove"); }},
+        {"a cell in hand", [] { Editing->SetTypePlacing("tile"); }},
+        {"Escape", [] { Play("key escape"); }},
+        {"undo", [this] { editor->OnUndo(); }},
+        {"another level", [] { Editing->ImportLevelCompressed("mt_31"); }},
+    };
+    for (auto& [way, go] : ways) {
+        ASSERT_TRUE(Editing->ImportLevelCompressed("mt_30"));
+        Editing->LevelDef->Moves++;
+        Editing->Record();
+        Panel<SetGoalsPanel>("GoalsPanel")->GoalObjects[0]->OnChooseType();
+        go();
+        auto asked = Editing->LevelDef->Goals[0];
+        BlockSelector::Find()->OnGamePieceClicked("rainbow");
+        EXPECT_TRUE(Editing->LevelDef->Goals[0].Equals(asked)) << way;
+    }
 }
 
 // ---------------------------------------------------------------------- Blankets and areas

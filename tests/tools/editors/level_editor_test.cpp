@@ -314,6 +314,15 @@ TEST_F(LevelEditorTest, ReplacesWhatOthersWroteOnlyAfterAQuestion) {
     Press("Question/Plate/Buttons/Yes");
     EXPECT_EQ(FileText("mt_6").find("somebody else"), std::string::npos);
     EXPECT_FALSE(Editing->IsUnsaved());
+
+    // So it is with a level that wasn't changed here, and with one whose file is gone.
+    ASSERT_TRUE(engine::Files->Write(LevelFile::PathOf("mt_6"), theirs));
+    editor->OnSaveCompressed();
+    Press("Question/Plate/Buttons/Yes");
+    EXPECT_EQ(FileText("mt_6").find("somebody else"), std::string::npos);
+    engine::Files->Delete(LevelFile::PathOf("mt_6"));
+    editor->OnSaveCompressed();
+    EXPECT_TRUE(LevelFile::Exists("mt_6"));
 }
 
 // Whoever doesn't replace the level of that name is asked for another one. Nothing lies over these questions.
@@ -422,6 +431,11 @@ TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
     Editing->Board().Walkers.CompanionPath.clear();
     Editing->Record();
     EXPECT_EQ(save(), "mt_9 is saved, but look at this:\n- The level has no goal: it is won before its first move");
+    // Pieces fall without end, but no more mats come.
+    Editing->LevelDef->Goals = {GoalEdits::GetGoalFromTypeStr("red", 500),
+                                GoalEdits::GetGoalFromTypeStr("waffle_1", 3)};
+    Editing->Record();
+    EXPECT_EQ(save(), "mt_9 is saved, but look at this:\n- A goal asks for 3, but the board has only 0: mat (waffle)");
 }
 
 TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {

@@ -12,6 +12,7 @@
 #include "services/service_manager.h"
 #include "tools/editors/delta/screenshot_director.h"
 #include "tools/editors/level/file_browser.h"
+#include "tools/editors/level/level_editing.h"
 #include "tools/editors/playtest/level_list.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 #include <cmath>
@@ -220,7 +221,7 @@ void DeltaPanel::generateDeltaAndScreenshots(const std::vector<FileLoadInfo>& or
         run->log.emplace_back("Delta was empty.");
         // Levels may have changed all the same.
         if (run->hasFailures) OnViewChangelogPressed();
-        return Complain("Delta was empty.");
+        return Complain(Editing->HasWorkToLose() ? "Delta was empty.\nOnly saved levels count." : "Delta was empty.");
     }
     if (MakeScreenshotsToggle && MakeScreenshotsToggle->On() && !delta.Levels.empty())
         return WhenReadyToLeave([delta] {

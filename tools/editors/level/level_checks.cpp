@@ -4,6 +4,8 @@
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "tools/editors/panels/goal_edits.h"
+#include "tools/editors/panels/piece_tip.h"
 
 static std::string Text(Vector2Int cell) { return "(" + std::to_string(cell.x) + ", " + std::to_string(cell.y) + ")"; }
 
@@ -35,6 +37,29 @@ static std::string MissingGoals(const LevelDefinition& level) {
     return report;
 }
 
+// Some things lie on the board from the start, and never come later.
+static std::string GoalsOutOfReach(const LevelDefinition& level) {
+    using enum BlockTypes;
+    constexpr BlockTypes given[] = {WAFFLE, POPSICLE, GOLD,         FLOWER,      METAL_ROCK,
+                                    BOX,    STATUE,   FRUIT_BASKET, LARGE_AMULET};
+    std::string report;
+    auto check = [&](const std::vector<Goal>& goals) {
+        for (auto& goal : goals) {
+            if (std::ranges::find(given, goal.BlockType) == std::end(given)) continue;
+            auto name = GoalEdits::NameOf(goal);
+            if (int count = GoalEdits::CountOnBoard(level, name); goal.Value > count)
+                report += "- A goal asks for " + std::to_string(goal.Value) + ", but the board has only " +
+                          std::to_string(count) + ": " + PieceTip::WordsFor(name) + " \n";
+        }
+    };
+    if (!level.FocalPoints || level.FocalPoints->empty()) {
+        check(level.Goals);
+    } else {
+        for (auto& area : *level.FocalPoints) check(area->Goals);
+    }
+    return report;
+}
+
 std::string LevelChecks::SaveReport(LevelDefinition& level) {
     auto& board = *level.BoardModel;
     board.Conveyors.CheckFocalSeparatedConveyors();
@@ -47,7 +72,7 @@ std::string LevelChecks::SaveReport(LevelDefinition& level) {
         report += "- You have defined more than " + std::to_string(Goal::MAX_GOALS) + " goals \n";
     if (auto weird = board.Spawners.WeirdSpawners(); !weird.empty())
         report += "- Nothing falls into these cells, since they have spawners: " + Text(weird) + " \n";
-    return report + MissingGoals(level);
+    return report + MissingGoals(level) + GoalsOutOfReach(level);
 }
 
 bool LevelChecks::findInvalidLevelData(const LevelDefinition& level, std::string* why) {

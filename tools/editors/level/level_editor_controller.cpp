@@ -458,8 +458,9 @@ void LevelEditorController::SaveAs(const std::string& name) {
 void LevelEditorController::Write(const std::string& name) {
     auto& level = *Editing->LevelDef;
     if (name != LevelNames::Current()) LevelNames::Give(level, name);
-    // With nothing changed the file isn't touched.
-    if (IsFileOf(name) && !Editing->File.Differs(level)) return;
+    // With nothing changed the file isn't touched, unless it is gone or somebody else's.
+    bool isAsRead = IsFileOf(name) && LevelFile::Exists(name) && !Editing->File.WasChangedByOthers();
+    if (isAsRead && !Editing->File.Differs(level)) return;
     level.Revision = Editing->File.Revision() + 1;
     if (!engine::Files->Replace(LevelFile::PathOf(name), Editing->File.With(level))) {
         level.Revision--;

@@ -11,6 +11,7 @@
 #include "core/util/components/markers.h"
 #include "core/util/text.h"
 #include "engine/base/text.h"
+#include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "tools/editors/editor_panel.h"
 #include "tools/editors/level/editor_util.h"
@@ -81,8 +82,15 @@ void BlockSelector::OnCreated() {
 void BlockSelector::OnStart() {
     EndRequest();
     Editing->PlacingChanged.Register(this, &BlockSelector::OnPlacingChanged);
+    Editing->LevelReplaced.Register(this, &BlockSelector::DropRequest);
 }
-void BlockSelector::OnDestroyed() { Editing->PlacingChanged.UnRegister(this, &BlockSelector::OnPlacingChanged); }
+void BlockSelector::OnUpdate() {
+    if (engine::Input->WasPressed(engine::Key::Escape)) DropRequest();
+}
+void BlockSelector::OnDestroyed() {
+    Editing->PlacingChanged.UnRegister(this, &BlockSelector::OnPlacingChanged);
+    Editing->LevelReplaced.UnRegister(this, &BlockSelector::DropRequest);
+}
 void BlockSelector::OnEnabled() {
     Editing->MyState = LevelEditing::State::EDITING;
     Object().SetSiblingIndex(INT32_MAX);
@@ -101,6 +109,9 @@ void BlockSelector::EndRequest() {
     SetBlockTypes(Editing->EditorTemplate.BasicBlockTypes);
     CurrentSelectionType = BlockSelectType::BASIC;
     if (Title) Title->SetText("Blocks");
+}
+void BlockSelector::DropRequest() {
+    if (_request) EndRequest();
 }
 
 void BlockSelector::ShowOthers() {
@@ -168,6 +179,12 @@ void BlockSelector::PlaceButton(int group, int index, const Ref<SceneObject>& bu
     if (!rect) return;
     rect->SetPosition({float(filterCol) * MENU_ITEM_WIDTH + 30, -float(filterRow) * MENU_ITEM_WIDTH - 30});
     button->SetLocalScale(1);
+}
+
+// Whoever takes something else in hand chooses nothing for whoever asked.
+void BlockSelector::OnPlacingChanged(const std::string&) {
+    DropRequest();
+    MarkSelected();
 }
 
 // The piece in hand has a ring.

@@ -28,7 +28,8 @@ private:
 // The pieces at the left of the editor, a column for each group. Whoever needs one asks for it, and gets the next pick:
 //     selector->Ask("this goal", Editing->EditorTemplate.GoalTypes, BlockSelectType::GOAL, this, [this](auto& block,
 //                   auto& name) { ... });
-// A new request ends the one before. Every pick is also taken in hand, to be placed on the board.
+// A new request ends the one before. So does whoever goes on with the board, or with another level. Every pick is also
+// taken in hand, to be placed on the board.
 class BlockSelector : public Component {
 public:
     static constexpr float MENU_ITEM_WIDTH = 60, MENU_DEFAULT_SIZE = 520;
@@ -40,6 +41,7 @@ public:
     void OnCreated() override;
     void OnStart() override;
     void OnEnabled() override;
+    void OnUpdate() override;
     void OnDestroyed() override;
 
     // Hears all picks, whoever asked.
@@ -49,6 +51,9 @@ public:
 
     // Shows the pieces for the board again.
     void EndRequest();
+
+    // The same if anybody has asked.
+    void DropRequest();
 
     // Shows those for the board that the list has no room for, or the list again.
     void ShowOthers();
@@ -91,7 +96,7 @@ private:
     Ref<engine::TextField> NumberField() const;
     void Tell(const BlockPtr& block, const std::string& name);
     void MarkSelected();
-    void OnPlacingChanged(const std::string&) { MarkSelected(); }
+    void OnPlacingChanged(const std::string&);
 
     Groups BlocksTypes;
     std::vector<Ref<SceneObject>> _buttons;

@@ -94,7 +94,10 @@ void PlacePanel::OnBlockBtn() {
     }
     Editing->MyState = Mode::EDITING;
 }
-void PlacePanel::OnPlace() { Editing->MyState = Mode::PLACING; }
+void PlacePanel::OnPlace() {
+    if (_selector) _selector->DropRequest();
+    Editing->MyState = Mode::PLACING;
+}
 
 // ---------------------------------------------------------------------- Removing
 
@@ -123,7 +126,10 @@ void RemovePanel::Describe(Fields& fields) {
     fields("OnRemoveAllBlocks", &RemovePanel::Choose<int(Removes::ALL_BLOCKS)>);
     fields("OnRemoveObstacles", &RemovePanel::Choose<int(Removes::ALL_OBSTACLES)>);
 }
-void RemovePanel::OnRemove() { Editing->MyState = Mode::REMOVING; }
+void RemovePanel::OnRemove() {
+    if (auto selector = BlockSelector::Find()) selector->DropRequest();
+    Editing->MyState = Mode::REMOVING;
+}
 void RemovePanel::UpdateRemoveText() {
     auto text = RemovingPanelTxt ? RemovingPanelTxt->FindBelow<engine::Label>() : nullptr;
     if (text) text->SetText("Removing " + std::string(engine::NameOf(Editing->MyRemoveState)));
