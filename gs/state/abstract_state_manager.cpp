@@ -3,6 +3,7 @@
 #include "gs/core/environment/environment.h"
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
+#include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 
@@ -22,6 +23,43 @@ template <class T> T Setting(const environment::Environment& env, const char* pa
 
 void CheckDepth(const data::Value& tree) {
     if (!CanBeStored(tree)) throw data::DataError("Too many containers inside each other");
+}
+
+// Objects and other values that JSON doesn't know would keep the whole tree from being stored and sent, so they are taken
+// out. Answers one of them, as "pond.frogs (garden.Frogs)", or none. An enumeration becomes its number.
+std::string TakeOutUnknown(const data::Value& tree) {
+    data::Descent level;
+    std::string found;
+    auto check = [&](const auto& key, const data::Value& value, auto replace) {
+        using enum data::ValueKind;
+        switch (value.Kind()) {
+        case Dictionary:
+        case List:
+            if (auto below = TakeOutUnknown(value); !below.empty()) found = Format("{0}.{1}", key, below);
+            break;
+        case Enumeration: replace(std::int32_t(value.Signed())); break;
+        case Decimal:
+        case Character:
+        case Date:
+        case Object:
+            found = Format("{0} ({1})", key, value.GetType().FullName);
+            replace(nullptr);
+            break;
+        default: break;
+        }
+    };
+    if (auto entries = tree.AsDictionary())
+        for (auto [key, value] : entries)
+            check(key, value, [&](const data::Value& now) {
+                if (now.IsNull())
+                    entries.Remove(std::string(key));
+                else
+                    entries.Set(key, now);
+            });
+    if (auto elements = tree.AsList())
+        for (std::size_t i = 0; i < elements.Count(); i++)
+            check(i, elements[i], [&](const data::Value& now) { elements.Set(i, now); });
+    return found;
 }
 
 // The server's own part of an answer, or none.
@@ -144,8 +182,10 @@ data::Dictionary AbstractStateManager::UserState() const {
 void AbstractStateManager::Refuse(const char* operation) { throw APIError(Format("Unsupported API: {0}", operation)); }
 
 void AbstractStateManager::Update() {
+    auto refused = TakeOutUnknown(_localState->State());
     _localState->SetDirty();
     InternalUpdate();
+    if (!refused.empty()) throw data::DataError("The state can't hold " + refused);
 }
 
 void AbstractStateManager::SetSocialId(const std::optional<std::string>& id) {

@@ -1,10 +1,12 @@
 #include "engine/base/random.h"
 #include "engine/platform/app.h"
 #include "gs/core/connection/connection.h"
+#include "gs/data/msgpack/message_pack.h"
 #include "gs/state/device_state_manager.h"
 #include "gs/state/persist/persistence.h"
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
+#include "tests/gs/data/garden.h"
 #include <set>
 
 using namespace gs;
@@ -389,6 +391,25 @@ TEST_F(StateManagerTest, OldRequestsTakeNothingFromAnAccount) {
     }
     std::string version = world->Players().TreeOf("ov2").version;
     EXPECT_EQ(version.find("ov2"), version.npos) << "it can be read in logs";
+}
+
+// Whoever puts it there hears of it at once, and all else is kept. As a tree it goes.
+TEST_F(StateManagerTest, TakesNoObjectOfAClass) {
+    StartKnown();
+    auto pond = data::msgpack::ToValue(std::make_shared<tests::Pond>());
+    auto state = Api().State();
+    Data::Set(state, "garden.ponds", Data::Arr(1, pond));
+    EXPECT_EQ(ErrorOf([&] { Set("coins", 2); }), "The state can't hold garden.ponds.1 (tests.Pond)");
+    Set("colour", tests::Colour::Green);
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"coins":2,"colour":1,"garden":{"ponds":[1,null]}})");
+
+    auto& pack = data::msgpack::MessagePack::Global();
+    state.Set("garden", pack.ReadAs<data::Dictionary>(pack.Write(pond)));
+    Set("coins", 3);
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"coins":3,"colour":1,"garden":{"depth":1.5,"fish":[]}})");
+    EXPECT_EQ(pack.FromObjectAs<std::shared_ptr<tests::Pond>>(*state.Find("garden"))->depth, 1.5);
 }
 
 TEST_F(StateManagerTest, CanDropWhatTheServerDoesntKnow) {
