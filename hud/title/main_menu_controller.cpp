@@ -2,11 +2,13 @@
 #include "app/game/start_flow.h"
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "engine/input/input.h"
 #include "engine/platform/app.h"
+#include "engine/scene/scenes.h"
 #include "engine/ui/ui_rect.h"
 #include "gs/core/events.h"
 #include "hud/title_screen.h"
@@ -25,6 +27,7 @@ void MainMenuController::Describe(Fields& fields) {
     ENGINE_FIELDS(BottomPlayText);
     fields("OnPlayPressed", &MainMenuController::OnPlayPressed);
     fields("OnPlatformLogin", &MainMenuController::OnPlatformLogin);
+    fields("OnDevPressed", &MainMenuController::OnDevPressed);
 }
 
 void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
@@ -83,4 +86,9 @@ void MainMenuController::OnBackPressed() {
     if (MenuManager->GetMenu(GameConst::Menu_WarningPopup)) return;
     MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("quit_app_title"),
                              WarningController::ButtonCategories::ConfirmCancel, [] { engine::App->Quit(); });
+}
+
+void MainMenuController::OnDevPressed() {
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    engine::LoadScene("LevelSelect");
 }

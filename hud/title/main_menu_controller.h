@@ -17,6 +17,9 @@ public:
     // The device's back key asks whether the player wants to leave.
     void OnBackPressed();
 
+    // For developers: the list of all levels.
+    void OnDevPressed();
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnEnabled() override;

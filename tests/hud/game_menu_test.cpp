@@ -1,9 +1,11 @@
 #include "board/screens/in_game_view.h"
+#include "board/screens/level_select_controller.h"
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
 #include "hud/game_menu_controller.h"
 #include "hud/status_menu.h"
+#include "hud/title/main_menu_controller.h"
 #include "services/social/social_events_manager.h"
 #include "tests/support/game_test.h"
 
@@ -62,6 +64,10 @@ TEST_F(GameMenuTest, DevelopersChooseTheNextLevelFromAList) {
         }
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 6);
+    // The title leads there, too.
+    MenuManager->GetMenu(GameConst::Menu_MainMenu)->Find<MainMenuController>()->OnDevPressed();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(engine::FindComponents<LevelSelectController>().empty());
 }
 
 TEST_F(GameMenuTest, PlacesOfTheWorldHaveAPointOnTheCanvas) {
