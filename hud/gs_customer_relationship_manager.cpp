@@ -284,7 +284,7 @@ void GSCustomerRelationshipManager::OnMenuPushed(const std::string& name) {
 // A menu that was closed may have hidden the badge.
 void GSCustomerRelationshipManager::OnMenuStateExited() {
     bool isFree = GameManager->ActionFSM->IsEmpty() && GameManager->State() == GameState::WORLD && !_badge &&
-                  !MenuManager->GetMenu(GameConst::Menu_CustomizationMode) && !GameManager->IdleEventRequested();
+                  !WorldButtons::IsLooksOpen() && !GameManager->IdleEventRequested();
     if (isFree) AskForOffers();
 }
 

@@ -204,8 +204,7 @@ void StatusMenu::FollowAnimalTutorial() {
 
 void StatusMenu::OnReturnToMainMenuPressed() {
     bool isBusy = GameManager->State() != GameState::WORLD || GameManager->HasAction() || Tutorials::HasTutorials() ||
-                  MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
-                  MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu);
+                  IsLooksOpen() || MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu);
     if (!isBusy) TitleScreen::ReturnToMainMenu();
 }
 

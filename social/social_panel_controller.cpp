@@ -200,7 +200,7 @@ void SocialPanelController::UpdateTitle(const std::string& text) {
 
 // Its buttons are still seen for a moment when the player is on the way into a level, or into Looks.
 static bool TakesPresses() {
-    if (MenuManager->GetMenu(GameConst::Menu_CustomizationMode)) return false;
+    if (WorldButtons::IsLooksOpen()) return false;
     return GameManager->HUDState() == HUDState::ALL || GameManager->HUDState() == HUDState::TOP;
 }
 

@@ -5,9 +5,8 @@
 static constinit Global<Ref<WorldButtons>> current;
 
 Ref<WorldButtons> WorldButtons::instance() { return *current; }
-bool WorldButtons::WasButtonPressed() const {
-    return _buttonPressed || _eventBadgePressed || MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
-}
+bool WorldButtons::IsLooksOpen() { return bool(MenuManager->GetMenu(GameConst::Menu_CustomizationMode)); }
+bool WorldButtons::WasButtonPressed() const { return _buttonPressed || _eventBadgePressed || IsLooksOpen(); }
 
 void WorldButtons::OnCreated() { *current = this; }
 void WorldButtons::OnDestroyed() {

@@ -16,6 +16,9 @@ public:
     void OnCreated() override;
     void OnDestroyed() override;
 
+    // Whether Looks lies over the world: there the player changes how places look.
+    static bool IsLooksOpen();
+
     // Before the first frame: shows all at once, as after a reload.
     virtual void AnimateOnStart() = 0;
     virtual void ShowEventBadges(bool show) = 0;

@@ -7,6 +7,7 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/tutorials.h"
+#include "ui/world_buttons.h"
 
 // Tutorials lead the player through the world, so it stays in use while one plays.
 static bool IsFree(const std::shared_ptr<FSM>& machine) {
@@ -25,8 +26,7 @@ class WorldTouch : public IWorldTouch {
     bool IsWorldIdle() const override {
         return GameManager->State() == GameState::WORLD && !CameraManager->IsTweening() && GameManager->ActionFSM &&
                GameManager->StoryFSM && !GameManager->HasAction() && !Tutorials::HasTutorials() &&
-               !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) &&
-               !MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
+               !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) && !WorldButtons::IsLooksOpen();
     }
     bool IsInteractive() const override {
         return IsWorldOpen() && IsFree(GameManager->ActionFSM) && IsFree(GameManager->StoryFSM) &&

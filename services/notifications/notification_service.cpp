@@ -7,7 +7,6 @@
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
-#include "core/constants/menus.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "engine/platform/preferences.h"
@@ -19,6 +18,7 @@
 #include "services/service_factory.h"
 #include "story/flow/idle_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/world_buttons.h"
 #include "world/story_util.h"
 
 static const Register<NotificationService> registered("NotificationService");
@@ -69,8 +69,7 @@ void NotificationService::OnPaused(bool paused) {
     if (paused) {
         if (!CheckEOC() && PlayerState::CurrentLevel() >= GameConfig::instance().LevelToLocalNotifications)
             _scheduler->ScheduleLocalNotifications(Handlers, TreatDataHoursAsTimeMinutes, ShowImmediateNotification);
-    } else if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
-               !MenuManager->GetMenu(GameConst::Menu_CustomizationMode)) {
+    } else if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !WorldButtons::IsLooksOpen()) {
         GameManager->PushState(std::make_shared<ActionHandleContextLink>());
     }
 }

@@ -91,7 +91,7 @@ void FTUEPettingDrips::ShowPanel() {
     auto target = lesson->target;
     // A story may have begun meanwhile, or the player has pressed a button: they can be used until the dark comes.
     if (!target || GameManager->State() != GameState::WORLD || GameManager->HasAction() || MenuManager->HasModal() ||
-        MenuManager->GetMenu(GameConst::Menu_CustomizationMode))
+        WorldButtons::IsLooksOpen())
         return ReturnToNormalLayer();
     if (auto hud = WorldButtons::instance()) hud->LockButtons(true);
     auto* tutorial = TutorialOf(*target);

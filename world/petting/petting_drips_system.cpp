@@ -9,18 +9,17 @@
 #include "app/store/booster_definitions.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
-#include "core/constants/menus.h"
 #include "core/constants/tutorials.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/time.h"
 #include "services/time_manager.h"
-#include "ui/menu_manager.h"
 #include "ui/novelty.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include "ui/tutorials.h"
+#include "ui/world_buttons.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drip_location.h"
@@ -130,8 +129,7 @@ void PettingDripsSystem::RewardAnimation(const std::string& title,
                                          const std::vector<std::shared_ptr<RedeemableItem>>& rewards,
                                          const std::function<void()>& callback) {
     // Who has gone into a level meanwhile, or opened something, finds it among the boosters.
-    bool isFree = GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
-                  !MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
+    bool isFree = GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !WorldButtons::IsLooksOpen();
     if (auto machine = GameManager->ActionFSM; machine && isFree) {
         Chain<ActionRewardsMenu>(RewardsToShow{
             .Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations"), .AreFound = true});

@@ -6,6 +6,7 @@
 #include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/world_buttons.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
 #include "world/zones/zone_info_popup.h"
@@ -43,8 +44,7 @@ void WorldUI::UpdateTileSelection() {
     Vector2 pixel = input.TapPixel();
     if (input.TapDown) _hasUI = InputController::HasUI(pixel);
     if (!input.TapUp || !input.IsTap() || _hasUI || !ServiceManager::WorldTouch().IsInteractive() ||
-        StoryUtil::GetCurrentChapterNum() <= 2 || MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
-        InputController::HasUI(pixel))
+        StoryUtil::GetCurrentChapterNum() <= 2 || WorldButtons::IsLooksOpen() || InputController::HasUI(pixel))
         return;
     auto camera = CameraManager->GetCamera();
     if (!camera) return;
