@@ -94,64 +94,70 @@ bool Rockets::IsMatchGoal(const BlockModel* block) const {
            });
 }
 
-TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
+bool Rockets::CanFlyTo(const TileModel& tile) const {
+    return tile.IsTargetableByRocket() && std::ranges::find(LockedDestinations, &tile) == LockedDestinations.end();
+}
+
+static bool IsPlain(const TileModel& tile) { return tile.HasPlainPiece() && !tile.HasWaffleLayer(); }
+
+// One that goes off anyway needs no hit, least of all the rocket that is leaving. A pet feels none.
+static BlockModel* PieceToHit(const TileModel& tile) {
+    auto* piece = tile.SwappableBlock();
+    if (!piece || piece->Type() == DROP) return nullptr;
+    auto* rocket = piece->Type() == ROCKET ? dynamic_cast<RocketBreakerModel*>(piece) : nullptr;
+    return rocket && rocket->Triggered ? nullptr : piece;
+}
+
+bool Rockets::HoldsGoal(const TileModel& tile) const {
+    return IsGoalType(tile.GetMagicHat()) || IsGoalType(tile.GetBox()) || IsGoalType(tile.GetStatue()) ||
+           IsGoalType(tile.GetFlanBlock()) || tile.HasWaffleLayer() || tile.HasLargeObstacle() ||
+           (tile.HasRockBlock() && tile.HasFlower());
+}
+
+void Rockets::Consider(TileModel& tile, bool spreadGrass) {
     using enum RocketTargetType;
+    if (spreadGrass && !tile.HasGrassLayer() && tile.CanHaveGrass()) return addTarget(GOALS, tile);
+    if (!tile.HasDropBlock() && !tile.TakesHits()) return;
+    auto* piece = PieceToHit(tile);
+    if (IsMatchGoal(piece)) return addTarget(GOALS, tile);
+    if (IsPlain(tile)) return addTarget(VALID, tile);
+    if (HoldsGoal(tile)) return addTarget(GOALS, tile);
+    if (IsGoalType(tile.GetDropBlock())) return ConsiderBelow(tile);
+    if (tile.HasCage() || tile.HasRockBlock()) return addTarget(OBSTACLES, tile);
+    if (!piece) return;
+    auto type = piece->Type();
+    bool isBreaker = type == ROW_BREAKER || type == COLUMN_BREAKER || type == X_BREAKER || type == BOMB_BREAKER;
+    addTarget(isBreaker ? BREAKERS : VALID, tile);
+}
+
+void Rockets::ConsiderBelow(const TileModel& pet) {
+    for (int y = pet.Y() - 1; y >= Board.ActiveMinY; y--)
+        if (auto* under = Board.GetTile(pet.X(), y); !under->HasDropBlock() && CanFlyTo(*under) && under->TakesHits())
+            return addTarget(RocketTargetType::GOALS, *under);
+}
+
+TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
     StartSearch();
-    auto locked = [this](TileModel* tile) {
-        return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end();
-    };
-    auto takesRocket = [&](TileModel* tile) {
-        return tile->IsTargetableByRocket() && tile->TakesHits() && !locked(tile);
-    };
     bool asksForPieces = spreadGrass || std::ranges::any_of(_openGoals, [](auto& goal) { return goal.Type == MATCH; });
     for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
         for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
-            auto* tile = &Board.TileAt(x, y);
-            bool isPlain = tile->HasPlainPiece() && !tile->HasWaffleLayer();
+            auto& tile = Board.TileAt(x, y);
             // By far the most, and of no interest once there is something better.
-            if (isPlain && !asksForPieces && _places[std::size_t(VALID)] > _bestPlace) continue;
-            if (!tile->IsTargetableByRocket() || locked(tile)) continue;
-            auto* piece = tile->SwappableBlock();
-            // One that goes off anyway needs no hit, least of all the rocket that is leaving. A pet feels none.
-            auto* rocket = piece && piece->Type() == ROCKET ? dynamic_cast<RocketBreakerModel*>(piece) : nullptr;
-            bool isPet = piece && piece->Type() == DROP;
-            if (isPet || (rocket && rocket->Triggered)) piece = nullptr;
-            auto type = piece ? piece->Type() : MATCH;
-            if (spreadGrass && !tile->HasGrassLayer() && tile->CanHaveGrass())
-                addTarget(GOALS, *tile);
-            else if (!isPet && !tile->TakesHits())
-                continue;
-            else if (IsMatchGoal(piece))
-                addTarget(GOALS, *tile);
-            else if (isPlain)
-                addTarget(VALID, *tile);
-            else if (IsGoalType(tile->GetMagicHat()) || IsGoalType(tile->GetBox()) || IsGoalType(tile->GetStatue()))
-                addTarget(GOALS, *tile);
-            else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || IsGoalType(tile->GetFlanBlock()) ||
-                     (tile->HasRockBlock() && tile->HasFlower()))
-                addTarget(GOALS, *tile);
-            // A pet comes down when what lies under it goes.
-            else if (IsGoalType(tile->GetDropBlock())) {
-                for (int below = y - 1; below >= Board.ActiveMinY; below--)
-                    if (auto* under = Board.GetTile(x, below); !under->HasDropBlock() && takesRocket(under)) {
-                        addTarget(GOALS, *under);
-                        break;
-                    }
-            } else if (tile->HasCage() || tile->HasRockBlock())
-                addTarget(OBSTACLES, *tile);
-            else if (type == ROW_BREAKER || type == COLUMN_BREAKER || type == X_BREAKER || type == BOMB_BREAKER)
-                addTarget(BREAKERS, *tile);
-            else if (piece)
-                addTarget(VALID, *tile);
+            bool hasBetter = !asksForPieces && _places[std::size_t(RocketTargetType::VALID)] > _bestPlace;
+            if ((hasBetter && IsPlain(tile)) || !CanFlyTo(tile)) continue;
+            Consider(tile, spreadGrass);
         }
-    TileModel* destination = nullptr;
-    for (auto type : CustomPriority)
-        if (auto& tiles = _targets[std::size_t(type)]; !tiles.empty()) {
-            destination = CGUtil::PickRandom(tiles);
-            if (LockedDestinations.empty()) LockedDestinations.reserve(tiles.capacity());
-            LockedDestinations.push_back(destination);
-            break;
-        }
+    auto* destination = LockBestTarget();
     for (auto& tiles : _targets) tiles.clear();
     return destination;
+}
+
+TileModel* Rockets::LockBestTarget() {
+    for (auto type : CustomPriority) {
+        auto& tiles = _targets[std::size_t(type)];
+        if (tiles.empty()) continue;
+        if (LockedDestinations.empty()) LockedDestinations.reserve(tiles.capacity());
+        return LockedDestinations.emplace_back(CGUtil::PickRandom(tiles));
+    }
+    return nullptr;
 }

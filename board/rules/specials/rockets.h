@@ -42,6 +42,17 @@ public:
 private:
     void StartSearch();
     void addTarget(RocketTargetType type, TileModel& tile);
+    bool CanFlyTo(const TileModel& tile) const;
+
+    // Adds the cell to the targets, if a hit is of any use there.
+    void Consider(TileModel& tile, bool spreadGrass);
+
+    // A pet comes down when what lies under it goes.
+    void ConsiderBelow(const TileModel& pet);
+    TileModel* LockBestTarget();
+
+    // Whether it holds what levels ask for, other than pieces.
+    bool HoldsGoal(const TileModel& tile) const;
 
     // Whether a goal that is still open asks for it.
     bool IsGoalType(const BlockModel* block) const;
