@@ -14,11 +14,13 @@ using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary;
 bool Mail::IsAdminMail() const { return !FromId.empty() && ServiceManager::QuboClient().IsAdmin(FromId); }
 
 bool Mail::HasGift() const { return Gift && Gift->Amount() > 0; }
+bool Mail::IsWish() const {
+    return HasGift() && (Category == MailCategory::ChainedRequest || Category == MailCategory::ChainedSuggestion);
+}
 bool Mail::IsLocked() const {
     // The player can send what he can't use yet. The makers' letters are read one by one, so theirs would keep the next one
     // from him.
-    bool isWish = Category == MailCategory::ChainedRequest || Category == MailCategory::ChainedSuggestion;
-    return HasGift() && !isWish && !IsAdminMail() && Gift->UnlockLevel() && !Gift->CanRedeem();
+    return HasGift() && !IsWish() && !IsAdminMail() && Gift->UnlockLevel() && !Gift->CanRedeem();
 }
 
 void Mail::Accept() const { ServiceManager::Mail().AcceptMail({MailId}); }

@@ -37,6 +37,9 @@ struct Mail {
     // Some letters only have something to say.
     bool HasGift() const;
 
+    // It asks for something that can be sent.
+    bool IsWish() const;
+
     // What came with it can only be taken from a later level on.
     bool IsLocked() const;
 

@@ -95,15 +95,11 @@ void LevelDefinition::Read(const Json& json, std::string_view text) {
         for (auto& item : level::List(*areas)) FocalPoints->push_back(BoardFocalPointModel::FromJsonData(item));
         if (BoardModel) BoardModel->Areas.FocalPoints = FocalPoints;
     }
-    if (auto* scores = json.Find("RewardScores"))
-        for (std::size_t i = 0, count = std::min(level::List(*scores).size(), RewardScores.size()), last = 0; i < count;
-             i++) {
-            int score = 0;
-            ::Read(scores->items[i], score);
-            // Each lies above the one before.
-            last = std::size_t(score) > last && score > 0 ? std::size_t(score) : last + 1;
-            RewardScores[i] = int(last);
-        }
+    if (auto* scores = json.Find("RewardScores")) {
+        auto given = std::span(RewardScores).first(std::min(level::List(*scores).size(), RewardScores.size()));
+        for (std::size_t i = 0; i < given.size(); i++) ::Read(scores->items[i], given[i]);
+        LetRise(given);
+    }
     if (auto* animals = json.Find("SuggestedAnimals"))
         for (std::size_t i = 0; i < std::min(level::List(*animals).size(), SuggestedAnimals.size()); i++)
             ::Read(animals->items[i], SuggestedAnimals[i]);

@@ -169,7 +169,7 @@ void PregameMenuController::HangHead() {
 }
 
 void PregameMenuController::ShowAnimal(const std::string&) {
-    // All of them are named so.
+    // It makes way for the menu of an event. Most are named so.
     CGUtil::SetActive(AnimalIconParent, !MenuManager->GetMenuByNameSubStr("Event"));
 }
 

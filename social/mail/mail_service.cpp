@@ -230,17 +230,11 @@ void MailService::Remove(Mail& mail) {
     DeviceState::RemoveMail(mail.MailId);
 }
 
-// It asks for something that can be sent.
-static bool IsWish(const Mail& mail) {
-    return mail.HasGift() &&
-           (mail.Category == MailCategory::ChainedRequest || mail.Category == MailCategory::ChainedSuggestion);
-}
-
 void MailService::AcceptMail(const std::vector<std::string>& mailIds) {
     std::vector<Letter> gifts, wishes;
     for (auto& mail : _mail) {
         if (std::ranges::find(mailIds, mail->MailId) == mailIds.end()) continue;
-        (IsWish(*mail) ? wishes : gifts).push_back(mail);
+        (mail->IsWish() ? wishes : gifts).push_back(mail);
     }
     {
         // Whoever hears of a gift finds its letter gone.

@@ -75,3 +75,10 @@ const engine::Json* Find(const engine::Json& object, std::string_view key) {
     if (object.kind != engine::Json::Object) ThrowExpected(object, "an object");
     return object.Find(key);
 }
+
+void LetRise(std::span<int> scores) {
+    for (std::size_t i = 0; i < scores.size(); i++) {
+        int least = i ? scores[i - 1] + 1 : 1, above = int(scores.size() - 1 - i);
+        scores[i] = std::clamp(scores[i], least, INT32_MAX - above);
+    }
+}

@@ -89,3 +89,6 @@ template <class T> bool Read(const engine::Json& object, std::string_view key, T
     return value;
 }
 [[noreturn]] void ThrowExpected(const engine::Json& value, std::string_view what);
+
+// The scores that earn rewards. Where one doesn't lie above the one before, it is raised.
+void LetRise(std::span<int> scores);

@@ -1,5 +1,6 @@
 #include "tools/editors/panels/reward_panel.h"
 #include "app/config/animals/animal_config.h"
+#include "board/level/files/level_json.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "engine/base/text.h"
@@ -32,11 +33,7 @@ void RewardPanel::Write() {
     isRead &= Take(ScoresInput2, scores[1]);
     isRead &= Take(ScoresInput3, scores[2]);
     if (!isRead) return Log::Warning(this, "Invalid input");
-    // Each lies above the one before, as when the file is read.
-    for (std::size_t i = 0; i < scores.size(); i++) {
-        int least = i ? scores[i - 1] + 1 : 1, above = int(scores.size() - 1 - i);
-        scores[i] = std::clamp(scores[i], least, INT32_MAX - above);
-    }
+    LetRise(scores);
     Editing->LevelDef->RewardScores = scores;
     InitWithData();
 }
