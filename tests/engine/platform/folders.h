@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/random.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "tests/support/source_dir.h"
@@ -21,9 +22,12 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    // Begins anew, as after a restart.
+    // Begins anew, as after a restart. Each start has other chances, but they are the same in each run of the test.
     void BeginAnew() {
         engine::ResetEngine();
+        _starts++;
+        engine::Random->Seed(_starts);
+        engine::Chance->Seed(_starts);
         engine::Files->SetFolders(SourceDir("/content"), folder + "/kept", folder + "/temporary");
     }
 
@@ -42,4 +46,7 @@ protected:
         return status;
     }
     std::string folder;
+
+private:
+    std::uint64_t _starts = 0;
 };
