@@ -176,8 +176,7 @@ gs::data::Dictionary CollectionEvent::ToPersistedObject() const {
 
 void CollectionEvent::LoadPersistedData() {
     SocialEvent::LoadPersistedData();
-    int kept = std::exchange(_kept, 0);
-    _activeIndex = 0;
+    int kept = std::exchange(_kept, 0), stage = std::exchange(_activeIndex, 0);
     for (auto& tier : _tiers) {
         tier.Goal.Progress = 0;
         tier.Collected = false;
@@ -194,6 +193,8 @@ void CollectionEvent::LoadPersistedData() {
         if (tier.Goal.IsComplete()) _activeIndex++;
     }
     if (kept > 0) FillStage(kept);
+    // Another device has filled the stage that the present level collects for. The next one wants other pieces.
+    if (_activeIndex != stage) _levelProgress = _collectedForFeedbackCount = 0;
     // The app may have ended among the last menus.
     if (GoalsMet() && !CanShowRewards() && !RewardsReceived()) SetRewardsReceived(true);
 }

@@ -107,6 +107,31 @@ TEST_F(TwoDevicesTest, EventsAndQuestsGoOnFromWhereTheOtherOneWas) {
             }
 }
 
+// The next stage wants other pieces than those that the present level has brought so far.
+TEST_F(TwoDevicesTest, AStageThatTheOtherOneFilledLeavesNothingForTheNext) {
+    Start(3);
+    auto before = State();
+    auto& events = ServiceManager::SocialEventsManager();
+    auto collect = [&] {
+        BeginLevel(LevelLocation::MAIN);
+        for (int i = 0; i < 60; i++) events.Collect("blue");
+    };
+    auto win = [&] {
+        GameManager->CurrentLevel->IsWon = true;
+        events.WinLevel(*GameManager->CurrentLevel);
+        events.CompleteLevel(true, *GameManager->CurrentLevel);
+        return JSON::Stringify(PlayerState::GetValue("main.events.CollectionEvent_data.Tiers"));
+    };
+    collect();
+    auto filled = win();
+    auto other = State();
+    client->ReceiveState(before);
+    Start(3);
+    collect();
+    client->ReceiveState(other);
+    EXPECT_EQ(win(), filled);
+}
+
 TEST_F(TwoDevicesTest, AnEventThatTheOtherOneDoesNotKnowBeginsAnew) {
     Start(3);
     auto other = State();
