@@ -139,7 +139,8 @@ void ReziRivOruruzoEvent::onFeedback() {
 void ReziRivOruruzoEvent::onWinLevel(const std::string&, int) {
     if (IsActive()) AddLevel();
 }
-void ReziRivOruruzoEvent::AddLevel() { SetCollected(NumCollected + std::exchange(LevelProgress, 0)); }
+// The clock may have been wrong for a moment of the level, and what the record says still holds.
+void ReziRivOruruzoEvent::AddLevel() { SetCollected(GetCollected() + std::exchange(LevelProgress, 0)); }
 
 // ---------------------------------------------------------------------- Notices
 

@@ -119,15 +119,21 @@ TEST_F(MineEventTest, AClockThatWasAheadKeepsItOpenOnNoOtherDay) {
 }
 
 TEST_F(MineEventTest, AClockThatIsWrongForAMomentCostsNoFinds) {
-    Collect(12);
-    Win();
-    for (int day : {-2, 0}) {
+    auto goTo = [](int day) {
         GoTo(day, 10);
         GlobalEvent->Tick.Invoke();
+    };
+    for (auto [day, isInLevel] : {std::pair(0, false), {3, true}}) {
+        goTo(day);
+        Collect(12);
+        Win();
+        if (isInLevel) Collect(0);
+        goTo(day - 2);
+        goTo(day);
+        if (!isInLevel) Collect(3);
+        Win();
+        EXPECT_EQ(mine->GetCollected(), isInLevel ? 12 : 15);
     }
-    Collect(3);
-    Win();
-    EXPECT_EQ(mine->GetCollected(), 15);
 }
 
 TEST_F(MineEventTest, ItOpensAnewThoughAnotherDeviceKnowsOnlyOfTheLastDay) {
