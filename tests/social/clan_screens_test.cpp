@@ -729,6 +729,11 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     level->SendClanItemPressed();
     EXPECT_TRUE(Live([&] { return history.back().Type == ChatType::ReceiveGift; }, 5));
     EXPECT_TRUE(Live([&] { return history.back().Body.find("hank") != std::string::npos; }, 20)) << history.back().Body;
+    // All of that leaves with the board.
+    level->AnimateMainView(false);
+    Live([] { return false; }, 1);
+    for (auto& button : {level->ChatButton, level->ChatItemSendButton})
+        EXPECT_GT(level->MainCanvas->SeenBy()->WorldToScreen(button->Object().Position()).x, engine::Screen->Width());
     // Whoever is thrown out while he writes has no chat any longer.
     level->ChatButtonPressed();
     auto clan = ServiceManager::ClanService().MyClan();
