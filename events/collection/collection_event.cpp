@@ -177,24 +177,20 @@ gs::data::Dictionary CollectionEvent::ToPersistedObject() const {
 void CollectionEvent::LoadPersistedData() {
     SocialEvent::LoadPersistedData();
     int kept = std::exchange(_kept, 0), stage = std::exchange(_activeIndex, 0);
-    for (auto& tier : _tiers) {
-        tier.Goal.Progress = 0;
-        tier.Collected = false;
-    }
     auto known = PlayerState::GetValue(_eventDataTag() + ".Tiers").AsList();
-    // The stages have changed meanwhile.
-    if (!known || known.Count() != _tiers.size()) return;
+    // The stages may have changed meanwhile.
+    bool isKnown = known && known.Count() == _tiers.size();
     for (std::size_t i = 0; i < _tiers.size(); i++) {
         auto& tier = _tiers[i];
-        tier.Goal.Progress = gs::data::Data::Opt<int>(known[i], "Progress");
-        tier.Collected = gs::data::Data::Opt<bool>(known[i], "Collected");
+        tier.Goal.Progress = isKnown ? gs::data::Data::Opt<int>(known[i], "Progress") : 0;
+        tier.Collected = isKnown && gs::data::Data::Opt<bool>(known[i], "Collected");
         // A stage that has been paid stays full, however much it wants by now. Else the nest would begin again, and pay nothing.
         if (tier.Collected) tier.Goal.Progress = std::max(tier.Goal.Progress, tier.Goal.Amount);
         if (tier.Goal.IsComplete()) _activeIndex++;
     }
-    if (kept > 0) FillStage(kept);
-    // Another device has filled the stage that the present level collects for. The next one wants other pieces.
+    if (isKnown && kept > 0) FillStage(kept);
+    // Another device was at another stage, which wants other pieces than those that the present level has brought so far.
     if (_activeIndex != stage) _levelProgress = _collectedForFeedbackCount = 0;
     // The app may have ended among the last menus.
-    if (GoalsMet() && !CanShowRewards() && !RewardsReceived()) SetRewardsReceived(true);
+    if (isKnown && GoalsMet() && !CanShowRewards() && !RewardsReceived()) SetRewardsReceived(true);
 }

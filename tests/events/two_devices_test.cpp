@@ -107,14 +107,13 @@ TEST_F(TwoDevicesTest, EventsAndQuestsGoOnFromWhereTheOtherOneWas) {
             }
 }
 
-// The next stage wants other pieces than those that the present level has brought so far.
-TEST_F(TwoDevicesTest, AStageThatTheOtherOneFilledLeavesNothingForTheNext) {
+// Another stage wants other pieces than those that the present level has brought so far.
+TEST_F(TwoDevicesTest, WhatALevelBringsForOneStageCountsForNoOther) {
     Start(3);
-    auto before = State();
     auto& events = ServiceManager::SocialEventsManager();
-    auto collect = [&] {
+    auto collect = [&](const char* kind, int count) {
         BeginLevel(LevelLocation::MAIN);
-        for (int i = 0; i < 60; i++) events.Collect("blue");
+        for (int i = 0; i < count; i++) events.Collect(kind);
     };
     auto win = [&] {
         GameManager->CurrentLevel->IsWon = true;
@@ -122,12 +121,17 @@ TEST_F(TwoDevicesTest, AStageThatTheOtherOneFilledLeavesNothingForTheNext) {
         events.CompleteLevel(true, *GameManager->CurrentLevel);
         return JSON::Stringify(PlayerState::GetValue("main.events.CollectionEvent_data.Tiers"));
     };
-    collect();
+    auto before = State(), unknown = State();
+    Data::Del(unknown, nest);
+    auto empty = JSON::Stringify(PlayerState::GetValue("main.events.CollectionEvent_data.Tiers"));
+    collect("blue", 60);
     auto filled = win();
     auto other = State();
+    collect("row_breaker", 3);
+    client->ReceiveState(unknown);
+    EXPECT_EQ(win(), empty) << "the other one doesn't know the event";
     client->ReceiveState(before);
-    Start(3);
-    collect();
+    collect("blue", 60);
     client->ReceiveState(other);
     EXPECT_EQ(win(), filled);
 }
