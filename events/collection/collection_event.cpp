@@ -192,5 +192,5 @@ void CollectionEvent::LoadPersistedData() {
     // Another device was at another stage, which wants other pieces than those that the present level has brought so far.
     if (_activeIndex != stage) _levelProgress = _collectedForFeedbackCount = 0;
     // The app may have ended among the last menus.
-    if (isKnown && GoalsMet() && !CanShowRewards() && !RewardsReceived()) SetRewardsReceived(true);
+    if (GoalsMet() && !CanShowRewards() && !RewardsReceived()) SetRewardsReceived(true);
 }

@@ -82,9 +82,10 @@ void ReziRivOruruzoEvent::onTick() {
         loadNewData();
 }
 
+// The clock may be wrong just for a moment, so the finds stay until the next run begins.
 void ReziRivOruruzoEvent::End() {
     _isActive = false;
-    _numFeedback = NumCollected = LevelProgress = 0;
+    _numFeedback = LevelProgress = 0;
     _lastPiece.clear();
 }
 
@@ -139,8 +140,7 @@ void ReziRivOruruzoEvent::onFeedback() {
 void ReziRivOruruzoEvent::onWinLevel(const std::string&, int) {
     if (IsActive()) AddLevel();
 }
-// The clock may have been wrong for a moment of the level, and what the record says still holds.
-void ReziRivOruruzoEvent::AddLevel() { SetCollected(GetCollected() + std::exchange(LevelProgress, 0)); }
+void ReziRivOruruzoEvent::AddLevel() { SetCollected(NumCollected + std::exchange(LevelProgress, 0)); }
 
 // ---------------------------------------------------------------------- Notices
 

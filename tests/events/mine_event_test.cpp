@@ -130,6 +130,7 @@ TEST_F(MineEventTest, AClockThatIsWrongForAMomentCostsNoFinds) {
         if (isInLevel) Collect(0);
         goTo(day - 2);
         goTo(day);
+        EXPECT_EQ(mine->GetDiscount(), 0.25f) << "the price stays";
         if (!isInLevel) Collect(3);
         Win();
         EXPECT_EQ(mine->GetCollected(), isInLevel ? 12 : 15);
