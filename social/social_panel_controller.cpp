@@ -262,7 +262,8 @@ void SocialPanelController::TeachChat() {
 void SocialPanelController::PlayChatTutorial() {
     auto hud = WorldButtons::instance();
     auto tutorials = TutorialManager::instance();
-    if (!hud || !tutorials) return;
+    // Who has closed it meanwhile may be on the way into another screen, which would lie below the dark.
+    if (!hud || !tutorials || GameManager->State() != GameState::SOCIALPANEL) return;
     tutorials->MyForegroundManipulator = hud->Object().FindBelow<ForegroundManipulator>();
     tutorials->PlayTutorial(GameConst::TUTORIAL_ChatTutorial_1, false, false);
 }

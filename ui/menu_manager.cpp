@@ -187,6 +187,17 @@ void MenuStack::UpdateMenus() {
     }
 }
 
+bool MenuStack::IsBelowModal(const SceneObject& menu) const {
+    bool hasModal = false;
+    for (auto entry = _stack.rbegin(); entry != _stack.rend() && !IsGone(*entry); ++entry) {
+        if (entry->MenuObject == &menu) return hasModal;
+        auto settings = entry->MenuObject->Find<OzmMenuProperty>();
+        hasModal |= settings && settings->Modal;
+    }
+    // It is fading.
+    return false;
+}
+
 // ---------------------------------------------------------------------- Menus as steps
 
 void MenuStack::PushMenuState(std::shared_ptr<ActionMenu> menu, bool popAll) {

@@ -53,6 +53,9 @@ public:
 
     void UpdateMenus();
     bool HasModal() const { return _hasModal; }
+
+    // Whether a modal menu was opened after this one.
+    bool IsBelowModal(const SceneObject& menu) const;
     bool HasBlur() const { return _hasBlur; }
     bool HasDim() const { return _hasDim; }
 

@@ -146,26 +146,26 @@ void ClanInfoPack::SettingsButtonPressed() {
 void ClanInfoPack::RequestJoinPressed() {
     if (!_clanModel || std::exchange(_isJoining, true)) return;
     bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
-    ServiceManager::ClanService().Join(
-        *_clanModel, [self = Ref(this), asks, clan = _clanModel](const ClanPlayerResult& result) {
-            if (self) self->_isJoining = false;
-            auto info = ClanInfoController::instance();
-            if (!info) return;
-            if (result.error) {
-                // A second press of the button fails, since the first one has worked.
-                if (info->MyClanModel == clan) ClanInfoController::ShowError();
-                return;
-            }
-            info->CloseInfo(false);
-            // Somebody there has to let the player in first.
-            if (asks)
-                return MenuManager->ShowWarning(Localizer::Key("nice_job"),
-                                                Localizer::Key("clan_asked", {ClanTexts::Name(clan->ClanName)}));
-            auto hud = WorldButtons::instance();
-            if (!hud) return;
-            auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
-            if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(clan->ClanName);
-        });
+    ServiceManager::ClanService().Join(*_clanModel, [self = Ref(this), asks, clan = _clanModel,
+                                                     state = GameManager->State()](const ClanPlayerResult& result) {
+        if (self) self->_isJoining = false;
+        auto info = ClanInfoController::instance();
+        if (!info) return;
+        if (result.error) {
+            // A second press of the button fails, since the first one has worked.
+            if (info->MyClanModel == clan) ClanInfoController::ShowError();
+            return;
+        }
+        info->CloseInfo(false);
+        // Somebody there has to let the player in first.
+        if (asks)
+            return MenuManager->ShowWarning(Localizer::Key("nice_job"),
+                                            Localizer::Key("clan_asked", {ClanTexts::Name(clan->ClanName)}));
+        // The player may be on the way into another screen, or be taught. Nobody could close it below those.
+        if (GameManager->State() != state || TutorialManager::IsPlayingTutorial()) return;
+        auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
+        if (auto joined = menu ? menu->Find<PackJoinedMenuController>() : nullptr) joined->Init(clan->ClanName);
+    });
 }
 
 // ---------------------------------------------------------------------- A member

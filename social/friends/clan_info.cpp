@@ -21,7 +21,8 @@ void ClanInfo::Open(const std::shared_ptr<ClanModel>& clan) {
     if (!instance() || !clan) return;
     std::vector<std::string> members;
     for (auto& [id, player] : clan->ClanPlayers) members.push_back(id);
-    ServiceManager::PlayerDisplayDataTracker().Fetch(members, [clan] {
-        if (auto info = instance()) info->ShowClanInfo(clan);
+    ServiceManager::PlayerDisplayDataTracker().Fetch(members, [clan, state = GameManager->State()] {
+        // The player may be somewhere else by now.
+        if (auto info = instance(); info && GameManager->State() == state) info->ShowClanInfo(clan);
     });
 }

@@ -24,6 +24,7 @@
 #include "story/tutorials/pack_tabs.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "world/steps/view_steps.h"
@@ -93,6 +94,11 @@ void FTUEObject::OnStart() {
     engine::Screen->SizeChanged.Register(this, [this] {
         After(0, [this] { OrientationChangedEvent.Invoke(engine::Screen->Height() > engine::Screen->Width()); });
     });
+}
+
+// What opens meanwhile would lie below the dark, and nobody could press it.
+void FTUEObject::OnUpdate() {
+    if (MyCanvas) MyCanvas->SetEnabled(!MenuManager->IsBelowModal(Object()));
 }
 
 void FTUEObject::OnDestroyed() {

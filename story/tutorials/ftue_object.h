@@ -20,6 +20,7 @@ public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnStart() override;
+    void OnUpdate() override;
     void OnDestroyed() override;
 
     // The name of the panel that follows. Empty for the last one.

@@ -7,9 +7,12 @@
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
+#include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/ui/pointer.h"
 #include "services/service_manager.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/scrim.h"
@@ -17,6 +20,7 @@
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
+#include "ui/world_buttons.h"
 
 namespace {
 class TutorialTest : public GameTest {
@@ -167,6 +171,29 @@ TEST_F(TutorialTest, TheAnimalStaysForTheNextPanel) {
     engine::RunFrames(2);
     EXPECT_FALSE(tutorials->FTUEAnimal);
     EXPECT_FALSE(tutorials->IsAnimalLOL());
+}
+
+TEST_F(TutorialTest, WhatOpensOverALessonCanBePressed) {
+    Ship("Menus/Late.template", R"({"Canvas": {"Mode": "Camera"}, "CanvasGroup": {}, "OzmMenuProperty": {"Modal": true},
+        "MenuBase": {"CameraType": "UI", "PlaneDistance": 9}, "children": [{"UIRect": {"Anchor": "Stretch"}, "Image": {}}]})");
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
+    auto tutorials = TutorialManager::instance();
+    tutorials->MyForegroundManipulator = WorldButtons::instance()->Object().FindBelow<ForegroundManipulator>();
+    tutorials->PlayTutorial(GameConst::TUTORIAL_SpiritChestFTUE_1, false, false);
+    engine::RunSeconds(1);
+    auto isInFront = [](const Ref<SceneObject>& menu) {
+        auto touched = engine::Pointer->ElementsAt({float(engine::Screen->Width()) / 2, 20});
+        return !touched.empty() && touched.front()->IsBelow(menu);
+    };
+    auto lesson = tutorials->CurrentlyPlaying;
+    EXPECT_TRUE(isInFront(lesson));
+    auto menu = MenuManager->PushMenu("Late");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(isInFront(menu));
+    MenuManager->PopNow("Late");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(isInFront(lesson)) << "it goes on";
 }
 
 TEST_F(TutorialTest, FiftyTutorialsLeaveNothingBehind) {

@@ -16,6 +16,7 @@
 #include "ui/novelty.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
 #include "world/animals/base_world_walker.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
@@ -159,6 +160,17 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
     engine::RunSeconds(4);
     EXPECT_TRUE(IsMapFree());
     EXPECT_FALSE(animals.GetWorldAnimal(AnimalConfig::LION)->IsBusy());
+
+    // Something else opens.
+    meet();
+    engine::RunSeconds(1);
+    GameManager->PushState(std::make_shared<ActionMenu>(GameConst::Menu_SettingsMenu, GameStateGroup::NONE));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
+    EXPECT_TRUE(IsOpen(GameConst::Menu_SettingsMenu));
+    MenuManager->PopNow(GameConst::Menu_SettingsMenu);
+    engine::RunSeconds(4);
+    EXPECT_TRUE(IsMapFree());
 
     // It goes while the panel points at it.
     meet();

@@ -183,7 +183,10 @@ void FTUEPettingDrips::AllignForegroundCanvas() {
 }
 
 void FTUEPettingDrips::OnUpdate() {
-    if (lesson->isRunning && !lesson->target) ReturnToNormalLayer();
+    // What opens meanwhile, such as the present of another place, couldn't be reached below the dark. Only a message lies
+    // above it.
+    bool hasOther = GameManager->HasAction() && !MenuManager->GetMenu(GameConst::Menu_WarningPopup);
+    if (lesson->isRunning && (!lesson->target || hasOther)) ReturnToNormalLayer();
     // A message that comes meanwhile would lie behind whoever is pointed at.
     if (auto& camera = lesson->foregroundCamera) camera->Object().SetActive(!MenuManager->HasModal());
 }

@@ -9,7 +9,7 @@ class UIRect;
 
 // Shows for the first time that animals and mended places have presents. The camera flies to one, which then stands above
 // the dark, and only a touch on it goes on. Until then the map and its buttons are locked; they never stay so when the
-// panel doesn't come, or when whoever it points at goes. The component stands on the panels.
+// panel doesn't come, when whoever it points at goes, or when something else opens. The component stands on the panels.
 //     FTUEPettingDrips::PlayTutorial(drip);
 class FTUEPettingDrips : public Component {
 public:

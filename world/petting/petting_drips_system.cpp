@@ -129,7 +129,8 @@ void PettingDripsSystem::RewardAnimation(const std::string& title,
                                          const std::vector<std::shared_ptr<RedeemableItem>>& rewards,
                                          const std::function<void()>& callback) {
     // Who has gone into a level meanwhile, or opened something, finds it among the boosters.
-    bool isFree = GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !WorldButtons::IsLooksOpen();
+    bool isFree = GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
+                  !WorldButtons::IsLooksOpen() && !Tutorials::HasTutorials();
     if (auto machine = GameManager->ActionFSM; machine && isFree) {
         Chain<ActionRewardsMenu>(RewardsToShow{
             .Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations"), .AreFound = true});
