@@ -109,7 +109,11 @@ void ClanChatController::ClearMessages() {
     MessageWindow->SetSize({MessageWindow->Size().x, 0});
 }
 
-static bool IsTaught() { return TutorialManager::instance() && TutorialManager::IsPlayingTutorial(); }
+// The lessons of a level are none of the chat's.
+static bool IsTaught() {
+    auto tutorials = TutorialManager::instance();
+    return tutorials && !tutorials->MyBoardModel && TutorialManager::IsPlayingTutorial();
+}
 
 void ClanChatController::OnUpdate() {
     if (!MessageWindow || !MessageWindow->Object().ActiveInTree()) return;

@@ -19,6 +19,7 @@
 #include "services/sound_manager.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/steps/animal_steps.h"
+#include "story/tutorials/ftue_coaching.h"
 #include "story/tutorials/ftue_scrim.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "story/tutorials/pack_tabs.h"
@@ -61,6 +62,14 @@ Routine FTUEObject::ShowWhenTheBoardRests() {
         return board && board->MyState() != BoardModel::BoardState::AWAITING_MOVE;
     };
     while (isMoving()) co_await engine::NextFrame();
+    // A cascade may have carried away what the lesson wants to be moved.
+    auto* board = BoardUtil::BoardModel();
+    auto move = Object().Find<FTUEHintDisplay>();
+    auto hint = move ? move->ToHint() : nullptr;
+    if (board && hint && !board->IsValidSwap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY)) {
+        OnNext();
+        co_return;
+    }
     CGUtil::SetActive(text, true);
     if (auto group = Object().Find<engine::CanvasGroup>()) engine::Fade(group, 1, seconds);
 }

@@ -224,7 +224,7 @@ void BoosterController::SetAllSelected(bool isSelected) {
 }
 void BoosterController::DeselectOthers(const PowerupMenuObject& chosen) {
     for (auto& view : _landscapeViews)
-        if (view && view.Get() != &chosen && view->IsSelected()) view->SetSelected(false, false);
+        if (view && view.Get() != &chosen && view->IsSelected()) view->SetSelected(false, true);
 }
 void BoosterController::SetAllBoardReady(bool isReady) {
     for (auto& view : _landscapeViews)

@@ -156,7 +156,7 @@ void InGameMenuController::ShowPowerupBacker(bool show, bool foreground) {
     bool calls = show && foreground;
     if (calls) PowerupBackerCanvas->SortingLayer = "Foreground";
     bool isTaught = Tutorials::IsPlayingTutorial() && !Tutorials::IsPlayingHintTutorial();
-    if (!calls || !isTaught) CGUtil::SetActive(TapAnimalArrow, calls);
+    if (foreground && (!show || !isTaught)) CGUtil::SetActive(TapAnimalArrow, show);
     if (foreground) {
         auto& backer = PowerupBackerCanvas->Object();
         engine::CancelTweens(PowerupBackerFade);

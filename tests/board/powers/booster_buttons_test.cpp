@@ -96,6 +96,8 @@ TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
     EXPECT_TRUE(dark->Object().ActiveInTree());
     ASSERT_TRUE(dark->SeenBy());
     EXPECT_TRUE(dark->SeenBy()->Mask >> dark->Object().Layer() & 1);
+    // A visitor has thrown its presents.
+    hud->ShowPowerupBacker(false, false);
     tapLion();
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned - 1);
     EXPECT_FALSE(pot->IsSelected());
@@ -106,6 +108,13 @@ TEST_F(BoosterButtonsTest, TheHoneyPotIsForTheLion) {
     EXPECT_FALSE(dark->Object().ActiveInTree());
     tapLion();
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROARBURST_METER), owned - 1);
+    // Another booster is for the board, which gets light again.
+    for (auto type : {BoosterType::ROARBURST_METER, BoosterType::BOMB}) {
+        InventoryManager::AddPowerups(type, 1);
+        boosters->GetView(type)->OnPressed();
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(dark->Object().ActiveInTree(), type == BoosterType::ROARBURST_METER);
+    }
 }
 
 TEST_F(BoosterButtonsTest, AnAnimalWithoutAMeterLeavesTheHoneyPot) {
