@@ -139,7 +139,8 @@ void InputController::UpdateSingleTap() {
         _touchTime = Time->GameTime();
     }
     if (Now->Touching) Now->TouchTime = float(Time->GameTime() - _touchTime);
-    if (up) Now->Touching = false;
+    // The device may have taken the touch away.
+    if (up || (!_useMouse && Input->Touches().empty())) Now->Touching = false;
 }
 
 void InputController::UpdateDoubleTap() {

@@ -89,5 +89,5 @@ void MenuBase::RestoreResources() {
     if (menu && menu != this && !menu->IgnoreResources && menu->_since >= _since && menu->_since > 0)
         menu->_restoreTypes = _restoreTypes;
     else
-        ResourcesHUD::ShowTypes(_restoreTypes);
+        ResourcesHUD::Restore(_restoreTypes);
 }

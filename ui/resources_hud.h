@@ -26,6 +26,9 @@ public:
     static void ShowTypes(const Types& types, float delay = 0);
     static Types GetActiveTypes();
 
+    // Shows those from before a menu again, once it has gone. Who has the world back by then sees all.
+    static void Restore(const Types& types);
+
     // Shows fewer leaves than the player has, so that the missing ones can fly in or out. Without `remove` it shows the
     // true balance again.
     static void FakeLeafRemove(bool remove, int cost);

@@ -1,4 +1,5 @@
 #include "app/config/soak_test.h"
+#include "app/game/game_manager.h"
 #include "app/game/world_touch.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
@@ -32,6 +33,14 @@ void ResourcesHUD::ShowTypes(const Types& types, float delay) {
 ResourcesHUD::Types ResourcesHUD::GetActiveTypes() {
     auto bar = Bar();
     return bar ? bar->getActiveTypesList() : Types();
+}
+void ResourcesHUD::Restore(const Types& types) {
+    // Neither a visit nor the screen before a level shows any, and both may open while a menu still fades.
+    bool hasNone = GameManager->State() == GameState::PREGAME_SELECT || GameManager->State() == GameState::ANIMAL_INTERACT;
+    if (hasNone) return ShowAll(false);
+    bool hasWorld = GameManager->State() == GameState::WORLD && GameManager->HUDState() == HUDState::ALL &&
+                    !MenuManager->HasNonResidentMenu();
+    hasWorld ? ShowAll(true) : ShowTypes(types);
 }
 
 void ResourcesHUD::FakeLeafRemove(bool remove, int cost) {

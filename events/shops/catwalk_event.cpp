@@ -271,8 +271,13 @@ static void ChainMenu(const char* menu) {
 void ZaduduvAzuzodEvent::offerLastChance() {
     PlayerState::SetValue(EventKey() + LASTCHANCE_KEY, true);
     _lastChanceEndTime = CGUtil::GetUTCSeconds() + _config.LastChanceSeconds;
-    ChainMenu(GameConst::Menu_FashionLastChanceMenu);
-    GameManager->ActionFSM->PushChainLast();
+    // With a menu or a story before it, the buttons that it brings back would come too early.
+    WhenWorldIsQuiet([] {
+        auto event = instance();
+        if (!event || !event->IsActiveLastChance()) return;
+        ChainMenu(GameConst::Menu_FashionLastChanceMenu);
+        GameManager->ActionFSM->PushChain();
+    });
 }
 
 void ZaduduvAzuzodEvent::Tapped() {

@@ -341,7 +341,12 @@ TEST_F(CatwalkScreensTest, WhatIsLeftCanBeBoughtOnce) {
     OpenWorld();
     Explained();
     PlayerState::AddCoinCurrency(1000, false);
+    // The offer waits until the player has the world back.
+    MenuManager->PushMenuState(GameConst::Menu_SettingsMenu, GameStateGroup::WORLD);
     GoTo(8);
+    EXPECT_FALSE(engine::RunUntil(
+        [] { return GameManager->ActionFSM->ContainsStateInStack("ActionMenu-FashionLastChanceMenu"); }, 2));
+    MenuManager->PopNow(GameConst::Menu_SettingsMenu);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("FashionLastChanceMenu"); }, 5));
     engine::RunSeconds(1);
     Take("CatwalkLastChance");

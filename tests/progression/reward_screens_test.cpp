@@ -10,6 +10,7 @@
 #include "ui/menu_base.h"
 #include "ui/resources_hud.h"
 #include "ui/reward_cluster.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 
 namespace {
@@ -64,6 +65,21 @@ TEST_F(RewardScreensTest, NoBalancesLieOverTheirTitle) {
     engine::RunSeconds(1);
     EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty());
     Watch(MenuManager->GetMenu(GameConst::Menu_RewardsMenu)->Find<RewardsMenu>(), 0);
+    EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+}
+
+TEST_F(RewardScreensTest, WhoHasTheWorldBackSeesAllBalances) {
+    Ship("Menus/Last.template",
+         R"({"Animator": {"Controller": "Interface/Popup"}, "MenuBase": {"RestoreOnClose": true}})");
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
+    // The menu before it showed none.
+    ResourcesHUD::ShowAll(false);
+    GameManager->PushState(std::make_shared<ActionMenu>("Last", GameStateGroup::NONE));
+    GameManager->ActionFSM->PushLast(std::make_shared<ActionShowResourcesHUD>(true));
+    engine::RunSeconds(0.5f);
+    MenuManager->GetMenu("Last")->Find<MenuBase>()->Close();
+    engine::RunSeconds(1);
     EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
 }
 

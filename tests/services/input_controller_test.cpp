@@ -61,6 +61,14 @@ TEST_F(InputControllerTest, TwoQuickTapsAreADoubleTap) {
     EXPECT_EQ(doubled, "-x--x");
 }
 
+TEST_F(InputControllerTest, ATouchThatTheDeviceTakesAwayIsOver) {
+    Touch(0, TouchPhase::Began, 500);
+    EXPECT_TRUE(now.Touching);
+    Touch(0, TouchPhase::Cancelled, 500);
+    Frame();
+    EXPECT_FALSE(now.Touching);
+}
+
 TEST_F(InputControllerTest, ADragFollowsTheFingersWithoutJumps) {
     Touch(0, TouchPhase::Began, 500);
     EXPECT_TRUE(now.TapDown && now.Touching && now.TapPos == Vector2(0.5f, 0.5f));

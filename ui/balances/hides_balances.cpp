@@ -9,7 +9,7 @@ public:
     }
     void OnDisabled() override {
         // Something else may show others by now.
-        if (ResourcesHUD::GetActiveTypes().empty()) ResourcesHUD::ShowTypes(_hidden);
+        if (ResourcesHUD::GetActiveTypes().empty()) ResourcesHUD::Restore(_hidden);
     }
 
 private:
