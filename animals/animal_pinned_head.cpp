@@ -1,9 +1,11 @@
 #include "animals/animal_pinned_head.h"
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
+#include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
 #include "engine/physics/body.h"
 #include "engine/render/renderer.h"
@@ -11,7 +13,7 @@
 
 static const Register<AnimalPinnedHead> registered("AnimalPinnedHead");
 
-void PinnedBust::Describe(Fields& fields) { ENGINE_FIELDS(Animal, Picture, Hat, HatSize, Size, Left); }
+void PinnedBust::Describe(Fields& fields) { ENGINE_FIELDS(Animal, Outfit, Picture, Hat, HatSize, Size, Left); }
 
 void AnimalPinnedHead::Describe(Fields& fields) {
     ENGINE_FIELDS(AnimalSpriteRenderer, PinSpriteRenderer, Busts, Rb, Impulse, Hinge);
@@ -28,7 +30,10 @@ void AnimalPinnedHead::Init(std::string_view animalName) {
     if (!AnimalSpriteRenderer || !PinSpriteRenderer || !animal) return;
     auto level = GameManager->CurrentLevel;
     AnimalSpriteRenderer->SetImage(HeadFor(*animal, level ? level->Difficulty : LevelDifficulty::EASY));
-    auto bust = std::ranges::find(Busts, animal->Name, &PinnedBust::Animal);
+    auto* clothes = InventoryManager::GetModelOutfit(*animal);
+    auto bust = std::ranges::find_if(Busts, [&](auto& each) {
+        return each.Animal == animal->Name && (each.Outfit.empty() || (clothes && clothes->Name == each.Outfit));
+    });
     PinSpriteRenderer->Object().SetActive(bust != Busts.end());
     if (bust != Busts.end()) {
         PinSpriteRenderer->SetImage(bust->Picture);

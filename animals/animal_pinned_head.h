@@ -13,6 +13,9 @@ struct AnimalData;
 // What is below the head of an animal, and where a hat sits on that.
 struct PinnedBust {
     std::string Animal;
+
+    // The whole clothes that it shows. Such a bust stands before the plain one of its animal.
+    std::string Outfit;
     std::shared_ptr<engine::Picture> Picture;
     Vector2 Hat{0.45f, 1.84f};
     float HatSize = 2;

@@ -55,8 +55,8 @@ bool StatusMenu::CheckBuildTutorial() {
 void StatusMenu::CheckAnimals() {
     constexpr int patience = 9;
     auto config = AnimalConfig::instance();
-    if (_viableAnimals.empty() && config) _viableAnimals = config->GetViableAnimals();
-    for (auto* animal : _viableAnimals) {
+    if (!config) return;
+    for (auto* animal : config->GetViableAnimals()) {
         bool isAnnounced = PlayerState::GetBool(NoticeKey(animal->Name));
         if (!isAnnounced && PlayerState::IsAnimalUnlockedForCollection(animal->Name)) {
             _secondsIdle = 0;

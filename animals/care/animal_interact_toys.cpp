@@ -1,6 +1,7 @@
 #include "animals/care/animal_interact_controller.h"
 #include "animals/care/care_widgets.h"
 #include "animals/care/interact_animal_animations.h"
+#include "animals/care/interact_animal_particles.h"
 #include "animals/care/play_states.h"
 #include "animals/care/toy_animations.h"
 #include "app/config/animals/animal_config.h"
@@ -56,19 +57,24 @@ void AnimalInteractController::ResumeAnimalFullAnimation() {
 
 // ---------------------------------------------------------------------- The ball
 
+static void PlayAtAnimal(EffectId id, float height, float seconds) {
+    if (Now->InteractParticles)
+        Now->InteractParticles->PlayOneTimeEffect(EffectCatalogue::Get(id), {0, height, 0}, seconds);
+}
+
 void AnimalInteractController::BallToyActivated() {
     SetActive(Now->BallAnim, true);
     auto ball = std::dynamic_pointer_cast<BallInteractionState>(InteractionState());
     if (ball && ball->BallsThrown + 1 == BallInteractionState::BALLS_TO_THROW) {
         if (Now->InteractView) Now->InteractView->BallFinale();
-        ParticleManager::Play(EffectId::AnimalFetchFinaleBallEffect, {}, {}, 7);
+        PlayAtAnimal(EffectId::AnimalFetchFinaleBallEffect, 0.9f, 7);
         if (Now->BallAnim) Now->BallAnim->playAnimWithName(GameConst::INT_Fetch_Finale_02, 0);
     } else {
         CareTutorials::End({"Ball-1"});
         MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation);
         MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation2);
         if (Now->InteractView) Now->InteractView->PlayWithToy(ToyType::BallToy);
-        ParticleManager::Play(EffectId::AnimalFetchBallEffect, {}, {}, 6);
+        PlayAtAnimal(EffectId::AnimalFetchBallEffect, 0.25f, 6);
         if (Now->BallAnim) Now->BallAnim->playAnimWithName(GameConst::INT_Fetch_Intro_01, 0.1f);
     }
     UpdateBallCounter();

@@ -1,4 +1,5 @@
 #include "animals/collection/animal_profile_parts.h"
+#include "animals/collection/collection_cards.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/store/inventory_cosmetics.h"
@@ -89,7 +90,7 @@ void AnimalProfileOutfitSelect::handleTutorialPlayed(const std::string& menu) {
 void AnimalProfileOutfitSelect::Pressed() {
     if (!_animalData) return;
     if (IsEmpty) return TakeOff();
-    if (!_isUnlocked) return;
+    if (!_isUnlocked) return SwellLock(Lock);
     if (!_otherAnimal) return PutOn();
     std::vector<std::string> names = {Localizer::WithArticle(_otherAnimal->NameLocalizerKey),
                                       Localizer::WithArticle(_animalData->NameLocalizerKey)};

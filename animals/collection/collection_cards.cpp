@@ -77,7 +77,8 @@ void CollectionAnimalEntryController::Pressed() {
     if (!_data || ServiceManager::AssetManager().IsBusy()) return;
     Tutorials::EndCurrentTutorial();
     auto list = CollectionMenuController::instance();
-    if (_unlocked && list) list->AnimalPressed(_data->Name);
+    if (!_unlocked) return SwellLock(UnlockAtText);
+    if (list) list->AnimalPressed(_data->Name);
 }
 
 // ---------------------------------------------------------------------- How it looks
@@ -87,6 +88,13 @@ void ShowBiome(const Ref<engine::Label>& label, const AnimalData& animal) {
     if (!label || colors.empty()) return;
     label->SetTint(colors.front());
     label->GradientBottom = colors.back();
+}
+
+void SwellLock(const Ref<SceneObject>& lock) {
+    if (!lock) return;
+    engine::CancelTweens(lock);
+    lock->SetLocalScale(1);
+    engine::Scale(lock, 1.5f, 0.45f).With(Ease::Punch);
 }
 
 void CollectionAnimalEntryController::Draw() {

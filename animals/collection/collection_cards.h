@@ -13,6 +13,9 @@ class UIRect;
 // Gives a text the colours of the land that an animal comes from.
 void ShowBiome(const Ref<engine::Label>& label, const AnimalData& animal);
 
+// The lock of what the player doesn't have yet answers a touch.
+void SwellLock(const Ref<SceneObject>& lock);
+
 // The card of an animal in the album.
 class CollectionAnimalEntryController : public Component {
 public:

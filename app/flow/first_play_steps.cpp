@@ -8,6 +8,8 @@
 #include "app/player/player_state.h"
 #include "app/player/player_world.h"
 #include "app/player/state_key.h"
+#include "app/player/story_progress.h"
+#include "app/store/inventory_cosmetics.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
@@ -46,6 +48,11 @@ void ActionPatchProgression::OnEnter() {
     for (auto& animal : AnimalConfig::instance()->AnimalList)
         if (!PlayerState::HasValue(StateKey(GameConst::PLAYER_ANIMALS_CLEANED_PREFIX, animal.Name)))
             PlayerState::CleanAnimal(animal.Name, AnimalConfig::instance(), true);
+    // The tortoise that walks about doesn't stand at the table of its party as well.
+    if (PlayerState::IsAnimalUnlocked("TortoiseFriend")) PlayerState::RemoveWorldObjectById("tortoise");
+    // These stories give clothes that they didn't give at first.
+    for (auto [task, outfit] : {std::pair("ch2_lionbed", 33), std::pair("ch7_hut", 36), std::pair("ch7_hut", 37)})
+        if (StoryUtil::IsTaskComplete(task)) InventoryManager::UnlockOutfit(outfit);
     ExitState();
 }
 

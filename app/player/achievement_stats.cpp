@@ -1,4 +1,5 @@
 #include "app/player/achievement_stats.h"
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "engine/base/text.h"
@@ -21,7 +22,9 @@ void AchievementStats::CacheRequirements(const std::vector<std::string>& express
 template <class F> void AchievementStats::ForEachKey(Tokens tokens, F change) {
     for (auto token : tokens)
         if (!IsTracked(_requirementTokens, token)) return;
-    for (const std::string& whose : {std::string("global"), PlayerState::GetCurrentAnimal()}) {
+    // What a golden lion does counts for the lion, too.
+    auto animal = PlayerState::GetCurrentAnimal(), plain = AnimalConfig::PlainName(animal);
+    for (const std::string& whose : {std::string("global"), animal, plain == animal ? "" : plain}) {
         if (whose.empty() || !IsTracked(_requirementTokens, whose)) continue;
         _key = "stats.";
         _key += whose;

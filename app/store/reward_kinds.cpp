@@ -5,12 +5,14 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/store/booster_definitions.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
+#include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/enum.h"
@@ -161,27 +163,32 @@ bool CollectionEventUpsellItem::Redeem(bool) {
 
 static constexpr std::string_view animalWord = "animal";
 
-std::string AnimalItem::AnimalName() const {
+const AnimalData* AnimalItem::Animal() const {
     std::string_view id = _animalId;
     auto* animal = AnimalConfig::Find(id);
     if (!animal && engine::EqualsIgnoringCase(id.substr(0, animalWord.size()), animalWord))
         animal = AnimalConfig::Find(id.substr(animalWord.size()));
-    return animal ? animal->Name : std::string();
+    return animal;
 }
-bool AnimalItem::IsOwned() const { return PlayerState::IsAnimalUnlocked(AnimalName()); }
+bool AnimalItem::IsOwned() const {
+    auto* animal = Animal();
+    return animal && PlayerState::IsAnimalUnlocked(animal->Name);
+}
 bool AnimalItem::Redeem(bool) {
-    auto name = AnimalName();
-    if (name.empty()) return false;
-    PlayerState::UnlockAnimal(name);
+    auto* animal = Animal();
+    if (!animal) return false;
+    PlayerState::UnlockAnimal(animal->Name);
+    // It comes into the world at once.
+    PlayerChange::Raise(GlobalEvent->ReloadWorldAnimalEvent, animal);
     return true;
 }
 std::string AnimalItem::GetLocalization() const {
-    if (!_animalId.starts_with(animalWord)) return {};
-    return Localizer::Key("animal_" + engine::ToLower(_animalId.substr(animalWord.size())));
+    auto* animal = Animal();
+    return animal ? Localizer::Key(animal->NameLocalizerKey) : "";
 }
 std::shared_ptr<Picture> AnimalItem::GetRewardSprite() const {
-    if (_animalId.size() <= animalWord.size()) return nullptr;
-    return Sprite("icon" + _animalId.substr(animalWord.size()));
+    auto* animal = Animal();
+    return animal ? animal->Icon : nullptr;
 }
 
 bool OutfitItem::IsOwned() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }

@@ -3,6 +3,8 @@
 #include "core/constants/item_kinds.h"
 #include "core/text/localizer.h"
 
+struct AnimalData;
+
 // What players can be given for themselves. Kinds that can't be counted have the amount 1. What takes effect in a level
 // or in the story stands in progression.
 
@@ -146,8 +148,8 @@ public:
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 
 private:
-    // The name in the configuration. Empty for an animal that isn't there.
-    std::string AnimalName() const;
+    // Its record in the configuration. Null for an animal that isn't there.
+    const AnimalData* Animal() const;
     std::string _animalId;
 };
 

@@ -1,4 +1,5 @@
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
 #include "app/config/friends_tab_config.h"
 #include "app/config/game_config.h"
 #include "app/config/world/story_graph.h"
@@ -136,6 +137,20 @@ TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
 TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {
     for (auto& each : FriendsTabConfig::instance()->Friends)
         if (!each.TaskUnlock.empty()) ExpectTask(each.TaskUnlock);
+}
+
+// From a story or an event.
+TEST_F(StoryContentTest, AllClothesInTheAlbumCanBeHad) {
+    constexpr int giftOfTheAlbum = 32;
+    std::string given = engine::Files->Read(SourceDir("/backend/configuration.json")).value_or("");
+    for (auto& chapter : WorldConfig::GetWorldEntry("MainWorld").StoryConfigs)
+        for (auto& story : chapter->Stories) given += '\n' + story.GetStoryCommands() + '\n';
+    for (auto& outfit : AnimalOutfitConfig::instance()->OutfitList) {
+        if (outfit.IsHidden || outfit.ID == giftOfTheAlbum) continue;
+        bool isGiven = given.find("\ngive_outfit " + outfit.Name + '\n') != std::string::npos ||
+                       given.find("\"Id\": \"outfitUnlock-" + std::to_string(outfit.ID) + '"') != std::string::npos;
+        EXPECT_TRUE(isGiven) << outfit.Name;
+    }
 }
 
 TEST_F(StoryContentTest, TheLayoutHasItsTilesInTheirPlaces) {

@@ -187,6 +187,11 @@ TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     EXPECT_FALSE(hud->NoClickBlocker->Active());
     EXPECT_TRUE(ServiceManager::WorldTouch().IsInteractive());
     EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
+
+    // Nobody knows of him before he joins.
+    PlayerState::UnlockAnimal("Trickster");
+    PlayerState::UnlockAnimalCollection("Trickster");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->HasAction(); }, 2));
 }
 
 TEST_F(HUDTest, APressDoesNothingWhileAnAnimalIsAnnounced) {

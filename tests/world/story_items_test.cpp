@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/config/world/story_graph.h"
 #include "app/config/world/world_config.h"
 #include "app/player/player_animals.h"
@@ -55,7 +56,11 @@ TEST_F(StoryItemsTest, AnAnimalIsUnlockedByItsName) {
     EXPECT_TRUE(PlayerState::IsAnimalUnlocked("Zebra"));
     EXPECT_EQ(zebra->Balance(), 1);
     EXPECT_EQ(zebra->GetLocalization(), "Zebra");
-    EXPECT_TRUE(zebra->GetRewardSprite());
+    for (auto& animal : AnimalConfig::instance()->AnimalList) {
+        auto item = RedeemableItem::Create("animal" + animal.Name, 1);
+        EXPECT_EQ(item->GetLocalization().find('*'), std::string::npos) << animal.Name;
+        EXPECT_TRUE(item->GetRewardSprite()) << animal.Name;
+    }
     EXPECT_FALSE(RedeemableItem::Create("animalUnicorn", 1)->Redeem(false));
 }
 }

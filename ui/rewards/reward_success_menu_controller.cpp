@@ -47,8 +47,6 @@ void RewardSuccessMenuController::ClosePressed() {
 float RewardSuccessMenuController::FlyCoins(int amount) {
     constexpr int most = 10;
     constexpr float allOnTheirWay = 0.75f;
-    // Above all cameras there is no counter to fly to.
-    if (!MainCanvas) return 0;
     // It belongs to the menu, which is drawn in a space of its own.
     auto effect =
         Icon ? ParticleManager::Play(EffectId::StoreCoinFlyEffect, Icon->Object().Position(), {}, -1, &Object())
@@ -68,7 +66,7 @@ float RewardSuccessMenuController::FlyCoins(int amount) {
         seconds = 1.3f;
     }
     if (auto pull = effect->Object().FindBelow<ParticleGravitateToPoint3D>())
-        pull->setDestination(ResourcesHUD::GetGoldPosition());
+        pull->setDestination(Purse ? Purse->Position() : ResourcesHUD::GetGoldPosition());
     effect->PlayEffect();
     return seconds;
 }

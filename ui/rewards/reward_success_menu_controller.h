@@ -26,6 +26,9 @@ public:
     Ref<engine::Image> Icon;
     Ref<engine::Label> AmountLabel;
 
+    // Where coins fly to. Without one they fly to the bar of the HUD.
+    Ref<SceneObject> Purse;
+
 private:
     // Answers how long they fly, in seconds.
     float FlyCoins(int amount);

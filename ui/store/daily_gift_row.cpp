@@ -14,7 +14,7 @@ namespace {
 class DailyGiftRow : public Component {
 public:
     void Describe(Fields& fields) override {
-        ENGINE_FIELDS(Icon, Amount, TakeButton, NextGift, TimeLeft);
+        ENGINE_FIELDS(Icon, Amount, TakeButton, NextGift, TimeLeft, Purse);
         fields("TakePressed", &DailyGiftRow::TakePressed);
     }
     void OnCreated() override {
@@ -35,12 +35,16 @@ public:
         if (!popup) return;
         // The store lies above all cameras, and so must this.
         popup->MainCanvas = nullptr;
+        popup->Purse = Purse;
         popup->Init(*gift);
     }
 
     Ref<engine::Image> Icon;
     Ref<engine::Label> Amount, TimeLeft;
     Ref<SceneObject> TakeButton, NextGift;
+
+    // Where the store shows the player's coins.
+    Ref<SceneObject> Purse;
 
 private:
     void OnMenuPopped(const std::string&) { Show(); }

@@ -72,6 +72,12 @@ int AnimalConfig::GetAnimalIdFromName(std::string_view animalName) const {
     auto* animal = AnimalData::Find(AnimalList, animalName);
     return animal ? animal->ID : -1;
 }
+std::string AnimalConfig::PlainName(std::string_view animalName) {
+    constexpr std::string_view gold = "Gold";
+    std::string name(animalName);
+    for (auto at = name.find(gold); at != name.npos; at = name.find(gold)) name.erase(at, gold.size());
+    return name;
+}
 std::vector<std::string> AnimalConfig::GetNames() const {
     std::vector<std::string> names;
     for (auto& animal : AnimalList) names.push_back(animal.Name);

@@ -136,6 +136,9 @@ public:
 
     std::vector<std::string> GetNames() const;
 
+    // What a golden animal is called when it isn't golden. Others keep their name.
+    static std::string PlainName(std::string_view animalName);
+
     static constexpr auto LION = "Lion", AARDVARK = "Aardvark", ZEBRA = "Zebra", CROCODILE = "Crocodile",
                           ELEPHANT = "Elephant", RAM = "Ram", FLOCK = "Flock", KEVIN = "Kevin", MILEY = "Miley",
                           GIRL_PARAKEET = "GirlParakeet", BOY_PARAKEET = "BoyParakeet", MEERKAT_KID = "MeerkatKid",

@@ -1,4 +1,5 @@
 #include "board/powers/animals/animal_power.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "board/model/board_game.h"
 #include "board/powers/animals/additive_roarburst_ability.h"
@@ -28,18 +29,10 @@ template <class T> static Ref<T> Bring(const std::string& name, const Ref<SceneO
     return power;
 }
 
-// Golden animals can do what the plain ones can.
-static std::string PlainName(std::string_view animalName) {
-    constexpr std::string_view gold = "Gold";
-    std::string name(animalName);
-    for (auto at = name.find(gold); at != name.npos; at = name.find(gold)) name.erase(at, gold.size());
-    return name;
-}
-
 // ---------------------------------------------------------------------- The hint
 
 void AnimalPower::DoRoarburstHint(std::string_view animalName) {
-    auto hint = Bring<BasicRoarburstHint>(PlainName(animalName) + GameConst::ROARBURST_HINT, &Object());
+    auto hint = Bring<BasicRoarburstHint>(AnimalConfig::PlainName(animalName) + GameConst::ROARBURST_HINT, &Object());
     if (!hint) return;
     StopRoarburstHint();
     _roarburstHint = hint;
@@ -97,7 +90,8 @@ void AnimalPower::handleRoarburstAbilityFinished(bool unstucker) {
 
 void AnimalPower::DoRoarburstAbility(std::string_view animalName) {
     if (auto* screen = LevelMenu::instance()) screen->ShowPowerupBacker(false, true);
-    if (auto power = Bring<BasicRoarburstAbility>(PlainName(animalName) + GameConst::ROARBURST_ABILITY, &Object())) {
+    auto name = AnimalConfig::PlainName(animalName) + GameConst::ROARBURST_ABILITY;
+    if (auto power = Bring<BasicRoarburstAbility>(name, &Object())) {
         power->Init(animalName);
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
     }

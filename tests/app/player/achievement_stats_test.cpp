@@ -30,6 +30,8 @@ TEST_F(AchievementStatsTest, OnlyWhatAFeatReadsIsCounted) {
               R"({"global":{"brokenPieces":{"RED":1,"MATCH":{"any":1}}}})");
     PlayerState::SetCurrentAnimal("Zebra");
     EXPECT_EQ(count({"stats.Lion.wins"}), "");
+    PlayerState::SetCurrentAnimal("LionGold");
+    EXPECT_EQ(count({"stats.Lion.wins"}), R"({"Lion":{"wins":3}})");
 }
 
 TEST_F(AchievementStatsTest, PiecesThatNoFeatAsksForCostNothing) {
