@@ -44,10 +44,18 @@ bool GoalTrackerModel::isGoal(const BlockModel& block) const {
            (MyGoal.BlockType == MATCH && color && BlockModel::IsPowerUpType(block.Type()));
 }
 
+// In a level of several areas only what the present one still wants.
+static bool IsWantedNow(const BlockModel& block, const engine::Ref<BoardModel>& board) {
+    auto* level = board ? board->Level.Get() : nullptr;
+    auto wants = [&](auto& goal) { return !goal->IsComplete() && goal->isGoal(block); };
+    return !level || level->FocalPointGoalTrackers.empty() || std::ranges::any_of(level->FocalPointGoalTrackers, wants);
+}
+
 void GoalTrackerModel::CollectGoal(TileModel* tile, BlockModel* block, float delay) {
     if (!block || IsComplete() || !isGoal(*block)) return;
     bool last = !block->IsLayered() || static_cast<LayeredBlockModel*>(block)->Breaks == 0;
     if (last) OnBoard--;
+    if (!IsWantedNow(*block, _board)) return;
     SetProgress(_progress + (MyGoal.BlockType == HIPPO ? 1 : block->Count()), delay);
     GoalCollectedEvent.Invoke(tile, block, delay);
     if (MyGoal.BlockType == WAFFLE || MyGoal.BlockType == METAL_ROCK || MyGoal.BlockType == CAGE)

@@ -144,7 +144,7 @@ public:
     void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
     void Remove(const BlockModel& gone) override;
 
-    // After each match: they can lose a layer again.
+    // Before each pass, and after each match or combination: they can lose a layer again.
     void ResetLayeredRemoval();
 
     // Let go off what has waited longest, and all mini amulets. False: nothing waited.

@@ -41,7 +41,7 @@ void Areas::SendBlocksToNextArea(int next) {
                 if (piece->Type() == BlockTypes::SHOE && spawners.ShoeMgr) spawners.ShoeMgr->NotSpawned++;
                 if (piece->Type() == BlockTypes::WILDBOX && spawners.WildboxMgr) spawners.WildboxMgr->NotSpawned++;
             }
-            copy->InitColorRatio(spawners.ColorRatios);
+            copy->ColorRatios = spawner->ColorRatios;
             copy->DynamicBalanceMode = spawner->DynamicBalanceMode;
             if (Board.Goals.MyGoalTrackers) copy->GoalTrackers = Board.Goals.MyGoalTrackers;
             copy->TimedBlockSpawnedEvent.Register(&Board.TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);

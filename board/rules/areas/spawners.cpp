@@ -59,14 +59,15 @@ void Spawners::FixSpecialDropSpawners() {
 
 void Spawners::UpdateColorRatios(int move) {
     auto key = std::to_string(move);
-    ForSpawners(Board, [&](TileModel&, const std::shared_ptr<SpawnerModel>& spawner) {
-        if (spawner->DColorRatioMap && spawner->DColorRatioMap->Has(key)) {
-            if (spawner->HasEmptyColorRatio(key))
-                spawner->ColorRatios = ColorRatios;
+    // In later areas, too: their spawners go on from there.
+    actionOnSpawners([&](SpawnerModel& spawner) {
+        if (spawner.DColorRatioMap && spawner.DColorRatioMap->Has(key)) {
+            if (spawner.HasEmptyColorRatio(key))
+                spawner.ColorRatios = ColorRatios;
             else
-                spawner->UpdateMoveColorRatio(key);
+                spawner.UpdateMoveColorRatio(key);
         }
-        spawner->UpdateMoveSpawnTable(key);
+        spawner.UpdateMoveSpawnTable(key);
     });
 }
 

@@ -112,7 +112,8 @@ void StartingColors::ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize) 
         auto color = SpawnerModel::GetColorFromRatio(pool);
         TakeOut(pool, color);
         for (auto cell : cells) {
-            auto* tile = Board.GetActiveTile(cell);
+            // Later areas, too.
+            auto* tile = Board.GetTile(cell);
             if (!tile) continue;
             if (auto* piece = tile->SwappableBlock()) {
                 piece->ChangeColor(color);

@@ -11,7 +11,7 @@ public:
     // Each cell draws its colour by itself, so that boards which differ in one cell differ there alone. For pictures.
     static inline constinit engine::Global<bool> GoByCell;
 
-    // Colours what lies on the part of the board that is played.
+    // Colours what lies on the part of the board that is played, and the groups of all areas.
     void ReplaceAnyBlocks(const ColorRatio& ratio);
 
     // Marks up to that many plain pieces for a live event.

@@ -69,7 +69,9 @@ void CompanionAndRival::InitCompanionMode(bool lastFocal) {
         RivalModeActive = true;
         start(CurrentRivalPathForFocalPoint, "rival", false);
     }
-    if (!CompanionModeActive) Board.Spawners.actionOnSpawners([](SpawnerModel& spawner) { spawner.ShoeMgr = nullptr; });
+    // Shoes fall only where there is a path.
+    auto shoes = CompanionModeActive ? Board.Spawners.ShoeMgr : std::make_shared<DropdownManager>();
+    Board.Spawners.actionOnSpawners([&](SpawnerModel& spawner) { spawner.ShoeMgr = shoes; });
 }
 
 // ---------------------------------------------------------------------- Steps that are earned

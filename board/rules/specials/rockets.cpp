@@ -1,5 +1,6 @@
 #include "board/rules/specials/rockets.h"
 #include "board/level/goal_tracker_model.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/hiders.h"
@@ -67,7 +68,10 @@ void Rockets::BreakRocket(TileModel* tile, BlockModel& rocket, std::span<const B
 
 void Rockets::StartSearch() {
     _openGoals.clear();
-    if (auto& goals = Board.Goals.MyGoalTrackers)
+    // In a level of several areas only those of the present one.
+    auto* level = Board.Level.Get();
+    bool hasAreas = level && !level->FocalPointGoalTrackers.empty();
+    if (auto* goals = hasAreas ? &level->FocalPointGoalTrackers : Board.Goals.MyGoalTrackers.get())
         for (auto& tracker : *goals)
             if (!tracker->IsComplete()) _openGoals.push_back({tracker->GoalType(), tracker->MyGoal.Color});
     for (std::size_t type = 0; type < _places.size(); type++)
@@ -123,7 +127,7 @@ void Rockets::Consider(TileModel& tile, bool spreadGrass) {
     if (IsPlain(tile)) return addTarget(VALID, tile);
     if (HoldsGoal(tile)) return addTarget(GOALS, tile);
     if (IsGoalType(tile.GetDropBlock())) return ConsiderBelow(tile);
-    if (tile.HasCage() || tile.HasRockBlock()) return addTarget(OBSTACLES, tile);
+    if (tile.HasCage() || tile.GetRocksBlock()) return addTarget(OBSTACLES, tile);
     if (!piece) return;
     auto type = piece->Type();
     bool isBreaker = type == ROW_BREAKER || type == COLUMN_BREAKER || type == X_BREAKER || type == BOMB_BREAKER;

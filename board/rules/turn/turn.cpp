@@ -199,6 +199,7 @@ void BoardModel::CountMove() {
 
 void BoardModel::ReduceMatches(const SpecialSwap* special, bool fromSwap) {
     CascadeCounter++;
+    LargeObstacles.ResetLayeredRemoval();
     SetMyState(BoardState::REDUCING);
     if (ExplodeQueue.empty())
         BreakMatches(special, fromSwap);
@@ -248,6 +249,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
     BlockQueue earned;
     if (special) {
         Combos.ResolveSpecialMatch(*special);
+        LargeObstacles.ResetLayeredRemoval();
         reports.PowerupCombine();
     }
     if (!combos.empty()) IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);

@@ -40,6 +40,17 @@ TEST_F(ChoicesTest, ColourlessPiecesGetColoursThatLeaveAMoveAndNoMatch) {
     EXPECT_EQ(Logged().find("stable"), std::string::npos);
 }
 
+TEST_F(ChoicesTest, AGroupHasOneColourInAllAreas) {
+    auto board = Colourless(4, 8);
+    for (int y : {0, 7}) {
+        board->GetTile(0, y)->AddBlock(NewBlock("random"));
+        board->StartingColors.AddToRandomGroup(1, {0, y});
+    }
+    board->SetActiveBoardArea(0, 4, 4, 8);
+    board->StartingColors.ReplaceAnyBlocks(*LevelDefinition::DefaultColorRatios());
+    EXPECT_EQ(board->GetSwappableBlock(0, 0)->MyKind(), board->GetSwappableBlock(0, 7)->MyKind());
+}
+
 TEST_F(ChoicesTest, ABoardThatAlwaysMatchesKeepsItsLastColours) {
     auto board = Colourless(3, 3);
     ColorRatio red{{BlockColors::RED, 1}};

@@ -1,3 +1,4 @@
+#include "board/level/spawner_model.h"
 #include "board/obstacles/waypoints.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "gs/data/format.h"
@@ -35,6 +36,17 @@ TEST_F(CompanionTest, EachShoeIsAStep) {
     Turn(3);
     EXPECT_EQ(story, "tortoise 0-1 13, tortoise 1-2 47, tortoise 2-3 80");
     EXPECT_TRUE(At(3, 0).HasCompanionBlock());
+}
+
+TEST_F(CompanionTest, ShoesFallOnlyWhereThereIsAPath) {
+    Begin(&CompanionAndRival::CompanionPath);
+    auto& spawner = *At(0, 3).GetSpawnerTop();
+    spawner.SpawnTable = std::make_shared<BlockTable>(BlockTable{{NewBlock("any_shoe"), 1}});
+    for (int row : {1, 0}) {
+        board->SetActiveBoardArea(0, 7, row, 4);
+        board->Walkers.SetupCompanionModeForActiveArea(false);
+        EXPECT_EQ(spawner.SpawnBlock(0, 0)->Type() == BlockTypes::SHOE, row == 0);
+    }
 }
 
 TEST_F(CompanionTest, ARockCostsAStepForEachHit) {

@@ -180,6 +180,9 @@ TEST_F(SpecialPiecesTest, ARocketLeavesAloneWhatItCannotBreak) {
     Put("red", {2, 1});
     EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(2, 1));
     EXPECT_TRUE(board->Rockets.GetRocketDestination(true)) << "grass grows under everything";
+    board->Rockets.LockedDestinations.clear();
+    Put("metal_rock_1", {0, 1});
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(0, 1)) << "obstacles come before pieces";
 }
 
 // ---------------------------------------------------------------------- Two of them
@@ -319,8 +322,8 @@ TEST_F(SpecialPiecesTest, AMatchHitsWhatLiesBesideItOnce) {
     EXPECT_EQ(rock->Breaks, 2);
     EXPECT_EQ(basket->Breaks, 4);
     EXPECT_TRUE(std::none_of(combo.matches.begin(), combo.matches.end(), [](auto& piece) { return piece->Broken; }));
-    board->LargeObstacles.ResetLayeredRemoval();
-    board->ClearAdjacentBlocks(1, 2, &combo, BlockColors::RED, 0);
+    for (auto& piece : combo.matches) piece->ChangeColor(BlockColors::BLUE);
+    board->ReduceMatches(nullptr, false);
     EXPECT_EQ(basket->Breaks, 3) << "the next match counts anew";
 }
 

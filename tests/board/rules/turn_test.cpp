@@ -8,6 +8,7 @@
 #include "board/obstacles/hiders.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/specials/rockets.h"
 #include "gs/data/format.h"
 #include "tests/support/drawn_board.h"
 
@@ -446,8 +447,11 @@ TEST_F(TurnTest, AMoveThatIsRefusedEndsTheGameByName) {
 TEST_F(TurnTest, TheNextAreaTakesThePiecesAboveIt) {
     // The upper half is played first.
     Draw("ygo rrg obr ... ... ...");
+    auto colors = LevelDefinition::DefaultColorRatioMap();
+    auto later = (*colors)["1"] = LevelDefinition::DefaultColorRatios();
     for (int x = 0; x < 3; x++) {
         auto spawner = std::make_shared<SpawnerModel>();
+        spawner->DColorRatioMap = colors;
         spawner->Name = "Custom";
         spawner->ForcedQueue = std::make_shared<BlockQueue>(BlockQueue{NewBlock(x == 1 ? "blue" : "purple")});
         board->GetTile(x, 5)->SetSpawner(spawner);
@@ -460,6 +464,7 @@ TEST_F(TurnTest, TheNextAreaTakesThePiecesAboveIt) {
     EXPECT_TRUE(board->Swap(2, 3, 2, 4));
     Settle();
     EXPECT_EQ(Drawn(), "pbp ygo obg pbp ygo obg");
+    EXPECT_EQ(board->GetTile(0, 2)->GetSpawnerTop()->ColorRatios, later) << "the first move was made above";
     EXPECT_EQ(board->ActiveMaxY, 3);
     EXPECT_EQ(board->MyState(), BoardState::AWAITING_MOVE);
     EXPECT_EQ(board->TopState(), TopBoardState::LOADING) << "not yet won";
@@ -467,6 +472,17 @@ TEST_F(TurnTest, TheNextAreaTakesThePiecesAboveIt) {
     session->FocalPointGoalTrackers.at(0)->SetProgress(3, 0);
     session->OnBalanceDone();
     EXPECT_EQ(board->TopState(), TopBoardState::GAMEOVER);
+}
+
+TEST_F(TurnTest, TheGoalOfALaterAreaWaitsForIt) {
+    Draw("rrg rbo bgo ... ... ...");
+    AddAreas(3, {BlockColors::RED, BlockColors::GREEN});
+    Begin({Break(BlockTypes::MATCH, BlockColors::RED, 3), Break(BlockTypes::MATCH, BlockColors::GREEN, 3)}, 5);
+    for (int i = 0; i < 3; i++)
+        EXPECT_EQ(board->Rockets.GetRocketDestination(false)->SwappableBlock()->Color, BlockColors::RED);
+    board->ForAllActiveTiles([this](TileModel& tile) { board->BreakBlock(tile.X(), tile.Y(), 0, {}); });
+    EXPECT_EQ(session->GoalTrackers[0]->Progress(), 3);
+    EXPECT_EQ(session->GoalTrackers[1]->Progress(), 0);
 }
 
 TEST_F(TurnTest, WhoJoinsALevelLeavesItsAreasToOthers) {
