@@ -60,7 +60,7 @@ void TendrilEffect::OnLateUpdate() {
     mesh.Triangles[0].clear();
     auto intoTheMesh = Inverse(Object().Rotation());
     float count = float(_locators.size()),
-          scroll = float(std::fmod(engine::Time->GameTime() * double(_scrollSpeed), 1));
+          scroll = float(std::fmod(engine::Time->GameTime() * double(_scrollSpeed) / 20, 1));
     for (std::size_t i = 0; i < _locators.size(); i++) {
         if (!_locators[i]) return;
         float share = float(i) / count, half = WidthAlongTendril.At(share) * TaperScale / 2 / _scale;

@@ -20,7 +20,7 @@ public:
     // Draws it back after a delay, and destroys it when that is done.
     void RetractTendril(float delay, float animationDuration);
 
-    // Where the picture begins on the ribbon, how often it repeats, and how fast it runs along it.
+    // Where the picture begins on the ribbon, how often it repeats, and how many of its lengths it runs in 20 seconds.
     void SetVOffset(float offset) { VOffset = offset; }
     void SetVTiling(float tiling) { VTile = tiling; }
     void SetVScrollSpeed(float speed) { _scrollSpeed = speed; }

@@ -76,7 +76,7 @@ void LevelFlow::RecordWin(int score, int movesLeft) {
     } else if (level->LevelLocation != LevelLocation::OUT_OF_LEVELS) {
         return;
     }
-    LevelRewardUtil::PayWin(std::exchange(GameManager->CoinsEarnedInLevel, 0));
+    LevelRewardUtil::PayWin();
     PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
 }
 

@@ -129,6 +129,12 @@ public:
     BlockModel* BreakerSource() const { return _breakerSource.Get(); }
     void SetBreakerSource(engine::Ref<BlockModel> source) { _breakerSource = source; }
 
+    // Its own paw charges the animal's power, or one that what broke it passes on.
+    bool FeedsMeter() const {
+        auto* source = BreakerSource();
+        return Has(BlockModifier::METER) || (source && source->Has(BlockModifier::METER) && source->PassMeterOn);
+    }
+
     // Its place among the pieces of the match.
     int NumInCombo = 0;
     void SetNumInCombo();

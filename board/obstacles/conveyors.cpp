@@ -251,15 +251,10 @@ void ConveyorSystem::RemoveConveyorPiece(ConveyorModel& belt) {
 }
 
 void ConveyorSystem::CheckFocalSeparatedConveyors() {
-    auto areaOf = [this](Vector2Int cell) -> const BoardFocalPointModel* {
-        if (Board.Areas.FocalPoints)
-            for (auto& area : *Board.Areas.FocalPoints)
-                if (area->IsActiveRange(cell.x, cell.y)) return area.get();
-        return nullptr;
-    };
+    auto& areas = Board.Areas;
     for (auto& belt : ConveyorBelts) {
         auto* next = belt ? getConveyorAt(belt->NextX, belt->NextY) : nullptr;
-        auto *area = next ? areaOf(belt->BoardPos) : nullptr, *nextArea = next ? areaOf(next->BoardPos) : nullptr;
+        auto *area = next ? areas.At(belt->BoardPos) : nullptr, *nextArea = next ? areas.At(next->BoardPos) : nullptr;
         if (area && nextArea && area->Point != nextArea->Point)
             Log::Warning(this, "Conveyor Belts are not located inside same focal point at: {0} and {1}",
                          belt->PrintMe(), next->PrintMe());

@@ -196,6 +196,9 @@ public:
     // In seconds, of this pass. The next step waits for it.
     float maxDelay = 0;
 
+    // How many passes there were since the board last came to rest.
+    int CascadeCounter = 0;
+
     // Whether pieces fall after a pass.
     bool BalanceAfterSwap = true;
 
@@ -304,8 +307,6 @@ private:
     // Of the board as it is now, for the pass that follows.
     engine::RecycledVector<std::shared_ptr<MatchCombo>> _foundMatches;
 
-    // How many passes there were since the board last came to rest.
-    int CascadeCounter = 0;
     bool CascadeFromSwap = false;
     int balanceStepCount = 0;
     float balanceTime = 0;

@@ -108,7 +108,7 @@ void InGameView::ShowCurrentArea() {
 // What emerges or lights up in the new area comes first, then the board goes on.
 void InGameView::SettleInArea() {
     if (!_board) return;
-    float clouds = _boardView && !_board->HippoModeMgr ? _boardView->CloudShow.HighlightClouds(false) : 0;
+    float clouds = _boardView ? _boardView->CloudShow.HighlightClouds(false) : 0;
     if (clouds <= 0) return _board->Areas.StartArea();
     After(clouds, [this] {
         if (_board) _board->Areas.StartArea();

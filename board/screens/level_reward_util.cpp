@@ -49,13 +49,19 @@ static int Pay(const LevelRewardUtil::Rewards& rewards, std::string_view reason)
     return coins == all.end() ? 0 : std::max(coins->Amount, 0);
 }
 
-void LevelRewardUtil::PayWin(int coinsFound) {
+// Coins from the pieces. More may come while the board settles.
+static int PayFound() {
+    int found = std::exchange(GameManager->CoinsEarnedInLevel, 0);
+    if (found > 0) PlayerState::AddCoinCurrency(found, false);
+    return found;
+}
+
+void LevelRewardUtil::PayWin() {
     auto& info = GameManager->PostGameInfo;
     auto& config = GameConfig::instance().LevelRewardConfig;
     info.CoinsWon = 0;
     if (!config || !config->Enabled) return;
-    info.CoinsWon = Pay(LevelRewardConfig::GetRewardsForLevel(info.levelName), "LevelWinReward") + coinsFound;
-    if (coinsFound > 0) PlayerState::AddCoinCurrency(coinsFound, false);
+    info.CoinsWon = Pay(LevelRewardConfig::GetRewardsForLevel(info.levelName), "LevelWinReward") + PayFound();
 }
 
 void LevelRewardUtil::PayBoard() {
@@ -63,7 +69,7 @@ void LevelRewardUtil::PayBoard() {
     auto& config = GameConfig::instance().LevelRewardConfig;
     if (!level || std::exchange(level->IsBoardPaid, true) || !config || !config->Enabled) return;
     auto& info = GameManager->PostGameInfo;
-    info.CoinsWon += Pay(GetFanfareRewards(info), "GameboardReward");
+    info.CoinsWon += Pay(GetFanfareRewards(info), "GameboardReward") + PayFound();
     // The feast takes a while, and nobody will pay again.
     PlayerState::UpdateServer();
 }

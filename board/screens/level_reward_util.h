@@ -14,9 +14,9 @@ Rewards GetFanfareRewards(const PostGameInfo& info);
 // Gives them to the player. Analytics hears the reason.
 void RedeemRewards(const Rewards& rewards, std::string_view reason);
 
-// Give what a win is worth, with the coins that were found in the level, and then what was left on the resting board.
+// Give what a win is worth, and then what was left on the resting board, each with the coins that were found.
 // PostGameInfo counts the coins for the win screen. The board pays once.
-void PayWin(int coinsFound);
+void PayWin();
 void PayBoard();
 
 // One entry for each type, in the order in which they first appear.

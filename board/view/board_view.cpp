@@ -39,6 +39,7 @@ template <class T> T& BoardView::Add() {
 BoardView::BoardView() {
     Add<BeltMoves>();
     Add<BreakExtras>();
+    Add<FallingPieces>();
     Add<LootFlights>();
     Add<ObstacleMoves>();
     Add<RainbowAnimations>();

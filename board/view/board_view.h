@@ -33,7 +33,6 @@ class BoardView : public Component, public BoardFlights {
 public:
     // ------------------------------------------------------------------ Shows that others begin, too
     class TurnAnimations& TurnAnimations = Add<class TurnAnimations>();
-    class FallingPieces& FallingPieces = Add<class FallingPieces>();
     class HintShow& HintShow = Add<class HintShow>();
     class ShuffleShow& ShuffleShow = Add<class ShuffleShow>();
     class AnimalFlights& AnimalFlights = Add<class AnimalFlights>();

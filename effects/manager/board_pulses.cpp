@@ -1,5 +1,4 @@
 // The part of the particle manager that lights up and bends the whole board for a moment.
-#include "app/config/quality_config.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "core/constants/shader_values.h"
@@ -40,8 +39,7 @@ void ParticleManager::NeedPass(bool isNeeded) {
     _passUsers = std::max(0, _passUsers + (isNeeded ? 1 : -1));
     auto* camera = BoardCameras::Board();
     if (!camera || !PulseMaterial) return;
-    bool isWanted = _passUsers > 0 && !QualityConfig::Current().DisablePostScreenEffects;
-    camera->Pass = isWanted ? PulseMaterial : nullptr;
+    camera->Pass = _passUsers > 0 ? PulseMaterial : nullptr;
 }
 
 // ---------------------------------------------------------------------- Single pulses

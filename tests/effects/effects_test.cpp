@@ -241,6 +241,8 @@ TEST_F(EffectsTest, TheBoardLightsUpOnceAtATime) {
 }
 
 TEST_F(EffectsTest, TheBoardIsLitUntilTheLastPulseOfACombination) {
+    // Weak devices show it, too.
+    QualityConfig::Current().DisablePostScreenEffects = true;
     auto camera = SceneObject::Make("BoardCamera")->Add<engine::Camera>();
     auto& config = BoardConfig::instance();
     manager->CreateDoubleBombEffect(nullptr, nullptr, {});

@@ -29,6 +29,7 @@
 #include "tests/support/screens_test.h"
 #include "ui/resources_hud.h"
 #include "ui/transition_manager.h"
+#include "ui/tutorials.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -155,6 +156,30 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
     Close();
     EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
     EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+}
+
+TEST_F(EndlessPathTest, OnlyTheFirstRunIsExplained) {
+    Offer();
+    Meet({20});
+    TicketManager::SetTickets(2);
+    for (bool isFirst : {true, false}) {
+        Open(false);
+        Press(GameConst::Menu_EndOfContentPreGameMenu, "Begin");
+        ASSERT_TRUE(Reach(GameState::BOARD, 10));
+        LocalConfig::instance()->SkipFTUE = false;
+        auto begins = [] { return BoardStartupManager::IsPlayable() || Tutorials::IsPlayingTutorial(); };
+        ASSERT_TRUE(engine::RunUntil(begins, 20));
+        ASSERT_EQ(Tutorials::IsPlayingTutorial(), isFirst);
+        if (!isFirst) break;
+        engine::RunSeconds(3);
+        Take("PathLesson");
+        Press("TrackSeq", "ContinueButton");
+        EXPECT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 5));
+        LocalConfig::instance()->SkipFTUE = true;
+        ServiceManager::LevelFlow().OnQuit();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 20));
+        Close();
+    }
 }
 
 TEST_F(EndlessPathTest, ANewBestRisesInTheList) {

@@ -8,7 +8,7 @@
 #include "board/view/block_view.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
-#include <cmath>
+#include "engine/render/renderer.h"
 
 constexpr auto windUp = "GB_BoosterThrow_Intro_Left_01";
 constexpr auto throwTrigger = "TriggerAdditiveRoarburst";
@@ -24,11 +24,10 @@ void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
 
 // ---------------------------------------------------------------------- What it holds
 
-// Over its head, side by side.
-static Vector3 PlaceInArc(std::size_t index, std::size_t count) {
-    constexpr float radius = 2.2f, apart = 27;
-    float angle = (float(index) - float(count - 1) / 2) * apart * engine::Pi / 180;
-    return {radius * std::sin(angle), radius * std::cos(angle), 0.1f * float(index)};
+// Over its head, side by side. There is little room below the strip that shows the areas.
+static Vector3 PlaceInRow(std::size_t index, std::size_t count) {
+    float apart = std::min(1.f, 4 / float(count));
+    return {apart * (float(index) - float(count - 1) / 2), 1.93f, 0.1f * float(index)};
 }
 
 void BoardAnimalAnimations::SpawnWindUpBoosters(const AdditiveRoarburstConfig* preset, bool unstuckerActive) {
@@ -41,13 +40,13 @@ void BoardAnimalAnimations::SpawnWindUpBoosters(const AdditiveRoarburstConfig* p
         if (piece) engine::Destroy(piece);
     if (config->Type == SNOWBALL) {
         if (auto pile = engine::Instantiate("Prefabs/RoarburstSnowballPile", BoardUtil::BoardRoot())) {
-            pile->SetPosition(BreakerSpawnPostion + PlaceInArc(0, 1));
+            pile->SetPosition(BreakerSpawnPostion + Vector3(0, 2.2f, 0));
             held.push_back(pile);
         }
         return;
     }
     for (std::size_t i = 0; i < config->Output.size(); i++)
-        if (auto piece = HoldPiece(config->Output[i], BreakerSpawnPostion + PlaceInArc(i, config->Output.size())))
+        if (auto piece = HoldPiece(config->Output[i], BreakerSpawnPostion + PlaceInRow(i, config->Output.size())))
             held.push_back(piece);
 }
 
@@ -62,6 +61,7 @@ Ref<SceneObject> BoardAnimalAnimations::HoldPiece(BlockTypes type, Vector3 place
         if (!view->SpritesFromAtlas.empty()) view->SetSprite(view->SpritesFromAtlas.front());
         view->SetSpriteSortingLayer("Foreground");
         view->SetSpriteSortingOrder(10);
+        view->SetSpriteMaskInteraction(engine::MaskMode::None);
     }
     CGUtil::SetLayerAll(piece, "Board");
     if (auto effects = ParticleManager::instance()) {
@@ -79,7 +79,8 @@ Ref<SceneObject> BoardAnimalAnimations::HoldPiece(BlockTypes type, Vector3 place
 
 void BoardAnimalAnimations::UseAdditiveRoarburst() {
     if (auto animator = Animal() ? Animal()->Anim() : nullptr) animator->SetTrigger(throwTrigger);
-    SetBool("UsingAdditive", false);
+    // After help its own pieces may still wait for a full meter.
+    SetBool("UsingAdditive", !AdditiveBoosters.empty());
 }
 
 // Its meter isn't full, but it will help.

@@ -119,9 +119,10 @@ void AnimalBoosterMeter::OnSwap(int, int, int, int) {
 }
 
 void AnimalBoosterMeter::OnBlockBreak(TileModel*, BlockModel* block, bool, float delay) {
-    if (!block || block->Type() == BlockTypes::DROP || !_goal || block->Color != _goal->Color) return;
-    if (_fillAmount >= _goal->Value || !_canCollect) return;
-    _fillAmount++;
+    if (!block || block->Type() == BlockTypes::DROP || !CanFill() || !_canCollect) return;
+    int charge = (block->Color == _goal->Color) + block->FeedsMeter();
+    if (!charge) return;
+    _fillAmount = std::min(_fillAmount + charge, _goal->Value);
     ShowFill(block, delay);
 }
 

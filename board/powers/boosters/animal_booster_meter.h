@@ -16,8 +16,8 @@ class Label;
 class Picture;
 }
 
-// Fills with each broken piece of the colour that the player's animal likes. Three short of full the animal winds up;
-// when it is full, the next settled turn lets the animal throw its pieces onto the board.
+// Fills with each broken piece of the colour that the player's animal likes, and with each paw. Three short of full the
+// animal winds up; when it is full, the next settled turn lets the animal throw its pieces onto the board.
 class AnimalBoosterMeter : public Component {
 public:
     // None without a level.

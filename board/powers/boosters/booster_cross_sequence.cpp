@@ -74,7 +74,7 @@ void BoosterCrossSequence::CreateEffectPath() {
 
 void BoosterCrossSequence::CreateTileEffect(EffectId id, Vector2Int cell, float degrees) {
     auto* board = _targetTile ? _targetTile->Board() : nullptr;
-    auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
+    auto tile = board ? board->GetTile(cell.x, cell.y, false) : nullptr;
     if (!tile) return;
     if (auto effect = ParticleManager::Play(id, tile->Object().Position(), engine::FromAngles({0, 0, degrees})))
         _tileEffects.push_back(effect);
@@ -82,7 +82,7 @@ void BoosterCrossSequence::CreateTileEffect(EffectId id, Vector2Int cell, float 
 
 void BoosterCrossSequence::createHighlightPathEffect(Vector2Int cell, float delay) {
     auto* board = _targetTile ? _targetTile->Board() : nullptr;
-    auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
+    auto tile = board ? board->GetTile(cell.x, cell.y, false) : nullptr;
     if (!tile) return;
     Vector3 place = tile->Object().Position() + Vector3(0, 0, BoardScene::GetSpriteLayerOffset("Booster"));
     After(delay, [place] { ParticleManager::Play(EffectId::BoosterCrossTrailHighlightEffect, place); });

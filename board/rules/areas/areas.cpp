@@ -11,6 +11,13 @@
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 
+const BoardFocalPointModel* Areas::At(Vector2Int cell) const {
+    if (FocalPoints)
+        for (auto& area : *FocalPoints)
+            if (area->IsActiveRange(cell.x, cell.y)) return area.get();
+    return nullptr;
+}
+
 void Areas::SendBlocksToNextArea(int next) {
     if (!FocalPoints || next < 1 || std::size_t(next) >= FocalPoints->size()) return;
     auto& from = *(*FocalPoints)[std::size_t(next - 1)];

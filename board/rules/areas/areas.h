@@ -11,6 +11,9 @@ public:
     // The level's own list. There is none on a level of a single area.
     std::shared_ptr<std::vector<std::shared_ptr<BoardFocalPointModel>>> FocalPoints;
 
+    // The one that a cell belongs to. None outside of them.
+    const BoardFocalPointModel* At(Vector2Int cell) const;
+
     // The pieces that stand above the next area come into it, the lowest first, and after them what their spawner gives.
     void SendBlocksToNextArea(int next);
 

@@ -89,8 +89,10 @@ int Goals::NumHippoOnBoard() const {
 }
 bool Goals::IsDropMechanicLevel() const {
     bool found = false;
-    Board.ForAllTiles(
-        [&](TileModel& tile) { found |= tile.SwappableBlock() && tile.SwappableBlock()->Type() == BlockTypes::DROP; });
+    Board.ForAllTiles([&](TileModel& tile) {
+        auto* piece = tile.Y() >= Board.ActiveMinY ? tile.SwappableBlock() : nullptr;
+        found |= piece && piece->Type() == BlockTypes::DROP;
+    });
     return found;
 }
 bool Goals::HasGrassAsGoal() const {

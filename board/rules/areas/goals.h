@@ -38,7 +38,7 @@ public:
     int NumHippoOnBoard() const;
     bool HasGrassAsGoal() const;
 
-    // On the whole board.
+    // Whether there are pets in the area in play or above it, where they may come from.
     bool IsDropMechanicLevel() const;
 
     // For reports at the end of a round.

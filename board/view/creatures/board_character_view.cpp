@@ -89,7 +89,8 @@ void BoardCharacterView::HidePicture() {
     for (auto& part : _animalGo->FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
         part->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
     FindRenderers();
-    SetSortingLayer(GameConst::SPRITE_LAYER_FOREGROUND, 0, 0);
+    // In front of pieces that stand out for a moment.
+    SetSortingLayer(GameConst::SPRITE_LAYER_FOREGROUND, 0, _animalName == Hare ? -12 : -15);
 }
 
 void BoardCharacterView::OnDespawned() {
@@ -234,6 +235,12 @@ void BoardCharacterView::Poke(std::string_view sound) {
     WakeUp();
     Trigger("Poke");
     SoundManager::PlaySFX(sound);
+}
+
+void BoardCharacterView::PlayInBetween(std::string_view state) {
+    if (!_thisAnimator || (_thisAnimator->State() != "Idle" && _thisAnimator->State() != "Sleep")) return;
+    WakeUp();
+    _thisAnimator->CrossFadeSeconds(state, 0.08f);
 }
 
 void BoardCharacterView::SetDetermined(bool isDetermined) {

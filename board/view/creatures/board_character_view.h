@@ -52,6 +52,9 @@ public:
     void WakeUp();
     void ResetSleepyTimer();
     void Poke(std::string_view sound);
+
+    // Unless it is busy.
+    void PlayInBetween(std::string_view state);
     void SetDetermined(bool isDetermined);
     void SetScaredToLose(bool isScared);
     void PositiveReact();

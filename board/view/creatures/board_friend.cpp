@@ -27,6 +27,7 @@ void BoardFriend::onSpawned() {
     Hear(_board->ShoeReceivedEvent, &BoardFriend::onShoeCollected);
     Hear(_board->RivalStepAddedEvent, &BoardFriend::onMatchMade);
     Hear(_board->PitfallEvent, &BoardFriend::onPitfall);
+    Hear(_board->CompanionPlayAnimation, &BoardFriend::onPlayAnimation);
     GlobalEvent->LevelIntroReady.Register(this, &BoardFriend::onIntroReady);
     GlobalEvent->MovesPurchased.Register(this, &BoardFriend::onMovesPurchased);
     GlobalEvent->FocalShiftEnded.Register(this, &BoardFriend::onFocalPointShift);
@@ -66,6 +67,7 @@ void BoardFriend::onMovesLeft(int, int, float) {
     if (IsScaredToLose()) _view->SetScaredToLose(true);
 }
 void BoardFriend::onPitfall(bool hasFallenIn) { hasFallenIn ? _view->PitfallIn() : _view->PitfallOut(); }
+void BoardFriend::onPlayAnimation(const std::string& name) { _view->PlayInBetween(name); }
 void BoardFriend::onInfinitePathGoalCompleted() { _view->JumpOffBoard(); }
 
 // Its flag is another one there. The board has taken the pieces from both ends of the way.

@@ -27,6 +27,7 @@ private:
     void onShoeCollected();
     void onMatchMade();
     void onPitfall(bool hasFallenIn);
+    void onPlayAnimation(const std::string& name);
     void onIntroReady();
     void onMovesPurchased();
     void onFocalPointShift();

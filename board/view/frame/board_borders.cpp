@@ -56,8 +56,7 @@ void BoardView::DrawBorders() {
 }
 
 void BoardView::ShowExits() {
-    // Above further areas nobody leaves the board.
-    if (!_board || _board->ActiveMinY > 0 || !_board->Goals.IsDropMechanicLevel()) return;
+    if (!_board || !_board->Goals.IsDropMechanicLevel()) return;
     for (auto* exit : _board->Collectibles.GetActiveBottomTiles()) {
         auto tile = GetTile(exit);
         if (!tile) continue;

@@ -51,6 +51,9 @@ std::array<Color, 2> ColoredPieSliceView::GetTintColors(BlockColors color) const
 Color ColoredPieSliceView::GetCurrentBlockTintColor() const {
     return Of(BoardConfig::instance().ColorPieLiteralColors, _currentBlockColor);
 }
+Color ColoredPieSliceView::GetAdditiveTintColor(BlockColors color) const {
+    return Of(BoardConfig::instance().ColorPieAdditiveColors, color == BlockColors::NONE ? _currentBlockColor : color);
+}
 Color ColoredPieSliceView::GetAdditiveHighlightTintColor(BlockColors color) const {
     return Of(BoardConfig::instance().ColorPieHighlightColors, color == BlockColors::NONE ? _currentBlockColor : color);
 }
@@ -165,7 +168,7 @@ void ColoredPieView::CreateBreakEffect(int slice) {
     Vector3 to = PlaceOfSlice(slice);
     auto color = pie->FilledColors[std::size_t(slice)];
     Color light = Slices[std::size_t(slice)]->GetAdditiveHighlightTintColor(color);
-    Color bits = Of(BoardConfig::instance().ColorPieLiteralColors, color);
+    Color bits = Slices[std::size_t(slice)]->GetAdditiveTintColor(color);
     if (from) {
         auto trail = ParticleManager::Play(EffectId::ColorPieSliceLightTrailEffect, from->Object().Position());
         Tint(trail, light, bits);
@@ -188,7 +191,7 @@ void ColoredPieView::Explode() {
         auto& slice = Slices[std::size_t(i)];
         if (!slice) continue;
         Tint(ParticleManager::Play(EffectId::colorPieSliceBuildUpEffect, PlaceOfSlice(i)),
-             slice->GetAdditiveHighlightTintColor(BlockColors::NONE), slice->GetCurrentBlockTintColor());
+             slice->GetAdditiveHighlightTintColor(BlockColors::NONE), slice->GetAdditiveTintColor(BlockColors::NONE));
         slice->PlayColorChangeAnimation(config.ColorPieBuildupColorCycles, config.ColorPieBuildupDuration);
     }
     constexpr float turn = 8, turnTime = 0.05f;

@@ -11,6 +11,7 @@ public:
 
     // For its explosion, and for the light around it. No colour stands for the one that it has.
     Color GetCurrentBlockTintColor() const;
+    Color GetAdditiveTintColor(BlockColors color) const;
     Color GetAdditiveHighlightTintColor(BlockColors color) const;
 
     // Goes through all colours so many times, faster and faster.

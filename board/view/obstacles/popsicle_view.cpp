@@ -155,7 +155,8 @@ void PopsicleView::Collect() {
 void PopsicleView::FlyToGoal() {
     Vector3 goal = BoardScene::GetGoalPos();
     goal.z -= GameConst::COMBO_EFFECTS_OFFSET;
-    engine::Scale(&Object(), 0.5f, 0.3f).Delay(0.2f).With(Ease::InOutQuad);
+    Vector3 scale = Object().LocalScale();
+    engine::Scale(&Object(), scale * (0.5f / std::max(scale.x, scale.y)), 0.3f).Delay(0.2f).With(Ease::InOutQuad);
     SlideTo(goal, 0.5f).With(Ease::InSine).Then(this, [this] { DespawnBlock(); });
 }
 

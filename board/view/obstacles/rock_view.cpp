@@ -1,5 +1,6 @@
 #include "board/view/obstacles/rock_view.h"
 #include "board/obstacles/layered_blocks.h"
+#include "board/rules/areas/areas.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/joined_sides.h"
@@ -17,17 +18,20 @@ void RockView::Describe(Fields& fields) {
 }
 
 static RockView* MossAt(const TileModel* tile, const BoardView* board) {
-    auto cell = board ? board->GetTile(tile) : nullptr;
+    auto cell = board && tile ? board->GetTile(tile->X(), tile->Y(), true) : nullptr;
     return cell ? dynamic_cast<RockView*>(cell->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr;
 }
 bool RockView::tileIsGoop(const TileModel* tile, const BoardView* board) { return MossAt(tile, board); }
+
+// Moss ends with its area.
+static auto* AreaOf(const TileModel& tile) { return tile.MyBoardModel->Areas.At(tile.BoardPos); }
 
 void RockView::SetSpriteForGoop(bool animate) {
     auto& heaps = Pictures();
     if (_currentLayer < 1 || std::size_t(_currentLayer) > heaps.size()) return;
     auto* tile = _model->MyTileModel();
     auto* board = _myTileView ? _myTileView->Board() : nullptr;
-    auto joins = [board](TileModel* near) { return tileIsGoop(near, board); };
+    auto joins = [=](TileModel* near) { return tileIsGoop(near, board) && AreaOf(*near) == AreaOf(*tile); };
     int sides = tile ? JoinedSides::OpenSides(*tile, joins) : 0;
     int corners = tile ? JoinedSides::InnerCorners(*tile, sides, joins) : 0;
     if (std::size_t(sides) < _directionalSpritesFromAtlas.size())

@@ -117,8 +117,10 @@ static void GrowAfter(const Ref<BlockView>& view, float delay) {
 }
 
 void TileView::onCoverAddedFromCannon(float delay) {
-    UpdateTileForLayer(TileModel::ICE_LAYER);
-    GrowAfter(GetBlockForLayer(TileModel::ICE_LAYER), delay);
+    engine::After(&Object(), delay, [this] {
+        UpdateTileForLayer(TileModel::ICE_LAYER);
+        GrowAfter(GetBlockForLayer(TileModel::ICE_LAYER), 0);
+    });
 }
 
 void TileView::onIceFromZoomCloud(float delay) {

@@ -1,4 +1,5 @@
 #include "board/view/shows/break_extras.h"
+#include "app/game/game_manager.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -24,14 +25,16 @@ void BreakExtras::OnBlockBreak(TileModel* tm, BlockModel* bm, bool, float delay)
     auto isAfraid = [this] { return !_board->Walkers.CompanionPath.empty() && !_board->Walkers.CompanionGoalComplete; };
     if (isAfraid() && IsBreaker(*bm))
         engine::After(&Object(), delay, [this, isAfraid] {
-            if (_board && isAfraid()) _board->Walkers.PlayCompanionAnimation("Scared");
+            if (_board && isAfraid()) _board->Walkers.PlayCompanionAnimation("Duck");
         });
 
-    auto* source = bm->BreakerSource();
-    bool feedsMeter = source && source->Has(BlockModifier::METER) && source->PassMeterOn;
-    if (bm->Has(BlockModifier::COIN)) coinPlus(tm->BoardPos, delay);
+    if (bm->Has(BlockModifier::COIN)) {
+        // What the fanfare hands out is paid already.
+        if (_board->TopState() != BoardModel::TopBoardState::GAMEOVER) GameManager->CoinsEarnedInLevel++;
+        coinPlus(tm->BoardPos, delay);
+    }
     if (bm->Has(BlockModifier::GEM)) gemPlus(tm->BoardPos, delay);
-    if (bm->Has(BlockModifier::METER) || feedsMeter) meterPlus(tm->BoardPos, delay);
+    if (bm->FeedsMeter()) meterPlus(tm->BoardPos, delay);
     if (bm->Has(BlockModifier::BAHBAH)) babaPlus(tm->BoardPos, delay);
 }
 

@@ -6,10 +6,7 @@
 #include "board/view/tile_view.h"
 #include "core/log/log.h"
 
-void FallingPieces::Listen() {
-    Hear(_board->BlocksFallingEvent, &FallingPieces::OnBlocksFalling);
-    Hear(_board->CascadeFinishedEvent, &FallingPieces::OnCascadeFinished);
-}
+void FallingPieces::Listen() { Hear(_board->BlocksFallingEvent, &FallingPieces::OnBlocksFalling); }
 
 void FallingPieces::End() {
     _fallsPoll.Cancel();
@@ -18,7 +15,6 @@ void FallingPieces::End() {
 
 // In each column the lowest piece starts at once, and each one above it a little after the one below.
 void FallingPieces::OnBlocksFalling() {
-    _fallsOfTurn++;
     if (GameManager->BoardShutdownPending()) {
         Log::Error(&View, "OnBlocksFalling called post shutdown");
     } else {

@@ -7,13 +7,9 @@ public:
     using BoardShow::BoardShow;
     void End() override;
 
-    // Since the board last came to rest.
-    int FallsOfTurn() const { return _fallsOfTurn; }
-
 private:
     void Listen() override;
     void OnBlocksFalling();
-    void OnCascadeFinished(int) { _fallsOfTurn = 0; }
     bool TakeView(TileView& to, BlockModel& piece) const;
     bool DropBlock(TileView& tile, bool fromSpawner, float delay);
     void WaitForFallingBlocks();
@@ -23,5 +19,4 @@ private:
     std::vector<Vector2> _pathPoints;
     std::vector<Ref<TileView>> _pathTiles;
     Tween _fallsPoll;
-    int _fallsOfTurn = 0;
 };

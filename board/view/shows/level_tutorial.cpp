@@ -35,14 +35,16 @@ bool LevelTutorial::HasTutorial() const {
 }
 
 void LevelTutorial::StartTutorial() {
+    constexpr auto endlessPath = "TrackSeq";
+    if (!MayShowTutorials()) return BoardStartupManager::AdvanceState();
     // Whoever tries a level out sees what it teaches, and the player's progress doesn't hear of it.
     bool isTried = GameManager->IsTestBoard;
-    if (!MayShowTutorials() || (!isTried && !CurrentLevel::IsLocation(LevelLocation::MAIN)))
-        return BoardStartupManager::AdvanceState();
     auto* level = BoardUtil::GetLevelDef();
     auto tutorials = Tutorials::instance();
-    if (level->InfinitePath) return tutorials->PlayTutorial("TrackSeq", true, true);
-    if (level->Tutorial.empty() || WasTold()) return BoardStartupManager::AdvanceState();
+    if (level->InfinitePath && (isTried || !PlayerState::IsTutorialCompleted(endlessPath)))
+        return tutorials->PlayTutorial(endlessPath, true, true);
+    if ((!isTried && !CurrentLevel::IsLocation(LevelLocation::MAIN)) || level->Tutorial.empty() || WasTold())
+        return BoardStartupManager::AdvanceState();
     if (!isTried) PlayerState::PlayFtue(GameManager->GetCurrentLevelNumber(), true);
     tutorials->PlayTutorial(level->Tutorial, true, true);
 }

@@ -6,7 +6,6 @@
 #include "board/model/game_resource_manager.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
-#include "board/view/shows/falling_pieces.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "core/constants/sfx_names.h"
@@ -39,7 +38,7 @@ void SpecialAnimations::OnMatchCombo(MatchCombo* combo) {
                 Log::Warning(&View, "Could not find TileView for " + std::to_string(piece->X()) + " " +
                                         std::to_string(piece->Y()));
         }
-    SoundManager::PlayComboSFX(combo, View.FallingPieces.FallsOfTurn() + 1);
+    SoundManager::PlayComboSFX(combo, _board->CascadeCounter);
 }
 
 void SpecialAnimations::OnSpecialSounds(MatchCombo::SpecialCombos combo, float delay) {

@@ -173,7 +173,10 @@ TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
         for (int i = 0; i < times; i++) board->BlockBreakEvent.Invoke(board->GetTile(0, 0), &block, false, 0);
     };
     count(*other, 5);
-    count(*piece, 14);
+    // A paw charges with any colour.
+    other->Set(BlockModel::BlockModifier::METER);
+    count(*other, 5);
+    count(*piece, 9);
     EXPECT_FALSE(meter->IsFull());
     count(*piece, 3);
     EXPECT_TRUE(meter->IsFull());

@@ -125,20 +125,21 @@ TEST_F(LevelInPlayTest, ABoardOfFourAreasShowsThemAllAndMovesOnByOne) {
     EXPECT_EQ(passed(), 1);
 }
 
-// Its bunnies wait in the last of three areas.
+// Its bunnies wait in the last of three areas, and one more in the second.
 TEST_F(LevelInPlayTest, ArrowsShowWherePetsLeaveOnceTheirAreaIsInPlay) {
     EnterAndStart("mt_30", 30);
-    auto hasArrows = [] {
-        return std::ranges::any_of(engine::FindComponents<EffectController>(),
-                                   [](auto& effect) { return effect->Object().Name().starts_with("Exit"); });
+    level->MyBoardModel->GetTile(4, 12)->ReplaceBlock(TileModel::SWAP_LAYER, NewBlock("drop"), 0);
+    auto arrows = [] {
+        return std::ranges::count_if(engine::FindComponents<EffectController>(),
+                                     [](auto& effect) { return effect->Object().Name().starts_with("Exit"); });
     };
-    std::vector<bool> seen{hasArrows()};
+    std::vector<std::ptrdiff_t> seen{arrows()};
     while (seen.size() < 3) {
         level->InitNextFocalPoint();
         engine::RunSeconds(3);
-        seen.push_back(hasArrows());
+        seen.push_back(arrows());
     }
-    EXPECT_EQ(seen, (std::vector{false, false, true}));
+    EXPECT_EQ(seen, (std::vector<std::ptrdiff_t>{0, 9, 18}));
 }
 
 // ---------------------------------------------------------------------- Goals and words

@@ -59,11 +59,12 @@ TEST_F(ObstacleViewsTest, MossAndSnowJoinWithTheirNeighbours) {
     for (auto [name, layer, picture] : {std::tuple("rocks_1", int(TileModel::STATIONARY_LAYER), "MossSides"),
                                         std::tuple("cocoon_1", int(TileModel::CONTAINER_LAYER), "SnowSides")}) {
         auto plain = Plain(5, 3);
-        for (auto cell : {Vector2Int(0, 0), Vector2Int(1, 0), Vector2Int(0, 1), Vector2Int(4, 2)})
-            Put(plain->GetTile(cell), name);
+        for (auto [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}, {3, 0}, {3, 2}, {4, 2}}) Put(plain->GetTile(x, y), name);
+        plain->SetActiveBoardArea(0, 5, 0, 2);
         Show(plain);
         auto mask = [&](int x, int y) { return PictureAt(x, y, layer).substr(9); };
-        EXPECT_EQ(mask(4, 2), "15") << picture << ", alone";
+        EXPECT_EQ(mask(3, 0), "15") << picture << ", alone";
+        EXPECT_EQ(mask(4, 2), "14") << picture << ", with a neighbour in an area to come";
         EXPECT_EQ(mask(0, 0), "9") << picture << ", with neighbours above and to the right";
         auto corners = [&](TileModel* near) { return near && near->GetBlockFromLayer(layer); };
         EXPECT_EQ(JoinedSides::InnerCorners(*board->GetTile(0, 0), 9, corners), 2);

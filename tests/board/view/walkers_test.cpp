@@ -2,6 +2,7 @@
 #include "board/level/level_player.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/boosters/booster_sequence.h"
 #include "board/rules/areas/goals.h"
@@ -128,6 +129,10 @@ TEST_F(WalkersTest, TheTortoiseFearsAndHopesWithThePlayer) {
         walkers.CompanionIndex = int(walkers.CurrentPathForFocalPoint.size()) - 1 - stepsFromGoal;
         return std::pair(tortoise->IsScaredToLose(), tortoise->IsDetermined());
     };
+    board->GetTile(0, 0)->AddBlock(NewBlock("any_row_breaker"));
+    board->Swap(0, 0, 0, 0);
+    EXPECT_TRUE(engine::RunUntil([&] { return MoodOf(*tortoise) == "Duck"; }, 2)) << "beside a blast";
+    EXPECT_TRUE(engine::RunUntil([&] { return board->IsAtRest(); }, 20));
     EXPECT_EQ(moodWith(6, 3), std::pair(false, false));
     EXPECT_EQ(moodWith(5, 3), std::pair(true, false));
     EXPECT_EQ(moodWith(1, 1), std::pair(false, true));
