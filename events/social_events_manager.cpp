@@ -282,12 +282,13 @@ std::optional<LevelMedal> SocialEventsManager::GetLevelMedal() const {
     return LevelMedal{FirstWinEvent::GetSpriteForMedal(medal), FirstWinEvent::GetTextForMedal(medal)};
 }
 
-std::optional<PrefailData> SocialEventsManager::GetLevelGain() const {
-    if (auto lore = LostLoreEvent::instance(); lore && lore->GetAnimatePostGameWin())
-        return PrefailData{lore->GetPrefailData()->Sprite, lore->BooksEarnedInRound()};
+std::vector<PrefailData> SocialEventsManager::GetLevelGains() const {
+    std::vector<PrefailData> gains;
     if (auto first = FirstWinEvent::instance(); first && first->GetAnimatePostGameWin())
-        return PrefailData{FirstWinEvent::GetSpriteForMedal(Medal::GOLD), 1};
-    return std::nullopt;
+        gains.push_back({FirstWinEvent::GetSpriteForMedal(Medal::GOLD), 1});
+    if (auto lore = LostLoreEvent::instance(); lore && lore->GetAnimatePostGameWin())
+        gains.push_back({lore->GetPrefailData()->Sprite, lore->BooksEarnedInRound()});
+    return gains;
 }
 
 // Its stage is paid already. The talk about it and the chest wait in the world.

@@ -44,7 +44,7 @@ public:
 
     std::vector<PrefailData> GetPrefailData() const override;
     std::optional<LevelMedal> GetLevelMedal() const override;
-    std::optional<PrefailData> GetLevelGain() const override;
+    std::vector<PrefailData> GetLevelGains() const override;
     bool IsPendingPostGameRewards() const override;
     std::string EndOfContentLevel() const override;
     int EndOfContentBestScore() const override;

@@ -202,6 +202,12 @@ static void CheckFTUEActions() {
             ForegroundManipulator::MoveableTutorialItem::MapPlayButton, false));
 }
 
+// A story may come first.
+static void OfferNextLevel() {
+    if (PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel()) return;
+    WhenWorldIsQuiet([] { GameManager->PushState(std::make_shared<ActionStartLatestLevel>(false)); });
+}
+
 template <class... Steps> static void Chain(std::shared_ptr<Steps>... steps) {
     (GameManager->ActionFSM->Chain(std::move(steps)), ...);
 }
@@ -260,6 +266,7 @@ void LevelFlow::ExitBoardState(bool allowPrompt, bool won) {
     if (won) ChainRateApp(*GameManager->ActionFSM);
     ChainChestTutorial(*GameManager->ActionFSM);
     Chain(New<ActionFunction>(&CheckFTUEActions), New<ActionHandleContextLink>());
+    if (won && GameConfig::instance().AutoPopupPreGame) Chain(New<ActionFunction>(&OfferNextLevel));
     GameManager->ActionFSM->PushChain();
 }
 

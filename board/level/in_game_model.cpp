@@ -230,7 +230,6 @@ void InGameModel::TellWhenWon() {
 void InGameModel::OnGoalProgress(int, float) { TellWhenWon(); }
 
 void InGameModel::HandleGoalsMet() {
-    using enum BlockTypes;
     auto& board = *MyBoardModel;
     // Once the snow is gone, the settled board comes back here.
     if (board.Areas.ResolveIce()) return;
@@ -239,14 +238,19 @@ void InGameModel::HandleGoalsMet() {
     board.Gateways.DeactivateGateways();
     if (board.Fanfare.HasPowerUp()) board.Fanfare.QueuePowerUps();
     board.SetTopState(TopBoardState::GAMEOVER);
-    auto count = [&](BlockTypes type) { return board.Goals.NumSwappableTypeOnBoard(type); };
+    CountWhatIsLeft();
+    GoalCompletedEvent.Invoke();
+}
+
+void InGameModel::CountWhatIsLeft() const {
+    using enum BlockTypes;
+    auto count = [this](BlockTypes type) { return MyBoardModel->Goals.NumSwappableTypeOnBoard(type); };
     IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
                                        .ButterflyBreakersLeft = count(ROCKET),
                                        .RainbowBreakersLeft = count(RAINBOW),
                                        .BombBreakersLeft = count(BOMB_BREAKER),
                                        .CrossBreakersLeft = count(CROSS_BREAKER),
                                        .LineBreakersLeft = count(ROW_BREAKER) + count(COLUMN_BREAKER)});
-    GoalCompletedEvent.Invoke();
 }
 
 void InGameModel::handleInfinitePathFinish() {

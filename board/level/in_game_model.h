@@ -67,6 +67,10 @@ public:
     void OnGoalProgress(int, float);
 
     void HandleGoalsMet();
+
+    // The moves and special pieces for which a win pays.
+    void CountWhatIsLeft() const;
+
     bool AreAllGoalsComplete() const;
     bool AreFocalGoalsComplete() const;
     bool IsLargeBoard() const { return TotalFocalPoints > 1; }

@@ -156,6 +156,8 @@ void InGameView::QuitLevel() {
         if (!std::exchange(_hasEnded, true)) ServiceManager::LevelFlow().OnQuit();
         return;
     }
+    // The board may still be settling.
+    if (!_gameWon) MyInGameModel->CountWhatIsLeft();
     logGameOverBeforeFanfare();
     // The feast comes out from behind the leaves that were to hide the way back.
     if (GameManager->ActionFSM) GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionOutro>(false));

@@ -97,23 +97,27 @@ void PostgameMenuController::ShowRewards() {
         slot->Object().SetActive(_numCoins > 0);
     }
 
-    auto gain = ServiceManager::SocialEventsManager().GetLevelGain();
-    if (auto slot = gain && Rewards.size() > 1 ? Rewards.back() : nullptr) {
-        if (slot->Icon) slot->Icon->SetPicture(gain->Sprite);
-        CGUtil::SetText(slot->Label, std::to_string(gain->Amount));
+    auto gains = ServiceManager::SocialEventsManager().GetLevelGains();
+    for (std::size_t i = 0; i < gains.size() && i + 1 < Rewards.size(); i++) {
+        auto& slot = Rewards[i + 1];
+        if (!slot) continue;
+        if (slot->Icon) slot->Icon->SetPicture(gains[i].Sprite);
+        CGUtil::SetText(slot->Label, std::to_string(gains[i].Amount));
         slot->Object().SetActive(true);
     }
 
     constexpr float untilTheLeaf = 0.3f, untilTheKey = 0.8f;
     if (LeafReward && _isMainLevel) {
         ResourcesHUD::FakeLeafRemove(true, 1);
-        SoundManager::PlaySFX(SFXNames::POST_GAME_LEAVES_EARNED, untilTheLeaf, &Object());
+        if (PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelRequirementForSoft)
+            SoundManager::PlaySFX(SFXNames::POST_GAME_LEAVES_EARNED, untilTheLeaf, &Object());
         After(untilTheLeaf, [this] {
             LeafReward->Object().SetActive(true);
             LeafReward->PlayIntro();
         });
     } else if (OutOfLevelsKeyReward && _curLevel && _curLevel->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
         After(untilTheKey, [key = OutOfLevelsKeyReward] {
+            ParticleManager::CreateInterfaceEffect(EffectId::PostGameRewardIdleEffect, key->Position(), key);
             key->SetLocalScale({0, 0, 1});
             key->SetActive(true);
             engine::Scale(key, 1, 0.8f).With(Ease::OutBack);
@@ -228,15 +232,19 @@ void PostgameMenuController::CollectCoins() {
     });
 }
 
-// The last of the slots beside the coins shows the medal. It flies to the badges of the events that gave it.
+// The slots beside the coins show what events gave. Each of their badges gets its own, or else the last one.
 void PostgameMenuController::animateFirstWinMedal() {
-    auto slot = Rewards.size() > 1 ? Rewards.back() : nullptr;
-    if (!slot || !slot->Object().Active() || !slot->Icon || !Badges.EventBadgeHolder) return;
-    auto badges = Badges.EventBadgeHolder->FindAllBelow<MedalBadge>(Self::Skip);
-    if (badges.empty()) return;
-    _flights.FlyMedal(FlyRewardClone, slot->Icon->GetPicture(), slot->Object().Position(), badges);
-    slot->Icon->SetEnabled(false);
-    CGUtil::SetActive(slot->Label, false);
+    std::vector<Ref<IconAndLabelObject>> won;
+    for (auto& slot : Rewards)
+        if (slot && slot != CoinSlot() && slot->Icon && slot->Object().Active()) won.push_back(slot);
+    if (won.empty() || !Badges.EventBadgeHolder) return;
+    std::size_t next = 0;
+    for (auto& badge : Badges.EventBadgeHolder->FindAllBelow<MedalBadge>(Self::Skip)) {
+        auto& slot = won[std::min(next++, won.size() - 1)];
+        _flights.FlyMedal(FlyRewardClone, slot->Icon->GetPicture(), slot->Object().Position(), badge);
+        slot->Icon->SetEnabled(false);
+        CGUtil::SetActive(slot->Label, false);
+    }
 }
 
 // ---------------------------------------------------------------------- What comes next

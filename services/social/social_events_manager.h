@@ -79,8 +79,8 @@ public:
     virtual std::vector<PrefailData> GetPrefailData() const { return {}; }
     virtual std::optional<LevelMedal> GetLevelMedal() const { return std::nullopt; }
 
-    // What the level that was won has added to an event.
-    virtual std::optional<PrefailData> GetLevelGain() const { return std::nullopt; }
+    // What the level that was won has added to events, in the order of their badges.
+    virtual std::vector<PrefailData> GetLevelGains() const { return {}; }
 
     // Chains the introductions and rewards that are due on GameManager->ActionFSM.
     virtual void ChainEventDialogs() {}

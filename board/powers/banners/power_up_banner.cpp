@@ -17,6 +17,7 @@
 #include "services/sound_manager.h"
 #include <cmath>
 
+static const Register<MeterPowerUpBannerController> meter("MeterPowerUpBannerController");
 static const Register<SinglePowerUpBannerController> single("SinglePowerUpBannerController");
 static const Register<BombPowerUpBannerController> bomb("BombPowerUpBannerController");
 

@@ -29,8 +29,11 @@ public:
     Color BackgroundTint;
 
 protected:
+    // Begins when the animal has come.
+    virtual void PlayAnimation();
+
     // One show. Answers after how many seconds its pieces are back.
-    virtual float PlaySequence() = 0;
+    virtual float PlaySequence() { return 0; }
 
     // Blends the background from one colour to the other.
     void TintBackground(Color color1, Color color2, float delay);
@@ -48,7 +51,11 @@ protected:
 private:
     void Init();
     void AnimalLoaded(const Ref<SceneObject>& animal, const AnimalData* data);
-    void PlayAnimation();
+};
+
+// The animal itself is the booster, and stands ready.
+class MeterPowerUpBannerController : public PowerUpBannerController {
+    void PlayAnimation() override { _animal->SetActive(true); }
 };
 
 // One leap of the animal: how long it takes and how high it is, how large the animal is before and after it, and how wide

@@ -142,7 +142,8 @@ void PowerupMenuObject::endTutorialHighlight() {
 void PowerupMenuObject::ShowReminder() {
     if (!ReminderEffect) return;
     auto* board = BoardUtil::BoardModel();
-    bool isReady = _model && board && board->TopState() != BoardModel::TopBoardState::GAMEOVER &&
+    bool isReady = _model && _model->IsUnlocked() && board &&
+                   board->TopState() != BoardModel::TopBoardState::GAMEOVER &&
                    InGameBoosterReminderConfig::IsReminderReady(Type());
     ReminderEffect->SetActive(isReady);
     if (isReady) ServiceManager::Analytics().SetInGameBoosterReminder(Type());

@@ -101,7 +101,7 @@ void OutOfMovesController::UnstuckerPressed() {
     if (_gameUI) _gameUI->DisableMovesCounterAutoUpdate();
     _gameView->AddMoreMoves(tier->ExtraMoves);
     applyAddedMovesToBoard(previous, tier->ExtraMoves, OOMHelp->HardlevelUnstuckerExtraMovesIcon);
-    if (AnimalBoosterMeter::instance()) GlobalEvent->UnstuckerGlow.Tell();
+    if (OOMHelp->Power() && AnimalBoosterMeter::instance()) GlobalEvent->UnstuckerGlow.Tell();
 }
 
 // ---------------------------------------------------------------------- The level goes on

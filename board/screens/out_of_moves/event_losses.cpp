@@ -1,6 +1,7 @@
 #include "board/screens/out_of_moves/event_losses.h"
 #include "app/game/streak_events.h"
 #include "app/store/redeemable_item.h"
+#include "board/level/board_util.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -28,9 +29,9 @@ void EventLosses::Fill() {
         if (EventLossIconClone) AddIcon(EventLossIconClone, loss);
     }
     CGUtil::SetActive(EventLossIconClone, false);
-    // Whoever gets something into a level has a row of wins to lose.
+    // Whoever gets something into a level has a row of wins to lose. The endless path costs none.
     auto steady = StreakEvents->SlowAndSteady;
-    bool hasRow = steady && !steady->GetInLevelBonuses().empty();
+    bool hasRow = steady && !BoardUtil::IsInfinitePath() && !steady->GetInLevelBonuses().empty();
     _eventsActive |= hasRow;
     CGUtil::SetActive(SlowAndSteadyPrefail, hasRow);
 }

@@ -14,8 +14,9 @@ static const InventoryExchange* CurrentExchange() {
     return regular ? &*regular : nullptr;
 }
 
-MovesOffer::MovesOffer(const ContextualBundleOffer* bundle) : _bundle(bundle) {
+MovesOffer::MovesOffer(const ContextualBundleOffer* bundle) {
     if (bundle) {
+        _bundle = std::make_shared<ContextualBundleOffer>(*bundle);
         _resource = bundle->CurrencyType;
         _cost = bundle->Cost;
         _items = bundle->RedeemableBundleItems();

@@ -37,7 +37,9 @@ public:
     bool Buy() const;
 
 private:
-    const ContextualBundleOffer* _bundle;
+    // A copy: the configuration may change while the player thinks.
+    std::shared_ptr<const ContextualBundleOffer> _bundle;
+
     std::string _id;
     ResourceType _resource = ResourceType::Coins;
     std::vector<std::shared_ptr<RedeemableItem>> _items;

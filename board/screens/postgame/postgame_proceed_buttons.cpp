@@ -5,6 +5,7 @@
 #include "app/game/postgame_proceed_config.h"
 #include "app/player/player_state.h"
 #include "app/rewards/spirit_chest.h"
+#include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -12,6 +13,7 @@
 #include "engine/ui/tweens.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
+#include "services/sound_manager.h"
 #include "ui/text_fixer.h"
 #include "world/story_util.h"
 
@@ -65,6 +67,7 @@ void PostgameProceedButtons::Dress(ProceedOption option) {
 }
 
 void PostgameProceedButtons::animateIn() {
+    SoundManager::PlaySFX(SFXNames::POST_GAME_SCREEN_BUTTONS_APPEAR);
     if (rt) engine::MoveAnchored(rt, shown, moveSeconds).With(Ease::OutBack);
     if (ContinueText) engine::Scale(&ContinueText->Object(), 1, moveSeconds).With(Ease::OutBack);
 }

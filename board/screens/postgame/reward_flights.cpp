@@ -40,17 +40,16 @@ Ref<SceneObject> RewardFlights::MakeFlyer(const Ref<SceneObject>& model) {
 }
 
 void RewardFlights::FlyMedal(const Ref<SceneObject>& model, std::shared_ptr<engine::Picture> medal, Vector3 start,
-                             const std::vector<Ref<MedalBadge>>& badges) {
+                             const Ref<MedalBadge>& badge) {
     constexpr float duration = 0.3f;
-    auto flyer = badges.empty() ? nullptr : MakeFlyer(model);
+    auto flyer = MakeFlyer(model);
     if (auto image = flyer ? flyer->Find<engine::Image>() : nullptr) image->SetPicture(std::move(medal));
-    for (auto& badge : badges)
-        Fly(flyer, start, badge->MedalPlace(), duration, [badge] {
-            if (badge) badge->AnimateMeter();
-        });
+    Fly(flyer, start, badge->MedalPlace(), duration, [badge] {
+        if (badge) badge->AnimateMeter();
+    });
 }
 
-// In a bow to the left. What flies to several places is gone after the first.
+// In a bow to the left.
 void RewardFlights::Fly(const Ref<SceneObject>& flyer, Vector3 start, Vector3 end, float duration,
                         std::function<void()> landed) {
     if (!flyer) return;

@@ -28,9 +28,9 @@ public:
                   std::function<void()> landed);
     ~RewardFlights();
 
-    // A copy of the model flies from a place to all these badges, and each then shows what it has gained.
+    // A copy of the model flies from a place to the badge, which then shows what it has gained.
     void FlyMedal(const Ref<SceneObject>& model, std::shared_ptr<engine::Picture> medal, Vector3 start,
-                  const std::vector<Ref<MedalBadge>>& badges);
+                  const Ref<MedalBadge>& badge);
 
 private:
     Ref<SceneObject> MakeFlyer(const Ref<SceneObject>& model);

@@ -5,6 +5,8 @@
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/rules/board_model.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame/postgame_proceed_buttons.h"
 #include "board/screens/postgame_menu_controller.h"
@@ -56,7 +58,10 @@ protected:
     void Win() {
         ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
         engine::RunSeconds(4);
-        GameManager->CoinsEarnedInLevel = 5;
+        auto* board = BoardUtil::BoardModel();
+        BlockModel piece(BlockColors::BLUE, BlockTypes::MATCH);
+        piece.Set(BlockModel::BlockModifier::COIN);
+        for (int i = 0; i < 5; i++) board->BlockBreakEvent.Invoke(board->GetTile(0, 0), &piece, false, 0);
         ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     }
@@ -278,7 +283,10 @@ TEST_F(AroundLevelTest, WhoTapsOnTheWinScreenDoesNotWait) {
     Win();
     auto screen = engine::FindComponent<PostgameMenuController>();
     auto& ways = *screen->ProceedButtons->rt;
-    engine::RunSeconds(4);
+    // The second of two presses that skip the feast isn't meant for it.
+    engine::RunSeconds(0.2f);
+    Tap(*MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Child("Tap"));
+    engine::RunSeconds(3.5f);
     EXPECT_EQ(ways.Position().y, 40) << "the buttons are there";
     Press(GameConst::Menu_PostgameMenu, "Tap");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 1));
@@ -334,6 +342,15 @@ TEST_F(AroundLevelTest, ALevelWithoutMovesEndsWhateverElseIsTold) {
         engine::RunSeconds(1.5f);
         engine::Input->Play("key escape");
     }
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10));
+}
+
+TEST_F(AroundLevelTest, TheNextLevelOffersItselfWhereThatIsSet) {
+    Begin(2);
+    GameConfig::instance().AutoPopupPreGame = true;
+    PlayNextLevel();
+    Win();
+    engine::FindComponent<PostgameMenuController>()->ReturnToThornvaleButtonPressed();
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10));
 }
 

@@ -265,6 +265,19 @@ TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
 }
 
+// It throws what its meter gives at least, whatever the help promises.
+TEST_F(OutOfMovesTest, EachAnimalWithAPowerHelps) {
+    Launch();
+    for (auto& animal : AnimalConfig::instance()->AnimalList) {
+        if (!animal.AdditiveRoarburst) continue;
+        int thrown = std::max(int(animal.AdditiveRoarburst->Output.size()), animal.AdditiveRoarburst->NumOverride);
+        for (auto& tier : UnstuckerConfig::instance()->UnstuckerTierStats) {
+            auto* reward = tier.GetReward(animal.Name);
+            EXPECT_GE(reward ? reward->GetRewardAmount() : 0, thrown) << animal.Name << ", " << tier.Name;
+        }
+    }
+}
+
 TEST_F(OutOfMovesTest, TheHelpOfAnAnimalWithSnowballsShowsThem) {
     Enter(100);
     Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
@@ -417,6 +430,16 @@ TEST_P(QuitTest, WhoMeetsTheLastGoalWhileQuittingHasWon) {
     EXPECT_EQ(GameManager->State() == GameState::WORLD, !meetsGoals);
 }
 INSTANTIATE_TEST_SUITE_P(All, QuitTest, testing::Bool());
+
+TEST_F(OutOfMovesTest, WhoQuitsAWonLevelBeforeTheBoardRestsIsPaidForItsOwnMoves) {
+    Enter(100);
+    GameManager->PostGameInfo.MovesRemaining = 10; // those of the level before
+    PlayOnAndQuit();
+    for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+    engine::RunSeconds(8);
+    EXPECT_TRUE(GameManager->PostGameInfo.wonGame);
+    EXPECT_EQ(GameManager->PostGameInfo.MovesRemaining, 5);
+}
 
 // The last cascade may still run when somebody quits.
 TEST_F(OutOfMovesTest, MovesThatRunOutWhileQuittingAskNothing) {
