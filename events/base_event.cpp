@@ -93,6 +93,11 @@ void BaseEvent::onTick() {
     }
 }
 
+void BaseEvent::CatchUp() {
+    // With the first tick a run ends, with the second one the next begins.
+    for (int tick = 0; tick < 2 && IsEnabled(); tick++) onTick();
+}
+
 // ---------------------------------------------------------------------- What it hears
 
 void BaseEvent::registerForEvents() {

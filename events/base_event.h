@@ -40,6 +40,9 @@ public:
     // The player's state is another one now. Who keeps a part of it reads that anew.
     virtual void Refresh() {}
 
+    // Ends what is over and begins what is due, without waiting for the next ticks.
+    void CatchUp();
+
     // Whether it is switched on, and the player has come far enough.
     virtual bool IsEnabled() const;
 

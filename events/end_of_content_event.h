@@ -47,6 +47,8 @@ public:
     // 0 also for players who can't take part.
     std::int64_t TimeToStart() const override;
     void ShowIntro() override;
+    void ShowEventInfo() override;
+    bool CanShowIntro() const override;
     bool CanShowRewards() const override;
     void SetActive(bool active) override;
     void PrintEventStatus() const override;

@@ -55,8 +55,8 @@ public:
     // A rank below 1 is worth what everybody gets who took part. Without points there is nothing.
     std::vector<SerializedRedeemableItem> GetRewardsForRank(int rank) const;
 
-    // The last rank beyond the listed ones that is worth more than taking part.
-    int LastLoserRank() const { return LoserRewardsMaxRank; }
+    // The last rank that is worth more than taking part.
+    int LastLoserRank() const { return std::max(int(LeaderboardRewards.size()), LoserRewardsMaxRank); }
 
     // Reads {"Rewards": [{"Rewards": [{"Id", "Count"}]}]}, a list for each rank.
     using Rewards = std::vector<SerializedRedeemableItem>;

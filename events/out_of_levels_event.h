@@ -58,6 +58,7 @@ public:
 
     std::string EventKey() const override { return "out_of_levels_event"; }
     OzmEvent<>& EventStatusChanged() const override;
+    void Init() override;
     bool IsEnabled() const override;
     bool IsActive() const override;
 

@@ -17,7 +17,9 @@ static BasicLeaderboardModel RowOf(std::string_view id, const Dictionary& user) 
     auto display = Data::Opt<Dictionary>(user, "display");
     if (!display) return row;
     row.Player.MyPlayerData = PlayerData::FromObject(id, display);
-    row.Player.MySocialFriend = SocialFriend{std::string(id), row.Player.MyPlayerData->DisplayName};
+    auto& player = *row.Player.MyPlayerData;
+    if (player.PlayerName.empty()) player.PlayerName = player.SpareName();
+    row.Player.MySocialFriend = SocialFriend{std::string(id), player.DisplayName};
     return row;
 }
 

@@ -236,7 +236,7 @@ public:
     }
     bool IsActive() const override { return _event && _event->IsActive(); }
     std::int64_t TimeLeft() const override { return _event ? _event->TimeLeft() : 0; }
-    void ShowIntro() override {
+    void ShowEventInfo() override {
         if (_event) _event->Tapped();
     }
     bool CanShowIntro() const override { return false; }
@@ -324,7 +324,10 @@ void SocialEventsManager::OpenEvent(std::string_view link) {
     BaseEvent* event = nullptr;
     if (link == GameConst::LINK_FASHION) event = ::ZaduduvAzuzodEvent::instance().Get();
     if (link == GameConst::LINK_VOV) event = ::ReziRivOruruzoEvent::instance().Get();
-    if (event && event->IsActive()) event->Tapped();
+    if (!event) return;
+    // The notice tells that it begins, and may have brought the player back just now.
+    event->CatchUp();
+    if (event->IsActive()) event->Tapped();
 }
 
 // ---------------------------------------------------------------------- Levels

@@ -80,6 +80,13 @@ public:
         return nullptr;
     }
 
+    // Finds it also while there is no network.
+    template <class T> engine::Ref<T> GetOpenEvent() const {
+        for (auto& event : _events)
+            if (typeid(*event) == typeid(T) && event->IsOpen()) return static_cast<T*>(event.get());
+        return nullptr;
+    }
+
     // The races that the server offers. Its answers come here.
     void SetPVPEvents(const gs::data::Dictionary& answer);
     bool HasPVPEvent(std::string_view eventId) const { return bool(GetPVPEvent(eventId)); }

@@ -85,6 +85,6 @@ void SocialEventItem::OnPress() {
     auto panel = Object().FindAbove<SocialPanelController>();
     if (!_currentEvent || !panel) return;
     panel->AnimateMainPanel(false);
-    _currentEvent->ShowIntro();
+    _currentEvent->CanShowIntro() ? _currentEvent->ShowIntro() : _currentEvent->ShowEventInfo();
     GameManager->ActionFSM->PushChain();
 }

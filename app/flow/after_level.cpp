@@ -19,6 +19,7 @@
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
 #include "events/end_of_content_event.h"
+#include "events/gold_guise_event.h"
 #include "events/out_of_levels_event.h"
 #include "events/spirit_chest_button.h"
 #include "events/steps/event_reward_steps.h"
@@ -298,7 +299,9 @@ void LevelFlow::ExitGoldGuiseEvent() {
     if (!GameManager->ActionFSM) return;
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
     ServiceManager::SocialEventsManager().ChainEventDialogs();
-    Chain(New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE));
+    // Once all the gold is found, it is among those dialogs.
+    auto gold = GoldGuiseEvent::Get();
+    if (gold && !gold->CanShowRewards()) Chain(New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE));
     ChainWorld();
 }
 

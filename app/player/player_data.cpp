@@ -5,11 +5,13 @@
 #include "app/player/player_names.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_cosmetics.h"
+#include "core/text/localizer.h"
 #include "core/text/profanity_filter.h"
 #include "core/util/read_field.h"
 #include "engine/base/text.h"
 #include "engine/render/text/one_row.h"
 #include "gs/data/data.h"
+#include <numeric>
 
 using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
@@ -58,6 +60,15 @@ Dictionary PlayerData::FromPlayerState() {
 std::string PlayerData::CreatureData() const {
     bool isHidden = Version == 0 && GameConfig::instance().AbTests->HidePreviousVersionAnimals;
     return isHidden ? usualAnimal : _creatureData;
+}
+
+std::string PlayerData::SpareName() const {
+    auto& names = GameConfig::instance().RandomNameKeys;
+    // The server has made one of the id. Nobody wants to read that.
+    bool isChosen = DisplayName != "ozm" + PlayerId.substr(std::min<std::size_t>(1, PlayerId.size()));
+    if (isChosen || names.empty()) return "";
+    auto sum = std::accumulate(PlayerId.begin(), PlayerId.end(), std::size_t(0));
+    return Localizer::Key(names[sum % names.size()]);
 }
 
 bool PlayerData::Update(const PlayerData& newData) {

@@ -45,6 +45,9 @@ public:
     // The name of the animal that stands for the player.
     std::string CreatureData() const;
 
+    // What to call a player who hasn't chosen a name, the same on all devices. Empty for everybody else.
+    std::string SpareName() const;
+
 private:
     std::string _creatureData = "Lion";
 };

@@ -1,13 +1,11 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "events/badges/event_badge_controller.h"
 #include "events/end_of_content_event.h"
 #include "events/endless/ticket_manager.h"
-#include "events/steps/event_steps.h"
 #include "services/sound_manager.h"
 #include "ui/event_timer.h"
 #include "ui/world_buttons.h"
@@ -19,10 +17,7 @@ namespace {
 class EndOfContentEventBadgeController : public EventBadgeController {
 public:
     ISocialEvent* Event() const override { return EndOfContentEvent::Get().Get(); }
-    void OnStart() override {
-        ticketsChanged();
-        EventBadgeController::OnStart();
-    }
+    void OnStart() override { ticketsChanged(); }
     void OnDestroyed() override {
         GlobalEvent->TicketsUpdated.UnRegister(this, &EndOfContentEventBadgeController::ticketsChanged);
         GlobalEvent->EndOfContentEventChanged.UnRegister(this, &EndOfContentEventBadgeController::onEventStatusChanged);
@@ -32,8 +27,7 @@ public:
         auto world = WorldButtons::instance();
         if (!world || world->EventBadgePressed()) return;
         SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
-        world->SetEventBadgePressed(true);
-        GameManager->PushState(std::make_shared<ActionEndOfContentEventMenu>(false, false));
+        EventBadgeController::OnClick();
     }
 
 protected:

@@ -23,6 +23,10 @@ void EventBadgeController::Describe(Fields& fields) {
 }
 
 void EventBadgeController::registerForEvents() { GlobalEvent->Tick.Register(this, &EventBadgeController::onTick); }
+void EventBadgeController::OnCreated() {
+    registerForEvents();
+    setVisible();
+}
 void EventBadgeController::OnDestroyed() {
     GlobalEvent->Tick.UnRegister(this, &EventBadgeController::onTick);
     if (mapObject) engine::Destroy(mapObject);

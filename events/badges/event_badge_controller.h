@@ -15,8 +15,7 @@ class LineLayout;
 class EventBadgeController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnCreated() override { registerForEvents(); }
-    void OnStart() override { setVisible(); }
+    void OnCreated() override;
     void OnDestroyed() override;
 
     virtual ISocialEvent* Event() const { return _evt.get(); }

@@ -176,9 +176,10 @@ bool TeamCollectionEvent::CanShowIntro() const {
     return IsActive() && GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan() &&
            !IsNoted(_eventDataTag() + INTRODUCED, EventId());
 }
+// Whoever has read of it before it begins is still told when it does.
 void TeamCollectionEvent::SetIntroSeen(bool seen) {
     auto introduced = _eventDataTag() + INTRODUCED;
-    if (seen && !IsNoted(introduced, EventId())) Note(introduced, EventId());
+    if (seen && TimeToStart() == 0 && !IsNoted(introduced, EventId())) Note(introduced, EventId());
 }
 
 void TeamCollectionEvent::ShowIntro() {

@@ -91,9 +91,12 @@ void EndOfContentEvent::SetActive(bool active) {
     if (!active && GameManager->State() == GameState::WORLD && CanShowRewards()) ShowRewards();
 }
 
-void EndOfContentEvent::ShowIntro() {
-    if (BestScore() || IsStartTimeOver()) return;
-    Chain<ActionEndOfContentEventMenu>(true, false);
+bool EndOfContentEvent::CanShowIntro() const {
+    return SocialEvent::CanShowIntro() && !BestScore() && !IsStartTimeOver();
+}
+void EndOfContentEvent::ShowIntro() { Chain<ActionEndOfContentEventMenu>(true, false); }
+void EndOfContentEvent::ShowEventInfo() {
+    GameManager->PushState(std::make_shared<ActionEndOfContentEventMenu>(false, false));
 }
 
 void EndOfContentEvent::PrintEventStatus() const { Log::Debug(this, "{0} is {1}", Name(), IsActive() ? "ON" : "OFF"); }

@@ -15,6 +15,7 @@
 #include "events/endless/ticket_manager.h"
 #include "events/pvp_leaderboard_item.h"
 #include "events/race/race_lane.h"
+#include "events/race_group.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
@@ -183,7 +184,10 @@ void EndOfContentPregame::onTick() {
     if (!_evt) return;
     if (_evt->GoalsMet()) return Close();
     bool isLate = EndingBottomContent && !EndingBottomContent->Active() && _evt->IsStartTimeOver();
-    if (isLate && !_hasBegun) InitLeaderboard(false);
+    if (!isLate || _hasBegun) return;
+    // The list has shown how the player has risen.
+    CountOwnScore(_evt->CachedLeaderboard, _evt->BestScore());
+    InitLeaderboard(false);
 }
 
 // ---------------------------------------------------------------------- Into a run

@@ -153,7 +153,7 @@ void PlayerOnTrack::ShowText() {
     if (!menu || !menu->FriendOnPathText || !menu->FriendOnPathName) return;
     auto& contact = _runner.Player.MySocialFriend;
     bool isOwn = _runner.IsLocal();
-    if (!isOwn && !contact) return;
+    if (!isOwn && !contact) return menu->ShowPowerupBacker(false, false);
     CGUtil::SetText(menu->FriendOnPathText, Localizer::Key(isOwn ? "beat_yourself_path" : "beat_friend_path_pass"));
     Show(&menu->FriendOnPathText->Object(), 0, TEXT_DURATION + NAME_APPEAR_DELAY, [] {
         auto* menu = InGameMenuController::instance();
@@ -189,9 +189,6 @@ void TurtleTracksUI::Describe(Fields& fields) {
 void TurtleTracksUI::OnStart() {
     constexpr int belowTheStart = 2;
     if (!LocalPlayer || !Way || !OppenentsT || !BG1 || !BG2) return;
-    BasicLeaderboardModel own;
-    own.Player.MySocialFriend = SocialFriend(ServiceManager::QuboClient().ClientId(), PlayerState::GetPlayerName());
-    LocalPlayer->Init(own, 0);
     BG1->SetPosition({0, BG1->Position().y});
     BG2->SetPosition({BG1->Size().x, BG2->Position().y});
     Show(BG1, belowTheStart);
@@ -199,7 +196,11 @@ void TurtleTracksUI::OnStart() {
     _level = BoardUtil::InGameModel();
     if (_level && _level->MyInfinitePathTracker)
         _level->MyInfinitePathTracker->StepTakenEvent.Register(this, &TurtleTracksUI::onStepTaken);
+    // Copies of the player's token, which has no face yet: those who hide from others keep it that way.
     loadPlayers();
+    BasicLeaderboardModel own;
+    own.Player.MySocialFriend = SocialFriend(ServiceManager::QuboClient().ClientId(), PlayerState::GetPlayerName());
+    LocalPlayer->Init(own, 0);
     AddRivalFriendsMarkersOnBoard();
 }
 void TurtleTracksUI::OnDestroyed() {

@@ -1,5 +1,4 @@
 #include "events/gold_guise_event.h"
-#include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
@@ -79,13 +78,11 @@ void GoldGuiseEvent::FavorAnimal() {
     PlayerState::CleanAnimal(_gold.Animal, {}, true);
     PlayerState::SetFavoriteAnimal(_gold.Animal);
     SetRewardsReceived(true);
-    // It comes into the world at once.
-    if (auto* data = AnimalConfig::Find(_gold.Animal)) PlayerChange::Raise(GlobalEvent->ReloadWorldAnimalEvent, data);
 }
 void GoldGuiseEvent::Collect() {
     if (!GoalsMet() || RewardsReceived()) return;
     PlayerChange reward;
-    PlayerState::UnlockAnimal(_gold.Animal);
+    AnimalItem(_gold.Animal, 1).Redeem(false);
     FavorAnimal();
 }
 bool GoldGuiseEvent::Purchase() {
@@ -122,5 +119,5 @@ static std::shared_ptr<ISocialEvent> Shared(const SocialEvent& event) {
 void GoldGuiseEvent::ShowIntro() { Chain<ActionEventIntroMenu>(Shared(*this), menuName); }
 void GoldGuiseEvent::ShowRewards() { Chain<ActionEventRewardsMenu>(Shared(*this), menuName); }
 void GoldGuiseEvent::ShowEventInfo() {
-    GameManager->PushState(std::make_shared<ActionMenu>(menuName, GameStateGroup::NONE));
+    if (IsActive()) GameManager->PushState(std::make_shared<ActionMenu>(menuName, GameStateGroup::NONE));
 }

@@ -29,6 +29,7 @@ public:
     void OnStart() override {
         _event = GoldGuiseEvent::Get();
         if (!_event) return;
+        _event->SetIntroSeen(true);
         float share = _event->GetFillPercentage();
         if (Meter) Meter->SetFill(share, _event->Config().GoldGoal);
         CGUtil::SetActive(CollectButton, share >= 1);

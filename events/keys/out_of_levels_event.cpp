@@ -77,6 +77,14 @@ void OutOfLevelsEvent::SetConfig(const OutOfLevelsEventConfig& config) {
     SetStages(nullptr, config.Milestones);
 }
 
+// Whoever waited for a clock that can be trusted would have nothing to play.
+void OutOfLevelsEvent::Init() {
+    if (IsEnabled())
+        Begin();
+    else
+        SwitchOff();
+}
+
 bool OutOfLevelsEvent::IsOutOfLevels() { return PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel(); }
 
 int OutOfLevelsEvent::GetMaxLevel() const { return PlayerState::GetInt(EventKey() + MAX_LEVEL); }

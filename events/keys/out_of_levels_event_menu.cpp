@@ -2,6 +2,7 @@
 #include "app/game/current_level.h"
 #include "app/store/redeemable_item.h"
 #include "board/screens/board_steps.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "core/util/time.h"
@@ -117,11 +118,13 @@ void OutOfLevelsEventMenu::setTimeLeft() {
 // ---------------------------------------------------------------------- What it leads to
 
 void OutOfLevelsEventMenu::PlayButtonPressed() {
-    // That level waits below.
-    if (EventMenu::IsAroundLevel()) return Leave();
+    // That level waits below. On a day that was added it may be a main one, which then makes way.
+    bool makesWay = CurrentLevel::IsLocation(LevelLocation::MAIN) && GameManager->GetWorldStateName() != "StateBoard";
+    if (EventMenu::IsAroundLevel() && !makesWay) return Leave();
     auto name = _event ? _event->GetLevel() : "";
     if (name.empty()) return;
     auto& machine = GameManager->ActionFSM;
+    if (auto before = PregameMenuController::instance()) before->CloseMenu();
     machine->PopAll();
     MenuManager->PopMenu(&Object());
     GameManager->CurrentLevel =

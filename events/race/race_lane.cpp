@@ -11,13 +11,11 @@
 static const Register<RaceLane> registered("RaceLane");
 
 void RaceLane::Describe(Fields& fields) {
-    ENGINE_FIELDS(Rank, Name, Points, Face, Likeness, Portrait, Dot, Length, Passed, OwnPassed, OwnRing);
+    ENGINE_FIELDS(Points, Face, Likeness, Portrait, Dot, Length, Passed, OwnPassed, OwnRing);
 }
 
 void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLocal) {
     auto& data = runner.Player.MyPlayerData;
-    auto& contact = runner.Player.MySocialFriend;
-    CGUtil::SetText(Name, isLocal ? Localizer::Key("race_you") : contact ? contact->Name : "");
     if (Face && isLocal)
         Face->Init(PlayerState::GetFavoriteAnimal(), false, false);
     else if (data)
@@ -29,7 +27,8 @@ void RaceLane::Init(const BasicLeaderboardModel& runner, int finish, bool isLoca
     int dots = _finish / PointsPerDot;
     for (int i = 1; Dot && i <= dots; i++) {
         auto dot = engine::Copy(Dot, Dot->Parent());
-        dot->Find<engine::UIRect>()->SetPosition(PlaceOf(i * PointsPerDot));
+        auto rect = dot->Find<engine::UIRect>();
+        rect->SetPosition(rect->Position() + PlaceOf(i * PointsPerDot) - _start);
         dot->SetActive(true);
         _dots.push_back(dot);
     }
@@ -50,7 +49,6 @@ Vector2 RaceLane::PlaceOf(std::int64_t score) const {
     return _start + Vector2(Length * std::clamp(float(score) / float(_finish), 0.f, 1.f), 0);
 }
 
-void RaceLane::ShowRank(int rank) { CGUtil::SetText(Rank, std::to_string(rank)); }
 void RaceLane::ShowScore(std::int64_t score) {
     CGUtil::SetText(Points, Localizer::Key("race_points", {Localizer::Number(score)}));
     for (std::size_t i = 0; i < _dots.size() && std::int64_t(i + 1) * PointsPerDot <= score; i++)

@@ -19,17 +19,16 @@ public:
 
     // The portrait runs on.
     void RunTo(std::int64_t score);
-    void ShowRank(int rank);
 
     void Describe(Fields& fields) override;
-    Ref<engine::Label> Rank, Name, Points;
+    Ref<engine::Label> Points;
     Ref<AnimalIcon> Face;
     Ref<engine::UIRect> Portrait;
 
     // Stands in for the face of an animal that has no figure. May be missing.
     Ref<engine::Image> Likeness;
 
-    // The model of all dots, at the place of the first. The last one lies so far away.
+    // The model of all dots, at the start of the way, which is so long.
     Ref<SceneObject> Dot;
     float Length = 0;
 

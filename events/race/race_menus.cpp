@@ -7,6 +7,7 @@
 #include "engine/render/particles.h"
 #include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
+#include "events/pvp_leaderboard_item.h"
 #include "events/race/race_lane.h"
 #include "events/race/razirevizez_event.h"
 #include "ui/base_meter.h"
@@ -67,43 +68,46 @@ void RazirevizezEventMenu::OnDestroyed() {
 void RazirevizezEventMenu::initLeaderboard() {
     constexpr float untilTheyRun = 0.6f, running = 1, changing = 0.4f;
     for (auto& runner : std::exchange(_runners, {}))
-        if (runner.lane) engine::Destroy(&runner.lane->Object());
+        if (runner) engine::Destroy(&runner->Object());
     auto* own = _event->GetLocalPlayerFromLeaderboard();
     std::int64_t finish = 500;
     for (auto& row : _event->CachedLeaderboard) finish = std::max({finish, row.Score, row.NewScore});
     for (auto& row : _event->CachedLeaderboard)
-        if (row.Score > 0 || row.NewScore > 0) AddLane(row, int(std::min<std::int64_t>(finish, 5000)), &row == own);
+        if (row.Score > 0 || row.NewScore > 0) AddLane(row, int(std::min<std::int64_t>(finish, 5000)));
     Arrange(0);
     if (!own || !std::exchange(_event->RankUpdated, false)) return;
     _event->SetLeaderboardRank(own->NewRank);
     After(untilTheyRun, [this, score = own->NewScore] {
         for (auto& runner : _runners) {
-            if (!runner.isLocal) continue;
-            runner.lane->RunTo(score);
-            runner.score = score;
+            if (!runner->IsLocal) continue;
+            runner->Object().Find<RaceLane>()->RunTo(score);
+            runner->Score = score;
         }
     });
     After(untilTheyRun + running, [this] { Arrange(changing); });
 }
 
-void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish, bool isLocal) {
-    auto object = engine::Instantiate(isLocal ? OwnLane : Lane, Lanes);
+void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish) {
+    auto object = engine::Instantiate(row.IsLocal() ? OwnLane : Lane, Lanes);
     auto lane = object ? object->Find<RaceLane>() : nullptr;
-    if (!lane) return;
-    lane->Init(row, finish, isLocal);
-    _runners.push_back({lane, row.Score, isLocal});
+    auto runner = object ? object->Find<PVPLeaderboardItem>() : nullptr;
+    if (!lane || !runner) return;
+    lane->Init(row, finish, row.IsLocal());
+    runner->InitWithEvent(row, *_event);
+    _runners.push_back(runner);
 }
 
 void RazirevizezEventMenu::Arrange(float seconds) {
-    std::ranges::stable_sort(_runners, std::greater(), &Runner::score);
+    std::ranges::stable_sort(_runners, std::greater(), [](auto& runner) { return runner->Score; });
     float top = 0;
     int rank = 0;
     std::int64_t last = -1;
     for (auto& runner : _runners) {
         // Equal scores share a place.
-        if (std::exchange(last, runner.score) != runner.score) rank++;
-        runner.lane->ShowRank(rank);
-        auto rect = runner.lane->Object().Find<engine::UIRect>();
+        if (std::exchange(last, runner->Score) != runner->Score) rank++;
+        runner->Rank = rank;
+        runner->SetRank();
+        auto rect = runner->Object().Find<engine::UIRect>();
         float height = rect->Size().y;
         Vector2 place(rect->Position().x, top - height / 2);
         top -= height;

@@ -2,7 +2,7 @@
 #include "events/progression/first_win_event.h"
 #include "events/progression/first_win_menus.h"
 
-class RaceLane;
+class PVPLeaderboardItem;
 class RazirevizezEvent;
 struct BasicLeaderboardModel;
 namespace engine {
@@ -35,15 +35,10 @@ protected:
     void Fill() override;
 
 private:
-    struct Runner {
-        Ref<RaceLane> lane;
-        std::int64_t score;
-        bool isLocal;
-    };
     void initLeaderboard();
-    void AddLane(const BasicLeaderboardModel& row, int finish, bool isLocal);
+    void AddLane(const BasicLeaderboardModel& row, int finish);
     void Arrange(float seconds);
-    std::vector<Runner> _runners;
+    std::vector<Ref<PVPLeaderboardItem>> _runners;
     Ref<RazirevizezEvent> _event;
 };
 

@@ -274,7 +274,7 @@ void ZaduduvAzuzodEvent::offerLastChance() {
     // With a menu or a story before it, the buttons that it brings back would come too early.
     WhenWorldIsQuiet([] {
         auto event = instance();
-        if (!event || !event->IsActiveLastChance()) return;
+        if (!event || event->IsActive() || !event->IsActiveLastChance()) return;
         ChainMenu(GameConst::Menu_FashionLastChanceMenu);
         GameManager->ActionFSM->PushChain();
     });

@@ -33,8 +33,20 @@ void ReziRivOruruzoMenu::Describe(Fields& fields) {
     fields("ClosePressed", &ReziRivOruruzoMenu::Close);
 }
 
+// The layer that the effect brings lies behind the menu.
+static void Sparkle(const Ref<engine::Image>& coin) {
+    auto place = coin ? Ref<SceneObject>(&coin->Object()) : nullptr;
+    auto light = place ? ParticleManager::Play(EffectId::Coin3DSparkleEffect, {}, {}, -1, place) : nullptr;
+    if (!light) return;
+    light->ForceSorting("Default", false, 0);
+    light->Object().SetLocalPosition({});
+    light->Object().SetLocalScale(place->Find<engine::UIRect>()->Size().x);
+}
+
 void ReziRivOruruzoMenu::OnStart() {
     RefreshLayout();
+    if (_bundle && _bundle->ResourceType == ResourceType::Coins)
+        for (auto& coin : {CostImage, ActualCostImage}) Sparkle(coin);
     GlobalEvent->ReziRivOruruzoEventChanged.Register(this, &ReziRivOruruzoMenu::RefreshLayout);
 }
 

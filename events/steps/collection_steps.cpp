@@ -9,6 +9,7 @@
 #include "engine/ui/image.h"
 #include "events/collection/collection_event.h"
 #include "events/collection/collection_nest.h"
+#include "events/social_events_manager.h"
 #include "events/steps/event_reward_steps.h"
 #include "progression/game_loop_popup.h"
 #include "story/steps/presentation_steps.h"
@@ -39,6 +40,12 @@ std::string GetChestForIndex(int tierIndex) {
     if (tierIndex == 1) return "PfChestMedium.prefab";
     return tierIndex == 2 ? "PfChestHigh.prefab" : "PfChestLow.prefab";
 }
+
+// What a level was worth is told also when the network has gone since.
+engine::Ref<CollectionEvent> RunningEvent() {
+    auto events = SocialEventsManager::instance();
+    return events ? events->GetOpenEvent<CollectionEvent>() : nullptr;
+}
 }
 
 ActionCollectionRewardsMenu::ActionCollectionRewardsMenu(std::string chestName, RewardsToShow rewards)
@@ -49,7 +56,7 @@ void ActionCollectionRewardsMenu::OnEnter() {
     if (rewardsMenu) rewardsMenu->UpsellCompletedEvent.Register(this, &ActionCollectionRewardsMenu::OnUpsold);
 }
 void ActionCollectionRewardsMenu::OnUpsold() {
-    if (auto event = CollectionEvent::Get()) event->Upsold = true;
+    if (auto event = RunningEvent()) event->Upsold = true;
 }
 void ActionCollectionRewardsMenu::OnExit() {
     if (rewardsMenu) rewardsMenu->UpsellCompletedEvent.UnRegister(this, &ActionCollectionRewardsMenu::OnUpsold);
@@ -60,8 +67,8 @@ void ActionCollectionRewardsMenu::OnExit() {
 
 void ActionCollectionEventIntro::OnEnter() {
     // Only now, since whoever goes straight to the next level never comes here.
-    if (auto event = CollectionEvent::Get()) {
-        _isKnown = !event->CanShowIntro();
+    if (auto event = RunningEvent()) {
+        _isKnown = event->IntroSeen();
         event->SetIntroSeen(true);
     }
     GameManager->SetHUDState(HUDState::NONE);
@@ -88,7 +95,7 @@ void ActionCollectionEventIntro::Talk() {
 
 // What the last stage has brought still lies in it.
 void ActionCollectionEventIntro::ShowNest() {
-    auto event = CollectionEvent::Get();
+    auto event = RunningEvent();
     bool isFirst = !event || _tier.Index < 1;
     BringNest(_menu, isFirst ? _tier.Goal : event->Tiers()[std::size_t(_tier.Index) - 1].Goal,
               isFirst ? nullptr : "FewGamePieces");
@@ -126,7 +133,7 @@ void ActionCollectionEventIntro::menuPopped(const std::string& name) {
 }
 
 void ActionCollectionEventIntro::ShowLoop() {
-    _menu = CollectionEvent::Get() ? MenuManager->PushMenu(LOOP, true) : nullptr;
+    _menu = RunningEvent() ? MenuManager->PushMenu(LOOP, true) : nullptr;
     auto popup = _menu ? _menu->Find<GameLoopPopup>() : nullptr;
     if (!popup) return ExitState();
     FixedText(popup->Text1, TextWithGoal("collection_event_loop_1", _tier));
@@ -169,7 +176,7 @@ void ActionCollectionEventRewards::ChainWhatFollows() {
     RewardsToShow rewards{.Rewards = _tier.Rewards()};
     ActionProgressionEventRewards::PayInto(rewards);
     // Its time may be over by now.
-    auto event = CollectionEvent::Get();
+    auto event = RunningEvent();
     bool isLast = event && event->GoalsMet() && !event->CanShowRewards();
     if (isLast) {
         Chain<ActionNestTalk>(ALL_DONE, _tier.Goal);
@@ -182,7 +189,7 @@ void ActionCollectionEventRewards::ChainWhatFollows() {
         Chain<ActionNestTalk>(OUTRO, _tier.Goal);
         Chain<ActionLetterBox>(false);
         Chain<ActionFunction>([] {
-            if (auto event = CollectionEvent::Get()) event->SetRewardsReceived(true);
+            if (auto event = RunningEvent()) event->SetRewardsReceived(true);
         });
         Chain<ActionSetHUDState>(HUDState::ALL);
     } else {

@@ -77,7 +77,7 @@ void SlowAndSteadyEventMenu::LayTrack(int steps, int all) {
         model.SetActive(false);
     }
     SetX(FinishLine, float(all) * MilestoneIncrement + FinishLineOffset);
-    PlaceTortoise(steps, all, event->newMilestoneReached ? arrived : nullptr);
+    PlaceTortoise(steps, all, event->newStepReached ? arrived : nullptr);
     if (DirectionArrowClone) {
         auto& model = DirectionArrowClone->Object();
         for (int i = 0; i < all / 3; i++)
@@ -128,7 +128,8 @@ void SlowAndSteadyEventMenu::HandleValueChanged(float position) {
 }
 
 void SlowAndSteadyEventMenu::OnDestroyed() {
-    if (auto event = SlowAndSteadyEvent::instance()) event->newMilestoneReached = event->streakLost = false;
+    if (auto event = SlowAndSteadyEvent::instance())
+        event->newMilestoneReached = event->newStepReached = event->streakLost = false;
     EventMenu::OnDestroyed();
 }
 

@@ -34,7 +34,7 @@ const char* WinStreakEvent::Announcement() const { return GameConst::WIN_STREAK_
 
 // Nobody hears of yesterday's row any more.
 void WinStreakEvent::loadNewData() {
-    newMilestoneReached = streakLost = false;
+    newMilestoneReached = newStepReached = streakLost = false;
     ProgressionEvent::loadNewData();
 }
 
@@ -50,6 +50,7 @@ void WinStreakEvent::onStartLevel(LevelLocation location) {
     if (!IsInCharge()) return;
     Place() = IsActive() ? &_gifts : nullptr;
     _playerWinsBeforeLevel = GetPlayerWins();
+    newStepReached = false;
     // A run on the endless path can't be won, and costs nothing.
     if (location != LevelLocation::ENDOFCONTENT) SetPlayerWins(WinsAfterLoss());
 }
@@ -60,6 +61,7 @@ void WinStreakEvent::onWinLevel(const std::string&, int) {
     // Another device may have made the row longer meanwhile.
     int wins = std::max(_playerWinsBeforeLevel, GetPlayerWins()) + 1;
     SetPlayerWins(wins);
+    newStepReached = true;
     if (wins != _milestone->Wins) return;
     newMilestoneReached = true;
     setMilestoneForWins();

@@ -39,6 +39,9 @@ public:
     // The last level has brought the player to a new stage, or has ended the row. Whoever shows it switches them off.
     bool newMilestoneReached = false, streakLost = false;
 
+    // The last level has made the row longer, and nobody has seen the tortoise walk there yet.
+    bool newStepReached = false;
+
 protected:
     const char* Announcement() const override;
     void loadNewData() override;

@@ -61,6 +61,11 @@ void NotificationService::Init() {
 
 // ---------------------------------------------------------------------- The game leaves and comes back
 
+static void FollowLink() {
+    if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !WorldButtons::IsLooksOpen())
+        GameManager->PushState(std::make_shared<ActionHandleContextLink>());
+}
+
 void NotificationService::OnPaused(bool paused) {
     if (!_notificationSystem || !NotificationsEnabled())
         return Log::Warning(this, "Notifications not yet permitted on this device!");
@@ -69,8 +74,9 @@ void NotificationService::OnPaused(bool paused) {
     if (paused) {
         if (!CheckEOC() && PlayerState::CurrentLevel() >= GameConfig::instance().LevelToLocalNotifications)
             _scheduler->ScheduleLocalNotifications(Handlers, TreatDataHoursAsTimeMinutes, ShowImmediateNotification);
-    } else if (GameManager->State() == GameState::WORLD && !GameManager->HasAction() && !WorldButtons::IsLooksOpen()) {
-        GameManager->PushState(std::make_shared<ActionHandleContextLink>());
+    } else {
+        // By then the device has told what was tapped.
+        After(0, &FollowLink);
     }
 }
 

@@ -1,15 +1,12 @@
 #include "social/friends/player_display_data_tracker.h"
-#include "app/config/game_config.h"
 #include "app/player/player_names.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
-#include "core/text/localizer.h"
 #include "gs/clients/display/async_op_display_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/social/social_picture_loader.h"
 #include "services/social/social_service.h"
-#include <numeric>
 
 static const Register<PlayerDisplayDataTracker> registered("PlayerDisplayDataTracker");
 static const DefaultService<IPlayerDisplayDataTracker, PlayerDisplayDataTracker> usual("PlayerDisplayDataTracker");
@@ -108,13 +105,8 @@ std::string PlayerDisplayDataTracker::GetDisplayName(std::string_view playerId) 
         return contact->second.MySocialFriend->Name;
     auto* player = PlayerOf(playerId);
     if (!player) return "";
-    // Who hasn't chosen a name bears one that the server has made of the id. Nobody wants to read that.
-    auto& names = GameConfig::instance().RandomNameKeys;
-    bool isChosen = player->DisplayName != "ozm" + player->PlayerId.substr(std::min<std::size_t>(1, playerId.size()));
-    if (isChosen || names.empty()) return player->DisplayName;
-    // All devices have to find the same one.
-    auto sum = std::accumulate(playerId.begin(), playerId.end(), std::size_t(0));
-    return Localizer::Key(names[sum % names.size()]);
+    auto spare = player->SpareName();
+    return spare.empty() ? player->DisplayName : spare;
 }
 
 std::shared_ptr<ILoader> PlayerDisplayDataTracker::GetProfilePictureLoader(std::string_view playerId) const {

@@ -21,6 +21,9 @@ void VerticalLeaderboard::OnEnabled() {
 }
 void VerticalLeaderboard::Init(Rows rows) {
     BasicLeaderboard::Init(std::move(rows));
+    // The rows before may have been on their way.
+    if (_gridLayoutGroup) _gridLayoutGroup->SetEnabled(true);
+    if (ScrollRect) ScrollRect->SetEnabled(true);
     auto own = std::ranges::find_if(Items, [](auto& row) { return row && row->IsLocal; });
     _localPlayer = own == Items.end() ? nullptr : *own;
     Begin();
@@ -48,13 +51,13 @@ float VerticalLeaderboard::PositionFor(float bottom) const {
 void VerticalLeaderboard::Begin() {
     constexpr float look = 0.25f, breath = 0.1f;
     if (!_enabled || _animated || !_localPlayer) return;
-    _animated = true;
+    _animated = _isNewRank;
     float top = _gridLayoutGroup ? _gridLayoutGroup->Top : 0;
     _itemHeight = _gridLayoutGroup ? _gridLayoutGroup->CellSize.y + _gridLayoutGroup->Spacing.y : Height();
     _beginPos = PositionFor(_itemHeight * (float(PlaceOf(_localPlayer)) + 1.5f) + top);
     if (ScrollRect) ScrollRect->SetVerticalPosition(_beginPos);
-    auto* own = &Object();
-    engine::After(own, look, [this] {
+    if (!_isNewRank) return;
+    engine::After(&Object(), look, [this] {
         if (!_isNewRank || !_localPlayer) return;
         if (ScrollRect) ScrollRect->SetEnabled(false);
         engine::After(&Object(), breath, [this] { ScaleUp(); });

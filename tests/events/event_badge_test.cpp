@@ -100,6 +100,9 @@ TEST_F(EventBadgeTest, ComesWhenItsEventBeginsUnheard) {
     madeUp->isActive = false;
     Begin();
     EXPECT_TRUE(Badges().empty());
+    auto badge = engine::Instantiate("Menus/EventBadges/MadeUp");
+    EXPECT_FALSE(badge->Active()) << "it would flash up";
+    engine::Destroy(badge);
     madeUp->isActive = true;
     engine::RunSeconds(1.5f);
     EXPECT_EQ(Badges().size(), 3u);

@@ -7,6 +7,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
+#include "engine/platform/device.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/ui_rect.h"
@@ -123,7 +124,7 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
     PlayerState::SetValue("progression_event.c", true);
     auto open = [&](auto event, const char* menu, int wins) {
         event()->SetPlayerWins(wins);
-        event()->newMilestoneReached = wins > 0;
+        event()->newMilestoneReached = event()->newStepReached = wins > 0;
         event()->Tapped();
         engine::RunSeconds(3);
         Take(menu + std::to_string(wins));
@@ -218,6 +219,8 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
             Press("WarnEventInProgressPopup", "PlayOn");
             EXPECT_TRUE(stays);
         }
+        // The network may go meanwhile.
+        if (stage == 2) engine::Device->Reachability = engine::Reachability::None;
         events.CompleteLevel(true, level);
         events.ChainEventDialogs();
         GameManager->ActionFSM->PushChain();
@@ -226,6 +229,8 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
                                               "CollectionEventIntro-1"})
                                      : (Menus{"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu",
                                               "CollectionEventOutro-2", "CollectionEventOutro-1"}));
+        engine::Device->Reachability = engine::Reachability::LocalNetwork;
+        engine::RunSeconds(3);
     }
     EXPECT_FALSE(CollectionEvent::Get());
 }

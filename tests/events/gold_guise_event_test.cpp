@@ -75,7 +75,6 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     Offer();
     auto event = GoldGuiseEvent::Get();
     ASSERT_TRUE(event);
-    event->SetIntroSeen(true);
     for (int i = 0; i < 6; i++) event->Debug_Collect();
     event->ShowEventInfo();
     engine::RunSeconds(1);
@@ -87,22 +86,20 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     engine::RunSeconds(0.5f);
     auto isInWorld = [] { return bool(GameManager->CurrentWorld->Animals.GetWorldAnimal("LionGold")); };
     EXPECT_FALSE(isInWorld());
-    Press("GoldGuiseMenu", "Play");
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
-    engine::RunSeconds(1);
-    Press(GameConst::Menu_PregameMenu, "Play");
-    ASSERT_TRUE(Reach(GameState::BOARD, 10));
-    engine::RunSeconds(7);
-    Take("GoldLevel");
-    for (int i = 0; i < 4; i++) GlobalEvent->PopsicleCollected.Invoke({});
-    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoldGuiseMenu"); }, 20));
-    EXPECT_EQ(event->GoldProgress(), 64);
-    for (int i = 0; i < 4; i++) event->Debug_Collect();
-    Press("GoldGuiseMenu", "Close");
-    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
-    event->ShowEventInfo();
-    engine::RunSeconds(1);
+    for (int toys : {4, 36}) {
+        Press("GoldGuiseMenu", "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+        engine::RunSeconds(1);
+        Press(GameConst::Menu_PregameMenu, "Play");
+        ASSERT_TRUE(Reach(GameState::BOARD, 10));
+        engine::RunSeconds(7);
+        Take("GoldLevel");
+        for (int i = 0; i < toys; i++) GlobalEvent->PopsicleCollected.Invoke({});
+        ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoldGuiseMenu"); }, 20));
+        engine::RunSeconds(1);
+    }
+    EXPECT_EQ(event->GoldProgress(), 100);
     Press("GoldGuiseMenu", "Collect");
     ASSERT_TRUE(engine::RunUntil([&] { return ServiceManager::WorldTouch().IsWorldIdle() && isInWorld(); }, 5));
     PlayNextLevel();

@@ -6,9 +6,11 @@
 #include "board/model/block_model.h"
 #include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "events/mine_event.h"
 #include "events/steps/event_steps.h"
 #include "gs/data/data.h"
+#include "services/notifications/notice_stand_in.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
 
@@ -175,7 +177,14 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     engine::RunSeconds(2);
     auto mine = ReziRivOruruzoEvent::instance();
     ASSERT_TRUE(mine && mine->IsActive());
-    mine->Tapped();
+    // The game waits until Saturday, when a notice leads into the next one.
+    engine::App->SetPaused(true);
+    auto waiting = NoticeStandIn::Read().Waiting;
+    auto notice = std::ranges::find(waiting, Localizer::Key("notify_mine_start_title"), &NoticeStandIn::Notice::Title);
+    ASSERT_NE(notice, waiting.end());
+    engine::Time->SetWallTime((notice->Time + 60) * 1000);
+    NoticeStandIn::Tap(notice->Id);
+    engine::App->SetPaused(false);
     engine::RunSeconds(1);
     Take("MineFull");
     Press("VOVMenu", "Close");

@@ -8,6 +8,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/screens/pregame_menu_controller.h"
 #include "core/events/global_event.h"
+#include "engine/platform/device.h"
 #include "events/out_of_levels_event.h"
 #include "hud/status_menu.h"
 #include "services/service_manager.h"
@@ -17,11 +18,12 @@
 
 namespace {
 
-// Players who have won all levels, with chests at 3, 6 and 10 keys that pay as many coins.
+// Players who have won all levels and have no network, with chests at 3, 6 and 10 keys that pay as many coins.
 class OutOfLevelsEventTest : public PlayerTest {
 protected:
     OutOfLevelsEventTest() {
         engine::Time->SetZone("UTC");
+        engine::Device->Reachability = engine::Reachability::None;
         ComeIn(0, 10);
     }
 
@@ -238,6 +240,32 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     engine::RunSeconds(3);
     EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle() || IsOpen("RewardsMenu"));
     EXPECT_TRUE(isGrey()) << "no level is left for today";
+}
+
+// New main levels have come, and one of them waits below the menu.
+TEST_F(KeyHuntTest, TheKeysCanBeReachedFromAMainLevel) {
+    ReachWorld();
+    GameConfig::instance().MaxResidentLevel = 10;
+    PlayerState::SetMaxLevelCompleted(10);
+    auto& events = ServiceManager::SocialEventsManager();
+    events.InitScheduledEvents();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("OutofLevelsEventPopup"); }, 5));
+    Press("OutofLevelsEventPopup", "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
+    GameConfig::instance().MaxResidentLevel = 20;
+    events.InitScheduledEvents();
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
+    OutOfLevelsEvent::instance()->Tapped();
+    engine::RunSeconds(1);
+    Press("OutOfLevelsEventMenu", "Play");
+    engine::RunSeconds(1);
+    Take("KeysInsteadOfMainLevel");
+    ASSERT_TRUE(IsOpen(GameConst::Menu_PregameMenu));
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(Reach(GameState::BOARD, 10));
+    EXPECT_TRUE(CurrentLevel::IsLocation(LevelLocation::OUT_OF_LEVELS));
 }
 
 TEST_F(KeyHuntTest, MidnightInALevelTellsOfNewOnesAfterwards) {

@@ -268,6 +268,9 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     Take("RaceBefore");
     engine::RunSeconds(4);
     Take("RaceAfter");
+    Press("RazirevizezEventMenu", "SecondGift");
+    engine::RunSeconds(0.6f);
+    Take("RaceGift");
     Press("RazirevizezEventMenu", "Info");
     engine::RunSeconds(1);
     Take("RaceRules");

@@ -32,19 +32,22 @@ protected:
                     "GridLayout": {"CellSize": [300, 50], "Columns": 1}}]}]})",
                                                        "List.template"))
                         ->FindBelow<VerticalLeaderboard>();
+        Fill(*list, entries);
+        return list;
+    }
+    static void Fill(VerticalLeaderboard& list, const std::vector<BasicLeaderboardModel>& entries) {
         auto row = Template::Read(R"({"UIRect": {"Size": [300, 50]},
             "BasicLeaderboardItem": {"ScoreText": "Score", "RankText": "Rank"},
             "children": [{"name": "Score", "Label": {}}, {"name": "Rank", "Label": {}}]})",
                                   "Row.template");
         BasicLeaderboard::Rows rows;
-        auto content = list->Object().FindBelow<engine::ScrollView>()->Content;
+        auto content = list.Object().FindBelow<engine::ScrollView>()->Content;
         for (auto& entry : entries) {
             rows.push_back(engine::Instantiate(row, &content->Object())->Find<BasicLeaderboardItem>());
             rows.back()->Init(entry);
         }
-        list->SetAnimateNewRank(true);
-        list->Init(rows);
-        return list;
+        list.SetAnimateNewRank(std::ranges::any_of(entries, &BasicLeaderboardModel::IsNewScore));
+        list.Init(rows);
     }
     static std::string Text(const VerticalLeaderboard& list) {
         std::string all;
@@ -65,9 +68,12 @@ TEST_F(LeaderboardTest, ThePlayerComesFirstAmongEquals) {
 TEST_F(LeaderboardTest, ARowRisesPastThoseWhomThePlayerHasBeaten) {
     std::vector entries{Entry("a", 90), Entry("b", 70), Entry("c", 60), Entry("d", 50), Entry("me", 40), Entry("e", 0)};
     BasicLeaderboard::SortAndRank(entries);
+    auto list = Make(entries);
+    engine::RunSeconds(1);
+    // The answer with the new score has taken its time.
     entries[4].NewScore = 70;
     entries[4].NewRank = 2;
-    auto list = Make(entries);
+    Fill(*list, entries);
     engine::RunFrames(1);
     auto own = list->Items[4];
     float before = own->Object().LocalPosition().y;
@@ -79,6 +85,10 @@ TEST_F(LeaderboardTest, ARowRisesPastThoseWhomThePlayerHasBeaten) {
     EXPECT_EQ(Text(*list), "1:90 2:70 4:60 5:50 2:70 -:0 ");
     EXPECT_TRUE(list->ScrollRect->Enabled());
     EXPECT_FALSE(own->Object().Find<engine::Canvas>());
+
+    Fill(*list, entries);
+    engine::RunFrames(1);
+    EXPECT_EQ(list->Items[4]->Object().LocalPosition().y, before) << "each has a place of its own again";
 }
 
 TEST_F(LeaderboardTest, AShortListStaysWhereItIs) {

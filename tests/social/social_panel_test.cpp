@@ -23,6 +23,8 @@ struct MadeUpEvent : ISocialEvent {
     bool CanShowIntro() const override { return false; }
     bool CanShowRewards() const override { return false; }
     void SetIntroSeen(bool) override {}
+    void ShowEventInfo() override { shown++; }
+    int shown = 0;
     std::string name;
     std::int64_t left, toStart;
 };
@@ -110,6 +112,11 @@ TEST_F(SocialPanelTest, ListsTheEventsThatRunAndThoseToCome) {
         panel->EventsPressed();
         engine::RunSeconds(1);
     }
+    // Its introduction has been seen.
+    panel->EventsPressed();
+    engine::RunSeconds(1);
+    panel->EventPanel->FindBelow<SocialEventItem>()->OnPress();
+    EXPECT_EQ(std::static_pointer_cast<MadeUpEvent>(two[0])->shown, 1);
 }
 
 struct Login : ISocialLogin {

@@ -453,7 +453,7 @@ TEST_F(WithServerTest, WhoHasWonAllLevelsRacesOnAPathWithoutEnd) {
         return IsOpen(GameConst::Menu_RewardsMenu);
     };
     ASSERT_TRUE(engine::RunUntil(chestOpens, 700));
-    EXPECT_GT(PlayerState::GetCoinCurrency(), coins);
+    EXPECT_GE(PlayerState::GetCoinCurrency(), coins + 200) << "the first place";
     EXPECT_FALSE(PlayerState::HasEventScore(path->EventId()));
 }
 
