@@ -198,6 +198,9 @@ void StatusMenu::FollowAnimal(const std::string& name) {
     auto world = GameManager->CurrentWorld;
     if (world) Follow(name.empty() ? world->Animals.GetNextAnimal() : world->Animals.GetMapAnimal(name), false);
 }
+void StatusMenu::BinocularsPressed() {
+    if (!CameraManager->IsLocked() && TakePress(false)) FollowAnimal("");
+}
 void StatusMenu::FollowAnimalTutorial() {
     if (auto world = GameManager->CurrentWorld) Follow(world->Animals.GetMapAnimal(AnimalConfig::LION), true);
 }

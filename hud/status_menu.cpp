@@ -43,6 +43,7 @@ void StatusMenu::Describe(Fields& fields) {
     fields("CustomizePressed", &StatusMenu::CustomizePressed);
     fields("InboxPressed", &StatusMenu::InboxPressed);
     fields("SettingsPressed", &StatusMenu::SettingsPressed);
+    fields("BinocularsPressed", &StatusMenu::BinocularsPressed);
     fields("SafariButtonPressed", &StatusMenu::SafariButtonPressed);
     fields("ContinueToCurrentParkPressed", &StatusMenu::ContinueToCurrentParkPressed);
     fields("GoToPark", &StatusMenu::GoToPark);

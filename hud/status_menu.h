@@ -67,6 +67,7 @@ public:
     void CustomizePressed();
     void InboxPressed();
     void SettingsPressed();
+    void BinocularsPressed();
     void JournalPressed() override;
     void SafariButtonPressed();
     void OpenTaskMenu() override;

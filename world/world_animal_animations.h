@@ -27,6 +27,9 @@ public:
     // Stands until it is told otherwise.
     void Stop();
 
+    // Rests at its own place as it did before, or goes on strolling.
+    void ResumeLast();
+
     // Is there at once. An empty animation is the usual one. Written down, the place is the animal's own from now on.
     void StayAtLocation(const PRTransform& pose, std::string_view idleAnim, bool writeToPlayerState);
 
@@ -66,7 +69,6 @@ private:
     void nextAction();
     void wander();
     void stay();
-    void resumeLast();
     void handleGameStateChanged();
 
     // Ends its movements, and sets out. False when no way leads anywhere.

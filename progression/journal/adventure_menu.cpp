@@ -103,6 +103,7 @@ void AdventureMenuController::TabPressed(int tab) {
         if (each.Name) each.Name->SetTint(isChosen ? chosenName : otherName);
     }
     CGUtil::SetActive(Parakeet, _currentTab != TabType::Friends);
+    CGUtil::SetActive(PrizeBubble, false);
     CGUtil::SetActive(EndOfContent, false);
     CGUtil::SetActive(NoDailiesPanel, false);
     if (_currentTab == TabType::Tasks) LoadTaskEntries();

@@ -13,6 +13,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "core/util/lists.h"
 #include "core/util/objects.h"
 #include "effects/flights/arc_movements.h"
 #include "effects/particle_manager.h"
@@ -70,6 +71,13 @@ void AdventureTaskController::ShowChecks(int done) {
         if (check) check->SetSilently(i < done);
     }
 }
+void AdventureTaskController::PopIn(int check, float delay) {
+    constexpr float popping = 0.35f;
+    if (!CGUtil::CheckIndex(Checks, check)) return;
+    auto& mark = Checks[std::size_t(check)]->Mark;
+    mark->SetLocalScale(0);
+    engine::Scale(mark, 1, popping).With(Ease::OutBack).Delay(delay);
+}
 
 void AdventureTaskController::SlideIn(int index) {
     constexpr float apart = 0.2f;
@@ -88,8 +96,16 @@ void AdventureTaskController::SetComplete() {
     PlayerState::Exchange(_currTask->NodeName, ResourceType::Leaves, _cost);
     for (auto& button : {MainButton, EarnButton}) CGUtil::SetActive(button, false);
 }
+void AdventureTaskController::AnimateLastCheck() {
+    constexpr float seen = 0.4f;
+    if (auto* part = dynamic_cast<const MultiTaskNode*>(_currTask)) PopIn(part->Part - 2, seen);
+}
 void AdventureTaskController::AnimateAllChecks() {
-    if (auto* part = dynamic_cast<const MultiTaskNode*>(_currTask)) ShowChecks(part->Part);
+    constexpr float first = 0.3f, apart = 0.1f;
+    auto* part = dynamic_cast<const MultiTaskNode*>(_currTask);
+    if (!part) return;
+    ShowChecks(part->Part);
+    for (int i = 0; i < part->Part; i++) PopIn(i, first + float(i) * apart);
 }
 void AdventureTaskController::AnimateOut() {
     if (_controller) _controller->AnimateBar(_previousCompletionPercentage, StoryUtil::GetChapterProgress());

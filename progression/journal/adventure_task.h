@@ -27,6 +27,9 @@ public:
     // To be told again when another task has taken leaves.
     void ShowWhetherItCanBePaid();
 
+    // The part before this one has just been done.
+    void AnimateLastCheck();
+
     // Pays the leaves. The row goes later.
     void SetComplete();
     void AnimateAllChecks();
@@ -49,6 +52,7 @@ public:
 
 private:
     void ShowChecks(int done);
+    void PopIn(int check, float delay);
     void OfferLevel();
     void AnimateLeafBuy();
     void SendLeaf();

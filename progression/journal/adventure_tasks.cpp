@@ -126,7 +126,7 @@ void AdventureMenuController::ReloadNewTasks(const TaskRow& finished, bool reloa
             row = AddTask(*tasks[std::size_t(i)]);
             if (!row) continue;
             _tasks.push_back(row);
-            if (!reloadingMultiTask) row->SlideIn(i);
+            reloadingMultiTask ? row->AnimateLastCheck() : row->SlideIn(i);
         }
         row->Object().SetSiblingIndex(i);
     }

@@ -56,6 +56,8 @@ void CutsceneObject::Load(const std::string& prefabName) {
 
 void CutsceneObject::SetUpShadow(const Ref<SceneObject>& model) {
     auto animal = model->FindBelow<AnimalBase>();
+    // Most animals have a drawn one.
+    if (animal && !UseBlobShadow) CGUtil::SetActive(CGUtil::FindChildRecursive(&animal->Object(), "Shadow"), false);
     auto shadow = animal ? animal->Object().FindBelow<BlobShadow>() : nullptr;
     if (!shadow) return;
     if (!UseBlobShadow) shadow->EnableBlobShadow(false);

@@ -3,6 +3,7 @@
 #include "app/config/animals/hat_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
+#include "core/util/objects.h"
 #include "effects/blob_shadow.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/clip_player.h"
@@ -77,6 +78,7 @@ public:
     void Describe(Fields& fields) override { ENGINE_FIELDS(ShowBlobShadow, UseWorldHeight, WorldHeight); }
     void OnFrame(float weight, Ref<SceneObject> object) override {
         BoundBehaviour::OnFrame(weight, object);
+        CGUtil::SetActive(_drawnShadow, ShowBlobShadow);
         if (!_blobShadow) return;
         _blobShadow->EnableBlobShadow(ShowBlobShadow);
         _blobShadow->UseWorldHeight = UseWorldHeight;
@@ -86,12 +88,14 @@ public:
 protected:
     void StartClipAction() override {
         if (!_go || _blobShadow) return;
+        _drawnShadow = CGUtil::FindChildRecursive(_go, "Shadow");
         for (auto& child : _go->Children())
             if (auto shadow = child->Find<BlobShadow>()) _blobShadow = shadow;
     }
 
 private:
     Ref<BlobShadow> _blobShadow;
+    Ref<SceneObject> _drawnShadow;
 };
 const Register<BlobShadowBehavior> blobShadow("BlobShadowBehavior");
 

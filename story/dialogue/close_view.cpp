@@ -11,7 +11,7 @@
 static constexpr float secondsBack = 0.3f;
 
 void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
-    constexpr float seconds = 0.5f;
+    constexpr float seconds = 0.5f, aside = 3;
     auto world = GameManager->CurrentWorld;
     if (!entry.Zoom || CutsceneManager::IsActive() || !world) return;
     auto animal = world->Animals.GetMapAnimal(entry.Localization.Speaker);
@@ -22,18 +22,21 @@ void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
         _originalCamRot = CameraManager->GetCameraRotation(0);
         _wasOnTrack = CameraManager->OnTrack();
     }
-    Vector3 target = animal->model->Position() + Vector3(0, 0.5f, 0);
+    // It stands where its portrait would.
+    Vector3 target = animal->model->Position() + Vector3(_curSpeaker->IsLeftAligned() ? -aside : aside, 0.5f, 0);
     Vector3 place = target + Vector3(0, ZoomInDistance, ZoomInDistance);
     CameraManager->MoveTo(place, engine::LookRotation(target - place), seconds);
 
-    ReleaseAnimal();
     _originalSpeakerAnim = animal->model->Find<WorldAnimalAnimations>();
     if (!_originalSpeakerAnim) return;
+    _originalSpeakerAnim->FadeTo(1, seconds);
+    _curSpeaker->AnimateOut();
     _originalAnimalRot = animal->model->Rotation();
     _wasStrolling = _originalSpeakerAnim->IsStrolling();
     // It would stroll out of the picture.
-    _originalSpeakerAnim->StayAtLocation(Ref<SceneObject>(), "CS_Sarcastic_Idle_Up_01", false, false);
+    _originalSpeakerAnim->StayAtLocation(Ref<SceneObject>(), "", false, false);
     animal->model->SetRotation({});
+    _originalSpeakerAnim->PlayAnimForState(entry.Localization.SpeakerState);
 }
 
 void ZkDialogBox::ReturnCameraToWorldPosition() {
@@ -54,6 +57,7 @@ void ZkDialogBox::ReleaseAnimal() {
     if (!animal) return;
     animal->PlayAnimForState(DialogueAnimType::DEFAULT);
     animal->Object().SetRotation(_originalAnimalRot);
+    if (!IsClosing) animal->FadeTo(0, secondsBack);
     if (_wasStrolling) animal->Idle();
 }
 

@@ -1,6 +1,7 @@
 #include "story/dialogue/emergent_dialog_controller.h"
 #include "app/game/world_touch.h"
 #include "app/player/player_animals.h"
+#include "core/flow/task_manager.h"
 #include "core/text/localizer.h"
 #include "services/service_manager.h"
 #include "story/dialog_from_localization.h"
@@ -23,8 +24,9 @@ Routine EmergentDialogController::PushIfIdle() {
     co_await engine::NextFrame();
     while (ChatBubbleStackCount < MaximumChatBubbleStackCount) {
         co_await engine::Seconds(float(WaitTimeInMilliseconds) / 1000);
+        co_await TaskManager::OnFrameUpdate();
+        if (TaskManager::ApplicationQuit()) co_return;
         if (IsIdle()) Start(&EmergentDialogController::PushChatBubble);
-        co_await engine::NextFrame();
     }
 }
 
@@ -32,7 +34,8 @@ Routine EmergentDialogController::PushChatBubble() {
     ChatBubbleStackCount++;
     std::string key = GetCurrentKey();
     while (key.empty() || GameManager->ActionFSM->ContainsStateInStack("ActionAnimalChat")) {
-        co_await engine::NextFrame();
+        co_await TaskManager::OnFrameUpdate();
+        if (TaskManager::ApplicationQuit()) co_return;
         if (key.empty()) key = GetCurrentKey();
     }
     GameManager->PushState(std::make_shared<ActionAnimalChat>(key, false, true, true));

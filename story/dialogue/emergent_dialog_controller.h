@@ -1,8 +1,8 @@
 #pragma once
 #include "core/engine.h"
 
-// Lets the animals mutter to themselves while nothing else happens in the world. They speak of the tasks that are open, with
-// the terms TASK_emergent_1, TASK_emergent_2 and so on, and else say no_tasks_emergent_1 and so on.
+// Lets the animals mutter to themselves while nothing else happens in the world and the game is in front. They speak of the
+// tasks that are open, with the terms TASK_emergent_1, TASK_emergent_2 and so on, and else say no_tasks_emergent_1 and so on.
 class EmergentDialogController : public Component {
 public:
     void Describe(Fields& fields) override;

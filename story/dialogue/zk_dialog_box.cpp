@@ -108,6 +108,7 @@ void ZkDialogBox::PlayEntry(const ZkDialogText& entry) {
     }
     ServiceManager::Analytics().TutorialStep(line.Key, GameConst::GAME_TUTORIALSTEP_DIALOG);
     _canContinue = true;
+    ReleaseAnimal();
     highlightSpeaker(entry);
     ClearPanels();
     _panel = _curSpeaker->IsLeftAligned() ? &Left : &Right;
@@ -174,8 +175,8 @@ void ZkDialogBox::hideTasks() {
 // ---------------------------------------------------------------------- The end
 
 void ZkDialogBox::OnDestroyed() {
-    _animals.Hide(false);
     LeaveCloseView();
+    _animals.Hide(false);
 }
 
 void ZkDialogBox::Close() {

@@ -15,7 +15,8 @@ class ZkDialogBoxSpeaker;
 class ZkDialogTask;
 class ZkTypingText;
 
-// A line to be played. With `Zoom` the camera goes close to the animal that says it.
+// A line to be played. With `Zoom` the camera goes close to the animal that says it, which is seen there instead of its
+// portrait.
 struct ZkDialogText {
     ZkDialogText(std::string_view key, bool zoom) : Localization(key), Zoom(zoom) {}
     DialogFromLocalization Localization;
@@ -97,7 +98,7 @@ private:
     void OnCameraBack();
     void LeaveCloseView();
 
-    // The animal of the close view goes on with its life.
+    // The animal of the close view goes on with its life, unseen while the talk lasts.
     void ReleaseAnimal();
     void showTasks(const std::vector<std::string>& taskIds);
     void hideTasks();

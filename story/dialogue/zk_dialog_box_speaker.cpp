@@ -23,7 +23,7 @@ void ZkDialogBoxSpeaker::Describe(Fields& fields) {
 std::string ZkDialogBoxSpeaker::GetAnimal() const { return _animalData ? _animalData->Name : ""; }
 
 void ZkDialogBoxSpeaker::InitWithAnimalData(const AnimalData& data, bool leftAligned) {
-    constexpr float aside = 300;
+    constexpr float aside = 380;
     _animalData = &data;
     _leftAligned = leftAligned;
     _rect = Object().Find<engine::UIRect>();
@@ -143,9 +143,9 @@ void ZkDialogBoxSpeaker::Emphasize(const ZkDialogText& line) {
         BubbleTail->SetTint({1, 1, 1, 0});
         engine::Fade(BubbleTail, 1, tailSeconds);
     }
+    AnimateIn(0);
     if (std::exchange(_emphasized, true)) return FadeName(1, 0);
     Object().SetSiblingIndex(std::numeric_limits<int>::max());
-    AnimateIn(0);
     Tint(LISTENER, 1, ANIMATE_IN_TIME);
     FadeName(1, ANIMATE_IN_TIME);
     ScaleTo(ScaleUpAmount, ANIMATE_IN_TIME);

@@ -13,7 +13,7 @@ struct ZkDialogText;
 
 // A place for a portrait in the dialogue box. Who speaks is large and bright, who listens is dimmed, all others wait beside
 // the screen. The animal in the world does what its portrait feels, unseen: it fades until the talk is over, so that nobody
-// is there twice. Places at the right are mirrored.
+// is there twice. In a close view the portrait goes instead. Places at the right are mirrored.
 class ZkDialogBoxSpeaker : public Component {
 public:
     void InitWithAnimalData(const AnimalData& data, bool leftAligned);

@@ -25,6 +25,7 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "story/tutorials/tutorial_steps.h"
 #include "ui/camera_manager.h"
+#include "ui/transition_manager.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
 #include <chrono>
@@ -54,7 +55,8 @@ static void TellNewsWhenIdle() {
 void TellNews() {
     // Once, however often the bars came back.
     GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
-    if (IsStoryTold()) GameManager->RequestIdleEvent();
+    // After the last chapter nothing else asks for it while the world is still covered.
+    if (IsStoryTold() || TransitionManager::HasTransition()) GameManager->RequestIdleEvent();
     if (GameManager->IdleEventRequested()) return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
     auto& machine = GameManager->ActionFSM;
     if (!machine) return;

@@ -6,6 +6,7 @@
 #include "story/play_story.h"
 #include "story/skip_cutscene_button.h"
 #include "story/story_script_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/steps/common_steps.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
@@ -29,10 +30,11 @@ void ActionStoryBegin::OnEnter() {
 }
 
 void ActionStoryEnd::OnEnter() {
-    // A skip ends with its story, and so does a talk that the script has forgotten to end.
+    // A skip ends with its story, and so do a talk and a close view that the script has forgotten to end.
     GameManager->CutsceneCanSkip = false;
     GameManager->CutsceneDidSkip = false;
     if (auto box = ZkDialogBox::Find()) box->Close();
+    CameraManager->SetOnTrack(true);
     if (_complete) {
         StoryUtil::SetComplete(_nodeGuid);
         GlobalEvent->StoryCompleted.Invoke(_nodeGuid);

@@ -128,6 +128,7 @@ void ActionSpawnPersistedObject::Place() {
     PersistedObjectModel model;
     model.id = _id;
     model.prefabName = _prefabName;
+    model.lightingType = ObjectLightingType::ENVIRONMENT;
     world->WorldObjects.AddObject(model, _go, AssetLoader::UnRef(GameManager->WorldRoot, _go));
 }
 

@@ -107,7 +107,10 @@ void FTUEObject::OnStart() {
 
 // What opens meanwhile would lie below the dark, and nobody could press it.
 void FTUEObject::OnUpdate() {
-    if (MyCanvas) MyCanvas->SetEnabled(!MenuManager->IsBelowModal(Object()));
+    bool isCovered = MenuManager->IsBelowModal(Object());
+    if (MyCanvas) MyCanvas->SetEnabled(!isCovered);
+    // The hand hangs on the button at which it points.
+    if (TutorialArrow) CGUtil::SetActive(TutorialArrow->Object().Child("Hand"), !isCovered);
 }
 
 void FTUEObject::OnDestroyed() {

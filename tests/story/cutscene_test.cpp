@@ -55,6 +55,7 @@ TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
         EXPECT_LT(Now()->GetActiveCamera()->Depth, CameraManager->GetUICamera()->Depth) << "bars and panels are seen";
         auto lion = Now()->Object().Child("Lion")->FindBelow<engine::Animator>();
         EXPECT_TRUE(CGUtil::FindChildRecursive(Now()->Object().Child("Lion"), "pfStrawHat(Clone)"));
+        EXPECT_FALSE(CGUtil::FindChildRecursive(Now()->Object().Child("Lion"), "Shadow")->Active());
         engine::RunSeconds(5);
         EXPECT_DOUBLE_EQ(Time(), 1.5);
         float position = lion->StatePosition();

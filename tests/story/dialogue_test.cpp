@@ -3,6 +3,7 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "engine/platform/app.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -214,6 +215,10 @@ TEST_F(DialogueTest, TheCameraComesBackFromACloseView) {
     engine::RunSeconds(0.6f);
     EXPECT_FALSE(box->IsUsingWorldCam());
     EXPECT_GT(engine::Distance(CameraManager->GetCameraPosition(), before), 5);
+    EXPECT_EQ(Seen() + "| " + Faded(), "| Zebra GirlParakeet ") << "it looks at the lion himself";
+    Say("ch1_opening_2");
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(Seen() + "| " + Faded(), "Lion | Lion Zebra GirlParakeet ");
     box->Close();
     engine::RunSeconds(0.6f);
     EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
@@ -228,6 +233,7 @@ TEST_F(DialogueTest, TheCameraComesBackFromACloseView) {
     engine::RunSeconds(0.5f);
     EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
     EXPECT_FALSE(CameraManager->OnTrack());
+    EXPECT_EQ(Faded(), "");
 }
 
 TEST_F(DialogueTest, WhoWasSentSomewhereStandsThereAfterACloseView) {
@@ -450,6 +456,10 @@ TEST_F(DialogueTest, NobodyMuttersBehindAMenu) {
     MenuManager->PushMenu(GameConst::Menu_InputBlocker, true);
     EXPECT_FALSE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
     MenuManager->PopMenu(GameConst::Menu_InputBlocker);
+    // Nor while the player looks at another window.
+    engine::App->SetFocused(false);
+    EXPECT_FALSE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
+    engine::App->SetFocused(true);
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
 }
 

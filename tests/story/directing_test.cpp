@@ -111,5 +111,7 @@ TEST_F(DirectingTest, TheStoryWaitsForWhatIsSeen) {
     EXPECT_NEAR(CameraManager->GetHorizontalFOV(), 70, 0.1f);
     Tell("default_fov");
     EXPECT_NEAR(CameraManager->GetFOV(), view, 0.01f);
+    Tell("move_camera_in There 0.1 true");
+    EXPECT_TRUE(CameraManager->OnTrack()) << "the next story would lead back to before this one";
 }
 }

@@ -43,6 +43,7 @@ protected:
         auto kept = GameManager->CurrentWorld->WorldObjects.GetById("feast");
         ASSERT_TRUE(kept);
         EXPECT_TRUE(CGUtil::FindChildRecursive(kept, "Frog")) << "it has eaten the cake";
+        EXPECT_FALSE(GameManager->CurrentWorld->WorldObjects.GetById("tortoise")) << "he lives in the world";
     }
     static constexpr Color Day{1, 1, 1, 1};
     static int CandlesThatBurn() {

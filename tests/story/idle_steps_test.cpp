@@ -5,7 +5,9 @@
 #include "services/partners.h"
 #include "story/flow/idle_steps.h"
 #include "tests/support/player_test.h"
+#include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
+#include "ui/transition_manager.h"
 
 namespace {
 
@@ -105,5 +107,12 @@ TEST_F(PlayerTest, NewsWaitUntilTheStoryIsTold) {
     GameManager->StoryFSM->PopAll();
     GlobalEvent->WorldIdle.Invoke();
     EXPECT_TRUE(isNewsTold());
+
+    // After the last chapter there is none, but the world is still covered.
+    client->Links.CheckHandlers("zk/interact/Lion");
+    MenuManager->Init();
+    TransitionManager::Begin(TransitionType::FADE, 0.5f, {});
+    TellNews();
+    EXPECT_FALSE(isNewsTold());
 }
 }

@@ -72,6 +72,9 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
         const char *tried, *kept;
     } changes[] = {
         {0, false, "Oak", "Blue"}, {2, true, "Rose", "Blue"}, {0, true, "Oak", "Oak"}, {1, true, "Blue", "Blue"}};
+    int beside = -1;
+    engine::Owner beds;
+    GlobalEvent->ChoiceSelectedEvent.Register(&beds, [&](auto&, int look) { beside = look; });
     for (auto& [pick, submit, tried, kept] : changes) {
         SCOPED_TRACE(tried);
         gate->RedoTaskVisual();
@@ -82,6 +85,7 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
         if (Widget()) Widget()->ClosePressed();
         engine::RunSeconds(1);
         EXPECT_EQ(Seen(), kept);
+        EXPECT_EQ(beside, gate->GetChoiceIndex()) << "what stands beside it fits its look";
         EXPECT_EQ(TaskStateManager::GetState("ch1_liamdoor"),
                   kept == std::string("Oak") ? TaskState::CHOICE0 : TaskState::CHOICE1);
     }

@@ -5,6 +5,7 @@
 #include "engine/render/renderer.h"
 #include "services/asset_manager.h"
 #include "tests/world/world_test.h"
+#include "world/animals/animal_low_res.h"
 #include "world/world_animal_animations.h"
 
 namespace {
@@ -114,7 +115,12 @@ TEST_F(WorldAnimalsTest, TheyAreFoundWhereTheyStay) {
     Animal("Zebra")->StayAtLocation(place, "CS_Wave_01", true);
     engine::RunSeconds(20);
     EXPECT_TRUE(isThere()) << "it stays";
+    Animal("Zebra")->TapInteract(true);
+    engine::RunSeconds(3);
+    Animal("Zebra")->Object().Find<AnimalLowRes>()->RestartAnimation();
+    engine::RunSeconds(0.5f);
     auto shows = [&] { return Animal("Zebra")->Object().FindBelow<engine::Animator>()->State(); };
+    EXPECT_EQ(shows(), "CS_Wave_01") << "it has given a present";
     Animal("Zebra")->StayAtLocation(place, "", false);
     engine::RunSeconds(0.5f);
     EXPECT_EQ(shows(), "W_Look_Left_01") << "its place is turned to the left";

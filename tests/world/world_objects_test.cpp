@@ -1,5 +1,6 @@
 #include "app/player/player_animals.h"
 #include "app/player/player_world.h"
+#include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "services/asset_manager.h"
 #include "services/input_controller.h"
@@ -37,6 +38,8 @@ TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {
     auto second = world->WorldObjects.GetById("second.crate");
     ASSERT_TRUE(second && second->Child(0));
     EXPECT_EQ(second->Child(0)->Position(), Vector3(5, 0, 2));
+    EXPECT_EQ(PlayerState::GetWorldObject("second.crate")->lightingType, ObjectLightingType::ENVIRONMENT)
+        << "films leave out the animals' layer";
     PlayerState::UnlockAnimal("Lion");
     world->Animals.SpawnAnimals();
     engine::RunSeconds(1);
@@ -48,11 +51,14 @@ TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {
     open(0.02f);
     EXPECT_TRUE(second) << "the map was dragged";
     Vector3 view = CameraManager->GetCameraPosition();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
     open(0);
     EXPECT_TRUE(second) << "the coins have just been counted";
     engine::RunSeconds(1);
     EXPECT_FALSE(second);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 6);
     EXPECT_EQ(CameraManager->GetCameraPosition(), view);
+    EXPECT_TRUE(CameraManager->OnTrack()) << "the next way back would lead to the crate";
 
     Restart();
     BeginWorld();

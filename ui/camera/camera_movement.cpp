@@ -16,6 +16,8 @@ static constexpr float epsilon = std::numeric_limits<float>::epsilon();
 void CameraService::Lock(bool locked) {
     InputController::ClearPastInput();
     _moveLocked = locked;
+    // What locks it shows something else.
+    if (locked && !_followTutorial) _followObject = nullptr;
 }
 void CameraService::Follow(Object object, bool isTutorial) {
     _followObject = object;

@@ -14,6 +14,8 @@ void CameraService::MoveTween(Vector3 position, Quaternion rotation, float secon
     }
     // The callback of a move may begin another, whose own callback would be lost.
     while (_tweening) CancelMove();
+    // Whoever was followed would draw the camera away again.
+    if (!_followTutorial) _followObject = nullptr;
     _moveOwner = owner;
     _moveCompleteCB = std::move(call);
     _tweenDest = {position, rotation};

@@ -38,14 +38,10 @@ bool AnimalLowRes::PettingDrip() {
     });
 }
 
-// One that a story has sent somewhere returns to its place.
+// One that is on its way somewhere has never stopped.
 void AnimalLowRes::RestartAnimation() {
     auto walker = Object().Find<WorldAnimalAnimations>();
-    if (!walker) return;
-    if (walker->IsStaying())
-        walker->GoToAndStay(false);
-    else
-        walker->Idle();
+    if (walker && walker->IsBusy()) walker->ResumeLast();
 }
 
 // ---------------------------------------------------------------------- Touches

@@ -90,7 +90,7 @@ void WorldAnimalAnimations::handleGameStateChanged() {
     case GameState::WORLD:
         if (Object().Active()) return;
         Object().SetActive(true);
-        return resumeLast();
+        return ResumeLast();
     default: return;
     }
 }
@@ -102,7 +102,7 @@ void WorldAnimalAnimations::nextAction() {
     case AnimalWorldState::IDLE: return wander();
     case AnimalWorldState::WANDER: return Idle();
     case AnimalWorldState::GO_AND_STAY: return stay();
-    case AnimalWorldState::BUSY: return resumeLast();
+    case AnimalWorldState::BUSY: return ResumeLast();
     }
 }
 
@@ -277,7 +277,7 @@ void WorldAnimalAnimations::stay() {
     });
 }
 
-void WorldAnimalAnimations::resumeLast() {
+void WorldAnimalAnimations::ResumeLast() {
     PRTransform place = PlayerState::GetAnimalWorldPos(Name());
     if (place.pos == Vector3()) return Idle();
     Halt();

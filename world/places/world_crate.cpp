@@ -1,6 +1,9 @@
 #include "world/places/world_crate.h"
 #include "app/game/game_manager.h"
 #include "app/game/world_touch.h"
+#include "app/player/player_change.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
 #include "effects/effect_controller.h"
 #include "engine/animation/animator.h"
 #include "services/input_controller.h"
@@ -34,7 +37,19 @@ void WorldCrate::open() {
     auto world = GameManager->CurrentWorld;
     _animal = world ? world->Animals.GetWorldAnimal("Lion") : nullptr;
     if (_animal) moveCamera();
+    pay();
     giveRewards();
+}
+
+// Its record goes with the payment: whenever the game ends, the coins come once.
+void WorldCrate::pay() {
+    auto kept = Object().FindAbove<PersistedObject>();
+    if (!kept || !PlayerState::GetWorldObject(kept->Id)) return;
+    // The counter tells of them once they have landed.
+    ResourcesHUD::PauseCoinUpdate();
+    PlayerChange opening;
+    PlayerState::RemoveWorldObjectById(kept->Id);
+    PlayerState::AddGameBonus(RedeemableItem::Create("Coins", Coins()), "LootCrate", false);
 }
 
 void WorldCrate::giveRewards() {
@@ -68,9 +83,11 @@ void WorldCrate::moveCamera() {
     machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::TOP));
     machine->Chain(std::make_shared<ActionDelay>(counted - start - approach + 0.65f));
     machine->Chain(std::make_shared<ActionCameraMoveIn>(before, CameraManager->GetCameraRotation(before.y), 0.f));
-    machine->Chain(std::make_shared<ActionFunction>([crate = Ref<WorldCrate>(this)] {
-        if (crate) crate->finishCrate();
-    }));
+    machine->Chain(
+        std::make_shared<ActionFunction>([crate = Ref<WorldCrate>(this), onTrack = CameraManager->OnTrack()] {
+            CameraManager->SetOnTrack(onTrack);
+            if (crate) crate->finishCrate();
+        }));
     machine->Chain(std::make_shared<ActionCameraLock>(false));
     machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
     machine->PushChain();

@@ -4,7 +4,7 @@
 class WorldAnimalAnimations;
 
 // A crate in the world that can be opened by a tap, once. The camera goes there with the lion; coins fly out, and the
-// crate is gone. Nothing is paid: whoever leaves a crate gives the coins, too.
+// crate is gone. The coins are the player's if a story has left it there for good. Others only show them.
 class WorldCrate : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -12,7 +12,7 @@ public:
     void OnTouchUp();
 
 protected:
-    // How many coins are seen.
+    // How many coins are in it.
     virtual int Coins() const = 0;
 
     // What the lion does once it is over.
@@ -20,6 +20,7 @@ protected:
 
 private:
     void open();
+    void pay();
     void giveRewards();
     void moveCamera();
     void finishCrate();

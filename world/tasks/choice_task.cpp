@@ -184,6 +184,7 @@ void ChoiceTask::SaveChoice() {
 void ChoiceTask::SaveNoChoice() {
     TaskStateManager::SetSelection(TaskId, _isRechoosing ? _lastTaskState : TaskState::CHOICE0);
     TaskStateManager::SaveSelection(TaskId);
+    GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, GetChoiceIndex());
     SetTaskVisual();
     if (_isRechoosing)
         EndRechoosing();
