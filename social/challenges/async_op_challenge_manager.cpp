@@ -1,4 +1,5 @@
 #include "social/challenges/async_op_challenge_manager.h"
+#include "core/constants/times.h"
 #include "core/log/log.h"
 #include "core/util/time.h"
 #include "engine/base/scheduler.h"
@@ -15,6 +16,9 @@ using gs::data::Data, gs::data::Dictionary, gs::data::List, gs::data::Value;
 static constexpr auto OOB_KEY = "chm", OOB_CHALLENGELIST = "c", OOB_TS = "ts", OOB_ACK = "a", OOB_FETCH = "fcc",
                       OOB_MATCH = "m";
 static constexpr auto UPCOMING = "up", MATCHES = "m", COMPLETED = "c";
+
+// In milliseconds after the end of a match. Later the server refuses its reward.
+static constexpr std::int64_t PAID_FOR = 14ll * GameConst::DAY_IN_SECONDS * 1000;
 
 AsyncOpChallengeManager::AsyncOpChallengeManager(gs::Client& client)
     : _client(client), _clientLife(dynamic_cast<engine::Owner*>(&client)) {
@@ -63,7 +67,10 @@ void AsyncOpChallengeManager::oobProcessResponse(const Value& part) {
         _oobState = OOBState::ACK;
     } else if (list) {
         // Nobody has anything to get from these any more.
-        std::erase_if(_currentMatches, [](auto& match) { return match->Finished() && !match->Participated(); });
+        auto forgotten = IsClockValid() ? CGUtil::GetEpochMilliseconds() - PAID_FOR : 0;
+        std::erase_if(_currentMatches, [=](auto& match) {
+            return match->Finished() && (!match->Participated() || match->EndDate < forgotten);
+        });
         ProcessUpcoming(list);
         _ts = ts;
         _oobState = OOBState::ACK;

@@ -181,7 +181,6 @@ static std::optional<std::vector<gs::clan::ClanPtr>> ClansIn(const Dictionary& a
 
 void ClanManagerAccess::processSearchData(const Dictionary& answer, const SearchCallback& callback) {
     auto clans = ClansIn(answer);
-    if (clans) _trackedClans.clear();
     std::vector<std::shared_ptr<ClanModel>> models;
     for (auto& clan : clans.value_or(std::vector<gs::clan::ClanPtr>())) {
         Log::Debug("ClanManagerAccess", "Adding clan: {0}", clan->id());

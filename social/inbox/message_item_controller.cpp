@@ -172,42 +172,45 @@ static void WarnOfFailure() {
     MenuManager->ShowWarning(Localizer::Key("popup_error_title"), Localizer::Key("inbox_clan_switch_failure"));
 }
 
+static void HasJoined(const Ref<MessageItemController>& row, const Mail& mail) {
+    if (row) row->LoadDetails(true, false);
+    mail.Accept();
+    auto panel = row ? row->Object().FindAbove<SocialPanelController>() : nullptr;
+    if (panel) panel->ClanPressed();
+}
+
+// The news that the old clan is left may come before the answer or after it.
+static engine::Routine JoinOnceFree(std::string old, std::function<void()> join) {
+    auto isFree = [&old] {
+        auto present = ServiceManager::ClanService().MyClan();
+        return !present || present->UniqueID != old;
+    };
+    co_await engine::Until(isFree);
+    join();
+}
+
+// The row may go at any time. Whoever has left a clan by then still gets into the new one.
 void MessageItemController::JoinButtonPressed() {
     if (!_mail) return;
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     if (!_newClan) return;
     LongList::Hold(Object());
+    auto join = [row = Ref(this), mail = _mail, clan = _newClan] {
+        ServiceManager::ClanService().Join(*clan, [row, mail](const ClanPlayerResult& result) {
+            result.error ? WarnOfFailure() : HasJoined(row, *mail);
+        });
+    };
     auto present = ServiceManager::ClanService().MyClan();
-    if (!present) return JoinNewClan();
+    if (!present) return join();
+    if (present->UniqueID == _newClan->UniqueID) return HasJoined(this, *_mail);
+    auto leaveAndJoin = [old = present->UniqueID, join] {
+        ServiceManager::ClanService().Leave([old, join](const ClanPlayerResult& result) {
+            if (result.error) return WarnOfFailure();
+            engine::Start(engine::Nobody, JoinOnceFree, old, join);
+        });
+    };
     MenuManager->ShowWarning(
         Localizer::Key("warning"),
         Localizer::Key("inbox_clan_switch_warning", {WithoutTags(_newClan->ClanName), WithoutTags(present->ClanName)}),
-        MenuStack::Buttons::ConfirmCancel, CGUtil::SafeAction(this, [this] { clanQuitAndJoin(); }), &WarnOfFailure);
-}
-
-void MessageItemController::clanQuitAndJoin() {
-    ServiceManager::ClanService().Leave(CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) {
-        if (result.error || !_newClan) return WarnOfFailure();
-        JoinOnceFree();
-    }));
-}
-// The news that the old clan is left may come before the answer or after it, and other news of that clan in between.
-void MessageItemController::JoinOnceFree() {
-    auto& clans = ServiceManager::ClanService();
-    clans.MyClanUpdatedEvent.UnRegister(this, &MessageItemController::JoinOnceFree);
-    if (clans.MyClan())
-        clans.MyClanUpdatedEvent.Register(this, &MessageItemController::JoinOnceFree);
-    else
-        JoinNewClan();
-}
-void MessageItemController::JoinNewClan() {
-    ServiceManager::ClanService().Join(*_newClan, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) {
-        clanJoinCallback(!result.error);
-    }));
-}
-void MessageItemController::clanJoinCallback(bool hasJoined) {
-    if (!hasJoined || !_mail) return WarnOfFailure();
-    LoadDetails(true, false);
-    _mail->Accept();
-    if (auto panel = Object().FindAbove<SocialPanelController>()) panel->ClanPressed();
+        MenuStack::Buttons::ConfirmCancel, leaveAndJoin, &WarnOfFailure);
 }

@@ -44,10 +44,6 @@ private:
     void Accept();
     void ShowSender();
     std::string Sentence() const;
-    void clanQuitAndJoin();
-    void JoinOnceFree();
-    void JoinNewClan();
-    void clanJoinCallback(bool hasJoined);
 
     std::shared_ptr<Mail> _mail;
 

@@ -74,6 +74,14 @@ TEST_F(BackKeyTest, AMessageStaysInFrontOfWhatComesLater) {
     EXPECT_EQ(Open(), "StatusBanner SettingsMenu ");
     Back();
     EXPECT_EQ(Open(), "StatusBanner ");
+
+    // These bring their own text. The second can't be closed at first.
+    for (auto* menu : {GameConst::Menu_OutOfCoinsMenu, GameConst::Menu_WaitingMenu}) {
+        MenuManager->PushMenu(menu);
+        engine::RunSeconds(7);
+        Back();
+        EXPECT_EQ(Open(), "StatusBanner ") << menu;
+    }
 }
 
 TEST_F(BackKeyTest, ClosesAMessageOverALessonAndLeavesTheLesson) {

@@ -162,4 +162,19 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
     EXPECT_EQ(Events().size(), 2);
 }
+
+TEST_F(ChallengesTest, AMatchThatIsNoLongerPaidIsForgotten) {
+    Enter();
+    Found("Hedgehogs");
+    world->Command("challenge 10");
+    Hear();
+    auto id = Events()[1]->EventId();
+    Play(4, true);
+    for (int days : {13, 2}) {
+        now += days * 1440 * Minute;
+        Enter();
+        Hear();
+        EXPECT_EQ(std::ranges::count(Events(), id, &TeamCollectionEvent::EventId), days == 13);
+    }
+}
 }

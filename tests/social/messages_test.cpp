@@ -294,7 +294,7 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
     const DefaultService<IClanService, Clans> service;
     Begin();
     auto& clans = static_cast<Clans&>(ServiceManager::ClanService());
-    for (auto* clan : {"gone", "Bay", "Hill"})
+    for (auto* clan : {"gone", "Bay", "Hill", "Lake"})
         DeviceState::AddMail(clan, {.MailId = clan,
                                     .Category = MailCategory::ClanInvite,
                                     .FromId = "oskar",
@@ -303,21 +303,28 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
     ServiceManager::Mail().MailUpdatedEvent()->Invoke();
     Open();
     auto rows = Rows();
-    ASSERT_EQ(rows.size(), 3u);
+    ASSERT_EQ(rows.size(), 4u);
     EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "Come!");
     rows[0]->JoinButtonPressed();
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << "there is no such clan";
     struct {
-        bool canLeave, tellsFirst;
+        bool canLeave, tellsFirst, closes;
         const char *before, *after;
-    } cases[] = {{false, false, "Old", "Old"}, {true, false, "Old", "Bay"}, {true, true, "Bay", "Hill"}};
-    for (auto& [canLeave, tellsFirst, before, after] : cases) {
+    } cases[] = {{false, false, false, "Old", "Old"},
+                 {true, false, false, "Old", "Bay"},
+                 {true, true, false, "Bay", "Hill"},
+                 {true, false, true, "Hill", "Lake"}};
+    for (auto& [canLeave, tellsFirst, closes, before, after] : cases) {
         clans.canLeave = canLeave;
         clans.tellsFirst = tellsFirst;
         Rows().at(1)->JoinButtonPressed();
         engine::RunSeconds(1);
         EXPECT_EQ(clans.own->ClanName, before);
+        if (closes) {
+            StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
+            engine::RunSeconds(1);
+        }
         MenuManager->GetMenu(GameConst::Menu_WarningPopup)->Find<WarningController>()->AcceptButtonPressed();
         engine::RunSeconds(1);
         ASSERT_TRUE(clans.own);
