@@ -73,7 +73,8 @@ bool GSCustomerRelationshipManager::displayEvent(const Event& event, const Callb
     Log::Debug(this, "Display Event: " + type);
     auto popup = event->popup();
     if (!popup) return false;
-    bool canShow = popup->width() > 0 && popup->height() > 0 && !event->data().Has("package");
+    bool canShow =
+        popup->hasDisplayObject() && popup->width() > 0 && popup->height() > 0 && !event->data().Has("package");
     if (_badge)
         Log::Warning(this, "reentered CRM state without cleaning up the previous badge");
     else if (canShow && _isPopupShown)

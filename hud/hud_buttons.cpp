@@ -65,7 +65,7 @@ void ShowEndOfContent() {
 
 bool StatusMenu::TakePress(bool needsBottomBar) {
     constexpr float handling = 0.2f;
-    if (WasButtonPressed() || _buttonsLocked || (needsBottomBar && !HasBottomBar())) return false;
+    if (WasButtonPressed() || AreButtonsLocked() || (needsBottomBar && !HasBottomBar())) return false;
     _buttonPressed = true;
     CallIn(handling, &StatusMenu::ClearButtonPress);
     return true;
@@ -148,7 +148,7 @@ void StatusMenu::SettingsPressed() {
 // ---------------------------------------------------------------------- The journal
 
 void StatusMenu::JournalPressed() {
-    if (!_buttonsLocked) TakePress(false);
+    if (!AreButtonsLocked()) TakePress(false);
 }
 
 void StatusMenu::SafariButtonPressed() {
@@ -158,7 +158,7 @@ void StatusMenu::SafariButtonPressed() {
 }
 
 void StatusMenu::OpenTaskMenu() {
-    if (!AdventureButton || _buttonsLocked) return;
+    if (!AdventureButton || AreButtonsLocked()) return;
     EndTutorial();
     AdventureButton->Send("Pressed");
     CGUtil::SetActive(GuideTutorialArrow, false);

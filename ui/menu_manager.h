@@ -65,6 +65,9 @@ public:
     // The next start-up goes past the title.
     bool SkipTitleLaunchPrompt = false;
 
+    // The partner's own screen is open, or another profile comes: the buttons around the world wait.
+    bool ProfileSwitchInProgress = false;
+
     OzmEvent<std::string> MenuPushedEvent, MenuPoppedEvent;
 
     // The menu's object is gone. That is later than the pop when the menu fades out.

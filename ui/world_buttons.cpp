@@ -6,6 +6,7 @@ static constinit Global<Ref<WorldButtons>> current;
 
 Ref<WorldButtons> WorldButtons::instance() { return *current; }
 bool WorldButtons::IsLooksOpen() { return bool(MenuManager->GetMenu(GameConst::Menu_CustomizationMode)); }
+bool WorldButtons::AreButtonsLocked() const { return _buttonsLocked || MenuManager->ProfileSwitchInProgress; }
 bool WorldButtons::WasButtonPressed() const { return _buttonPressed || _eventBadgePressed || IsLooksOpen(); }
 
 void WorldButtons::OnCreated() { *current = this; }

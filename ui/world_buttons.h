@@ -24,9 +24,9 @@ public:
     virtual void ShowEventBadges(bool show) = 0;
     virtual void ShowNewTask() = 0;
 
-    // Locked buttons do nothing.
+    // Locked buttons do nothing. All are while the partner's screen is open.
     void LockButtons(bool lockStatus) { _buttonsLocked = lockStatus; }
-    bool AreButtonsLocked() const { return _buttonsLocked; }
+    bool AreButtonsLocked() const;
 
     // They take one press at a time. It counts as being handled for a moment, and as long as Looks lies over the world: then
     // the others do nothing.

@@ -96,11 +96,12 @@ static void ChooseLanguage() {
 }
 
 void CommonStartup::PreInit() {
+    // The game services tell it to the servers.
+    ChooseLanguage();
     ServiceManager::QuboClient().InitService();
     ServiceManager::AssetManager().SetShouldUnloadBundles(engine::Device->IsMobile);
     CrashReporting::Init();
     MenuManager->Init();
-    ChooseLanguage();
     auto& rotation = *engine::Services->Rotation;
     rotation.Allow({engine::ScreenOrientation::LandscapeLeft, engine::ScreenOrientation::LandscapeRight});
     rotation.Set(DeviceManager::GetStartupOrientation());

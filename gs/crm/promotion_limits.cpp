@@ -110,7 +110,7 @@ void CheckFormulas(const data::List& formulas) {
                 throw APIError("A formula is too long");
 }
 
-void CheckPopup(const data::Dictionary& popup) {
+void CheckPopup(const data::Dictionary& popup, const std::vector<std::string>& fetched) {
     for (auto name : {"width", "height"}) Data::Get<int>(popup, name);
     CheckPlace(popup, 1);
     auto type = Data::Opt<std::string>(popup, "type");
@@ -121,7 +121,8 @@ void CheckPopup(const data::Dictionary& popup) {
     for (const data::Value& asset : assets) {
         auto kind = Data::Get<std::string>(asset, "type");
         if (kind != "btn" && kind != "img") throw APIError("Invalid asset type - " + kind);
-        Data::Get<std::string>(asset, "url");
+        if (std::ranges::find(fetched, Data::Get<std::string>(asset, "url")) == fetched.end())
+            throw APIError("A picture of a popup isn't fetched");
         // A size of -1 is that of the picture.
         CheckPlace(asset.AsDictionary(), -1);
         if (kind == "btn" && !ids.insert(Data::Get<std::string>(asset, "id")).second)

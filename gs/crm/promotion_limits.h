@@ -2,6 +2,7 @@
 #include "gs/data/value.h"
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace engine {
 class Texture;
@@ -32,9 +33,10 @@ struct Limits {
 // Reads an answer of the service. One that is too large or can't be read is an APIError.
 data::Dictionary ReadAnswer(std::string_view body);
 
-// These raise an APIError or a DataError, which says what is wrong.
+// These raise an APIError or a DataError, which says what is wrong. A popup can only show the pictures that are fetched
+// for it.
 void CheckFormulas(const data::List& formulas);
-void CheckPopup(const data::Dictionary& popup);
+void CheckPopup(const data::Dictionary& popup, const std::vector<std::string>& fetched);
 
 // Whether a picture may come from there: by https, or from the server that has sent the answer.
 bool IsPictureAddress(std::string_view address, std::string_view server);

@@ -192,7 +192,7 @@ void AdventureTaskController::SpendLeaf() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     if (_isTutorial) ServiceManager::Analytics().TutorialStep("AdventureGuide-3", GameConst::GAME_TUTORIALSTEP_FTUE);
     if (_currTask->TaskId == GameConst::CH1_TASK1) EndFirstWinStories();
-    ServiceManager::Analytics().TutorialStep("leafSpend_" + _currTask->TaskId);
+    ServiceManager::Analytics().TutorialStep("leafSpend_" + _currTask->TaskId, GameConst::GAME_TUTORIALSTEP_LEAF_SPEND);
     GlobalEvent->TaskPlayed.Invoke();
     if (!_currTask->PlayNextStory()) AdventureMenuController::GiveWorldBack();
 }

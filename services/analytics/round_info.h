@@ -42,6 +42,9 @@ public:
     // Milliseconds since 1970.
     const std::int64_t StartTime;
 
+    // The level that was next when it began. A win is stored before the round is reported.
+    std::string LevelCd;
+
     void AddCascade(int numCascades);
     void AddMovesForFill(int moves);
 

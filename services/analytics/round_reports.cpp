@@ -63,9 +63,10 @@ Dictionary GSAnalytics::GetBoosterReminders(const RoundInfo& round) {
 void GSAnalytics::RoundStart(Text levelName, Text signature, int, const std::vector<Vector2Int>& objectivePositions,
                              Text animal) {
     _round = std::make_unique<RoundInfo>(objectivePositions, animal);
+    _round->LevelCd = LevelCd();
     auto record = PlayerState::GetLevelRecord(levelName);
     Track("ROUND_START", "room_id", levelName, "room_ver", signature, "round_id",
-          record && record->Attempts > 0 ? std::to_string(record->Attempts) : "", "level_cd", LevelCd(), "hc_bal",
+          record && record->Attempts > 0 ? std::to_string(record->Attempts) : "", "level_cd", _round->LevelCd, "hc_bal",
           Coins(), "rb_animal", animal, "boosters", getBoosterBalance());
     TutorialStep("roundstart_" + std::string(levelName), "level");
 }
@@ -91,7 +92,7 @@ void GSAnalytics::RoundEnd(const RoundReport& report) {
     bool won = report.result == RoundResultType::win;
     int moves = MovesMade();
     Track("ROUND_END", "room_id", report.levelName, "round_id", report.attempts, "room_ver", report.version, "hc_bal",
-          Coins(), "level_cd", LevelCd(), "score", report.score,
+          Coins(), "level_cd", round.LevelCd, "score", report.score,
           // What the board has seen.
           "create_row", round.RowBreakersCreated, "create_col", round.ColumnBreakersCreated, "create_butterfly",
           round.ButterfliesCreated, "create_bomb", round.BombsCreated, "create_rainbow", round.RainbowsCreated,

@@ -46,7 +46,7 @@ void OrvistaEventConsumer::OnUserStateChange(const std::optional<engine::Partner
     CurrentProfile = profile;
     if (!_integrator) return;
     _integrator->OnNewUserLoggedIn.Tell(profile);
-    if (!profile) UnlockAppInterface();
+    if (!profile) OnOrvistaUIHidden();
 }
 void OrvistaEventConsumer::LockAppInterface() {
     if (_integrator) _integrator->OrvistaUIOverlay = true;
@@ -231,13 +231,13 @@ void OrvistaIntegrator::TryToShowOrvistaButton() { engine::Services->Partner->Sh
 void OrvistaIntegrator::SetProfileSwitchInProgress(bool inProgress) {
     _reset.Stop();
     if (inProgress)
-        _profileSwitchInProgress = true;
+        MenuManager->ProfileSwitchInProgress = true;
     else
         _reset = Start(&OrvistaIntegrator::EndProfileSwitch);
 }
 Routine OrvistaIntegrator::EndProfileSwitch() {
     co_await engine::Seconds(DisableButtonsDuration);
-    _profileSwitchInProgress = false;
+    MenuManager->ProfileSwitchInProgress = false;
 }
 
 void OrvistaIntegrator::SendAnalyticTelemetry(std::string_view eventName, const gs::data::Dictionary& parameters) {

@@ -64,7 +64,6 @@ public:
     OzmEvent<std::optional<engine::PartnerProfile>> OnNewUserLoggedIn;
 
     // The buttons around the world are locked meanwhile. They stay so for a moment after the end.
-    bool ProfileSwitchInProgress() const { return _profileSwitchInProgress; }
     void SetProfileSwitchInProgress(bool inProgress);
 
     // The partner's own screen is open.
@@ -99,6 +98,5 @@ private:
 
     std::unique_ptr<OrvistaEventConsumer> _consumer;
     engine::RoutineHandle _reset, _connect;
-    bool _profileSwitchInProgress = false;
     ProfileState _state = ProfileState::Present;
 };

@@ -1,6 +1,7 @@
 #include "story/steps/cutscene_steps.h"
 #include "app/config/local_config.h"
 #include "core/constants/story_words.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "services/analytics.h"
 #include "services/assets/asset_loader.h"
@@ -44,7 +45,7 @@ void ActionCutscene::OnEnter() {
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
     Log::Info(this, "CutScene: " + _cutSceneName);
-    ServiceManager::Analytics().TutorialStep(_cutSceneName);
+    ServiceManager::Analytics().TutorialStep(_cutSceneName, GameConst::GAME_TUTORIALSTEP_CUTSCENE);
     _cutSceneLoader = SceneObject::Make("CutsceneLoader");
     AssetLoader::Spawn<AssetLoader>(_cutSceneLoader, _cutSceneName + ".prefab",
                                     [step = Ref<ActionCutscene>(this)](auto scene) {

@@ -143,6 +143,16 @@ TEST_F(PromotionTest, EndsOnceWhateverItAsksFor) {
     ExpectOver(0);
     Show("deep_link", "{}", true);
     ExpectOver(0);
+    struct Unseen : FakePopup {
+        using FakePopup::FakePopup;
+        bool hasDisplayObject() const override { return false; }
+    };
+    called = 0;
+    Offer("deep_link", "{}");
+    event->Shown = std::make_shared<Unseen>(nullptr, "click");
+    event->Shown->Width = event->Shown->Height = 100;
+    ServiceManager::CRM().CheckTrigger("map_ready", [this] { called++; });
+    EXPECT_TRUE(called == 1 && !IsShown());
 
     // Other ways to end.
     Show("deep_link", "{}");

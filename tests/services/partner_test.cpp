@@ -5,6 +5,7 @@
 #include "tests/support/game_test.h"
 #include "tests/support/partner.h"
 #include "ui/steps/transition_steps.h"
+#include "ui/world_buttons.h"
 
 namespace {
 
@@ -91,7 +92,6 @@ TEST_F(PartnerTest, EachProfileHasItsOwnProgress) {
     EXPECT_EQ(Steps(), "none ovB ");
     EXPECT_NEAR(connecting->lastStep - asked, 1.5, 0.1);
     EXPECT_TRUE(CanPlay());
-    EXPECT_FALSE(OrvistaIntegrator::Instance()->ProfileSwitchInProgress());
 }
 
 TEST_F(PartnerTest, TheTitleWakesAgainHoweverASwitchEnds) {
@@ -114,6 +114,14 @@ TEST_F(PartnerTest, TheTitleWakesAgainHoweverASwitchEnds) {
     engine::RunSeconds(4);
     GameTest::EnterWorld();
     EXPECT_TRUE(partner->isButtonShown);
+    auto buttons = WorldButtons::instance();
+    partner->listener->OverlayShown();
+    EXPECT_TRUE(buttons->AreButtonsLocked());
+    partner->listener->OverlayHidden();
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(buttons->AreButtonsLocked()) << "the tap that closed it";
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(buttons->AreButtonsLocked());
     partner->SignIn("C");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     engine::RunSeconds(4);

@@ -59,7 +59,8 @@ void DefaultInbox::List(engine::OwnerRef owner, Listed callback, bool clear, int
 void DefaultInbox::Delete(const data::List& letters) {
     auto ids = data::List::New();
     for (const data::Value& letter : letters)
-        if (auto id = Data::Opt<std::string>(letter, "id"); !id.empty()) ids.Add(id);
+        if (letter.IsDictionary() && Data::Has<std::string>(letter, "id"))
+            ids.Add(Data::Get<std::string>(letter, "id"));
     if (ids.Count()) Del(ids, this, {});
 }
 

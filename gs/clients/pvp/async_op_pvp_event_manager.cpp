@@ -13,7 +13,8 @@ using data::Data;
 
 namespace {
 const di::Register<AsyncOpPVPEventManager, async::AsyncOpManager, backend::Backend, persist::DeviceOnlyPersistence,
-                   system::SystemServices, state::StateManager, expr::Parser, configurationv2::ConfigurationV2>
+                   system::SystemServices, state::StateManager, expr::Parser, configuration::Configuration,
+                   configurationv2::ConfigurationV2>
     registered("gs.pvp.AsyncOpPVPEventManager");
 
 // The dictionary under a key as it stands, or none.
@@ -46,15 +47,17 @@ std::string Replaced(std::string text, std::string_view word, const std::string&
 AsyncOpPVPEventManager::AsyncOpPVPEventManager(async::AsyncOpManager& manager, backend::Backend& backend,
                                                persist::DeviceOnlyPersistence& persistence, system::SystemServices& sys,
                                                state::StateManager& stateManager, expr::Parser& parser,
-                                               configurationv2::ConfigurationV2& configuration)
+                                               configuration::Configuration& configuration,
+                                               configurationv2::ConfigurationV2& configurationV2)
     : _manager(manager), _backend(backend), _persistence(persistence), _sys(sys), _stateManager(stateManager),
-      _parser(parser), _configuration(configuration) {}
+      _parser(parser), _configuration(configuration), _configurationV2(configurationV2) {}
 
 void AsyncOpPVPEventManager::Init() {
     _handle = _persistence.Register(*this);
     RemoveExpiredEvents();
-    _configuration.ConfigChanged.Register(
-        this, [this](const configuration::ConfigChangedArgs&) { _events.ConfigChanged = true; });
+    auto change = [this](const configuration::ConfigChangedArgs&) { _events.ConfigChanged = true; };
+    _configuration.OnChange.Register(this, change);
+    _configurationV2.ConfigChanged.Register(this, change);
 }
 
 data::Dictionary AsyncOpPVPEventManager::persist(const std::string&) {

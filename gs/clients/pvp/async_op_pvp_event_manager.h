@@ -7,6 +7,9 @@
 namespace gs::backend {
 class Backend;
 }
+namespace gs::configuration {
+class Configuration;
+}
 namespace gs::configurationv2 {
 class ConfigurationV2;
 }
@@ -31,7 +34,8 @@ public:
     AsyncOpPVPEventManager(async::AsyncOpManager& manager, backend::Backend& backend,
                            persist::DeviceOnlyPersistence& persistence, system::SystemServices& sys,
                            state::StateManager& stateManager, expr::Parser& parser,
-                           configurationv2::ConfigurationV2& configuration);
+                           configuration::Configuration& configuration,
+                           configurationv2::ConfigurationV2& configurationV2);
     void Init() override;
 
     std::optional<std::string> UserId() override;
@@ -85,7 +89,8 @@ private:
     system::SystemServices& _sys;
     state::StateManager& _stateManager;
     expr::Parser& _parser;
-    configurationv2::ConfigurationV2& _configuration;
+    configuration::Configuration& _configuration;
+    configurationv2::ConfigurationV2& _configurationV2;
     std::shared_ptr<persist::PersistenceHandle> _handle;
 
     Definitions _events;

@@ -57,14 +57,17 @@ void AbstractNetwork::Get(const std::string& id, const std::string& url, const d
     Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}), ignoreConnectivity);
 }
 
+std::vector<std::pair<std::string, std::string>> AbstractNetwork::FieldsOf(const data::Dictionary& form) const {
+    return NetworkUtils::ToWWWForm(form);
+}
+
 void AbstractNetwork::Post(const std::string& id, const std::string& url, const data::Dictionary& query,
                            const data::Dictionary& postData, float timeout, engine::OwnerRef owner,
                            NetworkCallback callback) {
     if (_logger.IsDebugEnabled())
         _logger.Debug("Post() id={0} url={1} q={2} d={3}", id, url, log::Discreet(query), log::Discreet(postData));
     if (!postData) return _logger.Error("Post data cannot be null. {0}, {1}, {2}", id, url, log::Discreet(query));
-    auto request = engine::HttpRequest::PostForm(NetworkUtils::GenerateUrlWithQuery(url, query),
-                                                 NetworkUtils::ToWWWForm(postData));
+    auto request = engine::HttpRequest::PostForm(NetworkUtils::GenerateUrlWithQuery(url, query), FieldsOf(postData));
     Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}));
 }
 
@@ -73,10 +76,6 @@ void AbstractNetwork::Post(const std::string& id, const std::string& url, const 
                            const engine::OrderedMap<std::string>& headers) {
     if (_logger.IsDebugEnabled())
         _logger.Debug("Post() id={0} url={1} q={2} d={3} bytes", id, url, log::Discreet(query), postData.size());
-    if (postData.empty()) {
-        _logger.Warn("Post() post data is empty or null. Calling Get() method");
-        return Get(id, url, query, timeout, owner, std::move(callback), false);
-    }
     auto request = engine::HttpRequest::Post(NetworkUtils::GenerateUrlWithQuery(url, query), postData);
     for (auto& [name, value] : headers) request->SetHeader(name, value);
     Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}));

@@ -1,6 +1,7 @@
 #pragma once
 #include "gs/core/net/network.h"
 #include "gs/data/log.h"
+#include <vector>
 
 namespace engine {
 class HttpRequest;
@@ -47,6 +48,8 @@ protected:
 
     // Sends it and answers it, now or later.
     virtual void Exchange(std::shared_ptr<Call> call) = 0;
+
+    virtual std::vector<std::pair<std::string, std::string>> FieldsOf(const data::Dictionary& form) const;
 
     // Answers whether there is a connection, after a new probe if the last one found none.
     void checkConnection(bool ignoreConnectivity, engine::Callback<void(bool isConnected)> callback);

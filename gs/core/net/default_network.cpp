@@ -5,6 +5,7 @@
 #include "gs/core/environment/environment.h"
 #include "gs/core/net/download_handler_stream.h"
 #include "gs/core/net/http_date.h"
+#include "gs/core/net/network_utils.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
@@ -39,6 +40,12 @@ void DefaultNetwork::Exchange(std::shared_ptr<Call> call) {
         call->Answer(NetworkCallbackStatus::Success, Data::Obj("id", call->id, "result", request.Body()));
     };
     engine::RunOnWorker(this, send, answer);
+}
+
+std::vector<std::pair<std::string, std::string>> DefaultNetwork::FieldsOf(const data::Dictionary& form) const {
+    std::vector<std::pair<std::string, std::string>> fields;
+    for (auto& [name, value] : NetworkUtils::ToNameValueCollection(form)) fields.emplace_back(name, value.value_or(""));
+    return fields;
 }
 
 void DefaultNetwork::Load(std::shared_ptr<NetworkRequest> request) {

@@ -17,6 +17,10 @@ public:
 
 private:
     void Exchange(std::shared_ptr<Call> call) override;
+
+    // One without a value is sent as well, empty.
+    std::vector<std::pair<std::string, std::string>> FieldsOf(const data::Dictionary& form) const override;
+
     static NetworkResponse Exchange(const NetworkRequest& request);
     static std::shared_ptr<engine::HttpRequest> CreateWebRequest(const NetworkRequest& request);
     static NetworkResponse CreateNetworkResponse(const engine::HttpRequest& request, bool isInTime);

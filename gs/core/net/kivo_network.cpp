@@ -154,6 +154,15 @@ void KivoNetwork::ProcessResult(Call& call, NetworkResult result) {
                                   server ? data::Value(*server) : data::Value()));
 }
 
+void KivoNetwork::Post(const std::string& id, const std::string& url, const data::Dictionary& query,
+                       const std::string& postData, float timeout, engine::OwnerRef owner, NetworkCallback callback,
+                       const engine::OrderedMap<std::string>& headers) {
+    if (!postData.empty())
+        return AbstractNetwork::Post(id, url, query, postData, timeout, owner, std::move(callback), headers);
+    _logger.Warn("Post() post data is empty or null. Calling Get() method");
+    Get(id, url, query, timeout, owner, std::move(callback), false);
+}
+
 void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
     if (_logger.IsDebugEnabled())
         _logger.Debug("Load() id={0} url={1} q={2}", request->RequestId, log::DiscreetAddress(request->Url),

@@ -15,6 +15,12 @@ class KivoNetwork : public AbstractNetwork {
 public:
     using AbstractNetwork::AbstractNetwork;
     void Dispose() override;
+
+    // Without any bytes this is a Get.
+    using AbstractNetwork::Post;
+    void Post(const std::string& id, const std::string& url, const data::Dictionary& query, const std::string& postData,
+              float timeout, engine::OwnerRef owner, NetworkCallback callback,
+              const engine::OrderedMap<std::string>& headers) override;
     void Load(std::shared_ptr<NetworkRequest> request) override;
     void Cancel(std::uint32_t requestId) override;
 

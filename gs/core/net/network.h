@@ -25,7 +25,7 @@ public:
                       const data::Dictionary& postData, float timeout, engine::OwnerRef owner,
                       NetworkCallback callback) = 0;
 
-    // Posts bytes. Without any it is a Get.
+    // Posts bytes.
     virtual void Post(const std::string& id, const std::string& url, const data::Dictionary& query,
                       const std::string& postData, float timeout, engine::OwnerRef owner, NetworkCallback callback,
                       const engine::OrderedMap<std::string>& headers) = 0;

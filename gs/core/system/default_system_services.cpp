@@ -10,7 +10,6 @@
 #include "gs/data/format.h"
 #include <atomic>
 #include <iostream>
-#include <locale>
 
 namespace gs::system {
 
@@ -33,7 +32,7 @@ DefaultDeviceInfo::DefaultDeviceInfo(const environment::Environment& env, std::s
     Facts.OsVersion = engine::Device->System;
     Facts.DeviceIdentifier = Data::Opt<std::string>(env.StartupInfo(), "deviceIdentifier", GivenText(env, "socialId"));
     Facts.MacAddress = GivenText(env, "macAddress");
-    Facts.Locale = std::locale().name();
+    Facts.Locale = engine::Device->Locale;
     Facts.Country = GivenText(env, "country");
     Facts.Store = GivenText(env, "store");
     Facts.Tavik = std::move(tavik);

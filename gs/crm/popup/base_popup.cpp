@@ -23,7 +23,7 @@ void BasePopup::init(engine::Ref<PopupFactory> factory, const std::string&, cons
     _data = description;
     // From here on they are given back, whatever happens.
     _files = files;
-    crm::CheckPopup(description);
+    crm::CheckPopup(description, files);
     _place = ScaledPlace::From(description);
     FitScreen();
     if (isLoaded()) {

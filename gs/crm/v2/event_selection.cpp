@@ -113,8 +113,12 @@ KivoCustomerRelationshipManager::getEventForTriggerTypeWaterFall(const std::stri
     for (const data::Value& entry : Data::Get<data::List>(document, "events")) {
         auto id = entry.As<std::string>();
         if (!isEventValid(id, trigger) || !HasFiles(id)) continue;
-        prepared.push_back(prepareEvent(id, trigger));
-        prepared.back().Set("__id", id);
+        try {
+            prepared.push_back(prepareEvent(id, trigger));
+            prepared.back().Set("__id", id);
+        } catch (const std::exception& error) {
+            Drop(id, error);
+        }
     }
     if (prepared.empty()) return nullptr;
     return std::make_shared<WaterfallCustomerRelationshipEvent>(this, _sys, trigger, std::move(prepared),
@@ -129,10 +133,14 @@ KivoCustomerRelationshipManager::buildDefaultCustomerRelationshipEvent(const std
         if (!_popupFactory->filesValid(_popupFactory->getFilesForEvent(ev))) return nullptr;
         return std::make_shared<KivoCustomerRelationshipEvent>(this, _sys, trigger, id, ev, _popupFactory);
     } catch (const std::exception& error) {
-        _logger.Warn("Error loading promo {0}: {1}", id, error.what());
-        _events.Remove(id);
+        Drop(id, error);
         return nullptr;
     }
+}
+
+void KivoCustomerRelationshipManager::Drop(const std::string& id, const std::exception& error) {
+    _logger.Warn("Error loading promo {0}: {1}", id, error.what());
+    _events.Remove(id);
 }
 
 // ---------------------------------------------------------------------- The rules

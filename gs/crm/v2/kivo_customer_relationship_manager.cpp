@@ -150,8 +150,9 @@ void KivoCustomerRelationshipManager::DropBadEvents(const data::Dictionary& even
             Data::Get<std::string>(ev, "type");
             Data::Get<data::Dictionary>(ev, "data");
             CheckFormulas(Data::Opt<data::List>(ev, "clientLimitations"));
-            if (auto popup = Data::Opt<data::Dictionary>(ev, "popup")) CheckPopup(popup);
-            for (auto& file : _popupFactory->getFilesForEvent(ev))
+            auto files = _popupFactory->getFilesForEvent(ev);
+            if (auto popup = Data::Opt<data::Dictionary>(ev, "popup")) CheckPopup(popup, files);
+            for (auto& file : files)
                 if (!IsPictureAddress(file, server) || FileNameOf(file).empty())
                     throw APIError("A picture has a bad address");
         } catch (const Error& error) {

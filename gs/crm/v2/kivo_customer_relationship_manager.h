@@ -112,6 +112,9 @@ private:
     // Whether its pictures are there. A promotion without them is dropped until the next answer.
     bool HasFiles(const std::string& id);
 
+    // Until the next answer, with a line in the log.
+    void Drop(const std::string& id, const std::exception& error);
+
     data::Dictionary prepareEvent(const std::string& id, const std::string& trigger);
 
     // Replaces each name in double braces by its value.

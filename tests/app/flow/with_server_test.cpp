@@ -23,6 +23,9 @@
 #include "events/gold_guise_event.h"
 #include "events/race_group.h"
 #include "gs/clients/companion/companion_messages.h"
+#include "gs/core/client.h"
+#include "gs/core/device_info.h"
+#include "gs/core/gs.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
@@ -191,9 +194,16 @@ TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
     EXPECT_EQ(told, counted.moves);
     EXPECT_NEAR(gs::data::Data::Get<float>(won, "avg_cascades"), float(counted.passes) / float(counted.moves), 1e-4f);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
+    EXPECT_EQ(gs::data::Data::Get<int>(won, "level_cd"), 1) << "as at its start";
     EXPECT_EQ(gs::data::Data::Get<std::string>(won, "rb_animal"), "Lion") << "also for a player who never chose one";
     EXPECT_TRUE(
         std::ranges::any_of(printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));
+}
+
+TEST_F(WithServerTest, TheServerHearsTheLanguageOfTheGame) {
+    engine::Device->Locale = "de_DE";
+    ReachTitle();
+    EXPECT_EQ(gs::GS::Api().DeviceInfo().GameLocale(), "de");
 }
 
 TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {

@@ -73,6 +73,10 @@ TEST_F(OtherClientsTest, ALetterSentTwiceIsThereOnce) {
     EXPECT_EQ(takeOut(), 1);
     EXPECT_EQ(Data::Get<int>(letters[0], "data.num"), 100);
     EXPECT_EQ(takeOut(), 0);
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"r":{"r":{"messages":["odd",{"id":{}}]}}})";
+    };
+    EXPECT_EQ(takeOut(), 2);
 
     // A refusal stands in the result.
     Disturb = [](const std::string&, backend::HttpAnswer& answer) {

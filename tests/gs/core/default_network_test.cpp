@@ -57,7 +57,9 @@ protected:
         return told;
     }
 
-    connection::checker::NullConnectionChecker checker;
+    struct : connection::checker::NullConnectionChecker {
+        bool hasConnectivity() const override { return true; }
+    } checker;
     std::unique_ptr<backend::HttpServer> server;
     std::unique_ptr<net::Network> network;
     backend::HttpAnswer next;
@@ -106,6 +108,12 @@ TEST_F(DefaultNetworkTest, GetAndPostAnswerOnTheMainThread) {
     network->Get("7", Url(), data::Data::Obj("b", 2), 3, engine::Nobody, hear, true);
     EXPECT_EQ(wait(), R"(Success{"id":"7","result":"text"})");
     EXPECT_EQ(asked.target, "/a?b=2");
+    network->Post("7", Url(), nullptr, data::Data::Obj("c", nullptr, "d", "x y"), 3, engine::Nobody, hear);
+    wait();
+    EXPECT_EQ(asked.body, "c=&d=x%20y");
+    network->Post("7", Url(), nullptr, std::string(), 3, engine::Nobody, hear, {{"X", "1"}});
+    wait();
+    EXPECT_EQ(asked.method + asked.Header("x"), "POST1");
     Answer({.status = 403});
     network->Get("8", Url(), nullptr, 3, engine::Nobody, hear, true);
     EXPECT_EQ(wait(), R"(Error{"id":"8","error":"The server answers with status 403"})");

@@ -76,8 +76,9 @@ protected:
 TEST_F(PromotionsTest, EachKindOfTriggerPicksInItsOwnWay) {
     StartPromoted();
     auto event = [](const std::string& id) { return "\"" + id + R"(": {"type": "x", "data": {}})"; };
-    Answer(event("a") + "," + event("b.1") + "," + event("c"),
-           R"("seq": {"type": "seq", "events": ["a", "b.1", "c"]}, "wat": {"type": "wat", "events": ["a", "b.1"]},
+    const std::string unreachable = R"("d": {"type": "x", "data": {"link": "nowhere"}})";
+    Answer(event("a") + "," + event("b.1") + "," + event("c") + "," + unreachable,
+           R"("seq": {"type": "seq", "events": ["a", "b.1", "c"]}, "wat": {"type": "wat", "events": ["a", "d", "b.1"]},
               "none": {"type": "rand", "events": [{"id": "a"}]}, "odd": {"type": "odd", "events": ["a"]},
               "rand": {"type": "rand", "events": [{"id": "a", "weight": 1}, {"id": "c", "weight": 3}]})");
     std::string inTurn;
@@ -348,6 +349,9 @@ TEST_F(PopupTest, LeavesOutWhatIsBeyondTheLimits) {
                                              with(R"({"type": "odd", "url": "https://a.org/b.png"})"),
                                              with(R"({"type": "btn", "url": "https://a.org/b.png"})"),
                                              with(R"({"type": "img", "url": "http://a.org/b.png"})"),
+                                             with(R"({"type": "img", "url": 5})"),
+                                             R"({"type": "interactive", "width": 10, "height": 10, "assets": [
+                                                 {"type": "img", "url": "https://a.org/b.png"}]})",
                                              with(many)};
     for (auto& popup : popups) {
         Answer(event(popup));
