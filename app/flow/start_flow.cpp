@@ -100,6 +100,7 @@ void StartFlow::OnConfigChanged() {
     _isConfigDirty = true;
     CommonStartup::UpdateBundleAdditions();
     ForceUpdate::CheckForceUpdate();
+    PolicyHelper::CheckPolicyAcceptance();
     GameManager->RequestReload();
 }
 

@@ -142,6 +142,7 @@ void CommonStartup::PostInit() {
     ContentNotifier::Register();
     BoardPorts::Connect();
     ForceUpdate::CheckForceUpdate();
+    PolicyHelper::CheckPolicyAcceptance();
     ActionLoadWorld::Preload(0);
     ServiceManager::Analytics().AppInitEnd();
     _sessions.TrySendInitialSessionData();

@@ -8,8 +8,11 @@
 #include "ui/menu_manager.h"
 #include "ui/steps/menu_steps.h"
 
+// It may still wait there from the check before.
 static void Queue(const char* menu) {
-    MenuManager->PushMenuStateNext(std::make_shared<ActionMenu>(menu, GameStateGroup::WARNING));
+    auto step = std::make_shared<ActionMenu>(menu, GameStateGroup::WARNING);
+    auto machine = GameManager->ActionFSM;
+    if (machine && !machine->ContainsStateInStack(step->Name())) MenuManager->PushMenuStateNext(step);
 }
 
 void ForceUpdate::CheckForceUpdate() {

@@ -33,7 +33,8 @@ void ForcedPrivacyPolicyMenuController::AcceptPressed() {
     PlayerState::SetValueNow("policy-accepted", true);
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), 0.25f);
-    GameManager->SetState(_oldState);
+    // At the start, the title has come meanwhile.
+    if (GameManager->State() == GameState::WARNING) GameManager->SetState(_oldState);
 }
 void ForcedPrivacyPolicyMenuController::PrivacyPolicyPressed() {
     CGUtil::OpenUrl(GameConfig::instance().PrivacyPolicyUrl);

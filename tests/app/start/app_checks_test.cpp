@@ -66,13 +66,24 @@ TEST_F(GameTest, ThePrivacyPolicyIsForSomeRegions) {
     }
     PolicyHelper::CheckPolicyAcceptance();
     EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+}
+
+TEST_F(GameTest, ThePrivacyPolicyIsAcceptedBeforeTheTitle) {
     engine::Device->Locale = "de_DE";
-    PolicyHelper::CheckPolicyAcceptance();
-    ASSERT_TRUE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+    Launch(0.5f);
+    for (auto* regions : {R"({"GdprLocales": ["de"]})", R"({"GdprLocales": ["de", "AT"]})"})
+        client->ReceiveConfig(JSON::Parse<Dictionary>(regions));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    engine::RunSeconds(1);
+    auto menu = MenuManager->GetMenu(GameConst::Menu_ForcedPrivacyPolicyMenu);
+    ASSERT_TRUE(menu);
+    Vector2 middle{float(engine::Screen->Width()) / 2, float(engine::Screen->Height()) / 2};
+    EXPECT_TRUE(engine::Pointer->ElementsAt(middle).at(0)->IsBelow(menu));
     Press(GameConst::Menu_ForcedPrivacyPolicyMenu, "Accept");
     engine::RunSeconds(1);
-    PolicyHelper::CheckPolicyAcceptance();
-    EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu)) << "once is enough";
+    EXPECT_EQ(GameManager->State(), GameState::TITLE);
+    EnterWorld();
 }
 
 TEST_F(GameTest, PlayersReadTheLanguageOfTheirDevice) {
