@@ -34,6 +34,8 @@ void AnimateInFTUE::OnCreated() {
         _originalScale = TargetT->Object().LocalScale();
         TargetT->Object().SetLocalScale(_originalScale - Vector3(smaller, smaller, smaller));
     }
+    // One that the panel hides never shows.
+    if (ContinueButton && !ContinueButton->Active()) ContinueButton = nullptr;
     CGUtil::SetActive(ContinueButton, false);
 }
 

@@ -5,8 +5,6 @@
 static const Register<LevelButton> levelButton("LevelButton");
 static const Register<LevelSearcher> levelSearcher("LevelSearcher");
 
-constexpr std::string_view infinitePath = "_ip";
-
 bool LevelButton::MatchedSearch(std::string_view key) const {
     auto isInSomeTag = [&](std::string_view part) {
         return std::ranges::any_of(MyTags, [part = engine::Trimmed(part)](const std::string& tag) {
@@ -31,11 +29,11 @@ void LevelSearcher::OnInput() {
     searchLevels(engine::Split(text, ','));
 }
 
-void LevelSearcher::FilterTurtleTracks(bool isOn) { searchLevels({isOn ? infinitePath : ""}); }
+void LevelSearcher::FilterTurtleTracks(bool isOn) { searchLevels({isOn ? InfinitePath : ""}); }
 
 static bool Matches(const LevelButton& level, std::string_view term) {
     auto& name = level.Object().Name();
-    if (term.empty()) return name.find(infinitePath) == name.npos;
+    if (term.empty()) return name.find(LevelSearcher::InfinitePath) == name.npos;
     return name.find(term) != name.npos || level.MatchedSearch(term);
 }
 

@@ -14,10 +14,12 @@ public:
     bool MatchedSearch(std::string_view key) const;
 };
 
-// Finds the levels that match all terms of a text, which are parted by commas. An empty term hides the paths without an
-// end, whose names contain "_ip".
+// Finds the levels that match all terms of a text, which are parted by commas. Paths without an end have "_ip" in their
+// names or tags. An empty term hides those that bear it in the name.
 class LevelSearcher : public Component {
 public:
+    static constexpr std::string_view InfinitePath = "_ip";
+
     void Describe(Fields& fields) override;
 
     // What is searched from now on.

@@ -9,6 +9,7 @@
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/marker_views.h"
 #include "board/view/tile_view.h"
+#include "core/constants/object_names.h"
 #include "core/util/objects.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
@@ -28,6 +29,13 @@ void BoardView::UpdateVisibleLayers() {
     SetAlphaOnLayers({TileModel::CONTAINER_LAYER}, at(2));
     SetAlphaOnLayers({TileModel::STATIONARY_LAYER}, at(3));
     SetAlphaOnLayers({TileModel::SWAP_LAYER}, at(4));
+    // The numbers of their groups stand on the cells.
+    ForAllTiles(
+        [alpha = at(4)](TileView& tile) {
+            for (auto& child : tile.Object().Children())
+                if (child->Tag() == GameConst::TAG_NUMBER_TEXT) child->Find<engine::Label>()->SetAlpha(alpha);
+        },
+        false);
     SetAlphaOnBlockHiderContents(at(5));
     SetAlphaOnLayers({TileModel::ICE_LAYER, TileModel::WAFFLE_LAYER}, at(6));
     if (_visibleLayerIndex < 7)

@@ -21,6 +21,7 @@
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/drop_down.h"
 #include "story/tutorials/ftue_coaching.h"
 #include "story/tutorials/ftue_pointer.h"
 #include "story/tutorials/ftue_scrim.h"
@@ -35,6 +36,7 @@
 #include "tools/editors/panels/spawner_panel.h"
 #include "tools/editors/panels/weight_panels.h"
 #include "tools/editors/playtest/level_list.h"
+#include "tools/editors/tutorial/edit_windows.h"
 #include "tools/editors/tutorial/tutorial_file.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 #include "ui/tutorials.h"
@@ -583,6 +585,9 @@ TEST_F(EditorPanelsTest, CountsWhatIsStillToCome) {
     auto& goals = Editing->LevelDef->Goals;
     ASSERT_EQ(goals.back().BlockType, BlockTypes::HIPPO);
     EXPECT_EQ(goals.back().Value, 12);
+    Panel<SetGoalsPanel>("GoalsPanel")->GoalObjects[0]->OnChooseType();
+    BlockSelector::Find()->OnGamePieceClicked("hippo");
+    EXPECT_EQ(goals[0].Value, 12);
 }
 
 TEST_F(EditorPanelsTest, ChancesThatMissSomethingToOneAreFilledUp) {
@@ -815,6 +820,21 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     // The bar of the test play takes 36 of 720 pixels.
     auto light = taught->Object().FindBelow<Scrim>()->Image->SharedMaterial()->Vector("_Rect1");
     EXPECT_NEAR(light.y * 684, BoardScene::TileCoordToScreenCoord(5, 0.5f, false).y, 1) << "it misses its cells";
+}
+
+// With a booster to press, every swap stays free and the button to go on away.
+TEST_F(EditorPanelsTest, ATutorialMayAskForABooster) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_5"));
+    Press("Right/PageTabs/TutorialPage");
+    Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
+    engine::FindComponent<InputEditWindow>()->InputDropdown->Set(1);
+    editor->OnSaveCompressed();
+    editor->TestLevel();
+    ASSERT_TRUE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 30));
+    engine::RunSeconds(1);
+    auto taught = Tutorials::instance()->CurrentlyPlaying;
+    EXPECT_EQ(taught->Find<FTUEAllowInput>()->GameBoardInputSetting, FTUEAllowInput::BoardInputSetting::AllowAnyMove);
+    EXPECT_FALSE(taught->Child("Screen/ContinueButton")->Active());
 }
 
 // What was changed on a tutorial goes only into its file, or after a question.

@@ -164,12 +164,32 @@ TEST_F(LevelEditorTest, LargeThingsGoFromEachOfTheirCells) {
     EXPECT_EQ(Editing->LevelDef->Goals.back().Value, 0) << "nobody can emerge";
     Add(5, 3);
     EXPECT_EQ(Editing->LevelDef->Goals.back().Value, 6);
+    Take("hippospawner_croc_down");
+    Add(1, 3);
+    EXPECT_EQ(Editing->LevelDef->Goals.back().Value, 11);
+    Remove(1, 3);
+    EXPECT_EQ(Editing->LevelDef->Goals.back().Value, 6) << "only the hippo can emerge";
     editor->SetPopsicleSize("2x2");
     Take("popsicle");
     Add(0, 0);
     ASSERT_TRUE(Editing->Board().Popsicles.HasPopsicles());
     Remove(1, 1);
     EXPECT_FALSE(Editing->Board().Popsicles.HasPopsicles());
+}
+
+// Who takes the hare's way leaves the tortoise's as it is, and the reverse.
+TEST_F(LevelEditorTest, WaysAreCutOneByOne) {
+    Editing->ImportLevelCompressed("mt_15");
+    auto& walkers = Editing->Board().Walkers;
+    auto tortoise = walkers.CompanionPath, hare = walkers.RivalPath;
+    Editing->MyRemoveState = LevelEditing::RemoveState::RIVAL_TILE;
+    Remove(tortoise[1].x, tortoise[1].y);
+    EXPECT_EQ(walkers.CompanionPath, tortoise);
+    Editing->MyRemoveState = LevelEditing::RemoveState::COMPANION_TILE;
+    Remove(hare[1].x, hare[1].y);
+    EXPECT_EQ(walkers.RivalPath, hare);
+    Remove(tortoise[1].x, tortoise[1].y);
+    EXPECT_EQ(walkers.CompanionPath.size(), 1u);
 }
 
 // Pieces still fall below a hole, and a hole that is filled leaves no spawner among the pieces.
@@ -535,9 +555,13 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     ASSERT_GE(races.size(), 2u);
     for (auto& name : matches("creature")) EXPECT_EQ(std::ranges::count(races, name), 0) << name << " has one path";
     EXPECT_TRUE(matches("race&rival").empty());
+    for (auto [word, name] : {std::pair("crate", "mt_7"), {"hippo", "ob_17"}})
+        EXPECT_EQ(std::ranges::count(matches(word), name), 1) << word;
     Write("Right/ImportPanel/Search", "race&&rival");
     auto first = std::ranges::find(list->LevelBtns(), races[0], [](auto& button) { return button->Name(); });
     list->OnLevelSelected(races[0], false, *first);
+    list->LoadFiles({folder + "/bad_1.json"});
+    Press("ErrorPopup/Plate/Buttons/Close");
     Play("key down");
     EXPECT_EQ(Editing->File.Name(), races[1]);
     Play("key up\nkey up");

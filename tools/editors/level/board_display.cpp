@@ -1,6 +1,8 @@
 #include "tools/editors/level/board_display.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/areas/starting_colors.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/view/block_pictures.h"
 #include "board/view/tile_view.h"
 #include "core/constants/object_names.h"
 #include "core/log/assert.h"
@@ -10,8 +12,6 @@
 #include "engine/render/text/label.h"
 #include "tools/editors/level/editor_camera.h"
 #include "tools/editors/level/level_editing.h"
-
-static constexpr auto numberTag = "NumberTextAttachment";
 
 void BoardDisplay::UpdateBoardView() {
     int visibleLayers = 0;
@@ -33,6 +33,7 @@ void BoardDisplay::UpdateBoardView() {
     _boardView->DrawHippoSpawners();
     _boardObject->SetLocalPosition(QvGrid::PlaceFor(board.TileWidth, board.TileHeight));
     ShowNumbers(nullptr);
+    ShowWalkers();
     if (auto cells = engine::FindComponent<QvGrid>()) {
         cells->InitFromHeightWidth(board.TileHeight, board.TileWidth);
         cells->ShowHolesOf(board);
@@ -64,15 +65,27 @@ TileModel* BoardDisplay::CellAt(Vector2 screenPoint) const {
     return nullptr;
 }
 
+// They come to the board itself only when it is played.
+void BoardDisplay::ShowWalkers() const {
+    auto& walkers = Editing->Board().Walkers;
+    for (auto [path, name] : {std::pair(&walkers.CompanionPath, "companion"), {&walkers.RivalPath, "rival"}}) {
+        auto tile = path->empty() ? nullptr : _boardView->GetTile(path->front().x, path->front().y, true);
+        if (!tile) continue;
+        auto walker = tile->Object().AddChild(name)->Add<engine::Sprite>();
+        walker->SetImage(LevelEditorUtil::GetSpriteForBlockType(name));
+        walker->SetSortingLayer("Foreground");
+    }
+}
+
 // ---------------------------------------------------------------------- The numbers of groups
 
 void BoardDisplay::addNumberText(int number, Vector2Int cell) const {
     auto tile = _boardView->GetTile(cell.x, cell.y, true);
     auto* manager = GameResourceManager::instance();
     if (!tile || !manager) return;
-    auto text = manager->SpawnGameObject("timerText");
+    auto text = manager->SpawnGameObject("groupNumber");
     auto label = text ? text->FindBelow<engine::Label>() : nullptr;
-    Assert::That(bool(label), "The template timerText has no text");
+    Assert::That(bool(label), "The template groupNumber has no text");
     if (!label) return;
     auto piece = tile->GetSwappableBlock();
     if (!piece) piece = tile->GetBlockForLayer(TileModel::STATIONARY_LAYER);
@@ -80,10 +93,9 @@ void BoardDisplay::addNumberText(int number, Vector2Int cell) const {
     label->SetText(std::to_string(number));
     label->SetSortingLayer(sprite ? sprite->SortingLayer() : "Foreground");
     label->SetSortingOrder(sprite ? sprite->SortingOrder() + 1 : 1);
-    text->SetTag(numberTag);
+    text->SetTag(GameConst::TAG_NUMBER_TEXT);
     text->SetParent(&tile->Object(), Keep::LocalValues);
     text->SetLocalPosition({0.25f, -0.25f, 0});
-    text->SetLocalScale(0.25f);
 }
 
 // Of all groups, or only on some cells, where the old ones go.
@@ -95,7 +107,8 @@ void BoardDisplay::ShowNumbers(const std::vector<Vector2Int>* only) const {
         for (auto cell : *only)
             if (auto tile = _boardView->GetTile(cell.x, cell.y, true))
                 for (auto& child : tile->Object().Children())
-                    if (child->Tag() == numberTag) manager->GamePiecePool->Despawn(child, &manager->Object());
+                    if (child->Tag() == GameConst::TAG_NUMBER_TEXT)
+                        manager->GamePiecePool->Despawn(child, &manager->Object());
     for (auto& [name, cells] : *groups)
         for (auto cell : cells)
             if (!only || std::ranges::find(*only, cell) != only->end()) addNumberText(std::stoi(name), cell);

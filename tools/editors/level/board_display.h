@@ -17,6 +17,7 @@ public:
     TileModel* CellAt(Vector2 screenPoint) const;
 
 private:
+    void ShowWalkers() const;
     void addNumberText(int number, Vector2Int cell) const;
     void ShowNumbers(const std::vector<Vector2Int>* only) const;
     Ref<SceneObject> _boardObject;

@@ -78,9 +78,11 @@ void RemoveAnimals(TileModel& tile, Redraw& redraw) {
                                     [&](auto& place) { return isExact ? beginsHere(place) : covers(place); }) > 0;
 }
 
-bool HasAnimals() {
+// Without a place nobody could emerge, and the level couldn't be won.
+int HitsOfAnimals() {
     auto& manager = Board().HippoModeMgr;
-    return manager && !manager->GetAllSpawnLocations().empty();
+    bool hasPlaces = manager && !manager->GetAllSpawnLocations().empty();
+    return hasPlaces ? GoalEdits::CountOnBoard(*Editing->LevelDef, "hippo") : 0;
 }
 
 void RemovePopsicle(TileModel& tile, Redraw& redraw) {
@@ -91,27 +93,30 @@ void RemovePopsicle(TileModel& tile, Redraw& redraw) {
     Board().Popsicles.PopulatePopsicles();
 }
 
-void RemoveWays(TileModel& tile) {
+// The rest of a path that was cut is no way any more.
+void UnmarkRest(const Cells& path, bool TileModel::*mark) {
+    Board().ForAllTiles([&](TileModel& tile) {
+        if (std::ranges::find(path, tile.BoardPos) == path.end()) tile.*mark = false;
+    });
+}
+
+void RemoveCompanionWay(TileModel& tile) {
     auto& walkers = Board().Walkers;
-    auto remove = [&](auto& path, bool TileModel::*mark, auto take) {
-        take();
-        // The rest of a path that was cut is no way any more.
-        Board().ForAllTiles([&](TileModel& other) {
-            if (std::ranges::find(path, other.BoardPos) == path.end()) other.*mark = false;
-        });
-    };
-    remove(walkers.CompanionPath, &TileModel::IsCompanionPathTile, [&] {
-        if (tile.IsCompanionPathTile) walkers.RemoveTileFromCompanionPath(tile);
-    });
-    remove(walkers.RivalPath, &TileModel::IsRivalPathTile, [&] {
-        if (tile.IsRivalPathTile) walkers.RemoveTileFromRivalPath(tile);
-    });
+    if (tile.IsCompanionPathTile) walkers.RemoveTileFromCompanionPath(tile);
+    UnmarkRest(walkers.CompanionPath, &TileModel::IsCompanionPathTile);
+}
+
+void RemoveRivalWay(TileModel& tile) {
+    auto& walkers = Board().Walkers;
+    if (tile.IsRivalPathTile) walkers.RemoveTileFromRivalPath(tile);
+    UnmarkRest(walkers.RivalPath, &TileModel::IsRivalPathTile);
 }
 
 void MakeHole(TileModel& tile, Redraw& redraw) {
     RemoveLargeObstacle(tile, redraw);
     RemoveBelt(tile);
-    RemoveWays(tile);
+    RemoveCompanionWay(tile);
+    RemoveRivalWay(tile);
     RemoveAnimals(tile, redraw);
     RemovePopsicle(tile, redraw);
     Board().StartingColors.RemoveFromRandomGroup(tile.BoardPos);
@@ -424,8 +429,11 @@ void Take(TileModel& tile, Redraw& redraw) {
         if (!tile.Active) tile.SetActive();
         break;
     case COMPANION_TILE:
+        RemoveCompanionWay(tile);
+        redraw.All = true;
+        break;
     case RIVAL_TILE:
-        RemoveWays(tile);
+        RemoveRivalWay(tile);
         redraw.All = true;
         break;
     case STATIONARY:
@@ -465,7 +473,8 @@ void Take(TileModel& tile, Redraw& redraw) {
         RemoveLargeObstacle(tile, redraw);
         tile.RemoveObstacles();
         Board().Popsicles.PopulatePopsicles();
-        RemoveWays(tile);
+        RemoveCompanionWay(tile);
+        RemoveRivalWay(tile);
         RemoveAnimals(tile, redraw);
         redraw.All = true;
         break;
@@ -503,10 +512,9 @@ template <class F> Redraw Edit(TileModel& tile, F edit) {
     Redraw redraw{.Cells = {tile.BoardPos}};
     bool wasActive = tile.Active;
     auto spawner = tile.GetSpawnerTop();
-    bool hadAnimals = HasAnimals();
+    int before = HitsOfAnimals();
     edit(redraw);
-    // Without a place nobody could emerge, and the level couldn't be won.
-    if (hadAnimals != HasAnimals()) GoalEdits::AskForAnimals(*Editing->LevelDef, !hadAnimals);
+    if (int hits = HitsOfAnimals(); hits != before) GoalEdits::AskForAnimals(*Editing->LevelDef, hits);
     if (tile.Active != wasActive) MoveSpawner(tile, std::move(spawner), redraw);
     if (!tile.CanHaveRandomShade()) TileEdits::RemoveRandomPieceInEditor(tile);
     counts.Update(*Editing->LevelDef);

@@ -100,7 +100,7 @@ void HippoModePanel::Write() {
     int now = GoalEdits::CountOnBoard(level, "hippo");
     if (now == before) return;
     if (manager) GoalEdits::SwitchGoal(level, "hippo");
-    GoalEdits::AskForAnimals(level, true);
+    GoalEdits::AskForAnimals(level, now);
 }
 
 // ---------------------------------------------------------------------- Of an area

@@ -1,5 +1,6 @@
 #include "tools/editors/panels/goal_edits.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/board_model.h"
 
@@ -40,6 +41,13 @@ bool IsAutoUpdateGoalType(std::string_view name) {
 
 int CountOnBoard(const LevelDefinition& level, std::string_view name) {
     auto& board = *level.BoardModel;
+    if (name == "hippo" && board.HippoModeMgr) {
+        // As soon as one kind has a place, those without one never emerge.
+        auto animals = *board.HippoModeMgr;
+        if (!animals.GetAllSpawnLocations().empty())
+            std::erase_if(animals.AnimalManagers, [](auto& kind) { return kind.AnimalSpawns.empty(); });
+        return animals.GetGoalCount();
+    }
     return board.Goals.CountTypeOnBoard(name, 0, board.TileWidth, 0, board.TileHeight);
 }
 
@@ -53,10 +61,10 @@ void SwitchGoal(LevelDefinition& level, std::string_view name) {
     level.Goals.back() = goal;
 }
 
-void AskForAnimals(LevelDefinition& level, bool all) {
+void AskForAnimals(LevelDefinition& level, int hits) {
     if (level.FocalPoints && !level.FocalPoints->empty()) return;
     for (auto& goal : level.Goals)
-        if (goal.BlockType == BlockTypes::HIPPO) goal.Value = all ? CountOnBoard(level, "hippo") : 0;
+        if (goal.BlockType == BlockTypes::HIPPO) goal.Value = hits;
 }
 
 Counts::Counts(const LevelDefinition& level) {

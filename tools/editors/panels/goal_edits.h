@@ -16,8 +16,8 @@ int CountOnBoard(const LevelDefinition& level, std::string_view name);
 // The level asks for what was just placed. A fifth goal takes the place of the fourth.
 void SwitchGoal(LevelDefinition& level, std::string_view name);
 
-// The goal of the animals that emerge asks for all of them, or for none. On a long level each area has its own.
-void AskForAnimals(LevelDefinition& level, bool all);
+// The goal of the animals that emerge asks for so many hits. On a long level each area has its own.
+void AskForAnimals(LevelDefinition& level, int hits);
 
 // How much of each goal lies on the board. After an edit, goals of which there is more or less now ask for all of it.
 class Counts {

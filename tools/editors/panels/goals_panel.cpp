@@ -141,6 +141,7 @@ void SetGoalsPanel::Choose(Goal& goal, const std::string& type) {
     int onBoard = GoalEdits::CountOnBoard(*Editing->LevelDef, type);
     Log::Info(this, "{0} {1} on board", onBoard, type);
     goal = GoalEdits::GetGoalFromTypeStr(type, GoalEdits::IsAutoUpdateGoalType(type) ? onBoard : goal.Value);
+    if (type == "hippo") GoalEdits::AskForAnimals(*Editing->LevelDef, onBoard);
 }
 
 void SetGoalsPanel::OnSelectHelperGoal() {

@@ -38,6 +38,7 @@ void EditorLevelButton::PopulateLevelTags() {
     if (!MyLevel) return;
     auto add = [this](const char* kind) { Add(MyTags, LevelTags::WordsOf(LevelTags::LevelTagData(), kind)); };
     if (MyLevel->IsLongLevel) add(LevelTags::TAG_FOCAL_LEVEL);
+    if (MyLevel->InfinitePath) MyTags.emplace_back(LevelSearcher::InfinitePath);
     auto* board = MyLevel->BoardModel.get();
     if (!board || board->Walkers.CompanionPath.empty()) return;
     add(board->Walkers.RivalPath.empty() ? LevelTags::TAG_PATH_LEVEL : LevelTags::TAG_RACE_LEVEL);
@@ -250,11 +251,14 @@ void LevelBtnsPanel::LoadFiles(std::vector<std::string> paths) {
         }
         auto text = engine::Files->Read(path);
         std::string why = path + " can't be read";
-        if (text && LevelFile::Read(*text, name, &why))
+        if (text && LevelFile::Read(*text, name, &why)) {
+            Build(name, *text, true);
             Editing->LocalLevels.emplace(name, CachedLevel(name, std::move(*text)));
-        else
+        } else {
             mistakes += why + "\n";
+        }
     }
     if (!mistakes.empty()) Editing->Message.Invoke("Some files can't be opened:\n" + mistakes);
-    PopulateLevelButtons("");
+    Arrange(_local, true);
+    if (NoFiles) NoFiles->SetActive(_local.empty());
 }

@@ -10,7 +10,7 @@ std::span<const LevelTags::Entry> LevelTags::LevelTagData() {
     return table;
 }
 
-// Those with quotes stand for a whole text of the level, not for a part of a longer one.
+// A quote stands for where a text of the level begins or ends: "box_2" is a crate, "wildbox" is none.
 std::span<const LevelTags::Entry> LevelTags::BlockTagData() {
     static const std::vector<LevelTags::Entry> table = {
         {"row_breaker", {"row", "line", "powerup", "breaker"}},
@@ -29,7 +29,7 @@ std::span<const LevelTags::Entry> LevelTags::BlockTagData() {
         {"covercannon", {"cannon", "covercannon"}},
         {"ice", {"cover"}},
         {"waffle", {"bamboo", "stone"}},
-        {R"("box")", {"box", "crate"}},
+        {R"("box)", {"box", "crate"}},
         {"magic_hat", {"birdhouse", "bird"}},
         {R"("Blankets")", {"blanket"}},
         {"fruit_basket", {"can", "soda", "cans"}},
@@ -47,7 +47,7 @@ std::span<const LevelTags::Entry> LevelTags::BlockTagData() {
         {"web_builder", {"cloud1"}},
         {"adjacent_builder", {"cloud2"}},
         {"zoomcloud", {"cloud3"}},
-        {"hippospawner", {"hippo", "croc", "frog"}},
+        {"HippoModeMgr", {"hippo", "croc", "frog"}},
         {R"("pf")", {"pit", "pitfall"}},
     };
     return table;

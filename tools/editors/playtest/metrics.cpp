@@ -233,11 +233,14 @@ void ScoreCheckToggle::Describe(Fields& fields) {
     fields("FlipSwitch", &ScoreCheckToggle::FlipSwitch);
 }
 void ScoreCheckToggle::OnCreated() { MyToggle = Object().Find<engine::Toggle>(); }
-void ScoreCheckToggle::FlipSwitch() {
+void ScoreCheckToggle::ShowState() {
     if (!SwitchImage || !MyToggle) return;
     SwitchImage->SetTint(MyToggle->On() ? Color(0.42f, 0.79f, 0.31f, 1) : Color(0.93f, 0.36f, 0.3f, 1));
+}
+void ScoreCheckToggle::FlipSwitch() {
+    ShowState();
     auto metrics = MetricsSystemContext::Instance();
-    if (!metrics) return;
+    if (!metrics || !MyToggle) return;
     metrics->OnScoreCheckToggle(MyToggle->On());
     metrics->TriggerScoreCheckSwitch(MyToggle->On());
 }

@@ -128,9 +128,11 @@ class ScoreCheckToggle : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnStart() override { ShowState(); }
     void FlipSwitch();
     Ref<engine::Image> SwitchImage;
 
 private:
+    void ShowState();
     Ref<engine::Toggle> MyToggle;
 };

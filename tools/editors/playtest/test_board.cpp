@@ -164,6 +164,7 @@ void TestBoardManager::RestartLevel() {
     // By then the new one is there.
     After(1.5f, [this] { setBoardNull(); });
     ShowName();
+    Show(GodModeButtonText, "GOD MODE: OFF");
 }
 
 void TestBoardManager::GoTo(int step) {

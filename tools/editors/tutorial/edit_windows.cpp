@@ -80,6 +80,8 @@ void InputEditWindow::OnInput(int index) {
     if (!_context) return;
     if (index < 0 || index > 4) return Log::Error(this, "Invalid dropdown option");
     auto& input = *_context->FtueAllowInput;
+    // A part that was off has limited nothing.
+    if (!input.Enabled()) input.GameBoardInputSetting = FTUEAllowInput::BoardInputSetting::AllowAnyMove;
     input.SetEnabled(true);
     input.IsAllowingBooster = index >= 1 && index <= 3;
     if (input.IsAllowingBooster) input.AllowedBooster = BoosterType(index - 1);
