@@ -8,6 +8,7 @@
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/cloud_show.h"
+#include "board/view/shows/companion_path.h"
 #include "board/view/ui_camera_controller.h"
 #include "core/events/global_event.h"
 #include "core/util/board_cameras.h"
@@ -94,6 +95,7 @@ void InGameView::OnShiftToFocalPoint() {
         if (_boardView) _boardView->ShowExits();
         SettleInArea();
         GlobalEvent->FocalShiftEnded.Invoke();
+        if (_boardView) _boardView->CompanionPath.BringWalkers();
     });
 }
 

@@ -34,6 +34,8 @@ void BoardRival::Introduce(BoardModel& board) {
     _view->Init(BoardCharacterView::Hare, board.Walkers.GetRivalLocation().x, board.Walkers.GetRivalTrophyLocation().x);
 }
 
+const BoardModel::Path& BoardRival::Way() const { return _board->Walkers.CurrentRivalPathForFocalPoint; }
+
 void BoardRival::SetMyState(RivalState state) {
     if (std::exchange(_myState, state) != state && _rivalAnimationEvents)
         _rivalAnimationEvents->rivalStateChanged(state);
@@ -73,6 +75,13 @@ void BoardRival::onDespawned() {
     _rivalAnimationEvents = nullptr;
     _myState = RivalState::SLEEPING;
     _isFrozen = _isSleepingFromExtraMoves = _disableBubbleUpdate = false;
+}
+
+// The bubble doesn't move with the board.
+void BoardRival::onNextArea() {
+    BoardCharacter::onNextArea();
+    if (_bubble) _bubble->PopBubble(true);
+    if (_board && _board->Walkers.RivalModeActive) ShowBubbleAgain();
 }
 
 void BoardRival::OnEnabled() { CGUtil::SetActive(_bubble, true); }

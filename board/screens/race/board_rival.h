@@ -29,10 +29,12 @@ public:
 
 protected:
     void Introduce(BoardModel& board) override;
+    const BoardModel::Path& Way() const override;
     void onSpawned() override;
     void onDespawned() override;
     void onStepAnimationComplete() override;
     void onMovesLeft(int from, int to, float delay) override;
+    void onNextArea() override;
 
 private:
     void onStep(const BoardModel::Path& path, const BoardModel::WalkerStep& step);

@@ -5,6 +5,7 @@
 #include "board/view/board_character_utils.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "core/events/global_event.h"
 
 void BoardCharacter::Describe(Fields& fields) { fields("View", _view); }
 
@@ -31,6 +32,7 @@ void BoardCharacter::Begin() {
     auto* level = BoardUtil::InGameModel();
     if ((_moves = level ? level->MyMovesModel.get() : nullptr))
         _moves->MovesLeftChangedEvent.Register(this, &BoardCharacter::onMovesLeft);
+    GlobalEvent->FocalShiftEnded.Register(this, &BoardCharacter::onNextArea);
     onSpawned();
 }
 
@@ -38,9 +40,22 @@ void BoardCharacter::End() {
     if (_board) _heard.End();
     _heard = {};
     _board = nullptr;
+    GlobalEvent->FocalShiftEnded.UnRegister(this, &BoardCharacter::onNextArea);
     if (auto moves = std::exchange(_moves, nullptr))
         moves->MovesLeftChangedEvent.UnRegister(this, &BoardCharacter::onMovesLeft);
     onDespawned();
+}
+
+// Its flag is another one there. The board has taken the pieces from both ends of the way.
+void BoardCharacter::onNextArea() {
+    if (!_board || !_view || Way().empty()) return;
+    Introduce(*_board);
+    auto start = Way().front(), end = Way().back();
+    auto first = BoardCharacterUtils::GetTile(BoardAround(), start.x, start.y);
+    auto last = BoardCharacterUtils::GetTile(BoardAround(), end.x, end.y);
+    _view->PlayFocalShift(first);
+    for (auto& tile : {first, last})
+        if (tile) tile->UpdateTileWithSwappableBlock();
 }
 
 Ref<TileView> BoardCharacter::Cell() const {

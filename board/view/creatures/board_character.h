@@ -19,11 +19,15 @@ protected:
     // Says who it is and where its flag stands.
     virtual void Introduce(BoardModel& board) = 0;
 
+    // The part of its way that lies on the area in play. Where there is none, it stays behind.
+    virtual const BoardModel::Path& Way() const = 0;
+
     // Its figure is there. All that it wants to hear is heard from then on.
     virtual void onSpawned() {}
     virtual void onDespawned() {}
     virtual void onStepAnimationComplete() = 0;
     virtual void onMovesLeft(int from, int to, float delay) = 0;
+    virtual void onNextArea();
 
     template <class Event, class T, class... Args> void Hear(Event& event, void (T::*answer)(Args...)) {
         _heard.Add(event, static_cast<T*>(this), answer);

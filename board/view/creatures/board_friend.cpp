@@ -4,6 +4,7 @@
 #include "board/model/board_config.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_character_utils.h"
+#include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/mode_input_utils.h"
 #include "board/view/tile_view.h"
@@ -18,10 +19,12 @@ void BoardFriend::Introduce(BoardModel& board) {
                 walkers.GetCompanionLocation().x, walkers.GetCompanionTrophyLocation().x);
 }
 
+const BoardModel::Path& BoardFriend::Way() const { return _board->Walkers.CurrentPathForFocalPoint; }
+
 // ---------------------------------------------------------------------- What it hears
 
 void BoardFriend::onSpawned() {
-    constexpr float untilTheNextFlock = 0.5f;
+    constexpr float untilItComes = 0.5f;
     Hear(_board->AdvanceCompanionEvent, &BoardFriend::onStep);
     Hear(_board->AdvanceRivalEvent, &BoardFriend::onRivalAdvance);
     Hear(_board->ShoeReceivedEvent, &BoardFriend::onShoeCollected);
@@ -30,19 +33,17 @@ void BoardFriend::onSpawned() {
     Hear(_board->CompanionPlayAnimation, &BoardFriend::onPlayAnimation);
     GlobalEvent->LevelIntroReady.Register(this, &BoardFriend::onIntroReady);
     GlobalEvent->MovesPurchased.Register(this, &BoardFriend::onMovesPurchased);
-    GlobalEvent->FocalShiftEnded.Register(this, &BoardFriend::onFocalPointShift);
+    // Later boards and areas have no intro.
+    if (BoardStartupManager::IsPlayable()) After(untilItComes, [this] { onIntroReady(); });
     auto* level = BoardUtil::InGameModel();
     if (!level || !level->MyInfinitePathTracker) return;
     _endlessLevel = *level;
     level->InfinitePathGoalCompletedEvent.Register(this, &BoardFriend::onInfinitePathGoalCompleted);
-    // Later boards have no intro.
-    if (level->MyInfinitePathTracker->BoardsCleared > 0) After(untilTheNextFlock, [this] { onIntroReady(); });
 }
 
 void BoardFriend::onDespawned() {
     GlobalEvent->LevelIntroReady.UnRegister(this, &BoardFriend::onIntroReady);
     GlobalEvent->MovesPurchased.UnRegister(this, &BoardFriend::onMovesPurchased);
-    GlobalEvent->FocalShiftEnded.UnRegister(this, &BoardFriend::onFocalPointShift);
     if (auto level = std::exchange(_endlessLevel, nullptr))
         level->InfinitePathGoalCompletedEvent.UnRegister(this, &BoardFriend::onInfinitePathGoalCompleted);
 }
@@ -69,17 +70,6 @@ void BoardFriend::onMovesLeft(int, int, float) {
 void BoardFriend::onPitfall(bool hasFallenIn) { hasFallenIn ? _view->PitfallIn() : _view->PitfallOut(); }
 void BoardFriend::onPlayAnimation(const std::string& name) { _view->PlayInBetween(name); }
 void BoardFriend::onInfinitePathGoalCompleted() { _view->JumpOffBoard(); }
-
-// Its flag is another one there. The board has taken the pieces from both ends of the way.
-void BoardFriend::onFocalPointShift() {
-    Introduce(*_board);
-    auto start = _board->Walkers.GetCompanionLocation(), end = _board->Walkers.GetCompanionTrophyLocation();
-    auto first = BoardCharacterUtils::GetTile(BoardAround(), start.x, start.y);
-    auto last = BoardCharacterUtils::GetTile(BoardAround(), end.x, end.y);
-    _view->PlayFocalShift(first);
-    for (auto& tile : {first, last})
-        if (tile) tile->UpdateTileWithSwappableBlock();
-}
 
 void BoardFriend::OnUpdate() {
     if (!_board) return;

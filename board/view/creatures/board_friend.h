@@ -16,6 +16,7 @@ public:
 
 protected:
     void Introduce(BoardModel& board) override;
+    const BoardModel::Path& Way() const override;
     void onSpawned() override;
     void onDespawned() override;
     void onStepAnimationComplete() override;
@@ -30,7 +31,6 @@ private:
     void onPlayAnimation(const std::string& name);
     void onIntroReady();
     void onMovesPurchased();
-    void onFocalPointShift();
     void onInfinitePathGoalCompleted();
 
     // Its level, if that has a path without end.

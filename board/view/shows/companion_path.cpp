@@ -75,6 +75,17 @@ void CompanionPath::PlantCheckeredFlag(TileView& tile) {
     _checkeredFlagTileView = tile;
 }
 
+void CompanionPath::BringWalkers() {
+    auto& walkers = _board->Walkers;
+    for (auto* way : {&walkers.CurrentPathForFocalPoint, &walkers.CurrentRivalPathForFocalPoint}) {
+        auto start = way->empty() ? nullptr : GetTile(way->front().x, way->front().y, true);
+        if (!start || start->GetCompanionBlock()) continue;
+        start->UpdateTileForLayer(TileModel::COMPANION_LAYER);
+        start->UpdateTileWithSwappableBlock();
+        if (auto end = GetTile(way->back().x, way->back().y, true)) end->UpdateTileWithSwappableBlock();
+    }
+}
+
 // It leaps up to the player, hangs there, and comes down with a bump.
 void CompanionPath::AnimateCheckeredFlag() {
     if (!_checkeredFlagGO || !_checkeredFlagTileView) return;

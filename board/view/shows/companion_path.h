@@ -9,6 +9,9 @@ public:
     // Draws both ways anew.
     void UpdateCompanionTiles();
 
+    // An area begins. Whose way begins only there hasn't been seen yet.
+    void BringWalkers();
+
     // The flag at the end of the way greets the player.
     void AnimateCheckeredFlag();
 

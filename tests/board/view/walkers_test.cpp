@@ -38,6 +38,15 @@ protected:
         ReachWorld();
         Enter(name);
     }
+    // A level that only this test has.
+    void BeginOwn(const std::string& name) {
+        Launch();
+        Ship("JsonCompressed/" + name + ".json",
+             *engine::Files->Read(SourceDir("/tests/board/levels/" + name + ".json")));
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        EnterWorld();
+        Enter(name.c_str());
+    }
     void Enter(const char* name) {
         BoostersTest::Enter(name);
         level = BoardUtil::InGameModel();
@@ -319,11 +328,7 @@ TEST_F(WalkersTest, APieceOfThePoolHasOneFigureAndKnowsItsOwnFlag) {
 }
 
 TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
-    Launch();
-    Ship("JsonCompressed/two_ways.json", *engine::Files->Read(SourceDir("/tests/board/levels/two_ways.json")));
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
-    EnterWorld();
-    Enter("two_ways");
+    BeginOwn("two_ways");
     auto view = tortoise->Object().Find<BoardCharacterView>();
     for (int area = 0; area < 2; area++) {
         auto& walkers = board->Walkers;
@@ -338,6 +343,27 @@ TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
             20));
     }
     EXPECT_TRUE(board->Walkers.CompanionGoalComplete);
+}
+
+TEST_F(WalkersTest, InEachAreaStandsWhoHasAWayThere) {
+    BeginOwn("three_areas");
+    auto toNextArea = [&] {
+        level->InitNextFocalPoint();
+        ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 20));
+        engine::RunSeconds(2);
+    };
+    EXPECT_FALSE(tortoise);
+    ASSERT_TRUE(hare);
+    toNextArea();
+    tortoise = engine::FindComponent<BoardFriend>();
+    ASSERT_TRUE(tortoise);
+    EXPECT_LT(Apart(tortoise->Object().Find<BoardCharacterView>(), {1, 7}), 0.01f);
+    EXPECT_NE(MoodOf(*tortoise), "IntroIdle") << "it has come out";
+    EXPECT_LT(Apart(hare->Object().Find<BoardCharacterView>(), {4, 7}), 0.01f);
+    toNextArea();
+    for (int x = 0; x < 6; x++)
+        for (int y = 0; y < 4; y++)
+            EXPECT_FALSE(BoardScene::BoardView()->GetTile(x, y, true)->GetCompanionBlock()) << x << ", " << y;
 }
 
 TEST_F(WalkersTest, ATapWakesThemUnlessTheHareIsAboutToRun) {
