@@ -182,8 +182,11 @@ void TutorialManager::GiveItemsBack() {
 void TutorialManager::TakeBoard(FTUEObject& panel) {
     constexpr auto coaching = "ForceTutSeq";
     auto name = panel.Object().Name();
-    // Whoever has to be coached hasn't found the move that the board suggested.
-    if (!MyBoardModel->ActiveHint() || name == coaching) MyBoardModel->RollHint();
+    // Whoever has to be coached hasn't found the move that the board suggested, or has switched hints off meanwhile.
+    if (!MyBoardModel->ActiveHint() || name == coaching) {
+        MyBoardModel->EnableHintSystem();
+        MyBoardModel->RollHint();
+    }
     if (auto* hint = MyBoardModel->ActiveHint()) panel.HintContext = std::make_shared<Hint>(*hint);
     MyBoardModel->DisableHintSystem();
     MyBoardModel->Areas.DisableInteractionOnBlocks(nullptr);

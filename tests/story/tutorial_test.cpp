@@ -1,6 +1,7 @@
 #include "app/config/local_config.h"
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
+#include "app/player/player_settings.h"
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -236,6 +237,21 @@ TEST_F(TutorialTest, ALevelBeginsBelowAHint) {
     Continue();
     EXPECT_EQ(Panel(), "");
     EXPECT_EQ(CellsThatReact().size(), 81u);
+}
+
+// Also who has just switched hints off: nothing else on the board can be touched.
+TEST_F(TutorialTest, WhoeverIsCoachedCanMakeTheMove) {
+    ShipLevel("Missing");
+    EnterLevel();
+    ASSERT_TRUE(ReachStep(BoardStartupState::PLAY_BOARD));
+    PlayerState::SetUseHints(false);
+    BoardUtil::InGameModel()->StartForceCoaching();
+    engine::RunFrames(3);
+    EXPECT_EQ(Panel(), "ForceTutSeq");
+    auto cells = CellsThatReact();
+    ASSERT_EQ(cells.size(), 2u);
+    EXPECT_TRUE(BoardUtil::BoardModel()->Swap(cells[0].x, cells[0].y, cells[1].x, cells[1].y));
+    EXPECT_EQ(Panel(), "");
 }
 
 TEST_F(TutorialTest, AMissingPanelHoldsNothing) { PlayInVain("Missing"); }
