@@ -24,8 +24,10 @@ void ObstacleMoves::onContainerMove(TileModel* origin, TileModel* dest) {
     if (!cage) return;
     to->ExpectBlockAtLayer(TileModel::CONTAINER_LAYER, cage);
     auto land = [to, cage = engine::SpawnRef<BlockView>(cage)] {
-        if (to && cage && to->GetBlockForLayer(TileModel::CONTAINER_LAYER) == Ref<BlockView>(cage))
-            to->SetBlockAtLayer(TileModel::CONTAINER_LAYER, cage);
+        if (!to || !cage || to->GetBlockForLayer(TileModel::CONTAINER_LAYER) != Ref<BlockView>(cage)) return;
+        to->SetBlockAtLayer(TileModel::CONTAINER_LAYER, cage);
+        // Flights are nearer to the camera. The next one would begin behind it.
+        cage->Object().SetLocalPosition({});
     };
     BoardFlights::FlyBlockOnBoard(&cage->Object(), cage->Object().Position(), to->Object().Position(), 1, 1,
                                   Ease::InOutQuad, land, false);

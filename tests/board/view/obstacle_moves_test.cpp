@@ -67,7 +67,7 @@ TEST_F(ObstacleMovesTest, ViewsFollowWhatWalks) {
             EXPECT_FALSE(ViewAt(from.x, from.y, layer));
             engine::RunSeconds(seconds);
             Vector3 place = walker->Object().LocalPosition();
-            EXPECT_TRUE(std::abs(place.x) < 1e-3f && std::abs(place.y) < 1e-3f) << place.x << " " << place.y;
+            EXPECT_LT(Length(place), 1e-3f) << place.x << " " << place.y << " " << place.z;
         };
         return check;
     };
