@@ -141,6 +141,9 @@ static void Blacken(const Ref<SceneObject>& object) {
     if (auto view = object->Find<SpriteObject>()) {
         if (auto* manager = GameResourceManager::instance()) view->SetSpriteMaterial(manager->TextMaterial);
         view->SetSpriteColor(shade);
+        // The puffs of a cloud would keep their own colours.
+        if (auto& picture = view->GetChildTransform())
+            for (auto& part : picture->Children()) part->SetActive(false);
     } else if (auto sprite = object->FindBelow<engine::Sprite>()) {
         sprite->SetTint(shade);
     }

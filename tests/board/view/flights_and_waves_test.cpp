@@ -1,6 +1,7 @@
 #include "board/model/board_config.h"
 #include "core/constants/layers.h"
 #include "engine/render/layers.h"
+#include "engine/render/renderer.h"
 #include "tests/board/view/board_scene.h"
 #include <cmath>
 
@@ -108,6 +109,13 @@ TEST_F(FlightsAndWavesTest, APieceFliesInFrontOfTheBoardAndIsAPieceAgainWhenItLa
     EXPECT_EQ(piece->Object().Position().XY(), to.XY());
 }
 
+// Nothing of it has a colour.
+bool IsShadow(const Ref<SceneObject>& object) {
+    return std::ranges::all_of(object->FindAllBelow<engine::Sprite>(Self::Include), [](auto& part) {
+        return !part->Enabled() || part->Tint().WithAlpha(1) == Color(0, 0, 0, 1);
+    });
+}
+
 // A copy of each goal flies, mostly with a shadow, and leaves nothing behind.
 TEST_F(FlightsAndWavesTest, CollectedPiecesFlyToTheirCounter) {
     Show(DrawnBoard("rg gr"));
@@ -117,6 +125,7 @@ TEST_F(FlightsAndWavesTest, CollectedPiecesFlyToTheirCounter) {
     };
     for (auto [goal, flies, copies] : {Case{"red", "red", 2},
                                        {"rocks_3", "rocks", 2},
+                                       {"web_builder_2", "web_builder", 2},
                                        {"flower", "flower_goal", 2},
                                        {"magic_hat", "magic_hat_goal", 1},
                                        {"fruit_basket", "fruitbasket_can", 2}}) {
@@ -124,7 +133,9 @@ TEST_F(FlightsAndWavesTest, CollectedPiecesFlyToTheirCounter) {
         std::string name = std::string(flies) + "(Clone)";
         auto before = engine::FindObjects(name, Hidden::Include).size();
         BoardView::FlyBlockToGoal(goal, {0, 0}, {8, 6}, 1, 12);
-        EXPECT_EQ(engine::FindObjects(name, Hidden::Include).size(), before + copies);
+        auto flying = engine::FindObjects(name, Hidden::Include);
+        EXPECT_EQ(flying.size(), before + copies);
+        EXPECT_EQ(std::size_t(std::ranges::count_if(flying, IsShadow)), copies - 1);
         engine::RunSeconds(1.3f);
         EXPECT_EQ(engine::FindObjects(name, Hidden::Include).size(), before);
     }
