@@ -43,6 +43,9 @@ void HippoFrogCreature::Describe(Fields& fields) {
 void HippoFrogCreature::OnCreated() {
     SortedModel::OnCreated();
     MyAnimator = Object().Find<engine::Animator>();
+}
+// It is hidden until its animal has come up.
+void HippoFrogCreature::OnEnabled() {
     GlobalEvent->MovesPurchased.Register(this, &HippoFrogCreature::OnMovesPurchased);
 }
 void HippoFrogCreature::OnDisabled() {

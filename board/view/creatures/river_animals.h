@@ -33,6 +33,7 @@ public:
 
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 

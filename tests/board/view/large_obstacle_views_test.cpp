@@ -39,6 +39,10 @@ TEST_F(LargeObstacleViewsTest, EachHitSendsAFrogToTheGoals) {
         auto hippo = Place<HippoModel>(2, 2);
         ASSERT_TRUE(engine::RunUntil([] { return Frogs() == 6; }, 5));
         engine::RunSeconds(4);
+        GlobalEvent->MovesPurchased.Invoke();
+        engine::RunFrames(1);
+        for (auto& frog : engine::FindComponents<HippoFrogCreature>())
+            EXPECT_EQ(frog->MyAnimator->State(), "PlayOnAnim");
         auto view = ViewAt(2, 2, TileModel::STATIONARY_LAYER);
         hippo->Break(0, false);
         hippo->Break(0.3f, false);
