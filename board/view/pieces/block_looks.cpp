@@ -44,7 +44,11 @@ void BlockView::AddAttachment(BlockModifier modifier, bool fromRainbow) {
     _attachment = made->Find<PoolObject>();
     made->SetParent(_childTransform, Keep::LocalValues);
     auto sprite = made->Find<engine::Sprite>();
-    if (sprite) sprite->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+    if (sprite) {
+        sprite->Masking = BoardScene::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+        // A rainbow or a hint may have raised it in its last use.
+        sprite->SetSortingLayer("GamePiece");
+    }
 
     Vector3 place(0.25f, 0.25f, 0);
     float scale = 1, popInto = 0;

@@ -129,6 +129,16 @@ TEST_F(PiecesTest, PooledViewsForgetTheirLastUse) {
     EXPECT_EQ(again->GetSpriteRenderer()->Image()->Name(), "Blue");
     engine::RunSeconds(1);
     EXPECT_EQ(again->Object().Position(), Vector3());
+
+    auto layerOfPaw = [&](bool fromRainbow) {
+        auto piece = Spawn(*models[1]);
+        piece->AddAttachment(BlockModel::BlockModifier::METER, fromRainbow);
+        auto layer = piece->Attachment()->Object().Find<engine::Sprite>()->SortingLayer();
+        piece->DespawnBlock();
+        return layer;
+    };
+    EXPECT_EQ(layerOfPaw(true), "Booster");
+    EXPECT_EQ(layerOfPaw(false), "GamePiece");
 }
 
 TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
