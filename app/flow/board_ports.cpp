@@ -61,9 +61,9 @@ class GameOfTheBoard : public IBoardGame {
     int MainLevel() const override {
         return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
     }
-    engine::Vector3 GoalImagePosition() const override {
+    engine::Vector3 GoalImagePosition(BlockTypes goal) const override {
         auto* menu = InGameMenuController::instance();
-        return menu ? menu->GetGoalImageScreenPosition() : engine::Vector3();
+        return menu ? menu->GetGoalImageScreenPosition(goal) : engine::Vector3();
     }
     void InfinitePathBoardStarted() override {
         auto boosters = BoosterController::instance();

@@ -57,8 +57,8 @@ public:
     // Favours that any spawner may give.
     virtual std::vector<BlockTypes>* NiceBlocksSpawns() { return nullptr; }
 
-    // Where it stands in the world. It is zero while nothing shows it.
-    virtual engine::Vector3 GoalImagePosition() const { return {}; }
+    // Where the goal of that type stands in the world. It is zero while nothing shows it.
+    virtual engine::Vector3 GoalImagePosition(BlockTypes) const { return {}; }
 
     // Whoever follows the board has to follow the new one.
     virtual void InfinitePathBoardStarted() {}

@@ -85,7 +85,7 @@ public:
     Ref<SceneObject> GetMovesCounter() const override;
 
     // Where collected pieces fly to when there is a single goal.
-    Vector3 GetGoalImageScreenPosition() const;
+    Vector3 GetGoalImageScreenPosition(BlockTypes goal) const;
 
     // ------------------------------------------------------------------ The clan: gift_requests.cpp
     void ChatButtonPressed();

@@ -5,7 +5,7 @@
 
 // Lifts things off the board and flies them: to another cell, or to the counter of a goal. Places are in the world, times
 // in seconds. Nothing waits for a flight, and one whose object is destroyed on its way just never arrives.
-//     BoardView::FlyBlockToGoal("red", tile->Object().Position(), BoardScene::GetGoalPos(), 1, 12);
+//     BoardView::FlyBlockToGoal("red", tile->Object().Position(), BoardScene::GetGoalPos(BlockTypes::MATCH), 1, 12);
 class BoardFlights {
 public:
     // Added to both ends of a flight, so that it passes in front of everything else.

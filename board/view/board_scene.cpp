@@ -15,7 +15,6 @@
 namespace {
 struct Known {
     Ref<SceneObject> board;
-    Vector3 goal;
     BoardScene::AreaFrame frame;
 };
 constinit Global<Known> known;
@@ -76,7 +75,4 @@ float BoardScene::GetSpriteLayerOffset(std::string_view layer) {
 engine::MaskMode BoardScene::GetSpriteMaskInteraction(engine::MaskMode wanted) {
     return BoardUtil::IsLargeBoard() && !IBoardGame::Get().IsLevelEditorActive() ? wanted : engine::MaskMode::None;
 }
-Vector3 BoardScene::GetGoalPos() {
-    if (known->goal == Vector3()) known->goal = IBoardGame::Get().GoalImagePosition();
-    return known->goal;
-}
+Vector3 BoardScene::GetGoalPos(BlockTypes goal) { return IBoardGame::Get().GoalImagePosition(goal); }

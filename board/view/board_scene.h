@@ -1,4 +1,5 @@
 #pragma once
+#include "core/constants/piece_kinds.h"
 #include "core/engine.h"
 #include "core/util/vector2_int.h"
 #include <string_view>
@@ -52,6 +53,6 @@ float GetSpriteLayerOffset(std::string_view layer);
 // On a large board a mask hides what lies outside the area.
 engine::MaskMode GetSpriteMaskInteraction(engine::MaskMode wanted);
 
-// Where collected pieces fly to.
-Vector3 GetGoalPos();
+// Where the level counts what it wants of that type, which is where it flies to.
+Vector3 GetGoalPos(BlockTypes goal);
 }

@@ -25,6 +25,8 @@ public:
     // For a lost level: the companion was nearly there.
     void ShowOnlyTrophyOnLose();
 
+    bool Counts(BlockTypes goal) const { return _goalTracker && _goalTracker->MyGoal.BlockType == goal; }
+
     // Where it is in the world, which is where collected pieces fly to. Zero without a picture.
     Vector3 GetGoalImagePosition() const;
 

@@ -63,6 +63,12 @@ void GoalsPanel::InitFromGoalTrackers(const std::vector<std::shared_ptr<GoalTrac
     }
 }
 
+Ref<GoalTrackerView> GoalsPanel::ViewOf(BlockTypes goal) const {
+    for (auto& view : GoalTrackerViews)
+        if (view && view->Object().Active() && view->Counts(goal)) return view;
+    return GoalTrackerView;
+}
+
 void GoalsPanel::SetGoalImageVisible(bool isVisible) {
     if (GoalTrackerView && GoalTrackerView->GoalImage) GoalTrackerView->GoalImage->SetEnabled(isVisible);
 }

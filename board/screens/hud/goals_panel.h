@@ -1,4 +1,5 @@
 #pragma once
+#include "core/constants/piece_kinds.h"
 #include "core/engine.h"
 #include <memory>
 
@@ -11,6 +12,9 @@ public:
     void Describe(Fields& fields) override;
     void InitFromGoalTrackers(const std::vector<std::shared_ptr<GoalTrackerModel>>& trackers);
     void SetGoalImageVisible(bool isVisible);
+
+    // What counts that type. Anything else belongs to the large one.
+    Ref<class GoalTrackerView> ViewOf(BlockTypes goal) const;
 
     Ref<class GoalTrackerView> GoalTrackerView;
     std::vector<Ref<class GoalTrackerView>> GoalTrackerViews;

@@ -98,9 +98,9 @@ void InGameMenuController::PlayExtraRewardToAnimalEffect(Ref<SceneObject> effect
     });
 }
 
-Vector3 InGameMenuController::GetGoalImageScreenPosition() const {
-    auto single = GoalPanelLandscape ? GoalPanelLandscape->GoalTrackerView : nullptr;
-    if (single) return single->GetGoalImagePosition();
+Vector3 InGameMenuController::GetGoalImageScreenPosition(BlockTypes goal) const {
+    if (auto view = GoalPanelLandscape ? GoalPanelLandscape->ViewOf(goal) : nullptr)
+        return view->GetGoalImagePosition();
     Log::Error(this, "Could not retrieve goal counter position");
     return {};
 }

@@ -33,7 +33,7 @@ void GoldProjectile::OnEggLoaded(Ref<SceneObject> egg) {
 void GoldProjectile::OnStart() {
     CGUtil::SetLayerAll(&Object(), GameConst::UL_UI);
     if (IsManuallyTriggering) return;
-    ProjectileDestination = BoardScene::GetGoalPos();
+    ProjectileDestination = BoardScene::GetGoalPos(BlockTypes::GOLD);
     ProjectileDestination.z = Object().Position().z;
     Object().SetLocalScale(InitialScale);
     AnimateToDestination();

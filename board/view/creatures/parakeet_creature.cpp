@@ -90,7 +90,7 @@ void ParakeetCreature::Grow() {
 
 void ParakeetCreature::FlyToNest(float seconds) {
     auto& config = BoardConfig::instance();
-    engine::Move(&Object(), BoardScene::GetGoalPos() - Vector3(0, 4.4f, 0), seconds)
+    engine::Move(&Object(), BoardScene::GetGoalPos(BlockTypes::POPSICLE) - Vector3(0, 4.4f, 0), seconds)
         .With(Ease::InCubic)
         .Then(this, [this] {
             // Its sound has no owner, since the bird is gone by then.

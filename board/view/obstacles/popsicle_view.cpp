@@ -6,6 +6,7 @@
 #include "board/view/board_scene.h"
 #include "board/view/creatures/parakeet_creature.h"
 #include "board/view/tile_view.h"
+#include "core/constants/layers.h"
 #include "core/constants/placement.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
@@ -139,6 +140,9 @@ void PopsicleView::Collect() {
     Object().SetParent(BoardUtil::BoardRoot());
     SetSpriteSortingLayer("Foreground");
     SetSpriteSortingOrder(10 + *flyingPopsicles);
+    // Out of the area in play, and over the panel of the goals.
+    SetSpriteMaskInteraction(engine::MaskMode::None);
+    CGUtil::SetLayerAll(&Object(), GameConst::UL_UI);
     Vector3 place = Object().Position();
     place.z -= GameConst::COMBO_EFFECTS_OFFSET + float(*flyingPopsicles);
     Object().SetPosition(place);
@@ -153,7 +157,7 @@ void PopsicleView::Collect() {
 }
 
 void PopsicleView::FlyToGoal() {
-    Vector3 goal = BoardScene::GetGoalPos();
+    Vector3 goal = BoardScene::GetGoalPos(BlockTypes::POPSICLE);
     goal.z -= GameConst::COMBO_EFFECTS_OFFSET;
     Vector3 scale = Object().LocalScale();
     engine::Scale(&Object(), scale * (0.5f / std::max(scale.x, scale.y)), 0.3f).Delay(0.2f).With(Ease::InOutQuad);
@@ -162,7 +166,10 @@ void PopsicleView::FlyToGoal() {
 
 // Its level may be left meanwhile.
 void PopsicleView::EndFlight() {
-    if (std::exchange(_isFlying, false)) --*flyingPopsicles;
+    if (std::exchange(_isFlying, false)) {
+        --*flyingPopsicles;
+        CGUtil::SetLayerAll(&Object(), GameConst::UL_BOARD);
+    }
     if (MyCreature && !MyCreature->IsFreeFromBoard) engine::Destroy(&MyCreature->Object());
     MyCreature = nullptr;
 }

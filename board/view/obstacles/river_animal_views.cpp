@@ -225,7 +225,7 @@ void HippoView::spawnFrogs() {
     }
 }
 
-Vector3 HippoView::GetLilyPadDestination() { return BoardScene::GetGoalPos() - Vector3(0, 0, 3); }
+Vector3 HippoView::GetLilyPadDestination() { return BoardScene::GetGoalPos(BlockTypes::HIPPO) - Vector3(0, 0, 3); }
 
 // ---------------------------------------------------------------------- It is hit
 

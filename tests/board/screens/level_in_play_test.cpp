@@ -125,6 +125,14 @@ TEST_F(LevelInPlayTest, ABoardOfFourAreasShowsThemAllAndMovesOnByOne) {
     EXPECT_EQ(passed(), 1);
 }
 
+// Ducks below the ice, the ice, and purple pieces.
+TEST_F(LevelInPlayTest, WhatLeavesTheBoardInItsOwnWayFliesToItsGoal) {
+    Enter("mt_66", 66);
+    auto& panel = *menu->GoalPanelLandscape;
+    EXPECT_EQ(BoardScene::GetGoalPos(BlockTypes::POPSICLE), panel.GoalTrackerViews[0]->GetGoalImagePosition());
+    EXPECT_NE(BoardScene::GetGoalPos(BlockTypes::POPSICLE), panel.GoalTrackerView->GetGoalImagePosition());
+}
+
 // Its bunnies wait in the last of three areas, and one more in the second.
 TEST_F(LevelInPlayTest, ArrowsShowWherePetsLeaveOnceTheirAreaIsInPlay) {
     EnterAndStart("mt_30", 30);

@@ -1,4 +1,5 @@
 #include "app/config/game_config.h"
+#include "board/level/in_game_model.h"
 #include "board/obstacles/blankets.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/cover_cannons.h"
@@ -209,6 +210,9 @@ TEST_F(ObstacleViewsTest, AShoeFliesToTheCompanion) {
 }
 
 TEST_F(ObstacleViewsTest, AToyOrABirdComesOutOfTheIce) {
+    InGameModel level;
+    level.TotalFocalPoints = 2;
+    BoardUtil::SetInGameModel(level);
     auto collect = [&](bool withBird) {
         auto plain = Plain(3, 3);
         Put(plain->GetTile(1, 1), "popsicle");
@@ -221,6 +225,7 @@ TEST_F(ObstacleViewsTest, AToyOrABirdComesOutOfTheIce) {
         return toy;
     };
     auto first = collect(false);
+    EXPECT_EQ(first->GetSpriteRenderer()->Masks(), engine::MaskMode::None) << "it leaves the area in play";
     int order = first->GetSpriteSortingOrder();
     // The player leaves while it flies.
     engine::DestroyNow(&first->Object());
