@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
+#include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
@@ -46,7 +47,8 @@ void OutOfMovesController::Describe(Fields& fields) {
 
 void OutOfMovesController::InitPanel(Ref<InGameView> gameView) {
     _gameView = gameView;
-    _isFirstLevel = PlayerState::MaxLevelCompleted() < 1;
+    // Whoever tries out a level has no progress there, but is no beginner.
+    _isFirstLevel = PlayerState::MaxLevelCompleted() < 1 && !GameManager->IsTestBoard;
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     SoundManager::PlaySting(SFXNames::OUTOFMOVES_STG, false);
     SoundManager::PlaySFX(SFXNames::VO_OUTOFMOVES);

@@ -273,14 +273,16 @@ void OutOfMovesController::CloseOutOfMoves() {
         Leave();
         machine->Chain(std::make_shared<ActionDelay>(dance));
     }
-    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    // After a test play nobody would open the leaves again. Its board stays in sight.
+    bool isTest = GameManager->IsTestBoard;
+    if (!isTest) machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     // Nobody sees it go behind the leaves.
     machine->Chain(std::make_shared<ActionFunction>([self = Ref<OutOfMovesController>(this)] {
         if (self) self->SendAnimalHome(0);
     }));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
-    machine->Chain(std::make_shared<ActionFunction>([level = _gameView] {
-        ServiceManager::LevelFlow().ShutdownBoard(true);
+    machine->Chain(std::make_shared<ActionFunction>([level = _gameView, isTest] {
+        if (!isTest) ServiceManager::LevelFlow().ShutdownBoard(true);
         if (level) level->onCloseOutOfMoves();
     }));
     machine->PushChain();

@@ -10,6 +10,7 @@
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
 #include "board/screens/out_of_moves_controller.h"
+#include "core/constants/menus.h"
 #include "engine/base/clock.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
@@ -19,6 +20,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/playtest/metrics.h"
 #include "tools/editors/playtest/test_board.h"
+#include "ui/menu_manager.h"
 #include <thread>
 
 namespace {
@@ -139,6 +141,42 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     Return();
     engine::RunSeconds(2);
     EXPECT_EQ(Kept(), kept);
+}
+
+// Otherwise only plays that were won would ever be recorded.
+TEST_F(TestPlayTest, CanBeGivenUpAndIsRecordedAsLost) {
+    Open();
+    Editing->ImportLevelCompressed("mt_6");
+    Editing->LevelDef->Moves = 1;
+    Editing->LevelDef->Goals[0].Value = 900;
+    Editing->LevelDef->Tutorial.clear();
+    Editing->Record();
+    MetricsSystemContext::TRACKABLE_DATA().insert(MetricsSystemContext::DATA_WON_GAME);
+    MetricsSystemContext::Instance()->OnScoreCheckToggle(true);
+    Play();
+    Move();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<OutOfMovesController>()); }, 20));
+    engine::RunSeconds(1);
+    auto menu = engine::FindComponent<OutOfMovesController>();
+    EXPECT_TRUE(menu->NormalButtons->Active()) << "moves are offered as in the game";
+    ASSERT_TRUE(menu->CloseButton->Object().ActiveInTree());
+    menu->CloseButton->Press();
+    EXPECT_TRUE(engine::RunUntil([] { return !engine::FindComponent<OutOfMovesController>(); }, 5));
+    engine::RunSeconds(3);
+    auto* record = MetricsSystemContext::Instance()->MetricsMgr().CurrentRecord();
+    ASSERT_TRUE(record);
+    EXPECT_FALSE(record->Get(MetricsSystemContext::DATA_WON_GAME, true));
+    EXPECT_TRUE(BoardUtil::BoardModel()) << "its board stays in sight";
+    EXPECT_FALSE(MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu));
+    bench->RestartLevel();
+    EXPECT_TRUE(engine::RunUntil(
+        [] {
+            auto* board = BoardUtil::BoardModel();
+            return board && board->TopState() == BoardModel::TopBoardState::PLAYABLE;
+        },
+        30));
+    Return();
+    MetricsSystemContext::Instance()->OnScoreCheckToggle(false);
 }
 
 TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {
