@@ -38,7 +38,8 @@ void CommonStartup::LoadLaunchBundles() {
 
     // Nothing is loaded before the player has agreed.
     assets.SetErrorState(true);
-    _bundlesTotal = int(wanted.size());
+    // A profile that signs in meanwhile asks once more for those that are on their way. Each is then told of twice.
+    _bundlesTotal += int(wanted.size());
     for (auto& name : wanted) {
         assets.CacheBundle(name, true, 0, this, [this](const std::string& loaded) {
             Log::Info(this, "CACHE COMPLETE: " + loaded);

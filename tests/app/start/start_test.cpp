@@ -1,3 +1,4 @@
+#include "app/game/start_flow.h"
 #include "core/constants/object_names.h"
 #include "core/text/localizer.h"
 #include "engine/bundles/bundle.h"
@@ -113,6 +114,17 @@ TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
         EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
         EXPECT_EQ(asked, "/world1 ");
     }
+}
+
+// A partner's profile that signs in meanwhile asks for them once more.
+TEST_F(StartTest, TheTitleWaitsForAllBundlesHoweverOftenTheyAreAskedFor) {
+    ShipBundle(100, 1);
+    Ship("BundleConfig.json", R"({"bundles": [{"bundleName": "world1"}, {"bundleName": "later"}]})");
+    Launch();
+    engine::RunSeconds(0.5f);
+    ServiceManager::StartFlow().LoadLaunchBundles();
+    EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
+    for (auto name : {"world1", "later"}) EXPECT_TRUE(ServiceManager::AssetManager().HasLoadedBundle(name)) << name;
 }
 
 TEST_F(StartTest, ADownloadThatFailsAsksOnceAndGoesOn) {
