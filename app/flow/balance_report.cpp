@@ -59,7 +59,7 @@ void TrackGameBalance() {
     }
 
     user.Set("outfits", Outfits());
-    user.Set("favorite", PlayerState::GetString(GameConst::PLAYER_FAVORITE_ANIMAL));
+    user.Set("favorite", PlayerState::GetFavoriteAnimal());
     user.Set("chapter", StoryUtil::GetPlayerChapter());
     user.Set("client_id", ServiceManager::SocialService().ClientId());
     user.Set("fb_id", "");
