@@ -251,6 +251,8 @@ void AbstractStateManager::OnStateRecovered(const data::Dictionary& answer) {
     } else {
         Retry(answer, &AbstractStateManager::ScheduleServerRequestIfNecessary);
     }
+    // In the background the records may have been written just now, and whoever hears of that may end the SDK.
+    if (!self) return;
     OnSRCVInternal.Invoke({.IsSocialConnected = _baseState->ServerIsSocialConnected()});
 }
 

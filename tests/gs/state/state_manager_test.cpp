@@ -94,6 +94,25 @@ TEST_F(StateManagerTest, BringsBackTheStateOfAPlayerWhoInstallsTheGameAgain) {
     EXPECT_EQ(held, Api().State());
 }
 
+// In the background each change is written at once, and whoever hears how that went may end the SDK.
+TEST_F(StateManagerTest, TheSDKMayEndWhileAPlayerComesBack) {
+    StartKnown();
+    DeleteFiles();
+    Start();
+    Set("name", "Ada");
+    bool hasEnded = false;
+    Api().OnStorageFailure.Register(this, [&] {
+        GS::Reset();
+        hasEnded = true;
+    });
+    Api().OnStateRecovered.Register(this, [&](const StateEventArgs&) {
+        std::filesystem::create_directories(folder + "/kept/gs.state.LocalState.new/in the way");
+    });
+    engine::App->SetPaused(true);
+    EXPECT_TRUE(engine::RunUntil([&] { return hasEnded; }, 10));
+    engine::App->SetPaused(false);
+}
+
 TEST_F(StateManagerTest, BothSidesEndEqualThroughLostAnswersAndKills) {
     engine::RandomSource chance;
     chance.Seed(7);
