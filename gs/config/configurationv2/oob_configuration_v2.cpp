@@ -27,6 +27,13 @@ void OOBConfigurationV2::Init() {
     _oobManager.Register(OOB_KEY, *this);
     // An update may have been cut off by the end of the app.
     if (_baseFP != _cachedBaseFP || _oobState == OOB_BUSY) _oobState = OOB_BOOTSTRAP;
+    AskAgain();
+}
+
+// The question may have been lost on its way, and the server tells nothing to those who never ask.
+void OOBConfigurationV2::AskAgain() {
+    bool hasNothing = !_cachedToken && !_cachedWhitelist;
+    if (_oobState == OOB_IDLE && hasNothing) _oobState = OOB_BOOTSTRAP;
 }
 
 void OOBConfigurationV2::Dispose() {
@@ -99,6 +106,7 @@ void OOBConfigurationV2::oobProcessResponse(const data::Value& part) {
 
 void OOBConfigurationV2::Poll(PollCallback callback, int timeoutMilliseconds) {
     if (RefuseWhileBusy(callback)) return;
+    AskAgain();
     int timeout = timeoutMilliseconds < 0 ? DEFAULT_TIMEOUT : timeoutMilliseconds;
     auto asker = std::make_shared<PollCallback>(std::move(callback));
     auto answer = [this, asker, timeout](const data::Dictionary& answer) {

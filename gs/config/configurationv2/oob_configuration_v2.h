@@ -20,7 +20,7 @@ public:
         OOB_BUSY,
         // What is applied.
         OOB_ACK,
-        // That the server has to begin anew. It is said once.
+        // That the server has to begin anew. It is said once, and again at the next start or poll if nothing came of it.
         OOB_BOOTSTRAP
     };
 
@@ -47,6 +47,8 @@ protected:
     void OnForgotten() override { _oobState = OOB_BOOTSTRAP; }
 
 private:
+    void AskAgain();
+
     oob::OOBManager& _oobManager;
     connection::Connection& _conn;
     OOBState _oobState = OOB_IDLE;

@@ -189,6 +189,29 @@ TEST_F(SegmentsTest, ChangesComeAlongWithOtherRequests) {
     EXPECT_EQ(Root("plain"), R"({"text":"never"})");
 }
 
+// The server tells nothing to a device that it has never heard ask.
+TEST_F(SegmentsTest, AFirstStartWithoutTheServerAsksAgain) {
+    for (auto bootstrap : {"NullBootstrap", "ServerBootstrap"})
+        for (bool startsAgain : {false, true}) {
+            SCOPED_TRACE(std::string(bootstrap) + (startsAgain ? ", at the next start" : ", when polled"));
+            DeleteFiles();
+            device += "+";
+            world->Command("status 503 x*");
+            auto description = Description();
+            Data::Get<data::Dictionary>(description, "di")
+                .Set("gs.bootstrap.Bootstrap", std::string("gs.bootstrap.") + bootstrap);
+            Start(description);
+            engine::RunSeconds(3);
+            world->Command("mend");
+            if (startsAgain)
+                Start(description);
+            else
+                EXPECT_EQ(Poll().Result, Code::Changed);
+            engine::RunSeconds(3);
+            EXPECT_EQ(Roots(), Wanted());
+        }
+}
+
 TEST_F(SegmentsTest, ANewAppBringsItsBase) {
     StartApp();
     Poll();
