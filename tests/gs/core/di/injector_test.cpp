@@ -180,6 +180,7 @@ TEST(InjectorBuilder, BindsByVersionAndPlatform) {
         std::string error = ErrorOf([&] {
             auto injector = GSInjectorBuilder::CreateInjector(Data::Obj("version", version, "platform", platform));
             count = injector->Config().Count();
+            injector->RunServicesAvailabilityCheck();
             found = Data::Get<std::string>(injector->Config(), {"gs\\.state\\.StateManager"});
         });
         EXPECT_EQ(found.empty() ? error : found, stateManager);
