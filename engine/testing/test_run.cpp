@@ -82,6 +82,10 @@ void TestRun::Step() {
 
 void TestRun::LoadNextScene() {
     _stage = Stage::LoadsScene;
+    // What goes wrong while its scene is made counts for the test.
+    _errors = 0;
+    _firstError.clear();
+    _failure.clear();
     _sceneBefore = SceneNumber();
     std::unique_ptr<IntegrationTest> specimen(_tests[_at]->MakeAs<IntegrationTest>());
     _hasPicture = specimen->Scene() != IntegrationTest::SceneWithoutPicture;
@@ -102,9 +106,6 @@ void TestRun::SeedChance() const {
 
 void TestRun::StartTest() {
     SeedChance();
-    _errors = 0;
-    _firstError.clear();
-    _failure.clear();
     _started = Time->GameTime();
     _stage = Stage::Runs;
     auto object = SceneObject::Make(std::string(_tests[_at]->Name()));

@@ -47,18 +47,22 @@ struct Throws : Script {
 struct Draws : Script {
     Draws() : Script([](Script& test) { test.Fail(std::to_string(Random->Range(0, 1000000))); }) {}
 };
+struct Creaks : Component {
+    void OnCreated() override { Log->Error("the bridge creaks"); }
+};
 const Register<Passes> passes("Passes");
 const Register<FailsFirst> failsFirst("FailsFirst");
 const Register<NeverEnds> neverEnds("NeverEnds");
 const Register<LogsAnError> logsAnError("LogsAnError");
 const Register<Throws> throws("Throws");
 const Register<Draws> draws("Draws");
+const Register<Creaks> creaks("Creaks");
 
 class TestRunTest : public ContentFolderTest {
 protected:
     // Answers what was logged, with the exit code at its end.
-    std::string Run(std::vector<std::string> tests, std::string seed = {}) {
-        Write("Scenes/Tests.scene", "[]");
+    std::string Run(std::vector<std::string> tests, std::string seed = {}, const std::string& scene = "[]") {
+        Write("Scenes/Tests.scene", scene);
         int exitCode = App->Run({.Headless = true, .Tests = std::move(tests), .Seed = std::move(seed)});
         return Logged() + std::to_string(exitCode);
     }
@@ -76,6 +80,11 @@ TEST_F(TestRunTest, EachFaultIsNamedAndCounts) {
 TEST_F(TestRunTest, AnErrorCountsWhateverTheVerdict) {
     EXPECT_EQ(Run({"LogsAnError"}), "a plank is missing\nLogsAnError passed; errors: 1, the first: a plank is "
                                     "missing\n1 tests with 1 cases: 1 failed\n1");
+}
+TEST_F(TestRunTest, AnErrorOfItsSceneCountsToo) {
+    EXPECT_EQ(Run({"Passes"}, {}, R"([{"name": "Bridge", "Creaks": {}}])"),
+              "the bridge creaks\nPasses passed; errors: 1, the first: the bridge creaks\n1 tests with 1 cases: 1 "
+              "failed\n1");
 }
 TEST_F(TestRunTest, AFailureEndsTheTest) {
     auto log = Run({"Throws"});

@@ -21,9 +21,9 @@ void LoadedLevelTestController::Describe(Fields& fields) {
 }
 void LoadedLevelTestController::OnCreated() {
     CheatConsole::TimeScale(TestTimeScale ? engine::ToText(TestTimeScale) : "10");
-    // The machines of the game come first.
+    // The machines of the game come first. The scene of an earlier test may have left them.
     for (auto& part : _gameTemplates)
-        if (part) engine::Instantiate(part);
+        if (part && !engine::FindObject(part->Name())) engine::Instantiate(part, {}, part->Name());
     MenuManager->Init();
     GameManager->Init();
     BoardPorts::Connect();
