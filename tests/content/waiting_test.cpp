@@ -31,10 +31,13 @@ TEST(WaitingTest, ListsWhatIsThereAndUnused) {
     for (auto at = page.find('`'); at != page.npos; at = page.find('`', at + 1)) {
         auto begin = at + 1;
         at = page.find('`', begin);
-        waiting.insert(page.substr(begin, at - begin));
+        auto name = page.substr(begin, at - begin);
+        // An operation is named with its class, which content may well use.
+        auto owner = name.substr(0, name.find("::"));
+        EXPECT_TRUE(std::islower(name[0]) || engine::Type::Find(owner)) << owner << " is no class";
+        waiting.insert(owner == name ? name : name.substr(owner.size() + 2));
     }
     EXPECT_GT(waiting.size(), 50u);
-    for (auto& name : waiting) EXPECT_TRUE(std::islower(name[0]) || engine::Type::Find(name)) << name << " is no class";
     for (auto& file : std::filesystem::recursive_directory_iterator(SourceDir("/content"))) {
         static const std::set<std::string> silent{".svg", ".sound", ".clip", ".shader"};
         if (!file.is_regular_file() || silent.contains(file.path().extension())) continue;
