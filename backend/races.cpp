@@ -245,7 +245,7 @@ std::string BeginNow(Records& records, const Kind& kind, const std::string& rest
 }
 
 const Order race("race", [](Records& records, const std::string& rest) {
-    return BeginNow(records, RaceKind, rest, "It begins. Clients ask for races every ten minutes.");
+    return BeginNow(records, RaceKind, rest, "It begins. Games hear of it at their next start.");
 });
 const Order path("path", [](Records& records, const std::string& rest) {
     return BeginNow(records, PathKind, rest, "It begins. Clients hear of it with their next answer.");
