@@ -42,8 +42,10 @@ public:
     // Milliseconds since 1970.
     const std::int64_t StartTime;
 
-    // The level that was next when it began. A win is stored before the round is reported.
+    // The level that was next when it began, and the leaves the player had. A win is stored, and has brought its
+    // leaf, before the round is reported.
     std::string LevelCd;
+    int Leaves = 0;
 
     void AddCascade(int numCascades);
     void AddMovesForFill(int moves);

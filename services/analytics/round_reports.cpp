@@ -64,6 +64,7 @@ void GSAnalytics::RoundStart(Text levelName, Text signature, int, const std::vec
                              Text animal) {
     _round = std::make_unique<RoundInfo>(objectivePositions, animal);
     _round->LevelCd = LevelCd();
+    _round->Leaves = PlayerState::GetLeavesBalance();
     auto record = PlayerState::GetLevelRecord(levelName);
     Track("ROUND_START", "room_id", levelName, "room_ver", signature, "round_id",
           record && record->Attempts > 0 ? std::to_string(record->Attempts) : "", "level_cd", _round->LevelCd, "hc_bal",
@@ -116,9 +117,8 @@ void GSAnalytics::RoundEnd(const RoundReport& report) {
           "rb_animal", round.SelectedAnimal, "rb_fills", round.NumRoarburstMeterFills, "rb_fill",
           round.PercentRoarburstMeter, "rb_mpf", round.MovesPerFill,
           // The player.
-          "first_win", report.firstTime, "leaves", PlayerState::GetLeavesBalance(), "leaves_used",
-          PlayerState::LifetimeUsedLeaves(), "churnTarget", level && level->ChurnTarget, "churnHelp",
-          level && level->ChurnHelp, "level_location",
+          "first_win", report.firstTime, "leaves", round.Leaves, "leaves_used", PlayerState::LifetimeUsedLeaves(),
+          "churnTarget", level && level->ChurnTarget, "churnHelp", level && level->ChurnHelp, "level_location",
           engine::NameOf(level ? level->LevelLocation : LevelLocation::MAIN), "boosters", getBoosterBalance());
     TutorialStep("roundend_" + report.levelName, "level");
     ServiceManager::QuboClient().FlushAnalytics();

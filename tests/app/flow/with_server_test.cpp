@@ -195,6 +195,7 @@ TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
     EXPECT_NEAR(gs::data::Data::Get<float>(won, "avg_cascades"), float(counted.passes) / float(counted.moves), 1e-4f);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "level_cd"), 1) << "as at its start";
+    EXPECT_EQ(gs::data::Data::Get<int>(won, "leaves"), 0) << "the leaf comes after it";
     EXPECT_EQ(gs::data::Data::Get<std::string>(won, "rb_animal"), "Lion") << "also for a player who never chose one";
     EXPECT_TRUE(
         std::ranges::any_of(printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));
