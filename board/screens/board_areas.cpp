@@ -88,7 +88,10 @@ void InGameView::OnShiftToFocalPoint() {
         ShowCurrentArea();
         return BoardStartupManager::AdvanceState();
     }
-    if (_boardView) _boardView->ShowBlocksAndTiles(false, false, 0);
+    if (_boardView) {
+        _boardView->ShowBlocksAndTiles(false, false, 0);
+        _boardView->ShowExits(false);
+    }
     PositionBoard(true, true);
     engine::Move(_boardObj, target, InGameModel::SHIFT_BOARD_TIME).With(Ease::InOutSine).Then(this, [this] {
         ShowCurrentArea();

@@ -112,8 +112,8 @@ public:
     // True where the shape of the board has no cell.
     static bool EmptySpace(const Ref<TileView>& tile);
 
-    // Arrows where pets leave the area in play.
-    void ShowExits();
+    // Arrows where pets leave the area in play. Those of the area before go.
+    void ShowExits(bool on = true);
 
     // A frame around an area, whose size is in cells. Only that of a large board can be seen before it is faded in.
     void CreateExternalBorders(int maxFocalWidth, int maxFocalHeight);
@@ -163,6 +163,7 @@ private:
     std::vector<Ref<TileView>> _tiles;
 
     std::vector<Ref<class BlanketView>> _blankets;
+    std::vector<Ref<class EffectController>> _exits;
     int _visibleLayerIndex = 0;
     bool _isPopulated = false, _showMatchProbability = false;
 };

@@ -55,13 +55,16 @@ void BoardView::DrawBorders() {
             if (auto tile = GetTile(x, y, true); !EmptySpace(tile)) CheckBorders(*this, *tile, x, y);
 }
 
-void BoardView::ShowExits() {
-    if (!_board || !_board->Goals.IsDropMechanicLevel()) return;
+void BoardView::ShowExits(bool on) {
+    for (auto& arrows : std::exchange(_exits, {}))
+        if (arrows) engine::Destroy(&arrows->Object());
+    if (!on || !_board || !_board->Goals.IsDropMechanicLevel()) return;
     for (auto* exit : _board->Collectibles.GetActiveBottomTiles()) {
         auto tile = GetTile(exit);
         if (!tile) continue;
-        ParticleManager::Play(EffectId::DropParticleEffect, tile->Object().Position() + Vector3(0, -0.35f, -7.5f),
-                              engine::FromAngles({-105, 0, 0}), -1, &tile->Object());
+        _exits.push_back(ParticleManager::Play(EffectId::DropParticleEffect,
+                                               tile->Object().Position() + Vector3(0, -0.35f, -7.5f),
+                                               engine::FromAngles({-105, 0, 0}), -1, &tile->Object()));
     }
 }
 

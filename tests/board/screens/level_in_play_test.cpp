@@ -147,7 +147,7 @@ TEST_F(LevelInPlayTest, ArrowsShowWherePetsLeaveOnceTheirAreaIsInPlay) {
         engine::RunSeconds(3);
         seen.push_back(arrows());
     }
-    EXPECT_EQ(seen, (std::vector<std::ptrdiff_t>{0, 9, 18}));
+    EXPECT_EQ(seen, (std::vector<std::ptrdiff_t>{0, 9, 9}));
 }
 
 // ---------------------------------------------------------------------- Goals and words
