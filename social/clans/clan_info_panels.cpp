@@ -203,6 +203,7 @@ void ClanInfoPlayer::LoadDetails() {
     CGUtil::SetText(CurrentLevelLabel, std::to_string(_playerModel->MaxLevel));
     OtherPlayers::ShowPortrait(PlayerPicture, id);
     auto* known = ServiceManager::PlayerDisplayDataTracker().PlayerOf(id);
+    CGUtil::SetActive(PlayerAnimal, known);
     if (known && PlayerAnimal) PlayerAnimal->Init(*known, false, false);
     auto own = OwnMember();
     CGUtil::SetActive(KickButton, !OtherPlayers::IsLocal(id));

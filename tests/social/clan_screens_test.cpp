@@ -75,14 +75,15 @@ struct MadeUpClans : IClanService {
 
 struct MadeUpPlayers : IPlayerDisplayDataTracker {
     const PlayerData* PlayerOf(std::string_view id) const override {
-        static const char* names[] = {"Tilda", "Oskar", "Juno", "<size=900>x"};
+        static const char *names[] = {"Tilda", "Oskar", "Juno", "<size=900>x"},
+                          *animals[] = {"Zebra", "Tortoise", "SingingHippo", "Hare"};
         static std::map<std::string, PlayerData, std::less<>> players;
         if (id.size() != 1 || id[0] < '0' || id[0] > '3') return nullptr;
-        auto& player = players[std::string(id)];
-        player.PlayerId = id;
-        player.DisplayName = player.PlayerName = names[id[0] - '0'];
-        player.PlayerIcon = id[0] - '0' + 1;
-        return &player;
+        int place = id[0] - '0';
+        PlayerData player(std::string(id), 0, animals[place], names[place], PlayerData::CurrentVersion);
+        player.PlayerName = names[place];
+        player.PlayerIcon = place + 1;
+        return &players.insert_or_assign(std::string(id), player).first->second;
     }
     std::string GetDisplayName(std::string_view id) const override {
         auto* player = PlayerOf(id);
