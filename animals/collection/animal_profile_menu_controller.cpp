@@ -27,11 +27,12 @@ static const Register<AnimalProfileMenuController> registered("AnimalProfileMenu
 
 void AnimalProfileMenuController::Describe(Fields& fields) {
     ENGINE_FIELDS(MainCanvas, AnimalTitle, AnimalTagline, AnimalDescription, PowerDescription, PowerNeededLabel,
-                  PowerRewardLabel, Facts, FactsPanel, PowerPanel, PowerIconNeeded, PowerIconReward, PowerIcon2Reward,
-                  AnimalOutfitScrollPanel, AnimalOutfitScrollParent, AnimalOutfitPrefab, AnimalOutfitEmptyPrefab,
-                  NoOutfitLabel, ArrowLeft, ArrowRight, Mask, DetailCanvasGroup, DetailTutArrow, CloseButton,
-                  MyForegroundManipulator);
+                  PowerRewardLabel, Facts, FactsPanel, FavoriteButton, FavoriteMark, PowerPanel, PowerIconNeeded,
+                  PowerIconReward, PowerIcon2Reward, AnimalOutfitScrollPanel, AnimalOutfitScrollParent,
+                  AnimalOutfitPrefab, AnimalOutfitEmptyPrefab, NoOutfitLabel, MoreOutfitsLabel, ArrowLeft, ArrowRight,
+                  Mask, DetailCanvasGroup, DetailTutArrow, CloseButton, MyForegroundManipulator);
     fields("ClosePressed", &AnimalProfileMenuController::ClosePressed);
+    fields("FavoritePressed", &AnimalProfileMenuController::FavoritePressed);
 }
 
 void AnimalProfileMenuController::InitAnimal(const AnimalData* animal) {
@@ -50,6 +51,7 @@ void AnimalProfileMenuController::InitAnimal(const AnimalData* animal) {
         InventoryManager::SetNewOutfitUnlock(false);
     }
     ShowTexts();
+    ShowFavorite();
     ShowPower();
     ShowOutfits();
     if (_isTutorialPlaying) BeginTutorial();
@@ -87,6 +89,21 @@ void AnimalProfileMenuController::ShowTexts() {
     }
 }
 
+void AnimalProfileMenuController::ShowFavorite() {
+    auto& name = _animalData->Name;
+    // The event of a golden one shows its page before it is earned. All others who have a page live in the vale.
+    bool isHere = AnimalConfig::PlainName(name) == name || PlayerState::IsAnimalUnlocked(name);
+    bool isFavorite = PlayerState::GetFavoriteAnimal() == name;
+    SetActive(FavoriteButton, isHere && !isFavorite);
+    SetActive(FavoriteMark, isFavorite);
+}
+void AnimalProfileMenuController::FavoritePressed() {
+    if (!_animalData) return;
+    SoundManager::PlaySFX(SFXNames::FAVORITE_ANIMAL);
+    PlayerState::SetFavoriteAnimal(_animalData->Name);
+    ShowFavorite();
+}
+
 void AnimalProfileMenuController::ShowPower() {
     auto& power = _animalData->AdditiveRoarburst;
     SetActive(PowerPanel, power.has_value());
@@ -118,6 +135,7 @@ void AnimalProfileMenuController::ShowOutfits() {
     for (auto* outfit : outfits) AddOutfit(AnimalOutfitPrefab, outfit);
     std::size_t count = _outfitObjects.size();
     SetActive(NoOutfitLabel, count == 0);
+    SetActive(MoreOutfitsLabel, count > 0);
     if (ArrowLeft && ArrowRight)
         for (auto& arrow : {ArrowLeft, ArrowRight}) arrow->SetActive(count > fitting);
     AnimalOutfitScrollParent->SetSize({float(count) * entryWidth, AnimalOutfitScrollParent->Size().y});

@@ -23,6 +23,7 @@ public:
     void OnDestroyed() override;
     void InitAnimal(const AnimalData* animal);
     void ClosePressed();
+    void FavoritePressed();
     OzmEvent<> ClosePressedEvent;
 
     // ------------------------------------------------------------------ Parts of the menu. Each may be missing
@@ -31,6 +32,9 @@ public:
         PowerRewardLabel;
     std::vector<Ref<engine::Label>> Facts;
     Ref<SceneObject> FactsPanel;
+
+    // Makes it the player's favourite, or tells that it is.
+    Ref<SceneObject> FavoriteButton, FavoriteMark;
 
     // How it helps in levels. Not all do.
     Ref<SceneObject> PowerPanel;
@@ -42,7 +46,7 @@ public:
     Ref<engine::ScrollView> AnimalOutfitScrollPanel;
     Ref<engine::UIRect> AnimalOutfitScrollParent;
     std::shared_ptr<Template> AnimalOutfitPrefab, AnimalOutfitEmptyPrefab;
-    Ref<SceneObject> NoOutfitLabel, ArrowLeft, ArrowRight;
+    Ref<SceneObject> NoOutfitLabel, MoreOutfitsLabel, ArrowLeft, ArrowRight;
     Ref<engine::UIMask> Mask;
 
     Ref<engine::CanvasGroup> DetailCanvasGroup;
@@ -51,6 +55,7 @@ public:
 
 private:
     void ShowTexts();
+    void ShowFavorite();
     void ShowPower();
     void ShowOutfits();
     void AddOutfit(const std::shared_ptr<Template>& from, const struct OutfitData* outfit);

@@ -37,7 +37,7 @@ static const Register<CollectionHatEntryController> hatCard("CollectionHatEntryC
 
 void CollectionAnimalEntryController::Describe(Fields& fields) {
     ENGINE_FIELDS(Rect, Icon, Portrait, BackerColor, AnimalBorder, AnimalBacker, OpenCard, NameLabel, LockedPanel,
-                  LockedDesc, UnlockAtText, UnlockEffect, Notice, BusyImage);
+                  LockedDesc, UnlockAtText, UnlockEffect, Notice, FavoriteMark, BusyImage);
     fields("Pressed", &CollectionAnimalEntryController::Pressed);
 }
 
@@ -71,6 +71,7 @@ void CollectionAnimalEntryController::SetLocked() {
 }
 void CollectionAnimalEntryController::SetNotice() {
     SetActive(Notice, _data && _unlocked && InventoryManager::IsNewOutfitForAnimal(_data->Name));
+    SetActive(FavoriteMark, _data && _unlocked && PlayerState::GetFavoriteAnimal() == _data->Name);
 }
 
 void CollectionAnimalEntryController::Pressed() {

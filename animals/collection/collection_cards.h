@@ -26,7 +26,10 @@ public:
 
     void SetLocked();
     void AnimalOutfitUpdated() { Draw(); }
+
+    // Whether it has something new to wear, and is the player's favourite.
     void SetNotice();
+
     void Pressed();
 
     // Whether it is that animal's, and is turned over in a moment.
@@ -39,7 +42,7 @@ public:
     // The card of an animal that the player has met.
     Ref<SceneObject> OpenCard;
 
-    Ref<SceneObject> AnimalBacker, LockedPanel, UnlockAtText, UnlockEffect, Notice, BusyImage;
+    Ref<SceneObject> AnimalBacker, LockedPanel, UnlockAtText, UnlockEffect, Notice, FavoriteMark, BusyImage;
     Ref<engine::Label> NameLabel, LockedDesc;
 
     // A text behind the animal, in the colours of its land.

@@ -1,6 +1,7 @@
 #include "animals/collection/collection_menu_controller.h"
 #include "animals/collection/collection_cards.h"
 #include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "core/constants/menus.h"
@@ -43,13 +44,22 @@ void CollectionMenuController::OnStart() {
 void CollectionMenuController::LoadAnimals() {
     if (!AnimalScrollParent || !AnimalScrollView || !AnimalEntryPrefab || !AnimalConfig::instance()) return;
     _animalCards.clear();
+    auto golden = AnimalConfig::instance()->GetAnimalList(true);
+    std::erase_if(golden, [](auto* animal) { return !PlayerState::IsAnimalUnlocked(animal->Name); });
     for (auto* animal : AnimalConfig::instance()->GetAnimalList(false)) {
-        auto object = engine::Instantiate(AnimalEntryPrefab, &AnimalScrollParent->Object());
-        auto card = object ? object->Find<CollectionAnimalEntryController>() : nullptr;
-        if (!card) continue;
-        card->Init(animal, false);
-        _animalCards.push_back(card);
+        AddCard(animal, false);
+        // Who has earned it in gold, too, finds that one beside it.
+        for (auto* each : golden)
+            if (AnimalConfig::PlainName(each->Name) == animal->Name) AddCard(each, true);
     }
+}
+
+void CollectionMenuController::AddCard(const AnimalData* animal, bool isEarned) {
+    auto object = engine::Instantiate(AnimalEntryPrefab, &AnimalScrollParent->Object());
+    auto card = object ? object->Find<CollectionAnimalEntryController>() : nullptr;
+    if (!card) return;
+    card->Init(animal, isEarned);
+    _animalCards.push_back(card);
 }
 
 // Who finds a card by himself doesn't get the lesson that brings the button back.

@@ -32,7 +32,7 @@ public:
 
     void ShowCloseButton();
 
-    // Which animals have something new to wear.
+    // Which animals have something new to wear, and which is the favourite.
     void SetNotices();
 
     Ref<engine::Canvas> MainCanvas;
@@ -44,5 +44,6 @@ public:
 
 private:
     void LoadAnimals();
+    void AddCard(const struct AnimalData* animal, bool isEarned);
     std::vector<Ref<CollectionAnimalEntryController>> _animalCards;
 };

@@ -153,6 +153,29 @@ TEST_F(AlbumTest, WhoCameThroughTheGateHasAPage) {
     Take("page_tortoise");
 }
 
+// Whoever likes the golden lion best plays with him in place of the lion, and must find both again.
+TEST_F(AlbumTest, EachPageOffersAFavourite) {
+    OpenKnownAlbum();
+    Press(GameConst::Menu_CollectionsMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil(IsOver, 10));
+    PlayerState::UnlockAnimal("LionGold");
+    PlayerState::SetFavoriteAnimal("LionGold");
+    OpenAlbum();
+    engine::RunSeconds(3);
+    Take("album_gold");
+    auto choose = [](int card) {
+        PressCard(card);
+        Press(GameConst::Menu_AnimalProfileMenu, "Favourite");
+        if (card == 2) Take("page_favourite");
+        Press(GameConst::Menu_AnimalProfileMenu, "Close");
+        engine::RunSeconds(1);
+        return PlayerState::GetFavoriteAnimal();
+    };
+    EXPECT_EQ(choose(0), "Lion");
+    EXPECT_EQ(choose(2), "Zebra");
+    EXPECT_EQ(choose(1), "LionGold");
+}
+
 // Heads of those who haven't joined, and names that fit, also when all are there.
 TEST_F(AlbumTest, GrowsWithTheStory) {
     OpenKnownAlbum();
