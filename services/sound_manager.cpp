@@ -2,6 +2,7 @@
 #include "app/config/biome_config.h"
 #include "app/config/local_config.h"
 #include "app/player/player_state.h"
+#include "app/player/state_key.h"
 #include "app/player/story_progress.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
@@ -98,9 +99,15 @@ void SoundManager::PlayMusic(std::string_view name, float fadeTime, bool playInt
     else
         manager->StopSFX(SFXNames::AMBIENT_RAIN);
 }
+
+// He is from the moment on when his well has water, while its story still goes on.
+static bool IsLionWell() {
+    return StoryUtil::IsTaskComplete(lionHealed) ||
+           PlayerState::GetInt(StateKey(GameConst::WORLD_TASK, lionHealed)) != 0;
+}
 void SoundManager::PlayWorldMusic() {
     auto music = BiomeConfig::GetWorldMusicName();
-    if (!isPlayingPlaylist(SFXNames::BGM_SAD) && !StoryUtil::IsTaskComplete(lionHealed))
+    if (!isPlayingPlaylist(SFXNames::BGM_SAD) && !IsLionWell())
         PlayMusic(SFXNames::BGM_SAD, 1.5f, false, true);
     else if (!isPlayingPlaylist(music))
         PlayMusic(music, 1.5f, false, true);

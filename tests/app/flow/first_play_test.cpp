@@ -3,6 +3,7 @@
 #include "app/game/start_flow.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
@@ -15,6 +16,7 @@
 #include "hud/status_menu.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "services/sound_manager.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
 #include "ui/camera_manager.h"
@@ -168,6 +170,27 @@ TEST_F(FirstPlayTest, ADoubleTapEndsTheFilm) {
     EXPECT_TRUE(TransitionManager::HasTransition());
     EXPECT_NEAR(report->seen, 2.3 / 23.5, 0.01);
     EXPECT_TRUE(Reach(GameState::WORLD, 10));
+}
+
+// Also for who closes the game before that story is over.
+TEST_F(FirstPlayTest, TheSadMusicEndsOnceTheWellHasWater) {
+    auto isSad = [] { return SoundManager::isPlayingPlaylist("SadMusic"); };
+    auto task = [] { return StoryUtil::GetTask("ch1_liamheal"); };
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(2);
+    ASSERT_TRUE(engine::RunUntil(isSad, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
+    task()->PlayNextStory();
+    ASSERT_TRUE(ReadUntil([&] { return !isSad(); }, 30));
+    EXPECT_TRUE(engine::FindObject("Well")->Child("After")->Active());
+    ASSERT_TRUE(ReadUntil([&] { return task()->GetNextStory()->NodeName == "TheAlbum"; }, 30));
+    EXPECT_FALSE(isSad());
+    engine::RunSeconds(1);
+    Kill();
+    PressPlay();
+    ASSERT_TRUE(Reach(GameState::WORLD));
+    engine::RunSeconds(2);
+    EXPECT_FALSE(isSad() || task()->IsCompleteAll());
 }
 
 TEST_F(FirstPlayTest, WithoutItsSceneTheWorldIsAskedForAgain) {
