@@ -33,4 +33,14 @@ TEST_F(CloudStopTest, AtTheEndTheCloudsSayThatThereIsMoreToCome) {
     engine::RunSeconds(4.5f);
     EXPECT_FALSE(clouds);
 }
+
+TEST_F(CloudStopTest, WhoHasComeThereReadsItInEachGame) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    EnterWorld();
+    auto& text = engine::FindComponent<CloudStopView>()->ComingSoonText->Object();
+    EXPECT_TRUE(text.ActiveInTree());
+    EXPECT_NEAR(engine::Camera::Main()->WorldToViewport(text.Position()).x, 0.5f, 0.05f);
+}
 }

@@ -1,4 +1,6 @@
 #include "world/fog/cloud_stop_view.h"
+#include "app/config/game_config.h"
+#include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
@@ -16,6 +18,7 @@ void CloudStopView::Describe(Fields& fields) {
 void CloudStopView::OnCreated() {
     _animator = Object().Find<engine::Animator>();
     _showsText = ComingSoonText && ComingSoonText->Object().Active();
+    if (PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel()) EnableComingSoon(true);
     FindCamera();
     AlignText();
     if (CloudStopMaterial) {
