@@ -1,6 +1,9 @@
 #include "services/device_manager.h"
 #include "core/log/log.h"
 #include "engine/base/clock.h"
+#include "engine/platform/network.h"
+#include "services/environment.h"
+#include "services/service_manager.h"
 
 using engine::Device;
 
@@ -9,8 +12,15 @@ static constinit engine::Global<engine::Ref<DeviceManager>> current;
 
 engine::Ref<DeviceManager> DeviceManager::instance() { return *current; }
 
+// Without a server the game needs no network, and the device's record stays as it is set.
+static engine::Reachability LookAtNetwork() {
+    auto& environment = ServiceManager::Environment();
+    if (!environment.GSEndpoint().empty()) Device->Reachability = engine::FindNetwork(environment.IsOnThisDevice());
+    return Device->Reachability;
+}
+
 void DeviceManager::OnCreated() {
-    Reachability = Device->Reachability;
+    Reachability = LookAtNetwork();
     if (*current)
         engine::Destroy(&Object());
     else
@@ -20,13 +30,13 @@ void DeviceManager::OnCreated() {
 void DeviceManager::OnUpdate() {
     constexpr int framesBetweenLooks = 128;
     if (engine::Time->Frame() % framesBetweenLooks != framesBetweenLooks - 1) return;
-    auto before = std::exchange(Reachability, Device->Reachability);
+    auto before = std::exchange(Reachability, LookAtNetwork());
     if (Reachability != before) ReachabilityChangedEvent.Invoke(Reachability);
 }
 
 bool DeviceManager::IsDeviceConnectedToNetwork() {
     auto manager = instance();
-    return manager ? manager->IsConnectedToNetwork() : Device->Reachability != engine::Reachability::None;
+    return manager ? manager->IsConnectedToNetwork() : LookAtNetwork() != engine::Reachability::None;
 }
 
 // How many times as long as the other side. 0 for a screen without a size.

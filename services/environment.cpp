@@ -31,7 +31,7 @@ static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, 
 }
 std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig() {
     auto environment = DevelopmentAt("http://localhost:8090", "http://localhost:8080", "LOCALHOST");
-    environment->HasCompanion = true;
+    environment->IsHere = environment->HasCompanion = true;
     return environment;
 }
 std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig() {

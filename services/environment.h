@@ -21,6 +21,9 @@ public:
     // Tells people which environment it is.
     virtual std::string Tag() const { return {}; }
 
+    // Whether the servers run on the device itself, and are reached without a network.
+    virtual bool IsOnThisDevice() const { return false; }
+
     // Whether a developer's tool may find the game, and read and change its settings. Anybody in the same network could.
     virtual bool AllowsCompanion() const { return false; }
 };
@@ -47,7 +50,7 @@ public:
 class EnvironmentCustom : public IEnvironment {
 public:
     std::string CrmAddress, GSAddress, ChatAddress, AnalyticsAddress, AppId, AppName, SharedPages, Name;
-    bool HasCompanion = false;
+    bool IsHere = false, HasCompanion = false;
 
     // The shared pages stay.
     void CopyFrom(const IEnvironment& prototype);
@@ -60,6 +63,7 @@ public:
     std::string FacebookAppName() const override { return AppName; }
     std::string OGObjectUrl() const override { return SharedPages; }
     std::string Tag() const override { return Name; }
+    bool IsOnThisDevice() const override { return IsHere; }
     bool AllowsCompanion() const override { return HasCompanion; }
 };
 

@@ -4,11 +4,20 @@
 #include "engine/platform/device.h"
 #include "engine/platform/services.h"
 #include "services/device_manager.h"
+#include "services/environment.h"
 #include "services/haptic_feedback.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "ui/dev/dev_menu.h"
 #include "world/touch/map_node.h"
+
+#include <fcntl.h>
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 using engine::Input, engine::TouchPhase;
 
@@ -245,6 +254,52 @@ TEST_F(InputControllerTest, TheShapeOfTheScreenAndTheNetworkAreKnown) {
     for (int i = 0; i < 256; i++) Frame();
     EXPECT_EQ(changes, 1);
     EXPECT_FALSE(DeviceManager::IsDeviceConnectedToNetwork());
+}
+
+// A device whose cards are all off, in the eyes of this thread.
+class NoNetwork {
+public:
+    NoNetwork() : IsAllowed(!unshare(CLONE_NEWNET)) {}
+    ~NoNetwork() {
+        setns(_usual, CLONE_NEWNET);
+        close(_usual);
+    }
+    static void StartLoopback() {
+        int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+        ifreq card{.ifr_ifrn = {"lo"}, .ifr_ifru = {}};
+        card.ifr_flags = IFF_UP;
+        EXPECT_EQ(ioctl(socket, SIOCSIFFLAGS, &card), 0);
+        close(socket);
+    }
+
+private:
+    int _usual = open("/proc/thread-self/ns/net", O_RDONLY | O_CLOEXEC);
+
+public:
+    const bool IsAllowed;
+};
+
+TEST_F(InputControllerTest, WhoNeedsAServerIsToldWhenTheNetworkComesAndGoes) {
+    auto device = SceneObject::Make("Device")->Add<DeviceManager>();
+    std::string heard;
+    device->ReachabilityChangedEvent.Register(
+        &device->Object(), [&](engine::Reachability now) { heard += std::string(engine::NameOf(now)) + " "; });
+    auto wait = [this] {
+        for (int i = 0; i < 128; i++) Frame();
+    };
+    NoNetwork offline;
+    if (!offline.IsAllowed) GTEST_SKIP() << "Only root can take the network away";
+    wait();
+    EXPECT_EQ(heard, "") << "there is no server";
+    auto environment = CreateLocalhostConfig();
+    ServiceManager::SetEnvironment(environment);
+    wait();
+    NoNetwork::StartLoopback();
+    wait();
+    EXPECT_EQ(heard, "None LocalNetwork ");
+    environment->IsHere = false;
+    wait();
+    EXPECT_EQ(heard, "None LocalNetwork None ");
 }
 
 class OnBoard : public FSMBase {
