@@ -269,8 +269,10 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
         float least = speck / std::max(picture._size.x, picture._size.y);
         scale = std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, least))));
     }
-    // Many things come in small and grow at once, so the first drawing is a larger one.
-    if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
+    // Many things come in small and grow at once, so the first drawing is a larger one. So is that of a picture that had to
+    // make room meanwhile.
+    bool isThere = std::ranges::any_of(picture._drawn, [this](auto& size) { return size.job || At(size.place); });
+    if (!isThere && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
     DrawnSize& wanted = Wanted(picture, scale);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;

@@ -99,6 +99,24 @@ TEST_F(DrawingTest, PicturesAreDrawnAtTheSizeTheyShow) {
     }
 }
 
+// The first speck of what grows would show as a plain box.
+TEST_F(DrawingTest, WhatComesInSmallIsDrawnLarger) {
+    MakeCamera();
+    auto& disc = MakeSprite("Disc", {0, 0})->Object();
+    for (bool wasThere : {false, true}) {
+        disc.SetLocalScale(0.01f);
+        RunFrames(2);
+        auto missed = TheAtlas->Missed();
+        disc.SetLocalScale(0.4f);
+        RunFrames(1);
+        EXPECT_EQ(TheAtlas->Missed(), missed) << wasThere;
+        disc.SetActive(false);
+        RunFrames(3);
+        TheAtlas->MakeRoom();
+        disc.SetActive(true);
+    }
+}
+
 // Two sizes may be equally wide, but not equally high. Once each is drawn, there is nothing left to do.
 TEST_F(DrawingTest, EachSizeIsDrawnOnce) {
     MakeCamera();
