@@ -2,16 +2,15 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/swap_controller.h"
-#include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/out_of_moves/oom_items.h"
 #include "board/view/level_menu.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
-#include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "services/analytics.h"
@@ -40,21 +39,12 @@ void ConfirmQuitGame::OnStart() {
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
     _losses.Fill();
     // There is one lion: it has come to the menu.
-    _boardAnimal = InGameMenuController::instance() ? InGameMenuController::instance()->GetBoardAnimal() : nullptr;
-    ShowBoardAnimal(false);
+    if (auto* animal = AnimalHiRes::OnBoard()) _boardAnimal = animal->BoardAnimation();
+    if (_boardAnimal) _boardAnimal->SetSeen(false);
 }
 void ConfirmQuitGame::OnDestroyed() {
     engine::CancelTweens(&Object());
-    ShowBoardAnimal(true);
-}
-
-// With the pieces that float over it.
-void ConfirmQuitGame::ShowBoardAnimal(bool show) {
-    if (!_boardAnimal) return;
-    _boardAnimal->SetActive(show);
-    auto moves = _boardAnimal->FindBelow<BoardAnimalAnimations>(Self::Include, Hidden::Include);
-    if (!moves) return;
-    for (auto& piece : moves->AdditiveBoosters) CGUtil::SetActive(piece, show);
+    if (_boardAnimal) _boardAnimal->SetSeen(true);
 }
 
 void ConfirmQuitGame::QuitPressed() {

@@ -21,8 +21,7 @@ public:
 
 private:
     void Leave();
-    void ShowBoardAnimal(bool show);
     EventLosses _losses;
-    Ref<SceneObject> _boardAnimal;
+    Ref<class BoardAnimalAnimations> _boardAnimal;
     bool _pressedButton = false;
 };

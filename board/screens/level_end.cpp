@@ -6,6 +6,7 @@
 #include "app/game/play_test_metrics.h"
 #include "app/player/player_state.h"
 #include "board/level/level_player.h"
+#include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/areas.h"
@@ -166,6 +167,12 @@ void InGameView::QuitLevel() {
 
 // ---------------------------------------------------------------------- A path without end
 
+// They float above the board, which slides away, and belong to the animal, which stays.
+static void ShowWhatAnimalHolds(bool show) {
+    auto* animal = AnimalHiRes::OnBoard();
+    if (auto moves = animal ? animal->BoardAnimation() : nullptr) moves->ShowHeld(show);
+}
+
 static constexpr float boardWidth = 20, slideSeconds = 0.8f;
 
 void InGameView::onInfinitePathTrophyReached() {
@@ -175,6 +182,7 @@ void InGameView::onInfinitePathTrophyReached() {
     _board->SetTopState(TopBoardState::GAMEOVER);
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!pivot) return ShowNextBoard();
+    After(untilItSlides, [] { ShowWhatAnimalHolds(false); });
     engine::MoveLocalX(pivot, pivot->LocalPosition().x + boardWidth, slideSeconds)
         .Delay(untilItSlides)
         .Then(this, [this] { ShowNextBoard(); });
@@ -195,7 +203,7 @@ void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
     if (auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove)) {
         auto place = pivot->LocalPosition();
         pivot->SetLocalPosition({-boardWidth, place.y, place.z});
-        engine::MoveLocalX(pivot, 0, slideSeconds).With(Ease::OutCubic);
+        engine::MoveLocalX(pivot, 0, slideSeconds).With(Ease::OutCubic).Then(this, [] { ShowWhatAnimalHolds(true); });
     }
     if (!MyInGameModel || !MyInGameModel->MyInfinitePathTracker) return;
     MyInGameModel->MyInfinitePathTracker->BoardsCleared++;

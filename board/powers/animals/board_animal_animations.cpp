@@ -6,6 +6,7 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/hints/hint.h"
 #include "core/events/global_event.h"
+#include "engine/render/renderer.h"
 
 static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations");
 
@@ -161,6 +162,18 @@ void BoardAnimalAnimations::Victory() {
     if (!GetBool("UsingRoarburst") && !GetBool("UsingBooster")) PlayAnim("GB_VictoryDance_Left_Intro_01");
     for (auto& piece : AdditiveBoosters)
         if (piece) engine::Scale(piece, 0, 0.5f).With(Ease::InBack);
+}
+
+void BoardAnimalAnimations::SetSeen(bool isSeen) {
+    ShowHeld(isSeen);
+    for (auto& drawn : std::exchange(_unseen, {}))
+        if (drawn) drawn->SetEnabled(true);
+    if (isSeen || !Animal()) return;
+    for (auto& drawn : Animal()->Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
+        if (!drawn->Enabled()) continue;
+        drawn->SetEnabled(false);
+        _unseen.push_back(drawn);
+    }
 }
 
 // ---------------------------------------------------------------------- Its animator's states

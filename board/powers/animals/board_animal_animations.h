@@ -5,6 +5,9 @@
 struct AdditiveRoarburstConfig;
 class Hint;
 class MovesModel;
+namespace engine {
+class Renderer;
+}
 
 // The player's animal lives along with the level: it enters, points at hints, cheers at what goes well, worries about
 // the last moves and dances when the level is won. It sits on the object with the animal's animator.
@@ -34,12 +37,18 @@ public:
     // All goals are met.
     void Victory();
 
+    // A menu shows the same animal, and there is one. Meanwhile it goes on unseen, with what it holds: an animator that is
+    // switched off would begin anew.
+    void SetSeen(bool isSeen);
+
     // ------------------------------------------------------------------ Its power: board_animal_throw.cpp
     // Gets ready to throw, with the pieces or without them.
     void WindUpAdditiveRoarburst(bool spawnBoosters);
 
     // Holds what it will throw: what the preset says, or else its own.
     void SpawnWindUpBoosters(const AdditiveRoarburstConfig* preset, bool unstuckerActive);
+
+    void ShowHeld(bool show);
 
     // Throws. Whoever shows the flight takes the pieces from the list.
     void UseAdditiveRoarburst();
@@ -77,4 +86,5 @@ private:
 
     Ref<BoardModel> _board;
     Ref<MovesModel> _moves;
+    std::vector<Ref<engine::Renderer>> _unseen;
 };

@@ -75,6 +75,10 @@ Ref<SceneObject> BoardAnimalAnimations::HoldPiece(BlockTypes type, Vector3 place
     return piece;
 }
 
+void BoardAnimalAnimations::ShowHeld(bool show) {
+    for (auto& piece : AdditiveBoosters) CGUtil::SetActive(piece, show);
+}
+
 // ---------------------------------------------------------------------- It throws
 
 void BoardAnimalAnimations::UseAdditiveRoarburst() {

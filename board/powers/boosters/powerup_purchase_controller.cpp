@@ -1,6 +1,8 @@
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/view/level_menu.h"
@@ -65,21 +67,12 @@ void PowerupPurchaseController::ShowBooster(BoosterType type) {
         FixedText(DescriptionLabel, Localizer::Key(offer.description));
         FixedText(TitleLabel, Localizer::Key(offer.title));
     }
-    if (type != BoosterType::SWAP_PIECE) HideBoardAnimal();
+    auto* animal = type != BoosterType::SWAP_PIECE ? AnimalHiRes::OnBoard() : nullptr;
+    if (animal) _boardAnimal = animal->BoardAnimation();
+    if (_boardAnimal) _boardAnimal->SetSeen(false);
     constexpr float untilItComes = 0.5f;
     if (type == BoosterType::ROARBURST_METER && PowerUpBanner_Meter)
         if (auto meter = PowerUpBanner_Meter->FindBelow<AnimalBoosterMeter>()) meter->Init(untilItComes);
-}
-
-void PowerupPurchaseController::HideBoardAnimal() {
-    auto* screen = LevelMenu::instance();
-    auto animal = screen ? screen->GetBoardAnimal() : nullptr;
-    if (!animal) return;
-    for (auto& drawn : animal->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
-        if (!drawn->Enabled()) continue;
-        drawn->SetEnabled(false);
-        _boardAnimal.push_back(drawn);
-    }
 }
 
 void PowerupPurchaseController::SetUsable(bool isUsable) {
@@ -114,8 +107,7 @@ void PowerupPurchaseController::ClosePressed() {
 }
 
 void PowerupPurchaseController::OnDestroyed() {
-    for (auto& drawn : _boardAnimal)
-        if (drawn) drawn->SetEnabled(true);
+    if (_boardAnimal) _boardAnimal->SetSeen(true);
     // The level may have ended or been left meanwhile.
     bool isInPlay = _board && _board.Get() == BoardUtil::BoardModel() &&
                     _board->TopState() == BoardModel::TopBoardState::UNPLAYABLE &&

@@ -7,7 +7,6 @@ namespace engine {
 class Button;
 class Canvas;
 class Label;
-class Renderer;
 }
 
 // Sells a booster during a level: what it does, and what it costs.
@@ -28,7 +27,6 @@ public:
 private:
     void ShowBooster(BoosterType type);
     void SetUsable(bool isUsable);
-    void HideBoardAnimal();
 
     // It belongs to the controller of the boosters, which may go first.
     BoosterGameModel* _booster = nullptr;
@@ -36,6 +34,6 @@ private:
     // That of the level that opened the menu.
     Ref<class BoardModel> _board;
 
-    // What is drawn of the animal beside the board. There is one at a time, and most banners show it.
-    std::vector<Ref<engine::Renderer>> _boardAnimal;
+    // Most banners show the animal that stands beside the board.
+    Ref<class BoardAnimalAnimations> _boardAnimal;
 };

@@ -4,6 +4,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/fanfare.h"
@@ -428,8 +429,13 @@ TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     // What each board that is passed brings.
     level->MyMovesModel->AddBonusMoves(moves - 1, 0);
     EXPECT_FALSE(lion->GetBool("Worried"));
+    auto animal = AnimalHiRes::OnBoard()->BoardAnimation();
+    animal->SpawnWindUpBoosters(nullptr, false);
     level->InfinitePathGoalCompletedEvent.Invoke();
-    engine::RunSeconds(3);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(animal->AdditiveBoosters.at(0)->Active()) << "it doesn't slide away with the board";
+    engine::RunSeconds(2);
+    EXPECT_TRUE(animal->AdditiveBoosters.at(0)->Active());
     EXPECT_NE(level->MyBoardModel, first);
     EXPECT_EQ(level->MyInfinitePathTracker->BoardsCleared, 1);
     EXPECT_EQ(Place(), Vector3(-3.5f, 196, 0));

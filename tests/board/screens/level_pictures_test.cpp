@@ -84,7 +84,7 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     engine::RunSeconds(0.6f);
     Take("level_praise");
     auto animal = menu->GetBoardAnimal()->FindBelow<BoardAnimalAnimations>();
-    animal->SpawnWindUpBoosters(nullptr, false);
+    animal->WindUpAdditiveRoarburst(true);
     ASSERT_FALSE(animal->AdditiveBoosters.empty());
     auto held = animal->AdditiveBoosters.front();
     menu->PausePressed();
@@ -97,6 +97,7 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     Press(GameConst::Menu_QuitMenu, "Continue");
     engine::RunSeconds(1);
     EXPECT_TRUE(held->Active());
+    EXPECT_TRUE(animal->GetBool("UsingAdditive")) << "it is still about to throw";
 }
 
 TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
