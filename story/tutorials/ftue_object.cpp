@@ -28,6 +28,7 @@
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
+#include "ui/typing_text.h"
 #include "world/steps/view_steps.h"
 
 static const Register<FTUEObject> registered("FTUEObject");
@@ -166,7 +167,10 @@ void FTUEObject::EndChatTutorial() {
     PlayerState::TutorialFeatureUnlock(GameConst::TUT_FEATURE_CLAN_CHAT, true);
 }
 
+// A press that only completes the text, or comes before it begins, doesn't lead on.
 void FTUEObject::ShowNextPackTab() {
+    auto talk = Object().FindBelow<FTUETalkingPanel>();
+    if (talk && talk->TypingText && !talk->TypingText->IsDone) return;
     if (auto tabs = PackTabs::instance()) tabs->NextTab();
 }
 

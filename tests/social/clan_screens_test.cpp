@@ -31,6 +31,7 @@
 #include "social/friends/name_field_detection.h"
 #include "social/social_panel_controller.h"
 #include "story/tutorials/ftue_talking_panel.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
@@ -626,9 +627,11 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     Press(GameConst::Menu_StatusBanner, "Find");
     Live([] { return false; }, 2);
     Take("play_2_find");
+    // Somebody who doesn't wait for the text.
     auto tutorials = [] {
         for (auto& menu : MenuManager->GetMenuStack())
-            if (auto face = menu.MenuObject->Find<FTUETalkingPanel>()) return face->PanelPressed();
+            if (menu.MenuObject->Find<FTUETalkingPanel>())
+                return CGUtil::FindChildRecursive(menu.MenuObject, "BottomPanel")->Find<engine::Button>()->Press();
     };
     Live(
         [&] {
@@ -638,6 +641,7 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
         20);
     Live([] { return false; }, 2);
     Take("play_3_taught");
+    EXPECT_FALSE(TutorialManager::IsPlayingTutorial()) << "each card turns its page once";
     auto rows = engine::FindComponents<ClanListElement>();
     ASSERT_EQ(rows.size(), 5) << "the sixth clan isn't open";
     EXPECT_EQ(rows[0]->NameLabel->Label->Text(), "The Hedgehogs");
