@@ -12,6 +12,7 @@
 #include "story/tutorials/story_dialog_step.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
+#include "ui/world_buttons.h"
 #include "world/story_util.h"
 
 static const Register<TapAnimalFlavorText> registered("TapAnimalFlavorText");
@@ -24,7 +25,8 @@ void TapAnimalFlavorText::Describe(Fields& fields) {
 bool TapAnimalFlavorText::canTouch() const {
     auto& input = *InputController::Now;
     return GameManager->State() == GameState::WORLD && ServiceManager::WorldTouch().IsInteractive() && input.IsTap() &&
-           !InputController::HasUI(input.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew);
+           !InputController::HasUI(input.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew) &&
+           !WorldButtons::IsLooksOpen();
 }
 bool TapAnimalFlavorText::IsUnlocked() const { return StoryUtil::GetPlayerChapter() > Chapter; }
 

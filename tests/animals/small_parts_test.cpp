@@ -155,6 +155,10 @@ TEST_F(SmallPartsTest, ABedSaysSomethingWhenItIsTapped) {
     bed->OnTouchUp();
     EXPECT_FALSE(IsOpen("StoryIntro"));
     bed->Chapter = 0;
+    MenuManager->PushMenu(GameConst::Menu_CustomizationMode);
+    bed->OnTouchUp();
+    EXPECT_FALSE(IsOpen("StoryIntro")) << "the buttons around the world would come back over Looks";
+    MenuManager->PopNow(GameConst::Menu_CustomizationMode);
     bed->OnTouchUp();
     EXPECT_TRUE(IsOpen("StoryIntro"));
 }

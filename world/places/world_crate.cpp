@@ -11,6 +11,7 @@
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
+#include "ui/world_buttons.h"
 #include "world/map_effect.h"
 #include "world/objects/persisted_object.h"
 #include "world/places/world_reward_spawn.h"
@@ -30,6 +31,8 @@ void GenericCrate::Release(WorldAnimalAnimations& lion) const { lion.ResumeWande
 void WorldCrate::Describe(Fields& fields) { fields("OnTouchUp", &WorldCrate::OnTouchUp); }
 
 void WorldCrate::OnTouchUp() {
+    // Its show ends with all buttons around the world.
+    if (WorldButtons::IsLooksOpen()) return;
     if (ServiceManager::WorldTouch().IsInteractive() && InputController::Now->IsTap()) open();
 }
 
