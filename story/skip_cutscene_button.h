@@ -17,10 +17,8 @@ public:
     static void CheckSkipMenu();
 
     void Describe(Fields& fields) override;
-    void OnCreated() override;
     void OnStart() override;
     void OnUpdate() override;
-    void OnDestroyed() override;
 
     // What the button calls.
     void Skip();

@@ -12,9 +12,8 @@
 #include "world/world_manager.h"
 
 static const Register<SkipCutsceneButton> registered("SkipCutsceneButton");
-static constinit Global<Ref<SkipCutsceneButton>> current;
 
-Ref<SkipCutsceneButton> SkipCutsceneButton::instance() { return *current; }
+Ref<SkipCutsceneButton> SkipCutsceneButton::instance() { return engine::FindComponent<SkipCutsceneButton>(); }
 
 void SkipCutsceneButton::CheckSkipMenu() {
     bool isWanted = GameManager->CutsceneCanSkip && !GameManager->CutsceneDidSkip;
@@ -25,11 +24,6 @@ void SkipCutsceneButton::CheckSkipMenu() {
 void SkipCutsceneButton::Describe(Fields& fields) {
     ENGINE_FIELDS(SkipRect, SkipLabel);
     fields("Skip", &SkipCutsceneButton::Skip);
-}
-
-void SkipCutsceneButton::OnCreated() { *current = this; }
-void SkipCutsceneButton::OnDestroyed() {
-    if (*current == this) *current = nullptr;
 }
 
 void SkipCutsceneButton::OnStart() {
