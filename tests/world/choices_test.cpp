@@ -92,6 +92,27 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30) << "a look is bought once";
 }
 
+// Each of them hops, and the doors hang in an arch that hops with them.
+TEST_F(ChoicesTest, LooksThatAreTriedOutInHasteKeepTheirPlaceAndShape) {
+    Place(0);
+    ChooseFirst(0);
+    auto poses = [&] {
+        std::vector<std::pair<Vector3, Vector3>> all{
+            {gate->SharedObject->LocalPosition(), gate->SharedObject->LocalScale()}};
+        for (auto& choice : gate->Choices)
+            all.emplace_back(choice.ChoiceObject->LocalPosition(), choice.ChoiceObject->LocalScale());
+        return all;
+    };
+    auto before = poses();
+    gate->RedoTaskVisual();
+    WaitForWidget();
+    for (float untilNext : {0.1f, 0.2f, 0.3f, 0.45f, 1.f, 1.f}) {
+        Widget()->ChoicePressed((gate->GetChoiceIndex() + 1) % 3);
+        engine::RunSeconds(untilNext);
+    }
+    EXPECT_EQ(poses(), before);
+}
+
 // The story waits for the answer.
 TEST_F(ChoicesTest, AWidgetThatIsClosedFromOutsideAnswers) {
     Place(0);

@@ -54,21 +54,58 @@ void AnimBase::PlayBounceAnimation(bool move) {
     for (auto& object : _objects) {
         if (!object.BaseObject) continue;
         object.BaseObject->SetLocalPosition(object.BaseOriginalPosition);
-        Bounce(object.BaseObject, object.BaseOriginalScale, move);
+        object.BaseObject->SetLocalScale(object.BaseOriginalScale);
+        Bounce(object.BaseObject, move);
     }
 }
 
-void AnimBase::Bounce(const Ref<SceneObject>& object, Vector3 full, bool move) {
-    auto config = ProceduralAnimConfig::instance();
-    float seconds = config->ChoiceSwitchBounceTime;
-    object->SetLocalScale(full);
-    engine::Schedule->Value(object, 0, 1, seconds, [object, full, config, move](float value) {
-        float squash = (move ? config->ChoiceSwitchBounceCurve : config->ChoiceSwitchScaleCurve).At(value);
-        object->SetLocalScale({full.x * (1 - squash), full.y * (1 + squash), full.z * (1 - squash)});
-    });
-    if (!move) return;
-    float top = object->Position().y + config->ChoiceSwitchBounceHeight;
-    engine::MoveY(object, top, seconds / 3).With(Ease::OutSine).PingPong(2);
+namespace {
+
+// One hop of its object, which then is as before. The next one may begin in the middle of it, and what the object hangs on
+// may hop as well.
+class Hop : public Component {
+public:
+    void Begin(bool move) {
+        _place = Object().LocalPosition();
+        _full = Object().LocalScale();
+        auto config = ProceduralAnimConfig::instance();
+        float seconds = config->ChoiceSwitchBounceTime;
+        engine::Schedule
+            ->Value(
+                this, 0, 1, seconds,
+                [this, config, move](float value) {
+                    auto& curve = move ? config->ChoiceSwitchBounceCurve : config->ChoiceSwitchScaleCurve;
+                    float squash = curve.At(value);
+                    Object().SetLocalScale({_full.x * (1 - squash), _full.y * (1 + squash), _full.z * (1 - squash)});
+                })
+            .Then(this, [this] { engine::Destroy(this); });
+        if (!move) return;
+        float ground = Object().Position().y;
+        auto rise = [this](float height) {
+            auto place = Object().Position();
+            Object().SetPosition({place.x, height, place.z});
+        };
+        engine::Schedule->Value(this, ground, ground + config->ChoiceSwitchBounceHeight, seconds / 3, rise)
+            .With(Ease::OutSine)
+            .PingPong(2)
+            .Then(this, [this] { Object().SetLocalPosition(_place); });
+    }
+    void Break() {
+        Object().SetLocalPosition(_place);
+        Object().SetLocalScale(_full);
+        engine::Destroy(this);
+    }
+
+private:
+    Vector3 _place, _full;
+};
+const Register<Hop> hop("Hop");
+
+}
+
+void AnimBase::Bounce(const Ref<SceneObject>& object, bool move) {
+    if (auto last = object->Find<Hop>()) last->Break();
+    object->Add<Hop>()->Begin(move);
 }
 
 engine::Bounds AnimBase::GetAllMeshBounds(const Ref<SceneObject>& object) { return CGUtil::GetDrawnBounds(object); }

@@ -53,8 +53,8 @@ public:
     // A hop, or only a squash, when the player exchanges the object for another form.
     void PlayBounceAnimation(bool move);
 
-    // The same for any object, from a scale.
-    static void Bounce(const Ref<SceneObject>& object, Vector3 fullScale, bool move);
+    // The same for any object, as it is.
+    static void Bounce(const Ref<SceneObject>& object, bool move);
 
     // Around all that is drawn. Where nothing is, an empty box at the origin.
     static engine::Bounds GetAllMeshBounds(const Ref<SceneObject>& object);

@@ -153,7 +153,7 @@ void ChoiceTask::DoBounce(const Ref<SceneObject>& object, bool move) {
         for (auto& anim : object->FindAllBelow<AnimBase>()) anim->PlayBounceAnimation(move);
         return;
     }
-    AnimBase::Bounce(object, object->LocalScale(), move);
+    AnimBase::Bounce(object, move);
 }
 
 void ChoiceTask::SaveChoice() {

@@ -13,5 +13,5 @@ void MendedThing::OnEnabled() {
         if (ground) ground->Restore(Object().Position(), radius);
     };
     engine::Schedule->Value(this, 0.f, Radius, Duration, grow).With(Ease::OutQuad);
-    if (Hops) After(seen, [this] { AnimBase::Bounce(&Object(), Object().LocalScale(), true); });
+    if (Hops) After(seen, [this] { AnimBase::Bounce(&Object(), true); });
 }
