@@ -5,6 +5,7 @@
 #include "story/steps/task_steps.h"
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
+#include "world/scenery/ground.h"
 #include "world/task_state_manager.h"
 #include "world/tasks/fix_task.h"
 
@@ -109,6 +110,25 @@ TEST_F(WorldTasksTest, TheCloudOverAMendedThingFitsIt) {
         engine::DestroyNow(place);
         engine::RunSeconds(4);
     }
+}
+
+// A story makes its things ahead, hides them, and puts them where they belong when it is told.
+TEST_F(WorldTasksTest, LandComesIntoBloomWhereAMendedThingIsSeen) {
+    auto ground = SceneObject::Make("Ground");
+    ground->SetActive(false);
+    auto land = ground->Add<Ground>();
+    land->Land = std::make_shared<GroundRecord>();
+    ground->SetActive(true);
+    auto flower = engine::Instantiate(engine::Template::Read(R"({"MendedThing": {"Radius": 2}})", "flower"));
+    flower->SetActive(false);
+    engine::RunSeconds(3);
+    Vector3 made = flower->Position(), told(8, 0, 0);
+    flower->SetPosition(told);
+    flower->SetActive(true);
+    engine::RunSeconds(3);
+    EXPECT_TRUE(land->IsRestored(told));
+    EXPECT_FALSE(land->IsRestored(made));
+    EXPECT_EQ(flower->Position(), told) << "it has hopped";
 }
 
 TEST_F(WorldTasksTest, TheCameraFramesAThing) {

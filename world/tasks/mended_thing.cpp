@@ -15,3 +15,6 @@ void MendedThing::OnEnabled() {
     engine::Schedule->Value(this, 0.f, Radius, Duration, grow).With(Ease::OutQuad);
     if (Hops) After(seen, [this] { AnimBase::Bounce(&Object(), true); });
 }
+
+// What a story leaves is made at another place, and hidden until it is told.
+void MendedThing::OnDisabled() { engine::CancelTweens(this); }

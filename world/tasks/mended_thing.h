@@ -11,4 +11,5 @@ public:
 
     void Describe(Fields& fields) override;
     void OnEnabled() override;
+    void OnDisabled() override;
 };
