@@ -16,9 +16,9 @@ OzmEvent<>& FirstWinEvent::EventStatusChanged() const { return GlobalEvent->Firs
 const char* FirstWinEvent::Announcement() const { return GameConst::FIRST_WIN_EVENT_MENU; }
 
 void FirstWinEvent::onWinLevel(const std::string&, int) {
-    if (!CanCount() || GetAttempts() != 1) return;
-    _animatePostGameWin = true;
-    CountWins(1);
+    // An earlier medal may never have been shown.
+    _animatePostGameWin = CanCount() && GetAttempts() == 1;
+    if (_animatePostGameWin) CountWins(1);
 }
 
 // ---------------------------------------------------------------------- Medals

@@ -66,6 +66,10 @@ TEST_F(WeekdayEventsTest, OnlyTheFirstTryOfALevelWinsAMedal) {
     Win();
     EXPECT_EQ(event->GetPlayerWins(), 1);
     EXPECT_TRUE(event->GetAnimatePostGameWin());
+    // No screen has shown that medal.
+    Start(5);
+    Win();
+    EXPECT_FALSE(event->GetAnimatePostGameWin());
 }
 
 // With all main levels won, the same few key levels are dealt again and again.
