@@ -134,3 +134,4 @@ int BaseEvent::GetLevelAttempts(const CurrentLevel* level, std::string_view even
 void BaseEvent::IncrementLevelAttempts(const CurrentLevel* level, std::string_view eventKey) {
     if (level) PlayerState::IncrementInt(RecordKey(*level, eventKey), 1);
 }
+void BaseEvent::ForgetLevelAttempts(const CurrentLevel& level) { PlayerState::Remove(RecordKey(level, EventKey())); }

@@ -83,6 +83,9 @@ public:
     static int GetLevelAttempts(const CurrentLevel* level, std::string_view eventKey);
     static void IncrementLevelAttempts(const CurrentLevel* level, std::string_view eventKey);
 
+    // The next try of that level is the first one again.
+    void ForgetLevelAttempts(const CurrentLevel& level);
+
 protected:
     // Takes up the present run, or begins a new one, whatever the clock is worth.
     void Begin();

@@ -346,6 +346,9 @@ void SocialEventsManager::WinLevel(const CurrentLevel& level) {
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
     for (auto& event : AllSocialEvents())
         if (HearsOfLevels(*event)) event->HandleLevelComplete(won, level);
+    // The lion has few golden levels, and draws each of them anew.
+    if (!won || level.LevelLocation != LevelLocation::GOLDGUISE) return;
+    for (auto& event : _scheduledEvents) event->ForgetLevelAttempts(level);
 }
 
 void SocialEventsManager::Collect(std::string_view name) {

@@ -93,6 +93,18 @@ TEST_F(WeekdayEventsTest, AKeyLevelCanBeWonAtTheFirstTryEachTimeItIsDealt) {
     EXPECT_EQ(event->GetPlayerWins(), 2);
 }
 
+// The golden lion draws from three levels.
+TEST_F(WeekdayEventsTest, AGoldenLevelCanBeWonAtTheFirstTryAgainAndAgain) {
+    Run(GameConfig::instance().FirstWinEvents, {1, 2, 3});
+    auto event = FirstWinEvent::instance();
+    for (auto [isWon, medals] : {std::pair(true, 1), {true, 2}, {false, 2}, {true, 2}}) {
+        Start(5, LevelLocation::GOLDGUISE);
+        isWon ? Win() : Lose();
+        ServiceManager::SocialEventsManager().CompleteLevel(isWon, *GameManager->CurrentLevel);
+        EXPECT_EQ(event->GetPlayerWins(), medals);
+    }
+}
+
 TEST_F(WeekdayEventsTest, AnEventThatHasBegunAnnouncesTheNextDay) {
     engine::Time->SetZone("UTC");
     constexpr std::int64_t midnight = 1'736'899'200'000, hour = 3'600'000;
