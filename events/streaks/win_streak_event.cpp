@@ -69,7 +69,8 @@ void WinStreakEvent::onWinLevel(const std::string&, int) {
 
 void WinStreakEvent::onLoseLevel() {
     if (!IsInCharge()) return;
-    streakLost = _playerWinsBeforeLevel > 0;
+    // Who tries again at once hasn't been told of the first loss.
+    streakLost |= _playerWinsBeforeLevel > 0;
     setMilestoneForWins();
 }
 

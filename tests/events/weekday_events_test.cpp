@@ -151,9 +151,10 @@ TEST_F(WeekdayEventsTest, AStreakBringsItsGiftsUntilALevelIsNotWon) {
     Start(5);
     EXPECT_EQ(event->GetPlayerWins(), 0);
     Lose();
-    EXPECT_TRUE(event->streakLost);
     Start(5);
     EXPECT_EQ(Rockets(StreakEvents->WinStreak), 0);
+    Lose();
+    EXPECT_TRUE(event->streakLost) << "nobody has told the player yet";
 }
 
 TEST_F(WeekdayEventsTest, ARunOnTheEndlessPathPromisesAndCostsNothing) {
