@@ -27,8 +27,7 @@ void StreakBadge::animateNewBonus() {
 }
 
 void StreakBadge::OnDestroyed() {
-    auto event = AnimateBar ? Event() : nullptr;
-    if (event && event->GetAnimatePostGameWin()) {
+    if (auto event = AnimateBar ? Event() : nullptr) {
         event->SetAnimatePostGameWin(false);
         event->newMilestoneReached = false;
     }
