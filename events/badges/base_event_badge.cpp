@@ -33,6 +33,12 @@ void BaseEventBadge::handleEventChanged() {
     Object().SetActive(isActive);
 }
 
+// A run whose time is over may still have something to pay, and ends unheard.
+void BaseEventBadge::onTick() {
+    if (Object().Active() && _event && !_event->IsActive()) return handleEventChanged();
+    setTimeLeft();
+}
+
 void BaseEventBadge::setTimeLeft() {
     if (_event) ShowTimeLeft(TimeLeftLabel, Clock, _event->TimeLeft());
 }

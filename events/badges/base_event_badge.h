@@ -40,7 +40,7 @@ protected:
     virtual void handleEventChanged();
     virtual void registerForEvents();
     virtual void unregisterForEvents();
-    virtual void onTick() { setTimeLeft(); }
+    virtual void onTick();
 
     Ref<BaseEvent> _event;
 };

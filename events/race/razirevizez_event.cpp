@@ -111,6 +111,7 @@ void RazirevizezEvent::CollectReward() {
 const char* RazirevizezEvent::Announcement() const { return GameConst::RAZIREVIZEZ_EVENT_POPUP; }
 
 void RazirevizezEvent::Tapped() {
+    if (!IsActive()) return;
     if (!GetPoints()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_POPUP);
     // There is nothing to hide, and nothing must show when the menu goes.
     if (EventMenu::IsAroundLevel()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_MENU);

@@ -5,6 +5,7 @@
 #include "core/text/localizer.h"
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
+#include "events/badges/race_badge.h"
 #include "events/race/razirevizez_event.h"
 #include "events/race_group.h"
 #include "events/social_events_manager.h"
@@ -208,10 +209,13 @@ TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {
     Tell(start + 200'000'000);
     GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
     EXPECT_EQ(race->GetPlayerWins(), 1);
+    auto badge = engine::FindComponent<RazirevizezEventBadge>(engine::Hidden::Include);
+    ASSERT_TRUE(badge && badge->Object().Active());
     engine::Time->SetWallTime(start + 200'001'000);
     GameManager->SetState(GameState::WORLD);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
     EXPECT_FALSE(race->CanCollectReward()) << "the final place is next";
+    EXPECT_FALSE(badge->Object().Active()) << "a tap would lead nowhere";
 }
 
 // Not over the feast, nor after each win.
