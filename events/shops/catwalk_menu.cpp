@@ -9,6 +9,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/catwalk_event.h"
+#include "events/event_menu.h"
 #include "ui/base_meter.h"
 #include "ui/menu_manager.h"
 #include "ui/reward_cluster.h"
@@ -130,8 +131,8 @@ void ZaduduvAzuzodMenu::OnDestroyed() {
     GlobalEvent->TutorialCompleted.UnRegister(this, &ZaduduvAzuzodMenu::TutorialCompleted);
     engine::CancelTweens(&Object());
     if (!GameManager->ActionFSM) return;
-    // Otherwise the crates follow, which need the screen for themselves.
-    if (!_event || !_event->IsCatwalkComplete()) {
+    // Crates follow a full one, and need the screen for themselves. The win screen leads back to the world by itself.
+    if ((!_event || !_event->IsCatwalkComplete()) && !EventMenu::IsAroundLevel()) {
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
     }

@@ -11,6 +11,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "events/event_menu.h"
 #include "events/mine_event.h"
 #include "ui/base_meter.h"
 #include "ui/bobbing.h"
@@ -153,9 +154,12 @@ void ReziRivOruruzoMenu::OnDestroyed() {
         Chain<ActionShowResourcesHUD>(false);
         Chain<ActionVOVRewardsMenu>(_rewards);
     }
-    GameManager->SetState(GameState::WORLD);
-    Chain<ActionSetHUDState>(HUDState::ALL);
-    Chain<ActionShowResourcesHUD>(true);
+    // The win screen leads back to the world by itself.
+    if (!EventMenu::IsAroundLevel()) {
+        GameManager->SetState(GameState::WORLD);
+        Chain<ActionSetHUDState>(HUDState::ALL);
+        Chain<ActionShowResourcesHUD>(true);
+    }
     Chain<ActionFunction>([] { GlobalEvent->ReziRivOruruzoMenuClosed.Invoke(); });
     GameManager->ActionFSM->PushChain();
 }

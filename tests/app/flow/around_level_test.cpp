@@ -361,6 +361,13 @@ TEST_F(AroundLevelTest, AnEventOverTheWinScreenLeavesTheWayBack) {
     Win();
     EventMenu::ClearActions();
     engine::RunSeconds(1);
+    for (auto* menu : {GameConst::Menu_VOVMenu, GameConst::Menu_ZaduduvAzuzodMenu}) {
+        MenuManager->PushMenu(menu, true);
+        MenuManager->PopNow(menu);
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(GameManager->State(), GameState::BOARD) << menu;
+        EXPECT_EQ(GameManager->HUDState(), HUDState::NONE) << menu;
+    }
     engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
     EXPECT_TRUE(Reach(GameState::WORLD, 10));
 }
