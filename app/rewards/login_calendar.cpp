@@ -66,7 +66,7 @@ bool CalendarDayReward::isRewardAvailable() {
     // The last day is shown from the first on, so it stays the same for the whole week.
     bool isNewWeek = day == 1 || !PlayerState::HasValue(CALENDAR_REWARD_PICKS);
     if (isNewWeek) selectNewRewardForDay(daysOfTheWeek);
-    selectNewRewardForDay(day);
+    if (day < daysOfTheWeek) selectNewRewardForDay(day);
     return daysLate >= 0;
 }
 

@@ -79,6 +79,16 @@ TEST_F(LoginCalendarTest, WhatWasShownIsGiven) {
         EXPECT_EQ(PlayerState::GetCoinCurrency() - before, shown);
         GoOn(2);
     }
+    // The last day's present can be seen all week.
+    config.LastDayRewardPool = {{{"Leaves", 1}, 1, aDay}, {{"Leaves", 2}, 1, aDay}};
+    int shown = 0;
+    for (int day = 1; day <= 7; day++) {
+        CalendarDayReward::CanCollect();
+        if (day == 1) shown = CalendarDayReward::GetRewardForDay(7).Count;
+        CalendarDayReward::GiveRewards();
+        GoOn(1);
+    }
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), shown);
     // Where nothing can be drawn, there are coins.
     config.RewardPool.clear();
     config.LastDayRewardPool.clear();
