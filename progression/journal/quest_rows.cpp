@@ -201,9 +201,12 @@ void QuestFeatController::Init(const std::shared_ptr<FeatChain>& featChain,
           isComplete, _featTier->Rewards});
     if (NormalButton) NormalButton->SetInteractable(isComplete || !IsAnimalLocked(_featTier->TargetId));
     if (!animate) {
+        _place = Object().SiblingIndex();
         if (isComplete) RiseTo(0);
         return;
     }
+    // The last step has risen to be claimed.
+    if (!isComplete) Object().SetSiblingIndex(_place);
     Object().SetLocalScale(0);
     engine::Scale(&Object(), 1, growing).With(Ease::OutBack);
 }

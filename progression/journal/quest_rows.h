@@ -88,4 +88,7 @@ public:
 private:
     std::shared_ptr<FeatChain> _featTracker;
     std::shared_ptr<FeatTier> _featTier;
+
+    // Where it stands while there is nothing to claim.
+    int _place = 0;
 };

@@ -33,10 +33,11 @@
 
 namespace {
 
-// A long goal of two steps, of which the first one is reached.
+// Below a goal that has just begun stands one of two steps, of which the first one is reached.
 class TwoSteps : public IAchievementService {
 public:
     AchievementState GetAchievementState(const std::string& id) const override {
+        if (id == "0") return AchievementState::InProgress;
         if (id == "1") return _isTaken ? AchievementState::RewardsGranted : AchievementState::Completed;
         return _isTaken ? AchievementState::InProgress : AchievementState::Locked;
     }
@@ -46,24 +47,24 @@ public:
         _chain->CheckProgress();
     }
     std::vector<std::shared_ptr<FeatChain>> GetFeats() const override {
-        std::vector<std::shared_ptr<FeatTier>> tiers;
-        for (int i : {1, 2})
-            tiers.push_back(std::make_shared<FeatTier>(FeatTier{std::to_string(i),
-                                                                i,
-                                                                FeatType::AnimalWins,
-                                                                "Trophy",
-                                                                "feat_wins",
-                                                                "wins",
-                                                                "",
-                                                                5 * i,
-                                                                {RedeemableItem::Create("Coins", 30)}}));
-        _chain = std::make_shared<FeatChain>(tiers);
-        return {_chain};
+        _chain = std::make_shared<FeatChain>(std::vector{Step(1, 5), Step(2, 10)});
+        return {std::make_shared<FeatChain>(std::vector{Step(0, 3)}), _chain};
     }
     int GetNumUnclaimedFeats() const override { return !_isTaken; }
     bool CanPay = true;
 
 private:
+    static std::shared_ptr<FeatTier> Step(int order, int wins) {
+        return std::make_shared<FeatTier>(FeatTier{std::to_string(order),
+                                                   order,
+                                                   FeatType::AnimalWins,
+                                                   "Trophy",
+                                                   "feat_wins",
+                                                   "wins",
+                                                   "",
+                                                   wins,
+                                                   {RedeemableItem::Create("Coins", 30)}});
+    }
     mutable std::shared_ptr<FeatChain> _chain;
     bool _isTaken = false;
 };
@@ -219,14 +220,14 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     PressInJournal("Feats");
     engine::RunFrames(2);
     Take("journal_feats");
-    EXPECT_EQ(Rows("Feat"), "5/5 ");
+    EXPECT_EQ(Rows("Feat"), "5/5 0/3 ");
     for (bool canPay : {false, true}) {
         feats->CanPay = canPay;
         auto before = Journal()->ChildCount();
         PressInJournal("Claim");
         EXPECT_EQ(Journal()->ChildCount() > before, canPay) << "only what was paid flies";
         engine::RunSeconds(1);
-        EXPECT_EQ(Rows("Feat"), canPay ? "0/10 " : "5/5 ");
+        EXPECT_EQ(Rows("Feat"), canPay ? "0/3 0/10 " : "5/5 0/3 ");
     }
 
     PressInJournal("Dailies");
