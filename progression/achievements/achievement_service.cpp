@@ -46,6 +46,7 @@ void AchievementService::OnCreated() {
 void AchievementService::OnDestroyed() {
     GlobalEvent->WorldStateChanged.UnRegister(this, &AchievementService::onWorldStateChanged);
     GlobalEvent->AchievementCheck.UnRegister(this, &AchievementService::onAchievementCheck);
+    PlayerState::PlayerStateChanged().UnRegister(this, &AchievementService::updateExistingAchievements);
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &AchievementService::onPlayerClanUpdated);
     ServiceManager::QuboClient().ConfigChangedEvent.UnRegister(this, &AchievementService::onConfigChanged);
 }
@@ -61,6 +62,8 @@ void AchievementService::Begin() {
     updateExistingAchievements();
     onConfigChanged();
     ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &AchievementService::onConfigChanged);
+    // What another device of the player did comes after the start.
+    PlayerState::PlayerStateChanged().Register(this, &AchievementService::updateExistingAchievements);
 }
 
 void AchievementService::onWorldStateChanged() {

@@ -58,6 +58,12 @@ TEST_F(FeatsTest, ThreeWinsCompleteAStepAndOneClaimPays) {
     Service().Init();
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
     EXPECT_EQ(Shown(), "2 InProgress 3/15");
+
+    // Another device of the player has claimed that one, too.
+    auto record = ServiceManager::QuboClient().QuestManager()->GetQuestState("wins_2");
+    record.Set(gs::quest::QuestState::stateStr, int(gs::quest::QuestState::RewardsGranted));
+    PlayerState::PlayerStateChanged().Invoke();
+    EXPECT_EQ(Shown(), "3 InProgress 3/50");
 }
 
 TEST_F(FeatsTest, TheDefinitionsThatShipAreRecords) {
