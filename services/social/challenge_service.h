@@ -12,7 +12,7 @@ struct ClanLeaderboardData : ChallengeLeaderboardData {
 };
 
 // What a clan plays for together: the server's challenges, as live events. This form is that of a player who has no
-// connection. Callbacks come once, at once or later.
+// connection. Callbacks come once, at once or later, unless it says otherwise.
 class IChallengeService {
 public:
     virtual ~IChallengeService() = default;
@@ -48,8 +48,8 @@ public:
         callback(false, {});
     }
 
-    // The clans of the match, the best first. Who has asked before gets the last answer at once, while a new one is on its
-    // way for the next call. After a failure the callback doesn't come.
+    // The clans of the match, the best first. Where an earlier answer is known, the callback comes at once with that, and
+    // again with the new one. After a failure it doesn't come.
     using Standings = std::vector<ClanLeaderboardData>;
     using StandingsCallback = std::function<void(const Standings&)>;
     virtual void GetClansWithMatchLeaderboard(std::string_view /*challengeId*/, const StandingsCallback& /*callback*/) {

@@ -147,7 +147,7 @@ void ChallengeService::GetClansWithMatchLeaderboard(std::string_view challengeId
     std::string id(challengeId);
     auto& cached = _cachedLeaderboards[id];
     auto known = cached.standings;
-    if (!known) cached.waiting.push_back(callback);
+    cached.waiting.push_back(callback);
     auto refresh = [this, id](bool success, const Leaderboard& rows) {
         if (success)
             FindClans(id, rows);

@@ -25,7 +25,7 @@ public:
 private:
     using TeamEvents = std::vector<std::shared_ptr<TeamCollectionEvent>>;
 
-    // The last standings of a match, if any, and who waits for the first ones.
+    // The last standings of a match, if any, and who waits for new ones.
     struct Cached {
         std::optional<Standings> standings;
         std::vector<StandingsCallback> waiting;

@@ -124,10 +124,20 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     ASSERT_EQ(events.size(), 2) << "that of the week runs, too";
     auto event = events[1];
     EXPECT_TRUE(event->IsActive());
+    auto scores = std::make_shared<std::string>();
+    auto askForClans = [&] {
+        ServiceManager::ChallengeService().GetClansWithMatchLeaderboard(event->EventId(), [scores](auto& clans) {
+            for (auto& clan : clans) *scores += std::to_string(clan.Score);
+            *scores += ". ";
+        });
+        engine::RunSeconds(2);
+    };
+    askForClans();
     Play(8, true, false);
     Play(4, true);
     Play(5, false);
-    Play(0, true);
+    askForClans();
+    EXPECT_EQ(*scores, "0. 0. 12. ") << "what is known, and then what is new";
     EXPECT_EQ(Standing(event->EventId()), "1:12 ");
 
     // A second one, and a restart.
