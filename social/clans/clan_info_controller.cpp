@@ -46,7 +46,7 @@ void ClanInfoController::OnDisabled() {
     MyClanModel = nullptr;
 }
 void ClanInfoController::OnClansDisabled() {
-    if (SettingsPanel && SettingsPanel->Object().Active()) CloseClanSettings();
+    CloseClanSettings();
     CloseInfo(false);
 }
 
@@ -153,7 +153,7 @@ void ClanInfoController::FollowClan(bool follow) {
 void ClanInfoController::OnClanUpdate() {
     auto clan = ServiceManager::ClanService().MyClan();
     if (!clan) {
-        if (SettingsPanel && SettingsPanel->Object().Active()) CloseClanSettings();
+        CloseClanSettings();
         if (!MyPlayerModel) return CloseInfo(false);
         SetClanShowing(false);
         return CloseInfo(true);
@@ -169,6 +169,8 @@ void ClanInfoController::OnClanUpdate() {
 
 void ClanInfoController::OpenClanSettings() { CGUtil::SetActive(SettingsPanel, true); }
 void ClanInfoController::CloseClanSettings() {
+    // The answer to a change may come when the player has closed them and the clan already.
+    if (!SettingsPanel || !SettingsPanel->Object().Active()) return;
     CGUtil::SetActive(SettingsPanel, false);
     Animate(false, true);
 }

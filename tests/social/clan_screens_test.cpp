@@ -292,6 +292,11 @@ TEST_F(UnseenClanScreensTest, OnlyWhatWasChangedIsSent) {
     EXPECT_EQ(clans->changed[0].JoinPermissions, ClanJoinPermission::Protected);
     clans->changes[0](ClanError::NotAuthorized);
     EXPECT_EQ(info->MyClanModel->Badge, "badgeHedgehog") << "what was refused isn't shown";
+    // An answer that takes long finds the player elsewhere.
+    for (int i = 0; i < 2; i++) info->CloseInfo(false);
+    clans->changes[0](clan);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(info->PackController->Object().ActiveInTree());
 }
 
 TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) {
