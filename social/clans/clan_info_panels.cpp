@@ -91,8 +91,10 @@ void ClanInfoPack::LoadDetails() {
     CGUtil::SetText(ClanLocationLabel, ClanRegionExtension::GetLocalizedString(_clanModel->Region));
     if (_inThisClan) CGUtil::SetActive(ClanSettingsButton, OwnMember() && OwnMember()->CanManageClan());
     CGUtil::SetActive(InClanView, _inThisClan);
-    CGUtil::SetActive(OutClanView, !_inThisClan);
-    if (!_inThisClan && _clanModel->JoinPermissions == ClanJoinPermission::Protected) ExplainRequests();
+    // The ranks of a match lead to other clans, too.
+    bool canJoin = !_inThisClan && !ServiceManager::ClanService().MyClan();
+    CGUtil::SetActive(OutClanView, canJoin);
+    if (canJoin && _clanModel->JoinPermissions == ClanJoinPermission::Protected) ExplainRequests();
 }
 
 void ClanInfoPack::ExplainRequests() {

@@ -427,6 +427,10 @@ TEST_F(UnseenClanScreensTest, WhoCannotJoinIsTold) {
     info->PackController->RequestJoinPressed();
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+    // Who has a clan can only look.
+    clans->Tell(Clan("a", "Foxes"));
+    info->ShowClanInfo(Clan("b", "Owls"));
+    EXPECT_FALSE(info->PackController->OutClanView->Active());
 }
 
 TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
