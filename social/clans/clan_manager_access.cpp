@@ -321,6 +321,8 @@ void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& ca
                 Answer(callback, ClanError::InvalidState);
             });
             if (isAsked) return;
+            // The request stands until somebody there answers it.
+            if (dynamic_cast<const gs::clan::AlreadyRequestedError*>(&error)) return HasJoined(callback);
             if (dynamic_cast<const gs::clan::AlreadyInClanError*>(&error) ||
                 dynamic_cast<const gs::clan::AlreadyConnectedError*>(&error))
                 _clanManager->syncUser();

@@ -767,7 +767,12 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     clans.Search("summit", std::nullopt, false, [&](const ClanSearchResult& result) { found = result.clans; });
     Live([&] { return !found.empty(); }, 5);
     ASSERT_EQ(found.size(), 1);
-    clans.Join(*found[0], {});
+    int refusals = 0;
+    for (int i = 0; i < 2; i++) {
+        clans.Join(*found[0], [&](const ClanPlayerResult& result) { refusals += bool(result.error); });
+        Live([] { return false; }, 1);
+    }
+    EXPECT_EQ(refusals, 0) << "who asks twice has asked";
     // Somebody there answers within ten seconds.
     EXPECT_TRUE(Live([&] { return clans.MyClan() != nullptr; }, 20));
     Live([] { return false; }, 2);
