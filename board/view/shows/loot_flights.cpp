@@ -16,6 +16,7 @@
 #include "core/log/log.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
+#include "effects/tendril_effect.h"
 #include "engine/render/text/label.h"
 #include "services/sound_manager.h"
 
@@ -96,7 +97,8 @@ private:
 };
 }
 
-// Water reaches out to the cell.
+// Water reaches out to the cell, and is back in the well when the gift stands there.
+static constexpr float untilItShows = 0.3f;
 static void SpawnWishingWellLootEffect(Vector3 origin, Vector3 target) {
     auto effects = ParticleManager::instance();
     if (!effects) return;
@@ -104,7 +106,8 @@ static void SpawnWishingWellLootEffect(Vector3 origin, Vector3 target) {
     float turn = std::atan2(-way.x, way.y) * 180 / engine::Pi, time = BoardConfig::instance().TendrilAnimationDuration;
     auto tendril = effects->CreateWishingWellTendrilEffect({origin.x, origin.y, GameConst::TENDRIL_LAYER_OFFSET},
                                                            Length(way), 0, time, engine::FromAngles({0, 0, turn}));
-    if (tendril) engine::DestroyAfter(&tendril->Object(), time + 1);
+    if (auto water = tendril ? tendril->Object().Find<TendrilEffect>() : nullptr)
+        water->RetractTendril(time, untilItShows);
 }
 
 void LootFlights::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const BoardModel::Tiles& locations,
@@ -117,7 +120,7 @@ void LootFlights::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const B
         engine::After(&Object(), delay, [well] {
             if (well) well->playTendrilHoverAnimation();
         });
-    float flight = well ? config.TendrilAnimationDuration + 0.3f : config.GeneratorLootFlyDuration;
+    float flight = well ? config.TendrilAnimationDuration + untilItShows : config.GeneratorLootFlyDuration;
     for (std::size_t i = 0; origin && loots.size() == locations.size() && i < loots.size(); i++) {
         auto target = locations[i] ? GetTile(locations[i]->X(), locations[i]->Y(), true) : nullptr;
         if (!target || !loots[i]) continue;
