@@ -118,7 +118,9 @@ void BoardRival::onMovesChanged(int frozenMoves, int moves) {
     if (_bubble) _bubble->SetSwap(count, _isFrozen && frozenMoves > 0);
     if (!_isFrozen && count == 1) SetMyState(RivalState::READY_TO_MOVE);
     if (_isFrozen && frozenMoves == 0) Thaw(moves);
-    if (!_isFrozen && _view) _view->SetNumSwapsUntilRivalMove(count);
+    // The count is already that of its next run while it waits for the pieces to fall, to run in this turn.
+    bool isAboutToRun = _board && _board->Walkers.RivalCanWalk() && _board->Walkers.RivalStuns() == 0;
+    if (!_isFrozen && _view) _view->SetNumSwapsUntilRivalMove(isAboutToRun ? 1 : count);
     if (_iceChamber) _iceChamber->SetMovesLeft(frozenMoves);
 }
 
@@ -137,7 +139,9 @@ void BoardRival::onRivalGoalReached() {
 void BoardRival::onStep(const BoardModel::Path&, const BoardModel::WalkerStep& step) {
     constexpr float untilItLaughs = 0.3f;
     auto& walkers = _board->Walkers;
-    bool runsAgain = walkers.GetSwapsUntilRivalMove() == 1;
+    int untilNextRun = walkers.GetSwapsUntilRivalMove();
+    bool runsAgain = untilNextRun == 1;
+    _view->SetNumSwapsUntilRivalMove(untilNextRun);
     if (step.IsBlocked) {
         // In the middle of its run: nothing else ends that.
         if (_myState == RivalState::MOVING) {

@@ -281,6 +281,9 @@ void BoardCharacterView::Unfreeze() {
     Trigger("Unfreeze");
 }
 void BoardCharacterView::SetNumSwapsUntilRivalMove(int count) {
-    if (_thisAnimator) _thisAnimator->SetInt("NumSwapsUntilRivalMove", count);
+    if (!_thisAnimator) return;
+    _thisAnimator->SetInt("NumSwapsUntilRivalMove", count);
+    // Who was awake for two runs in a row has had no use for it.
+    if (count > 1) _thisAnimator->ResetTrigger("CanRivalAwake");
 }
 void BoardCharacterView::SetRivalReadyToWake() { Trigger("CanRivalAwake"); }
