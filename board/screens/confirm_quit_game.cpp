@@ -1,6 +1,8 @@
 #include "board/screens/confirm_quit_game.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
@@ -38,8 +40,9 @@ void ConfirmQuitGame::OnStart() {
     if (OOMItems && level && OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace()))
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
     _losses.Fill();
-    // There is one lion: it has come to the menu.
-    if (auto* animal = AnimalHiRes::OnBoard()) _boardAnimal = animal->BoardAnimation();
+    // There is one lion: it has come to the menu. Other animals wait beside the board.
+    bool isLion = AnimalConfig::PlainName(PlayerState::GetCurrentAnimal()) == AnimalConfig::LION;
+    if (auto* animal = isLion ? AnimalHiRes::OnBoard() : nullptr) _boardAnimal = animal->BoardAnimation();
     if (_boardAnimal) _boardAnimal->SetSeen(false);
 }
 void ConfirmQuitGame::OnDestroyed() {

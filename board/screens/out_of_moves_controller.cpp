@@ -6,6 +6,7 @@
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/goals.h"
 #include "board/screens/hard_mode_assets.h"
@@ -161,6 +162,8 @@ void OutOfMovesController::BorrowAnimal() {
     _prevAnimalSize = _boardAnimal->LocalScale();
     _prevAnimalPos = _boardAnimal->LocalPosition();
     _boardAnimal->SetParent(AnimalLocator, Keep::LocalValues);
+    auto figure = _boardAnimal->Find<AnimalHiRes>();
+    if (auto moves = figure ? figure->BoardAnimation() : nullptr) moves->ShowHeld(false);
     MakeSad(_boardAnimal);
 }
 

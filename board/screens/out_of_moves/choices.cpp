@@ -10,6 +10,7 @@
 #include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/pregame/pregame.h"
@@ -246,8 +247,10 @@ void OutOfMovesController::SendAnimalHome(float delay) {
     constexpr float seconds = 0.2f;
     auto animal = std::exchange(_boardAnimal, nullptr);
     if (!animal || !_gameUI || !_gameUI->AnimalLocator) return;
-    if (auto figure = animal->Find<AnimalHiRes>(); figure && figure->Anim()) figure->Anim()->SetBool("Defeat", false);
+    auto figure = animal->Find<AnimalHiRes>();
+    if (figure && figure->Anim()) figure->Anim()->SetBool("Defeat", false);
     animal->SetParent(_gameUI->AnimalLocator);
+    if (auto moves = figure ? figure->BoardAnimation() : nullptr) moves->ShowHeld(true);
     engine::MoveLocal(animal, _prevAnimalPos, seconds).Delay(delay);
     engine::Scale(animal, _prevAnimalSize, seconds).Delay(delay);
 }
