@@ -38,7 +38,13 @@ void MovesView::OnDestroyed() {
 
 void MovesView::OnMovesLeftChanged(int oldValue, int newValue, float delay) {
     if (DisableAutoUpdate) return;
-    After(delay, [=, this] { ChangeMovesLeft(oldValue, newValue, 0); });
+    int change = ++_heard;
+    After(delay, [=, this] {
+        // Moves won in play show late. Who has made the next one meanwhile has seen them counted.
+        if (change < _shown) return;
+        _shown = change;
+        ChangeMovesLeft(oldValue, newValue, 0);
+    });
 }
 
 void MovesView::ChangeMovesLeft(int oldValue, int newValue, float delay) {
@@ -54,7 +60,8 @@ void MovesView::ChangeMovesLeft(int oldValue, int newValue, float delay) {
     if (!MovesLabel || (MyRaceMovesUI && IsRace())) return;
     CGUtil::SetText(MovesLabel, std::to_string(newValue));
     auto* hud = InGameMenuController::instance();
-    if (newValue == fewMoves && hud) hud->ShowLowMoves(true);
+    // On a path without end there may be many again.
+    if (newValue >= fewMoves && hud) hud->ShowLowMoves(newValue == fewMoves);
 }
 
 void MovesView::TickMoves(int add, float tickTime) {

@@ -32,6 +32,9 @@ private:
     Ref<MovesModel> _movesModel;
     bool _movesTicking = false;
 
+    // How many changes the model has told, and the last of them that is seen.
+    int _heard = 0, _shown = 0;
+
     // Moves that were added while others tick.
     std::deque<int> _ticks;
 };
