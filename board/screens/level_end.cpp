@@ -132,8 +132,9 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
     if (!MyInGameModel || std::exchange(_hasEnded, true)) return;
     SwapSwitch::Set(false);
     CloseSmallMenus();
-    // Time may run out while the player thinks about more moves.
+    // Time may run out while the player thinks about more moves or a booster.
     MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
+    MenuManager->PopNow(GameConst::Menu_PowerupPurchaseMenu);
     auto& level = *MyInGameModel;
     auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
     IPlayTestMetrics::Get().LevelCompleted(level, result == RoundResultType::win);
