@@ -83,7 +83,9 @@ void InGameView::OnShiftToFocalPoint() {
     if (InGameMenu && InGameMenu->PhasePanelLandscape) InGameMenu->PhasePanelLandscape->NextPhase();
     Vector3 target = GetBoardPosition();
     if (!_boardObj) return;
-    if (Length(_boardObj->Position() - target) <= near) {
+    // The tour ends where play begins. Later an area that has grown around the same middle still has to be entered.
+    bool isTour = BoardStartupManager::GetState() == BoardStartupState::PREVIEW_BOARD;
+    if (isTour && Length(_boardObj->Position() - target) <= near) {
         PositionBoard(false, true);
         ShowCurrentArea();
         return BoardStartupManager::AdvanceState();
