@@ -225,6 +225,7 @@ void PregameMenuController::PlayButtonPressed() {
         GameManager->IsReplay = true;
         GameManager->PushState(std::make_shared<ActionLoadBoardLevel>());
     } else {
+        GameManager->IsReplay = false;
         PlayerState::SetValue("tracking.ConsecRealLosses", 0);
         if (GameManager->GetWorldStateName() != "StateBoard") world->Chain(std::make_shared<StateBoard>());
     }
