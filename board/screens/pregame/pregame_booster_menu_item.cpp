@@ -220,7 +220,10 @@ void PregameBoosterMenuItem::tickUp() {
     After(grow, [this] {
         if (_shownBalance != _balance) WriteBalance(_shownBalance + (_shownBalance < _balance ? 1 : -1));
         if (BalanceState) engine::Scale(BalanceState, 1, shrink);
-        if (BalanceState) ParticleManager::Play(EffectId::PregameBoosterBalanceEffect, BalanceState->Position());
+        // On the item, since the badge may be hidden before the puff is over.
+        if (BalanceState)
+            ParticleManager::CreateInterfaceEffect(EffectId::PregameBoosterBalanceEffect, BalanceState->Position(),
+                                                   &Object());
         After(shrink, [this] {
             if (_shownBalance != _balance) return tickUp();
             After(shrink, [this] {
