@@ -195,12 +195,12 @@ void PostgameMenuController::Collect() {
 }
 
 void PostgameMenuController::CollectLeaf() {
+    if (LeafCount) LeafCount->SetActive(false);
     if (!_isMainLevel) {
         if (OutOfLevelsKeyReward) engine::Scale(OutOfLevelsKeyReward, 0, 0.8f).With(Ease::InBack);
         return;
     }
     if (!LeafReward) return ResourcesHUD::FakeLeafRemove(false, 0);
-    if (LeafCount) LeafCount->SetActive(false);
     LeafReward->PlayOutro(ResourcesHUD::GetLeavesPosition(), [this] {
         ResourcesHUD::FakeLeafRemove(false, 0);
         SoundManager::PlaySFX("postgame_leaf_counter");
