@@ -286,7 +286,13 @@ int CompanionAndRival::CompanionStepsFromGoal() const {
     }
     return steps;
 }
-int CompanionAndRival::PathStepsRemaining() const { return Last(CompanionPath) - CompanionIndex; }
+int CompanionAndRival::PathStepsRemaining() const {
+    int passed = CompanionIndex;
+    // Its part on this area begins somewhere along the whole path.
+    if (auto& part = CurrentPathForFocalPoint; !part.empty())
+        passed += int(std::ranges::find(CompanionPath, part.front()) - CompanionPath.begin());
+    return Last(CompanionPath) - passed;
+}
 int CompanionAndRival::GetRivalTilesFromGoal() const { return Last(CurrentRivalPathForFocalPoint) - RivalIndex; }
 Vector2Int CompanionAndRival::GetCompanionLocation() const { return CellAt(CurrentPathForFocalPoint, CompanionIndex); }
 Vector2Int CompanionAndRival::GetRivalLocation() const { return CellAt(CurrentRivalPathForFocalPoint, RivalIndex); }

@@ -3,6 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/view/block_view.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
@@ -116,7 +117,7 @@ void OOMItems::FillPath() {
     for (auto& item : PieceItems) CGUtil::SetActive(item, item == PieceItems.front());
     if (PieceItems.front())
         PieceItems.front()->Init(BlockView::GetSpriteFromBlockTypeAndColor(BlockTypes::SHOE, BlockColors::BLUE),
-                                 board ? board->PathStepsRemaining() : usualSteps, untilTheFirst);
+                                 board ? board->Walkers.CompanionStepsFromGoal() : usualSteps, untilTheFirst);
 }
 
 int OOMItems::FillGoals(const std::vector<std::shared_ptr<GoalTrackerModel>>& goalTrackers) {
