@@ -483,6 +483,8 @@ TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
     Begin(2);
     PlayNextLevel();
     Win();
+    // At a second try.
+    GameManager->IsReplay = true;
     engine::RunSeconds(2.8f);
     Press(GameConst::Menu_PostgameMenu, "Next");
     engine::RunSeconds(1);
@@ -491,6 +493,7 @@ TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
         [] { return engine::FindComponent<InGameView>() && !IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     engine::RunSeconds(3);
     EXPECT_EQ(GameManager->CurrentLevel->Num, 4);
+    EXPECT_FALSE(GameManager->IsReplay);
     EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
     EXPECT_TRUE(GameManager->ActionFSM->IsEmpty());
     EXPECT_FALSE(TransitionManager::HasTransition());

@@ -6,6 +6,7 @@
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/pokes/animal_poke.h"
+#include "board/rules/areas/areas.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/fanfare.h"
 #include "board/screens/board_steps.h"
@@ -124,6 +125,12 @@ TEST_F(LevelInPlayTest, ABoardOfFourAreasShowsThemAllAndMovesOnByOne) {
     engine::RunSeconds(1.1f);
     EXPECT_EQ(Place(), Vector3(-3.5f, 183, 0));
     EXPECT_EQ(passed(), 1);
+
+    // One that lies around the same middle doesn't hold the player up.
+    auto& areas = *level->MyBoardModel->Areas.FocalPoints;
+    areas[2]->Point = areas[1]->Point;
+    level->InitNextFocalPoint();
+    EXPECT_TRUE(engine::RunUntil([&] { return level->MyBoardModel->MyState() == BoardState::AWAITING_MOVE; }, 20));
 }
 
 // Ducks below the ice, the ice, and purple pieces.
@@ -248,6 +255,12 @@ TEST_F(LevelInPlayTest, BoughtMovesTickUpOneByOne) {
     // Moves won in play are there at once.
     level->MyMovesModel->AddBonusMoves(2, 0);
     engine::RunFrames(2);
+    EXPECT_EQ(shown(), before + 2);
+    // Also when the next one is made before they show.
+    level->MyMovesModel->AddBonusMoves(1, 1);
+    engine::RunSeconds(0.5f);
+    level->MyMovesModel->UseFanFareMove();
+    engine::RunSeconds(1);
     EXPECT_EQ(shown(), before + 2);
 }
 
@@ -447,9 +460,11 @@ TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     level->MyBoardModel->CascadeFinishedEvent.Invoke(8);
     EXPECT_EQ(lion->State(), "GB_React_Amazing_Left_01") << "he follows the new board";
 
-    // The event is over.
+    // The event is over while the player thinks about a booster.
+    MenuManager->PushMenu(GameConst::Menu_PowerupPurchaseMenu, true);
     level->InfinitePathGoalCompletedEvent.Invoke();
     EXPECT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_PowerupPurchaseMenu));
 }
 
 // ---------------------------------------------------------------------- At rest

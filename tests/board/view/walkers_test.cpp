@@ -197,6 +197,27 @@ TEST_F(WalkersTest, AMoveBeforeTheFrostCounts) {
     EXPECT_EQ(engine::FindComponent<RivalSleepBubble>()->SwapCount->Text(), "4");
 }
 
+TEST_F(WalkersTest, TheHareIsAwakeUntilItHasRunAndThenSleeps) {
+    Begin("ob_9");
+    board->Walkers.SetRivalMovePattern("0011");
+    std::string moods;
+    int wakes = 0;
+    for (int turn = 0; turn < 5; turn++) {
+        board->Walkers.NotifyRivalOfSwap();
+        // Pieces fall for so long.
+        engine::RunSeconds(2);
+        moods += MoodOf(*hare) + (board->Walkers.RivalCanWalk() ? " runs, " : ", ");
+        board->ReduceMatches(nullptr, false);
+        for (int i = 0; i < 40; i++) {
+            bool wasWaking = MoodOf(*hare) == "Wake";
+            engine::RunSeconds(0.1f);
+            wakes += !wasWaking && MoodOf(*hare) == "Wake";
+        }
+    }
+    EXPECT_EQ(moods, "Sleep, Sleep, Ready runs, Ready runs, Sleep, ");
+    EXPECT_EQ(wakes, 1);
+}
+
 // A present before the level holds it for two of its runs.
 TEST_F(WalkersTest, AHeldHareRunsWhenItsBubbleSaysSo) {
     Begin("ob_9");
@@ -333,6 +354,7 @@ TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
     for (int area = 0; area < 2; area++) {
         auto& walkers = board->Walkers;
         EXPECT_EQ(engine::FindComponents<BoardFriend>().size(), 1u) << area;
+        EXPECT_EQ(walkers.PathStepsRemaining(), area == 0 ? 8 : 3);
         auto cell = walkers.GetCompanionLocation();
         EXPECT_LT(Apart(view, cell), 0.01f) << area;
         EXPECT_FALSE(BoardScene::BoardView()->GetTile(cell.x, cell.y, true)->HasSwappableBlock()) << "under its feet";
