@@ -91,7 +91,9 @@ void OutOfMovesController::PlayOnFirstLevelPressed() {
     PlayerState::AddGameBonus(items, "FirstLevelBonusMoves", false);
     ServiceManager::Analytics().MovesPurchased(CountMoves(items));
     IPlayTestMetrics::Get().MovesPurchased(CountMoves(items));
-    applyAddedMovesToBoard(previous, CountMoves(items), OOMPrice ? OOMPrice->PlusMoveIcon : nullptr);
+    // The picture beside a price is hidden.
+    auto icon = FirstLevelButtons ? FirstLevelButtons->FindBelow<engine::Image>() : nullptr;
+    applyAddedMovesToBoard(previous, CountMoves(items), icon);
 }
 
 void OutOfMovesController::UnstuckerPressed() {
