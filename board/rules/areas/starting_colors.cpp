@@ -70,6 +70,8 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
                 covered.push_back(&tile);
                 tile.SetBlanket(false);
             }
+    // What has the colour of its group isn't open any more.
+    ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
     std::vector<BlockModel*> open;
     open.reserve(std::size_t(Board.TileWidth * Board.TileHeight));
     for (int round = 0; round < Rounds; round++) {
@@ -85,7 +87,6 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
                     IsReplaceableStationaryBlock(block))
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
-        ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
         bool isWhole = ColorPieces(Board, open, ratio, round);
         if (Board.HasValidMove() && !Board.MatchExists()) {
             if (isWhole) open.clear();

@@ -3,6 +3,7 @@
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/areas.h"
+#include "board/rules/areas/starting_colors.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
@@ -181,6 +182,21 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
 
     auto low = ResizedLevel(*level, ResizeDirection::TOP, false);
     EXPECT_TRUE(low->BoardModel->GetTile(0, 2)->HasSpawner()) << "pieces still fall";
+}
+
+// Whatever the pieces are that begin with the same colour.
+TEST_F(LevelFileTest, ColorGroupsHoldChestsToo) {
+    auto level = LevelDefinition::FromJson(R"({"BoardModel": {"TileWidth": 4, "TileHeight": 3, "Tiles": [
+        {"b": ["any_wildbox"]}, {"b": ["any"]}, {"b": ["any_wildbox"]}, {"b": ["any"]},
+        {"b": ["any"]}, {"b": ["any_wildbox"]}, {"b": ["any"]}, {"b": [{"name": "any", "rdm": 1}]},
+        {"b": ["any_wildbox"]}, {"b": ["any"]}, {"b": ["any_wildbox"]}, {"b": ["any"]}],
+        "Randoms": {"1": [{"X": 0, "Y": 0}, {"X": 2, "Y": 0}, {"X": 1, "Y": 1}, {"X": 3, "Y": 1}, {"X": 0, "Y": 2},
+                          {"X": 2, "Y": 2}]}}})");
+    auto& board = *level->BoardModel;
+    auto color = [&](int x, int y) { return board.GetTile(x, y)->SwappableBlock()->Color; };
+    board.StartingColors.ReplaceAnyBlocks(
+        {{BlockColors::RED, 1}, {BlockColors::BLUE, 1}, {BlockColors::GREEN, 1}, {BlockColors::YELLOW, 1}});
+    for (auto cell : {Vector2Int(2, 0), {1, 1}, {3, 1}, {0, 2}, {2, 2}}) EXPECT_EQ(color(cell.x, cell.y), color(0, 0));
 }
 
 class EditorFolderTest : public FolderTest {};
