@@ -258,6 +258,24 @@ TEST_F(LevelEditorTest, ADragIsOneStepAndMakesNoBoard) {
     EXPECT_EQ(Text(), before);
 }
 
+// What goes with a row or column can't be asked for any more.
+TEST_F(LevelEditorTest, GoalsFollowTheSizeOfTheBoard) {
+    Take("waffle_1");
+    for (int y = 0; y < 3; y++) Add(2, y);
+    Take("hippospawner_hippo_down");
+    Add(4, 1);
+    auto asked = [](BlockTypes type) {
+        for (auto& goal : Editing->LevelDef->Goals)
+            if (goal.BlockType == type) return goal.Value;
+        return -1;
+    };
+    ASSERT_EQ(asked(BlockTypes::WAFFLE), 3);
+    ASSERT_GT(asked(BlockTypes::HIPPO), 0);
+    for (int rows = 0; rows < 2; rows++) Editing->Resize(ResizeDirection::BOTTOM, false);
+    EXPECT_EQ(asked(BlockTypes::WAFFLE), 1);
+    EXPECT_EQ(asked(BlockTypes::HIPPO), 0);
+}
+
 TEST_F(LevelEditorTest, SavesOnlyWhatChangedAndAsksBeforeItDropsAnything) {
     auto shipped = FileText("mt_6");
     ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));

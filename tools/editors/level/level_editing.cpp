@@ -7,6 +7,7 @@
 #include "core/log/assert.h"
 #include "engine/platform/files.h"
 #include "tools/editors/level/level_names.h"
+#include "tools/editors/panels/goal_edits.h"
 
 static const Register<LevelEditorConfig> config("LevelEditorConfig");
 
@@ -60,7 +61,10 @@ bool LevelEditing::Resize(ResizeDirection side, bool extend) {
     }
     if (width < 1 || height < 1) return false;
     _isResized = true;
-    Begin(ResizedLevel(*LevelDef, side, extend));
+    GoalEdits::Counts counts(*LevelDef);
+    auto resized = ResizedLevel(*LevelDef, side, extend);
+    counts.Update(*resized);
+    Begin(std::move(resized));
     return true;
 }
 

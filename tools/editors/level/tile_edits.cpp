@@ -79,13 +79,6 @@ void RemoveAnimals(TileModel& tile, Redraw& redraw) {
                                     [&](auto& place) { return isExact ? beginsHere(place) : covers(place); }) > 0;
 }
 
-// Without a place nobody could emerge, and the level couldn't be won.
-int HitsOfAnimals() {
-    auto& manager = Board().HippoModeMgr;
-    bool hasPlaces = manager && !manager->GetAllSpawnLocations().empty();
-    return hasPlaces ? GoalEdits::CountOnBoard(*Editing->LevelDef, "hippo") : 0;
-}
-
 void RemovePopsicle(TileModel& tile, Redraw& redraw) {
     auto* toy = Board().Popsicles.GetPopsicleIntersectingTile(tile.X(), tile.Y());
     if (!toy) return;
@@ -526,9 +519,7 @@ template <class F> Redraw Edit(TileModel& tile, F edit) {
     Redraw redraw{.Cells = {tile.BoardPos}};
     bool wasActive = tile.Active;
     auto spawner = tile.GetSpawnerTop();
-    int before = HitsOfAnimals();
     edit(redraw);
-    if (int hits = HitsOfAnimals(); hits != before) GoalEdits::AskForAnimals(*Editing->LevelDef, hits);
     if (tile.Active != wasActive) MoveSpawner(tile, std::move(spawner), redraw);
     if (!tile.CanHaveRandomShade()) TileEdits::RemoveRandomPieceInEditor(tile);
     counts.Update(*Editing->LevelDef);

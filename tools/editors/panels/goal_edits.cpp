@@ -67,11 +67,19 @@ void AskForAnimals(LevelDefinition& level, int hits) {
         if (goal.BlockType == BlockTypes::HIPPO) goal.Value = hits;
 }
 
-Counts::Counts(const LevelDefinition& level) {
+// Without a place nobody could emerge, and the level couldn't be won.
+static int HitsOfAnimals(const LevelDefinition& level) {
+    auto& manager = level.BoardModel->HippoModeMgr;
+    bool hasPlaces = manager && !manager->GetAllSpawnLocations().empty();
+    return hasPlaces ? CountOnBoard(level, "hippo") : 0;
+}
+
+Counts::Counts(const LevelDefinition& level) : _hits(HitsOfAnimals(level)) {
     for (auto& goal : level.Goals)
         if (auto name = NameOf(goal); IsAutoUpdateGoalType(name)) _before.emplace_back(name, CountOnBoard(level, name));
 }
 void Counts::Update(LevelDefinition& level) const {
+    if (int hits = HitsOfAnimals(level); hits != _hits) AskForAnimals(level, hits);
     for (auto& [name, before] : _before)
         for (auto& goal : level.Goals)
             if (int count = NameOf(goal) == name ? CountOnBoard(level, name) : before; count != before)

@@ -19,7 +19,8 @@ void SwitchGoal(LevelDefinition& level, std::string_view name);
 // The goal of the animals that emerge asks for so many hits. On a long level each area has its own.
 void AskForAnimals(LevelDefinition& level, int hits);
 
-// How much of each goal lies on the board. After an edit, goals of which there is more or less now ask for all of it.
+// How much of each goal lies on the board, and how many hits the animals take that emerge. After an edit, goals of which
+// there is more or less now ask for all of it.
 class Counts {
 public:
     explicit Counts(const LevelDefinition& level);
@@ -27,5 +28,6 @@ public:
 
 private:
     std::vector<std::pair<std::string, int>> _before;
+    int _hits;
 };
 }
