@@ -172,6 +172,8 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
     EXPECT_EQ(board.LargeObstacles.OnBoard[0]->BoardPos, Vector2Int(4, 2));
     EXPECT_EQ(board.Blankets.OnBoard[0]->X, 2);
     EXPECT_EQ((*wider->FocalPoints)[0]->Point, Vector2Int(1, 0));
+    EXPECT_TRUE(board.GetTile(0, 3)->HasSpawner()) << "nothing would fall into the new column";
+    EXPECT_FALSE(board.GetTile(0, 2)->HasSpawner());
     EXPECT_EQ(ResizedLevel(*wider, ResizeDirection::LEFT, false)->ToJson(), level->ToJson());
 
     auto narrow = ResizedLevel(*level, ResizeDirection::RIGHT, false);

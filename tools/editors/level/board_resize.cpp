@@ -135,6 +135,8 @@ private:
         for (int x = 0; x < _old.x; x++) {
             auto& top = Cell(x, _old.y - 1);
             auto* spawner = top.Find("s_t");
+            // The spawner below a hole stays there.
+            if (_extend && !spawner && IsHole(top)) _spawners[std::size_t(x)] = UsualSpawner();
             if (!spawner) continue;
             if (_extend) {
                 _spawners[std::size_t(x)] = *spawner;
@@ -154,14 +156,17 @@ private:
             for (int x = 0; x < _new.x; x++) {
                 Vector2Int from = Vector2Int(x, y) - _by;
                 bool isOld = from.x >= 0 && from.y >= 0 && from.x < _old.x && from.y < _old.y;
-                moved.push_back(isOld ? Moved(std::move(Cell(from.x, from.y)), {x, y}) : NewCell(x));
+                moved.push_back(isOld ? Moved(std::move(Cell(from.x, from.y)), {x, y}) : NewCell({x, y}));
             }
         tiles = std::move(moved);
     }
-    Json NewCell(int x) const {
+    static Json UsualSpawner() { return Json::Parse(R"("default")", "a spawner"); }
+    Json NewCell(Vector2Int place) const {
         auto cell = Json::Parse(R"({"b": ["any"]})", "a new cell");
-        if (!_spawners.empty() && _spawners[std::size_t(x)].kind != Json::Null)
-            AddMember(cell, "s_t", _spawners[std::size_t(x)]);
+        bool isColumn = _side == ResizeDirection::LEFT || _side == ResizeDirection::RIGHT;
+        if (isColumn && place.y == _new.y - 1) AddMember(cell, "s_t", UsualSpawner());
+        if (!_spawners.empty() && _spawners[std::size_t(place.x)].kind != Json::Null)
+            AddMember(cell, "s_t", _spawners[std::size_t(place.x)]);
         return cell;
     }
     Json Moved(Json cell, Vector2Int place) const {
