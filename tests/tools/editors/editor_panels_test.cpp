@@ -311,7 +311,8 @@ TEST_F(EditorPanelsTest, ASaveMakesANewSpawnerOrChangesOneAndNeverBoth) {
     panel->OnDelete();
     EXPECT_EQ(Cell(2, 8).GetSpawnerTop()->Name, "default");
     EXPECT_EQ(names(), "0 2 1 ");
-    // From aside nothing can come.
+    // Whoever picks one places it. From aside nothing can come.
+    Editing->SetTypePlacing("red");
     panel->OnSpawnerClicked("1");
     panel->SelectLeft();
     editor->AddToTile(Cell(2, 8));
@@ -418,6 +419,7 @@ TEST_F(EditorPanelsTest, EachPieceThatIsOfferedCanBeChosen) {
             selector->OnGamePieceClicked(name);
             if (selector->NumberParamPopup->Active()) Press("NumInputPopup/Plate/Buttons/confirm");
             ASSERT_TRUE(row->MyBlock()) << name;
+            EXPECT_EQ(row->MyBlock()->TileLayer, TileModel::SWAP_LAYER) << name << " can't come out of a spawner";
             EXPECT_TRUE(name.starts_with(row->PieceName())) << name << " is shown as " << row->PieceName();
         }
 }
@@ -479,9 +481,11 @@ TEST_F(EditorPanelsTest, TheFormHandsOverWhatItShows) {
         table.OnAddBlockValueEntry();
         table.BlockValueObjects.back()->SetInputText(chance);
     }
-    EditorFields::Show(form.DynamicSpawnTableKeys[1], "10");
     form.SpawnTablePanels[1]->OnAddBlockValueEntry();
     form.SpawnTablePanels[1]->BlockValueObjects.back()->SetInputText("0.25");
+    form.OnSave();
+    EXPECT_TRUE(form.Object().Active()) << "nobody knows when these pieces come";
+    EditorFields::Show(form.DynamicSpawnTableKeys[1], "10");
     for (auto name : {"red", "blue", "green"}) {
         form.ForcedQueuePanel->OnAddBlockValueEntry();
         form.ForcedQueuePanel->BlockValueObjects.back()->SetMyBlock(NewBlock(name));

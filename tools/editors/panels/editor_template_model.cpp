@@ -61,8 +61,7 @@ void EditorTemplateModel::DefineBasicBlockTypes() {
     for (auto kind : {"wildbox", "plus2", "coin", "meter", "stun", "shoe"})
         SpawnableTypes.push_back(InSevenColors(kind));
     SpawnableTypes.push_back({"rainbow"});
-    SpawnableTypes.push_back(
-        {"flan_1", "flan_2", "colored_pie_3", "block_hider", "web_builder_1", "adjacent_builder", "zoomcloud"});
+    SpawnableTypes.push_back({"flan_1", "flan_2", "block_hider"});
     SpawnableTypes.push_back(drops);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/ui/controls.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/block_selector.h"
 #include <cmath>
 
 static const Register<ColorRatioSet> ratioSet("ColorRatioSet");
@@ -248,10 +249,11 @@ std::optional<SpawnerMaker::Form> SpawnerMaker::Read() const {
     for (std::size_t i = 1; i < DynamicSpawnTableKeys.size(); i++) {
         auto& field = DynamicSpawnTableKeys[i];
         auto later = ReadTable(int(i));
-        if (field->Text().empty()) continue;
-        auto key = ColorRatioSet::SwitchIn(field);
+        bool isUnused = field->Text().empty() && later && later->empty();
+        auto key = isUnused ? std::nullopt : ColorRatioSet::SwitchIn(field);
         bool isNew = key && !form.DynamicSpawnTable.Has(*key) && !_moreTables.Has(*key);
-        EditorFields::SetWrong(field, !isNew);
+        EditorFields::SetWrong(field, !isNew && !isUnused);
+        if (isUnused) continue;
         isRead &= isNew && later;
         if (isNew && later) form.DynamicSpawnTable[*key] = std::make_shared<BlockTable>(*later);
     }
@@ -291,6 +293,13 @@ bool SpawnerMaker::SaveChanges() {
     else
         Editing->Message.Invoke("A red field of the spawner's form can't be read. Mend it, or cancel the form.");
     return form.has_value();
+}
+
+void SpawnerMaker::Close() {
+    if (!Object().Active()) return;
+    Object().SetActive(false);
+    // A row may still wait for its piece.
+    if (auto selector = BlockSelector::Find()) selector->DropRequest();
 }
 
 void SpawnerMaker::OnSave() {

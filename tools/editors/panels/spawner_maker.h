@@ -69,7 +69,7 @@ public:
 
     // With a mistake nothing is handed over, and the form stays open.
     void OnSave();
-    void Close() { Object().SetActive(false); }
+    void Close();
 
     // Whether it says something else than when it was filled.
     bool IsChanged() const;

@@ -80,7 +80,10 @@ void SpawnerPanel::OnSpawnerClicked(const std::string& name) {
     if (!TakeOver()) return;
     Deselect();
     if (auto spawner = Find(name)) Choose(spawner);
-    if (PlacePanelRef) PlacePanelRef->UpdatePlacingText("Spawner " + name);
+    if (PlacePanelRef) {
+        if (!isOpen) PlacePanelRef->OnSpawnerBtn();
+        PlacePanelRef->UpdatePlacingText("Spawner " + name);
+    }
     Log::Debug(this, "Spawner {0} selected", name);
     if (isOpen) OnEdit();
 }
