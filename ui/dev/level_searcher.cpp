@@ -5,10 +5,17 @@
 static const Register<LevelButton> levelButton("LevelButton");
 static const Register<LevelSearcher> levelSearcher("LevelSearcher");
 
+// Blanks don't count.
+static std::string WithoutBlanks(std::string_view text) {
+    auto kept = engine::ToLower(text);
+    std::erase(kept, ' ');
+    return kept;
+}
+
 bool LevelButton::MatchedSearch(std::string_view key) const {
     auto isInSomeTag = [&](std::string_view part) {
-        return std::ranges::any_of(MyTags, [part = engine::Trimmed(part)](const std::string& tag) {
-            return engine::ToLower(tag).find(part) != std::string::npos;
+        return std::ranges::any_of(MyTags, [part = WithoutBlanks(part)](const std::string& tag) {
+            return WithoutBlanks(tag).find(part) != std::string::npos;
         });
     };
     if (key.find("&&") == key.npos) return isInSomeTag(key);
@@ -24,8 +31,7 @@ void LevelSearcher::Describe(Fields& fields) {
 void LevelSearcher::OnInput() {
     auto field = InputSpace ? InputSpace->Find<engine::TextField>() : nullptr;
     if (!field) return;
-    auto text = engine::ToLower(field->Text());
-    std::erase(text, ' ');
+    auto text = WithoutBlanks(field->Text());
     searchLevels(engine::Split(text, ','));
 }
 

@@ -584,6 +584,11 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     EXPECT_EQ(Editing->File.Name(), races[1]);
     Play("key up\nkey up");
     EXPECT_EQ(Editing->File.Name(), races[0]);
+    list->OnReverseLevelOrder();
+    Play("key up");
+    EXPECT_EQ(Editing->File.Name(), races[1]);
+    Write("Right/ImportPanel/Search", "long level");
+    EXPECT_TRUE(std::ranges::any_of(list->LevelBtns(), [](auto& button) { return button->Active(); }));
 }
 
 TEST_F(LevelEditorTest, ALevelWithAMistakeTellsIt) {

@@ -81,7 +81,10 @@ void LevelBtnsPanel::OnDestroyed() {
 void LevelBtnsPanel::OnLevelChanged() {
     auto& file = Editing->File;
     auto isIt = [&](auto& button) { return button && button->Name() == file.Name(); };
-    if (file.IsInProject() && std::ranges::none_of(_levels, isIt)) PopulateLevelButtons("");
+    if (!file.IsInProject() || std::ranges::any_of(_levels, isIt)) return;
+    PopulateLevelButtons("");
+    if (SearchTool) SearchTool->OnInput();
+    if (auto made = std::ranges::find_if(_levels, isIt); made != _levels.end()) Highlight(*made);
 }
 
 void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {
@@ -91,6 +94,7 @@ void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {
             if (each) engine::Destroy(each);
         column->clear();
     }
+    _selected = _localSelected = -1;
     auto passes = [&](const std::string& name) { return name.find(filter) != name.npos; };
     for (auto& [name, level] : Editing->LocalLevels)
         if (passes(name)) Build(name, *level.GetJson(), true);
@@ -176,7 +180,10 @@ void LevelBtnsPanel::ShowSearchResults(const std::vector<int>& found) {
 }
 
 void LevelBtnsPanel::OnReverseLevelOrder() {
-    for (auto* column : {&_levels, &_local}) std::ranges::reverse(*column);
+    for (auto [column, selected] : {std::pair(&_levels, &_selected), {&_local, &_localSelected}}) {
+        std::ranges::reverse(*column);
+        if (*selected >= 0) *selected = int(column->size()) - 1 - *selected;
+    }
     if (SearchTool) SearchTool->SetSearchSpace(_levels);
     Arrange(_levels, false);
     Arrange(_local, true);
