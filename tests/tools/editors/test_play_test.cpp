@@ -168,13 +168,23 @@ TEST_F(TestPlayTest, CanBeGivenUpAndIsRecordedAsLost) {
     EXPECT_FALSE(record->Get(MetricsSystemContext::DATA_WON_GAME, true));
     EXPECT_TRUE(BoardUtil::BoardModel()) << "its board stays in sight";
     EXPECT_FALSE(MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu));
-    bench->RestartLevel();
-    EXPECT_TRUE(engine::RunUntil(
-        [] {
-            auto* board = BoardUtil::BoardModel();
-            return board && board->TopState() == BoardModel::TopBoardState::PLAYABLE;
-        },
-        30));
+    auto restart = [this] {
+        bench->RestartLevel();
+        engine::RunFrames(2);
+        return engine::RunUntil(
+            [] {
+                auto* board = BoardUtil::BoardModel();
+                return board && board->TopState() == BoardModel::TopBoardState::PLAYABLE;
+            },
+            30);
+    };
+    EXPECT_TRUE(restart());
+    // The next time somebody restarts while moves are offered.
+    Move();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<OutOfMovesController>()); }, 20));
+    engine::RunSeconds(1);
+    EXPECT_TRUE(restart());
+    EXPECT_FALSE(engine::FindComponent<OutOfMovesController>()) << "it lies over the new board";
     Return();
     MetricsSystemContext::Instance()->OnScoreCheckToggle(false);
 }

@@ -10,6 +10,7 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
+#include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/util/board_cameras.h"
 #include "engine/base/text.h"
@@ -24,6 +25,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/playtest/metrics.h"
 #include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
 
 static const Register<TestBoardManager> registered("TestBoardManager");
 
@@ -153,8 +155,18 @@ void TestBoardManager::ShowAverage() {
 
 void TestBoardManager::ShowName() { Show(LevelNameLabel, Editing->TestedLevel); }
 
+// They speak of the board that goes.
+static void CloseMenus() {
+    for (auto menu :
+         {GameConst::Menu_OutOfMovesMenu, GameConst::Menu_SettingsInGameMenu, GameConst::Menu_QuitMenu,
+          GameConst::Menu_WarnEventInProgressPopup, GameConst::Menu_WarningPopup, GameConst::Menu_WarningPopupNM})
+        MenuManager->PopNow(menu);
+    ResourcesHUD::ShowAll(false);
+}
+
 void TestBoardManager::RestartLevel() {
     if (auto root = engine::FindObject(GameConst::UO_BOARDROOT)) {
+        CloseMenus();
         setBoardNull();
         engine::Destroy(root);
         After(0.5f, [] {
