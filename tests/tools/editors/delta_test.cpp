@@ -1,8 +1,10 @@
+#include "app/config/local_config.h"
 #include "backend/backend.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/areas/starting_colors.h"
+#include "core/events/global_event.h"
 #include "engine/platform/device.h"
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
@@ -394,6 +396,22 @@ TEST_F(DeltaPanelTest, ABoardThatNeverRestsIsPhotographedAllTheSame) {
         return engine::SceneName() == "LevelEditor";
     }));
     EXPECT_NEAR(engine::Time->GameTime() - start, ScreenshotDirector::SCREENSHOT_TIMEOUT_SECONDS, 0.5);
+}
+
+// Neither its own lesson nor the one of all endless paths lies over the board.
+TEST_F(DeltaPanelTest, ALevelIsPhotographedWithoutItsLesson) {
+    LocalConfig::instance()->SkipFTUE = false;
+    auto shown = std::make_shared<std::string>();
+    GlobalEvent->TutorialPlayed.Register(engine::Nobody, [shown](const std::string& lesson) { *shown = lesson; });
+    Open();
+    for (auto name : {"mt_1", "en_2"}) {
+        auto level = std::make_shared<CachedLevel>(name, *engine::Files->Read(LevelFile::PathOf(name)));
+        ServiceManager::ScreenshotDirector().GenerateShots({{level, ""}});
+        engine::RunFrames(2);
+        ASSERT_TRUE(engine::RunUntil([] { return engine::SceneName() == "LevelEditor"; }));
+        EXPECT_EQ(*shown, "") << name;
+    }
+    EXPECT_FALSE(LocalConfig::instance()->SkipFTUE);
 }
 
 TEST_F(DeltaPanelTest, WhoGoesBackEndsTheRun) {

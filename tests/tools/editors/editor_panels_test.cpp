@@ -903,8 +903,11 @@ TEST_F(EditorPanelsTest, ChangesOfATutorialAreNeverLostInSilence) {
     EXPECT_NE(*engine::Files->Read(file), text);
 }
 
-TEST_F(EditorPanelsTest, PhotographingKeepsWhatWasChangedInATutorial) {
+TEST_F(EditorPanelsTest, PhotographingKeepsWhatWasChangedInAForm) {
     ASSERT_TRUE(Editing->ImportLevelCompressed("mt_2"));
+    auto spawners = Panel<SpawnerPanel>("SpawnerPanel");
+    spawners->OnEdit();
+    EditorFields::Show(spawners->Maker->DropBlocksBoardLimit, 9);
     auto panel = Panel<TutorialPanel>("TutorialPanel");
     auto file = TutorialFile::PathOf("first_lightbox_1");
     auto text = *engine::Files->Read(file);
@@ -914,6 +917,7 @@ TEST_F(EditorPanelsTest, PhotographingKeepsWhatWasChangedInATutorial) {
     panel->OnSelect(editor->Display().View()->GetTile(7, 7, true), false);
     ASSERT_TRUE(panel->HasWorkToLose());
     engine::FindComponent<DeltaPanel>()->TakeScreenshot();
+    EXPECT_EQ(Editing->Board().Spawners.DropBlocksBoardLimit, 9);
     EXPECT_EQ(*engine::Files->Read(file), text);
     Press("Question/Plate/Buttons/Yes");
     EXPECT_NE(*engine::Files->Read(file), text);

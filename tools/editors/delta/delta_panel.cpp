@@ -13,6 +13,7 @@
 #include "tools/editors/delta/screenshot_director.h"
 #include "tools/editors/level/file_browser.h"
 #include "tools/editors/level/level_editing.h"
+#include "tools/editors/panels/spawner_maker.h"
 #include "tools/editors/playtest/level_list.h"
 #include "tools/editors/tutorial/tutorial_panel.h"
 #include <cmath>
@@ -196,8 +197,11 @@ static std::vector<ScreenshotLevel> PicturesOf(const std::vector<LevelDelta::Lev
     return pictures;
 }
 
-// The editor is left for that, and keeps the level. It keeps no tutorial that isn't saved.
+// The editor is left for that, and keeps the level with what was typed for a spawner. It keeps no tutorial that isn't
+// saved.
 static void WhenReadyToLeave(std::function<void()> go) {
+    auto form = engine::FindComponent<SpawnerMaker>();
+    if (form && !form->SaveChanges()) return;
     auto tutorial = engine::FindComponent<TutorialPanel>(Hidden::Include);
     if (!tutorial) return go();
     tutorial->WhenSaved("take the pictures", std::move(go));

@@ -1,4 +1,5 @@
 #include "tools/editors/delta/screenshot_director.h"
+#include "app/config/local_config.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/rules/areas/starting_colors.h"
@@ -11,14 +12,12 @@
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/util/board_cameras.h"
-#include "core/util/json.h"
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
 #include "engine/platform/services.h"
 #include "engine/render/camera.h"
 #include "engine/render/photo.h"
 #include "engine/scene/scenes.h"
-#include "gs/data/data.h"
 #include "services/service_factory.h"
 #include "tools/devtools/cheat_console.h"
 #include "tools/editors/level/editor_util.h"
@@ -61,27 +60,16 @@ void ScreenshotDirector::GenerateShots(std::vector<ScreenshotLevel> levels) {
     _chanceBefore = engine::Random->State();
     // Levels that differ in a cell shall differ in that cell alone.
     *StartingColors::GoByCell = true;
+    // What is explained would cover the board.
+    _skippedTutorials = std::exchange(LocalConfig::instance()->SkipFTUE, true);
     loadNextLevel();
-}
-
-// It would cover the board.
-static std::string WithoutTutorial(const std::string& level) {
-    try {
-        auto tree = CGUtil::ToTree(engine::Json::Parse(level, "a level"));
-        gs::data::Data::Del(tree, "Tutorial");
-        return gs::data::JSON::Stringify(tree);
-    } catch (const std::exception&) {
-        // The board says what is wrong with it.
-        return level;
-    }
 }
 
 void ScreenshotDirector::loadNextLevel() {
     constexpr std::uint64_t seed = 1;
     engine::Random->Seed(seed);
     auto& level = *_levels[_currentLevel].Level;
-    auto text = WithoutTutorial(level.GetJson().value_or(""));
-    InGameRoot::SetCurrentLevelSelection(std::make_shared<CachedLevel>(level.Name(), text));
+    InGameRoot::SetCurrentLevelSelection(std::make_shared<CachedLevel>(level.Name(), level.GetJson().value_or("")));
     GameManager->SetState(GameState::BOARD);
     _sceneBefore = engine::SceneNumber();
     _loadStartTime = engine::Time->GameTime();
@@ -93,6 +81,7 @@ void ScreenshotDirector::End() {
     _isRunning = false;
     _levels.clear();
     *StartingColors::GoByCell = false;
+    LocalConfig::instance()->SkipFTUE = _skippedTutorials;
     engine::Random->SetState(_chanceBefore);
 }
 

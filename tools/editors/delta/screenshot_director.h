@@ -44,6 +44,9 @@ private:
     int _sceneBefore = 0;
     double _loadStartTime = 0;
 
+    // Whether the game explained nothing before the run either.
+    bool _skippedTutorials = false;
+
     // Each picture begins with the same chance. This is the one that the game goes on with.
     std::string _chanceBefore;
 };
