@@ -831,7 +831,12 @@ TEST_F(EditorPanelsTest, ATutorialMayAskForABooster) {
     ASSERT_TRUE(Editing->ImportLevelCompressed("mt_5"));
     Press("Right/PageTabs/TutorialPage");
     Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
-    engine::FindComponent<InputEditWindow>()->InputDropdown->Set(1);
+    auto window = engine::FindComponent<InputEditWindow>();
+    EXPECT_FALSE(window->MyToggle->On());
+    window->InputDropdown->Set(0);
+    EXPECT_TRUE(window->MyToggle->On()) << "no cell reacts, and none can be chosen";
+    window->MyToggle->Set(false);
+    window->InputDropdown->Set(1);
     editor->OnSaveCompressed();
     editor->TestLevel();
     ASSERT_TRUE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 30));
@@ -934,6 +939,10 @@ TEST_F(EditorPanelsTest, TheBoardIsForDrawingOnAllOtherPages) {
     // The suggested move has more cells than those that react.
     Press(On("Tutorial", "TutorialPanel/Tabs/Hint"));
     EXPECT_TRUE(isMarked(3, 5));
+    Editing->LevelDef->Moves++;
+    Editing->Record();
+    editor->OnUndo();
+    EXPECT_TRUE(isMarked(3, 5)) << "the board was made anew";
     Press(On("Tutorial", "TutorialPanel/Tabs/Input"));
     EXPECT_FALSE(isMarked(3, 5));
     for (auto other : {"Right/PageTabs/LevelPage", "Bar/Open"}) {
@@ -960,6 +969,7 @@ TEST_F(EditorPanelsTest, PanelsOfAnotherBuildCanBeChosenButNotEdited) {
     panel->OnOpenTutorialPanel();
     panel->OnTutorialSelect("hippo_demonstration");
     EXPECT_FALSE(panel->HintButton->Interactable());
+    panel->OnTutorialSet();
     panel->OnTutorialSet();
     EXPECT_EQ(Editing->LevelDef->Tutorial, "hippo_demonstration");
     // Light around the suggested move stays until a cell is chosen in its place.

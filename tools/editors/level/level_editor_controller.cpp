@@ -121,8 +121,9 @@ void LevelEditorController::OnDestroyed() {
 // ---------------------------------------------------------------------- What is shown
 
 void LevelEditorController::OnLevelReplaced() {
-    UpdateEditorWithLevelDef();
+    // The tutorial's page marks cells of the new board.
     _display.UpdateBoardView();
+    UpdateEditorWithLevelDef();
     LevelEditorUtil::SetWorkingLevel(LevelNames::Current());
     ShowState();
     auto& board = Editing->Board();

@@ -58,6 +58,7 @@ protected:
 
     void ShowSelectionBox(Vector2Int cell, Color color);
     void HideSelectionBox(const Ref<TileView>& tile);
+    void ShowBoxes(bool show);
 
     // None while the window is closed.
     Context _context;
@@ -67,7 +68,6 @@ protected:
 
 private:
     void OnSubWindowToggled(bool isOn);
-    void ShowBoxes(bool show);
     std::vector<Ref<SceneObject>> _selectionBoxes;
     Ref<BoardView> _boardView;
 };

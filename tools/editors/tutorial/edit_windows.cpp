@@ -62,11 +62,15 @@ void InputEditWindow::OnCreated() {
     std::ranges::sort(_localizationTerms, {}, [](auto& term) { return engine::ToLower(term); });
 }
 
-void InputEditWindow::PopulateWindow() {
-    using enum FTUEAllowInput::BoardInputSetting;
+void InputEditWindow::ShowWhetherLimited() const {
     auto& input = *_context->FtueAllowInput;
-    bool isUsed = input.Enabled() && input.GameBoardInputSetting != AllowAnyMove;
+    bool isUsed = input.Enabled() && input.GameBoardInputSetting != FTUEAllowInput::BoardInputSetting::AllowAnyMove;
     if (MyToggle) MyToggle->SetSilently(isUsed);
+}
+
+void InputEditWindow::PopulateWindow() {
+    auto& input = *_context->FtueAllowInput;
+    ShowWhetherLimited();
     int option = input.IsAllowingBooster ? int(input.AllowedBooster) + 1 : 0;
     if (_context->FtueContinueButton->Active()) option = 4;
     if (InputDropdown) InputDropdown->SetSilently(option);
@@ -87,6 +91,8 @@ void InputEditWindow::OnInput(int index) {
     if (input.IsAllowingBooster) input.AllowedBooster = BoosterType(index - 1);
     if (index == 0) input.GameBoardInputSetting = FTUEAllowInput::BoardInputSetting::AllowCustomMoveSet;
     _context->FtueContinueButton->SetActive(index == 4);
+    ShowWhetherLimited();
+    ShowBoxes(!MyToggle || MyToggle->On());
 }
 void InputEditWindow::OnPopup(bool isShown) {
     if (_context) _context->FtuePopup->SetActive(isShown);

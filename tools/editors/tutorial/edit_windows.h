@@ -32,6 +32,9 @@ private:
     void OnPopup(bool isShown);
     void OnTerm(const std::string& term);
     void ShowTerm() const;
+
+    // The switch says whether only some cells react.
+    void ShowWhetherLimited() const;
     std::vector<std::string> _localizationTerms;
     Color _locKeyBackgroundOriginalColor;
 };

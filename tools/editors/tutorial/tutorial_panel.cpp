@@ -87,12 +87,16 @@ void TutorialPanel::OnTutorialSelect(const std::string& name) {
     });
 }
 void TutorialPanel::OnTutorialSet() {
-    Step([this] { Editing->LevelDef->Tutorial = std::exchange(SelectedTutorial, {}); });
+    auto picked = std::exchange(SelectedTutorial, {});
+    GiveToLevel(picked.empty() ? _loaded : picked);
+}
+void TutorialPanel::GiveToLevel(const std::string& name) {
+    Step([&] { Editing->LevelDef->Tutorial = name; });
 }
 void TutorialPanel::OnTutorialClear() {
     WhenSettled([this] {
         SelectedTutorial.clear();
-        OnTutorialSet();
+        GiveToLevel("");
         Load("");
     });
 }

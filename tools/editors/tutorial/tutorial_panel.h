@@ -28,6 +28,8 @@ public:
     // Shows a tutorial, to be edited or to be given to the level. What was changed on the last one and not saved is
     // dropped only after a question.
     void OnTutorialSelect(const std::string& name);
+
+    // Gives the level the one that was picked, or else the one that is shown.
     void OnTutorialSet();
     void OnTutorialClear();
 
@@ -77,6 +79,7 @@ private:
     IBoardEditWindow* Window(TutorialWindow tab) const { return _tabs[std::size_t(tab)]; }
     void refreshTutorialWindow(std::string_view filter);
     void MarkLoaded();
+    void GiveToLevel(const std::string& name);
     void Load(const std::string& name);
     void Drop();
 
