@@ -68,6 +68,12 @@ TEST_F(CrateTest, TheCounterGoesOnWhenTheCrateIsGoneTooEarly) {
     Begin();
     auto crate = engine::Instantiate("World/pfLargeCrate");
     InputController::Now->MoveDist = 0;
+    MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
+    engine::RunSeconds(1);
+    crate->Find<GenericCrate>()->OnTouchUp();
+    EXPECT_FALSE(GameManager->HasAction()) << "Looks has the camera";
+    MenuManager->PopNow(GameConst::Menu_CustomizationMode);
+    engine::RunSeconds(1);
     crate->Find<GenericCrate>()->OnTouchUp();
     engine::RunSeconds(6);
     ResourcesHUD::PauseCoinUpdate();

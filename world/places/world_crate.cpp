@@ -11,7 +11,6 @@
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
-#include "ui/world_buttons.h"
 #include "world/map_effect.h"
 #include "world/objects/persisted_object.h"
 #include "world/places/world_reward_spawn.h"
@@ -30,10 +29,10 @@ void GenericCrate::Release(WorldAnimalAnimations& lion) const { lion.ResumeWande
 
 void WorldCrate::Describe(Fields& fields) { fields("OnTouchUp", &WorldCrate::OnTouchUp); }
 
+// The land can also be dragged while a lesson or Looks is open. The camera is theirs then.
 void WorldCrate::OnTouchUp() {
-    // Its show ends with all buttons around the world.
-    if (WorldButtons::IsLooksOpen()) return;
-    if (ServiceManager::WorldTouch().IsInteractive() && InputController::Now->IsTap()) open();
+    auto& touch = ServiceManager::WorldTouch();
+    if (touch.IsInteractive() && touch.IsWorldIdle() && InputController::Now->IsTap()) open();
 }
 
 void WorldCrate::open() {
