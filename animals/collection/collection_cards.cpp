@@ -61,8 +61,13 @@ void CollectionAnimalEntryController::Init(const AnimalData* data, bool forceUnl
 }
 
 bool CollectionAnimalEntryController::IsAboutToReveal(std::string_view animalName) const {
-    return _data && _data->Name == animalName && (_unlocked || _animateUnlock) &&
-           !PlayerState::GetBool(RevealedKey(*_data));
+    return _data && (animalName.empty() || _data->Name == animalName) && (_unlocked || _animateUnlock) &&
+           !GameManager->IsTestBoard && !PlayerState::GetBool(RevealedKey(*_data));
+}
+
+// The player has opened a page before it could turn over.
+void CollectionAnimalEntryController::OnEnabled() {
+    if (IsAboutToReveal()) Start(&CollectionAnimalEntryController::Unlock, 1.f);
 }
 
 void CollectionAnimalEntryController::SetLocked() {
@@ -79,6 +84,7 @@ void CollectionAnimalEntryController::Pressed() {
     Tutorials::EndCurrentTutorial();
     auto list = CollectionMenuController::instance();
     if (!_unlocked) return SwellLock(UnlockAtText);
+    _wasPressed = true;
     if (list) list->AnimalPressed(_data->Name);
 }
 
@@ -157,7 +163,7 @@ Routine CollectionAnimalEntryController::Unlock(float delay) {
     SetActive(UnlockEffect, true);
     SoundManager::PlaySFX(SFXNames::CHARACTER_CARD_UNLOCK);
     Draw();
-    if (_data->Name == AnimalConfig::LION) ExplainLion();
+    if (_data->Name == AnimalConfig::LION && !_wasPressed) ExplainLion();
 }
 
 void CollectionAnimalEntryController::ExplainLion() {

@@ -23,6 +23,7 @@ public:
 
     // Whoever the player has met is unlocked, and everybody if that is forced.
     void Init(const AnimalData* data, bool forceUnlocked);
+    void OnEnabled() override;
 
     void SetLocked();
     void AnimalOutfitUpdated() { Draw(); }
@@ -32,8 +33,8 @@ public:
 
     void Pressed();
 
-    // Whether it is that animal's, and is turned over in a moment.
-    bool IsAboutToReveal(std::string_view animalName) const;
+    // Whether it is turned over in a moment, and is that animal's if one is named.
+    bool IsAboutToReveal(std::string_view animalName = {}) const;
 
     Ref<engine::UIRect> Rect;
     Ref<AnimalIcon> Icon;
@@ -56,7 +57,7 @@ private:
     void ExplainLion();
 
     const AnimalData* _data = nullptr;
-    bool _unlocked = false, _animateUnlock = false;
+    bool _unlocked = false, _animateUnlock = false, _wasPressed = false;
 };
 
 // The card of something to wear.

@@ -32,6 +32,7 @@ void CollectionMenuController::OnStart() {
     if (MainCanvas) MainCanvas->Viewer = CameraManager->GetUICamera();
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_RosterButton_1, true, false);
     LoadAnimals();
+    ShowTurningCard();
     // The first time the player shall see the lion's card, whose tutorial brings the button back.
     bool waits =
         Tutorials::instance() && !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_RosterFTUE_2) &&
@@ -60,6 +61,21 @@ void CollectionMenuController::AddCard(const AnimalData* animal, bool isEarned) 
     if (!card) return;
     card->Init(animal, isEarned);
     _animalCards.push_back(card);
+}
+
+// New friends are the last ones in the album, below what it shows at first.
+void CollectionMenuController::ShowTurningCard() {
+    auto turning = std::ranges::find_if(_animalCards, [](auto& card) { return card->IsAboutToReveal(); });
+    auto card = turning == _animalCards.end() ? nullptr : (*turning)->Rect;
+    auto view = card ? AnimalScrollView->View() : nullptr;
+    if (!view) return;
+    // From here on all cards have their places.
+    AnimalScrollView->SetVerticalPosition(1);
+    constexpr float margin = 10;
+    float lowerEdge = margin - card->Object().LocalPosition().y - card->LocalRect().y;
+    float seen = view->Size().y, hidden = AnimalScrollParent->Size().y - seen;
+    if (lowerEdge > seen && hidden > 0)
+        AnimalScrollView->SetVerticalPosition(std::max(0.f, 1 - (lowerEdge - seen) / hidden));
 }
 
 // Who finds a card by himself doesn't get the lesson that brings the button back.

@@ -45,5 +45,6 @@ public:
 private:
     void LoadAnimals();
     void AddCard(const struct AnimalData* animal, bool isEarned);
+    void ShowTurningCard();
     std::vector<Ref<CollectionAnimalEntryController>> _animalCards;
 };

@@ -3,6 +3,7 @@
 #include "animals/collection/animal_profile_menu_controller.h"
 #include "animals/collection/animal_profile_parts.h"
 #include "animals/collection/collection_cards.h"
+#include "animals/collection/collection_menu_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/player/player_tutorials.h"
@@ -16,6 +17,7 @@
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "engine/ui/scroll_view.h"
 #include "hud/status_menu.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
@@ -340,6 +342,28 @@ TEST_F(AlbumTest, EachAnimalComesOnceAndItsCardIsTurnedOnce) {
     OpenAlbum();
     engine::RunSeconds(2);
     EXPECT_EQ(turning(), 0);
+}
+
+// The last friends stand at the end of the album. Somebody looks at another page before the new card has turned over.
+TEST_F(AlbumTest, ANewFriendsCardTurnsOverInView) {
+    OpenKnownAlbum(7);
+    Press(GameConst::Menu_CollectionsMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil(IsOver, 10));
+    PlayerState::UnlockAnimalCollection("Trickster");
+    OpenAlbum();
+    auto cards = engine::FindComponents<CollectionAnimalEntryController>();
+    auto card = *std::ranges::find_if(cards, [](auto& each) { return each->IsAboutToReveal(); });
+    cards[8]->Pressed();
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_AnimalProfileMenu, "Close");
+    engine::RunSeconds(1.5f);
+    Take("album_new_friend");
+    EXPECT_TRUE(card->UnlockEffect->Active());
+    EXPECT_FALSE(card->IsAboutToReveal());
+    Vector3 seen[4], corners[4];
+    CollectionMenuController::instance()->AnimalScrollView->View()->WorldCorners(seen);
+    card->Rect->WorldCorners(corners);
+    EXPECT_GT(corners[0].y, seen[0].y);
 }
 
 // The lion explains his card, and the first page a hat. Neither may be there.
