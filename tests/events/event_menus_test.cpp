@@ -1,5 +1,6 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
+#include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "events/event_complete_menu.h"
 #include "events/event_team_collection_intro_menu.h"
@@ -33,7 +34,9 @@ TEST_F(EventMenusTest, WhatAnEventWasWorthCanAlwaysBeClosed) {
         engine::RunSeconds(1.5f);
         auto menu = MenuManager->GetMenu(GameConst::Menu_EventCompletePopup)->Find<EventCompleteMenu>();
         if (count == 3) Take("event_chest");
-        menu->OpenChest();
+        // The back key does what the button does: it opens the chest, and then closes the menu.
+        if (count) engine::Input->Play("key escape");
+        engine::RunFrames(3);
         menu->OpenChest();
         engine::RunSeconds(3);
         if (count == 3) Take("event_rewards");
@@ -41,7 +44,7 @@ TEST_F(EventMenusTest, WhatAnEventWasWorthCanAlwaysBeClosed) {
         for (auto* icons : {&menu->Rewards1Icons, &menu->Rewards2Icons, &menu->Rewards3Icons})
             for (auto& icon : *icons) shown += icon->Object().Active();
         EXPECT_EQ(shown, count <= 3 ? count : 0);
-        Press(GameConst::Menu_EventCompletePopup, "Okay");
+        engine::Input->Play("key escape");
         engine::RunSeconds(1);
         EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
     }
