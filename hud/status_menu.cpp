@@ -211,7 +211,8 @@ void StatusMenu::ShowCustomizeButton(bool show) {
 
 void StatusMenu::ShowInboxButton(bool show) {
     auto letters = ServiceManager::Mail().Mailbox();
-    std::erase_if(letters, [](auto& mail) { return mail->IsRedeemed; });
+    // Without a network nobody knows the names of those who wrote. Their letters wait until then.
+    std::erase_if(letters, [](auto& mail) { return mail->IsRedeemed || !mail->Sender(); });
     ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) && !letters.empty());
     // What is locked calls nobody.
     SetNumNotice(InboxNumNotice, !std::ranges::all_of(letters, [](auto& mail) { return mail->IsLocked(); }));

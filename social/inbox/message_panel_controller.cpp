@@ -74,13 +74,12 @@ void MessagePanelController::Refresh() {
         Drop(letter);
         return true;
     });
+    ChooseLayout(ServiceManager::Mail().Mailbox().empty() && _letters.empty());
     LoadMessages();
-    ChooseLayout();
 }
 
-void MessagePanelController::ChooseLayout() {
+void MessagePanelController::ChooseLayout(bool isEmpty) {
     bool isConnected = ServiceManager::SocialService().IsSocialConnected();
-    bool isEmpty = ServiceManager::Mail().Mailbox().empty() && _letters.empty();
     CGUtil::SetActive(SignedInPanel, !isEmpty);
     CGUtil::SetActive(SignedOutPanel, isEmpty);
     if (!isEmpty) return;
@@ -95,7 +94,10 @@ void MessagePanelController::LoadMessages() {
     auto& players = ServiceManager::PlayerDisplayDataTracker();
     for (auto& mail : ServiceManager::Mail().Mailbox()) players.RegisterId(mail->FromId);
     players.Fetch(CGUtil::SafeAction(this, [this, refresh = ++_refresh] {
-        if (refresh == _refresh) AddRows();
+        if (refresh != _refresh) return;
+        AddRows();
+        // Of some nobody may know who wrote them.
+        ChooseLayout(_letters.empty());
     }));
 }
 

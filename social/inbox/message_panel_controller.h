@@ -38,7 +38,7 @@ private:
         int row;
     };
     void Refresh();
-    void ChooseLayout();
+    void ChooseLayout(bool isEmpty);
     void LoadMessages();
     void AddRows();
     void initSendButtons();

@@ -108,7 +108,10 @@ void MailService::UpdateMail(const Answer& callback) {
     if (client.HasServer())
         client.AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(false), this,
                        [this](ResponseCode code, std::vector<Mail> mails) {
-                           if (code == ResponseCode::Ok && !mails.empty()) TakeInbox(mails);
+                           if (code != ResponseCode::Ok) return;
+                           if (!mails.empty()) return TakeInbox(mails);
+                           // There was no network when the game began.
+                           if (std::ranges::any_of(_mail, [](auto& mail) { return !mail->Sender(); })) AskForNames();
                        });
     if (!ServiceManager::SocialService().IsSocialConnected()) return;
     ServiceManager::SocialLogin().UpdateRequests(
@@ -144,9 +147,7 @@ static void Check(Mail& mail, bool isFromMakers) {
 
 void MailService::TakeInbox(std::vector<Mail>& mails) {
     refreshMail();
-    auto& players = ServiceManager::PlayerDisplayDataTracker();
     for (auto& mail : mails) {
-        players.RegisterId(mail.FromId);
         auto taken = StateKey(TAKEN_MAIL, mail.MailId);
         if (mail.MailId.empty() || PlayerState::HasValue(taken)) continue;
         Check(mail, mail.IsAdminMail());
@@ -155,9 +156,8 @@ void MailService::TakeInbox(std::vector<Mail>& mails) {
     }
     // Only what lies on the disk may go from the server. With a full one the next fetch tries again.
     if (ServiceManager::QuboClient().Commit()) DeleteOnServer();
-    players.Fetch([self = Ref(this)] {
-        if (self) self->_updated.Invoke();
-    });
+    refreshMail();
+    AskForNames();
 }
 
 void MailService::DeleteOnServer() {

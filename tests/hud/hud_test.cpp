@@ -3,6 +3,7 @@
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/social_friend.h"
 #include "app/store/coin_currency.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
@@ -30,6 +31,7 @@ namespace {
 
 struct Letters : IMailService {
     std::vector<std::shared_ptr<Mail>> Mailbox() const override { return letters; }
+    std::optional<SocialFriend> GetSenderFromMail(const Mail&) const override { return SocialFriend(); }
     std::vector<std::shared_ptr<Mail>> letters;
 };
 

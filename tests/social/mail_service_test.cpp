@@ -15,7 +15,12 @@ using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
 
 // Everybody is known by the own id.
 struct Known : IPlayerDisplayDataTracker {
-    std::string GetDisplayName(std::string_view id) const override { return std::string(id); }
+    std::string GetDisplayName(std::string_view id) const override { return std::string(isKnown ? id : ""); }
+    void Fetch(const std::function<void()>& callback) override {
+        isKnown = true;
+        callback();
+    }
+    bool isKnown = true;
 };
 
 class MailServiceTest : public ServerTest {
@@ -71,6 +76,15 @@ TEST_F(MailServiceTest, EachLetterIsTakenOnceAndPaysOnce) {
     ServiceManager::Mail().AcceptMail({"b"});
     EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 1443);
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
+}
+
+// Names aren't stored, and the game may have begun without a network.
+TEST_F(MailServiceTest, LettersWaitUntilTheirSendersAreKnown) {
+    Deliver(Letter("a", "oskar", "Gift", "Coins", 5));
+    static_cast<Known&>(ServiceManager::PlayerDisplayDataTracker()).isKnown = false;
+    EXPECT_EQ(ServiceManager::Mail().Count(), 0);
+    Deliver();
+    EXPECT_EQ(ServiceManager::Mail().Count(), 1);
 }
 
 TEST_F(MailServiceTest, OnlyTheMakersWriteAsMuchAsTheyLike) {

@@ -158,14 +158,20 @@ TEST_F(MessagesTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
 TEST_F(MessagesTest, EachLetterHasOneRow) {
     const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
     Begin();
-    Put(MailCategory::Gift, "1", "oskar", "ROCKET", 1);
-    Put(MailCategory::Gift, "2", "oskar", "ROCKET", 1);
-    Put(MailCategory::Gift, "3", "stranger", "ROCKET", 1);
     auto& names = static_cast<Friends&>(ServiceManager::PlayerDisplayDataTracker());
     auto* updated = ServiceManager::Mail().MailUpdatedEvent();
+    auto page = panel->MessagesPanel->Find<MessagePanelController>();
+    Put(MailCategory::Gift, "3", "stranger", "ROCKET", 1);
     updated->Invoke();
+    EXPECT_FALSE(StatusMenu::instance()->InboxButton->Active()) << "nobody knows who has sent it";
     Open();
-    EXPECT_EQ(Rows().size(), 2u) << "nobody knows who has sent the third";
+    EXPECT_TRUE(page->SignedOutPanel->Active());
+    Put(MailCategory::Gift, "1", "oskar", "ROCKET", 1);
+    Put(MailCategory::Gift, "2", "oskar", "ROCKET", 1);
+    updated->Invoke();
+    engine::RunFrames(1);
+    EXPECT_EQ(Rows().size(), 2u);
+    EXPECT_FALSE(page->SignedOutPanel->Active());
     names.answersAtOnce = false;
     Put(MailCategory::Gift, "3", "oskar", "ROCKET", 1);
     updated->Invoke();
@@ -174,7 +180,7 @@ TEST_F(MessagesTest, EachLetterHasOneRow) {
     auto rows = Rows();
     ASSERT_EQ(rows.size(), 3u);
     for (int i = 0; i < 3; i++) EXPECT_EQ(rows[i]->Object().LocalPosition().y, float(-103 * i));
-    EXPECT_EQ(panel->MessagesPanel->Find<MessagePanelController>()->ScrollView->Size().y, 3 * 103 + 5);
+    EXPECT_EQ(page->ScrollView->Size().y, 3 * 103 + 5);
     EXPECT_EQ(panel->MessageNotification->Text->Text(), "3");
     rows[0]->AcceptButtonPressed();
     EXPECT_EQ(panel->MessageNotification->Text->Text(), "2") << "the row is still there, but its letter doesn't wait";
