@@ -25,6 +25,7 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "story/tutorials/tutorial_steps.h"
 #include "ui/camera_manager.h"
+#include "ui/steps/transition_steps.h"
 #include "ui/transition_manager.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
@@ -124,7 +125,9 @@ void ActionHandleContextLink::OnEnter() {
     if (what == "event" && !which.empty()) ServiceManager::SocialEventsManager().OpenEvent(which);
     if (what == "interact") {
         if (!PlayerState::IsAnimalUnlocked(which)) which.clear();
-        // It waits for what is queued: on the way into the world that is the rest of the entry.
+        // It waits for what is queued: on the way into the world that is the rest of the entry. Leaves cover its screen
+        // until it is drawn.
+        GameManager->ActionFSM->PushLast(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
         GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalInteract>(which));
     }
     ExitState();

@@ -70,7 +70,7 @@ TEST_F(PlayerTest, ALinkWaitsBehindWhatIsQueued) {
         GameManager->ActionFSM->PushChain();
         // It counts once.
         std::vector<std::string> steps{"ActionDelay"};
-        if (time == 0) steps.push_back("ActionAnimalInteract");
+        if (time == 0) steps.insert(steps.end(), {"ActionTransitionIntro", "ActionAnimalInteract"});
         EXPECT_EQ(GameManager->ActionFSM->ListStackStates(), steps);
         GameManager->ClearActions();
     }
