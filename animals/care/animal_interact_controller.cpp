@@ -71,6 +71,7 @@ void AnimalInteractController::Init(const std::string& animalToShow, OpenType op
     *current = this;
     if (MainCanvas) MainCanvas->Viewer = CameraManager->GetUICamera();
     if (!animalToShow.empty()) Now->MainAnimalData = AnimalConfig::Find(animalToShow);
+    if (Now->MainAnimalData) _reportedName = std::string(engine::NameOf(openType)) + "_" + Now->MainAnimalData->Name;
     GlobalEvent->AnimalAnimationEndedEvent.Register(this, &AnimalInteractController::OnAnimationEndedEvent);
     Now->EnteredInteractionStateEvent.Register(this, &AnimalInteractController::OnEnteredStateEvent);
     Now->ExitedInteractionStateEvent.Register(this, &AnimalInteractController::OnExitedStateEvent);
@@ -142,9 +143,7 @@ bool AnimalInteractController::SetUpOutfitButtons() {
 // ---------------------------------------------------------------------- It ends
 
 void AnimalInteractController::OnDestroyed() {
-    if (Now->MainAnimalData && _interactionType != OpenType::Collections && _skipShowed)
-        ServiceManager::Analytics().InteractEnded(
-            std::string(engine::NameOf(_interactionType)) + "_" + Now->MainAnimalData->Name, _skipped);
+    if (_skipShowed) ServiceManager::Analytics().InteractEnded(_reportedName, _skipped);
     // What stayed there would go on in the next visit.
     if (GameManager->AnimalInteractFSM) GameManager->AnimalInteractFSM->PopAll();
     if (auto tutorials = Tutorials::instance()) tutorials->ParentToManipulator = false;

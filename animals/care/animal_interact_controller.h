@@ -113,6 +113,10 @@ private:
     void OnOutfitSelected(const OutfitData* outfit);
 
     OpenType _interactionType = OpenType::Washing;
+
+    // As reports call the visit: what for, and whom.
+    std::string _reportedName;
+
     bool _animalsLoaded = false, _toysLoaded = false;
 
     // Seconds since it was opened, whether the player could skip the visit, and whether he did.

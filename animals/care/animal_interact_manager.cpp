@@ -10,6 +10,7 @@
 #include "engine/ui/ui_rect.h"
 #include "services/input_controller.h"
 #include "ui/camera_manager.h"
+#include "ui/transition_manager.h"
 
 namespace AnimalInteractManager {
 
@@ -66,6 +67,8 @@ static bool IsHit(const engine::Ray& ray, const Ref<engine::Collider>& target, V
     point = ray.origin + ray.direction * hit.distance;
     return true;
 }
+
+bool AnimalInteractUtil::IsTapped() { return InputController::Now->TapDown && !TransitionManager::HasTransition(); }
 
 bool AnimalInteractUtil::IsUserTouchingObject(const Ref<engine::Collider>& target, Vector3& point) {
     point = {};

@@ -91,6 +91,9 @@ std::string GetToyPrefabName(AnimalInteractManager::ToyType toy);
 // None while there is no such scene.
 Ref<engine::Camera> SceneCamera();
 
+// Whether a finger has just come down on what the player sees, and not on the leaves before it.
+bool IsTapped();
+
 // Whether the present touch is on a collider of the scene, and where.
 bool IsUserTouchingObject(const Ref<engine::Collider>& target, Vector3& point);
 

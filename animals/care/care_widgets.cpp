@@ -7,7 +7,6 @@
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "services/input_controller.h"
 #include "ui/button_animation.h"
 #include "ui/text_fixer.h"
 
@@ -97,7 +96,7 @@ void AnimalThoughtBubble::PlayOutro() {
 }
 
 void UntilTouched::OnUpdate() {
-    if (InputController::Now->TapDown) Object().SetActive(false);
+    if (AnimalInteractUtil::IsTapped()) Object().SetActive(false);
 }
 
 void WishForBath::OnStart() {
@@ -107,7 +106,7 @@ void WishForBath::OnStart() {
     Bubble->Activate();
 }
 void WishForBath::OnUpdate() {
-    if (!InputController::Now->TapDown) return;
+    if (!AnimalInteractUtil::IsTapped()) return;
     if (Bubble) Bubble->PlayOutro();
     SetEnabled(false);
 }

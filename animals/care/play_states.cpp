@@ -35,7 +35,7 @@ void BubblesInteractionState::OnEnter() {
     CareTutorials::PlayFirstTime(GameConst::TUTORIAL_BubblesFTUE_1);
 }
 void BubblesInteractionState::OnUpdate() {
-    if (!InputController::Now->TapDown) return;
+    if (!AnimalInteractUtil::IsTapped()) return;
     OnSkip();
     if (MainCtrl) MainCtrl->BubblesToyPressed();
 }
@@ -48,7 +48,7 @@ void SkateboardInteractionState::OnEnter() {
     CareTutorials::PlayFirstTime(GameConst::TUTORIAL_SkateFTUE_1);
 }
 void SkateboardInteractionState::OnUpdate() {
-    if (InputController::Now->TapDown && !CareTutorials::End({GameConst::TUTORIAL_SkateFTUE_1}))
+    if (AnimalInteractUtil::IsTapped() && !CareTutorials::End({GameConst::TUTORIAL_SkateFTUE_1}))
         Now->SkateboardActivatedEvent.Invoke();
 }
 void SkateboardInteractionState::OnSkip() { CareTutorials::End({GameConst::TUTORIAL_SkateFTUE_1}); }

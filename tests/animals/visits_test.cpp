@@ -5,6 +5,7 @@
 #include "core/util/objects.h"
 #include "engine/base/random.h"
 #include "hud/title_screen.h"
+#include "services/analytics.h"
 #include "services/assets/asset_manager.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
@@ -232,6 +233,29 @@ TEST_F(CareTest, TheBabySleepsWhenItHasEnoughFish) {
     EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
 }
 
+// Whoever taps on after the talk before it.
+TEST_F(CareTest, ATapOnTheLeavesBeginsNothing) {
+    ReachWorld();
+    for (auto type : {OpenType::Bubbles, OpenType::Skateboard}) {
+        Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+        Chain<ActionAnimalInteract>("Lion", type);
+        GameManager->ActionFSM->PushChain();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_Animal_Interact); }, 5));
+        ASSERT_TRUE(TransitionManager::HasTransition());
+        for (int tap = 0; tap < 2; tap++) {
+            Touch(200, 300);
+            Release();
+        }
+        ASSERT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 10));
+        auto visit = AnimalInteractController::instance();
+        auto toy = type == OpenType::Bubbles ? visit->BubblesButton : visit->SkateboardButton;
+        EXPECT_TRUE(toy->Active());
+        Play(type);
+        EXPECT_FALSE(toy->Active());
+        ASSERT_TRUE(engine::RunUntil(IsOver, 30));
+    }
+}
+
 // ---------------------------------------------------------------------- What goes wrong
 
 // Some templates can't be had.
@@ -271,6 +295,14 @@ TEST_F(CareTest, WhatFollowsAVisitIsNotCovered) {
         [] { return IsOpen(GameConst::Menu_SettingsMenu) && !TransitionManager::HasTransition(); }, 10));
 }
 
+struct EndReport : IAnalytics {
+    void InteractEnded(std::string_view interaction, bool skipped) override {
+        ended += std::string(interaction) + (skipped ? " skipped" : "");
+    }
+    std::string ended;
+};
+const Register<EndReport> endReport("EndReport");
+
 TEST_F(CareTest, ALinkLeadsFromTheTitleToAVisitAndBack) {
     ReachWorld();
     engine::RunSeconds(3);
@@ -278,11 +310,16 @@ TEST_F(CareTest, ALinkLeadsFromTheTitleToAVisitAndBack) {
     engine::RunSeconds(1);
     client->Links.CheckHandlers("zk/interact/Lion");
     Press(GameConst::Menu_MainMenu, "Play");
-    ASSERT_TRUE(engine::RunUntil(CanSkip, 40));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_Animal_Interact); }, 40));
+    EXPECT_TRUE(TransitionManager::HasTransition()) << "the animal isn't drawn yet";
+    auto report = std::make_shared<EndReport>();
+    ServiceManager::SetAnalytics(report);
+    ASSERT_TRUE(engine::RunUntil(CanSkip, 10));
     EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would lie over the picture";
     Press(GameConst::Menu_Animal_Interact, "Skip");
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->State() == GameState::WORLD; }, 5));
     EXPECT_TRUE(engine::RunUntil(IsOver, 1.2f)) << "with all of its buttons";
+    EXPECT_EQ(report->ended, "Washing_Lion skipped");
 }
 
 TEST_F(CareTest, AStoryCanLeadToTwoVisits) {
