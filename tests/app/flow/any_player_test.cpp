@@ -11,8 +11,8 @@ namespace {
 
 // Players who press whatever shows, drag, skip and wait as it comes, each by a seed of its own. Now and then the phone
 // ends the game. None of them gets stuck on the way from the title to the fifth level. PLAYERS says how many there are,
-// FIRST_PLAYER which is the first:
-//     PLAYERS=200 build/tests/flow_tests --gtest_filter='AnyPlayerTest.*'
+// FIRST_PLAYER which is the first, and MINUTES how long each plays at least, by the game's clock:
+//     PLAYERS=200 MINUTES=60 build/tests/flow_tests --gtest_filter='AnyPlayerTest.*'
 class AnyPlayerTest : public MouseTest {
 protected:
     void Begin(int seed) {
@@ -29,16 +29,17 @@ protected:
         GameConfig::instance().CalendarConfig->Enabled = true;
     }
 
-    // Whether the player came there without standing still for long.
-    bool ReachLevel(int level) {
+    // Whether the player came there, and played for so long, without standing still for long.
+    bool ReachLevel(int level, double seconds) {
         constexpr double patience = 300, underLeaves = 20, withoutButtons = 20, goesWell = 60;
         double progress = engine::Time->GameTime(), open = progress, led = progress;
         int won = PlayerState::MaxLevelCompleted();
-        while (!IsAwaitingMove() || GameManager->GetCurrentLevelNumber() != level) {
+        while (!IsAwaitingMove() || GameManager->GetCurrentLevelNumber() < level || engine::Time->GameTime() < seconds) {
             // Whoever is stuck doesn't get out this way.
             if (_chance.Share() < 0.01f && engine::Time->GameTime() - progress < goesWell) {
                 // The clock begins anew as well.
                 progress -= engine::Time->GameTime();
+                seconds -= engine::Time->GameTime();
                 open = led = 0;
                 _done = {"killed"};
                 BeginAnew();
@@ -47,7 +48,9 @@ protected:
             Act();
             engine::RunSeconds(_chance.Share() < 0.4f ? 0.05f : _chance.Range(0.1f, 1.5f));
             double now = engine::Time->GameTime();
-            if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won) progress = now;
+            // Later levels take their time, but a move can be made.
+            bool hasMoved = won >= level && _done.back().starts_with("swap") && IsAwaitingMove();
+            if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won || hasMoved) progress = now;
             auto* transition = TransitionManager::GetTransitionInfo();
             if (!transition || !transition->isCovered) open = now;
             if (!ServiceManager::WorldTouch().IsWorldIdle() || !ButtonsInReach().empty()) led = now;
@@ -110,9 +113,10 @@ private:
 
 TEST_F(AnyPlayerTest, NobodyGetsStuckBeforeTheFifthLevel) {
     int first = Setting("FIRST_PLAYER", 1), last = first + Setting("PLAYERS", Rounds(3)) - 1;
+    double seconds = Setting("MINUTES", 0) * 60.0;
     for (int player = first; player <= last; player++) {
         Begin(player);
-        EXPECT_TRUE(ReachLevel(5)) << "player " << player << "\n" << Scene();
+        EXPECT_TRUE(ReachLevel(5, seconds)) << "player " << player << "\n" << Scene();
         BeginAnew();
         std::filesystem::remove_all(folder + "/kept");
     }
