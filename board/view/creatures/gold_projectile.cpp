@@ -1,5 +1,7 @@
 #include "board/view/creatures/gold_projectile.h"
+#include "board/level/board_util.h"
 #include "board/model/board_config.h"
+#include "board/view/board_flights.h"
 #include "board/view/board_scene.h"
 #include "board/view/creatures/sorted_model.h"
 #include "core/constants/layers.h"
@@ -11,6 +13,14 @@
 #include "services/sound_manager.h"
 
 static const Register<GoldProjectile> registered("GoldProjectile");
+
+void GoldProjectile::Launch(Vector3 place) {
+    constexpr float rest = 0.5f;
+    auto flight = SceneObject::Make("Egg", BoardUtil::BoardRoot());
+    flight->SetPosition(place + BoardFlights::FlyingBlockOffset);
+    flight->Add<GoldProjectile>();
+    engine::DestroyAfter(flight, BoardConfig::instance().EggMoveDuration + rest);
+}
 
 void GoldProjectile::Describe(Fields& fields) {
     ENGINE_FIELDS(ProjectileDestination, IsManuallyTriggering, InitialScale);

@@ -7,6 +7,9 @@
 //     egg->AnimateToDestination();
 class GoldProjectile : public Component {
 public:
+    // From a place on the board to the goal. It goes once it has hatched.
+    static void Launch(Vector3 place);
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnStart() override;

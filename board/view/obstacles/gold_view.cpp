@@ -1,5 +1,6 @@
 #include "board/view/obstacles/gold_view.h"
 #include "board/obstacles/collectibles.h"
+#include "board/view/creatures/gold_projectile.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "effects/particle_manager.h"
@@ -48,7 +49,12 @@ void GoldView::Highlight(float delay, bool playEffect) {
 }
 
 void GoldView::onCollect(float delay) {
-    engine::After(&Object(), delay, [this] { DespawnBlock(); });
+    engine::After(&Object(), delay, [this] {
+        // What flies for a flower is its goal's affair, as with pieces.
+        bool isEgg = !_covered;
+        if (isEgg) GoldProjectile::Launch(Object().Position());
+        DespawnBlock();
+    });
 }
 
 void GoldView::OnDespawned() {

@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "board/level/in_game_model.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
@@ -9,6 +10,7 @@
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/loot.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/creatures/gold_projectile.h"
 #include "board/view/creatures/parakeet_creature.h"
 #include "board/view/layered_block_view.h"
 #include "board/view/obstacles/blanket_view.h"
@@ -16,6 +18,7 @@
 #include "board/view/obstacles/obstacle_sheet.h"
 #include "board/view/obstacles/pie_view.h"
 #include "board/view/obstacles/popsicle_view.h"
+#include "core/events/global_event.h"
 #include "effects/particle_manager.h"
 #include "engine/base/text.h"
 #include "engine/base/work.h"
@@ -243,6 +246,22 @@ TEST_F(ObstacleViewsTest, AToyOrABirdComesOutOfTheIce) {
     engine::RunSeconds(3);
     EXPECT_FALSE(bird);
     EXPECT_FALSE(third->Model());
+}
+
+TEST_F(ObstacleViewsTest, AnEggFliesOffWhenItsSnowIsGone) {
+    auto plain = Plain(3, 3);
+    plain->GetTile(1, 1)->SetGold(std::make_shared<GoldModel>());
+    Put(plain->GetTile(1, 1), "cocoon_1");
+    Show(plain);
+    int hatched = 0;
+    GlobalEvent->PenguinHatched.Register(engine::Nobody, [&] { hatched++; });
+    board->GetTile(1, 1)->BreakObstacleOnLayer(TileModel::CONTAINER_LAYER, 0.2f);
+    engine::RunSeconds(1);
+    EXPECT_EQ(engine::FindComponents<GoldProjectile>().size(), 1u);
+    engine::RunSeconds(1);
+    EXPECT_EQ(hatched, 1);
+    EXPECT_TRUE(engine::FindComponents<GoldProjectile>().empty());
+    GlobalEvent->PenguinHatched.Clear();
 }
 
 TEST_F(ObstacleViewsTest, ABlanketRollsUpOnceItHasWhatItWants) {
