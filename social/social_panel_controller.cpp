@@ -244,6 +244,8 @@ void SocialPanelController::ClanPressed() {
     OpenClan();
 }
 void SocialPanelController::OpenClan() {
+    // The answer that a clan is founded may come late, when the player is in a level.
+    if (!TakesPresses()) return;
     ShowClanPanel();
     TeachChat();
 }

@@ -253,6 +253,10 @@ TEST_F(UnseenClanScreensTest, TheChatAndThePanelFollowThePlayersClan) {
     EXPECT_FALSE(panel->ChatButton->ActiveInTree());
     clans->Tell(Clan("c", "Bears"));
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::Clan);
+    panel->AnimateMainPanel(false);
+    GameManager->SetHUDState(HUDState::NONE);
+    panel->OpenClan();
+    EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::None) << "the player is in a level when a clan is founded";
 }
 
 TEST_F(UnseenClanScreensTest, WhatIsWrittenStandsAboveTheKeyboard) {
