@@ -6,6 +6,7 @@
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sprite_names.h"
@@ -165,6 +166,8 @@ bool SpawnerModel::CanSpawnDrop() const {
 BlockPtr SpawnerModel::SpawnGoal() {
     auto due = [&](auto& manager) {
         if (!manager || !manager->ShouldSpawnDropdown() || manager->OnBoard != 0) return false;
+        // Many have fallen or broken since the last count.
+        if (MyBoardModel) MyBoardModel->Goals.CountGoals();
         int onBoard = 0;
         for (auto& tracker : *GoalTrackers) onBoard += tracker->OnBoard;
         return onBoard == 0;

@@ -33,6 +33,8 @@ int HitsOf(const BlockModel& block) {
 
 void Goals::CountGoals() {
     if (!MyGoalTrackers) return;
+    GoalsOnBoard = 0;
+    for (auto& tracker : *MyGoalTrackers) tracker->OnBoard = 0;
     Board.ForAllActiveTiles([this](TileModel& tile) {
         auto* piece = tile.SwappableBlock();
         if (!piece) return;

@@ -73,6 +73,7 @@ bool Loot::ProcessLootQueue() {
             destinations[i] = tile;
             Log::Debug(this, "--Dropping loot to {0}, {1}", tile->X(), tile->Y());
         }
+        Board.Spawners.RecountOnBoardForSpecialSpawners();
         Board.SpawnLoots.Invoke(drop.Origin.Get(), blocks, destinations, drop.Delay, false);
         *spare = {std::move(excludes), std::move(destinations)};
     }

@@ -1,5 +1,7 @@
 #include "board/level/in_game_model.h"
+#include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/model/dropdown_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/generators.h"
 #include "board/rules/areas/goals.h"
@@ -64,6 +66,25 @@ TEST_F(SessionTest, WhatCountsForAGoal) {
     three->SetCount(3);
     for (int i = 0; i < 2; i++) tracker.CollectGoal(nullptr, three.get(), 0);
     EXPECT_EQ(tracker.GoalsRemaining(), -2) << "what comes after the last no longer counts";
+}
+
+// However many fell and were opened before.
+TEST_F(SessionTest, AChestComesWheneverNoneIsLeft) {
+    auto board = DrawnBoard("rg br");
+    board->Spawners.CreateDefaultSpawners();
+    board->Spawners.WildboxMgr = std::make_shared<DropdownManager>();
+    board->Spawners.WildboxMgr->TotalDropdowns = board->Spawners.WildboxMgr->MaxDropdownsOnBoard = 9;
+    auto session = Begin(board, {Break(WILDBOX, BlockColors::NONE, 5)});
+    auto& tile = *board->GetTile(0, 1);
+    for (int i = 0; i < 3; i++) {
+        tile.SpawnBlockAt(0, 0);
+        auto chest = tile.SwappableBlock()->Keep();
+        ASSERT_EQ(chest->Type(), WILDBOX) << i;
+        tile.RemoveBlock();
+        static_cast<LayeredBlockModel&>(*chest).Breaks = 0;
+        session->GoalTrackers[0]->CollectGoal(nullptr, chest.get(), 0);
+        board->Spawners.WildboxMgr->OnBoard = 0;
+    }
 }
 
 TEST_F(SessionTest, CollectedThingsCountWithoutEnd) {

@@ -1,5 +1,8 @@
+#include "board/model/dropdown_manager.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/popsicles.h"
+#include "board/rules/areas/goals.h"
+#include "board/rules/areas/spawners.h"
 #include "core/events/global_event.h"
 #include "tests/support/play_test.h"
 
@@ -31,6 +34,19 @@ TEST_F(GeneratorsTest, AChargedGeneratorThrowsLinesThatKeepTheColoursOfTheirCell
     Settle();
     EXPECT_EQ(drops, 1);
     EXPECT_EQ(At(2, 1).GetGenerator()->Breaks, 3);
+}
+
+// Spawners send a shoe when none is left.
+TEST_F(GeneratorsTest, ShoesThatItThrowsCountAsLyingOnTheBoard) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    At(2, 1).AddBlock(NewBlock("generator_shoe"));
+    board->Spawners.ShoeMgr = std::make_shared<DropdownManager>();
+    Begin();
+    for (int i = 0; i < 3; i++) At(2, 1).Break(0, {});
+    board->StartBoard();
+    Settle();
+    EXPECT_EQ(board->Goals.NumShoesOnBoard(), 3);
+    EXPECT_EQ(board->Spawners.ShoeMgr->OnBoard, 3);
 }
 
 // Where no plain piece is left they land in gaps, and fall on from there.
