@@ -76,7 +76,8 @@ void WildboxModel::RaiseCounts(int by, float delay) {
 bool WildboxModel::Break(float delay, bool ignoreEffect) {
     auto self = Keep();
     auto* board = MyBoardModel();
-    if (Breakable() && Breaks > 0) {
+    // An animal's hit gives it its last layer once more.
+    if (Breakable() && Breaks > 0 && !IsDelayingBreak) {
         if (--Breaks) {
             Events.Invoke(&PieceEvents::BreakEvent, delay);
             RaiseCounts(1, delay);
@@ -86,6 +87,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         }
     } else if (IsDelayingBreak && MyTileModel()) {
         IsDelayingBreak = false;
+        Breaks = 0;
         Events.Invoke(&PieceEvents::BreakEvent, delay);
         RaiseCounts(2, delay);
         if (board) {

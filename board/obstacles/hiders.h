@@ -24,6 +24,7 @@ public:
     void TakeOver(const BlockHiderModel& from) {
         LayeredBlockModel::TakeOver(from);
         BlockPoolId = from.BlockPoolId;
+        HiddenBlock = from.HiddenBlock ? from.HiddenBlock->Copy() : nullptr;
     }
 
 protected:

@@ -59,6 +59,24 @@ TEST_F(HidersTest, AWildboxOpensInTheNextPassWhateverIsInIt) {
     }
 }
 
+TEST_F(HidersTest, InTheFeastAfterAWinAHitChestGoesInTheNextPass) {
+    auto hippo = NewBlock("hippo");
+    tile.AddBlock(NewBlock("red_wildbox_1"));
+    tile.Break(0, {});
+    tile.Break(0, {.source = hippo.get()});
+    EXPECT_FALSE(tile.SwappableBlock());
+}
+
+// So that it comes down into the next area as it was.
+TEST_F(HidersTest, ACopyHidesTheSame) {
+    auto box = std::static_pointer_cast<WildboxModel>(NewBlock("red_wildbox"));
+    box->HiddenBlock = NewBlock("blue");
+    auto copy = std::static_pointer_cast<WildboxModel>(box->Copy());
+    ASSERT_TRUE(copy->HiddenBlock);
+    EXPECT_EQ(copy->HiddenBlock->ToString(), "blue");
+    EXPECT_NE(copy->HiddenBlock, box->HiddenBlock);
+}
+
 TEST_F(HidersTest, APieTakesEachColourOnce) {
     auto pie = std::make_shared<ColoredPieModel>(3);
     tile.AddBlock(pie);
