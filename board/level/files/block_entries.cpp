@@ -26,16 +26,16 @@ namespace {
 constexpr std::pair<const char*, Modifier> modifierKeys[] = {{"p2", Modifier::PLUS2},  {"stun", Modifier::STUN},
                                                              {"rdm", Modifier::SHADE}, {"m", Modifier::METER},
                                                              {"c", Modifier::COIN},    {"bahbah", Modifier::BAHBAH}};
-void WriteModifiers(JsonWriter& writer, const BlockModel& block, std::size_t count) {
-    for (std::size_t i = 0; i < count; i++)
-        if (block.Has(modifierKeys[i].second)) writer(modifierKeys[i].first, 1);
+void WriteModifiers(JsonWriter& writer, const BlockModel& block) {
+    for (auto& [key, modifier] : modifierKeys)
+        if (block.Has(modifier)) writer(key, 1);
 }
 }
 
 void BlockModel::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
     writer("name", ToString());
-    WriteModifiers(writer, *this, std::size(modifierKeys));
+    WriteModifiers(writer, *this);
     writer.EndObject();
 }
 void LayeredBlockModel::ToJson(JsonWriter& writer) const {
@@ -47,6 +47,7 @@ void LayeredBlockModel::ToJson(JsonWriter& writer) const {
 void BlockHiderModel::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
     writer("name", ShortName());
+    WriteModifiers(writer, *this);
     if (OwnBreakable()) writer(JSON_BREAKS, Breaks);
     if (BlockPoolId != -1) writer(JSON_HIDDEN_POOL, BlockPoolId);
     writer(JSON_HIDDEN_BLOCK, HiddenBlock);
@@ -86,7 +87,7 @@ void PopsicleModel::ToJson(JsonWriter& writer) const {
 void TimedBlockModel::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
     writer("name", ToString());
-    WriteModifiers(writer, *this, 2);
+    WriteModifiers(writer, *this);
     writer(JSON_TIMER_TICK, StepsToTrigger);
     writer.EndObject();
 }
