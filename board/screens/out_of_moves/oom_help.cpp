@@ -4,6 +4,7 @@
 #include "app/game/difficulty_aids.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
+#include "board/level/board_util.h"
 #include "board/view/block_view.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
@@ -21,6 +22,8 @@ void OOMHelp::Describe(Fields& fields) {
 int OOMHelp::CurrentUnstuckerTier() {
     if (_currentUnstuckerTier != -1) return _currentUnstuckerTier;
     _currentUnstuckerTier = 0;
+    // On the path without end nobody is stuck: each run ends like this, and the longest wins.
+    if (BoardUtil::IsInfinitePath()) return _currentUnstuckerTier;
     auto config = UnstuckerConfig::instance();
     int losses = PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES);
     bool isKnown = PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowInGameMeter;

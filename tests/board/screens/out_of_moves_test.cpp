@@ -263,6 +263,10 @@ TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     EXPECT_FALSE(IsPlayable()) << "the animal throws first";
     ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 20));
     EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+
+    level->MyLevelDefinition->InfinitePath = true;
+    auto next = SceneObject::Make("Next")->Add<OOMHelp>();
+    EXPECT_EQ(next->CurrentUnstuckerTier(), 0) << "on the path without end nobody is stuck";
 }
 
 // It throws what its meter gives at least, whatever the help promises.
