@@ -2,8 +2,10 @@
 #include "app/config/animal_poke_config.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_rewards.h"
+#include "app/player/player_state.h"
 #include "app/player/player_timers.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
@@ -76,7 +78,11 @@ void AnimalPoke::Save() const {
 
 // ---------------------------------------------------------------------- Whether it answers
 
-bool AnimalPoke::IsFeatureUnlocked() const { return GameManager->GetCurrentLevelNumber() >= unlockLevel; }
+bool AnimalPoke::IsFeatureUnlocked() const {
+    // Only the numbers of main levels tell how far the player is.
+    bool isMain = CurrentLevel::IsLocation(LevelLocation::MAIN);
+    return (isMain ? GameManager->GetCurrentLevelNumber() : PlayerState::CurrentLevel()) >= unlockLevel;
+}
 
 bool AnimalPoke::CanPokeAnimal() const {
     // While a booster waits for the animal, a tap means that.

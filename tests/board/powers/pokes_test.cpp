@@ -83,6 +83,8 @@ TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered
     Leave();
     Enter(5);
     EXPECT_EQ(Poke(), "") << "not so early";
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_3", 1, LevelLocation::GOLDGUISE);
+    EXPECT_NE(Poke(), "") << "the first golden level comes late";
 }
 
 TEST_F(PokesTest, TheChanceGrowsWithEachFail) {
