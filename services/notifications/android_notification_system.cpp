@@ -48,7 +48,9 @@ void AndroidNotificationSystem::ScheduleDelayedNotification(int delayInSeconds, 
                                                             const std::string& messageBody, const std::string& imageUrl,
                                                             const std::string& context) {
     if (!_notifications) return;
-    auto time = CGUtil::LocalFromTimeStamp(CGUtil::GetEpochMilliseconds() + delayInSeconds * 1000ll);
+    // By the present clock, as whoever takes the notice counts back, whatever summer time does until then.
+    auto time = CGUtil::LocalFromTimeStamp(CGUtil::GetEpochMilliseconds());
+    time.Ticks += delayInSeconds * 10'000'000ll;
     NotificationWrapper notice{messageTitle, messageBody, time};
     if (!imageUrl.empty()) notice.AddAndroidImage(imageUrl);
     if (!context.empty()) notice.UserInfo["link"] = context;

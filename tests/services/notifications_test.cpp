@@ -53,6 +53,10 @@ TEST_F(NotificationsTest, RemindersComeOnlyWhileThePlayerIsAway) {
     Prepare();
     EXPECT_EQ(Away(), "*c* 3600 Event 3600 *a* 7200 ");
     ComeBack();
+    engine::Time->SetZone("Europe/Berlin");
+    engine::Time->SetWallTime(1792'888'200'000);
+    EXPECT_EQ(Away(), "*c* 3600 Event 3600 *a* 7200 ") << "half an hour before summer time ends";
+    ComeBack();
     EXPECT_TRUE(NoticeStandIn::Read().Waiting.empty());
     PlayerState::SetCurrentLevel(2);
     EXPECT_EQ(Away(), "");
