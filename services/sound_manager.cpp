@@ -106,11 +106,8 @@ static bool IsLionWell() {
            PlayerState::GetInt(StateKey(GameConst::WORLD_TASK, lionHealed)) != 0;
 }
 void SoundManager::PlayWorldMusic() {
-    auto music = BiomeConfig::GetWorldMusicName();
-    if (!isPlayingPlaylist(SFXNames::BGM_SAD) && !IsLionWell())
-        PlayMusic(SFXNames::BGM_SAD, 1.5f, false, true);
-    else if (!isPlayingPlaylist(music))
-        PlayMusic(music, 1.5f, false, true);
+    std::string music = IsLionWell() ? BiomeConfig::GetWorldMusicName() : SFXNames::BGM_SAD;
+    if (!isPlayingPlaylist(music)) PlayMusic(music, 1.5f, false, true);
 }
 void SoundManager::PlayTitleScreenMusic() {
     if (!isPlayingPlaylist(SFXNames::BGM_TITLESCREEN)) PlayMusic(SFXNames::BGM_TITLESCREEN, 0.5f, true, false);

@@ -179,6 +179,8 @@ TEST_F(FirstPlayTest, TheSadMusicEndsOnceTheWellHasWater) {
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(2);
     ASSERT_TRUE(engine::RunUntil(isSad, 5));
+    SoundManager::PlayWorldMusic();
+    EXPECT_TRUE(isSad()) << "also when the game begins anew by itself";
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     task()->PlayNextStory();
     ASSERT_TRUE(ReadUntil([&] { return !isSad(); }, 30));
