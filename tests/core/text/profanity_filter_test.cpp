@@ -51,11 +51,13 @@ protected:
 };
 
 TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
-    for (const char* name : {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße",
-                             "SCHEISSE", "5ch3i55e", "Schei13e", "ScheiBe",
-                             // With Cyrillic letters, full-width ones, and between two letters one that nobody sees.
-                             "w\u0430nk\u0435r", "W\u0410NK\u0415R", "\uFF37\uFF21\uFF2E\uFF2B\uFF25\uFF32",
-                             "wan\u200Bker", "wa\u00ADnk\uFE0Fer"})
+    for (const char* name :
+         {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße", "SCHEISSE", "SCHEIẞE",
+          "FUĆK", "5ch3i55e", "Schei13e", "ScheiBe",
+          // With Greek and Cyrillic letters, full-width ones, and between two letters one that nobody
+          // sees.
+          "W\u0391NK\u0395R", "w\u0430nk\u0435r", "W\u0410NK\u0415R", "\uFF37\uFF21\uFF2E\uFF2B\uFF25\uFF32",
+          "wan\u200Bker", "wa\u00ADnk\uFE0Fer"})
         EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
 }
 
