@@ -62,11 +62,19 @@ std::string PlayerData::CreatureData() const {
     return isHidden ? usualAnimal : _creatureData;
 }
 
+// The server or the device has made it of an id, and a player who has signed in has several. Nobody wants to read that.
+static bool IsMadeOfId(std::string_view name, std::string_view playerId) {
+    constexpr std::string_view prefix = "ozm";
+    constexpr std::size_t shortestId = 8;
+    if (!name.starts_with(prefix)) return false;
+    name.remove_prefix(prefix.size());
+    bool isNumber = name.size() >= shortestId && name.find_first_not_of("0123456789abcdef") == name.npos;
+    return isNumber || name == playerId.substr(std::min<std::size_t>(1, playerId.size()));
+}
+
 std::string PlayerData::SpareName() const {
     auto& names = GameConfig::instance().RandomNameKeys;
-    // The server has made one of the id. Nobody wants to read that.
-    bool isChosen = DisplayName != "ozm" + PlayerId.substr(std::min<std::size_t>(1, PlayerId.size()));
-    if (isChosen || names.empty()) return "";
+    if (!IsMadeOfId(DisplayName, PlayerId) || names.empty()) return "";
     auto sum = std::accumulate(PlayerId.begin(), PlayerId.end(), std::size_t(0));
     return Localizer::Key(names[sum % names.size()]);
 }

@@ -156,6 +156,8 @@ TEST_F(DisplayDataTest, NamesAreAskedForOnceAndNotLost) {
     auto newcomer = Data::Obj("name", "ozm12", "img", gs::display::AsyncOpDisplayManager::defaultDisplayImage);
     profiles.fetched[2](Data::Obj("info", Data::Obj("c12", newcomer)));
     EXPECT_EQ(Players().GetDisplayName("c12"), Localizer::Key("mossy")) << "who hasn't chosen a name";
+    auto signedIn = PlayerData::FromObject("ov77", Data::Obj("name", "ozm413213e68c14ee98"));
+    EXPECT_EQ(signedIn ? signedIn->SpareName() : "", Localizer::Key("mossy")) << "its name is made of another id";
     EXPECT_FALSE(Players().GetProfilePictureLoader("c12")) << "the icon is the player's picture";
 
     // A later record of the same player.
