@@ -278,15 +278,21 @@ struct LevelCase : BaseLoadedLevelSubTest {
     }
 };
 
-TEST_F(DevtoolsTest, ALevelCanBeACaseOfAGroup) {
+struct LevelGroup : BaseIntegrationTestGroup {
+    SubTests MakeSubTests() const override {
+        SubTests levels;
+        for (int i = 0; i < 2; i++) levels.push_back(std::make_unique<LevelCase>());
+        return levels;
+    }
+};
+const Register<LevelGroup> levelGroup("LevelGroup");
+
+TEST_F(DevtoolsTest, LevelsCanBeCasesOfAGroup) {
     engine::LoadScene("LevelTests");
     engine::RunFrames(1);
-    LevelCase level;
-    level.SetupTest();
-    EXPECT_EQ(level.GetStatus(), SubTestStatus::running);
-    EXPECT_TRUE(engine::RunUntil([&] { return level.GetStatus() != SubTestStatus::running; }));
-    EXPECT_EQ(level.GetStatus(), SubTestStatus::passed);
-    level.DestroySubTest();
+    auto group = SceneObject::Make("Group")->Add<LevelGroup>();
+    EXPECT_TRUE(engine::RunUntil([&] { return group->HasVerdict(); }, 60));
+    EXPECT_TRUE(group->Passed()) << group->Reason();
     engine::RunFrames(1);
     EXPECT_FALSE(engine::FindObject("BoardRoot"));
 }

@@ -81,6 +81,9 @@ public:
         if (!_finished) return SubTestStatus::running;
         return _result ? SubTestStatus::passed : SubTestStatus::failed;
     }
+
+    // A level rests many times. Only the group's limit of time ends it.
+    bool IsOpen() const override { return true; }
     void DestroySubTest() override { Level.Unload(); }
 
 protected:

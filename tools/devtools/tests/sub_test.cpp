@@ -3,6 +3,8 @@
 #include "board/obstacles/large_obstacles.h"
 #include "tools/devtools/tests/block_break_test_base.h"
 
+bool IIntegrationSubTest::IsOpen() const { return IsAnythingPending(); }
+
 // ---------------------------------------------------------------------- What is to break
 
 bool BlockBreakOutcome::BoardContainsLocation(Vector2Int location) const {
@@ -141,7 +143,7 @@ void BaseIntegrationTestGroup::OnUpdate() {
     if (HasVerdict()) return;
     auto& subTest = *_subTests[_current];
     auto status = subTest.GetStatus();
-    if (status == SubTestStatus::running && IsAnythingPending()) return;
+    if (status == SubTestStatus::running && subTest.IsOpen()) return;
     if (status != SubTestStatus::passed) _failed.push_back(subTest.SubTestName());
     subTest.DestroySubTest();
     _current++;

@@ -12,6 +12,9 @@ public:
     virtual std::string SubTestName() const = 0;
     virtual void SetupTest() = 0;
     virtual SubTestStatus GetStatus() const = 0;
+
+    // Whether a running one can still be decided. Otherwise it has failed.
+    virtual bool IsOpen() const;
     virtual void DestroySubTest() = 0;
 };
 
