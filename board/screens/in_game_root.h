@@ -26,8 +26,6 @@ public:
     // What shows the level. None before it is loaded.
     Ref<InGameView> GetInGameView() const;
 
-    // How long the player sees the board before play begins.
-
     // The file of a level that a scene shows by itself. In the game it is empty.
     std::string Level;
 
