@@ -44,11 +44,11 @@ bool MysteryBoxModel::Break(float delay, bool ignoreEffect) {
     bool fresh = !Broken;
     BlockModel::Break(delay, ignoreEffect);
     auto* board = MyBoardModel();
-    if (Broken && fresh && board) board->Loot.UnboxMystery(*this, true);
+    if (Broken && fresh && board) board->Loot.UnboxMystery(*this, true, delay);
     return Broken;
 }
 void MysteryBoxModel::TriggerEffect() {
-    if (auto* board = MyBoardModel()) board->Loot.UnboxMystery(*this, false);
+    if (auto* board = MyBoardModel()) board->Loot.UnboxMystery(*this, false, 0);
 }
 
 void TimedBlocks::TakeUp(TileModel& tile) {

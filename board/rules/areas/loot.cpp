@@ -104,7 +104,7 @@ BlockPtr Loot::SelectRandomLoot(const BlockTable* pool, const ColorRatio& colorR
 
 // ---------------------------------------------------------------------- Mystery boxes
 
-void Loot::UnboxMystery(BlockModel& box, bool reward) {
+void Loot::UnboxMystery(BlockModel& box, bool reward, float delay) {
     auto keep = box.Keep();
     Board.TimedBlocks.Remove(box);
     auto* tile = HasLootPools ? Board.GetActiveTile(box.BoardPos) : nullptr;
@@ -118,7 +118,7 @@ void Loot::UnboxMystery(BlockModel& box, bool reward) {
         if (block) block->ChangeColor(SpawnerModel::GetColorFromRatio(*Board.Spawners.ColorRatios));
     }
     if (!block) return;
-    tile->ReplaceBlock(TileModel::SWAP_LAYER, block, 0);
+    tile->ReplaceBlock(TileModel::SWAP_LAYER, block, delay);
     // The cascades of this turn don't take it.
     block->SetBreakable(false);
     _frozenBlocks.push_back(block);

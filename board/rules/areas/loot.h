@@ -31,7 +31,8 @@ public:
     bool ProcessLootQueue();
 
     // Puts a piece in place of a mystery box: a reward for who opened it in time, or a penalty.
-    void UnboxMystery(BlockModel& box, bool reward);
+    // It is seen after the delay.
+    void UnboxMystery(BlockModel& box, bool reward, float delay);
 
     // Where only such pieces match, nothing would ever break them: they thaw before the turn is over.
     void ThawMatches(std::span<const std::shared_ptr<MatchCombo>> matches);

@@ -2,6 +2,7 @@
 #include "board/model/board_config.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/cover_views.h"
+#include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "effects/particle_manager.h"
@@ -86,6 +87,10 @@ void TileView::ShowUncoveredBlock(float delay) {
 
 void TileView::OnReplaceBlock(int layer, BlockModel* block, float delay) {
     if (!block) return;
+    if (delay > 0 && block->TileLayer == TileModel::SWAP_LAYER) {
+        if (auto old = GetBlockForLayer(layer)) old->GoAfter(delay);
+        return ShowUncoveredBlock(delay);
+    }
     if (delay > 0) {
         engine::After(&Object(), delay, [this, layer, keep = block->Keep()] { OnReplaceBlock(layer, keep.get(), 0); });
         return;
@@ -95,6 +100,8 @@ void TileView::OnReplaceBlock(int layer, BlockModel* block, float delay) {
         UpdateTileWithSwappableBlock();
     else
         UpdateTileForLayer(block->TileLayer);
+    auto view = GetBlockForLayer(block->TileLayer);
+    if (auto* moss = dynamic_cast<RockView*>(view.Get())) moss->UpdateSurroundingTiles();
 }
 
 void TileView::onGatewayWarpIn(BlockModel* block) {
