@@ -78,7 +78,7 @@ bool LargeObstacleModel::Break(float delay, bool) {
     if (_hasBubble) {
         _hasBubble = false;
         _bubbleCounter = BUBBLE_COUNT;
-        PopBubbleEvent.Invoke();
+        PopBubbleEvent.Invoke(delay);
         if (board && board->HippoModeMgr) board->HippoModeMgr->BubblePoppedForAnimal(ManagerType());
         return Broken;
     }

@@ -11,7 +11,8 @@ public:
     static constexpr int BUBBLE_COUNT = 1;
     using Cells = std::vector<Vector2Int>;
     Cells Locations;
-    BoardEvent<> AddBubbleEvent, PopBubbleEvent;
+    BoardEvent<> AddBubbleEvent;
+    BoardEvent<float> PopBubbleEvent;
 
     LargeObstacleModel(BlockTypes type, int breaks);
     ~LargeObstacleModel() override;

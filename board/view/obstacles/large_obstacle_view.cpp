@@ -20,8 +20,7 @@ void LargeObstacleView::RegisterForEvents() {
 }
 
 void LargeObstacleView::OnDespawned() {
-    engine::Destroy(BubbleObj);
-    BubbleObj = nullptr;
+    for (auto* bubble : {&BubbleObj, &_hitBubble}) engine::Destroy(std::exchange(*bubble, nullptr));
     LayeredBlockView::OnDespawned();
 }
 
@@ -69,8 +68,11 @@ void LargeObstacleView::bubbleAdded() {
     PlaceBubble();
 }
 
-void LargeObstacleView::bubblePopped() {
+void LargeObstacleView::bubblePopped(float delay) {
     auto bubble = std::exchange(BubbleObj, nullptr);
-    if (bubble)
+    if (!bubble) return;
+    engine::Destroy(std::exchange(_hitBubble, bubble));
+    engine::After(bubble, delay, [bubble] {
         engine::Scale(bubble, bubble->LocalScale() * 1.15f, 0.08f).Then(bubble, [bubble] { engine::Destroy(bubble); });
+    });
 }

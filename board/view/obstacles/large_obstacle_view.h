@@ -28,5 +28,8 @@ protected:
 private:
     void PlaceBubble();
     void bubbleAdded();
-    void bubblePopped();
+    void bubblePopped(float delay);
+
+    // It was hit, and bursts when that is seen.
+    Ref<SceneObject> _hitBubble;
 };

@@ -183,8 +183,10 @@ TEST_F(LargeObstacleViewsTest, ABubbleTakesTheHit) {
     ASSERT_TRUE(view.BubbleObj);
     EXPECT_LT(Length(view.BubbleObj->LocalPosition() - Vector3(-1, -0.9f, 0)), 1e-4f);
     auto bubble = view.BubbleObj;
-    hippo->Break(0, false);
-    engine::RunSeconds(0.2f);
+    hippo->Break(0.5f, false);
+    engine::RunSeconds(0.4f);
+    EXPECT_TRUE(bubble) << "the rocket is still on its way";
+    engine::RunSeconds(0.3f);
     EXPECT_FALSE(bubble);
     EXPECT_EQ(hippo->Breaks, 6);
 }
