@@ -155,7 +155,6 @@ private:
     void LeaveTile();
     void RemoveCount();
     void TurnByKnock(float degrees, float duration, float delay);
-    void SortWithAttachment(std::string_view layer);
     void EndStrain();
 
     Subscriptions _heard;

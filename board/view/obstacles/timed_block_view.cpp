@@ -50,6 +50,11 @@ void TimedBlockView::OnTimerTick() {
     engine::Scale(&text, 2, 0.75f).With(Ease::Punch);
 }
 
+void TimedBlockView::SetSpriteSortingLayer(std::string_view layer) {
+    if (TimeText) TimeText->SetSortingLayer(layer);
+    BlockView::SetSpriteSortingLayer(layer);
+}
+
 // The text goes with all else that hangs on the picture.
 void TimedBlockView::OnDespawned() {
     TimeText = nullptr;

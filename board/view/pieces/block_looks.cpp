@@ -144,5 +144,7 @@ void BlockView::SetSpriteSortingLayer(std::string_view layer) {
     if (_blockIdleEffect)
         for (auto& emitter : _blockIdleEffect->Object().FindAllBelow<engine::Emitter>(Self::Include, Hidden::Include))
             emitter->SetSortingLayer(layer);
+    for (auto& carried : {Ref<Component>(_attachment), Ref<Component>(_countObj)})
+        if (auto sprite = carried ? carried->Object().Find<engine::Sprite>() : nullptr) sprite->SetSortingLayer(layer);
     FallingBlock::SetSpriteSortingLayer(layer);
 }

@@ -166,7 +166,7 @@ void BlockView::Strain(StrainDirection direction) {
     _strainFrame =
         ParticleManager::Play(EffectId::HintHighlightEffect, _childTransform->Position(), {}, -1, _childTransform);
     _layerBeforeStrain = GetSpriteSortingLayer();
-    SortWithAttachment(StrainLayer);
+    SetSpriteSortingLayer(StrainLayer);
     CallIn(time, &BlockView::EndStrain);
     engine::Scale(_childTransform, 1.1f, time / 2).PingPong(2);
     float way = config.HintStrainDistance;
@@ -179,12 +179,6 @@ void BlockView::Strain(StrainDirection direction) {
     }
 }
 
-void BlockView::SortWithAttachment(std::string_view layer) {
-    SetSpriteSortingLayer(layer);
-    if (auto carried = _attachment ? _attachment->Object().Find<engine::Sprite>() : nullptr)
-        carried->SetSortingLayer(layer);
-}
-
 void BlockView::EndStrain() {
     CancelCalls(&BlockView::EndStrain);
     if (auto frame = std::exchange(_strainFrame, nullptr)) engine::Destroy(&frame->Object());
@@ -192,7 +186,7 @@ void BlockView::EndStrain() {
     if (before.empty()) return;
     // Somebody may have moved it since, such as a power that begins or ends meanwhile.
     auto layer = GetSpriteSortingLayer();
-    SortWithAttachment(layer == StrainLayer ? before : layer);
+    SetSpriteSortingLayer(layer == StrainLayer ? before : layer);
 }
 
 void BlockView::CancelStrain() {

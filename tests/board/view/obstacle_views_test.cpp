@@ -329,6 +329,49 @@ TEST_F(ObstacleViewsTest, ANumberComesWhileItsGiftFalls) {
     EXPECT_EQ(number->Text(), "9");
 }
 
+TEST_F(ObstacleViewsTest, AGiftShowsWhatWasInItWhenItIsHit) {
+    auto plain = Plain(3, 3);
+    for (int x : {0, 1}) Put(plain->GetTile(x, 1), "red_mystery_box");
+    Put(plain->GetTile(2, 1), "rocks_2");
+    plain->Loot.HasLootPools = true;
+    plain->Loot.RewardPoolId = 0;
+    plain->Loot.PenaltyPoolId = 1;
+    for (auto name : {"green", "rocks_2"})
+        plain->Loot.LootPools.push_back(std::make_shared<BlockTable>(BlockTable{{NewBlock(name), 1}}));
+    Show(plain);
+    auto gift = ViewAt(0, 1);
+    board->GetTile(0, 1)->SwappableBlock()->Break(0.5f, false);
+    engine::RunSeconds(0.4f);
+    EXPECT_TRUE(gift->Model());
+    EXPECT_EQ(ViewAt(0, 1)->Model().get(), board->GetTile(0, 1)->SwappableBlock()) << "it has its place";
+    EXPECT_EQ(ViewAt(0, 1)->GetAlpha(), 0) << "but isn't out yet";
+    engine::RunSeconds(0.2f);
+    EXPECT_FALSE(gift->Model());
+    EXPECT_EQ(ViewAt(0, 1)->GetAlpha(), 1);
+
+    // Moss that comes out joins with that beside it.
+    auto before = PictureAt(2, 1, TileModel::STATIONARY_LAYER);
+    dynamic_cast<MysteryBoxModel&>(*board->GetTile(1, 1)->SwappableBlock()).TriggerEffect();
+    EXPECT_NE(PictureAt(2, 1, TileModel::STATIONARY_LAYER), before);
+}
+
+// Hints and shuffles raise a piece over the others.
+TEST_F(ObstacleViewsTest, APieceTakesItsNumbersAlong) {
+    auto gift = NewBlock("red_mystery_box"), raised = NewBlock("red");
+    raised->SetCount(3);
+    raised->Set(BlockModel::BlockModifier::PLUS2);
+    for (auto& block : {gift, raised}) {
+        auto shown = Spawn(*block);
+        for (auto layer : {"Foreground", "GamePiece"}) {
+            shown->SetSpriteSortingLayer(layer);
+            for (auto& part : shown->Object().FindAllBelow<engine::Renderer>()) {
+                if (!part->Enabled()) continue;
+                EXPECT_EQ(part->SortingLayer(), layer) << part->Object().Name();
+            }
+        }
+    }
+}
+
 // What a view has added to itself must not pile up in its pool.
 TEST_F(ObstacleViewsTest, UsedAgainAndAgainNothingGrows) {
     for (auto name : {"rocks_3",         "cocoon_2",
