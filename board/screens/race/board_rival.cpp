@@ -89,6 +89,8 @@ void BoardRival::OnDisabled() { CGUtil::SetActive(_bubble, false); }
 
 void BoardRival::OnUpdate() {
     if (!_board || !_view) return;
+    // However long the player thinks, it doesn't doze off while it is ready.
+    if (_board->Walkers.GetSwapsUntilRivalRuns() == 1) _view->ResetSleepyTimer();
     if (!_isSleepingFromExtraMoves && ModeInputUtils::IsTouchUp(&Object())) poke();
     if (_board->TopState() == BoardModel::TopBoardState::GAMEOVER && _board->Walkers.CompanionGoalComplete)
         _view->DeclareDefeat();

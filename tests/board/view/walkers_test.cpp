@@ -218,6 +218,25 @@ TEST_F(WalkersTest, TheHareIsAwakeUntilItHasRunAndThenSleeps) {
     EXPECT_EQ(wakes, 1);
 }
 
+TEST_F(WalkersTest, AReadyHareSleepsOnlyWhenItIsSentToSleep) {
+    Begin("ob_9");
+    auto& walkers = board->Walkers;
+    walkers.SetRivalMovePattern("01");
+    walkers.NotifyRivalOfSwap();
+    board->ReduceMatches(nullptr, false);
+    engine::RunSeconds(4);
+    auto fallsAsleep = [&](float seconds) {
+        return engine::RunUntil([&] { return MoodOf(*hare) == "FallAsleep"; }, seconds);
+    };
+    EXPECT_FALSE(fallsAsleep(2 * BoardConfig::instance().SleepyIdleSeconds)) << "the player thinks";
+    EXPECT_EQ(MoodOf(*hare), "Ready");
+    // A match of this turn sends it to sleep, and arrives when the run is over that it has held.
+    walkers.NotifyRivalOfSwap();
+    walkers.StunRival(*board->GetTile(0, 0)->SwappableBlock());
+    board->ReduceMatches(nullptr, false);
+    EXPECT_TRUE(fallsAsleep(3));
+}
+
 // A present before the level holds it for two of its runs.
 TEST_F(WalkersTest, AHeldHareRunsWhenItsBubbleSaysSo) {
     Begin("ob_9");
