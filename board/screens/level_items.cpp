@@ -22,7 +22,9 @@ bool MovesItem::Redeem(bool) {
     constexpr int mostForTheRival = 4;
     if (!HasGiver()) return false;
     auto& walkers = BoardUtil::BoardModel()->Walkers;
-    if (walkers.MyCompanionMode == BoardModel::CompanionMode::RACE && Amount() <= mostForTheRival)
+    bool isRace = walkers.MyCompanionMode == BoardModel::CompanionMode::RACE;
+    // One that has reached its flag must be taken back from there.
+    if (isRace && Amount() <= mostForTheRival && !walkers.RivalExitReached)
         walkers.StunRivalFor(Amount());
     else
         LevelInPlay()->AddMoreMoves(Amount());
