@@ -18,8 +18,15 @@ void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
     if (auto* meter = AnimalBoosterMeter::instance()) meter->IsPregameBooster = !spawnBoosters;
     SetBool("UsingAdditive", true);
     // One that is on the board with a booster gets ready when it is home.
-    if (!GetBool("UsingBooster")) PlayAnim(windUp);
+    // The last pieces may fill its meter when the player is out of moves already. Then it waits for its return.
+    bool isSad = GetBool("Defeat");
+    if (!GetBool("UsingBooster") && !isSad) PlayAnim(windUp);
     if (spawnBoosters) SpawnWindUpBoosters(nullptr, false);
+    if (!isSad) return;
+    ShowHeld(false);
+    // They had just begun to grow.
+    for (auto& piece : AdditiveBoosters)
+        if (piece) piece->SetLocalScale(1);
 }
 
 // ---------------------------------------------------------------------- What it holds

@@ -7,6 +7,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/powers/animals/animal_hi_res.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -15,6 +16,7 @@
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/level_items.h"
 #include "board/screens/out_of_moves/oom_help.h"
 #include "board/screens/out_of_moves/oom_items.h"
 #include "board/screens/out_of_moves/oom_price.h"
@@ -478,6 +480,33 @@ TEST_F(OutOfMovesTest, ALevelWhoseTimeIsOverSellsNoMoves) {
     EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
     EXPECT_TRUE(Reach(GameState::WORLD, 10));
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+// The last pieces may reach the meter while the menu is open already.
+TEST_F(OutOfMovesTest, AnAnimalGetsReadyToThrowWhenItIsBack) {
+    Enter(5000);
+    auto* animal = AnimalHiRes::OnBoard();
+    auto moves = animal->BoardAnimation();
+    moves->WindUpAdditiveRoarburst(true);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(animal->Anim()->State(), "GB_Defeat_Left_Intro_01");
+    ASSERT_FALSE(moves->AdditiveBoosters.empty());
+    auto held = moves->AdditiveBoosters.front();
+    EXPECT_FALSE(held->Active());
+    PlayOn();
+    engine::RunSeconds(2);
+    EXPECT_TRUE(held->Active());
+    EXPECT_EQ(held->LocalScale().x, 1);
+    EXPECT_EQ(animal->Anim()->State(), "GB_BoosterThrow_Idle_Left_01");
+}
+
+TEST_F(OutOfMovesTest, FewMovesTakeARivalBackFromItsFlag) {
+    Enter(100);
+    auto& walkers = level->MyBoardModel->Walkers;
+    walkers.MyCompanionMode = BoardModel::CompanionMode::RACE;
+    walkers.RivalModeActive = walkers.RivalExitReached = true;
+    ASSERT_TRUE(MovesItem(3).Redeem(true));
+    EXPECT_FALSE(level->MyMovesModel->IsOutOfMoves());
 }
 
 TEST_F(OutOfMovesTest, ARaceThatTheRivalHasWonEnds) {
