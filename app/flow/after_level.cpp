@@ -83,7 +83,9 @@ void LevelFlow::RecordWin(int score, int movesLeft) {
 
 void LevelFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                                const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
-    if (BoardUtil::IsInfinitePath()) return FinishInfinitePath();
+    // The event may have named a board without a path.
+    bool isRun = BoardUtil::IsInfinitePath() || CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT);
+    if (isRun) return FinishInfinitePath();
     Round round{result, score, movesLeft, pathStepsRemaining, showPost};
     RecordResult(round);
     auto level = GameManager->CurrentLevel;

@@ -67,8 +67,7 @@ void InGameRoot::InitFromLevelName(const ILevelSelection& level) {
     Object().Add<SwapController>();
 }
 
-// None for a level without a board, and for a text that can't be read: the server may have changed it.
-static std::shared_ptr<LevelDefinition> Read(const ILevelSelection& level) {
+std::shared_ptr<LevelDefinition> InGameRoot::Read(const ILevelSelection& level) {
     try {
         auto text = level.GetJson();
         auto definition = text ? LevelDefinition::FromJson(*text, true, level.Name()) : nullptr;

@@ -4,6 +4,7 @@
 class ILevelSelection;
 class InGameModel;
 class InGameView;
+class LevelDefinition;
 
 // The root of a level's scene. When BoardStartupManager asks for it, it reads the level, makes the session and hands it
 // to what shows it.
@@ -19,6 +20,9 @@ public:
     void OnCreated() override;
     void OnStart() override;
     void OnDestroyed() override;
+
+    // None for a level without a board, and for a text that can't be read: the server may have changed it.
+    static std::shared_ptr<LevelDefinition> Read(const ILevelSelection& level);
 
     void InitFromLevelName(const ILevelSelection& level);
     const std::shared_ptr<InGameModel>& GetInGameModel() const { return _igm; }

@@ -14,6 +14,7 @@
 #include "board/rules/turn/swap_switch.h"
 #include "board/screens/fanfare_controller.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/infinity_background.h"
 #include "board/screens/level_reward_util.h"
@@ -191,10 +192,9 @@ void InGameView::onInfinitePathTrophyReached() {
 
 void InGameView::ShowNextBoard() {
     auto name = ServiceManager::SocialEventsManager().EndOfContentLevel();
-    auto text = name.empty() ? std::nullopt : ResourceLevel(name).GetJson();
-    auto next = text ? LevelDefinition::FromJson(*text, true, name) : nullptr;
-    // The event is over, or was none.
-    if (!next || !next->BoardModel) return CompleteGame(false, false);
+    auto next = name.empty() ? nullptr : InGameRoot::Read(ResourceLevel(name));
+    // The event is over, or was none, or names a board that nobody could walk over.
+    if (!next || !next->InfinitePath) return CompleteGame(false, false);
     _boardView->OnCleanUpBoard();
     engine::Destroy(_boardObj);
     InitInfinitePathBoard(next->BoardModel);

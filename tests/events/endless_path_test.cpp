@@ -37,7 +37,7 @@ namespace {
 // The race on the path without end as players meet it, with the boards that the stand-in server names.
 class EndlessPathTest : public ScreensTest {
 protected:
-    void Offer() {
+    void Offer(const std::vector<std::string>& startLevels = {}) {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
         ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
@@ -53,6 +53,7 @@ protected:
         ASSERT_TRUE(engine::ReadOver(entry, engine::Json::Parse(settings, "events.json"), "events.json"));
         entry._startTime = engine::Time->WallTime() / 1000 - 10;
         entry._duration = 86'400;
+        if (!startLevels.empty()) entry.StartLevels = startLevels;
         config.Events->BalloonPlatform.Events = {entry};
         ServiceManager::SocialEventsManager().LoadData();
         path = EndOfContentEvent::Get();
@@ -156,6 +157,18 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
     Close();
     EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
     EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+}
+
+// Older apps play another board in place of one that they don't have.
+TEST_F(EndlessPathTest, ARunOnABoardWithoutAPathLeadsBack) {
+    Offer({"en_99"});
+    Meet({20});
+    TicketManager::SetTickets(1);
+    Begin();
+    EXPECT_FALSE(BoardUtil::IsInfinitePath());
+    ServiceManager::LevelFlow().OnQuit();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_EndOfContentPreGameMenu); }, 20));
+    Close();
 }
 
 TEST_F(EndlessPathTest, OnlyTheFirstRunIsExplained) {
