@@ -62,6 +62,7 @@ public:
     void ShowSkip();
     void HideSkip();
     void SkipBonusCascade();
+    static constexpr int FewMoves = 4;
     void ShowLowMoves(bool show);
 
     void ShowPowerupBacker(bool show, bool foreground) override;

@@ -49,7 +49,6 @@ void MovesView::OnMovesLeftChanged(int oldValue, int newValue, float delay) {
 
 void MovesView::ChangeMovesLeft(int oldValue, int newValue, float delay) {
     constexpr float secondsForAll = 1.2f;
-    constexpr int fewMoves = 4;
     int added = newValue - oldValue;
     if (added >= 1) {
         if (_movesTicking) return _ticks.push_back(added);
@@ -61,7 +60,7 @@ void MovesView::ChangeMovesLeft(int oldValue, int newValue, float delay) {
     CGUtil::SetText(MovesLabel, std::to_string(newValue));
     auto* hud = InGameMenuController::instance();
     // On a path without end there may be many again.
-    if (newValue >= fewMoves && hud) hud->ShowLowMoves(newValue == fewMoves);
+    if (hud) hud->ShowLowMoves(newValue <= InGameMenuController::FewMoves);
 }
 
 void MovesView::TickMoves(int add, float tickTime) {

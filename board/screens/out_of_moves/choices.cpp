@@ -180,7 +180,8 @@ void OutOfMovesController::FadeBacker() {
 }
 
 void OutOfMovesController::Leave() {
-    if (_gameUI) _gameUI->ShowLowMoves(false);
+    int moves = MovesLeft();
+    if (_gameUI) _gameUI->ShowLowMoves(moves > 0 && moves <= InGameMenuController::FewMoves);
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), fadeSeconds);
 }
