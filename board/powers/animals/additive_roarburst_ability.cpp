@@ -106,8 +106,11 @@ void AdditiveRoarburstAbility::executeAbility() {
 
 void AdditiveRoarburstAbility::Fly(const Ref<SceneObject>& held, Vector3 to) {
     engine::CancelTweens(held);
-    engine::After(held, UntilKick,
-                  [held] { ParticleManager::Play(EffectId::AdditiveRoarburstKickEffect, held->Position()); });
+    engine::After(held, UntilKick, [held] {
+        // The animal may have hidden it until the next board of a path was there.
+        held->SetActive(true);
+        ParticleManager::Play(EffectId::AdditiveRoarburstKickEffect, held->Position());
+    });
     SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, UntilKick + 0.15f);
     ArcMovements::Kick(held, held->Position(), to, 1, FlyDuration).Delay(UntilKick);
 }

@@ -147,7 +147,11 @@ void BoardAnimalAnimations::Intro(bool isBack) {
 
 void BoardAnimalAnimations::SetUsingBooster(bool isUsing) {
     SetBool("UsingBooster", isUsing);
-    if (auto* meter = isUsing ? AnimalBoosterMeter::instance() : nullptr) meter->StopGlowEffect();
+    auto* meter = isUsing ? AnimalBoosterMeter::instance() : nullptr;
+    if (!meter) return;
+    meter->StopGlowEffect();
+    // It gets ready anew when it is back.
+    meter->IsThrowAnimReady = false;
 }
 
 void BoardAnimalAnimations::Passive1React(bool force) {
