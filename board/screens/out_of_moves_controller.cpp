@@ -9,6 +9,7 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/goals.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/hard_mode_assets.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/out_of_moves/oom_help.h"
@@ -17,6 +18,7 @@
 #include "core/constants/layers.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
+#include "core/text/localize.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -35,7 +37,7 @@ static const Register<ActionOutOfMovesMenu> step("ActionOutOfMovesMenu");
 
 void OutOfMovesController::Describe(Fields& fields) {
     ENGINE_FIELDS(MainAnim, MyCanvas, Backer, AnimalLocator, InfinitePathObject, OOMItems, OOMPrice, OOMHelp,
-                  CloseButton, ContinueButton, DescriptionText, YouTraveledText, BestScoreText, NormalButtons,
+                  CloseButton, ContinueButton, Titles, DescriptionText, YouTraveledText, BestScoreText, NormalButtons,
                   CloseButtons, RetryButtons, FirstLevelButtons, HardlevelUnstuckerButtons);
     _losses.Describe(fields);
     fields("PlayOnPressed", &OutOfMovesController::PlayOnPressed);
@@ -109,6 +111,9 @@ void OutOfMovesController::ShowPrice() {
 void OutOfMovesController::ShowDescription() {
     constexpr float nearlyDone = 16;
     auto* board = BoardUtil::BoardModel();
+    // A race has no count of moves.
+    if (board && board->Walkers.RivalExitReached)
+        for (auto& title : Titles) title->SetTerm("hare_won");
     bool isClose = board && board->Goals.GetPercentGoalRemaining() <= nearlyDone;
     auto description = isClose ? "lose_menu_desc_close" : "lose_menu_desc";
     for (auto& text : DescriptionText)

@@ -45,6 +45,7 @@ public:
     Ref<class OOMPrice> OOMPrice;
     Ref<class OOMHelp> OOMHelp;
     Ref<engine::Button> CloseButton, ContinueButton;
+    std::vector<Ref<class Localize>> Titles;
     std::vector<Ref<engine::Label>> DescriptionText;
     Ref<engine::Label> YouTraveledText, BestScoreText;
 
