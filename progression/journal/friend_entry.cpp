@@ -22,7 +22,7 @@ public:
     }
     void Init(const FriendData& data) {
         SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
-        FixedText(NameLabel, Localizer::Key(data.NameLocalizerKey));
+        FixedText(NameLabel, WithNames(Localizer::Key(data.NameLocalizerKey), false));
         FixedText(JobTitleLabel, Localizer::Key(data.TitleLocalizerKey));
         FixedText(DescLabel, Localizer::Key(data.DescriptionLocalizerKey));
         if (AnimalIcon) AnimalIcon->SetPicture(data.Sprite);
@@ -54,7 +54,7 @@ void AdventureFriendEntry::Init(const FriendData& data) {
     constexpr Color shadow{0, 0, 0, 0.3f}, plain{1, 1, 1, 1};
     _data = data;
     _locked = !data.TaskUnlock.empty() && !StoryUtil::IsTaskComplete(data.TaskUnlock);
-    CGUtil::SetText(NameLabel, _locked ? "???" : Localizer::Key(data.NameLocalizerKey));
+    CGUtil::SetText(NameLabel, _locked ? "???" : WithNames(Localizer::Key(data.NameLocalizerKey), false));
     CGUtil::SetText(TitleLabel, Localizer::Key(data.TitleLocalizerKey));
     CGUtil::SetActive(TitleLabel, !_locked);
     CGUtil::SetActive(NewNotice, !_locked && !PlayerState::HasSeenFriendPage(data.NameLocalizerKey));

@@ -36,7 +36,7 @@ void ZkDialogBoxSpeaker::InitWithAnimalData(const AnimalData& data, bool leftAli
     ScaleTo(1, 0);
     HideName();
     CGUtil::SetActive(BubbleTail, false);
-    FixedText(Name, Localizer::Key(data.NameLocalizerKey));
+    FixedText(Name, WithNames(Localizer::Key(data.NameLocalizerKey), false));
     loadIcons();
 }
 

@@ -270,6 +270,13 @@ TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     EXPECT_FALSE(rows[0]->Child("News")->Active());
     engine::RunSeconds(0.5f);
     Take("journal_friend");
+    Press(GameConst::Menu_AdventureFriendInfoMenu, "Close");
+    PlayerState::SetBabyName("Pip");
+    FriendsTabConfig::instance()->Friends.back().TaskUnlock.clear();
+    PressInJournal("Tasks");
+    PressInJournal("Friends");
+    auto baby = Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children().back();
+    EXPECT_EQ(baby->Child("Text/Name")->Find<engine::Label>()->Text(), "Pip");
 }
 
 TEST_F(JournalTest, ChaptersAreAnnounced) {
