@@ -46,9 +46,10 @@ void AdventureMenuController::Describe(Fields& fields) {
 
 void AdventureMenuController::OnStart() {
     _gameState = GameState::WORLD;
+    // The tasks that it finishes may bring a friend or the next chapter.
+    TabPressed(int(TabType::Tasks));
     ShowSidebar();
     ShowNotices();
-    TabPressed(int(TabType::Tasks));
     CheckTutorials();
 }
 
