@@ -173,6 +173,7 @@ void QuestDailyController::NormalButtonPressed() {
 
 void QuestFeatController::Describe(Fields& fields) {
     QuestRow::Describe(fields);
+    ENGINE_FIELDS(Taken);
     fields("ClaimPressed", &QuestFeatController::ClaimPressed);
     fields("NormalButtonPressed", &QuestFeatController::NormalButtonPressed);
 }
@@ -188,25 +189,28 @@ void QuestFeatController::Init(const std::shared_ptr<FeatChain>& featChain,
     _controller = controller;
     _featTier = featChain->GetCurrentFeat();
     auto state = AchievementExtensions::GetState(_featTier);
-    // All steps are done, or none can be seen yet.
-    bool isShown = _featTier && state != AchievementState::RewardsGranted;
-    Object().SetActive(isShown);
-    if (!isShown) return;
+    // None can be seen yet.
+    Object().SetActive(bool(_featTier));
+    if (!_featTier) return;
 
-    bool isComplete = state == AchievementState::Completed;
+    // The last step stays when all are done.
+    bool canClaim = state == AchievementState::Completed, isTaken = state == AchievementState::RewardsGranted;
     auto description = _featTier->ProgressTarget > 1
                            ? Localizer::Key(_featTier->Name, {std::to_string(_featTier->ProgressTarget)})
                            : Localizer::Key(_featTier->Name);
     Show({_featTier->Icon, description, AchievementExtensions::Progress(_featTier), _featTier->ProgressTarget,
-          isComplete, _featTier->Rewards});
-    if (NormalButton) NormalButton->SetInteractable(isComplete || !IsAnimalLocked(_featTier->TargetId));
+          canClaim || isTaken, _featTier->Rewards});
+    CGUtil::SetActive(ClaimButton, canClaim);
+    CGUtil::SetActive(Taken, isTaken);
+    CGUtil::SetActive(RewardCluster, !isTaken);
+    if (NormalButton) NormalButton->SetInteractable(canClaim || !IsAnimalLocked(_featTier->TargetId));
     if (!animate) {
         _place = Object().SiblingIndex();
-        if (isComplete) RiseTo(0);
+        if (canClaim) RiseTo(0);
         return;
     }
     // The last step has risen to be claimed.
-    if (!isComplete) Object().SetSiblingIndex(_place);
+    if (!canClaim) Object().SetSiblingIndex(_place);
     Object().SetLocalScale(0);
     engine::Scale(&Object(), 1, growing).With(Ease::OutBack);
 }

@@ -76,7 +76,7 @@ private:
     std::shared_ptr<QuestTracker> _questTracker;
 };
 
-// The present step of a long goal. Once it is claimed, the next one takes its place.
+// The present step of a long goal. Once it is claimed, the next one takes its place. The last one stays.
 class QuestFeatController : public QuestRow {
 public:
     void Describe(Fields& fields) override;
@@ -84,6 +84,9 @@ public:
               bool animate);
     void ClaimPressed();
     void NormalButtonPressed();
+
+    // In place of the buttons once all steps are claimed.
+    Ref<SceneObject> Taken;
 
 private:
     std::shared_ptr<FeatChain> _featTracker;

@@ -37,6 +37,7 @@ namespace {
 class TwoSteps : public IAchievementService {
 public:
     AchievementState GetAchievementState(const std::string& id) const override {
+        if (IsOver) return AchievementState::RewardsGranted;
         if (id == "0") return AchievementState::InProgress;
         if (id == "1") return _isTaken ? AchievementState::RewardsGranted : AchievementState::Completed;
         return _isTaken ? AchievementState::InProgress : AchievementState::Locked;
@@ -51,7 +52,7 @@ public:
         return {std::make_shared<FeatChain>(std::vector{Step(0, 3)}), _chain};
     }
     int GetNumUnclaimedFeats() const override { return !_isTaken; }
-    bool CanPay = true;
+    bool CanPay = true, IsOver = false;
 
 private:
     static std::shared_ptr<FeatTier> Step(int order, int wins) {
@@ -229,6 +230,12 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
         engine::RunSeconds(1);
         EXPECT_EQ(Rows("Feat"), canPay ? "0/3 0/10 " : "5/5 0/3 ");
     }
+    feats->IsOver = true;
+    PressInJournal("Tasks");
+    PressInJournal("Feats");
+    engine::RunFrames(2);
+    Take("journal_feats_done");
+    EXPECT_EQ(Rows("Feat"), "3/3 10/10 ") << "what was reached stays on the page";
 
     PressInJournal("Dailies");
     engine::RunFrames(2);
