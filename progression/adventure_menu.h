@@ -58,7 +58,7 @@ public:
     // What the end of the chapter brings.
     void PrizePressed();
 
-    // Closes the journal and goes on to the next level.
+    // Closes the journal and goes on to the next level, from any page.
     void EOCPlayPressed();
 
     // The first rows are made while nobody has explained them.
@@ -84,6 +84,11 @@ public:
     // Drawn on the paper of the right page. It would look out between the rows of a long list.
     Ref<SceneObject> Sketch;
 
+    // At the lower edge of the book, while the journal can be closed and there is a next level. The page without tasks
+    // has a larger one of its own.
+    Ref<SceneObject> PlayButton;
+    Ref<engine::Label> PlayLevel;
+
     // In place of the tasks when there are none.
     Ref<SceneObject> EndOfContent;
     Ref<engine::Label> EndOfContentTitle;
@@ -108,6 +113,7 @@ private:
     void LoadFeatEntries();
     void ShowSidebar();
     void ShowNotices();
+    void ShowPlayButton();
     void ResetDailyTicker();
 
     // ---------------------------------------------------------------- What it explains: journal_tutorials.cpp

@@ -4,12 +4,15 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_flags.h"
+#include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/story_progress.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/sfx_names.h"
+#include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "core/util/lists.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -25,6 +28,7 @@
 #include "ui/base_meter.h"
 #include "ui/icon_and_label_object.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 #include "ui/tutorials.h"
 #include "ui/world_buttons.h"
 #include "world/story_util.h"
@@ -36,8 +40,8 @@ void JournalTab::Describe(Fields& fields) { ENGINE_FIELDS(Button, Chosen, Notice
 
 void AdventureMenuController::Describe(Fields& fields) {
     ENGINE_FIELDS(Tabs, FMan, TutorialArrow, CloseButton, Parakeet, SidebarIcon, OldPhoto, ChapterNumber, ChapterTitle,
-                  ChapterProgress, PrizeButton, PrizeBubble, Prizes, Sketch, EndOfContent, EndOfContentTitle,
-                  EndOfContentButton, NoDailiesPanel, NoDailiesResetLabel);
+                  ChapterProgress, PrizeButton, PrizeBubble, Prizes, Sketch, PlayButton, PlayLevel, EndOfContent,
+                  EndOfContentTitle, EndOfContentButton, NoDailiesPanel, NoDailiesResetLabel);
     fields("TabPressed", &AdventureMenuController::TabPressed);
     fields("ClosePressed", &AdventureMenuController::ClosePressed);
     fields("PrizePressed", &AdventureMenuController::PrizePressed);
@@ -51,6 +55,7 @@ void AdventureMenuController::OnStart() {
     ShowSidebar();
     ShowNotices();
     CheckTutorials();
+    ShowPlayButton();
 }
 
 void AdventureMenuController::OnDestroyed() {
@@ -113,6 +118,19 @@ void AdventureMenuController::TabPressed(int tab) {
     if (_currentTab == TabType::Feats) LoadFeatEntries();
     auto& list = Tab(_currentTab).List;
     CGUtil::SetActive(Sketch, list && list->Content->Object().ChildCount() <= mostRowsAboveSketch);
+    ShowPlayButton();
+}
+
+void AdventureMenuController::ShowPlayButton() {
+    auto hud = WorldButtons::instance();
+    bool canLeave = CloseButton && CloseButton->Active() && !Tutorials::IsPlayingTutorial();
+    bool canPlay = hud && hud->HasLevel() && !PlayerState::GetBool(GameConst::PLAY_BUTTON_LOCKED);
+    CGUtil::SetActive(PlayButton, canLeave && canPlay && !(EndOfContent && EndOfContent->Active()));
+
+    // The levels of the hunt for keys have no number.
+    int level = PlayerState::CurrentLevel();
+    CGUtil::SetActive(PlayLevel, level <= GameConfig::MaxPlayableLevel());
+    FixedText(PlayLevel, Localizer::Key("level_title_v0", {std::to_string(level)}));
 }
 
 JournalTab& AdventureMenuController::Empty(TabType tab) {
@@ -221,6 +239,7 @@ void AdventureMenuController::ClosePressed() {
 }
 
 void AdventureMenuController::EOCPlayPressed() {
+    if (IsAnimating()) return;
     ClosePressed();
     if (auto hud = WorldButtons::instance()) hud->PlayButtonPressed();
 }

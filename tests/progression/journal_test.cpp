@@ -154,6 +154,7 @@ TEST_F(JournalTest, NobodyExplainsATaskThatHasBegun) {
     Press(GameConst::Menu_StatusBanner, "Journal");
     ASSERT_TRUE(engine::RunUntil(&IsJournalOpen, 5));
     engine::RunSeconds(0.2f);
+    EXPECT_FALSE(Journal()->Child("Screen/Panel/NextLevel")->Active()) << "the first task comes first";
     PressInJournal("Begin");
     EXPECT_FALSE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_JournalFTUE_2); }, 1));
 }
@@ -286,6 +287,16 @@ TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     EXPECT_EQ(baby->Child("Text/Name")->Find<engine::Label>()->Text(), "Pip");
 }
 
+TEST_F(JournalTest, EveryPageLeadsToTheNextLevel) {
+    Begin(5);
+    Open();
+    PressInJournal("Friends");
+    PressInJournal("NextLevel");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsJournalOpen());
+    EXPECT_TRUE(IsOpen(GameConst::Menu_PregameMenu));
+}
+
 TEST_F(JournalTest, ChaptersAreAnnounced) {
     Begin(0);
     GameManager->PushState(std::make_shared<ActionChapterBannerMenu>(StoryUtil::GetChapterNode()));
@@ -414,6 +425,7 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 4");
     EXPECT_TRUE(Journal()->Child("Screen/Panel/NoTasks")->Active());
+    EXPECT_FALSE(Journal()->Child("Screen/Panel/NextLevel")->Active()) << "the page has its own button";
     Take("journal_end");
 
     // Its button is grey only while there is nothing to play.
