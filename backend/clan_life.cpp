@@ -192,9 +192,11 @@ void ClanLife::AnswerRequests(const std::string& clan, const Dictionary& documen
         _thoughtAbout.push_back(thought);
         Later("answer", [=, this] {
             std::erase(_thoughtAbout, thought);
+            // Whoever has found another clan meanwhile doesn't want to come here on the day it is left.
+            auto* answer = ClanOf(_records, player).empty() ? "clan.accept" : "clan.decline";
             for (auto& member : _inhabitants)
                 if (IsInClan(_records, member, clan) &&
-                    Do(member, "clan.accept", Data::Obj("id", clan, "player", player, "data", Dictionary::New())))
+                    Do(member, answer, Data::Obj("id", clan, "player", player, "data", Dictionary::New())))
                     return;
         });
     }

@@ -162,4 +162,34 @@ TEST_F(StrangersTest, ThoseWhoLiveOnTheServerStayThemselves) {
     Become("inhabitant Fern");
     EXPECT_NE(Api().ClientId(), backend::Inhabitants(players).at(0));
 }
+
+TEST_F(StrangersTest, ARequestEndsOnceAnotherClanIsFound) {
+    auto& players = world->Players();
+    auto person = [](const char* name) { return Data::Obj("name", name, "animal", "Lion", "icon", 1, "level", 5); };
+    backend::Settle(players, Data::Obj("players", Data::Arr(person("Fern"), person("Moss"))));
+    auto file = JSON::Parse(*engine::Files->Read(SourceDir("/backend/clans.json"))).AsDictionary();
+    file.Set("clans", Data::Arr(Data::Obj("name", "Summit", "joinPermission", 1, "members", 1),
+                                Data::Obj("name", "Owls", "joinPermission", 0, "members", 1)));
+    backend::ClanLife life(players, file);
+    auto summit = backend::ClanOf(players, backend::Inhabitants(players).at(0));
+    auto owls = backend::ClanOf(players, backend::Inhabitants(players).at(1));
+
+    Become("tom");
+    auto& tom = Player("tom");
+    auto clanAfterAWhile = [&] {
+        for (int i = 0; i < 15; i++) {
+            Call("id.refresh");
+            life.Step();
+            engine::RunSeconds(1);
+        }
+        return backend::ClanOf(players, tom.treeKey);
+    };
+    Do(tom, "clan.join", Data::Obj("id", summit));
+    Do(tom, "clan.join", Data::Obj("id", owls));
+    EXPECT_EQ(clanAfterAWhile(), owls);
+    Do(tom, "clan.leave", Data::Obj("id", owls));
+    EXPECT_EQ(clanAfterAWhile(), "") << "the old request isn't granted any more";
+    Do(tom, "clan.join", Data::Obj("id", summit));
+    EXPECT_EQ(clanAfterAWhile(), summit);
+}
 }
