@@ -1,5 +1,6 @@
 #include "progression/quests/daily_quest_manager.h"
 #include "app/config/game_config.h"
+#include "app/game/world_touch.h"
 #include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
 #include "app/player/player_state.h"
@@ -31,10 +32,15 @@ void DailyQuestManager::Init() {
     ServiceManager::QuboClient().InitService(this, [this] { Begin(); });
 }
 
-// What another device of the player did comes after the start. Any other answer ends no day that lasts beyond midnight.
+// What another device of the player did comes after the start. Any other answer ends no day: that waits for the world.
 void DailyQuestManager::onStateChanged() {
     auto stored = PlayerState::GetValue(QUESTS).AsDictionary();
     if (!stored || Data::GetDelta(stored, ToObject()).Count()) Begin();
+}
+
+// Neither a level nor the journal loses its goals on the way.
+void DailyQuestManager::onTick() {
+    if (IsEnabled() && PlayerState::IsNewDay(LOGIN_TS) && ServiceManager::WorldTouch().IsWorldIdle()) Begin();
 }
 
 void DailyQuestManager::announce(const std::string& questName) const {
@@ -46,6 +52,7 @@ void DailyQuestManager::Begin() {
     clearQuests();
     GlobalEvent->DailyQuestCompletedEvent.UnRegister(this, &DailyQuestManager::announce);
     GlobalEvent->DailyQuestCompletedEvent.Register(this, &DailyQuestManager::announce);
+    GlobalEvent->Tick.Register(this, &DailyQuestManager::onTick);
     if (!IsEnabled()) return;
     bool isNew = PlayerState::IsNewDay(LOGIN_TS);
     PlayerState::NoteDay(LOGIN_TS);

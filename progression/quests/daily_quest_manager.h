@@ -3,8 +3,8 @@
 #include "services/daily_quest_manager.h"
 #include <vector>
 
-// Gives players a new set of quests for each day of their own calendar. A day ends for them with the next start of the
-// game: what is done and not claimed by then waits in the inbox.
+// Gives players a new set of quests for each day of their own calendar. A day ends at midnight, or when the player is back in
+// the quiet world: what is done and not claimed by then waits in the inbox.
 class DailyQuestManager : public IDailyQuestManager, public engine::Owner {
 public:
     // Waits for the player's state.
@@ -23,6 +23,7 @@ public:
 private:
     void Begin();
     void onStateChanged();
+    void onTick();
 
     // How many the player's level allows.
     int getNumQuests() const;

@@ -1,4 +1,5 @@
 #include "app/config/game_config.h"
+#include "app/game/world_touch.h"
 #include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
 #include "app/player/player_animals.h"
@@ -18,6 +19,11 @@ namespace {
 
 using Type = DailyQuest::QuestType;
 constexpr std::int64_t aDay = 86'400'000;
+
+engine::Global<bool> isWorldOpen;
+struct World : IWorldTouch {
+    bool IsWorldIdle() const override { return *isWorldOpen; }
+};
 
 class DailyQuestsTest : public PlayerTest {
 protected:
@@ -102,6 +108,23 @@ TEST_F(DailyQuestsTest, WhatWasntClaimedIsInTheInboxOnTheNextDay) {
     for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) EXPECT_EQ(tracker->Progress(), 0);
     StartAgain(3);
     EXPECT_EQ(DeviceState::GetMailCount(), 1);
+}
+
+TEST_F(DailyQuestsTest, WhoeverPlaysOverMidnightHasNewOnesBackInTheWorld) {
+    const DefaultService<IWorldTouch, World> world;
+    ReachLevel(5);
+    Win("Lion", 9, 1);
+    auto yesterday = Set();
+    engine::Time->SetWallTime(now + aDay);
+    GlobalEvent->Tick.Invoke();
+    EXPECT_EQ(Set(), yesterday) << "the level goes on";
+    EXPECT_EQ(DeviceState::GetMailCount(), 0);
+    *isWorldOpen = true;
+    for (int second = 0; second < 2; second++) GlobalEvent->Tick.Invoke();
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 4u);
+    for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) EXPECT_EQ(tracker->Progress(), 0);
+    EXPECT_EQ(DeviceState::GetMailCount(), 1);
+    EXPECT_NE(ServiceManager::DailyQuestManager().GetTimeLeft(), "00:00");
 }
 
 TEST_F(DailyQuestsTest, WhatAnotherDeviceKnowsOfTheDayCountsAsSoonAsItArrives) {
