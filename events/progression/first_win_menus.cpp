@@ -44,8 +44,8 @@ void FirstWinEventMenu::Fill() {
     PlaceStageMarks(MilestoneClone, stages, stages.GetPlayerWins(), TrackLength, TrackOffset);
 }
 
+// What waits below the menu, such as the gift that it introduces, waits for its other page, too.
 void FirstWinEventMenu::ShowInfo() {
-    EventMenu::ClearActions();
     GameManager->ActionFSM->PushNext(
         std::make_shared<ActionMenu>(GameConst::FIRST_WIN_EVENT_POPUP, GameStateGroup::NONE));
     MenuManager->PopMenu(&Object());
@@ -53,7 +53,8 @@ void FirstWinEventMenu::ShowInfo() {
 
 void FirstWinEventPopup::Describe(Fields& fields) { fields("ResumePressed", &FirstWinEventPopup::ResumePressed); }
 void FirstWinEventPopup::ResumePressed() {
-    EventMenu::ClearActions();
+    if (FirstWinEvent::instance())
+        GameManager->ActionFSM->PushNext(
+            std::make_shared<ActionMenu>(GameConst::FIRST_WIN_EVENT_MENU, GameStateGroup::NONE));
     MenuManager->PopMenu(&Object());
-    if (auto event = FirstWinEvent::instance()) event->Tapped();
 }

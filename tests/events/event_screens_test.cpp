@@ -28,6 +28,7 @@
 #include "ui/reward_cluster.h"
 #include "ui/reward_view.h"
 #include "ui/rewards_menu.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 #include <map>
 #include <set>
@@ -63,6 +64,37 @@ TEST_F(EventScreensTest, AnEventThatNobodyKnowsIntroducesItselfBeforeItsFirstGif
     EXPECT_FALSE(IsOpen("RewardsMenu"));
     Press("ProgressionEventMenu", "Close");
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+}
+
+// What waits below the menu goes on after both of its pages.
+TEST_F(EventScreensTest, WhoAsksHowMedalsAreWonStillGetsTheGift) {
+    GoToDay(0);
+    ReachWorld();
+    GameConfig::instance().ProgressionEvents.SetContent(nullptr);
+    ServiceManager::SocialEventsManager().LoadData();
+    PlayerState::SetMaxLevelCompleted(17);
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_18", 18, LevelLocation::MAIN);
+    GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
+    Win();
+    bool wentOn = false;
+    Chain<ActionProgressionEventRewards>();
+    Chain<ActionFunction>([&] { wentOn = true; });
+    GameManager->ActionFSM->PushChain();
+    ASSERT_TRUE(IsOpen("FirstWinEventMenu"));
+    Press("FirstWinEventMenu", "Info");
+    engine::RunSeconds(1);
+    ASSERT_TRUE(IsOpen("FirstWinEventPopup"));
+    Press("FirstWinEventPopup", "Play");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsOpen("FirstWinEventMenu"));
+    EXPECT_FALSE(IsOpen("RewardsMenu"));
+    Press("FirstWinEventMenu", "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+    EXPECT_FALSE(wentOn);
+    MenuManager->PopNow("RewardsMenu");
+    EXPECT_TRUE(engine::RunUntil([&] { return wentOn; }, 5));
 }
 
 // Four wins bring four gifts in two chests, and then the event is over for good.
