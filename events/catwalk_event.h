@@ -107,6 +107,8 @@ private:
     };
     Place PlaceOf(int collected) const;
 
+    // Whether the next run would have anything to win.
+    bool HasFashionLeft() const;
     const FashionLine* selectFashionLine() const;
     bool IsInVogue(const std::string& animal) const;
 

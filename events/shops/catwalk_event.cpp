@@ -101,17 +101,25 @@ bool ZaduduvAzuzodEvent::GetLineLoaded(std::string_view lineName) {
     return PlayerState::GetBool(StateKey("fs_event", "lines", lineName));
 }
 
-const FashionLine* ZaduduvAzuzodEvent::selectFashionLine() const {
-    auto isOwned = [](const SerializedRedeemableItem& reward) {
+// How many clothes of that fashion the player doesn't own.
+static std::ptrdiff_t LeftOf(const FashionLine& line) {
+    return std::ranges::count_if(line.Rewards, [](auto& reward) {
         auto outfit = FashionLine::OutfitOf(reward.Id);
-        return outfit && InventoryManager::IsOutfitUnlocked(*outfit);
-    };
+        return !outfit || !InventoryManager::IsOutfitUnlocked(*outfit);
+    });
+}
+bool ZaduduvAzuzodEvent::HasFashionLeft() const {
+    return std::ranges::any_of(_config.FashionLines,
+                               [](auto& line) { return line.Name != FIRST_LINE && LeftOf(line) > 0; });
+}
+
+const FashionLine* ZaduduvAzuzodEvent::selectFashionLine() const {
     std::vector<const FashionLine*> untouched;
     const FashionLine* richest = nullptr;
     std::ptrdiff_t most = 0;
     for (auto& line : _config.FashionLines) {
         if (line.Name == FIRST_LINE) continue;
-        auto left = std::ssize(line.Rewards) - std::ranges::count_if(line.Rewards, isOwned);
+        auto left = LeftOf(line);
         if (left == std::ssize(line.Rewards)) untouched.push_back(&line);
         if (left <= most) continue;
         most = left;
@@ -306,6 +314,8 @@ std::vector<NotificationDispatchInfo> ZaduduvAzuzodEvent::SetupNotifications(con
     constexpr int beforeTheEnd = 3600;
     bool isStart = data.Category == NotificationCategory::FS_Start;
     if (!IsEnabled() || !_eventSchedule || (!isStart && data.Category != NotificationCategory::FS_End)) return {};
+    // Nobody is called to a catwalk that stays closed, or misses one that has given all it had.
+    if (isStart ? !HasFashionLeft() : IsComplete() && !IsTimeOver()) return {};
     // A window from the first of the month on is always the next month's.
     auto moment = isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
     if (isStart && _eventSchedule->GetSavedEndTime() >= moment) return {};

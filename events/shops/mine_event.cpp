@@ -153,6 +153,8 @@ std::vector<NotificationDispatchInfo>
 ReziRivOruruzoEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
     bool isEnd = data.Category == NotificationCategory::VOV_End;
     if (!IsEnabled() || !_eventSchedule || (!isEnd && data.Category != NotificationCategory::VOV_Start)) return {};
+    // Who has taken the goods has nothing left to miss.
+    if (isEnd && IsComplete() && !IsTimeOver()) return {};
     constexpr int beforeTheEnd = 3600;
     // Who reads it on a day from midnight on is told of the next one.
     auto moment = isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _scheduleConfig->GetNextStartTime();

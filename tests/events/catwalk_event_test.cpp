@@ -57,6 +57,13 @@ protected:
         PlayerState::SetMaxLevelCompleted(won);
         catwalk = OpenCatwalk();
     }
+    // In seconds until the notice, 0 without one.
+    int Delay(NotificationCategory category) {
+        DynamicDelayNotificationData data;
+        data.Category = category;
+        auto notices = catwalk->SetupNotifications(data);
+        return notices.empty() ? 0 : notices[0].DelayInSeconds;
+    }
     Ref<ZaduduvAzuzodEvent> catwalk;
 };
 
@@ -206,6 +213,7 @@ TEST_F(CatwalkEventTest, EachCatwalkBringsClothesAndEachMonthOthers) {
     }
     ComeIn(123);
     EXPECT_FALSE(catwalk->IsActive());
+    EXPECT_EQ(Delay(NotificationCategory::FS_Start), 0) << "it stays closed";
 }
 
 // The last yarn may come in the last minute of the week.
@@ -225,17 +233,19 @@ TEST_F(CatwalkEventTest, ACrateThatWasEarnedWaitsUntilItIsOpened) {
 }
 
 TEST_F(CatwalkEventTest, NoticesTellWhenItBeginsAndEnds) {
-    auto delay = [&](NotificationCategory category) {
-        DynamicDelayNotificationData data;
-        data.Category = category;
-        auto notices = catwalk->SetupNotifications(data);
-        return notices.empty() ? 0 : notices[0].DelayInSeconds;
-    };
     constexpr int day = 86400, hour = 3600;
-    EXPECT_EQ(delay(NotificationCategory::FS_End), 5 * day - 11 * hour - 1);
-    EXPECT_EQ(delay(NotificationCategory::FS_Start), 29 * day - 10 * hour);
+    EXPECT_EQ(Delay(NotificationCategory::FS_End), 5 * day - 11 * hour - 1);
+    EXPECT_EQ(Delay(NotificationCategory::FS_Start), 29 * day - 10 * hour);
     GoTo(20);
-    EXPECT_EQ(delay(NotificationCategory::FS_End), 0);
+    EXPECT_EQ(Delay(NotificationCategory::FS_End), 0);
+    ComeIn(34);
+    EXPECT_GT(Delay(NotificationCategory::FS_End), 0);
+    for (int pieces : {5, 10}) {
+        Win(pieces);
+        catwalk->CollectReward(catwalk->GetAvailableRewards().front());
+    }
+    EXPECT_EQ(Delay(NotificationCategory::FS_End), 0) << "there is nothing left to miss";
+    EXPECT_GT(Delay(NotificationCategory::FS_Start), 0);
 }
 
 // ---------------------------------------------------------------------- Its screens

@@ -162,6 +162,10 @@ TEST_F(MineEventTest, NoticesTellWhenItOpensAndCloses) {
         ASSERT_EQ(notices.size(), 1u);
         EXPECT_EQ(notices[0].DelayInSeconds, delay);
     }
+    mine->CollectReward();
+    DynamicDelayNotificationData end;
+    end.Category = NotificationCategory::VOV_End;
+    EXPECT_TRUE(mine->SetupNotifications(end).empty()) << "there is nothing left to miss";
 }
 
 // The shop, from its full price to the crate with the goods.
