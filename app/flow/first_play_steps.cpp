@@ -3,6 +3,7 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/soak_test.h"
+#include "app/config/world/story_graph.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
@@ -50,6 +51,11 @@ void ActionPatchProgression::OnEnter() {
             PlayerState::CleanAnimal(animal.Name, AnimalConfig::instance(), true);
     // The tortoise that walks about doesn't stand at the table of its party as well.
     if (PlayerState::IsAnimalUnlocked("TortoiseFriend")) PlayerState::RemoveWorldObjectById("tortoise");
+    // Whoever left the game in the middle of the story of the rain is told it anew, in a dry garden.
+    constexpr int rainChapter = 4;
+    constexpr auto rainStory = "ru5kWUUOuvdrjS9OhUmAmQ";
+    if (StoryUtil::GetPlayerChapter() <= rainChapter && BaseNode::GetNodeState(rainStory) != NodeState::COMPLETE)
+        PlayerState::RemoveWorldObjectById("AfterRain");
     // These stories give clothes that they didn't give at first.
     for (auto [task, outfit] : {std::pair("ch2_lionbed", 33), std::pair("ch7_hut", 36), std::pair("ch7_hut", 37)})
         if (StoryUtil::IsTaskComplete(task)) InventoryManager::UnlockOutfit(outfit);

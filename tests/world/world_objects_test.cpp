@@ -1,7 +1,11 @@
+#include "app/config/world/story_graph.h"
+#include "app/flow/first_play_steps.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_world.h"
+#include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
+#include "core/flow/fsm_manager.h"
 #include "services/asset_manager.h"
 #include "services/input_controller.h"
 #include "story/steps/object_steps.h"
@@ -30,6 +34,24 @@ protected:
         engine::RunFrames(2);
     }
 };
+
+// The story was left in the middle, and begins anew.
+TEST_F(WorldObjectsTest, TheGardenIsDryUntilTheRainIsToldToItsEnd) {
+    BeginWorld();
+    auto isGreen = [] {
+        FSMManager::CreateFSM()->PushState(std::make_shared<ActionPatchProgression>());
+        return PlayerState::GetWorldObject("AfterRain").has_value();
+    };
+    auto rain = [] { PlayerState::SaveWorldObject({.id = "AfterRain", .prefabName = "pfAfterRain"}); };
+    StoryUtil::SetPlayerChapter(4);
+    rain();
+    EXPECT_FALSE(isGreen());
+    auto graph = GameManager->WorldEntry().StoryGraphs[4];
+    for (auto* story : graph->GetAllNodes<StoryNode>())
+        if (story->NodeName == "RainAtLast") story->SetComplete();
+    rain();
+    EXPECT_TRUE(isGreen());
+}
 
 TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {
     BeginWorld();
