@@ -164,8 +164,8 @@ void QuestDailyController::NormalButtonPressed() {
     using enum DailyQuest::QuestType;
     if (!_questTracker) return;
     auto type = _questTracker->Quest().Type;
-    auto inLevels = {COLLECT_MAGIC_LEAVES, COMBINE_PIECES,        CREATE_PIECES,         MOVES_REMAINING,
-                     USE_BOOSTER,          USE_ROARBURST_ABILITY, WIN_LEVELS_WITH_ANIMAL};
+    auto inLevels = {COLLECT_MAGIC_LEAVES, COLLECT_PIECES, COMBINE_PIECES,        CREATE_PIECES,
+                     MOVES_REMAINING,      USE_BOOSTER,    USE_ROARBURST_ABILITY, WIN_LEVELS_WITH_ANIMAL};
     Leave(std::ranges::find(inLevels, type) != inLevels.end());
 }
 
