@@ -143,8 +143,9 @@ void ChoiceTask::ChoiceSelected(int index) {
     SetTaskVisual();
     auto object = Choices[std::size_t(index)].ChoiceObject;
     if (!isNew || !object || ChoiceAnim == ChoiceAnimType::None) return;
-    DoBounce(object, ChoiceAnim == ChoiceAnimType::Bounce);
+    // What all looks share carries some of them, and is at rest first.
     DoBounce(SharedObject, ChoiceAnim == ChoiceAnimType::Bounce);
+    DoBounce(object, ChoiceAnim == ChoiceAnimType::Bounce);
 }
 
 void ChoiceTask::DoBounce(const Ref<SceneObject>& object, bool move) {
