@@ -55,6 +55,7 @@ public:
     Ref<SceneObject> ContinueButton;
 
 private:
+    void Centre(std::size_t shown);
     void Shake(const Ref<SceneObject>& crate);
     void Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place);
     Ref<ZaduduvAzuzodEvent> _evt;
@@ -78,10 +79,18 @@ void ZaduduvAzuzodRewardsMenu::OnStart() {
         if (_item) icon->SetPicture(_item->GetRewardSprite());
         icon->Object().SetActive(i < count);
     }
+    Centre(std::min(std::size_t(count), Crates.size()));
     if (_item) return;
     CGUtil::SetActive(TapObject, false);
     _evt->CollectReward(nullptr);
     FinishAnimation();
+}
+
+// Fewer than there is room for stand in the middle, too. What comes out of them hangs on the same object.
+void ZaduduvAzuzodRewardsMenu::Centre(std::size_t shown) {
+    if (!shown || !Crates[0] || !Crates[shown - 1]) return;
+    Vector3 middle = (Crates[0]->LocalPosition() + Crates[shown - 1]->LocalPosition()) / 2;
+    Crates[0]->Parent()->SetLocalPosition(Vector3(-middle.x, 0, 0));
 }
 
 void ZaduduvAzuzodRewardsMenu::OnDestroyed() {
