@@ -78,11 +78,19 @@ void SocialEventsManager::LoadEventData() {
     CreateScheduledEvents();
     // The last answer counts until the next one comes.
     InitPVPEvents();
+    AskForPVPEvents();
+}
+
+void SocialEventsManager::AskForPVPEvents() {
+    _lacksPVPEvents = false;
     auto keep = [this](const gs::data::Dictionary& answer) {
         Log::Debug("SocialEventsManager", "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
         SetPVPEvents(answer);
     };
-    auto fail = [this](const gs::APIError& error) { Log::Debug("SocialEventsManager", error.what()); };
+    auto fail = [this](const gs::APIError& error) {
+        _lacksPVPEvents = true;
+        Log::Debug("SocialEventsManager", error.what());
+    };
     ServiceManager::QuboClient().GetPVPEvents(this, keep, fail);
 }
 
@@ -139,7 +147,10 @@ static void UnlockShops() {
 }
 
 void SocialEventsManager::InitScheduledEvents() {
-    if (_hasNewConfig) LoadEventData();
+    if (_hasNewConfig)
+        LoadEventData();
+    else if (_lacksPVPEvents)
+        AskForPVPEvents();
     UnlockShops();
     for (auto& event : GetScheduledEventsList()) event->Init();
 }

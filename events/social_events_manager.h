@@ -100,6 +100,9 @@ private:
     // Those with a single window, also those of the clan.
     std::vector<std::shared_ptr<SocialEvent>> AllSocialEvents() const;
 
+    // A request that fails, as without a network, is repeated at the next entry into the world.
+    void AskForPVPEvents();
+
     // Makes the races that the server lists, the earliest first.
     void InitPVPEvents();
     void RemoveOldPVPEvents() const;
@@ -114,6 +117,7 @@ private:
 
     // The server's last answer.
     gs::data::Dictionary _pvpData;
+    bool _lacksPVPEvents = false;
 
     // The configuration has changed, while events were in use.
     bool _hasNewConfig = false;

@@ -155,6 +155,17 @@ TEST_F(RaceEventTest, ThirdPlacePaysExactlyOnceAndNotBeforeTheEnd) {
     }
 }
 
+TEST_F(RaceEventTest, WhoStartsWithoutANetworkRacesOnceItIsBack) {
+    Begin();
+    world->Command("race 10");
+    world->Command("status 503 pvp.getEvents");
+    Enter();
+    EXPECT_FALSE(race);
+    engine::RunSeconds(2);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    EXPECT_TRUE(RazirevizezEvent::instance());
+}
+
 TEST_F(RaceEventTest, WithoutAServerThereIsNone) {
     Begin(false);
     PlayerState::SetMaxLevelCompleted(15);
