@@ -4,7 +4,6 @@
 #include "backend/shared_file.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -28,14 +27,13 @@ std::string TextOf(const std::string& path) {
 }
 }
 
-Configuration::Configuration(std::string folder) : _folder(std::move(folder)) {
+Configuration::Configuration(std::string folder, std::int64_t now)
+    : _folder(std::move(folder)), _lastLost(int(now / 1000)) {
     if (!std::filesystem::exists(_folder + VersionsName)) return;
     try {
         _versions = JSON::Parse<List>(TextOf(_folder + VersionsName));
     } catch (const gs::Error& error) {
         std::cerr << VersionsName + 1 << " can't be read: " << error.Message().substr(0, 200) << "\n";
-        // Devices still know the lost versions, so no new one may bear the number of one of them.
-        _lastLost = int(std::time(nullptr));
     }
 }
 

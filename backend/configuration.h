@@ -12,7 +12,8 @@ class Configuration {
 public:
     static constexpr const char* FileName = "/configuration.json";
 
-    explicit Configuration(std::string folder);
+    // The time is in milliseconds since 1970.
+    Configuration(std::string folder, std::int64_t now);
 
     // From now on the tree holds this, too, where the file doesn't say otherwise.
     void Complete(const gs::data::Dictionary& more);
@@ -39,7 +40,8 @@ private:
     // The last versions, with their "version", "tree" and "labels". The newest stands at the end.
     gs::data::List _versions = gs::data::List::New();
 
-    // New versions without others before them are counted from here.
-    int _lastLost = 0;
+    // New versions without others before them are counted from here. Devices may still know those of an older folder, or of
+    // a file that is lost, and no new one may bear the number of one of them.
+    const int _lastLost;
 };
 }

@@ -1,4 +1,5 @@
 #include "backend/inhabitants.h"
+#include "backend/digest.h"
 #include "gs/data/data.h"
 #include <algorithm>
 
@@ -74,7 +75,8 @@ std::vector<std::string> Inhabitants(Records& records) {
 }
 
 void Post(Records& records, Tree& box, const std::string& from, const Dictionary& letter) {
-    auto sent = Data::Obj("id", "m" + std::to_string(++box.lastMessage), "fromId", from, "type",
+    // Devices know by the id which letters are paid, also those of an older folder.
+    auto sent = Data::Obj("id", "m" + RandomKey().substr(0, 12), "fromId", from, "type",
                           Data::Opt<std::string>(letter, "type"), "subject", Data::Opt<std::string>(letter, "subject"));
     if (auto data = Data::Opt<Dictionary>(letter, "data")) sent.Set("data", data);
     box.inbox.Add(sent);

@@ -54,7 +54,7 @@ void Player::Save() const { _records.Save(*this); }
 void Player::Save(const Tree& tree) const { _records.Save(tree); }
 
 Records::Records(std::string folder, std::function<std::int64_t()> now)
-    : _folder(Made(std::move(folder))), _now(std::move(now)), _file(_folder + "/records.db"), _settings(_folder),
+    : _folder(Made(std::move(folder))), _now(std::move(now)), _file(_folder + "/records.db"), _settings(_folder, Now()),
       _events(_folder), _segments(_folder) {
     Read();
 }
@@ -68,6 +68,8 @@ Player& Records::SignIn(const std::string& device) {
     player->device = device;
     player->treeKey = id;
     player->installedAt = Now();
+    // A device that knows an older folder drops all events up to the last number it has heard.
+    player->lastEvent = int(Now() / 1000);
     Save(*player);
     return *player;
 }
@@ -98,8 +100,7 @@ void Records::Save(const Player& player) {
 void Records::Save(const Tree& tree) {
     Write(TreeRow, tree.key,
           Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "name", tree.name, "changes",
-                    tree.changes, "writer", tree.writer, "before", tree.before, "inbox", tree.inbox, "lastMessage",
-                    tree.lastMessage));
+                    tree.changes, "writer", tree.writer, "before", tree.before, "inbox", tree.inbox));
 }
 
 Dictionary Records::Shared(const std::string& subject) {
@@ -159,7 +160,6 @@ void Records::Read(const std::string& name, const Dictionary& record) {
         tree.writer = Data::Get<std::string>(record, "writer");
         tree.before = Data::Opt<Dictionary>(record, "before");
         tree.inbox = Data::Opt<gs::data::List>(record, "inbox", gs::data::List::New());
-        tree.lastMessage = Data::Opt<int>(record, "lastMessage");
     } else {
         auto player = std::make_unique<Player>(*this);
         player->id = Data::Get<std::string>(record, "id");

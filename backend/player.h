@@ -38,9 +38,8 @@ struct Tree {
     // place of the last one when its answer was lost. Stores also note of which version "d" is, under "of".
     gs::data::Dictionary before;
 
-    // What others have sent to the player, and how much that was so far.
+    // What others have sent to the player.
     gs::data::List inbox = gs::data::List::New();
-    int lastMessage = 0;
 
     // Takes over a new state and gives it a version.
     void Change(gs::data::Dictionary newState, const std::string& device);

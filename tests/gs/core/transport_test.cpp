@@ -495,7 +495,7 @@ TEST_F(TransportTest, EventsArriveOnce) {
     engine::RunSeconds(1);
     EXPECT_EQ(std::exchange(heard, {}), "A6 B7 ");
     Call("CountOp");
-    EXPECT_EQ(JSON::Stringify(Data::Get<data::Value>(lastBody, "_.e")), R"({"a":7})");
+    EXPECT_EQ(Data::Get<int>(lastBody, "_.e.a"), world->Players().SignIn(device).lastEvent);
     Call("CountOp");
     EXPECT_FALSE(Data::Has(lastBody, "_.e"));
     // The server hasn't heard of the last one when the app ends, and tells it again.
@@ -509,6 +509,27 @@ TEST_F(TransportTest, EventsArriveOnce) {
     Call("CountOp");
     engine::RunSeconds(1);
     EXPECT_EQ(heard, "");
+}
+
+// Developers empty the server's folder and keep what the device has.
+TEST_F(TransportTest, AServerWithANewFolderIsHeardAsBefore) {
+    auto descriptor = Descriptor();
+    std::string heard;
+    for (const char* tree : {R"({"a":1})", R"({"b":2})"}) {
+        world = nullptr;
+        std::filesystem::remove_all(folder + "/backend");
+        StartBackend();
+        std::ofstream(folder + "/backend/configuration.json") << R"({"tree":)" << tree << "}";
+        Start(descriptor);
+        Api().ServerEvents().OnEvent.Register(this, [&](const GSServerEvent& event) { heard += event.Type; });
+        Call("CountOp");
+        EXPECT_EQ(JSON::Stringify(Api().Config()), tree);
+        world->Command("event A");
+        Call("CountOp");
+        engine::RunSeconds(2);
+        EXPECT_EQ(std::exchange(heard, {}), "A");
+        gs::GS::Reset();
+    }
 }
 
 TEST_F(TransportTest, KnowsTheServersTimeAndWhetherTheDevicesIsRight) {
