@@ -294,6 +294,9 @@ void DefaultChatManager::TakeAnswer(const Request& request, const data::Dictiona
     if (_sessionId && GoesOn(answer)) {
         _backOff.Reset();
         Poll();
+    } else if (_sessionId && request.command == Command::SEND && _cancelPoll) {
+        // The server is there again, so the next poll needn't wait.
+        Poll();
     }
     engine::Ref<DefaultChatManager> self(this);
     const data::Value* isRefused = answer.Find("f");

@@ -197,6 +197,16 @@ TEST_F(ChatTest, FailedPollsComeAgainLaterEachTime) {
     }
 }
 
+TEST_F(ChatTest, WhoWritesAfterALongOutageHearsTheOthersAtOnce) {
+    Person& ann = Join("ann", "apples");
+    world->Command("status 500 poll x*");
+    engine::RunSeconds(400);
+    world->Command("mend");
+    ann.Say("hello");
+    engine::RunSeconds(2);
+    EXPECT_EQ(ann.heard, std::vector<std::string>{"ann: hello"});
+}
+
 TEST_F(ChatTest, WhatIsSaidBeforeTheConnectionStandsComesLater) {
     Person& ann = Join("ann", "apples");
     Person& bob = Join("bob", "apples");
