@@ -1,4 +1,5 @@
 #include "gs/clients/companion/udp_companion_service.h"
+#include "engine/base/log.h"
 #include "gs/config/configuration/configuration.h"
 #include "gs/core/backend/backend.h"
 #include "gs/core/companion/companion_timeout_service.h"
@@ -135,7 +136,7 @@ void UDPCompanionService::ProcessMessage(const std::string& text) {
     if (!id) return;
     _logger.Debug("Processing data {0}", log::Discreet(message));
     engine::Ref<UDPCompanionService> self(this);
-    _notifier.Notify(*id, message);
+    engine::Guard("an order of the companion", [&] { _notifier.Notify(*id, message); });
     if (!self) return;
     if (*id == CompanionCommand::READ_CONFIGURATION || *id == CompanionCommand::RESET_CONFIGURATION) {
         auto keyPaths = Data::Opt<data::Value>(message, "keyPaths").AsDictionary();

@@ -37,7 +37,7 @@ protected:
     void Start() {
         auto descriptor = Descriptor();
         Data::Get<data::Dictionary>(descriptor, "di").Set("gs.companion.CompanionService", "test.OpenCompanion");
-        descriptor.Set("config0", Data::Obj("a", 1, "b", Data::Obj("c", 2, "d", 3), "e", 4));
+        descriptor.Set("config0", Data::Obj("a", 1, "b", Data::Obj("c", 2, "d", 3), "e", 4, "g", Data::Arr(1)));
         ConnectedTest::Start(descriptor);
     }
     void Call(const std::string& text) {
@@ -95,8 +95,11 @@ TEST_F(CompanionTest, FindsTheGameAndReadsItsSettings) {
     order(R"({"id":"update","overlay":{"a":5}})");
     EXPECT_EQ(Heard(*connection), "");
     EXPECT_EQ(Data::Get<int>(Api().Config(), "a"), 5);
+    // A list has no such entry.
+    order(R"({"id":"update","overlay":{"g":{"x":5}}})");
+    EXPECT_EQ(Heard(*connection), "");
     order(R"({"id":"reset"})");
-    EXPECT_EQ(Heard(*connection), R"({"id":"configuration","config":{"a":1,"b":{"c":2,"d":3},"e":4}} )");
+    EXPECT_EQ(Heard(*connection), R"({"id":"configuration","config":{"a":1,"b":{"c":2,"d":3},"e":4,"g":[1]}} )");
 
     // A new link takes the place of the old one, whose end changes nothing.
     auto next = Connect();
