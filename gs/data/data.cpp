@@ -344,26 +344,27 @@ bool Data::isValidNumber(const Value& value) {
 Value Data::Validate(const Value& value, const Value&) { return value; }
 
 Value Data::ApplyDelta(const Value& tree, const List& delta, bool inPlace) {
-    Value result = inPlace ? tree : Clone(tree);
-    if (!delta) return result;
+    // The entries' own lists may change on the way.
+    if (!inPlace) return ApplyDelta(Clone(tree), Clone(delta), true);
+    if (!delta) return tree;
     for (const Value& element : delta) {
         List entry = element.AsList();
         if (!entry || (entry.Count() && entry[0].IsNull()))
             throw NullReferenceError("An entry of a delta needs a path");
         std::string_view path = entry[0].Text();
         if (path.ends_with(Append)) {
-            auto locator = Locator(result, path.substr(0, path.size() - Append.size()));
+            auto locator = Locator(tree, path.substr(0, path.size() - Append.size()));
             List list = locator->Get().AsList();
             if (!list) list = List::New();
             list.Add(entry[1]);
             locator->Set(list);
         } else if (entry.Count() == 1) {
-            Del(result, path);
+            Del(tree, path);
         } else {
-            Set(result, path, entry[1]);
+            Set(tree, path, entry[1]);
         }
     }
-    return result;
+    return tree;
 }
 
 bool Data::isDelta(const List& list) {

@@ -304,10 +304,10 @@ DefaultStateManager::Outcome DefaultStateManager::ProcessServerResponse(const da
     Outcome outcome{.isDone = bool(changes), .isAskedForAll = Data::Opt<std::string>(params, "cmd") == "get"};
     if (changes) {
         outcome.keysModified = Data::GetKeys(changes);
-        state = Data::ApplyDelta(state, Data::Clone(changes)).AsDictionary();
+        state = Data::ApplyDelta(state, changes).AsDictionary();
         if (!CanBeStored(state)) throw data::DataError("Too many containers inside each other");
         // The server knows its own changes. What the player changes back later must not look as if nothing had happened.
-        if (baseState) baseState = Data::ApplyDelta(baseState, Data::Clone(changes)).AsDictionary();
+        if (baseState) baseState = Data::ApplyDelta(baseState, changes).AsDictionary();
     }
 
     _state = state;

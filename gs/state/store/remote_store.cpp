@@ -171,7 +171,7 @@ void RemoteStore::ApplyDelta(const data::List& delta) {
         // On a copy first, because a wrong entry would leave the others applied.
         Data::ApplyDelta(Store(), delta);
         // The server knows its own changes. What is changed back later must not look as if nothing had happened.
-        _storePersisted = Data::ApplyDelta(_storePersisted, Data::Clone(delta)).AsDictionary();
+        _storePersisted = Data::ApplyDelta(_storePersisted, delta).AsDictionary();
         Data::ApplyDeltaInPlace(Store(), delta);
     } catch (const Error&) {
         _logger.Error("The server's changes can't be applied", std::current_exception());

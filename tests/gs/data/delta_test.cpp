@@ -189,6 +189,7 @@ TEST(Delta, AppliesEntriesOfTheServer) {
         {Data::Obj("l", Data::Arr(1)), Data::Arr(Data::Arr("l<<", 2)), "{'l': [1, 2]}"},
         {Data::Obj("l", "x"), Data::Arr(Data::Arr("l<<", 2)), "{'l': [2]}"},
         {Data::Obj(), Data::Arr(Data::Arr("a.l<<", 2), Data::Arr("a.l<<", 3)), "{'a': {'l': [2, 3]}}"},
+        {Data::Obj(), Data::Arr(Data::Arr("l", Data::Arr()), Data::Arr("l<<", 2)), "{'l': [2]}"},
         {Data::Obj("l", Data::Arr(0, 1, 2)), Data::Arr(Data::Arr("l[1]")), "{'l': [0]}"},
         {Data::Obj("a", 5), Data::Arr(Data::Arr("a.b", 1, "ignored")), "{'a': {'b': 1}}"},
         {Data::Obj("a", 5), nullptr, "{'a': 5}"},
