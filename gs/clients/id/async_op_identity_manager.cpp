@@ -1,4 +1,5 @@
 #include "gs/clients/id/async_op_identity_manager.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "gs/clients/id/identity_error.h"
 #include "gs/clients/idmapper/id_mapper.h"
@@ -51,7 +52,7 @@ AsyncOpIdentityManager::AsyncOpIdentityManager(async::AsyncOpManager& manager, d
       _configuration(configuration) {}
 
 void AsyncOpIdentityManager::Init() {
-    ReadGames();
+    engine::Guard("the games in the configuration", [this] { ReadGames(); });
     _configuration.ConfigChanged.Register(this, [this](const configuration::ConfigChangedArgs&) { ReadGames(); });
     _stateManager.OnSocialDisconnect.Register(this, [this] {
         for (auto& call : std::exchange(_waiting, {})) call();

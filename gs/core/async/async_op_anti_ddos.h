@@ -16,5 +16,6 @@ public:
 private:
     void CreateDynamicFilter();
     configurationv2::ConfigurationV2& _configuration;
+    const data::List _usual = ListOf({{10, 1000, 20000}, {20, 2000, 40000}, {30, 3000, 60000}});
 };
 }

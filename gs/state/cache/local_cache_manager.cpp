@@ -1,4 +1,5 @@
 #include "gs/state/cache/local_cache_manager.h"
+#include "engine/base/log.h"
 #include "engine/net/url.h"
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/system/system_services.h"
@@ -37,7 +38,7 @@ private:
 }
 
 void LocalCacheManager::Init() {
-    checkIfEnabled();
+    engine::Guard("the cache's settings in the configuration", [this] { checkIfEnabled(); });
     _config.ConfigChanged.Register(this, [this](const configuration::ConfigChangedArgs&) { checkIfEnabled(); });
     for (auto* event : {&_fileSys.FileWriteSuccess, &_fileSys.FileWriteFailure})
         event->Register(this, &LocalCacheManager::OnWritten);

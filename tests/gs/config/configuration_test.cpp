@@ -121,6 +121,19 @@ TEST_F(ConfigurationTest, FollowsTheServer) {
     EXPECT_EQ(Exchange(), "null ") << "labels alone";
 }
 
+// Otherwise no better one could ever arrive.
+TEST_F(ConfigurationTest, WrongSettingsOfTheSDKDontKeepItFromStarting) {
+    auto descriptor = Descriptor();
+    Data::Get<data::Dictionary>(descriptor, "di").Remove("gs.configurationv2.ConfigurationV2");
+    Data::Set(descriptor, "crm.url", Url() + "/crm/");
+    Write(R"({"tree":{"__gs":{"ddos":[],"id":{"games":5},"cache":{"enabled":"yes"}}}})");
+    for (int start = 0; start < 2; start++) {
+        Start(descriptor);
+        engine::RunSeconds(3);
+        EXPECT_TRUE(Data::Has(Api().Config(), "__gs.ddos"));
+    }
+}
+
 TEST_F(ConfigurationTest, ANewerAppBringsItsOwnUntilTheServerHasSpoken) {
     Begin();
     engine::RunSeconds(2);
