@@ -94,8 +94,13 @@ private:
 template <class T> constexpr Structure StructureOfClass() {
     using Pointer = std::shared_ptr<T>;
     Structure object;
-    if constexpr (!std::is_abstract_v<T>)
-        object.Make = [](const Value& to) { return to.IsNull() ? Value::Hold(std::make_shared<T>()) : to; };
+    object.Make = [](const Value& to) -> Value {
+        if (!to.IsNull()) return to;
+        if constexpr (std::is_abstract_v<T>)
+            throw MessagePackException("Cannot make an object of an abstract class");
+        else
+            return Value::Hold(std::make_shared<T>());
+    };
     if constexpr (std::derived_from<T, IMessagePackable>) {
         object.Packable = [](const Value& value) { return std::shared_ptr<IMessagePackable>(value.As<Pointer>()); };
     } else {

@@ -72,6 +72,8 @@ struct Bell : IMessagePackable {
 };
 using BellRef = std::shared_ptr<Bell>;
 
+struct Instrument : IMessagePackable {};
+
 struct Plant {
     virtual ~Plant() = default;
     virtual int Height() = 0;
@@ -80,6 +82,8 @@ struct Plant {
 }
 template <> inline constexpr Type gs::data::TypeOf<CustomRef> = ClassType<Custom>("tests.Custom");
 template <> inline constexpr Type gs::data::TypeOf<BellRef> = ClassType<Bell>("tests.Bell");
+template <>
+inline constexpr Type gs::data::TypeOf<std::shared_ptr<Instrument>> = ClassType<Instrument>("tests.Instrument");
 template <> inline constexpr Type gs::data::TypeOf<std::shared_ptr<Plant>> = ClassType<Plant>("tests.Plant");
 
 TEST(TypedObjects, AGardenComesBackFromBytesAndFromATree) {
@@ -149,6 +153,10 @@ TEST(TypedObjects, FailuresSayWhere) {
               "TemplateBuildException: The keys of a dictionary must be texts, not int32: Dictionary<int32, string>");
     EXPECT_EQ(Outcome([&] { messagePack.Registry().Lookup(TypeOf<std::shared_ptr<Plant>>); }),
               "TemplateBuildException: Cannot build template for abstract class: Plant");
+    EXPECT_EQ(Outcome([&] { messagePack.Registry().Register(TypeOf<BellRef>); }),
+              "TemplateBuildException: Cannot build template for a class without registered members: Bell");
+    EXPECT_EQ(Outcome([&] { messagePack.ReadAs<std::shared_ptr<Instrument>>("\x01"); }),
+              "MessagePackException: Cannot make an object of an abstract class");
     auto ponds = messagePack.Registry().Lookup(TypeOf<std::shared_ptr<std::vector<Pond>>>);
     MessagePackBufferPacker packer;
     EXPECT_EQ(Outcome([&] { ponds->WriteUntyped(packer, ToValue(std::make_shared<std::vector<Colour>>()), true); }),
