@@ -188,8 +188,10 @@ bool QuestEngine::ActivateQuest(const std::string& questId) {
 
 // Whether a recurring quest is open, and since when.
 std::optional<std::int64_t> QuestEngine::OpenSince(const std::string& questId, const Dictionary& definition) {
-    auto answer = _windows.Test(questId, Data::Opt<Dictionary>(definition, RECURRENCE_KEY));
     Dictionary record = RecordOf(questId, false);
+    // The count is told only when the rule is listed anew.
+    if (!record || !VariablesOf(record).Has(RECURRENCE_COUNT_KEY)) _windows.Forget(questId);
+    auto answer = _windows.Test(questId, Data::Opt<Dictionary>(definition, RECURRENCE_KEY));
     if (answer.recurrenceCount && record) VariablesOf(record).Set(RECURRENCE_COUNT_KEY, *answer.recurrenceCount);
     return answer.openSince;
 }

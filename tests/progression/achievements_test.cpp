@@ -106,4 +106,10 @@ TEST_F(ServersFeatsTest, OneBrokenDefinitionLeavesTheOthersWorking) {
 TEST_F(ServersFeatsTest, WhenAllAreBrokenThoseThatShipTakeOver) {
     EXPECT_EQ(DefinedBy(broken).substr(0, 14), "wins_1 wins_2 ");
 }
+TEST_F(ServersFeatsTest, ANewRecurringOneKnowsHowOftenItHasBegun) {
+    DefinedBy(R"("daily": {"recurrence": {"start": "2023/01/01 00:00:00", "count": -1, "freq": "DAILY",)"
+              R"("duration": "24:00:00"}, "completion": {"a": {"eval": "recurrenceCount > 100"}}})");
+    Api().QuestManager().RunChecks();
+    EXPECT_GT(Data::Opt<int>(Api().QuestManager().GetQuestState("daily"), "vars.recurrenceCount"), 100);
+}
 }
