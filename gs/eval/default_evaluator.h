@@ -12,7 +12,7 @@ public:
 
 // Decides whether a condition holds for a data tree, in the older of the SDK's two languages. Offers use it; all else
 // is written in that of gs/expr. What the language can say stands in expression_parser.h.
-//     DefaultEvaluator("promosSeen.total < 3 && state.coins >= 100", data).evaluateBoolean()
+//     DefaultEvaluator("promosSeen.total.news + 0 < 3 && state.coins >= 100", data).evaluateBoolean()
 class DefaultEvaluator : public Evaluator {
 public:
     DefaultEvaluator(std::string condition, data::Dictionary data)

@@ -4,7 +4,8 @@
 
 namespace gs::configuration {
 
-// There is no remote configuration, and so no change either.
+// There is no remote configuration, and so no change either. The second configuration's usual class reads this one, so
+// whoever binds it also binds gs.configurationv2.NullConfigurationV2, or takes the class below.
 class NullConfiguration : public di::Service, public Configuration {
 public:
     data::Dictionary Data() const override { return nullptr; }

@@ -43,6 +43,7 @@ TEST(DefaultEvaluator, EvaluatesConditions) {
         {"$1for each (list, +, {value * index})$1", "19", true},
         {"$1for each (map, +, {$2for each (list, +, {1})$2})$1", "6", true},
         {"$1for each (map, ||, {key == \"q\" && value == 2})$1", "True", true},
+        {"map.missing + 0 < 3 && a >= 5", "True", true},
         {"huge == 100000000000000000000", "True", true},
         {"huge * 10", "1000000000000000000000", true},
         {"(tiny * 1) > 0", "True", true},
