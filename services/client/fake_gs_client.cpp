@@ -1,7 +1,7 @@
 #include "services/client/fake_gs_client.h"
 #include "app/config/game_config.h"
 #include "core/log/log.h"
-#include "engine/platform/services.h"
+#include "core/util/text.h"
 #include "gs/core/client.h"
 #include "gs/core/gs.h"
 #include "services/client/fake_gs_factory.h"
@@ -18,7 +18,7 @@ void FakeGSClient::InitService(engine::OwnerRef, std::function<void()> callback)
     }
     if (callback) callback();
 }
-void FakeGSClient::SupportLink() { engine::Services->Browser->Open(GameConfig::instance().SupportUrl); }
+void FakeGSClient::SupportLink() { CGUtil::OpenUrl(GameConfig::instance().SupportUrl); }
 void FakeGSClient::GoToStore() { Log::Debug(this, "Rate the app"); }
 void FakeGSClient::LogCheater(std::string_view text) { Log::Warning(this, text); }
 void FakeGSClient::ServerTimeDependentCallback(engine::OwnerRef, std::function<void()> callback) {

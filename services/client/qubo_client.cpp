@@ -7,12 +7,12 @@
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
 #include "core/util/json.h"
+#include "core/util/text.h"
 #include "engine/base/clock.h"
 #include "engine/base/scheduler.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "engine/platform/preferences.h"
-#include "engine/platform/services.h"
 #include "gs/core/client.h"
 #include "gs/core/events/server_events.h"
 #include "gs/core/gs.h"
@@ -52,8 +52,7 @@ QuboClient::~QuboClient() = default;
 
 void QuboClient::OnCreated() {
     constexpr auto picture = "Textures/ProfilePictures/Admin";
-    _admin = SocialFriend("admin", Localizer::Key("admin_name"), picture, true,
-                          std::make_shared<LocalPictureLoader>(picture));
+    _admin = SocialFriend("admin", "", picture, true, std::make_shared<LocalPictureLoader>(picture));
     engine::App->Saving.Register(&_listener, [this] { Commit(); });
 }
 
@@ -72,6 +71,8 @@ void QuboClient::InitService(engine::OwnerRef owner, std::function<void()> callb
 }
 
 void QuboClient::init() {
+    // The language is known only now.
+    _admin.Name = Localizer::Key("admin_name");
     try {
         auto descriptor = Descriptor();
         _hasServer = Data::Has(descriptor, "http.url");
@@ -247,7 +248,7 @@ void QuboClient::HandleStorageFailure() {
                                  [] { ServiceManager::QuboClient().SupportLink(); });
 }
 
-void QuboClient::SupportLink() { engine::Services->Browser->Open(GameConfig::instance().SupportUrl); }
+void QuboClient::SupportLink() { CGUtil::OpenUrl(GameConfig::instance().SupportUrl); }
 
 // ---------------------------------------------------------------------- The player's state
 
