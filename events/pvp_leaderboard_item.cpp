@@ -26,7 +26,7 @@ void PVPLeaderboardItem::SetRank() {
         FirstPlaceIcon->SetActive(isAt(1));
         SecondPlaceIcon->SetActive(isAt(2));
         ThirdPlaceIcon->SetActive(isAt(3));
-        NormalPlace->SetActive(Rank > 3);
+        NormalPlace->SetActive(Rank > 3 || Score < 1);
     }
     CGUtil::SetActive(FirstPlaceRewardIcon, isAt(1));
     CGUtil::SetActive(SecondPlaceRewardIcon, isAt(2));
