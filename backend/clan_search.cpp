@@ -155,7 +155,8 @@ Test ReadTest(Reader& reader) {
     reader.Need("'\\'");
     return [=](auto& clan) {
         Value value = At(clan, path);
-        return value.IsText() && pattern.Fits(isLowered ? Lower(value.Text()) : std::string(value.Text()));
+        return value.IsText() &&
+               pattern.Fits(isLowered ? gs::data::LowerCase(value.Text()) : std::string(value.Text()));
     };
 }
 

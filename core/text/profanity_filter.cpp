@@ -4,6 +4,7 @@
 #include "engine/base/random.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
+#include "gs/data/text.h"
 #include <unordered_set>
 
 static const engine::Register<ProfanityWords> registered("ProfanityWords");
@@ -12,21 +13,10 @@ engine::Ref<ProfanityWords> ProfanityWords::instance() { return Shipped<Profanit
 void ProfanityWords::Describe(engine::Fields& fields) { ENGINE_FIELDS(Words, Patterns); }
 
 namespace {
-// The letters of A to Z, and those of the other half of Latin-1, such as Ä.
-std::string LowerCase(std::string_view text) {
-    std::string lower;
-    for (std::size_t at = 0; at < text.size();) {
-        char32_t letter = engine::NextCharacter(text, at);
-        bool isCapital = (letter >= 'A' && letter <= 'Z') || (letter >= U'À' && letter <= U'Þ' && letter != U'×');
-        engine::AppendCharacter(lower, isCapital ? letter + 32 : letter);
-    }
-    return lower;
-}
-
 struct Lists {
     std::unordered_set<std::string> words;
     WordPattern patterns;
-    Lists() : patterns(LowerCase(ProfanityWords::instance()->Patterns)) {
+    Lists() : patterns(gs::data::LowerCase(ProfanityWords::instance()->Patterns)) {
         for (auto word : engine::Split(ProfanityWords::instance()->Words, ';')) words.emplace(word);
     }
 };
@@ -120,7 +110,7 @@ std::string ProfanityFilter::ReplaceSpecialChars(std::string_view word) { return
 std::vector<std::string> ProfanityFilter::Readings(std::string_view word) {
     std::vector<std::string> readings;
     for (auto& spelling : {std::string(word), AsSeen(word)}) {
-        auto lower = LowerCase(spelling);
+        auto lower = gs::data::LowerCase(spelling);
         for (auto b : {looksLikeB, std::string_view("ß")}) {
             auto reading = Folded(lower, b);
             if (std::ranges::find(readings, reading) == readings.end()) readings.push_back(std::move(reading));

@@ -211,6 +211,17 @@ int CompareKeys(std::string_view a, std::string_view b) {
     return b.compare(a);
 }
 
+std::string LowerCase(std::string_view utf8) {
+    std::string lower(utf8);
+    for (std::size_t i = 0; i < utf8.size(); i++) {
+        auto byte = (unsigned char)utf8[i];
+        // Those from À to Þ take two bytes. Among them stands the sign ×.
+        bool isWestern = i && utf8[i - 1] == '\xC3' && byte >= 0x80 && byte <= 0x9E && byte != 0x97;
+        if (isWestern || (byte >= 'A' && byte <= 'Z')) lower[i] = char(byte + 32);
+    }
+    return lower;
+}
+
 std::size_t LengthInUtf16(std::string_view utf8) {
     std::size_t length = 0;
     for (char byte : utf8) {

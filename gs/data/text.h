@@ -29,6 +29,9 @@ std::optional<double> ParseNumber(std::string_view text);
 // apple, Banana, cherry. At a tie lower case comes first. Only equal keys compare equal.
 int CompareKeys(std::string_view a, std::string_view b);
 
+// In lower case, also the letters of Western Europe, such as Ä.
+std::string LowerCase(std::string_view utf8);
+
 // How many bytes from the start are valid UTF-8.
 std::size_t ValidLength(std::string_view utf8);
 

@@ -8,6 +8,7 @@
 #include "engine/render/text/one_row.h"
 #include "gs/clients/clan/clan_error.h"
 #include "gs/data/data.h"
+#include "gs/data/text.h"
 #include "services/service_manager.h"
 #include "services/social/player_display_data_tracker.h"
 
@@ -194,7 +195,7 @@ void ClanManagerAccess::Search(const std::optional<std::string>& text, const std
                                bool browse, const SearchCallback& callback) {
     std::vector<std::string> filters;
     if (browse) filters.push_back(FILTER_PERMS);
-    if (text) filters.push_back("lower(d.name) like " + Quoted("%", engine::ToLower(*text), "%"));
+    if (text) filters.push_back("lower(d.name) like " + Quoted("%", gs::data::LowerCase(*text), "%"));
     if (auto known = region ? engine::EnumOf<gs::clan::Region>(*region) : std::nullopt)
         filters.push_back("d.region = " + std::to_string(int(*known)));
     Find(filters, DEFAULT_ORDER, 10, callback);

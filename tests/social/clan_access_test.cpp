@@ -245,8 +245,8 @@ TEST_F(ClanAccessTest, ASearchFindsWhatTheTextSays) {
     };
     access->Search({}, {}, true, note);
     EXPECT_EQ(found + clans.asked, R"(1["d.joinPermission = 0"] 10)");
-    access->Search("%_O'", "Asia", false, note);
-    EXPECT_EQ(clans.asked, R"(["lower(d.name) like '%\\%\\_o''%' escape '\\'","d.region = 5"] 10)");
+    access->Search("%_Ö'", "Asia", false, note);
+    EXPECT_EQ(clans.asked, R"(["lower(d.name) like '%\\%\\_ö''%' escape '\\'","d.region = 5"] 10)");
     std::string joined;
     auto answer = [&](const ClanPlayerResult& result) { joined += NameOf(result.error); };
     access->Join("x", answer);

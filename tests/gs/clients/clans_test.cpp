@@ -161,6 +161,7 @@ TEST_F(ClanTest, SearchesUnderstandOnlyTheirLanguage) {
     EXPECT_EQ(Search("dan", R"(lower(d.name) like '100_o%' escape '\')"), "100 o'clock");
     EXPECT_EQ(Search("dan", R"(d.name like '_pfel' escape '\')"), "Äpfel")
         << "one character, though it takes two bytes";
+    EXPECT_EQ(Search("dan", R"(lower(d.name) like 'äpf%' escape '\')"), "Äpfel");
     EXPECT_EQ(Search("dan", "d.joinPermission = 0"), "apples, Äpfel");
     EXPECT_EQ(Search("dan", "id = 'clan:" + id + "'"), "100%_o'clock");
     EXPECT_EQ(Search("dan", "(id like '%" + id + R"(' escape '\' or d.name like 'app%' escape '\'))"),
