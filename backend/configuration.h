@@ -40,8 +40,8 @@ private:
     // The last versions, with their "version", "tree" and "labels". The newest stands at the end.
     gs::data::List _versions = gs::data::List::New();
 
-    // New versions without others before them are counted from here. Devices may still know those of an older folder, or of
-    // a file that is lost, and no new one may bear the number of one of them.
+    // New versions without others before them are counted from here. Devices may still know those of an older folder, or
+    // of a file that is lost, and no new one may bear the number of one of them.
     const int _lastLost;
 };
 }

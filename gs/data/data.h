@@ -134,7 +134,8 @@ public:
 
     static Value Validate(const Value& value, const Value& root);
 
-    // Answers a changed copy, or the changed tree itself if it is done in place. That one then shares the delta's values.
+    // Answers a changed copy, or the changed tree itself if it is done in place. That tree then shares the delta's
+    // values.
     static Value ApplyDelta(const Value& tree, const List& delta, bool inPlace = false);
     static Value ApplyDeltaInPlace(const Value& tree, const List& delta) { return ApplyDelta(tree, delta, true); }
     static bool isDelta(const List& list);

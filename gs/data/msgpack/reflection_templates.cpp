@@ -150,7 +150,8 @@ private:
     static Members MembersOf(const Type& type) {
         auto refuse = [&](const char* why) { throw TemplateBuildException(why + std::string(type.Name())); };
         if (type.Is(Type::Abstract) || type.Is(Type::Interface)) refuse("Cannot build template for abstract class: ");
-        if (!type.Inside || !type.Inside->Describe) refuse("Cannot build template for a class without registered members: ");
+        if (!type.Inside || !type.Inside->Describe)
+            refuse("Cannot build template for a class without registered members: ");
         // The members are found in an object made for this.
         auto object = type.Inside->Open(type.Inside->Make({}));
         Members members(object.get());
