@@ -6,6 +6,7 @@
 #include "services/asset_manager.h"
 #include "tests/world/world_test.h"
 #include "world/animals/animal_low_res.h"
+#include "world/walking_figure.h"
 #include "world/world_animal_animations.h"
 
 namespace {
@@ -224,6 +225,17 @@ TEST_F(WorldAnimalsTest, WithoutWayTheyStayAndTryAgain) {
     engine::Navigation->Mesh = mesh;
     engine::RunSeconds(8);
     EXPECT_NE(lion->Object().Position(), place);
+}
+
+// The clip that has brought it there trembles a little at its end.
+TEST_F(WorldAnimalsTest, WhoRestsInACutsceneLooksStraightAhead) {
+    auto figure = SceneObject::Make("Zebra");
+    figure->Add<WalkingFigure>()->IsCarried = true;
+    for (float step : {-0.1f, -0.1f, -0.1f, 1e-4f, -1e-4f, 1e-4f, -1e-4f, -1e-4f, -1e-4f}) {
+        figure->SetPosition(figure->Position() + Vector3(step, 0, 0));
+        engine::RunFrame(0.1f);
+    }
+    EXPECT_EQ(figure->LocalScale(), Vector3(1, 1, 1));
 }
 
 }

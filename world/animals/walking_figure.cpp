@@ -27,7 +27,7 @@ void WalkingFigure::Turn(const Vector3& velocity, bool isWalking) {
     float right = Dot(velocity, Object().Rotation() * Vector3(1, 0, 0));
     bool keepsSide = isWalking && std::abs(right) <= Length(velocity) * 0.2f;
     float wanted = keepsSide ? std::copysign(1.f, _side) : 1;
-    if (!keepsSide && right < 0) wanted = -1;
+    if (isWalking && !keepsSide && right < 0) wanted = -1;
     if (_side == wanted) return;
     float turn = 12 * engine::Time->FrameTime();
     _side += std::clamp(wanted - _side, -turn, turn);
