@@ -147,6 +147,7 @@ void BoardAnimalAnimations::Intro(bool isBack) {
 
 void BoardAnimalAnimations::SetUsingBooster(bool isUsing) {
     SetBool("UsingBooster", isUsing);
+    ShowHeld(!isUsing);
     auto* meter = isUsing ? AnimalBoosterMeter::instance() : nullptr;
     if (!meter) return;
     meter->StopGlowEffect();
@@ -169,7 +170,7 @@ void BoardAnimalAnimations::Victory() {
 }
 
 void BoardAnimalAnimations::SetSeen(bool isSeen) {
-    ShowHeld(isSeen);
+    ShowHeld(isSeen && !GetBool("UsingBooster"));
     for (auto& drawn : std::exchange(_unseen, {}))
         if (drawn) drawn->SetEnabled(true);
     if (isSeen || !Animal()) return;

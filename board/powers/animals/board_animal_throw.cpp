@@ -17,12 +17,12 @@ void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
     if (GetBool("Victory")) return;
     if (auto* meter = AnimalBoosterMeter::instance()) meter->IsPregameBooster = !spawnBoosters;
     SetBool("UsingAdditive", true);
-    // One that is on the board with a booster gets ready when it is home.
-    // The last pieces may fill its meter when the player is out of moves already. Then it waits for its return.
-    bool isSad = GetBool("Defeat");
-    if (!GetBool("UsingBooster") && !isSad) PlayAnim(windUp);
+    // One that is on the board with a booster gets ready when it is home. So does one that is sad: the last pieces may
+    // fill its meter when the player is out of moves already.
+    bool isAway = GetBool("UsingBooster") || GetBool("Defeat");
+    if (!isAway) PlayAnim(windUp);
     if (spawnBoosters) SpawnWindUpBoosters(nullptr, false);
-    if (!isSad) return;
+    if (!isAway) return;
     ShowHeld(false);
     // They had just begun to grow.
     for (auto& piece : AdditiveBoosters)
