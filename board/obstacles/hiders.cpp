@@ -92,6 +92,8 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         RaiseCounts(2, delay);
         if (board) {
             board->BreakBlockEvent(*this, ignoreEffect, delay);
+            // It may wait there still, and what came out of it would be hit.
+            std::erase(board->ExplodeQueue, self);
             if (board->Spawners.WildboxMgr) board->Spawners.WildboxMgr->OnBoard--;
         }
         // It goes, too, when an animal trampled what was in it.

@@ -59,6 +59,18 @@ TEST_F(HidersTest, AWildboxOpensInTheNextPassWhateverIsInIt) {
     }
 }
 
+TEST_F(HidersTest, TheHitThatOpensAChestSparesWhatWasInIt) {
+    auto box = std::static_pointer_cast<WildboxModel>(NewBlock("red_wildbox_1"));
+    box->HiddenBlock = NewBlock("any_bomb_breaker");
+    tile.AddBlock(box);
+    // A line, and the bomb that it has set off.
+    tile.Break(0, {});
+    tile.Break(0, {});
+    board->detonateExplodeQueue(0);
+    ASSERT_TRUE(tile.SwappableBlock());
+    EXPECT_EQ(tile.SwappableBlock()->Type(), BlockTypes::BOMB_BREAKER);
+}
+
 TEST_F(HidersTest, InTheFeastAfterAWinAHitChestGoesInTheNextPass) {
     auto hippo = NewBlock("hippo");
     tile.AddBlock(NewBlock("red_wildbox_1"));
