@@ -30,6 +30,7 @@
 #include "core/util/objects.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "services/social/chat_service.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
@@ -41,6 +42,8 @@ static void CloseSmallMenus() {
     MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);
     MenuManager->PopNow(GameConst::Menu_WarnEventInProgressPopup);
+    auto& chat = ServiceManager::ChatService();
+    if (chat.IsOverBoard()) chat.ShowInGameChat(false);
 }
 
 void InGameView::AddMoreMoves(int amount) {
@@ -131,8 +134,8 @@ void InGameView::onTick() {
 
 void InGameView::CompleteGame(bool gameWon, bool showPost) {
     if (!MyInGameModel || std::exchange(_hasEnded, true)) return;
-    SwapSwitch::Set(false);
     CloseSmallMenus();
+    SwapSwitch::Set(false);
     // Time may run out while the player thinks about more moves or a booster.
     MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
     MenuManager->PopNow(GameConst::Menu_PowerupPurchaseMenu);
