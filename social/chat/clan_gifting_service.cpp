@@ -145,9 +145,11 @@ void ClanGiftingService::FulfillRequest(std::string_view requestId, std::string_
     auto* offered = Offered(gift);
     if (!clan || !offered) return answer(false);
     std::string request(requestId), used = UsedKey(offered->Id);
-    clan->access->Fulfill(clan->id, request, [request, used, answer](bool success, const Dictionary&) {
+    clan->access->Fulfill(clan->id, request, [=, this](bool success, const Dictionary&) {
         if (success) {
             PlayerState::IncrementInt(used, 1);
+            // Other wishes for the same can't be helped with any more, perhaps.
+            OnGiftUpdateEvent.Invoke();
             ServiceManager::ChatService().Fulfill(request);
         }
         answer(success);
