@@ -26,6 +26,7 @@
 #include "services/service_manager.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/transition_manager.h"
 #include "ui/tutorials.h"
 
 using namespace AnimalInteractManager;
@@ -182,6 +183,8 @@ void AnimalInteractController::PerformAction(ActionType action) {
 }
 
 void AnimalInteractController::OnUpdate() {
+    // Leaves catch no finger, and below them nothing can be seen.
+    if (auto group = Object().Find<engine::CanvasGroup>()) group->BlocksPointer = !TransitionManager::HasTransition();
     ShowSkipButton();
     auto state = InteractionState();
     if (!_animalsLoaded || !_toysLoaded || !state) return;
