@@ -62,6 +62,22 @@ protected:
     }
 };
 
+// Below the dark nobody could look for the coin.
+TEST_F(PettingTest, WhoLooksElsewhereIsToldOfTheCoinAnotherTime) {
+    EnterQuietWorld();
+    LocalConfig::instance()->SkipFTUE = false;
+    PlayerState::SetMaxLevelCompleted(3);
+    Mend("ch1_liamheal");
+    Novelty::BeginReturn();
+    ASSERT_TRUE(engine::RunUntil(&FTUEPettingDrips::IsRunning, 10));
+    // As a menu does that is closed.
+    CameraManager->Lock(false);
+    CameraManager->MoveAbove({30, 0, 30}, 1, 0.3f);
+    engine::RunSeconds(3);
+    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE));
+    EXPECT_TRUE(IsMapFree());
+}
+
 TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     EnterQuietWorld();
     LocalConfig::instance()->SkipFTUE = false;

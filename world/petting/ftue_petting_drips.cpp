@@ -89,9 +89,10 @@ void FTUEPettingDrips::ElevateCamera() {
 void FTUEPettingDrips::ShowPanel() {
     if (!lesson->isRunning) return;
     auto target = lesson->target;
-    // A story may have begun meanwhile, or the player has pressed a button: they can be used until the dark comes.
+    // A story may have begun meanwhile, or the player has pressed a button: they can be used until the dark comes. Whoever
+    // has closed a menu again has the camera, too, and may look at something else.
     if (!target || GameManager->State() != GameState::WORLD || GameManager->HasAction() || MenuManager->HasModal() ||
-        WorldButtons::IsLooksOpen())
+        WorldButtons::IsLooksOpen() || !CameraManager->IsLocked())
         return ReturnToNormalLayer();
     if (auto hud = WorldButtons::instance()) hud->LockButtons(true);
     auto* tutorial = TutorialOf(*target);
