@@ -9,6 +9,8 @@
 #include "engine/ui/canvas.h"
 #include "story/tutorials/ftue_coaching.h"
 #include "tests/support/game_test.h"
+#include "ui/camera_manager.h"
+#include "world/petting/petting_drip_location.h"
 
 // Tests that play the game with a mouse alone: where things are on the screen, and which pieces to swap.
 class MouseTest : public GameTest {
@@ -37,6 +39,19 @@ protected:
             if (touched.empty() || PlaceOf(*control).y > float(engine::Device->ScreenHeight)) continue;
             bool isHit = touched.front() == &control->Object() || touched.front()->IsBelow(&control->Object());
             if (isHit) found.push_back(control);
+        }
+        return found;
+    }
+
+    // Coins that wait at places in the world.
+    static std::vector<Vector2> CoinsInReach() {
+        std::vector<Vector2> found;
+        if (GameManager->State() != GameState::WORLD) return found;
+        for (auto& place : engine::FindComponents<PettingDripLocation>()) {
+            if (!place->Coin) continue;
+            Vector3 pixel = CameraManager->GetCamera()->WorldToScreen(place->Coin->Position());
+            bool isFree = engine::Pointer->ElementsAt(pixel.XY()).empty();
+            if (isFree && pixel.x > 0 && pixel.y > 0 && pixel.x < 1280 && pixel.y < 720) found.push_back(pixel.XY());
         }
         return found;
     }

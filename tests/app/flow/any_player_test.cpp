@@ -33,7 +33,7 @@ protected:
     bool ReachLevel(int level, double seconds) {
         constexpr double patience = 300, underLeaves = 20, withoutButtons = 20, goesWell = 60;
         double progress = engine::Time->GameTime(), open = progress, led = progress;
-        int won = PlayerState::MaxLevelCompleted();
+        int won = PlayerState::MaxLevelCompleted(), moves = 0;
         while (!IsAwaitingMove() || GameManager->GetCurrentLevelNumber() < level || engine::Time->GameTime() < seconds) {
             // Whoever is stuck doesn't get out this way.
             if (_chance.Share() < 0.01f && engine::Time->GameTime() - progress < goesWell) {
@@ -48,9 +48,11 @@ protected:
             Act();
             engine::RunSeconds(_chance.Share() < 0.4f ? 0.05f : _chance.Range(0.1f, 1.5f));
             double now = engine::Time->GameTime();
-            // Later levels take their time, but a move can be made.
-            bool hasMoved = won >= level && _done.back().starts_with("swap") && IsAwaitingMove();
-            if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won || hasMoved) progress = now;
+            // Later levels take their time, but a move can be made, and the world be reached.
+            auto* game = won >= level ? BoardUtil::InGameModel() : nullptr;
+            int made = game ? game->MyMovesModel->MovesMade() : won >= level ? -1 : 0;
+            if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won || std::exchange(moves, made) != made)
+                progress = now;
             auto* transition = TransitionManager::GetTransitionInfo();
             if (!transition || !transition->isCovered) open = now;
             if (!ServiceManager::WorldTouch().IsWorldIdle() || !ButtonsInReach().empty()) led = now;
@@ -78,6 +80,9 @@ private:
         if (mood < 0.7f && ShownSwap()) return Do("as shown", DragOf(*ShownSwap()));
         if (mood < 0.7f && IsAwaitingMove()) return Move();
         auto buttons = ButtonsInReach();
+        // Some lessons ask for one.
+        auto coins = buttons.empty() && mood < 0.9f ? CoinsInReach() : std::vector<Vector2>();
+        if (!coins.empty()) return Do("coin", "click " + Text(coins[0]));
         if (buttons.empty() || mood > 0.9f)
             return Do("anywhere",
                       "click " + std::to_string(_chance.Range(0, 1280)) + " " + std::to_string(_chance.Range(0, 720)));
@@ -101,7 +106,9 @@ private:
         auto& level = *BoardUtil::InGameModel();
         float luck = _chance.Share();
         if (luck < 0.12f)
-            for (auto& goal : level.GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+            // In a level of several areas, those of the present one.
+            for (auto* goals : {&level.FocalPointGoalTrackers, &level.GoalTrackers})
+                for (auto& goal : *goals) goal->SetProgress(goal->MyGoal.Value, 0);
         else if (luck < 0.15f)
             level.MyMovesModel->DebugSetMovesLeft(1);
         Do("swap", DragOf(BestSwap()));

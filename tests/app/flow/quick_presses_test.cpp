@@ -60,13 +60,7 @@ protected:
     static std::vector<Target> Targets() {
         std::vector<Target> found;
         for (auto& button : ButtonsInReach()) found.push_back({button->Object().Name(), PlaceOf(*button)});
-        for (auto& place : engine::FindComponents<PettingDripLocation>()) {
-            if (!place->Coin || GameManager->State() != GameState::WORLD) continue;
-            Vector3 pixel = CameraManager->GetCamera()->WorldToScreen(place->Coin->Position());
-            bool isFree = engine::Pointer->ElementsAt(pixel.XY()).empty();
-            if (isFree && pixel.x > 0 && pixel.y > 0 && pixel.x < 1280 && pixel.y < 720)
-                found.push_back({"Coin", pixel.XY()});
-        }
+        for (auto place : CoinsInReach()) found.push_back({"Coin", place});
         return found;
     }
     void Touch(const std::vector<Target>& targets) {
