@@ -85,6 +85,7 @@ public:
     void UpdateMaterial(bool inGoo);
     void SetSpriteSortingOrder(int order) override;
     void SetSpriteSortingLayer(std::string_view layer) override;
+    void SetAlpha(float alpha) override;
     virtual void SetSortingOrderByPosition() {}
     void SetIdleEffectsActive(bool active);
     void DestroyEffects();

@@ -140,11 +140,20 @@ void BlockView::SetSpriteSortingOrder(int order) {
             emitter->SetSortingOrder(emitter->SortingOrder() + order - GetSpriteSortingOrder());
     FallingBlock::SetSpriteSortingOrder(order);
 }
+
+static Ref<engine::Sprite> SpriteOf(const Ref<Component>& carried) {
+    return carried ? carried->Object().Find<engine::Sprite>() : nullptr;
+}
 void BlockView::SetSpriteSortingLayer(std::string_view layer) {
     if (_blockIdleEffect)
         for (auto& emitter : _blockIdleEffect->Object().FindAllBelow<engine::Emitter>(Self::Include, Hidden::Include))
             emitter->SetSortingLayer(layer);
-    for (auto& carried : {Ref<Component>(_attachment), Ref<Component>(_countObj)})
-        if (auto sprite = carried ? carried->Object().Find<engine::Sprite>() : nullptr) sprite->SetSortingLayer(layer);
+    for (auto& carried : {SpriteOf(_attachment), SpriteOf(_countObj)})
+        if (carried) carried->SetSortingLayer(layer);
     FallingBlock::SetSpriteSortingLayer(layer);
+}
+void BlockView::SetAlpha(float alpha) {
+    FallingBlock::SetAlpha(alpha);
+    for (auto& carried : {SpriteOf(_attachment), SpriteOf(_countObj)})
+        if (carried) carried->SetAlpha(alpha);
 }

@@ -369,6 +369,10 @@ TEST_F(ObstacleViewsTest, APieceTakesItsNumbersAlong) {
                 EXPECT_EQ(part->SortingLayer(), layer) << part->Object().Name();
             }
         }
+        // It fades where it falls through a hole of the board.
+        shown->SetAlpha(0);
+        auto carried = shown->Attachment();
+        EXPECT_EQ(carried ? carried->Object().Find<engine::Sprite>()->Alpha() : 0, 0);
     }
 }
 
