@@ -91,9 +91,9 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         Events.Invoke(&PieceEvents::BreakEvent, delay);
         RaiseCounts(2, delay);
         if (board) {
-            board->BreakBlockEvent(*this, ignoreEffect, delay);
             // It may wait there still, and what came out of it would be hit.
             std::erase(board->ExplodeQueue, self);
+            board->BreakBlockEvent(*this, ignoreEffect, delay);
             if (board->Spawners.WildboxMgr) board->Spawners.WildboxMgr->OnBoard--;
         }
         // It goes, too, when an animal trampled what was in it.

@@ -148,9 +148,9 @@ void ClanGiftingService::FulfillRequest(std::string_view requestId, std::string_
     clan->access->Fulfill(clan->id, request, [=, this](bool success, const Dictionary&) {
         if (success) {
             PlayerState::IncrementInt(used, 1);
+            ServiceManager::ChatService().Fulfill(request);
             // Other wishes for the same can't be helped with any more, perhaps.
             OnGiftUpdateEvent.Invoke();
-            ServiceManager::ChatService().Fulfill(request);
         }
         answer(success);
     });
