@@ -315,7 +315,8 @@ std::vector<NotificationDispatchInfo> ZaduduvAzuzodEvent::SetupNotifications(con
     bool isStart = data.Category == NotificationCategory::FS_Start;
     if (!IsEnabled() || !_eventSchedule || (!isStart && data.Category != NotificationCategory::FS_End)) return {};
     // Nobody is called to a catwalk that stays closed, or misses one that has given all it had.
-    if (isStart ? !HasFashionLeft() : IsComplete() && !IsTimeOver()) return {};
+    if ((isStart || !_fashionLine) && !HasFashionLeft()) return {};
+    if (!isStart && IsComplete() && !IsTimeOver()) return {};
     // A window from the first of the month on is always the next month's.
     auto moment = isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
     if (isStart && _eventSchedule->GetSavedEndTime() >= moment) return {};
