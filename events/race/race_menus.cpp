@@ -162,9 +162,12 @@ void RazirevizezEventInfo::ResumePressed() {
 }
 
 void RazirevizezEventPopup::ResumePressed() {
-    EventMenu::ClearActions();
+    // A gift that waits comes before the next level. It is paid as soon as this page closes.
+    auto event = RazirevizezEvent::instance();
+    bool isOwed = event && event->CanCollectReward();
+    if (!isOwed) EventMenu::ClearActions();
     MenuManager->PopMenu(&Object());
-    PlayNextLevel();
+    if (!isOwed) PlayNextLevel();
 }
 void RazirevizezEventPopup::OnDestroyed() {
     auto event = WorldButtons::instance() ? RazirevizezEvent::instance() : nullptr;
