@@ -33,10 +33,10 @@ inline void RepeatFiftyTimes(const std::function<void()>& visit) {
         if (i == visits * 3 / 5) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
-    // The scene's lists double when more than ever is in them at once, which takes up to 20 kB. They don't do so twice in a
-    // row; what leaks does.
+    // The scene's lists double when more than ever is in them at once, which takes up to 20 kB, and an animal may speak for
+    // the first time. Neither happens again and again; what leaks does.
     constexpr std::int64_t few = 16000;
-    if (allocations::LiveBytes() - memory >= few) {
+    for (int again = 0; again < 3 && allocations::LiveBytes() - memory >= few; again++) {
         memory = allocations::LiveBytes();
         for (int i = 0; i < visits * 2 / 5; i++) visit();
     }
