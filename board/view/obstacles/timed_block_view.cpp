@@ -34,10 +34,7 @@ void TimedBlockView::AddTimerAttachment() {
     made->SetParent(_childTransform, Keep::LocalValues);
     // In the white circle of the picture.
     made->SetLocalPosition({0.18f, -0.16f, 0});
-    // The board's edge hides pictures that are still above it, but no text. So the number appears while its piece falls.
-    if (!TimeText) return;
-    TimeText->SetAlpha(0);
-    engine::Fade(Ref<engine::Renderer>(TimeText), 1, 0.4f).With(Ease::InQuad);
+    if (TimeText) TimeText->SetAlpha(GetAlpha());
 }
 
 void TimedBlockView::OnTimerTick() {
@@ -46,8 +43,12 @@ void TimedBlockView::OnTimerTick() {
     auto& text = TimeText->Object();
     engine::CancelTweens(&text);
     text.SetLocalScale(1);
-    TimeText->SetAlpha(1);
     engine::Scale(&text, 2, 0.75f).With(Ease::Punch);
+}
+
+void TimedBlockView::SetAlpha(float alpha) {
+    BlockView::SetAlpha(alpha);
+    if (TimeText) TimeText->SetAlpha(alpha);
 }
 
 void TimedBlockView::SetSpriteSortingLayer(std::string_view layer) {

@@ -10,6 +10,7 @@ public:
     void InitFromBlockModel(BlockModel& model) override;
     void DrawTimerNumber();
     void OnDespawned() override;
+    void SetAlpha(float alpha) override;
     void SetSpriteSortingLayer(std::string_view layer) override;
 
 protected:

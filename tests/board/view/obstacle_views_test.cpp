@@ -311,24 +311,6 @@ TEST_F(ObstacleViewsTest, AChestLetsOutWhatItHidesAndRaisesItsNeighbours) {
     EXPECT_EQ(board->GetTile(0, 1)->SwappableBlock()->Count(), 4);
 }
 
-// The board's edge hides a gift that is still above it, but not its number.
-TEST_F(ObstacleViewsTest, ANumberComesWhileItsGiftFalls) {
-    auto gift = NewBlock("red_mystery_box"), counted = NewBlock("blue_mystery_box");
-    auto number = Spawn(*gift)->Object().FindBelow<engine::Label>();
-    ASSERT_TRUE(number);
-    EXPECT_EQ(number->Alpha(), 0);
-    engine::RunSeconds(0.5f);
-    EXPECT_EQ(number->Alpha(), 1);
-
-    // A move that counts just then doesn't leave it half hidden.
-    number = Spawn(*counted)->Object().FindBelow<engine::Label>();
-    engine::RunSeconds(0.2f);
-    dynamic_cast<TimedBlockModel&>(*counted).TimerTick();
-    engine::RunSeconds(1);
-    EXPECT_EQ(number->Alpha(), 1);
-    EXPECT_EQ(number->Text(), "9");
-}
-
 TEST_F(ObstacleViewsTest, AGiftShowsWhatWasInItWhenItIsHit) {
     auto plain = Plain(3, 3);
     for (int x : {0, 1}) Put(plain->GetTile(x, 1), "red_mystery_box");
@@ -371,8 +353,10 @@ TEST_F(ObstacleViewsTest, APieceTakesItsNumbersAlong) {
         }
         // It fades where it falls through a hole of the board.
         shown->SetAlpha(0);
-        auto carried = shown->Attachment();
-        EXPECT_EQ(carried ? carried->Object().Find<engine::Sprite>()->Alpha() : 0, 0);
+        for (auto& part : shown->Object().FindAllBelow<engine::Renderer>()) {
+            if (!part->Enabled()) continue;
+            EXPECT_EQ(part->Alpha(), 0) << part->Object().Name();
+        }
     }
 }
 
