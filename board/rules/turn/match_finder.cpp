@@ -309,11 +309,15 @@ BlockTypes MatchFinder::BlockTypeFromCombo(MatchTypes type) {
 
 BlockPtr MatchFinder::BlockFromCombo(MatchCombo& combo) {
     if (!combo.matchPiece) return nullptr;
-    // A wildbox stays where it is, so another cell takes the special piece.
-    if (combo.matchPiece->Type() == WILDBOX) {
-        auto other = std::find_if(combo.matches.begin(), combo.matches.end(),
-                                  [&](auto& piece) { return piece != combo.matchPiece; });
-        if (other != combo.matches.end()) combo.matchPiece = *other;
+    // A wildbox stays where it is, and a gift leaves its own piece there. So another cell takes the special piece.
+    // One in a cage only makes room if there is no other, since the cage would go uncounted.
+    auto keepsItsCell = [](auto& piece) {
+        bool isLeft = piece->Type() == WILDBOX || piece->Type() == MYSTERY_BOX;
+        return isLeft ? 2 : int(piece->IsContained());
+    };
+    if (keepsItsCell(combo.matchPiece) == 2) {
+        combo.matchPiece = *std::ranges::min_element(combo.matches, {}, keepsItsCell);
+        if (keepsItsCell(combo.matchPiece) == 2) return nullptr;
     }
     auto type = BlockTypeFromCombo(combo.type);
     auto block = GameResourceManager::instance() ? NewBlock(BlockModel::GeneralName(type))

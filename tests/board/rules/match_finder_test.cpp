@@ -139,13 +139,24 @@ TEST_F(MatchFinderTest, WhatTakesNoPart) {
     EXPECT_FALSE(MatchFinder().BlockHasMatch(*board, nullptr));
 }
 
-TEST_F(MatchFinderTest, AWildboxStaysAndAnotherPieceOfTheMatchMakesRoom) {
-    auto board = DrawnBoard("rr.r");
-    auto box = NewBlock("red_wildbox");
-    ASSERT_TRUE(box);
-    box->LastMove = 100;
-    board->GetTile(2, 0)->AddBlock(box);
-    EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (0, 0)");
+// A chest stays where it is, and a gift leaves its own piece there. Another piece of the match makes room.
+TEST_F(MatchFinderTest, ChestsAndGiftsKeepTheirPlace) {
+    for (auto name : {"red_wildbox", "red_mystery_box"}) {
+        SCOPED_TRACE(name);
+        auto board = DrawnBoard("rr.r");
+        auto put = [&](int x) {
+            auto box = NewBlock(name);
+            box->LastMove = 100;
+            board->GetTile(x, 0)->AddBlock(box);
+        };
+        put(2);
+        EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (0, 0)");
+        put(0);
+        EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (1, 0)");
+        put(1);
+        put(3);
+        EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 nothing");
+    }
 }
 
 TEST_F(MatchFinderTest, KindsThatActTogether) {
