@@ -355,6 +355,8 @@ void SocialEventsManager::WinLevel(const CurrentLevel& level) {
         if (HearsOfLevels(*event)) event->HandleLevelWon(level);
 }
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
+    // The answer is there when the world asks which events begin.
+    if (_lacksPVPEvents) AskForPVPEvents();
     for (auto& event : AllSocialEvents())
         if (HearsOfLevels(*event)) event->HandleLevelComplete(won, level);
     // The lion has few golden levels, and draws each of them anew.

@@ -162,7 +162,9 @@ TEST_F(RaceEventTest, WhoStartsWithoutANetworkRacesOnceItIsBack) {
     Enter();
     EXPECT_FALSE(race);
     engine::RunSeconds(2);
-    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    ServiceManager::SocialEventsManager().CompleteLevel(false, {"mt_13", 13, LevelLocation::MAIN});
+    engine::RunSeconds(2);
+    ServiceManager::SocialEventsManager().InitWaitingEvents();
     EXPECT_TRUE(RazirevizezEvent::instance());
 }
 
