@@ -72,6 +72,8 @@ Scrim::ScrimMask FTUEScrim::MapHintToScrimMask(const Hint& hint) {
     Cells cells = hint.HighlightCoordinates;
     Vector2Int source{hint.SourceX, hint.SourceY};
     if (std::ranges::find(cells, source) == cells.end()) cells.push_back(source);
+    // A special piece goes off alone. The light also falls on the cell that it is moved to.
+    if (cells.size() == 1) cells.emplace_back(hint.DestinationX, hint.DestinationY);
     auto solved = RectangleSolver::Solve(cells);
     auto edges = [](const RectangleSolver::CoordinateRect& rect) {
         return engine::Vector4{float(rect.BottomLeft.x), float(rect.BottomLeft.y), float(rect.TopRight.x),

@@ -147,7 +147,7 @@ void BoardAnimalAnimations::Intro(bool isBack) {
 
 void BoardAnimalAnimations::SetUsingBooster(bool isUsing) {
     SetBool("UsingBooster", isUsing);
-    ShowHeld(!isUsing);
+    ShowHeld(!isUsing && _unseen.empty());
     auto* meter = isUsing ? AnimalBoosterMeter::instance() : nullptr;
     if (!meter) return;
     meter->StopGlowEffect();
@@ -170,7 +170,7 @@ void BoardAnimalAnimations::Victory() {
 }
 
 void BoardAnimalAnimations::SetSeen(bool isSeen) {
-    ShowHeld(isSeen && !GetBool("UsingBooster"));
+    ShowHeld(isSeen && !GetBool("UsingBooster") && !GetBool("Defeat"));
     for (auto& drawn : std::exchange(_unseen, {}))
         if (drawn) drawn->SetEnabled(true);
     if (isSeen || !Animal()) return;

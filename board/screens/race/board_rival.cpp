@@ -237,7 +237,7 @@ void BoardRival::applyFreezeToRival(int frozenMoves, int moves) {
     if (_view) _view->Freeze();
     if (_rivalMeshMaterials) {
         _rivalMeshMaterials->AssignFrozenMaterial();
-        _rivalMeshMaterials->BlendFrozenTintColor(0, 1, freezeSeconds);
+        _rivalMeshMaterials->BlendFrozenTintColor(_rivalMeshMaterials->GetCurrentFrozenTintValue(), 1, freezeSeconds);
     }
     onMovesChanged(frozenMoves, moves);
     onPostCacadeRivalUpdate(false);
