@@ -23,6 +23,8 @@ constexpr double GSTimeOut = 7.5;
 
 void CommonStartup::LoadLaunchBundles() {
     if (!GameConfig::instance().Mode->DownloadOnLaunch) return;
+    // Bundles that the server replaces are loaded from their new address at once.
+    UpdateBundleAdditions();
     auto& assets = ServiceManager::AssetManager();
     int chapter = StoryUtil::GetLaunchChapter();
     std::vector<std::string> wanted;
@@ -34,7 +36,8 @@ void CommonStartup::LoadLaunchBundles() {
         wanted.push_back(bundle.bundleName);
         size += assets.GetBundleSize(bundle.bundleName);
     }
-    if (wanted.empty()) return;
+    // What an earlier profile was asked about is still on its way.
+    if (wanted.empty() && _bundlesLoaded >= _bundlesTotal) return;
 
     // Nothing is loaded before the player has agreed.
     assets.SetErrorState(true);

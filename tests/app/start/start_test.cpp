@@ -1,3 +1,5 @@
+#include "app/config/bundle_config.h"
+#include "app/config/game_config.h"
 #include "app/game/start_flow.h"
 #include "core/constants/object_names.h"
 #include "core/text/localizer.h"
@@ -114,6 +116,19 @@ TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
         EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
         EXPECT_EQ(asked, "/world1 ");
     }
+}
+
+// A server may replace bundles. Its configuration of the last start holds at once.
+TEST_F(StartTest, ReplacedBundlesComeFromTheirNewAddress) {
+    ShipBundle(100, 1);
+    BundleOTA replaced;
+    replaced.Name = "world1";
+    replaced.GameVersion = "1.0.0";
+    replaced.URL = Url() + "/newer";
+    GameConfig::instance().BundleAdditions = {replaced};
+    Launch();
+    EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
+    EXPECT_EQ(asked, "/newer ");
 }
 
 // A partner's profile that signs in meanwhile asks for them once more.
