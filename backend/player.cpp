@@ -39,7 +39,9 @@ Tree& Player::CurrentTree() const { return _records.TreeOf(treeKey); }
 Tree& Player::TreeOf(const std::string& key) const { return _records.TreeOf(key); }
 
 void Player::Notify(const std::string& type, const Dictionary& data, bool isLater) {
-    auto event = Data::Obj("s", ++lastEvent, "t", type, "d", data);
+    // A device that knows another folder drops all events up to the last number it has heard.
+    lastEvent = std::max(lastEvent + 1, int(Now() / 1000));
+    auto event = Data::Obj("s", lastEvent, "t", type, "d", data);
     if (isLater) event.Set("isLater", true);
     events.Add(event);
     Save();
@@ -68,8 +70,6 @@ Player& Records::SignIn(const std::string& device) {
     player->device = device;
     player->treeKey = id;
     player->installedAt = Now();
-    // A device that knows an older folder drops all events up to the last number it has heard.
-    player->lastEvent = int(Now() / 1000);
     Save(*player);
     return *player;
 }

@@ -511,13 +511,16 @@ TEST_F(TransportTest, EventsArriveOnce) {
     EXPECT_EQ(heard, "");
 }
 
-// Developers empty the server's folder and keep what the device has.
+// Developers give the server another folder, or its old one back, while the device keeps what it has.
 TEST_F(TransportTest, AServerWithANewFolderIsHeardAsBefore) {
     auto descriptor = Descriptor();
-    std::string heard;
-    for (const char* tree : {R"({"a":1})", R"({"b":2})"}) {
+    std::string heard, used = folder + "/backend", other = folder + "/other";
+    std::filesystem::create_directory(other);
+    for (const char* tree : {R"({"a":1})", R"({"b":2})", R"({"a":1})"}) {
         world = nullptr;
-        std::filesystem::remove_all(folder + "/backend");
+        std::filesystem::rename(used, folder + "/before");
+        std::filesystem::rename(other, used);
+        std::filesystem::rename(folder + "/before", other);
         StartBackend();
         std::ofstream(folder + "/backend/configuration.json") << R"({"tree":)" << tree << "}";
         Start(descriptor);
