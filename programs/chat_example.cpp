@@ -1,5 +1,4 @@
 #include "engine/base/scheduler.h"
-#include "engine/base/text.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "engine/scene/frame.h"
@@ -11,6 +10,7 @@
 #include "gs/core/gs.h"
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
+#include "gs/data/text.h"
 #include "programs/usage.h"
 #include <deque>
 #include <iostream>
@@ -195,7 +195,7 @@ private:
     // Shows all clans whose name holds the text, or joins the one that has it.
     void Find(const std::string& word, const std::string& text) {
         bool joins = word == "join";
-        std::string pattern = Escaped(engine::ToLower(text));
+        std::string pattern = Escaped(data::LowerCase(text));
         if (!joins) pattern = "%" + pattern + "%";
         auto found = [joins, this](const data::Dictionary& result) {
             _isAsking = false;

@@ -1,5 +1,6 @@
 #include "gs/crm/analytics/default_analytics.h"
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/work.h"
 #include "gs/config/configuration/configuration.h"
@@ -75,7 +76,7 @@ void DefaultAnalytics::Init() {
     _tavik = _system.DeviceInfo().Tavik();
     _platformHelper =
         PlatformHelperFactory::CreatePlatformHelper({_env, _system, _stateMgr, _network, _info, _persistence});
-    ReadConfiguration();
+    engine::Guard("the settings of analytics in the configuration", [this] { ReadConfiguration(); });
     _handle = _persistence.Register(*this);
 
     _system.OnForeground.Register(this, &DefaultAnalytics::OnForeground);

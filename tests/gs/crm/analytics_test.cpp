@@ -22,6 +22,13 @@ public:
     std::vector<std::string> Labels() const override { return {"shop:b", "a:b:c", "abc"}; }
 };
 const di::Register<ServerSettings> serverSettings("test.ServerSettings");
+class WrongSettings : public configurationv2::NullConfigurationV2 {
+public:
+    data::Dictionary GsRoot() const override {
+        return data::JSON::Parse<data::Dictionary>(R"({"analytics": {"batchSize": "many"}})");
+    }
+};
+const di::Register<WrongSettings> wrongSettings("test.WrongSettings");
 
 // An app whose tracking service is the stand-in server.
 class AnalyticsTest : public ConnectedTest {
@@ -262,6 +269,17 @@ TEST_F(AnalyticsTest, TheServerCanAskForLess) {
     EXPECT_EQ(Count("ALWAYS"), 200);
     EXPECT_EQ(Count("WRONG"), 200);
     EXPECT_NEAR(Count("HALF"), 100, 25);
+}
+
+// Otherwise no better ones could ever arrive.
+TEST_F(AnalyticsTest, WrongSettingsDontKeepTheSDKFromStarting) {
+    auto descriptor = Tracked();
+    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.configurationv2.ConfigurationV2", "test.WrongSettings");
+    Start(descriptor);
+    Track("SEEDED");
+    Api().Analytics().Flush();
+    engine::RunSeconds(3);
+    EXPECT_EQ(Count("SEEDED"), 1);
 }
 
 TEST_F(AnalyticsTest, OnlyTheOwnMachineIsReachedInTheClear) {
