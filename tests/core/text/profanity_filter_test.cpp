@@ -53,7 +53,7 @@ protected:
 TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
     for (const char* name :
          {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße", "SCHEISSE", "SCHEIẞE",
-          "FUĆK", "5ch3i55e", "Schei13e", "ScheiBe",
+          "FUĆK", "fúck", "CÓCK", "Blödmann", "5ch3i55e", "Schei13e", "ScheiBe",
           // With Greek and Cyrillic letters, full-width ones, and between two letters one that nobody
           // sees.
           "W\u0391NK\u0395R", "w\u0430nk\u0435r", "W\u0410NK\u0415R", "\uFF37\uFF21\uFF2E\uFF2B\uFF25\uFF32",
@@ -67,7 +67,7 @@ TEST_F(ProfanityFilterTest, PatternsKnowNoCapitals) {
 }
 
 TEST_F(ProfanityFilterTest, OrdinaryNamesPass) {
-    for (const char* name : {"Scheibe", "SCHEIBE", "Fensterscheibe 13", "Strauß"})
+    for (const char* name : {"Scheibe", "SCHEIBE", "Fensterscheibe 13", "Strauß", "Mose"})
         EXPECT_FALSE(ProfanityFilter::ContainsProfanity(name)) << name;
     auto names = engine::Files->Read(SourceDir("/tests/core/text/ordinary_names.txt"));
     ASSERT_TRUE(names);
