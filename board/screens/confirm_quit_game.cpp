@@ -65,11 +65,19 @@ void ConfirmQuitGame::Leave() {
     auto machine = GameManager->ActionFSM;
     if (!machine || std::exchange(_pressedButton, true)) return;
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
-    if (auto* level = InGameView::instance()) level->IsQuitting = true;
-    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    Ref<InGameView> level = InGameView::instance();
+    if (level) level->IsQuitting = true;
+    // After a test play nobody would open the leaves again, but for the feast. Its board stays in sight.
+    auto* goals = BoardUtil::InGameModel();
+    bool isTest = GameManager->IsTestBoard && goals && !goals->AreAllGoalsComplete();
+    if (!isTest) machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
-    machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(InGameView::instance())] {
-        if (level) level->QuitLevel();
+    machine->Chain(std::make_shared<ActionFunction>([level, isTest] {
+        if (!level) return;
+        if (isTest)
+            level->onCloseOutOfMoves();
+        else
+            level->QuitLevel();
     }));
     machine->PushChain();
     MenuManager->PopNow(GameConst::Menu_InGameChatMenu);

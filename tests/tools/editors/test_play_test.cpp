@@ -9,6 +9,7 @@
 #include "board/powers/boosters/powerup_menu_object.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
+#include "board/screens/confirm_quit_game.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "core/constants/menus.h"
 #include "engine/base/clock.h"
@@ -185,6 +186,16 @@ TEST_F(TestPlayTest, CanBeGivenUpAndIsRecordedAsLost) {
     engine::RunSeconds(1);
     EXPECT_TRUE(restart());
     EXPECT_FALSE(engine::FindComponent<OutOfMovesController>()) << "it lies over the new board";
+    // Or leaves it like any level.
+    auto opened = MenuManager->PushMenu(GameConst::Menu_QuitMenu);
+    auto question = opened ? opened->Find<ConfirmQuitGame>() : nullptr;
+    ASSERT_TRUE(question);
+    question->QuitPressed();
+    engine::RunSeconds(3);
+    EXPECT_FALSE(MenuManager->GetMenu(GameConst::Menu_QuitMenu));
+    EXPECT_FALSE(MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu));
+    EXPECT_EQ(BoardUtil::BoardModel()->TopState(), BoardModel::TopBoardState::GAMEOVER);
+    EXPECT_TRUE(restart());
     Return();
     MetricsSystemContext::Instance()->OnScoreCheckToggle(false);
 }

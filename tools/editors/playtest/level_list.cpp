@@ -67,6 +67,8 @@ void LevelBtnsPanel::Describe(Fields& fields) {
 
 void LevelBtnsPanel::OnStart() {
     PopulateLevelButtons("");
+    // It scrolls there, which needs the layout.
+    After(0, [this] { HighlightOpened(); });
     Editing->Changed.Register(this, &LevelBtnsPanel::OnLevelChanged);
     if (!SearchTool) return;
     SearchTool->SetSearchSpace(_levels);
@@ -79,13 +81,19 @@ void LevelBtnsPanel::OnDestroyed() {
 
 // A new level was saved for the first time.
 void LevelBtnsPanel::OnLevelChanged() {
-    auto& file = Editing->File;
-    auto isIt = [&](auto& button) { return button && button->Name() == file.Name(); };
-    if (!file.IsInProject() || std::ranges::any_of(_levels, isIt)) return;
+    if (!Editing->File.IsInProject() || ButtonOfOpened()) return;
     PopulateLevelButtons("");
     if (SearchTool) SearchTool->OnInput();
-    if (auto made = std::ranges::find_if(_levels, isIt); made != _levels.end()) Highlight(*made);
+    HighlightOpened();
 }
+
+Ref<SceneObject> LevelBtnsPanel::ButtonOfOpened() const {
+    auto& file = Editing->File;
+    auto& column = file.IsInProject() ? _levels : _local;
+    auto found = std::ranges::find_if(column, [&](auto& each) { return each && each->Name() == file.Name(); });
+    return found == column.end() ? nullptr : *found;
+}
+void LevelBtnsPanel::HighlightOpened() { Highlight(ButtonOfOpened()); }
 
 void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {
     auto levels = LevelsResourceManager::GetLevelsJsonCompressedAsCached();

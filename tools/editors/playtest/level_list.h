@@ -59,6 +59,8 @@ private:
     void Arrange(const Buttons& buttons, bool local);
     void FitContent();
     void Highlight(const Ref<SceneObject>& button);
+    void HighlightOpened();
+    Ref<SceneObject> ButtonOfOpened() const;
     void Scroll(float place);
     void ShowSearchResults(const std::vector<int>& found);
     void OnLevelChanged();
