@@ -104,7 +104,9 @@ void InputEditWindow::ComponentToggled(bool isOn) {
     _context->FtueAllowInput->GameBoardInputSetting = isOn ? AllowCustomMoveSet : AllowAnyMove;
 }
 Color InputEditWindow::CoordinateAdded(Vector2Int cell, bool) {
-    _context->FtueAllowInput->CustomAllowedMoveablePieces.push_back(cell);
+    auto& input = *_context->FtueAllowInput;
+    input.GameBoardInputSetting = FTUEAllowInput::BoardInputSetting::AllowCustomMoveSet;
+    input.CustomAllowedMoveablePieces.push_back(cell);
     return LeftClickColor;
 }
 void InputEditWindow::CoordinateRemoved(Vector2Int cell, bool) {

@@ -118,7 +118,11 @@ void TutorialPanel::InitWithData() {
     if (TutorialLabel) TutorialLabel->SetText(name.empty() ? "none" : name);
     bool isOther = std::exchange(_ofLevel, name) != name && name != _loaded;
     // What was changed stays until it is saved, or dropped after a question.
-    if (!_tutorialInstance || (isOther && !HasWorkToLose())) return Load(name);
+    if (!_tutorialInstance || (isOther && !HasWorkToLose())) {
+        // What was looked at in another level isn't meant for this one.
+        if (isOther) SelectedTutorial.clear();
+        return Load(name);
+    }
     // The board has new cells, which show no boxes yet.
     OnChangeWindow(ActiveTab);
 }
