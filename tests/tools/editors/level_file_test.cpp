@@ -171,7 +171,8 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
     EXPECT_EQ(board.Conveyors.ConveyorLinks[0].FromX, 3);
     EXPECT_EQ(board.LargeObstacles.OnBoard[0]->BoardPos, Vector2Int(4, 2));
     EXPECT_EQ(board.Blankets.OnBoard[0]->X, 2);
-    EXPECT_EQ((*wider->FocalPoints)[0]->Point, Vector2Int(1, 0));
+    EXPECT_EQ((*wider->FocalPoints)[0]->Point, Vector2Int(0, 0)) << "the new column is played, too";
+    EXPECT_EQ((*wider->FocalPoints)[0]->Width, 6);
     EXPECT_TRUE(board.GetTile(0, 3)->HasSpawner()) << "nothing would fall into the new column";
     EXPECT_FALSE(board.GetTile(0, 2)->HasSpawner());
     EXPECT_EQ(ResizedLevel(*wider, ResizeDirection::LEFT, false)->ToJson(), level->ToJson());
@@ -181,6 +182,11 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
     EXPECT_TRUE(narrow->BoardModel->Walkers.RivalPath.empty());
     EXPECT_EQ(narrow->BoardModel->Walkers.CompanionPath.size(), 2u);
     EXPECT_EQ((*narrow->FocalPoints)[0]->Width, 4);
+
+    auto high = ResizedLevel(*level, ResizeDirection::TOP, true);
+    EXPECT_TRUE(high->BoardModel->GetTile(0, 4)->HasSpawner());
+    EXPECT_EQ((*high->FocalPoints)[0]->Height, 5) << "pieces fall in from there";
+    EXPECT_EQ(ResizedLevel(*high, ResizeDirection::TOP, false)->ToJson(), level->ToJson());
 
     auto low = ResizedLevel(*level, ResizeDirection::TOP, false);
     EXPECT_TRUE(low->BoardModel->GetTile(0, 2)->HasSpawner()) << "pieces still fall";

@@ -65,7 +65,10 @@ public:
             std::erase_if(blankets->items, [this](Json& each) { return !MoveArea(each, "X", "Y", "W", "H"); });
         MoveAnimals(_board);
         if (auto* areas = Member(_level, "FocalPoints")) {
-            std::erase_if(areas->items, [this](Json& each) { return !MoveArea(each, "x", "y", "w", "h"); });
+            std::erase_if(areas->items, [this](Json& each) {
+                if (_extend) GrowArea(each);
+                return !MoveArea(each, "x", "y", "w", "h");
+            });
             for (auto& area : areas->items) MoveAnimals(area);
         }
         SetNumber(_board, "TileWidth", _new.x);
@@ -96,6 +99,18 @@ private:
         auto size = path->items.size();
         MoveCells(_board, key, "x", "y");
         if (path->items.size() < size) RemoveMember(_board, key);
+    }
+    // An area in play that reaches the growing edge goes on doing so. Else nobody could play the new cells, nor would
+    // anything fall in from above them.
+    void GrowArea(Json& area) const {
+        auto add = [&](std::string_view key, int number) { SetNumber(area, key, Number(area, key) + number); };
+        bool isRow = _side == ResizeDirection::TOP || _side == ResizeDirection::BOTTOM;
+        std::string_view place = isRow ? "y" : "x", size = isRow ? "h" : "w";
+        bool isFirst = _side == ResizeDirection::BOTTOM || _side == ResizeDirection::LEFT;
+        int edge = isFirst ? 0 : isRow ? _old.y : _old.x;
+        if (Number(area, place) + (isFirst ? 0 : Number(area, size)) != edge) return;
+        add(size, 1);
+        if (isFirst) add(place, -1);
     }
     // What covers a part of the board goes on doing so.
     bool MoveArea(Json& area, const char* x, const char* y, const char* width, const char* height) const {

@@ -1,6 +1,7 @@
 #include "tools/editors/level/level_checks.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/popsicles.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -43,19 +44,23 @@ static std::string GoalsOutOfReach(const LevelDefinition& level) {
     constexpr BlockTypes given[] = {WAFFLE, POPSICLE, GOLD,         FLOWER,      METAL_ROCK,
                                     BOX,    STATUE,   FRUIT_BASKET, LARGE_AMULET};
     std::string report;
-    auto check = [&](const std::vector<Goal>& goals) {
+    auto check = [&](const std::vector<Goal>& goals, const char* place, const auto& countOf) {
         for (auto& goal : goals) {
             if (std::ranges::find(given, goal.BlockType) == std::end(given)) continue;
             auto name = GoalEdits::NameOf(goal);
-            if (int count = GoalEdits::CountOnBoard(level, name); goal.Value > count)
-                report += "- A goal asks for " + std::to_string(goal.Value) + ", but the board has only " +
+            if (int count = countOf(name); goal.Value > count)
+                report += "- A goal asks for " + std::to_string(goal.Value) + ", but " + place + " has only " +
                           std::to_string(count) + ": " + PieceTip::WordsFor(name) + " \n";
         }
     };
     if (!level.FocalPoints || level.FocalPoints->empty()) {
-        check(level.Goals);
+        check(level.Goals, "the board", [&](auto& name) { return GoalEdits::CountOnBoard(level, name); });
     } else {
-        for (auto& area : *level.FocalPoints) check(area->Goals);
+        for (auto& area : *level.FocalPoints)
+            check(area->Goals, "its area", [&](auto& name) {
+                return level.BoardModel->Goals.CountTypeOnBoard(name, area->ActiveMinX(), area->ActiveMaxX(),
+                                                                area->ActiveMinY(), area->ActiveMaxY());
+            });
     }
     return report;
 }

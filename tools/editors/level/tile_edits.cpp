@@ -1,5 +1,4 @@
 #include "tools/editors/level/tile_edits.h"
-#include "board/level/files/level_json.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
@@ -285,23 +284,12 @@ void JoinRandomGroup(TileModel& tile, std::string_view name) {
     }
 }
 
-// Chests and gifts can't keep all marks in a level's file.
-bool CanKeep(const BlockModel& piece, Modifier mark) {
-    auto marked = piece.Copy();
-    marked->Set(mark);
-    JsonWriter writer;
-    marked->ToJson(writer);
-    auto entry = engine::Json::Parse(writer.Text(), "a piece");
-    auto kept = BlockModel::FromJsonData(&entry);
-    return kept && kept->Has(mark);
-}
-
 void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
     auto& removes = Editing->MyRemoveState;
     auto& walkers = Board().Walkers;
     auto mark = [&](Modifier modifier) {
         auto* piece = tile.Active ? tile.SwappableBlock() : nullptr;
-        if (piece && piece->Matchable() && CanKeep(*piece, modifier)) piece->Set(modifier);
+        if (piece && piece->Matchable()) piece->Set(modifier);
     };
     if (name == "tile") {
         removes = Removes::TILES;

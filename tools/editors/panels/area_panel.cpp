@@ -7,6 +7,7 @@
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/tab_flow.h"
 #include "tools/editors/panels/animal_panels.h"
+#include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/goals_panel.h"
 #include "tools/editors/panels/weight_panels.h"
 
@@ -88,6 +89,7 @@ int FocalPtsPanel::PlaceOf(const Ref<BlockValueEntry>& row) const {
     return found == FocalPointObjects.end() ? -1 : int(found - FocalPointObjects.begin());
 }
 void FocalPtsPanel::SelectEntry(const Ref<BlockValueEntry>& row) {
+    BlockSelector::DropAnyRequest();
     CurrentIndex = PlaceOf(row);
     ShowArea();
 }

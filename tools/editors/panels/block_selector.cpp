@@ -113,6 +113,9 @@ void BlockSelector::EndRequest() {
 void BlockSelector::DropRequest() {
     if (_request) EndRequest();
 }
+void BlockSelector::DropAnyRequest() {
+    if (auto selector = Find()) selector->DropRequest();
+}
 
 void BlockSelector::ShowOthers() {
     auto& offered = Editing->EditorTemplate;

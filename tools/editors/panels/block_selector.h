@@ -55,6 +55,9 @@ public:
     // The same if anybody has asked.
     void DropRequest();
 
+    // For whoever changes what is shown: a row that waits for its piece is known by its place.
+    static void DropAnyRequest();
+
     // Shows those for the board that the list has no room for, or the list again.
     void ShowOthers();
 

@@ -203,16 +203,11 @@ void BlanketPanel::AddBlanketPressed() {
     Editing->BoardChanged.Invoke();
 }
 
-// One that waits for its piece is known by its place.
-static void DropRequest() {
-    if (auto selector = BlockSelector::Find()) selector->DropRequest();
-}
-
 void BlanketPanel::OnMoved(const Ref<BlanketEditorObject>& row, int way) {
     auto blankets = Editing->Board().Blankets.OnBoard;
     int from = PlaceOf(row), to = from + way;
     if (std::min(from, to) < 0 || std::max(from, to) >= int(blankets.size())) return;
-    DropRequest();
+    BlockSelector::DropAnyRequest();
     std::swap(blankets[std::size_t(from)], blankets[std::size_t(to)]);
     Step([&] { Replace(blankets); });
 }
@@ -221,7 +216,7 @@ void BlanketPanel::OnRemoved(const Ref<BlanketEditorObject>& row) {
     auto blankets = Editing->Board().Blankets.OnBoard;
     int place = PlaceOf(row);
     if (place >= int(blankets.size())) return;
-    DropRequest();
+    BlockSelector::DropAnyRequest();
     blankets.erase(blankets.begin() + place);
     Step([&] { Replace(blankets); });
     Editing->BoardChanged.Invoke();

@@ -115,7 +115,7 @@ void SetGoalsPanel::OnRemoveGoalEntry(const Ref<BlockValueEntry>& row) {
     auto place = found - GoalObjects.begin();
     if (found == GoalObjects.end() || !Goals() || place >= std::ssize(*Goals())) return;
     // A goal that waits for its piece is known by its place.
-    if (auto selector = BlockSelector::Find()) selector->DropRequest();
+    BlockSelector::DropAnyRequest();
     auto& goals = *Goals();
     goals.erase(goals.begin() + place);
     engine::Destroy(&row->Object());

@@ -105,6 +105,7 @@ void LootEditorPanel::OnChosen(const Ref<LootAssignmentItem>& drawer) {
 }
 
 void LootEditorPanel::OnChangePoolSelection(int pool) {
+    BlockSelector::DropAnyRequest();
     OnEdited();
     _curSelection = pool;
     ShowPools();

@@ -127,7 +127,7 @@ void RemovePanel::Describe(Fields& fields) {
     fields("OnRemoveObstacles", &RemovePanel::Choose<int(Removes::ALL_OBSTACLES)>);
 }
 void RemovePanel::OnRemove() {
-    if (auto selector = BlockSelector::Find()) selector->DropRequest();
+    BlockSelector::DropAnyRequest();
     Editing->MyState = Mode::REMOVING;
 }
 void RemovePanel::UpdateRemoveText() {

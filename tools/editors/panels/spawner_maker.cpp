@@ -299,7 +299,7 @@ void SpawnerMaker::Close() {
     if (!Object().Active()) return;
     Object().SetActive(false);
     // A row may still wait for its piece.
-    if (auto selector = BlockSelector::Find()) selector->DropRequest();
+    BlockSelector::DropAnyRequest();
 }
 
 void SpawnerMaker::OnSave() {

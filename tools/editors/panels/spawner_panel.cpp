@@ -7,6 +7,7 @@
 #include "engine/ui/controls.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/tab_flow.h"
+#include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/color_panel.h"
 #include "tools/editors/panels/place_panels.h"
 
@@ -105,6 +106,7 @@ bool SpawnerPanel::TakeOver() { return !Maker || !Maker->Object().Active() || Ma
 
 // One listener at a time: a save makes a new spawner or changes one, never both.
 void SpawnerPanel::Open(Handler whenSaved) {
+    BlockSelector::DropAnyRequest();
     Deselect();
     _filledFor = Editing->Opened();
     Maker->SpawnerSaved.Register(this, whenSaved);
