@@ -71,6 +71,8 @@ public:
     // The moves and special pieces for which a win pays.
     void CountWhatIsLeft() const;
 
+    // Whether the last goal of the last area is met.
+    bool IsWon() const;
     bool AreAllGoalsComplete() const;
     bool AreFocalGoalsComplete() const;
     bool IsLargeBoard() const { return TotalFocalPoints > 1; }
@@ -94,8 +96,6 @@ private:
     void AddStartingBahBahs();
     void handleInfinitePathFinish();
 
-    // Whether the last goal of the last area is met.
-    bool IsWon() const;
     void TellWhenWon();
     bool _hasToldOfWin = false;
 

@@ -157,7 +157,7 @@ void InGameView::OnOutOfShuffles() {
 }
 
 void InGameView::QuitLevel() {
-    bool hasWon = _gameWon || (MyInGameModel && MyInGameModel->AreAllGoalsComplete());
+    bool hasWon = _gameWon || (MyInGameModel && MyInGameModel->IsWon());
     if (!hasWon) {
         if (!std::exchange(_hasEnded, true)) ServiceManager::LevelFlow().OnQuit();
         return;
