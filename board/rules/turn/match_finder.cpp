@@ -310,14 +310,16 @@ BlockTypes MatchFinder::BlockTypeFromCombo(MatchTypes type) {
 BlockPtr MatchFinder::BlockFromCombo(MatchCombo& combo) {
     if (!combo.matchPiece) return nullptr;
     // A wildbox stays where it is, and a gift leaves its own piece there. So another cell takes the special piece.
-    // One in a cage only makes room if there is no other, since the cage would go uncounted.
+    // One in a cage only makes room if there is no other: the match opens the cage alone, and its piece would be gone
+    // uncounted.
     auto keepsItsCell = [](auto& piece) {
         bool isLeft = piece->Type() == WILDBOX || piece->Type() == MYSTERY_BOX;
         return isLeft ? 2 : int(piece->IsContained());
     };
     if (keepsItsCell(combo.matchPiece) == 2) {
         combo.matchPiece = *std::ranges::min_element(combo.matches, {}, keepsItsCell);
-        if (keepsItsCell(combo.matchPiece) == 2) return nullptr;
+        if (keepsItsCell(combo.matchPiece) == 2) combo.matchPiece = nullptr;
+        if (!combo.matchPiece) return nullptr;
     }
     auto type = BlockTypeFromCombo(combo.type);
     auto block = GameResourceManager::instance() ? NewBlock(BlockModel::GeneralName(type))

@@ -153,6 +153,8 @@ TEST_F(MatchFinderTest, ChestsAndGiftsKeepTheirPlace) {
         EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (0, 0)");
         put(0);
         EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (1, 0)");
+        board->GetTile(1, 0)->AddBlock(NewBlock("cage_1"));
+        EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (3, 0)") << "not from the cage";
         put(1);
         put(3);
         EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 nothing");
