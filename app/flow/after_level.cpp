@@ -85,7 +85,7 @@ void LevelFlow::OnGameFinished(RoundResultType result, int score, int movesLeft,
                                const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
     // The event may have named a board without a path.
     bool isRun = BoardUtil::IsInfinitePath() || CurrentLevel::IsLocation(LevelLocation::ENDOFCONTENT);
-    if (isRun) return FinishInfinitePath();
+    if (isRun && !GameManager->IsTestBoard) return FinishInfinitePath();
     Round round{result, score, movesLeft, pathStepsRemaining, showPost};
     RecordResult(round);
     auto level = GameManager->CurrentLevel;

@@ -67,17 +67,15 @@ void ConfirmQuitGame::Leave() {
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
     Ref<InGameView> level = InGameView::instance();
     if (level) level->IsQuitting = true;
-    // After a test play nobody would open the leaves again, but for the feast. Its board stays in sight.
-    auto* goals = BoardUtil::InGameModel();
-    bool isTest = GameManager->IsTestBoard && goals && !goals->AreAllGoalsComplete();
+    // After a test play nobody would open the leaves again. Its board stays in sight, and has its feast if it is won.
+    bool isTest = GameManager->IsTestBoard;
     if (!isTest) machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     machine->Chain(std::make_shared<ActionFunction>([level, isTest] {
         if (!level) return;
-        if (isTest)
-            level->onCloseOutOfMoves();
-        else
-            level->QuitLevel();
+        if (!isTest) return level->QuitLevel();
+        auto* model = BoardUtil::InGameModel();
+        if (model && !model->IsWon()) level->onCloseOutOfMoves();
     }));
     machine->PushChain();
     MenuManager->PopNow(GameConst::Menu_InGameChatMenu);
