@@ -474,6 +474,12 @@ TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
                                 GoalEdits::GetGoalFromTypeStr("waffle_1", 3)};
     Editing->Record();
     EXPECT_EQ(save(), "mt_9 is saved, but look at this:\n- A goal asks for 3, but the board has only 0: mat (waffle)");
+    // Others lie in other areas.
+    Editing->ImportLevelCompressed("mt_11");
+    for (auto& goal : (*Editing->LevelDef->FocalPoints)[1]->Goals)
+        goal.Value = goal.BlockType == BlockTypes::BOX ? 12 : 1;
+    Editing->Record();
+    EXPECT_EQ(save(), "mt_11 is saved, but look at this:\n- A goal asks for 12, but area 2 has only 7: crate (box)");
 }
 
 TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {

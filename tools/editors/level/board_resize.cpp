@@ -107,7 +107,7 @@ private:
         bool isRow = _side == ResizeDirection::TOP || _side == ResizeDirection::BOTTOM;
         std::string_view place = isRow ? "y" : "x", size = isRow ? "h" : "w";
         bool isFirst = _side == ResizeDirection::BOTTOM || _side == ResizeDirection::LEFT;
-        int edge = isFirst ? 0 : isRow ? _old.y : _old.x;
+        int last = isRow ? _old.y : _old.x, edge = isFirst ? 0 : last;
         if (Number(area, place) + (isFirst ? 0 : Number(area, size)) != edge) return;
         add(size, 1);
         if (isFirst) add(place, -1);

@@ -44,7 +44,7 @@ static std::string GoalsOutOfReach(const LevelDefinition& level) {
     constexpr BlockTypes given[] = {WAFFLE, POPSICLE, GOLD,         FLOWER,      METAL_ROCK,
                                     BOX,    STATUE,   FRUIT_BASKET, LARGE_AMULET};
     std::string report;
-    auto check = [&](const std::vector<Goal>& goals, const char* place, const auto& countOf) {
+    auto check = [&](const std::vector<Goal>& goals, const std::string& place, const auto& countOf) {
         for (auto& goal : goals) {
             if (std::ranges::find(given, goal.BlockType) == std::end(given)) continue;
             auto name = GoalEdits::NameOf(goal);
@@ -56,11 +56,13 @@ static std::string GoalsOutOfReach(const LevelDefinition& level) {
     if (!level.FocalPoints || level.FocalPoints->empty()) {
         check(level.Goals, "the board", [&](auto& name) { return GoalEdits::CountOnBoard(level, name); });
     } else {
-        for (auto& area : *level.FocalPoints)
-            check(area->Goals, "its area", [&](auto& name) {
-                return level.BoardModel->Goals.CountTypeOnBoard(name, area->ActiveMinX(), area->ActiveMaxX(),
-                                                                area->ActiveMinY(), area->ActiveMaxY());
+        for (std::size_t i = 0; i < level.FocalPoints->size(); i++) {
+            auto& area = *(*level.FocalPoints)[i];
+            check(area.Goals, "area " + std::to_string(i + 1), [&](auto& name) {
+                return level.BoardModel->Goals.CountTypeOnBoard(name, area.ActiveMinX(), area.ActiveMaxX(),
+                                                                area.ActiveMinY(), area.ActiveMaxY());
             });
+        }
     }
     return report;
 }

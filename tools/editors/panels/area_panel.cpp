@@ -95,6 +95,7 @@ void FocalPtsPanel::SelectEntry(const Ref<BlockValueEntry>& row) {
 }
 
 void FocalPtsPanel::OnAddFocalPoint() {
+    BlockSelector::DropAnyRequest();
     Step([this] {
         auto areas = AreasOfLevel();
         CurrentIndex = int(areas.size());

@@ -119,6 +119,7 @@ void LootEditorPanel::AddPool() {
     });
 }
 void LootEditorPanel::RemovePool() {
+    BlockSelector::DropAnyRequest();
     Step([this] {
         int removed = std::exchange(_curSelection, std::max(_curSelection - 1, 0));
         LootEdits::RemovePool(*Editing->LevelDef, removed);

@@ -70,12 +70,14 @@ void LevelBtnsPanel::OnStart() {
     // It scrolls there, which needs the layout.
     After(0, [this] { HighlightOpened(); });
     Editing->Changed.Register(this, &LevelBtnsPanel::OnLevelChanged);
+    Editing->LevelReplaced.Register(this, &LevelBtnsPanel::MarkOpened);
     if (!SearchTool) return;
     SearchTool->SetSearchSpace(_levels);
     SearchTool->LevelSearchDoneEvent.Register(this, &LevelBtnsPanel::ShowSearchResults);
 }
 void LevelBtnsPanel::OnDestroyed() {
     Editing->Changed.UnRegister(this, &LevelBtnsPanel::OnLevelChanged);
+    Editing->LevelReplaced.UnRegister(this, &LevelBtnsPanel::MarkOpened);
     if (SearchTool) SearchTool->LevelSearchDoneEvent.UnRegister(this, &LevelBtnsPanel::ShowSearchResults);
 }
 
@@ -93,6 +95,7 @@ Ref<SceneObject> LevelBtnsPanel::ButtonOfOpened() const {
     auto found = std::ranges::find_if(column, [&](auto& each) { return each && each->Name() == file.Name(); });
     return found == column.end() ? nullptr : *found;
 }
+void LevelBtnsPanel::MarkOpened() { Mark(ButtonOfOpened()); }
 void LevelBtnsPanel::HighlightOpened() { Highlight(ButtonOfOpened()); }
 
 void LevelBtnsPanel::PopulateLevelButtons(std::string_view filter) {
@@ -165,8 +168,7 @@ void LevelBtnsPanel::OnLevelSelected(const std::string& name, bool local, const 
         open();
 }
 
-void LevelBtnsPanel::Highlight(const Ref<SceneObject>& chosen) {
-    if (!chosen || !chosen->Active()) return;
+void LevelBtnsPanel::Mark(const Ref<SceneObject>& chosen) {
     for (auto* column : {&_levels, &_local})
         for (auto& each : *column)
             if (auto press = each ? each->Find<engine::Button>() : nullptr) press->SetInteractable(each != chosen);
@@ -176,6 +178,10 @@ void LevelBtnsPanel::Highlight(const Ref<SceneObject>& chosen) {
     };
     _selected = place(_levels);
     _localSelected = place(_local);
+}
+void LevelBtnsPanel::Highlight(const Ref<SceneObject>& chosen) {
+    if (!chosen || !chosen->Active()) return;
+    Mark(chosen);
     // Three rows stand above it.
     if (auto rect = chosen->Find<engine::UIRect>()) Scroll(-rect->Position().y - 3 * BUTTON_HEIGHT);
 }

@@ -58,7 +58,10 @@ private:
     void Build(const std::string& name, const std::string& json, bool local);
     void Arrange(const Buttons& buttons, bool local);
     void FitContent();
+    // The present level can't be pressed.
+    void Mark(const Ref<SceneObject>& button);
     void Highlight(const Ref<SceneObject>& button);
+    void MarkOpened();
     void HighlightOpened();
     Ref<SceneObject> ButtonOfOpened() const;
     void Scroll(float place);

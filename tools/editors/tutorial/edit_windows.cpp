@@ -70,6 +70,7 @@ void InputEditWindow::ShowWhetherLimited() const {
 
 void InputEditWindow::PopulateWindow() {
     auto& input = *_context->FtueAllowInput;
+    _settingBefore.reset();
     ShowWhetherLimited();
     int option = input.IsAllowingBooster ? int(input.AllowedBooster) + 1 : 0;
     if (_context->FtueContinueButton->Active()) option = 4;
@@ -105,12 +106,15 @@ void InputEditWindow::ComponentToggled(bool isOn) {
 }
 Color InputEditWindow::CoordinateAdded(Vector2Int cell, bool) {
     auto& input = *_context->FtueAllowInput;
+    if (input.CustomAllowedMoveablePieces.empty()) _settingBefore = input.GameBoardInputSetting;
     input.GameBoardInputSetting = FTUEAllowInput::BoardInputSetting::AllowCustomMoveSet;
     input.CustomAllowedMoveablePieces.push_back(cell);
     return LeftClickColor;
 }
 void InputEditWindow::CoordinateRemoved(Vector2Int cell, bool) {
-    RemoveFirst(_context->FtueAllowInput->CustomAllowedMoveablePieces, cell);
+    auto& input = *_context->FtueAllowInput;
+    RemoveFirst(input.CustomAllowedMoveablePieces, cell);
+    if (input.CustomAllowedMoveablePieces.empty() && _settingBefore) input.GameBoardInputSetting = *_settingBefore;
 }
 
 void InputEditWindow::OnTerm(const std::string& term) {

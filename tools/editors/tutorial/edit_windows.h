@@ -1,5 +1,7 @@
 #pragma once
+#include "story/tutorials/ftue_coaching.h"
 #include "tools/editors/tutorial/edit_window.h"
+#include <optional>
 
 class Pointer;
 namespace engine {
@@ -35,6 +37,9 @@ private:
 
     // The switch says whether only some cells react.
     void ShowWhetherLimited() const;
+
+    // What reacted before the first cell was chosen. Without cells it holds again, or nobody could move.
+    std::optional<FTUEAllowInput::BoardInputSetting> _settingBefore;
     std::vector<std::string> _localizationTerms;
     Color _locKeyBackgroundOriginalColor;
 };
