@@ -100,7 +100,7 @@ private:
     // Those with a single window, also those of the clan.
     std::vector<std::shared_ptr<SocialEvent>> AllSocialEvents() const;
 
-    // A request that fails, as without a network, is repeated after each level.
+    // A request that fails, as without a network, is repeated after each level but those of the endless path.
     void AskForPVPEvents();
 
     // Makes the races that the server lists, the earliest first.

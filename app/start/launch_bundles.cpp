@@ -36,7 +36,7 @@ void CommonStartup::LoadLaunchBundles() {
         wanted.push_back(bundle.bundleName);
         size += assets.GetBundleSize(bundle.bundleName);
     }
-    // What an earlier profile was asked about is still on its way.
+    // What an earlier profile waits for is loaded all the same. The start would wait for it without end.
     if (wanted.empty() && _bundlesLoaded >= _bundlesTotal) return;
 
     // Nothing is loaded before the player has agreed.

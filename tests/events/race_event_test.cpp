@@ -158,7 +158,7 @@ TEST_F(RaceEventTest, ThirdPlacePaysExactlyOnceAndNotBeforeTheEnd) {
 TEST_F(RaceEventTest, WhoStartsWithoutANetworkRacesOnceItIsBack) {
     Begin();
     world->Command("race 10");
-    world->Command("status 503 pvp.getEvents");
+    world->Command("status 503 pvp.getEvents x2");
     Enter();
     EXPECT_FALSE(race);
     engine::RunSeconds(2);
