@@ -4,6 +4,7 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
+#include "board/model/board_game.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/board_model.h"
 #include "core/util/board_cameras.h"
@@ -23,6 +24,8 @@ void SwapController::OnCreated() {
 
 void SwapController::OnUpdate() {
     if (!BoardCameras::Board() || !BoardUtil::BoardModel()) return;
+    // What lies over the board takes the touches.
+    if (IBoardGame::Get().IsCovered()) return EndDrag();
     auto& touch = *InputController::Now;
     // Two quick drags from one place count as a double tap, too. Unless that fires something, they are two swaps.
     bool mayFire = touch.DoubleTap && GameConfig::instance().Board->DoubleTapPowerups;

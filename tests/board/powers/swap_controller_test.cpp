@@ -1,8 +1,11 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
+#include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/swap_controller.h"
 #include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
@@ -10,6 +13,8 @@
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "services/input_controller.h"
+#include "services/service_manager.h"
+#include "services/social/chat_service.h"
 #include "tests/support/game_test.h"
 
 namespace {
@@ -145,6 +150,31 @@ TEST_F(TouchTest, TheCellBelowTheFingerDecidesInTheTrackingDrag) {
     EXPECT_TRUE(swaps.empty()) << "over a corner";
     Go({5, 5}, {4, 5});
     EXPECT_EQ(swaps, std::vector<Swap>({{{4, 4}, {4, 5}}}));
+}
+
+TEST_F(TouchTest, WhatLiesOverTheBoardTakesTheTouches) {
+    struct Chat : IChatService {
+        bool IsOverBoard() const override { return isOpen; }
+        bool isOpen = true;
+    };
+    auto chat = std::make_shared<Chat>();
+    ServiceManager::SetChatService(chat);
+    PlayerState::SetMaxLevelCompleted(30);
+    InventoryManager::AddPowerups(BoosterType::BOMB, 1);
+    int owned = InventoryManager::GetPowerups(BoosterType::BOMB);
+    GoDown({4, 4});
+    Go({4, 4}, {4, 5}, true);
+    // It is closed at once.
+    chat->isOpen = false;
+    engine::RunFrames(2);
+    EXPECT_TRUE(swaps.empty());
+    BoosterController::instance()->GetView(BoosterType::BOMB)->OnPressed();
+    ASSERT_TRUE(BoosterController::instance()->CanUseBooster());
+    for (bool isOpen : {true, false}) {
+        chat->isOpen = isOpen;
+        GoDown({4, 4});
+        EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::BOMB), isOpen ? owned : owned - 1);
+    }
 }
 
 // The first one of a level, too.
