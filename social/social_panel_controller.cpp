@@ -126,7 +126,10 @@ void SocialPanelController::OnClanUpdate() {
     CheckSocialObjects();
     bool hasClan = bool(ServiceManager::ClanService().MyClan());
     if ((_currentTab == Clan || _currentTab == Chat) && !hasClan) ShowNoClanPanel();
-    if (_currentTab == NoClan && hasClan) ShowClanPanel();
+    if (_currentTab == NoClan && hasClan) {
+        ShowClanPanel();
+        ShowChat();
+    }
 }
 void SocialPanelController::onClansDisabled() {
     AnimateMainPanel(false);
@@ -232,21 +235,25 @@ void SocialPanelController::EventsPressed() {
 void SocialPanelController::ChatPressed() {
     if (!TakesPresses()) return;
     Toggle({Chat, ChatPanel, "", ChatIcon});
-    // The clan's page may have shown its members last.
-    auto page = ChatPanel ? ChatPanel->FindBelow<ClanMenuController>() : nullptr;
-    if (page && _currentTab == Chat) page->ChatPressed();
+    if (_currentTab == Chat) ShowChat();
+}
+// The clan's page may have shown its members last.
+void SocialPanelController::ShowChat() {
+    if (auto page = ChatPanel ? ChatPanel->FindBelow<ClanMenuController>() : nullptr) page->ChatPressed();
 }
 
 void SocialPanelController::ClanPressed() {
     if (!TakesPresses()) return;
     if (!ServiceManager::ClanService().MyClan()) return ShowNoClanPanel();
     if (_currentTab == Clan) return AnimateMainPanel(false);
-    OpenClan();
+    ShowClanPanel();
+    TeachChat();
 }
 void SocialPanelController::OpenClan() {
     // The answer that a clan is founded may come late, when the player is in a level.
     if (!TakesPresses()) return;
     ShowClanPanel();
+    ShowChat();
     TeachChat();
 }
 void SocialPanelController::ShowClanPanel() {

@@ -37,7 +37,7 @@ public:
     void ClanPressed();
     void SettingsPressed();
 
-    // The clan's page, also when it shows already.
+    // The chat on the clan's page, also when that shows already.
     void OpenClan();
 
     // The clan's tab for those who have none.
@@ -80,6 +80,7 @@ private:
     void CheckSocialObjects();
     void ShowTabs();
     void ShowClanPanel();
+    void ShowChat();
     void TeachChat();
     void PlayChatTutorial();
     void OnSocialConnection();
