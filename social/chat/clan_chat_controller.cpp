@@ -10,6 +10,7 @@
 #include "core/util/safe_call.h"
 #include "core/util/time.h"
 #include "engine/animation/animator.h"
+#include "engine/input/input.h"
 #include "engine/input/screen_keyboard.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
@@ -48,6 +49,7 @@ void ClanChatController::Describe(Fields& fields) {
     fields("BlankHeight", _blankHeight);
     fields("PostChatMessage", &ClanChatController::PostChatMessage);
     fields("MessageInputEdit", &ClanChatController::MessageInputEdit);
+    fields("MessageInputEnded", &ClanChatController::MessageInputEnded);
     fields("InfoButtonPressed", &ClanChatController::InfoButtonPressed);
     fields("RequestButtonPressed", &ClanChatController::RequestButtonPressed);
     fields("GiftItemRequestedAtIndex", &ClanChatController::GiftItemRequestedAtIndex);
@@ -87,6 +89,8 @@ void ClanChatController::OnClanUpdate() {
     if (clan == _shownClan) return;
     _shownClan = clan;
     ClearMessages();
+    // What was begun was meant for the other clan.
+    if (MessageInputText) MessageInputText->Set("");
     if (_clan) ProcessHistory(ServiceManager::ChatService().History);
 }
 
@@ -322,6 +326,9 @@ void ClanChatController::PostChatMessage() {
 }
 void ClanChatController::MessageInputEdit(const std::string& text) {
     CGUtil::SetActive(RequestItemButton, text.empty());
+}
+void ClanChatController::MessageInputEnded() {
+    if (engine::Input->WasPressed(engine::Key::Return)) PostChatMessage();
 }
 
 void ClanChatController::SendBoastMessage(const std::string& playerId, int level, int score) {

@@ -41,6 +41,9 @@ public:
 
     void PostChatMessage();
     void MessageInputEdit(const std::string& text);
+
+    // Return sends the message. A press beside it leaves it as it is.
+    void MessageInputEnded();
     void InfoButtonPressed();
 
     // What the player can ask the clan for.

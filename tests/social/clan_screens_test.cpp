@@ -17,6 +17,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/ui/text_field.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "hud/status_menu.h"
@@ -257,6 +258,32 @@ TEST_F(UnseenClanScreensTest, TheChatAndThePanelFollowThePlayersClan) {
     GameManager->SetHUDState(HUDState::NONE);
     panel->OpenClan();
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::None) << "the player is in a level when a clan is founded";
+}
+
+TEST_F(UnseenClanScreensTest, ReturnSendsAndTheNextClanBeginsWithAnEmptyChat) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto chat = Chat();
+    auto input = chat->MessageInputText;
+    auto write = [&] {
+        input->Focus();
+        engine::Input->Play("type Hello");
+        engine::RunSeconds(0.1f);
+    };
+    write();
+    engine::Input->Play("key return");
+    engine::RunSeconds(0.1f);
+    EXPECT_EQ(input->Text(), "");
+    write();
+    input->Unfocus();
+    EXPECT_EQ(input->Text(), "Hello") << "a press beside it";
+    panel->ChatPanel->FindBelow<ClanMenuController>()->PackPressed();
+    clans->Tell(nullptr);
+    clans->Tell(Clan("b", "Owls"));
+    EXPECT_TRUE(chat->Object().ActiveInTree());
+    EXPECT_EQ(input->Text(), "");
 }
 
 TEST_F(UnseenClanScreensTest, WhatIsWrittenStandsAboveTheKeyboard) {
