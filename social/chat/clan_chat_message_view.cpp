@@ -75,7 +75,9 @@ std::string ClanChatMessageView::DisplayTime(const std::string& age) {
 void ClanChatMessageView::ShowAge() {
     if (!TimestampLabel) return;
     auto age = TimeFormatting::MessageDisplayTime(localTime);
-    if (!age.empty() && age != _currentTime) TimestampLabel->SetText(DisplayTime(age));
+    if (age.empty() || age == _currentTime) return;
+    TimestampLabel->SetText(DisplayTime(age));
+    FitBubble();
 }
 
 // ---------------------------------------------------------------------- Its size

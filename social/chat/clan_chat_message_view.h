@@ -12,6 +12,7 @@ class Button;
 class Image;
 class Label;
 class LayoutSize;
+class UIRect;
 }
 
 // A line of the clan's chat: who wrote it, what, and how long ago. It makes the list longer by its own height.
@@ -84,10 +85,15 @@ public:
 
     Ref<engine::Image> RequestIcon;
     Ref<engine::Button> DonateButton;
+
+    // What is written beside the button. It takes the room of one that isn't there.
+    Ref<engine::UIRect> Words;
+
     Color RequestedColor, FulfilledColor;
 
 private:
     void ShowWhatIsLeft();
+    void ShowButton(bool isShown);
     bool _isGiven = false;
 };
 

@@ -25,7 +25,7 @@ static const Register<ClanScoreBoastView> scoreBoast("ClanScoreBoastView");
 
 void ClanGiftRequestView::Describe(Fields& fields) {
     ClanChatMessageView::Describe(fields);
-    ENGINE_FIELDS(RequestIcon, DonateButton, RequestedColor, FulfilledColor);
+    ENGINE_FIELDS(RequestIcon, DonateButton, Words, RequestedColor, FulfilledColor);
     fields("DonateItemPressed", &ClanGiftRequestView::DonateItemPressed);
 }
 void ClanGiftRequestView::OnEnabled() {
@@ -41,7 +41,7 @@ void ClanGiftRequestView::OnDisabled() {
 void ClanGiftRequestView::InitWithModel(const ClanChatMessageModel& model, Ref<ClanChatController> controller) {
     bool isOwn = OtherPlayers::IsLocal(model.SenderPlayerID);
     if (!isOwn && BackerImage) BackerImage->SetTint(RequestedColor);
-    CGUtil::SetActive(DonateButton, !isOwn);
+    ShowButton(!isOwn);
     InitFromChatModel(model, std::move(controller));
     ShowRequestIcon();
     ShowWhatIsLeft();
@@ -52,6 +52,14 @@ void ClanGiftRequestView::ShowRequestIcon() {
     auto gift = MyChatModel ? MyChatModel->Gift : nullptr;
     if (gift) RequestIcon->SetPicture(gift->GetRewardSprite());
     RequestIcon->SetEnabled(gift != nullptr);
+}
+
+void ClanGiftRequestView::ShowButton(bool isShown) {
+    CGUtil::SetActive(DonateButton, isShown);
+    auto button = DonateButton ? DonateButton->Object().Find<engine::UIRect>() : nullptr;
+    if (!button || !Words) return;
+    float end = isShown ? button->OffsetMin().x : button->OffsetMax().x;
+    Words->SetOffsetMax({end, Words->OffsetMax().y});
 }
 
 // Each player can give so many of a kind a day.
@@ -80,7 +88,7 @@ void ClanGiftRequestView::Donated(const std::string& playerId, const std::string
 
 void ClanGiftRequestView::GiftGiven() {
     _isGiven = true;
-    CGUtil::SetActive(DonateButton, false);
+    ShowButton(false);
     UpdateMessageLabels();
     if (!BackerImage) return;
     BackerImage->SetTint(FulfilledColor);

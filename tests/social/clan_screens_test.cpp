@@ -286,6 +286,20 @@ TEST_F(UnseenClanScreensTest, ReturnSendsAndTheNextClanBeginsWithAnEmptyChat) {
     EXPECT_EQ(input->Text(), "");
 }
 
+TEST_F(UnseenClanScreensTest, ABubbleHasRoomForItsAge) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    Say(ChatType::Text, "0", "Yes");
+    engine::RunSeconds(1);
+    auto line = Chat()->MessageWindow->Object().Child(0)->Find<ClanChatMessageView>();
+    engine::RunSeconds(61);
+    ASSERT_NE(line->TimestampLabel->Text(), Localizer::Key("time_now"));
+    float words = line->NameLabel->Label->PreferredSize().x + line->TimestampLabel->PreferredSize().x;
+    EXPECT_LT(words, line->MessageLabel->Label->Object().Find<engine::UIRect>()->Size().x);
+}
+
 TEST_F(UnseenClanScreensTest, WhatIsWrittenStandsAboveTheKeyboard) {
     Begin();
     EXPECT_FALSE(panel->ClanButton->ActiveInTree()) << "there is no server";
