@@ -192,7 +192,7 @@ void Rig::Begin() {
         channel.used = channel.inLayer = false;
     }
     for (auto& face : _faces) {
-        face.shown = nullptr;
+        face.below = face.shown = nullptr;
         face.used = false;
     }
 }
@@ -219,10 +219,12 @@ void Rig::Add(const std::shared_ptr<Clip>& clip, double position, float weight, 
         channel.value = weight < 1 ? channel.value + (value - channel.below) * weight : value;
     }
     for (int face : bound.faces)
-        if (face >= 0) {
-            _faces[std::size_t(face)].used = true;
-            _faces[std::size_t(face)].shown = nullptr;
-        }
+        if (face >= 0) _faces[std::size_t(face)].used = true;
+    // Pictures can't fade. They change half-way, with the parts that are switched on or off.
+    if (weight < 0.5f) return;
+    for (auto& face : _faces) face.shown = face.below;
+    for (int face : bound.faces)
+        if (face >= 0) _faces[std::size_t(face)].shown = nullptr;
     for (std::size_t i = 0; i < bound.faces.size(); i++)
         if (bound.faces[i] >= 0 && clip->Swaps[i].time <= time)
             _faces[std::size_t(bound.faces[i])].shown = &clip->Swaps[i].picture;
@@ -232,6 +234,7 @@ void Rig::EndLayer(float weight) {
     for (auto& channel : _channels)
         if (std::exchange(channel.inLayer, false))
             channel.below = weight < 1 ? Lerp(channel.below, channel.value, weight) : channel.value;
+    for (auto& face : _faces) face.below = face.shown;
 }
 
 void Rig::Apply() {

@@ -67,7 +67,8 @@ private:
         std::shared_ptr<Picture>* place = nullptr;
         std::shared_ptr<Picture> rest;
 
-        // Null shows its own picture.
+        // What the layers below show, and what this one does. Null shows its own picture.
+        const std::shared_ptr<Picture>* below = nullptr;
         const std::shared_ptr<Picture>* shown = nullptr;
 
         bool moved = false, used = false;

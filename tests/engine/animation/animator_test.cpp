@@ -245,6 +245,30 @@ TEST_F(Animators, ACopyTakenInMidClipMovesLikeItsOriginal) {
     EXPECT_FALSE(Part("Head")->Active()) << "the original goes on";
 }
 
+// Whoever walks has a face from the side, with a mouth. Half-way through a fade there are never two mouths, or none.
+TEST_F(Animators, PicturesChangeTogetherWithTheirParts) {
+    Write("Eye.svg", R"(<svg width="10" height="10"/>)");
+    Write("Closed.svg", R"(<svg width="10" height="10"/>)");
+    auto animator = Figure(R"({"states": {"Rest": {"length": 1}, "Walk": {"clip": {"length": 1, "moves": {
+        "Arm": {"active": [[0, 0]]}}, "pictures": {"Head": [[0, "Closed"]]}}}}})");
+    auto eye = Resources->Load<Picture>("Eye");
+    auto head = Part("Head")->Add<Sprite>();
+    head->SetImage(eye);
+    auto arm = Part("Arm");
+    Frames(1);
+    for (auto state : {"Walk", "Rest", "Walk"}) {
+        SCOPED_TRACE(state);
+        animator->CrossFadeSeconds(state, 0.24f);
+        int before = 0;
+        for (int i = 0; i < 20; i++) {
+            Frames(1);
+            EXPECT_EQ(head->Image() == eye, arm->Active()) << i;
+            before += arm->Active() == (state == std::string_view("Walk"));
+        }
+        EXPECT_NEAR(before, 8, 1);
+    }
+}
+
 TEST_F(Animators, UpperLayersCoverLowerOnesByTheirWeight) {
     auto animator = Figure(R"({
         "states": {"Low": {"clip": {"length": 1, "moves": {"Head": {"position.x": [[0, 2]]}, "Arm": {"position.x": [[0, 2]]}}}}},
