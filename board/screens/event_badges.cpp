@@ -13,8 +13,9 @@ void EventBadges::SlideIn(float delay, float below) {
         auto all = CGUtil::GetChildren(badges->EventBadgeHolder);
         auto count = std::ranges::count_if(all, [](auto& badge) { return badge->Active(); });
         if (!count) return;
-        constexpr float height = 40;
-        Vector2 to{badges->EventBadgeRT->Position().x, -height * float(count) - below};
+        // They spread from their middle, so each badge takes it down by half of its height.
+        constexpr float half = 59;
+        Vector2 to{badges->EventBadgeRT->Position().x, -half * float(count) - below};
         engine::MoveAnchored(badges->EventBadgeRT, to, 1).With(badges->EventBadgeAnimCurve);
     };
     float untilTheyAreGone = float(*goneAt - engine::Time->GameTime());

@@ -24,7 +24,7 @@ struct EventBadges {
     engine::Curve EventBadgeAnimCurve;
     void Describe(Fields& fields);
 
-    // Without a badge nothing moves. `below` is how far under the edge the last one ends.
+    // Without a badge nothing moves. `below` is how far under the edge the first one begins.
     void SlideIn(float delay, float below);
     // Badges still to come are shown first: they would come later and stay.
     void SlideOut();

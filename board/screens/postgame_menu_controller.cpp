@@ -67,7 +67,8 @@ void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
     ShowRewards();
     Start(&PostgameMenuController::AwaitAnimal);
     ShowTitle();
-    Badges.SlideIn(1.5f, 120);
+    constexpr float belowTheCounters = 100;
+    Badges.SlideIn(1.5f, belowTheCounters);
     CameraManager->Lock(true);
     CameraEffects->ShowWorld(false);
     _hasTaken = true;

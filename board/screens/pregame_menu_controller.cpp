@@ -97,7 +97,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
         FixedText(title, Localizer::Key("level_title_v0", {number}));
     if (_level) FillGoalRow(GoalPrefab, *_level);
     SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
-    Badges.SlideIn(0.5f, 50);
+    Badges.SlideIn(0.5f, 10);
     HangHead();
     _isAboutToExplain = LessonOf(_level.get()) != nullptr;
     // Boosters set themselves up meanwhile.

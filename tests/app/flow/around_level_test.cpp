@@ -390,7 +390,7 @@ TEST_F(AroundLevelTest, AWonMedalReachesEachEventThatGaveIt) {
                                            holder->AddChild("Second")->Add<CountingBadge>()};
     screen->Rewards.back()->Object().SetActive(true);
     engine::RunSeconds(2.8f);
-    EXPECT_EQ(screen->Badges.EventBadgeRT->Position().y, -200) << "two badges have slid in";
+    EXPECT_EQ(screen->Badges.EventBadgeRT->Position().y, -218) << "two badges have slid in";
     screen->Tapped();
     engine::RunSeconds(0.2f);
     EXPECT_EQ(badges[0]->medals, 0);
