@@ -13,7 +13,8 @@ OzmEvent<>& WinStreakEventMenu::StatusChanged() const { return GlobalEvent->WinS
 
 void WinStreakEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    ENGINE_FIELDS(PlayButton, ContinueButton, Glows, Sparkles, CheckMarks, Trophies, RewardClusters);
+    ENGINE_FIELDS(PlayButton, ContinueButton, Glows, Sparkles, CheckMarks, Trophies, RewardClusters, ForLost,
+                  ForOthers);
     fields("SetFromPostGame", &WinStreakEventMenu::SetFromPostGame);
 }
 
@@ -27,6 +28,9 @@ void WinStreakEventMenu::Fill() {
     for (int i = 0; i < int(Sparkles.size()); i++) CGUtil::SetActive(Sparkles[i], i < streak);
     // What the next win reaches.
     for (int i = 0; i < int(Glows.size()); i++) CGUtil::SetActive(Glows[i], i == streak);
+    bool isLost = event->streakLost && streak == 0;
+    for (auto& part : ForLost) CGUtil::SetActive(part, isLost);
+    for (auto& part : ForOthers) CGUtil::SetActive(part, !isLost);
     if (event->newMilestoneReached && streak > 0 && streak <= int(Trophies.size())) DropTrophy(Trophies[streak - 1]);
 }
 

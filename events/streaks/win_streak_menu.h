@@ -20,6 +20,9 @@ public:
     std::vector<Ref<engine::Image>> CheckMarks, Trophies;
     std::vector<Ref<RewardCluster>> RewardClusters;
 
+    // After a level that has ended a row, some parts stand in for others: nobody cheers.
+    std::vector<Ref<SceneObject>> ForLost, ForOthers;
+
 protected:
     Ref<BaseEvent> Event() const override;
     OzmEvent<>& StatusChanged() const override;

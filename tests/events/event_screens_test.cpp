@@ -170,8 +170,10 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
         engine::RunSeconds(2);
         auto streak = WinStreakEvent::instance();
         if (streak && streak->IsActive() && seen.insert("streak").second)
-            for (int wins : {1, 3}) {
-                open(&WinStreakEvent::instance, "WinStreakEventMenu", wins);
+            for (int wins : {1, 3, 0}) {
+                streak->streakLost = wins == 0;
+                auto menu = open(&WinStreakEvent::instance, "WinStreakEventMenu", wins);
+                EXPECT_EQ(menu->Child("Screen/Figure")->Active(), wins > 0) << "who has lost a row is not cheered at";
                 Press("WinStreakEventMenu", "Close");
                 engine::RunSeconds(1);
             }
