@@ -1,6 +1,5 @@
 #include "events/reward_tool_tip.h"
 #include "app/store/redeemable_item.h"
-#include "engine/ui/ui_rect.h"
 #include "ui/reward_view.h"
 #include "ui/tool_tip.h"
 
@@ -24,10 +23,6 @@ void RewardToolTip::Init(const std::vector<SerializedRedeemableItem>& items) {
         _rewardsViews.push_back(view);
     }
     RewardClone->Object().SetActive(false);
-    auto own = Object().Find<engine::UIRect>(), model = RewardClone->Object().Find<engine::UIRect>();
-    if (!own || !model) return;
-    float width = model->Size().x;
-    own->SetSize({2 * width + width * float(_rewardsViews.size()) + 5, own->Size().y});
 }
 
 void RewardToolTip::ShowAt(const Ref<SceneObject>& place) {

@@ -4,7 +4,7 @@
 
 class RewardView;
 
-// Lists rewards side by side, for a moment, and is as wide as they are.
+// Lists rewards side by side, for a moment. The layout in its template makes it as wide as they are.
 class RewardToolTip : public Component {
 public:
     void Describe(Fields& fields) override;
