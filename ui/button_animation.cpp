@@ -215,9 +215,12 @@ void ButtonAnimation::SpringBack(float leg, float last) {
     }
     CancelMoves();
     const Vector3& rest = _currentScale;
-    Resize({1.1f * rest.x, rest.y, 1}, leg, Ease::OutQuad);
-    Resize({0.9f * rest.x, 1.1f * rest.y, 1}, leg, Ease::OutQuad).Delay(leg);
-    Resize(rest, last, Ease::OutBack).Delay(2 * leg).Then(this, [this] {
+    bool mayGrow = PressedScaling > 1;
+    if (mayGrow) {
+        Resize({1.1f * rest.x, rest.y, 1}, leg, Ease::OutQuad);
+        Resize({0.9f * rest.x, 1.1f * rest.y, 1}, leg, Ease::OutQuad).Delay(leg);
+    }
+    Resize(rest, last, Ease::OutBack).Delay(mayGrow ? 2 * leg : 0).Then(this, [this] {
         if (HasIdleAnimation) CallIn(DelayUntilIdle + 1, &ButtonAnimation::PlayIdleAnimation);
     });
     ShowPressed(false);

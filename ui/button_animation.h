@@ -46,6 +46,7 @@ public:
     bool PlaySoundOnPress = true;
     std::string PlaySoundOverride;
 
+    // Below 1 it never grows, not even when it springs back: a row as wide as its list would be cut off.
     float PressedScaling = 1.07f;
 
     // With both, one shows while it is pressed and the other else.

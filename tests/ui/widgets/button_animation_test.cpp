@@ -53,6 +53,18 @@ TEST_F(ButtonAnimationTest, GivesWayAndSpringsBackToItsOwnSize) {
     }
 }
 
+TEST_F(ButtonAnimationTest, ARowAsWideAsItsListNeverGrows) {
+    auto button = Add(R"("HasIdleAnimation": false, "PressedScaling": 0.98)");
+    float widest = 0;
+    engine::Input->Play("press 50 50\nwait 0.3\nrelease\nwait 0.6");
+    engine::RunUntil([&] {
+        widest = std::max(widest, button->Object().LocalScale().x);
+        return !engine::Input->Playing();
+    });
+    EXPECT_LT(widest, 1.005f);
+    EXPECT_EQ(button->Object().LocalScale(), Vector3(1, 1, 1));
+}
+
 TEST_F(ButtonAnimationTest, StaysAtItsSizeWhateverHappensBelowTheFinger) {
     auto button = Add(R"("HasIdleAnimation": false)");
     auto control = button->Object().Find<engine::Button>();
