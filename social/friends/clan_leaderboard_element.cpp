@@ -7,7 +7,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/service_manager.h"
-#include "services/social/clan_models.h"
+#include "services/social/clan_service.h"
 #include "services/social/player_display_data_tracker.h"
 #include "social/friends/clan_info.h"
 #include "social/friends/name_field_detection.h"
@@ -62,6 +62,7 @@ void ClanLeaderboardElement::ShowMember(std::shared_ptr<ClanPlayerModel> player)
         CGUtil::SetActive(AnimalIcon, true);
     }
     CGUtil::SetActive(ClanBadge, false);
+    CGUtil::SetActive(OwnMark, OtherPlayers::IsLocal(id));
     OtherPlayers::ShowPortrait(ProfilePicture, id);
 }
 
@@ -100,6 +101,8 @@ void ClanLeaderboardElement::InitClanElement(const ChallengeLeaderboardData& row
     HandleRank(row.Rank);
     NameFieldDetection::Show(NameLabel, MyClanModel->ClanName);
     CGUtil::SetActive(AnimalIcon, false);
+    auto own = ServiceManager::ClanService().MyClan();
+    CGUtil::SetActive(OwnMark, own && own->UniqueID == MyClanModel->UniqueID);
     ShowBadge(MyClanModel->Badge);
     ShowGoal(goal);
     RefreshResources();

@@ -44,7 +44,7 @@ public:
     Ref<engine::Label> PlaceLabel;
     Ref<SceneObject> TrophyTop3Object;
 
-    // Says that this is the player's own clan.
+    // Says that this is the player, or the player's own clan.
     Ref<SceneObject> OwnMark;
 
     Ref<NameFieldDetection> ClanNameLabel, NameLabel;
