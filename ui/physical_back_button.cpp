@@ -3,6 +3,7 @@
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
+#include "engine/ui/drop_down.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "ui/camera_manager.h"
@@ -44,15 +45,26 @@ static Ref<SceneObject> FrontMessage() {
     return message != menus.rend() ? message->MenuObject : Ref<SceneObject>();
 }
 
+// A list of choices lies over the menu, and closes first.
+static Ref<engine::DropDown> OpenList() {
+    for (auto& list : engine::FindComponents<engine::DropDown>())
+        if (list->IsOpen()) return list;
+    return {};
+}
+
 void PhysicalBackButton::OnUpdate() {
     if (!_canExit || !engine::Input->WasReleased(engine::Key::Escape) || !ThisCloseButton) return;
     if ((MainCanvas && !MainCanvas->Interactable) || IsGameBusy()) return;
     auto message = FrontMessage();
     bool isInReach = message ? message == &Object() || Object().IsBelow(message) : !IsTaught();
     if (!isInReach) return;
+    // Once the others have seen that it is open. The same holds for the menu.
+    if (OpenList()) return CallIn(0, &PhysicalBackButton::CloseList);
     if (!Repeatable) _canExit = false;
-    // Once the others have seen that it is open.
     CallIn(0, &PhysicalBackButton::Press);
+}
+void PhysicalBackButton::CloseList() {
+    if (auto list = OpenList()) list->Close();
 }
 void PhysicalBackButton::Press() {
     if (ThisCloseButton) ThisCloseButton->Press();

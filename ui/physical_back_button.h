@@ -37,6 +37,7 @@ public:
 
 private:
     void Arm() { _canExit = true; }
+    void CloseList();
     void Press();
     bool _canExit = false;
 };

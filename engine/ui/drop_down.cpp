@@ -2,6 +2,7 @@
 #include "engine/render/text/label.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
 
@@ -77,6 +78,8 @@ void DropDown::Open() {
         if (!item) continue;
         _items.push_back(item);
         if (auto label = item->FindBelow<Label>(Self::Include, Hidden::Include)) label->SetText(option);
+        auto picture = i < int(Pictures.size()) ? item->Child("Picture") : nullptr;
+        if (auto image = picture ? picture->Find<Image>() : nullptr) image->SetPicture(Pictures[std::size_t(i)]);
         if (auto toggle = item->Find<Toggle>()) {
             toggle->SetSilently(i == Index());
             toggle->Changed.Register(this, [this, i](bool) { Pick(i); });

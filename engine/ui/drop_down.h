@@ -4,12 +4,16 @@
 namespace engine {
 
 class Label;
+class Picture;
 
 // One choice of several, from a list that opens.
 class DropDown : public Control {
 public:
     void Describe(Fields& fields) override;
     std::vector<std::string> Options;
+
+    // What the list shows beside the options, each in the Image of the item's child "Picture". There may be none.
+    std::vector<std::shared_ptr<Picture>> Pictures;
 
     // Shows the present choice.
     Ref<Label> Caption;

@@ -13,7 +13,11 @@ const std::vector<std::string>& ClanBadges::All() {
 void ClanBadges::Populate(const Ref<engine::DropDown>& list) {
     if (!list) return;
     std::vector<std::string> names;
-    for (auto& badge : All()) names.push_back(Localizer::Key("clan_" + badge));
+    list->Pictures.clear();
+    for (auto& badge : All()) {
+        names.push_back(Localizer::Key("clan_" + badge));
+        list->Pictures.push_back(ClanUtils::LoadBadge(badge));
+    }
     list->SetOptions(std::move(names));
 }
 

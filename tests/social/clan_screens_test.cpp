@@ -15,6 +15,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/drop_down.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text_field.h"
@@ -487,14 +488,17 @@ TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
     info->ShowClanInfo(clans->clan);
     engine::RunSeconds(1.5f);
     info->PackController->SettingsButtonPressed();
+    auto badges = info->SettingsPanel->IconChangeField;
+    badges->Open();
     auto open = [&] {
         std::string sheets = panel->CurrentTab() == SocialPanelTabs::None ? "" : "page ";
         if (info->PackController->Object().ActiveInTree()) sheets += "clan ";
         if (info->SettingsPanel->Object().ActiveInTree()) sheets += "settings ";
+        if (badges->IsOpen()) sheets += "badges ";
         return sheets + (IsOpen(GameConst::Menu_WarningPopup) ? "question" : "");
     };
     bool hasAsked = false;
-    for (auto* left : {"page clan settings ", "page clan ", "page clan ", "page ", ""}) {
+    for (auto* left : {"page clan settings badges ", "page clan settings ", "page clan ", "page clan ", "page ", ""}) {
         EXPECT_EQ(open(), left);
         bool isFirst = left == std::string_view("page clan ") && !std::exchange(hasAsked, true);
         if (isFirst) MenuManager->ShowWarning("Title", "Question");
