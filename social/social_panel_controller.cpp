@@ -37,11 +37,11 @@ using enum SocialPanelTabs;
 static void TellClick(std::string_view what) { ServiceManager::Analytics().AppPopupClicked("SocialPanel", what); }
 
 void SocialPanelController::Describe(Fields& fields) {
-    ENGINE_FIELDS(PanelAnimator, MainPanel, TopLevelBackButton, GemIdleFX, TitleText, Title, BackerImage, SocialPanel,
-                  Tabs, ClanButton, ChatButton, MessageButton, MapButton, InviteButton, EventsButton, SettingsButton,
-                  MessagesPanel, MessageIcon, MapPanel, InvitePanel, InviteIcon, EventPanel, EventIcon, ChatPanel,
-                  ChatIcon, ClanPanel, ClanIcon, NoClanPanel, NoClanIntroPanel, LevelReqPanel, ClansUnavailable,
-                  ClanLockedPanel, SettingsPanel, SettingIcon, MessageNotification, TabNotification);
+    ENGINE_FIELDS(PanelAnimator, MainPanel, TopLevelBackButton, GemIdleFX, TitleText, Title, Page, BackerImage,
+                  SocialPanel, Tabs, ClanButton, ChatButton, MessageButton, MapButton, InviteButton, EventsButton,
+                  SettingsButton, MessagesPanel, MessageIcon, MapPanel, InvitePanel, InviteIcon, EventPanel, EventIcon,
+                  ChatPanel, ChatIcon, ClanPanel, ClanIcon, NoClanPanel, NoClanIntroPanel, LevelReqPanel,
+                  ClansUnavailable, ClanLockedPanel, SettingsPanel, SettingIcon, MessageNotification, TabNotification);
     fields("Animate", &SocialPanelController::Animate);
     fields("AnimateMainPanel", &SocialPanelController::AnimateMainPanel);
     fields("MessagesButtonPressed", &SocialPanelController::MessagesButtonPressed);
@@ -193,6 +193,8 @@ void SocialPanelController::TabChanged() {
           &ClanIcon, &NoClanPanel, &ClanLockedPanel, &SettingsPanel, &SettingIcon, &ChatPanel, &ChatIcon})
         CGUtil::SetActive(*part, false);
 }
+
+void SocialPanelController::ShowPage(bool show) { CGUtil::SetActive(Page, show); }
 
 void SocialPanelController::UpdateTitle(const std::string& text) {
     if (TitleText && !text.empty()) FixedText(TitleText, text);

@@ -43,6 +43,9 @@ public:
     // The clan's tab for those who have none.
     void ShowNoClanPanel();
 
+    // What stands on the dark, which stays. It goes while a menu as large lies over it.
+    void ShowPage(bool show);
+
     // Shows none of the tabs.
     void TabChanged();
 
@@ -53,6 +56,9 @@ public:
     Ref<SceneObject> MainPanel, TopLevelBackButton, GemIdleFX;
     Ref<engine::Label> TitleText;
     Ref<SceneObject> Title;
+
+    // All but the dark behind it.
+    Ref<SceneObject> Page;
 
     // The panel's paper, and the column of buttons.
     Ref<engine::UIRect> BackerImage, SocialPanel;

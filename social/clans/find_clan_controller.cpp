@@ -66,10 +66,17 @@ void FindClanController::OnCreated() {
     ClanNameTextChange(NameText ? NameText->Text() : "");
 }
 
+static Ref<SocialPanelController> PanelBelow() {
+    auto hud = WorldButtons::instance();
+    return hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
+}
+
 void FindClanController::OnEnabled() {
+    if (auto panel = PanelBelow()) panel->ShowPage(false);
     GlobalEvent->ClansDisabled.Register(this, &FindClanController::OnClansDisabled);
 }
 void FindClanController::OnDisabled() {
+    if (auto panel = PanelBelow()) panel->ShowPage(true);
     GlobalEvent->ClansDisabled.UnRegister(this, &FindClanController::OnClansDisabled);
 }
 void FindClanController::OnDestroyed() {
@@ -236,10 +243,7 @@ void FindClanController::OnCreatedClan(const std::string& name, const ClanUpdate
                                         Localizer::Key(isOffline ? "popup_no_connection_desc" : "clan_create_failed"));
     }
     auto showClan = [] {
-        auto hud = WorldButtons::instance();
-        auto panel = hud ? hud->Object().FindBelow<SocialPanelController>(Self::Include, Hidden::Include) : nullptr;
-        if (!panel) return;
-        panel->OpenClan();
+        if (auto panel = PanelBelow()) panel->OpenClan();
     };
     MenuManager->ShowWarning(Localizer::Key("nice_job"), Localizer::Key("clan_created", {ClanTexts::Name(name)}),
                              WarningController::ButtonCategories::Okay, showClan);

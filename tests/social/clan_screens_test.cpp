@@ -446,7 +446,10 @@ TEST_F(UnseenClanScreensTest, AMemberLeadsBackToTheClanAndThatToTheListOfClans) 
     EXPECT_TRUE(clan->Object().ActiveInTree());
     close(clan);
     EXPECT_TRUE(FindClanController::instance()->CanvasObject->Active()) << "nothing else can be pressed";
+    EXPECT_FALSE(panel->Page->Active()) << "it would look out behind the list";
     MenuManager->PopNow(GameConst::Menu_NoClanMenu);
+    engine::RunFrames(1);
+    EXPECT_TRUE(panel->Page->Active());
     // The chat tells of members, too, and there the clan isn't open.
     clans->Tell(Clan("a", "Foxes"));
     info->ShowPlayerInfo("1");
