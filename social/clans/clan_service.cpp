@@ -91,7 +91,10 @@ void ClanService::Fetch(const std::string& clanId, const SearchCallback& callbac
 void ClanService::Create(const ClanModel& clan, const UpdateCallback& callback) {
     // The new clan doesn't know yet how far its founder is.
     UpdateCallback answer = [self = Ref(this), callback](const ClanUpdateResult& result) {
-        if (self && !result.error) self->MarkChange();
+        if (self && !result.error) {
+            self->MarkChange();
+            self->Check();
+        }
         if (callback) callback(result);
     };
     Forward(&Access::Create, answer, clan);

@@ -10,6 +10,7 @@
 #include "core/util/clan_utils.h"
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
+#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/ui_rect.h"
@@ -214,13 +215,15 @@ void ClanListElement::ClanPressed() { ClanInfo::Open(MyClanModel); }
 
 void FindClanController::UpdateBadge() { ClanBadges::Show(BadgeSelection, BadgeIcon); }
 void FindClanController::ClanNameTextChange(const std::string& name) {
-    if (CreateButton) CreateButton->SetInteractable(!name.empty());
+    if (CreateButton) CreateButton->SetInteractable(!engine::Trimmed(name).empty());
 }
 
 void FindClanController::CreateClanPressed() {
-    if (!NameText || !BadgeIcon || !MottoText || !TypeText || !LocationText || NameText->Text().empty()) return;
+    if (!NameText || !BadgeIcon || !MottoText || !TypeText || !LocationText) return;
+    std::string name(engine::Trimmed(NameText->Text()));
+    if (name.empty()) return;
     if (std::exchange(_isFounding, true)) return;
-    ClanModel clan(ClanModel::TEMP_ID, NameText->Text());
+    ClanModel clan(ClanModel::TEMP_ID, name);
     clan.Badge = ClanBadges::Chosen(BadgeSelection);
     clan.Motto = MottoText->Text();
     clan.JoinPermissions = ClanJoinPermission(TypeText->Index());

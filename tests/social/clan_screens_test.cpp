@@ -847,8 +847,9 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
         gs::data::Data::Obj("id", clans.MyClan()->UniqueID, "player", ServiceManager::QuboClient().ClientId()));
     EXPECT_TRUE(Live([&] { return !clans.MyClan(); }, 20));
     clans.Create(ClanModel(ClanModel::TEMP_ID, "Newcomers"), {});
-    EXPECT_TRUE(Live([&] { return clans.MyClan() && clans.MyClan()->ClanPlayers.size() > 2; }, 120));
-    EXPECT_EQ(clans.MyClanPlayer()->MaxLevel, 5) << "the others see how far its founder is";
+    EXPECT_TRUE(Live([&] { return clans.MyClanPlayer() && clans.MyClanPlayer()->MaxLevel == 5; }, 1))
+        << "all see how far its founder is";
+    EXPECT_TRUE(Live([&] { return clans.MyClan()->ClanPlayers.size() > 2; }, 120));
     auto& history = ServiceManager::ChatService().History;
     EXPECT_TRUE(Live([&] { return !history.empty() && history.back().Type == ChatType::Text; }, 30));
 }

@@ -485,6 +485,8 @@ TEST_F(WithServerTest, AClanCollectsInLevelsAndIsPaidInTheWorld) {
     ServiceManager::ClanService().Create(ClanModel("", "Hedgehogs"), [](auto&) {});
     engine::RunSeconds(3);
     world->Command("challenge 60");
+    // With the next answer the game learns of it.
+    PlayerState::SetValueNow("visits", 1);
     auto& challenges = ServiceManager::ChallengeService();
     ASSERT_TRUE(engine::RunUntil([&] { return challenges.CurrentTeamEvents().size() == 2; }, 60));
 
