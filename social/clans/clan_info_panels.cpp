@@ -122,18 +122,24 @@ void ClanInfoPack::ListMembers() {
     LBScrollView->SetSize({LBScrollView->Size().x, std::max(0.f, height)});
 }
 
+// The others would have no leader. Whoever is alone has nobody to hand the clan over to.
+static bool IsOnlyLeader() {
+    auto own = OwnMember();
+    auto clan = ServiceManager::ClanService().MyClan();
+    if (!own || own->Rank != ClanRank::Leader || clan->ClanPlayers.size() == 1) return false;
+    return std::ranges::none_of(clan->ClanPlayers, [&](auto& member) {
+        return member.first != own->UniqueID && member.second->Rank == ClanRank::Leader;
+    });
+}
+
 void ClanInfoPack::LeaveButtonPressed() {
     if (!_clanModel) return;
+    if (IsOnlyLeader()) return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
     if (auto info = ClanInfoController::instance()) info->CloseInfo(false);
     MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leave_desc"), Buttons::ConfirmCancel,
                              &ClanInfoPack::Leave);
 }
 void ClanInfoPack::Leave() {
-    auto own = OwnMember();
-    auto clan = ServiceManager::ClanService().MyClan();
-    // Whoever is alone has nobody to hand it over to.
-    if (own && own->Rank == ClanRank::Leader && clan->ClanPlayers.size() > 1)
-        return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
     ServiceManager::ClanService().Leave([](const ClanPlayerResult& result) {
         if (result.error) return ClanInfoController::ShowError();
         if (ClanInfoController::instance()) ServiceManager::ChatService().History.clear();

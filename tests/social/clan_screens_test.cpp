@@ -372,11 +372,16 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
     }
     // Who leads others can't go.
     struct {
-        ClanRank rank;
+        ClanRank rank, other;
         int members, leaves;
-    } leavers[] = {{ClanRank::Leader, 4, 0}, {ClanRank::Member, 4, 1}, {ClanRank::Leader, 1, 2}};
-    for (auto& [rank, members, leaves] : leavers) {
-        clans->Tell(Clan("a", "Foxes", members, rank));
+    } leavers[] = {{ClanRank::Leader, ClanRank::Master, 4, 0},
+                   {ClanRank::Member, ClanRank::Leader, 4, 1},
+                   {ClanRank::Leader, ClanRank::Leader, 4, 2},
+                   {ClanRank::Leader, ClanRank::Member, 1, 3}};
+    for (auto& [rank, other, members, leaves] : leavers) {
+        auto clan = Clan("a", "Foxes", members, rank);
+        if (members > 1) clan->ClanPlayers["2"]->Rank = other;
+        clans->Tell(clan);
         info->ShowClanInfo(clans->clan);
         info->PackController->LeaveButtonPressed();
         engine::RunSeconds(0.5f);
