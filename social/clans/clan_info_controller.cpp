@@ -7,6 +7,7 @@
 #include "core/util/safe_call.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
@@ -167,11 +168,16 @@ void ClanInfoController::OnClanUpdate() {
     if (PlayerPackController) PlayerPackController->UpdateInfo(MyPlayerModel);
 }
 
-void ClanInfoController::OpenClanSettings() { CGUtil::SetActive(SettingsPanel, true); }
+void ClanInfoController::ShowClanSettings(bool show) {
+    CGUtil::SetActive(SettingsPanel, show);
+    // The settings have a badge at the same place, and another one would look out behind it.
+    if (PackController) CGUtil::SetActive(PackController->ClanBadgeIcon, !show);
+}
+void ClanInfoController::OpenClanSettings() { ShowClanSettings(true); }
 void ClanInfoController::CloseClanSettings() {
     // The answer to a change may come when the player has closed them and the clan already.
     if (!SettingsPanel || !SettingsPanel->Object().Active()) return;
-    CGUtil::SetActive(SettingsPanel, false);
+    ShowClanSettings(false);
     Animate(false, true);
 }
 

@@ -59,6 +59,7 @@ private:
     void TakeBackKey(bool take);
 
     void SetClanShowing(bool isShowing);
+    void ShowClanSettings(bool show);
     void FollowClan(bool follow);
     void OnClanUpdate();
     void OnClansDisabled();
