@@ -121,6 +121,7 @@ public:
     // Offers the ranks that the player can give, and gives the chosen one.
     void ChangeRolePressed();
     void ChangeRoleSubmitted();
+    void ChangeRoleCancelled();
 
     Ref<NameFieldDetection> PlayerNameLabel, PlayerClanLabel;
     Ref<engine::Image> PlayerBadgeIcon;
@@ -129,8 +130,8 @@ public:
     Ref<engine::Label> PlayerLocationLabel, CurrentLevelLabel, LastOnlineLabel, PlayerClanRankLabel;
     Ref<SceneObject> LeaderOptionsPanel, ChangeRolePanel;
 
-    // Nobody removes himself.
-    Ref<SceneObject> KickButton;
+    // Nobody removes himself, or reports himself.
+    Ref<SceneObject> KickButton, ReportButton;
 
     Ref<engine::DropDown> ChangeRoleDropdown;
 

@@ -180,10 +180,11 @@ void ClanInfoPack::RequestJoinPressed() {
 
 void ClanInfoPlayer::Describe(Fields& fields) {
     ENGINE_FIELDS(PlayerNameLabel, PlayerClanLabel, PlayerBadgeIcon, PlayerPicture, PlayerAnimal, PlayerLocationLabel,
-                  CurrentLevelLabel, LastOnlineLabel, PlayerClanRankLabel, LeaderOptionsPanel, KickButton,
+                  CurrentLevelLabel, LastOnlineLabel, PlayerClanRankLabel, LeaderOptionsPanel, KickButton, ReportButton,
                   ChangeRolePanel, ChangeRoleDropdown);
     fields("ChangeRolePressed", &ClanInfoPlayer::ChangeRolePressed);
     fields("ChangeRoleSubmitted", &ClanInfoPlayer::ChangeRoleSubmitted);
+    fields("ChangeRoleCancelled", &ClanInfoPlayer::ChangeRoleCancelled);
 }
 
 void ClanInfoPlayer::InitInfo(std::shared_ptr<ClanPlayerModel> player, std::shared_ptr<ClanModel> clan) {
@@ -214,7 +215,7 @@ void ClanInfoPlayer::LoadDetails() {
     CGUtil::SetActive(PlayerAnimal, known);
     if (known && PlayerAnimal) PlayerAnimal->Init(*known, false, false);
     auto own = OwnMember();
-    CGUtil::SetActive(KickButton, !OtherPlayers::IsLocal(id));
+    for (auto& button : {KickButton, ReportButton}) CGUtil::SetActive(button, !OtherPlayers::IsLocal(id));
     CGUtil::SetActive(LeaderOptionsPanel, own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID &&
                                               own->CanManagePlayers());
 }
@@ -223,36 +224,43 @@ void ClanInfoPlayer::ChangeRolePressed() {
     if (!ChangeRoleDropdown || !_playerModel) return;
     _changeRoleIndexer.clear();
     std::vector<std::string> texts;
+    int nextAbove = 0;
     auto own = OwnMember();
     for (auto rank : {ClanRank::Leader, ClanRank::Master, ClanRank::Admin, ClanRank::Member, ClanRank::Recruit}) {
         // Nobody makes others greater than himself.
         if (!own || !own->Rank || rank < *own->Rank || rank == _playerModel->Rank) continue;
+        if (rank < _playerModel->Rank) nextAbove = int(texts.size());
         texts.push_back(ClanRankExtension::GetLocalizedString(rank));
         _changeRoleIndexer.push_back(rank);
     }
     ChangeRoleDropdown->SetOptions(texts);
-    ChangeRoleDropdown->SetSilently(0);
+    ChangeRoleDropdown->SetSilently(nextAbove);
     CGUtil::SetActive(ChangeRolePanel, true);
 }
 
 void ClanInfoPlayer::ChangeRoleSubmitted() {
     if (!ChangeRoleDropdown || ChangeRoleDropdown->Options.empty()) return;
     auto rank = ChangeRoleDropdown->Options[std::size_t(ChangeRoleDropdown->Index())];
-    MenuManager->ShowWarning(Localizer::Key("warning"),
-                             Localizer::Key("clan_role_desc", {ClanTexts::Name(_playerName), ClanTexts::Name(rank)}),
-                             Buttons::ConfirmCancel, CGUtil::SafeAction(this, [this] { ChangeRole(); }));
+    bool isOwn = _playerModel && OtherPlayers::IsLocal(_playerModel->UniqueID);
+    auto question = isOwn ? Localizer::Key("clan_role_desc_you", {ClanTexts::Name(rank)})
+                          : Localizer::Key("clan_role_desc", {ClanTexts::Name(_playerName), ClanTexts::Name(rank)});
+    MenuManager->ShowWarning(Localizer::Key("warning"), question, Buttons::ConfirmCancel,
+                             CGUtil::SafeAction(this, [this] { ChangeRole(); }));
 }
+void ClanInfoPlayer::ChangeRoleCancelled() { CGUtil::SetActive(ChangeRolePanel, false); }
 
 void ClanInfoPlayer::ChangeRole() {
     CGUtil::SetActive(ChangeRolePanel, false);
     auto index = std::size_t(ChangeRoleDropdown ? ChangeRoleDropdown->Index() : 0);
     if (!_playerModel || index >= _changeRoleIndexer.size()) return;
     auto rank = _changeRoleIndexer[index];
-    auto answer = CGUtil::SafeAction(this, [this, rank, name = _playerName](const ClanPlayerResult& result) {
+    auto told = OtherPlayers::IsLocal(_playerModel->UniqueID)
+                    ? Localizer::Key("clan_role_changed_you")
+                    : Localizer::Key("clan_role_changed", {ClanTexts::Name(_playerName)});
+    auto answer = CGUtil::SafeAction(this, [this, rank, told](const ClanPlayerResult& result) {
         if (result.error) return ClanInfoController::ShowError();
         CGUtil::SetText(PlayerClanRankLabel, ClanRankExtension::GetLocalizedString(rank));
-        MenuManager->ShowWarning(Localizer::Key("nice_job"),
-                                 Localizer::Key("clan_role_changed", {ClanTexts::Name(name)}));
+        MenuManager->ShowWarning(Localizer::Key("nice_job"), told);
     });
     auto& clans = ServiceManager::ClanService();
     bool isPromotion = rank < _playerModel->Rank.value_or(ClanRank::Recruit);

@@ -370,7 +370,11 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
         MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
         engine::RunSeconds(0.5f);
     }
-    // Who leads others can't go.
+    clans->Tell(Clan("a", "Foxes", 4, ClanRank::Leader));
+    info->ShowPlayerInfo("1");
+    member->ChangeRolePressed();
+    EXPECT_EQ(member->ChangeRoleDropdown->Index(), 2) << "the next rank, and not that of a leader";
+    // Who leads others can't go, unless somebody else leads them, too.
     struct {
         ClanRank rank, other;
         int members, leaves;
