@@ -17,6 +17,8 @@ static void AddSlot(const Ref<SceneObject>& model, const std::shared_ptr<engine:
         if (picture) image->SetPicture(picture);
         auto rect = image->Object().Find<engine::UIRect>();
         rect->SetSize(rect->Size() * size);
+        // Nothing stands below it.
+        if (text.empty()) rect->SetPosition({rect->Position().x, 0});
     }
     CGUtil::SetText(slot->FindBelow<engine::Label>(), text);
 }
