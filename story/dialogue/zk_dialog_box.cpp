@@ -4,6 +4,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "engine/base/clock.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/tweens.h"
 #include "services/analytics.h"
@@ -30,7 +31,7 @@ void ZkDialogBox::Describe(Fields& fields) {
     fields("TextCanvasGroupR", Right.TextCanvasGroup);
     fields("TextCanvasRTR", Right.TextCanvasRT);
     fields("ContinueArrowR", Right.ContinueArrow);
-    fields("ContinuePressed", &ZkDialogBox::ContinuePressed);
+    fields("ContinuePressed", &ZkDialogBox::OnTap);
 }
 
 Ref<ZkDialogBox> ZkDialogBox::Find() {
@@ -108,6 +109,7 @@ void ZkDialogBox::PlayEntry(const ZkDialogText& entry) {
     }
     ServiceManager::Analytics().TutorialStep(line.Key, GameConst::GAME_TUTORIALSTEP_DIALOG);
     _canContinue = true;
+    _lineStart = engine::Time->GameTime();
     ReleaseAnimal();
     highlightSpeaker(entry);
     ClearPanels();
@@ -129,6 +131,11 @@ void ZkDialogBox::handleTypingComplete() {
     if (_panel->ContinueArrow) _panel->ContinueArrow->StartBlink();
 }
 
+// A second tap right after the first would take a line away of which nobody has seen a letter.
+void ZkDialogBox::OnTap() {
+    constexpr double untilItIsSeen = 0.3;
+    if (engine::Time->GameTime() - _lineStart >= untilItIsSeen) ContinuePressed();
+}
 void ZkDialogBox::ContinuePressed() {
     if (!std::exchange(_canContinue, false)) return;
     if (_panel->TypingText) _panel->TypingText->StopAndClear();

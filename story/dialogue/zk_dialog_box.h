@@ -94,6 +94,7 @@ private:
     void OutroSpeakers();
     void ClearPanels();
     void handleTypingComplete();
+    void OnTap();
     void moveCameraToAnimal(const ZkDialogText& entry);
     void OnCameraBack();
     void LeaveCloseView();
@@ -110,6 +111,7 @@ private:
     Panel* _panel = nullptr;
 
     bool _canContinue = false;
+    double _lineStart = 0;
     Ref<ZkDialogBoxSpeaker> _curSpeaker;
 
     // Where the camera was before a close view, and whether it was on its track there.

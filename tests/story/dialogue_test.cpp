@@ -87,8 +87,13 @@ TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
     }
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
     Say("ch1_bridge_2");
+    auto paper = box->Object().FindBelow<engine::Button>();
+    ASSERT_TRUE(paper);
+    paper->Press();
+    EXPECT_EQ(continued, 0) << "nobody has seen a letter yet";
+    engine::RunSeconds(0.32f);
     for (auto* tap : {"it ends a line that is still typed", "a second one counts for nothing"}) {
-        box->ContinuePressed();
+        paper->Press();
         EXPECT_EQ(continued, 1) << tap;
     }
 }
