@@ -55,6 +55,10 @@ public:
     // For rows of goals: one of them was claimed.
     void UpdateListCheck();
 
+    // Its place goes to others, so for a moment a press may have been meant for what was there.
+    void NoteReward();
+    bool HasJustRewarded() const;
+
     // What the end of the chapter brings.
     void PrizePressed();
 
@@ -115,6 +119,7 @@ private:
     void ShowNotices();
     void ShowPlayButton();
     void ResetDailyTicker();
+    double _rewarded = -10;
 
     // ---------------------------------------------------------------- What it explains: journal_tutorials.cpp
     void CheckTutorials();

@@ -185,6 +185,11 @@ void AdventureMenuController::UpdateListCheck() {
     ResetDailyTicker();
     GlobalEvent->Tick.Register(this, &AdventureMenuController::ResetDailyTicker);
 }
+void AdventureMenuController::NoteReward() { _rewarded = engine::Time->GameTime(); }
+bool AdventureMenuController::HasJustRewarded() const {
+    constexpr double moment = 1.2;
+    return engine::Time->GameTime() - _rewarded < moment;
+}
 void AdventureMenuController::ResetDailyTicker() {
     CGUtil::SetText(NoDailiesResetLabel, ServiceManager::DailyQuestManager().GetTimeLeft());
 }

@@ -94,7 +94,9 @@ static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) 
 
 void QuestRow::SendRewards() {
     SoundManager::PlaySFX("receive_reward");
-    if (!RewardCluster || !_controller) return;
+    if (!_controller) return;
+    _controller->NoteReward();
+    if (!RewardCluster) return;
     for (auto& view : RewardCluster->ActiveRewards()) SendReward(*view, &_controller->Object());
 }
 
@@ -108,6 +110,8 @@ void QuestRow::SortTop() {
 }
 
 void QuestRow::Leave(bool leadsToLevel) {
+    // The finger was on its way to the next reward.
+    if (_controller && _controller->HasJustRewarded()) return;
     if (_controller) _controller->ClosePressed();
     auto hud = WorldButtons::instance();
     if (leadsToLevel && hud) hud->PlayButtonPressed();

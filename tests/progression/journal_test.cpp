@@ -260,6 +260,21 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     EXPECT_EQ(counter.Text(), "70");
 }
 
+TEST_F(JournalTest, AFingerOnItsWayToTheNextRewardOpensNoLevel) {
+    Begin(5);
+    for (int i = 0; i < 4; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 9);
+    Open();
+    PressInJournal("Dailies");
+    engine::RunFrames(2);
+    PressInJournal("Claim");
+    for (bool isLater : {false, true}) {
+        engine::RunSeconds(0.5f);
+        PressInJournal("Go");
+        engine::RunSeconds(1);
+        EXPECT_EQ(IsJournalOpen(), !isLater);
+    }
+}
+
 TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     Begin(0);
     Open();
