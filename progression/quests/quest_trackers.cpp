@@ -161,7 +161,8 @@ public:
           _coinsPerQuest(_quest.Rewards.empty() ? 25 : _quest.Rewards.front().Count) {}
     int Count(const std::string&) const override { return 1; }
     void UpdateDescription() override {
-        _quest.Description = Localizer::Key("quest_complete");
+        // A new level may have brought goals that it doesn't ask for.
+        _quest.Description = Localizer::Key("quest_complete", {std::to_string(_quest.Criteria.Quantity)});
         _quest.IconName = "adventure_guide_dailies";
         _quest.Rewards = {{"coins", _coinsPerQuest * _quest.Criteria.Quantity}};
     }

@@ -170,6 +170,7 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
     ReachLevel(17);
     EXPECT_TRUE(Set().starts_with(before)) << Set();
     EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 8u) << Set();
+    EXPECT_NE(Find(Type::COMPLETE_ALL_QUESTS)->GetDescription().find('3'), std::string::npos) << "not all seven";
     // All of them are there after a restart, in the same order.
     auto after = Set();
     StartAgain(1);
