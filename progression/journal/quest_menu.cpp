@@ -210,22 +210,26 @@ void QuestPopupController::Describe(Fields& fields) {
     ENGINE_FIELDS(PopupPanel, QuestIcon, QuestDescription, HoldDuration);
 }
 
-static Routine ShowInTurn(std::string desc, std::string icon) {
+static Routine ShowInTurn(std::string desc, std::string icon, std::shared_ptr<QuestTracker> goal) {
     co_await engine::Until([] { return !*shownNotice && ServiceManager::WorldTouch().IsWorldIdle(); });
+    if (goal && goal->IsCollected()) co_return;
     auto notice = engine::Resources->Load<Template>("Menus/QuestPopup");
     if (!notice) co_return;
     *shownNotice = engine::Instantiate(notice);
-    (*shownNotice)->Find<QuestPopupController>()->Init(desc, icon);
+    (*shownNotice)->Find<QuestPopupController>()->Init(desc, icon, goal);
 }
-void QuestPopupController::Show(const std::string& desc, const std::string& icon) {
-    engine::Start(*GameManager, &ShowInTurn, desc, icon);
+void QuestPopupController::Show(const std::string& desc, const std::string& icon,
+                                const std::shared_ptr<QuestTracker>& goal) {
+    engine::Start(*GameManager, &ShowInTurn, desc, icon, goal);
 }
 
-void QuestPopupController::Init(const std::string& desc, const std::string& icon) {
+void QuestPopupController::Init(const std::string& desc, const std::string& icon,
+                                const std::shared_ptr<QuestTracker>& goal) {
     if (QuestIcon && !icon.empty()) QuestIcon->SetPicture(RedeemableItem::Sprite(icon));
     FixedText(QuestDescription, desc);
     _desc = desc;
     _icon = icon;
+    _goal = goal;
     _since = engine::Time->GameTime();
     CallIn(HoldDuration, &QuestPopupController::Hide);
 }
@@ -233,7 +237,7 @@ void QuestPopupController::OnUpdate() {
     constexpr double reading = 1.5;
     bool isInWay = GameManager->State() != GameState::WORLD || GameManager->HasAction() || Tutorials::HasTutorials();
     if (_desc.empty() || !isInWay) return;
-    if (engine::Time->GameTime() - _since < reading) Show(_desc, _icon);
+    if (engine::Time->GameTime() - _since < reading) Show(_desc, _icon, _goal);
     engine::Destroy(&Object());
 }
 void QuestPopupController::Hide() {

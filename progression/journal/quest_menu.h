@@ -1,6 +1,7 @@
 #pragma once
 #include "core/engine.h"
 
+class QuestTracker;
 namespace engine {
 class Animator;
 class Image;
@@ -54,11 +55,11 @@ private:
 class QuestPopupController : public Component {
 public:
     // As soon as the player is in the world, one after the other. Above a board or another screen it would hide what the
-    // player looks at.
-    static void Show(const std::string& desc, const std::string& icon);
+    // player looks at. Whoever takes the goal's reward meanwhile needn't be told.
+    static void Show(const std::string& desc, const std::string& icon, const std::shared_ptr<QuestTracker>& goal = {});
 
     void Describe(Fields& fields) override;
-    void Init(const std::string& desc, const std::string& icon);
+    void Init(const std::string& desc, const std::string& icon, const std::shared_ptr<QuestTracker>& goal);
     void Hide();
 
     // It makes way for whatever opens, of which it would hide the buttons. Whoever hadn't the time to read it is told
@@ -72,5 +73,6 @@ public:
 
 private:
     std::string _desc, _icon;
+    std::shared_ptr<QuestTracker> _goal;
     double _since = 0;
 };

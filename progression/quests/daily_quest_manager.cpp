@@ -45,7 +45,8 @@ void DailyQuestManager::onTick() {
 
 void DailyQuestManager::announce(const std::string& questName) const {
     auto done = std::ranges::find(_questTrackers, questName, [](auto& tracker) { return tracker->Quest().Name; });
-    if (done != _questTrackers.end()) QuestPopupController::Show((*done)->GetDescription(), (*done)->Quest().IconName);
+    if (done != _questTrackers.end())
+        QuestPopupController::Show((*done)->GetDescription(), (*done)->Quest().IconName, *done);
 }
 
 void DailyQuestManager::Begin() {

@@ -1,8 +1,10 @@
 #include "animals/item_detail_menu_controller.h"
 #include "app/config/animals/outfit_config.h"
+#include "core/events/global_event.h"
 #include "hud/status_menu.h"
 #include "progression/journal/item_rows.h"
 #include "progression/journal/quest_menu.h"
+#include "progression/quest_tracker.h"
 #include "services/daily_quest_manager.h"
 #include "tests/support/screens_test.h"
 #include "ui/booster_store_menu.h"
@@ -32,6 +34,25 @@ TEST_F(PopupsTest, TheNoticeOfAGoalMakesWayForAWindow) {
         EXPECT_FALSE(notice());
         MenuManager->PopNow(GameConst::Menu_AppRaterMenu);
         EXPECT_EQ(engine::RunUntil(notice, 1), !isRead);
+    }
+}
+
+TEST_F(PopupsTest, NobodyIsToldOfAGoalWhoseRewardIsTaken) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(12);
+    auto& goals = ServiceManager::DailyQuestManager();
+    goals.DEBUG_SelectNewQuests();
+    for (bool isTaken : {false, true}) {
+        MenuManager->PushMenuState(GameConst::Menu_AppRaterMenu, GameStateGroup::WORLD);
+        if (isTaken) goals.DEBUG_SelectNewQuests();
+        for (int i = 0; i < 4; i++) GlobalEvent->RoarburstMeterTriggered.Invoke();
+        if (isTaken)
+            for (auto& goal : goals.GetActiveQuests()) goal->CollectReward();
+        engine::RunSeconds(1);
+        MenuManager->PopNow(GameConst::Menu_AppRaterMenu);
+        engine::RunSeconds(1);
+        EXPECT_EQ(bool(engine::FindComponent<QuestPopupController>()), !isTaken);
+        engine::RunSeconds(5);
     }
 }
 
