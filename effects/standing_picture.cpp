@@ -89,10 +89,9 @@ void StandingPicture::TurnTo(engine::Quaternion view, bool isAnimal) {
         SetFoot(foot);
     }
     auto rotation = view * (HasSides ? SideSeenFrom(view) * Turn : Turn);
-    if (Object().Rotation() != rotation) {
-        Object().SetRotation(rotation);
-        if (_shadow) LayShadow(view);
-    }
+    if (Object().Rotation() != rotation) Object().SetRotation(rotation);
+    // What grows would take it further and further away.
+    if (_shadow) LayShadow(view);
     _turned = {Object().ToWorld(), view, Turn, isAnimal};
 }
 

@@ -79,6 +79,16 @@ TEST_F(TaskAnimsTest, WhatGoesIsHiddenAndWhatTurnsEndsUpright) {
     EXPECT_EQ(card->Object().Find<StandingPicture>()->Turn, engine::Quaternion());
 }
 
+TEST_F(TaskAnimsTest, WhatGrowsOutOfNothingKeepsItsShadow) {
+    engine::Instantiate(Template::Read(R"({"angles": [31, 180, 0], "Camera": {}})", "Camera.template"));
+    auto soup = Make<StandingPicture>(R"("StandingPicture": {"Shadow": "Pictures/World/Shadow"})");
+    for (float size : {0.01f, 1.f}) {
+        soup->Object().SetLocalScale(size);
+        StandingPicture::TurnAll();
+    }
+    EXPECT_LT(Distance(soup->Object().Child("Shadow")->Position(), soup->Object().Position()), 0.2f);
+}
+
 TEST_F(TaskAnimsTest, WhatFallsKeepsItsShapeAndIsHiddenUntilItFalls) {
     auto fall =
         Make<AnimFall>(R"("AnimFall": {"ObjectMode": "Multiple", "FallType": "HEAVY", "AnimDuration": 0.5})", 1);
