@@ -15,6 +15,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/image.h"
 #include "events/out_of_levels_event.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
@@ -74,8 +75,12 @@ void StatusMenu::OnCreated() {
 }
 
 void StatusMenu::OnStart() {
-    _drawn = engine::DrawAhead({engine::Resources->Load<Template>("Menus/PregameMenu"),
-                                engine::Resources->Load<Template>("Menus/LeavesTransitionMenu")});
+    std::vector<std::shared_ptr<engine::Asset>> soon{engine::Resources->Load<Template>("Menus/PregameMenu"),
+                                                     engine::Resources->Load<Template>("Menus/LeavesTransitionMenu")};
+    // The buttons are away during stories, and come back in one piece.
+    for (auto& image : Object().FindAllBelow<engine::Image>(Self::Include, Hidden::Include))
+        soon.push_back(image->GetPicture());
+    _drawn = engine::DrawAhead(soon);
     if (!_animateOnStart) return;
     ResourcesHUD::ShowAll(true);
     Animate();

@@ -6,6 +6,7 @@
 #include "board/level/in_game_model.h"
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
+#include "engine/render/atlas.h"
 #include "hud/status_menu.h"
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
@@ -53,6 +54,19 @@ TEST_F(ShownScreensTest, TheWorld) {
     CameraManager->MoveAbove({}, 1, 0);
     engine::RunSeconds(3);
     EXPECT_LE(ShownScreen::Watch("world from afar").drawCalls, 45);
+}
+
+TEST_F(ShownScreensTest, AfterALongStoryTheButtonsAreWholeAtOnce) {
+    Begin(6);
+    engine::RunSeconds(3);
+    ShownScreen::Settle();
+    GameManager->SetHUDState(HUDState::NONE);
+    engine::RunSeconds(1);
+    engine::TheAtlas->MakeRoom();
+    auto missed = engine::TheAtlas->Missed();
+    GameManager->SetHUDState(HUDState::ALL);
+    engine::RunFrames(30);
+    EXPECT_EQ(engine::TheAtlas->Missed(), missed);
 }
 
 TEST_F(ShownScreensTest, TheValeWithAllPlacesMended) {
