@@ -76,7 +76,8 @@ void StatusMenu::OnCreated() {
 
 void StatusMenu::OnStart() {
     std::vector<std::shared_ptr<engine::Asset>> soon{engine::Resources->Load<Template>("Menus/PregameMenu"),
-                                                     engine::Resources->Load<Template>("Menus/LeavesTransitionMenu")};
+                                                     engine::Resources->Load<Template>("Menus/LeavesTransitionMenu"),
+                                                     TopBar};
     // The buttons are away during stories, and come back in one piece.
     for (auto& image : Object().FindAllBelow<engine::Image>(Self::Include, Hidden::Include))
         soon.push_back(image->GetPicture());

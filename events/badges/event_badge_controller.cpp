@@ -5,6 +5,7 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/layout.h"
 #include "services/live_events.h"
@@ -78,6 +79,8 @@ void EventBadgePanelManager::OnStart() {
         _made.push_back(made);
         if (auto controller = made->Find<EventBadgeController>()) controller->BadgeManager = this;
     }
+    // They are away during stories, and come back in one piece.
+    _drawn = engine::DrawAhead({Badges.begin(), Badges.end()});
 }
 
 void EventBadgePanelManager::ShareOut() {

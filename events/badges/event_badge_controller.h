@@ -62,6 +62,7 @@ public:
 private:
     void ShareOut();
     std::vector<Ref<SceneObject>> _made;
+    std::shared_ptr<engine::Pending> _drawn;
     Ref<engine::LineLayout> _row;
     float _spacing = 0;
 };

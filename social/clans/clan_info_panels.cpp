@@ -122,11 +122,11 @@ void ClanInfoPack::ListMembers() {
     LBScrollView->SetSize({LBScrollView->Size().x, std::max(0.f, height)});
 }
 
-// The others would have no leader. Whoever is alone has nobody to hand the clan over to.
+// A clan always has one.
 static bool IsOnlyLeader() {
     auto own = OwnMember();
     auto clan = ServiceManager::ClanService().MyClan();
-    if (!own || own->Rank != ClanRank::Leader || clan->ClanPlayers.size() == 1) return false;
+    if (!own || own->Rank != ClanRank::Leader) return false;
     return std::ranges::none_of(clan->ClanPlayers, [&](auto& member) {
         return member.first != own->UniqueID && member.second->Rank == ClanRank::Leader;
     });
@@ -134,7 +134,9 @@ static bool IsOnlyLeader() {
 
 void ClanInfoPack::LeaveButtonPressed() {
     if (!_clanModel) return;
-    if (IsOnlyLeader()) return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
+    // Whoever is alone has nobody to hand the clan over to.
+    bool isMissed = IsOnlyLeader() && ServiceManager::ClanService().MyClan()->ClanPlayers.size() > 1;
+    if (isMissed) return MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leader_stays"));
     if (auto info = ClanInfoController::instance()) info->CloseInfo(false);
     MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("clan_leave_desc"), Buttons::ConfirmCancel,
                              &ClanInfoPack::Leave);
@@ -216,8 +218,9 @@ void ClanInfoPlayer::LoadDetails() {
     if (known && PlayerAnimal) PlayerAnimal->Init(*known, false, false);
     auto own = OwnMember();
     for (auto& button : {KickButton, ReportButton}) CGUtil::SetActive(button, !OtherPlayers::IsLocal(id));
-    CGUtil::SetActive(LeaderOptionsPanel, own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID &&
-                                              own->CanManagePlayers());
+    bool isOfClan = own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID;
+    bool hasToLead = OtherPlayers::IsLocal(id) && IsOnlyLeader();
+    CGUtil::SetActive(LeaderOptionsPanel, isOfClan && own->CanManagePlayers() && !hasToLead);
 }
 
 void ClanInfoPlayer::ChangeRolePressed() {

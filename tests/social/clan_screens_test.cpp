@@ -392,6 +392,13 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
         MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
         EXPECT_EQ(clans->leaves, leaves);
     }
+    for (auto other : {ClanRank::Master, ClanRank::Leader}) {
+        auto clan = Clan("a", "Foxes", 4, ClanRank::Leader);
+        clan->ClanPlayers["2"]->Rank = other;
+        clans->Tell(clan);
+        info->ShowPlayerInfo("local");
+        EXPECT_EQ(member->LeaderOptionsPanel->Active(), other == ClanRank::Leader) << "somebody has to lead";
+    }
 }
 
 TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {

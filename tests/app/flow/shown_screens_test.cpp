@@ -57,7 +57,8 @@ TEST_F(ShownScreensTest, TheWorld) {
 }
 
 TEST_F(ShownScreensTest, AfterALongStoryTheButtonsAreWholeAtOnce) {
-    Begin(6);
+    HasEvents = true;
+    Begin(9);
     engine::RunSeconds(3);
     ShownScreen::Settle();
     GameManager->SetHUDState(HUDState::NONE);
