@@ -219,8 +219,9 @@ void ClanInfoPlayer::LoadDetails() {
     auto own = OwnMember();
     for (auto& button : {KickButton, ReportButton}) CGUtil::SetActive(button, !OtherPlayers::IsLocal(id));
     bool isOfClan = own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID;
-    bool hasToLead = OtherPlayers::IsLocal(id) && IsOnlyLeader();
-    CGUtil::SetActive(LeaderOptionsPanel, isOfClan && own->CanManagePlayers() && !hasToLead);
+    // The server refuses what concerns somebody of the same rank.
+    bool canChange = OtherPlayers::IsLocal(id) ? !IsOnlyLeader() : own && own->Rank < _playerModel->Rank;
+    CGUtil::SetActive(LeaderOptionsPanel, isOfClan && own->CanManagePlayers() && canChange);
 }
 
 void ClanInfoPlayer::ChangeRolePressed() {

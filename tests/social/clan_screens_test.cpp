@@ -398,6 +398,8 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
         clans->Tell(clan);
         info->ShowPlayerInfo("local");
         EXPECT_EQ(member->LeaderOptionsPanel->Active(), other == ClanRank::Leader) << "somebody has to lead";
+        info->ShowPlayerInfo("2");
+        EXPECT_EQ(member->LeaderOptionsPanel->Active(), other != ClanRank::Leader) << "nobody changes his equal";
     }
 }
 
