@@ -120,6 +120,8 @@ void CutsceneManager::SendAnimalsAway() {
     constexpr float gone = 0.3f;
     if (!FirstCamera) return;
     _animals.Hide(true);
+    // Where the cutscene has animals of its own, nobody may stand there twice, not even for a moment.
+    if (Object().FindBelow<CutsceneAnimal>()) return;
     auto animals = engine::MaskOf({GameConst::UL_WORLD_CHARACTER});
     FirstCamera->Mask |= animals;
     After(gone, [this, animals] {

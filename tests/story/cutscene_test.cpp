@@ -1,5 +1,6 @@
 #include "app/player/player_animals.h"
 #include "app/player/player_world.h"
+#include "core/constants/layers.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
@@ -47,6 +48,8 @@ TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
     std::size_t left[2];
     for (int time = 0; time < 2; time++) {
         Play();
+        EXPECT_FALSE(Now()->GetActiveCamera()->Mask & engine::MaskOf({GameConst::UL_WORLD_CHARACTER}))
+            << "nobody stands there twice";
         EXPECT_EQ(GameManager->State(), GameState::CUTSCENE);
         ASSERT_TRUE(Waits());
         EXPECT_DOUBLE_EQ(Time(), 1.5) << "it stops at the end of the clip";
