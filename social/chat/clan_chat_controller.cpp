@@ -299,14 +299,25 @@ void ClanChatController::RecieveAchievement(const ChatMessageModel& message) {
     });
 }
 
+float ClanChatController::HiddenBelow() const {
+    auto view = MessageWindow ? MessageWindow->ParentRect() : nullptr;
+    if (!view) return 0;
+    return view->LocalRect().y - MessageWindow->Object().LocalPosition().y - MessageWindow->LocalRect().y;
+}
+void ClanChatController::ShowNewest() {
+    float hidden = HiddenBelow();
+    if (hidden <= 0) return;
+    auto& window = MessageWindow->Object();
+    window.SetLocalPosition(window.LocalPosition() + Vector3(0, hidden, 0));
+}
+
 void ClanChatController::MakeRoom(int entry, float amount) {
     UpdateScrollSize(amount);
-    auto view = MessageWindow ? MessageWindow->ParentRect() : nullptr;
-    if (!view || amount == 0) return;
+    if (!MessageWindow || amount == 0) return;
     // Who is at the end sees what is new. Who reads older lines keeps them where they are, whatever comes below.
     constexpr float atTheEnd = 10;
     auto& window = MessageWindow->Object();
-    float hidden = view->LocalRect().y - window.LocalPosition().y - MessageWindow->LocalRect().y;
+    float hidden = HiddenBelow();
     if (hidden > atTheEnd && Entries()->LengthAfter(entry) < hidden)
         window.SetLocalPosition(window.LocalPosition() - Vector3(0, amount, 0));
 }
@@ -320,6 +331,8 @@ void ClanChatController::UpdateScrollSize(float amount) {
 
 void ClanChatController::PostChatMessage() {
     if (!MessageInputText || !OwnMessage || MessageInputText->Text().empty()) return;
+    // Whoever has read older lines sees that his own has come.
+    ShowNewest();
     ServiceManager::ChatService().Send(MessageInputText->Text());
     SoundManager::PlaySFX(SFXNames::MESSAGE_SEND);
     MessageInputText->Set("");
@@ -422,6 +435,7 @@ void ClanChatController::ShowInGameChat() {
     if (!StandaloneCanvas) return;
     CancelCalls(&ClanChatController::HideCanvas);
     StandaloneCanvas->SetActive(true);
+    ShowNewest();
     HoldLevel(true);
 }
 

@@ -121,6 +121,10 @@ private:
 
     // An entry has become longer by so much.
     void MakeRoom(int entry, float amount);
+
+    // How much of the lines lies below the window.
+    float HiddenBelow() const;
+    void ShowNewest();
     void Forget(std::map<std::string, int, std::less<>>& entries, const std::string& id);
 
     std::shared_ptr<ClanModel> _clan;

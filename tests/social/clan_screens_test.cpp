@@ -273,10 +273,16 @@ TEST_F(UnseenClanScreensTest, ReturnSendsAndTheNextClanBeginsWithAnEmptyChat) {
         engine::Input->Play("type Hello");
         engine::RunSeconds(0.1f);
     };
+    for (int i = 0; i < 12; i++) Say(ChatType::Text, "0", "Hello " + std::to_string(i));
+    engine::RunSeconds(0.5f);
+    auto& lines = chat->MessageWindow->Object();
+    auto end = lines.LocalPosition();
+    lines.SetLocalPosition(end - engine::Vector3(0, 300, 0));
     write();
     engine::Input->Play("key return");
     engine::RunSeconds(0.1f);
     EXPECT_EQ(input->Text(), "");
+    EXPECT_NEAR(lines.LocalPosition().y, end.y, 1) << "whoever has read older lines sees his own";
     write();
     input->Unfocus();
     EXPECT_EQ(input->Text(), "Hello") << "a press beside it";
