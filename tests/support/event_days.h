@@ -1,16 +1,10 @@
 #pragma once
-#include "engine/base/clock.h"
 #include "engine/scene/frame.h"
+#include "tests/support/days.h"
 #include "ui/menu_manager.h"
 #include "ui/novelty.h"
 #include <map>
 #include <string>
-
-// Live events come on certain days of the week. Day 0 is a Monday, at ten in the morning.
-inline void GoToDay(int day) {
-    engine::Time->SetZone("UTC");
-    engine::Time->SetWallTime((1736762400 + day * std::int64_t{86400}) * 1000);
-}
 
 // The menus with which events introduce themselves while the game stays open, one for each return to the world. "see" gets
 // the name of each one when it opens for the first time. Answers how often each has come.

@@ -2,6 +2,7 @@
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
+#include "tests/support/days.h"
 #include "tests/support/source_dir.h"
 #include <cstdlib>
 #include <filesystem>
@@ -22,12 +23,14 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    // Begins anew, as after a restart. Each start has other chances, but they are the same in each run of the test.
+    // Begins anew, as after a restart. Each start has other chances, but they and the day are the same in each run of the
+    // test.
     void BeginAnew() {
         engine::ResetEngine();
         _starts++;
         engine::Random->Seed(_starts);
         engine::Chance->Seed(_starts);
+        GoToDay(0);
         engine::Files->SetFolders(SourceDir("/content"), folder + "/kept", folder + "/temporary");
     }
 
