@@ -1,9 +1,7 @@
 #include "board/rules/boosters/boosters.h"
 #include "board/level/board_util.h"
-#include "board/level/spawner_model.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
-#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/rainbows.h"
@@ -92,8 +90,7 @@ void Boosters::BreakBoosterCross(TileModel& tile, BlockModel* source) {
 float Boosters::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
     auto keep = block.Keep();
     auto& config = BoardConfig::instance();
-    if (block.Color == BlockColors::NONE)
-        block.ChangeColor(SpawnerModel::GetColorFromRatio(*Board.Spawners.ColorRatios));
+    if (block.Color == BlockColors::NONE) block.ChangeColor(Board.Rainbows.GetRainbowBlockTypeColor());
     float width = float(Board.ActiveMaxX - Board.ActiveMinX), height = float(Board.ActiveMaxY - Board.ActiveMinY);
     std::array<BoardEvents::Tiles, 9> sections;
     for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)

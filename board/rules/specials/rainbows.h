@@ -13,7 +13,7 @@ public:
     // after how many seconds the first one breaks.
     float BreakRainbow(TileModel* tile, BlockModel* mix, BlockModel* rainbow, float delay);
 
-    // For a rainbow that goes off alone.
+    // For what goes off without a colour.
     BlockColors GetRainbowBlockTypeColor() const;
 
     // When a special piece goes off that a rainbow made: value runs from 0 for the first to 1 for the last.

@@ -145,6 +145,12 @@ TEST_F(BoostersTest, ARainbowOnASpecialPieceMakesMoreOfThem) {
     ASSERT_TRUE(Use(BoosterType::RAINBOW, {4, 4}));
     EXPECT_EQ(made, int(reds.size()));
     EXPECT_GT(broken.size(), 3 * reds.size()) << "they have gone off";
+
+    // Without a colour it takes one that lies there.
+    Begin(DrawnBoard("bgbgbg gbgbgb bgbgbg gbgbgb"));
+    Put("any_row_breaker", {0, 0});
+    ASSERT_TRUE(Use(BoosterType::RAINBOW, {0, 0}));
+    EXPECT_GT(broken.size(), 6) << "more than its own row";
 }
 
 // The others of its colour become bombs.
