@@ -69,8 +69,13 @@ void SpreadingObstacleView::SetSpreadingObstacleSprite() {
     auto& heaps = Pictures();
     if (_currentLayer < 1 || std::size_t(_currentLayer) > heaps.size()) return;
     auto* tile = _model ? _model->MyTileModel() : nullptr;
-    int sides = tile ? JoinedSides::OpenSides(*tile, IsSnow) : 0;
-    int corners = tile ? JoinedSides::InnerCorners(*tile, sides, IsSnow) : 0;
+    // What has yet to grow doesn't join.
+    auto joins = [this](TileModel* near) {
+        auto* snow = SnowAt(near);
+        return IsSnow(near) && (!snow || snow->Object().LocalScale().x > 0);
+    };
+    int sides = tile ? JoinedSides::OpenSides(*tile, joins) : 0;
+    int corners = tile ? JoinedSides::InnerCorners(*tile, sides, joins) : 0;
     if (std::size_t(sides) < _directionalSpritesFromAtlas.size())
         SetSprite(_directionalSpritesFromAtlas[std::size_t(sides)]);
     if (_cornerLayer && std::size_t(corners) < _cornerSpritesFromAtlas.size())
@@ -80,13 +85,22 @@ void SpreadingObstacleView::SetSpreadingObstacleSprite() {
     _topLayer->Object().SetActive(_currentLayer > 1);
 }
 
+SpreadingObstacleView* SpreadingObstacleView::SnowAt(TileModel* tile) const {
+    auto* board = _myTileView ? _myTileView->Board() : nullptr;
+    auto cell = board && IsSnow(tile) ? board->GetTile(tile) : nullptr;
+    auto view = cell ? cell->GetBlockForLayer(TileModel::CONTAINER_LAYER) : nullptr;
+    return dynamic_cast<SpreadingObstacleView*>(view.Get());
+}
+
 void SpreadingObstacleView::UpdateSurroundingTiles() {
     auto* tile = _model ? _model->MyTileModel() : nullptr;
-    auto* board = _myTileView ? _myTileView->Board() : nullptr;
-    if (!tile || !board) return;
-    for (auto* near : tile->GetSurroundingTiles()) {
-        auto cell = IsSnow(near) ? board->GetTile(near) : nullptr;
-        auto view = cell ? cell->GetBlockForLayer(TileModel::CONTAINER_LAYER) : nullptr;
-        if (auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get())) snow->SetSpreadingObstacleSprite();
-    }
+    if (!tile) return;
+    for (auto* near : tile->GetSurroundingTiles())
+        if (auto* snow = SnowAt(near)) snow->SetSpreadingObstacleSprite();
+}
+
+void SpreadingObstacleView::GrowAfter(float delay, float seconds) {
+    Object().SetLocalScale(0);
+    UpdateSurroundingTiles();
+    engine::Scale(&Object(), 1, seconds).Delay(delay).Then(this, [this] { UpdateSurroundingTiles(); });
 }

@@ -29,6 +29,9 @@ public:
     // The snow around it follows what the board holds here now.
     void UpdateSurroundingTiles();
 
+    // It comes later. Until it has grown, the snow around it keeps its edge.
+    void GrowAfter(float delay, float seconds);
+
     // By JoinedSides, from 0 to 15.
     std::vector<std::shared_ptr<engine::Picture>> _directionalSpritesFromAtlas, _cornerSpritesFromAtlas;
     Ref<engine::Sprite> _cornerLayer, _topLayer;
@@ -39,4 +42,5 @@ protected:
 
 private:
     void BuildUpLayer(float delay);
+    SpreadingObstacleView* SnowAt(TileModel* tile) const;
 };

@@ -1,6 +1,7 @@
 // Pieces and covers that come to a cell otherwise than by a fall.
 #include "board/model/board_config.h"
 #include "board/view/board_view.h"
+#include "board/view/obstacles/container_views.h"
 #include "board/view/obstacles/cover_views.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
@@ -116,23 +117,20 @@ void TileView::onGatewayWarpIn(BlockModel* block) {
     engine::Fade(Ref<SceneObject>(view->Object()), 1, time);
 }
 
-// What comes later is there at once, too small to be seen.
-static void GrowAfter(const Ref<BlockView>& view, float delay) {
-    if (!view) return;
-    view->Object().SetLocalScale(0);
-    engine::Scale(&view->Object(), 1, 0.1f).Delay(delay);
-}
-
 void TileView::onCoverAddedFromCannon(float delay) {
     engine::After(&Object(), delay, [this] {
         UpdateTileForLayer(TileModel::ICE_LAYER);
-        GrowAfter(GetBlockForLayer(TileModel::ICE_LAYER), 0);
+        auto cover = GetBlockForLayer(TileModel::ICE_LAYER);
+        if (!cover) return;
+        cover->Object().SetLocalScale(0);
+        engine::Scale(&cover->Object(), 1, 0.1f);
     });
 }
 
 void TileView::onIceFromZoomCloud(float delay) {
     UpdateTileWithContainers();
-    GrowAfter(GetBlockForLayer(TileModel::CONTAINER_LAYER), delay);
+    auto view = GetBlockForLayer(TileModel::CONTAINER_LAYER);
+    if (auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get())) snow->GrowAfter(delay, 0.1f);
 }
 
 void TileView::OnAddGrass(float delay) {

@@ -130,15 +130,16 @@ void LootFlights::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const B
             if (arrival->Watch(false)) return;
             SoundManager::StopSFX(SFXNames::WISHINGWELL_HOVER);
             SoundManager::PlaySFX(SFXNames::WISHINGWELL_SPREAD);
-            if (well)
-                SpawnWishingWellLootEffect(arrival->From, arrival->To);
-            else
-                arrival->SetFlying(SpawnGenericLootEffect(*loot, arrival->From, arrival->To));
+            if (!well) return arrival->SetFlying(SpawnGenericLootEffect(*loot, arrival->From, arrival->To));
+            SpawnWishingWellLootEffect(arrival->From, arrival->To);
+            engine::After(&Object(), BoardConfig::instance().TendrilAnimationDuration, [arrival] {
+                if (!arrival->IsOver()) ParticleManager::Play(EffectId::GeneratorLootImpactEffect, arrival->To);
+            });
         });
         auto watch = [arrival](float) { arrival->Watch(false); };
         engine::Schedule->Value(&Object(), 0.f, 1.f, start + flight, watch).Then(&Object(), [=, this] {
             if (arrival->IsOver()) return;
-            ParticleManager::Play(EffectId::GeneratorLootImpactEffect, arrival->To);
+            if (!well) ParticleManager::Play(EffectId::GeneratorLootImpactEffect, arrival->To);
             arrival->Watch(true);
             auto visuals = meterAdded ? RoarburstVisualConfig::instance() : nullptr;
             if (visuals)

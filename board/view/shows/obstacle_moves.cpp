@@ -3,7 +3,9 @@
 #include "board/obstacles/adjacent_builders.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/cloud_views.h"
+#include "board/view/obstacles/container_views.h"
 #include "board/view/obstacles/gold_view.h"
+#include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "core/log/assert.h"
 #include "engine/animation/animator.h"
@@ -54,10 +56,9 @@ void ObstacleMoves::onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBu
 // Grows are seen only when whoever leaves the snow has come. Without anybody to wait for it is there at once.
 static void GrowSnow(TileView& tile, float delay) {
     tile.UpdateTileWithContainers();
-    auto snow = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);
-    if (!snow || delay <= 0) return;
-    snow->Object().SetLocalScale(0);
-    engine::Scale(&snow->Object(), 1, 0.5f).Delay(delay);
+    auto view = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);
+    auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get());
+    if (snow && delay > 0) snow->GrowAfter(delay, 0.5f);
 }
 
 static void PlayStep(const BlockView& mover, Vector2Int step) {
@@ -105,6 +106,7 @@ static void GoUnder(TileView& tile) {
         auto view = tile.GetBlockForLayer(layer);
         if (!view || view->Model().get() == tile.MyTileModel()->GetBlockFromLayer(layer)) continue;
         tile.Release(layer, *view);
+        if (auto* moss = dynamic_cast<RockView*>(view.Get())) moss->UpdateSurroundingTiles();
         engine::Scale(&view->Object(), 0, seconds).With(Ease::InBack);
         view->GoAfter(seconds);
     }

@@ -58,7 +58,9 @@ TEST_F(ObstacleMovesTest, ALargeCloudThrowsTheOthersOntoTheirCells) {
 
 // The view of what moves belongs to its new cell from the first moment on.
 TEST_F(ObstacleMovesTest, ViewsFollowWhatWalks) {
-    ShowWith({{{1, 1}, "web_builder_2"}, {{3, 3}, "moving_cage"}, {{4, 1}, "zoomcloud"}});
+    ShowWith({{{1, 1}, "web_builder_2"}, {{2, 0}, "cocoon_1"}, {{3, 3}, "moving_cage"}, {{4, 1}, "zoomcloud"}});
+    auto edge = [&] { return ViewAt(2, 0, Around)->GetSpriteRenderer()->Image(); };
+    auto alone = edge();
     auto move = [&](Vector2Int from, Vector2Int to, int layer) {
         board->GetTile(to)->AddBlock(board->GetTile(from)->RemoveBlockFromLayer(layer));
         auto walker = ViewAt(from.x, from.y, layer);
@@ -78,7 +80,9 @@ TEST_F(ObstacleMovesTest, ViewsFollowWhatWalks) {
     ASSERT_TRUE(snow);
     EXPECT_EQ(snow->Object().LocalScale().x, 0) << "the cloud has to come first";
     cloud(0.6f);
+    EXPECT_EQ(edge(), alone) << "that beside it still ends there";
     engine::RunSeconds(0.5f);
+    EXPECT_NE(edge(), alone);
     EXPECT_EQ(snow->Object().LocalScale().x, 1);
 
     auto cage = move({3, 3}, {0, 4}, Around);
@@ -88,6 +92,14 @@ TEST_F(ObstacleMovesTest, ViewsFollowWhatWalks) {
     auto dashing = move({4, 1}, {4, 4}, Clouds);
     dynamic_cast<ZoomCloudModel*>(board->GetTile(4, 4)->BuilderBlock())->ZoomEvent.Invoke(board->GetTile(4, 4));
     dashing(1.1f);
+}
+
+TEST_F(ObstacleMovesTest, TheSnowOfADashingCloudIsOnePiece) {
+    ShowWith({{{1, 1}, "cocoon_1"}, {{2, 1}, "cocoon_1"}, {{3, 1}, "cocoon_1"}});
+    for (int x = 1; x < 4; x++) board->GetTile(x, 3)->AddIceFromZoomCloud(x);
+    engine::RunSeconds(1);
+    auto picture = [this](int x, int y) { return ViewAt(x, y, Around)->GetSpriteRenderer()->Image(); };
+    for (int x = 1; x < 4; x++) EXPECT_EQ(picture(x, 3), picture(x, 1)) << x;
 }
 
 TEST_F(ObstacleMovesTest, ACloudShowsTheTurnsThatAreLeft) {
