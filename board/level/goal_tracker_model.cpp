@@ -58,6 +58,10 @@ void GoalTrackerModel::CollectGoal(TileModel* tile, BlockModel* block, float del
     if (!IsWantedNow(*block, _board)) return;
     SetProgress(_progress + (MyGoal.BlockType == HIPPO ? 1 : block->Count()), delay);
     GoalCollectedEvent.Invoke(tile, block, delay);
+    // The level counts what its areas count.
+    auto* level = _board ? _board->Level.Get() : nullptr;
+    auto isThis = [this](auto& tracker) { return tracker.get() == this; };
+    if (level && std::ranges::any_of(level->FocalPointGoalTrackers, isThis)) return;
     if (MyGoal.BlockType == WAFFLE || MyGoal.BlockType == METAL_ROCK || MyGoal.BlockType == CAGE)
         IBoardReports::Get().GoalCollected(*block, block->BoardPos);
 }

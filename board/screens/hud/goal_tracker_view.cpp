@@ -139,7 +139,7 @@ void GoalTrackerView::onCollectGoal(TileModel* tile, BlockModel* block, float de
 void GoalTrackerView::CollectGoal(TileModel& tile, BlockModel& block) {
     if (!GoalImage || GameManager->BoardShutdownPending()) return;
     if (block.Type() == BlockTypes::GRASS) return SoundManager::PlaySFX("spread_leaves");
-    if (block.Type() == BlockTypes::HIPPO) return;
+    if (BlockModel::IsAnimalType(block.Type())) return;
     // Large pieces fly off from their middle.
     float toTheMiddle = block.IsLarge() ? 0.5f : 0;
     Vector3 start = BoardView::BoardTransform({float(tile.X()) + toTheMiddle, float(tile.Y()) + toTheMiddle, 0});

@@ -2,6 +2,7 @@
 #include "board/level/level_player.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_config.h"
+#include "board/model/board_game.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/generators.h"
@@ -483,6 +484,25 @@ TEST_F(TurnTest, TheGoalOfALaterAreaWaitsForIt) {
     board->ForAllActiveTiles([this](TileModel& tile) { board->BreakBlock(tile.X(), tile.Y(), 0, {}); });
     EXPECT_EQ(session->GoalTrackers[0]->Progress(), 3);
     EXPECT_EQ(session->GoalTrackers[1]->Progress(), 0);
+}
+
+TEST_F(TurnTest, WhatAnAreaWantsIsReportedOnce) {
+    struct Reports : IBoardReports {
+        int collected = 0;
+        void GoalCollected(const BlockModel&, Vector2Int) override { collected++; }
+    };
+    auto reports = std::make_shared<Reports>();
+    IBoardReports::Set(reports);
+    Draw("rrg rbo bgo ... ... ...");
+    board->GetTile(0, 5)->AddBlock(NewBlock("waffle_1"));
+    AddAreas(3, {BlockColors::RED, BlockColors::GREEN});
+    auto mat = Break(BlockTypes::WAFFLE, BlockColors::NONE, 1);
+    board->Areas.FocalPoints->front()->Goals = {mat};
+    Begin({mat}, 5);
+    board->BreakBlock(0, 5, 0, {.fromMatch = true});
+    EXPECT_EQ(session->GoalTrackers[0]->Progress(), 1);
+    EXPECT_EQ(reports->collected, 1);
+    IBoardReports::Set(nullptr);
 }
 
 TEST_F(TurnTest, WhoJoinsALevelLeavesItsAreasToOthers) {
