@@ -167,7 +167,8 @@ float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin
         if (button) button->SetInteractable(false);
     if (auto group = Object().Find<engine::CanvasGroup>()) group->Interactable = false;
     FadeBacker();
-    SendAnimalHome(0.35f);
+    // In a race it leaps onto the hare soon after.
+    SendAnimalHome(0.25f);
     // Without anything else to give it leaves as soon as the moves fly.
     After(gifts > 0 ? seconds : squashSeconds, [this] { Leave(); });
     return seconds + fadeSeconds;

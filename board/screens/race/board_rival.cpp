@@ -1,6 +1,7 @@
 #include "board/screens/race/board_rival.h"
 #include "app/game/difficulty_aids.h"
 #include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/powers/boosters/ice_chamber_controller.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -51,13 +52,15 @@ void BoardRival::onSpawned() {
     Hear(_board->RivalAddExtraMovesEvent, &BoardRival::onExtraMovesAdded);
     Hear(_board->RivalPlayAnimation, &BoardRival::onPlayRivalAnimation);
     Hear(_board->RivalPostCascadeActionEvent, &BoardRival::onPostCacadeRivalUpdate);
-    Hear(_board->RivalBubbleGoalReachedEvent, &BoardRival::onRivalGoalReached);
+    Hear(_board->RivalBubbleGoalReachedEvent, &BoardRival::PopBubble);
     GlobalEvent->MovesPurchased.Register(this, &BoardRival::onMovesPurchased);
+    if (auto* level = BoardUtil::InGameModel()) level->GoToFocalPointEvent.Register(this, &BoardRival::PopBubble);
 
     auto& figure = _view->Figure();
     _rivalAnimationEvents = figure ? figure->FindBelow<BoardRivalAnimationEvents>(Self::Include) : nullptr;
     _rivalMeshMaterials = figure ? figure->FindBelow<RivalMeshMaterials>(Self::Include) : nullptr;
     _bubble = CGUtil::Spawn<RivalSleepBubble>("Prefabs/" + std::string(GameConst::RIVAL_SLEEP_COUNTER_PREFAB));
+    if (_bubble) _bubble->Object().SetParent(&BoardAround()->Object());
     onMovesChanged(0, _board->Walkers.GetSwapsUntilRivalMove());
     auto tile = Cell();
     Vector3 place = tile ? tile->Object().Position() : Vector3();
@@ -68,6 +71,7 @@ void BoardRival::onSpawned() {
 
 void BoardRival::onDespawned() {
     GlobalEvent->MovesPurchased.UnRegister(this, &BoardRival::onMovesPurchased);
+    if (auto* level = BoardUtil::InGameModel()) level->GoToFocalPointEvent.UnRegister(this, &BoardRival::PopBubble);
     if (auto bubble = std::exchange(_bubble, nullptr)) engine::Destroy(&bubble->Object());
     if (auto chamber = std::exchange(_iceChamber, nullptr)) engine::Destroy(&chamber->Object());
     // The next level begins with another hare.
@@ -77,10 +81,9 @@ void BoardRival::onDespawned() {
     _isFrozen = _isSleepingFromExtraMoves = _disableBubbleUpdate = false;
 }
 
-// The bubble doesn't move with the board.
 void BoardRival::onNextArea() {
     BoardCharacter::onNextArea();
-    if (_bubble) _bubble->PopBubble(true);
+    PopBubble();
     if (_board && _board->Walkers.RivalModeActive) ShowBubbleAgain();
 }
 
@@ -132,7 +135,7 @@ void BoardRival::onPostCacadeRivalUpdate(bool isReadyToWake) {
     _disableBubbleUpdate = false;
 }
 
-void BoardRival::onRivalGoalReached() {
+void BoardRival::PopBubble() {
     if (_bubble) _bubble->PopBubble(true);
 }
 
@@ -156,7 +159,7 @@ void BoardRival::onStep(const BoardModel::Path&, const BoardModel::WalkerStep& s
         Walk(step.From, step.To, step.StepsLeft, step.StepsLeft, false,
              walkers.GetRivalLocation().x < walkers.GetRivalTrophyLocation().x, seconds);
         SetMyState(RivalState::MOVING);
-        if (_bubble) _bubble->PopBubble(true);
+        PopBubble();
         if (step.StepsLeft == 0 && !walkers.RivalExitReached && !runsAgain)
             After(seconds, [this] { SetMyState(RivalState::SLEEPING); });
     }

@@ -43,7 +43,6 @@ private:
     void onExtraMovesAdded(int frozenMoves, int moves);
     void onPlayRivalAnimation(const std::string& name);
     void onPostCacadeRivalUpdate(bool isReadyToWake);
-    void onRivalGoalReached();
     void onMovesPurchased();
 
     void jumpToRival();
@@ -51,6 +50,7 @@ private:
     void Thaw(int moves);
     void ShowBubble(Vector3 place, float side);
     void ShowBubbleAgain();
+    void PopBubble();
 
     Ref<IceChamber> _iceChamber;
     Ref<BoardRivalAnimationEvents> _rivalAnimationEvents;

@@ -66,7 +66,7 @@ void RivalSleepBubble::FreezeBubble() {
 }
 
 void RivalSleepBubble::PopBubble(bool force) {
-    if (_state != RivalBubbleState::ReadyToPop && !force) return;
+    if (_state == RivalBubbleState::Popped || (_state != RivalBubbleState::ReadyToPop && !force)) return;
     Play(RIVAL_BUBBLE_ANIM_POP);
     _state = RivalBubbleState::Popped;
 }

@@ -84,6 +84,9 @@ TEST_F(ScreenPartsTest, TheBubblePopsWhenTheRivalWakes) {
     EXPECT_EQ(bubble->State(), Freeze);
     bubble->PopBubble(true);
     EXPECT_EQ(bubble->State(), Popped);
+    engine::RunSeconds(0.5f);
+    bubble->PopBubble(true);
+    EXPECT_EQ(state(), "Popped") << "it isn't there any more";
 }
 
 TEST_F(ScreenPartsTest, WhatNobodyEndsEndsItself) {

@@ -28,6 +28,7 @@
 #include "engine/render/text/label.h"
 #include "tests/board/powers/boosters_test.h"
 #include "tests/support/allocations.h"
+#include "ui/menu_manager.h"
 
 namespace {
 
@@ -261,6 +262,7 @@ TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
     Begin("ob_9");
     PlayerState::AddCoinCurrency(500, false);
     auto animal = InGameMenuController::instance()->GetBoardAnimal(), home = animal->Parent();
+    float size = animal->WorldScale().y;
     for (auto [losses, choice] : {std::pair(0, "PlayOn"), {2, "TakeHelp"}}) {
         PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, losses);
         board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
@@ -268,7 +270,9 @@ TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
         engine::RunSeconds(2);
         Press(GameConst::Menu_OutOfMovesMenu, choice);
-        engine::RunSeconds(1.2f);
+        engine::RunSeconds(0.5f);
+        EXPECT_NEAR(animal->WorldScale().y, size, 0.02f) << choice << ": it was larger in the menu";
+        engine::RunSeconds(0.7f);
         EXPECT_EQ(bool(engine::FindComponent<BoosterSequence>()), losses == 0) << choice;
         engine::RunSeconds(3);
         EXPECT_TRUE(hare->IsFrozen()) << choice;
@@ -388,8 +392,12 @@ TEST_F(WalkersTest, OneTortoiseGoesOnInTheNextArea) {
 
 TEST_F(WalkersTest, InEachAreaStandsWhoHasAWayThere) {
     BeginOwn("three_areas");
+    auto bubble = engine::FindComponent<RivalSleepBubble>();
+    EXPECT_LT(Length(bubble->Object().Position() - hare->Object().Position()), 2);
     auto toNextArea = [&] {
         level->InitNextFocalPoint();
+        engine::RunSeconds(1);
+        EXPECT_EQ(bubble->BubbleRoot->LocalScale().x, 0) << "it doesn't hang over the edge of the board";
         ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 20));
         engine::RunSeconds(2);
     };
@@ -415,6 +423,10 @@ TEST_F(WalkersTest, ATapWakesThemUnlessTheHareIsAboutToRun) {
         engine::RunSeconds(0.3f);
         return MoodOf(walker);
     };
+    MenuManager->ShowWaitingMenu(5);
+    EXPECT_NE(moodAfterTap(*tortoise), "Poked") << "the menu over it was tapped";
+    MenuManager->HideWaitingMenu();
+    engine::RunSeconds(1);
     EXPECT_EQ(moodAfterTap(*tortoise), "Poked");
     EXPECT_EQ(moodAfterTap(*hare), "Poked");
     engine::RunSeconds(2);
