@@ -59,10 +59,9 @@ void InGameView::calculateFocalPosition() {
 // ---------------------------------------------------------------------- The tour before play
 
 void InGameView::BoardPreview() {
-    if (_focalPos.size() < 2)
-        OnShiftToFocalPoint();
-    else
-        TourNextArea(1);
+    if (_focalPos.size() > 1 && !IsForceShowingAllTiles) return TourNextArea(1);
+    PositionBoard(false, false);
+    OnShiftToFocalPoint();
 }
 
 void InGameView::TourNextArea(std::size_t next) {

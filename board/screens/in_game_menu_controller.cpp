@@ -25,6 +25,7 @@
 #include "core/util/text.h"
 #include "engine/animation/animator.h"
 #include "engine/render/picture_parts.h"
+#include "engine/render/screen.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -89,7 +90,7 @@ static bool IsFirstLevel() { return CurrentLevel::IsNumAndLocation(1, LevelLocat
 
 void InGameMenuController::InitPanel() {
     _youWinFlag = false;
-    CGUtil::SetActive(PauseButton, PlayerState::MaxLevelCompleted() > 0);
+    CGUtil::SetActive(PauseButton, PlayerState::MaxLevelCompleted() > 0 || GameManager->IsTestBoard);
     GlobalEvent->LevelIntroReady.Register(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.Register(this, &InGameMenuController::onClansDisabled);
     ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &InGameMenuController::OnClanUpdate);
@@ -198,7 +199,13 @@ Ref<engine::Image> InGameMenuController::GetBackgroundImage() const {
 void InGameMenuController::ShowBackground(Ref<SceneObject> background) {
     PlaceBackground(background);
     // Without a background its pieces must be seen, too.
+    MaskBoard();
+    engine::Screen->SizeChanged.Register(this, &InGameMenuController::MaskBoard);
+}
+void InGameMenuController::MaskBoard() {
     if (auto* board = BoardScene::BoardView()) board->CreateBoardMask(0);
+    // The new one is as dark as the background.
+    After(0, [this] { BackgroundTintCallback(_backgroundTint); });
 }
 
 void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {

@@ -129,6 +129,7 @@ private:
     void loadGameboardBackgroundForBiome();
     void ShowBackground(Ref<SceneObject> background);
     void PlaceBackground(Ref<SceneObject> background);
+    void MaskBoard();
     void ShowLevelNumber();
     void IntroDone() { _introDoneFlag = true; }
     void OnBoardChanged(BoardModel::BoardState state);

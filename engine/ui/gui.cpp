@@ -118,7 +118,8 @@ bool ImmediateGui::Button(const Rect& place, const std::string& text, const GuiL
 }
 
 void ImmediateGui::Window(const Rect& place, const std::function<void()>& content, bool isVisible) {
-    Next(place, {}, isVisible ? Dark : Clear, true);
+    // A control is a button in one frame and a window in the next.
+    Next(place, {}, isVisible ? Dark : Clear, true).touch->isClicked = false;
     Vector2 before = std::exchange(_corner, {_corner.x + place.x, _corner.y + place.y});
     Guard("the content of a window", content);
     _corner = before;

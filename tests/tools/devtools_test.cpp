@@ -133,16 +133,23 @@ struct PieceGroup : BaseIntegrationTestGroup {
 };
 const Register<PieceGroup> pieceGroup("PieceGroup");
 
+struct EmptyGroup : BaseIntegrationTestGroup {
+    SubTests MakeSubTests() const override { return {}; }
+};
+const Register<EmptyGroup> emptyGroup("EmptyGroup");
+
 TEST_F(DevtoolsTest, AGroupNamesTheCasesThatFailed) {
     GameResourceManager::Load();
     auto group = SceneObject::Make("Group")->Add<PieceGroup>();
     EXPECT_TRUE(engine::RunUntil([&] { return group->HasVerdict(); }));
     EXPECT_EQ(group->Reason(), "1 of 3 cases:\n    Hits yellow_bomb_breaker");
+    EXPECT_EQ(SceneObject::Make("Group")->Add<EmptyGroup>()->Reason(), "it lacks cases");
 }
 
 void ExpectPasses(std::initializer_list<BaseIntegrationSubTest*> cases) {
     for (auto* each : cases) {
         each->SetupTest();
+        EXPECT_EQ(each->GetStatus(), SubTestStatus::running) << each->SubTestName();
         engine::RunUntil([&] { return each->GetStatus() != SubTestStatus::running || !IsAnythingPending(); });
         EXPECT_EQ(each->GetStatus(), SubTestStatus::passed) << each->SubTestName();
         each->DestroySubTest();
@@ -155,6 +162,11 @@ TEST_F(DevtoolsTest, RocketsTakeAlongWhatTheyAreSwappedWith) {
     RocketSwapSubTest plain("green", TestUtil::GenerateMatchObjectFootprint(), 4);
     ComboRainbowRocketSwapSubTest one(1), three(3);
     ExpectPasses({&row, &bomb, &plain, &one, &three});
+}
+TEST_F(DevtoolsTest, ACaseCanBeRunAgain) {
+    GameResourceManager::Load();
+    HitTargetSubTest amulet({"red_mini_amulet", {8, 0}}, "rocks_1");
+    ExpectPasses({&amulet, &amulet});
 }
 TEST_F(DevtoolsTest, ACaseCanExpectThatItsTargetStays) {
     GameResourceManager::Load();

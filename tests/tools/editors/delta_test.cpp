@@ -4,6 +4,8 @@
 #include "board/model/game_resource_manager.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/areas/starting_colors.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "engine/platform/device.h"
 #include "engine/platform/services.h"
@@ -412,6 +414,26 @@ TEST_F(DeltaPanelTest, ALevelIsPhotographedWithoutItsLesson) {
         EXPECT_EQ(*shown, "") << name;
     }
     EXPECT_FALSE(LocalConfig::instance()->SkipFTUE);
+}
+
+// Without the tour through the areas, and with the clouds of all.
+TEST_F(DeltaPanelTest, AllAreasArePhotographedAtOnce) {
+    Open();
+    auto level = LevelDefinition::FromJson(*engine::Files->Read(LevelFile::PathOf("mt_80")));
+    level->BoardModel->GetTile(4, 2)->AddBlock(NewBlock("web_builder"));
+    double start = engine::Time->GameTime();
+    ServiceManager::ScreenshotDirector().GenerateShots({{std::make_shared<CachedLevel>("mt_80", level->ToJson()), ""}});
+    engine::RunFrames(2);
+    float size = 0;
+    ASSERT_TRUE(engine::RunUntil([&] {
+        auto* board = BoardScene::BoardView();
+        auto tile = board ? board->GetTile(4, 2, true) : nullptr;
+        auto cloud = tile ? tile->GetBlockForLayer(TileModel::OBSTACLE_BUILDER_LAYER) : nullptr;
+        if (cloud) size = cloud->GetChildTransform()->LocalScale().x;
+        return engine::SceneName() == "LevelEditor";
+    }));
+    EXPECT_EQ(size, 1);
+    EXPECT_LT(engine::Time->GameTime() - start, 5);
 }
 
 TEST_F(DeltaPanelTest, WhoGoesBackEndsTheRun) {

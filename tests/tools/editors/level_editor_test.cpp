@@ -116,6 +116,8 @@ TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
             Add(3, 3);
             auto placed = Text();
             EXPECT_NE(placed, before) << name << " isn't placed";
+            bool snows = name.find("builder") != name.npos || name == "zoomcloud";
+            EXPECT_EQ(placed.find("max_spr_layer") != placed.npos, snows) << name;
             Remove(3, 3);
             // Nothing is left that wasn't there before.
             auto lines = engine::Split(before, '\n');

@@ -10,6 +10,7 @@
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
 #include "board/screens/confirm_quit_game.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "core/constants/menus.h"
 #include "engine/base/clock.h"
@@ -100,6 +101,10 @@ TEST_F(TestPlayTest, LeavesThePlayerAndTheEditorAsTheyWere) {
     Move();
     EXPECT_EQ(session.MyMovesModel->MovesLeft(), 4);
     bench->ToggleGodMode();
+    bench->Shuffle();
+    auto shuffled = BoardUtil::BoardModel()->ActiveBoardText();
+    bench->Shuffle();
+    EXPECT_EQ(BoardUtil::BoardModel()->ActiveBoardText(), shuffled) << "the first shuffle isn't over yet";
     engine::RunSeconds(2);
     auto boosters = BoosterController::instance();
     boosters->GetView(BoosterType::BOMB)->OnPressed();
@@ -187,6 +192,7 @@ TEST_F(TestPlayTest, CanBeGivenUpAndIsRecordedAsLost) {
     EXPECT_TRUE(restart());
     EXPECT_FALSE(engine::FindComponent<OutOfMovesController>()) << "it lies over the new board";
     // Or leaves it like any level.
+    EXPECT_TRUE(InGameMenuController::instance()->PauseButton->Object().ActiveInTree());
     auto opened = MenuManager->PushMenu(GameConst::Menu_QuitMenu);
     auto question = opened ? opened->Find<ConfirmQuitGame>() : nullptr;
     ASSERT_TRUE(question);

@@ -78,7 +78,7 @@ void HitTargetSubTest::SetOff() {
     } else if (breaker == "rainbow") {
         CreateBlock("yellow", above);
         SwapLocations(from, above);
-    } else if (breaker == "yellow_mini_amulet" || breaker == "colored_pie") {
+    } else if (breaker.find("mini_amulet") != breaker.npos || breaker.find("colored_pie") != breaker.npos) {
         // The last hit comes from a match over it.
         BreakAtLocation(from);
         for (auto step : {Vector2Int(0, 1), Vector2Int(0, 2), Vector2Int(1, 3)}) CreateBlock("yellow", from + step);

@@ -34,6 +34,8 @@ void BlockBreakOutcome::PrintDifferenceFromDetectedOutcome(const Log::Sender& se
 // ---------------------------------------------------------------------- A case
 
 void BaseIntegrationSubTest::SetupTest() {
+    _targetWasBroken = _invalidBreakDetected = false;
+    _detectedBreakLocations.clear();
     _board = BoardModel::CreateSimpleBoard(9);
     _board->BlockBreakEvent.Register(this, &BaseIntegrationSubTest::onBlockBreak);
     _blockBreakOutcome.emplace(_board->TileWidth, _board->TileHeight);
@@ -124,6 +126,8 @@ void BaseIntegrationSubTest::BreakAtLocation(Vector2Int loc) {
 
 void BaseIntegrationTestGroup::OnCreated() {
     _subTests = MakeSubTests();
+    bool isWhole = std::ranges::all_of(_subTests, [](auto& test) { return bool(test); });
+    if (_subTests.empty() || !isWhole) return Fail("it lacks cases");
     StartSubTest();
 }
 void BaseIntegrationTestGroup::OnDestroyed() { _subTests.clear(); }

@@ -62,6 +62,8 @@ void ScreenshotDirector::GenerateShots(std::vector<ScreenshotLevel> levels) {
     *StartingColors::GoByCell = true;
     // What is explained would cover the board.
     _skippedTutorials = std::exchange(LocalConfig::instance()->SkipFTUE, true);
+    // Clouds of later areas would wait for their show.
+    GameManager->IsReplay = true;
     loadNextLevel();
 }
 
@@ -82,6 +84,7 @@ void ScreenshotDirector::End() {
     _levels.clear();
     *StartingColors::GoByCell = false;
     LocalConfig::instance()->SkipFTUE = _skippedTutorials;
+    GameManager->IsReplay = false;
     engine::Random->SetState(_chanceBefore);
 }
 

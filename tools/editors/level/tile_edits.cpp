@@ -8,6 +8,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/waypoints.h"
+#include "board/obstacles/web_builders.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -194,7 +195,11 @@ void BringAlong(TileModel& tile, const BlockModel& placed) {
         Ask("waffle_1");
         break;
     case T::OBSTACLE_BUILDER:
-    case T::ZOOMCLOUD: tile.AddBlock(NewBlock("cocoon_1")); break;
+    case T::ZOOMCLOUD: tile.AddBlock(NewBlock("cocoon_1")); [[fallthrough]];
+    case T::ADJACENT_BUILDER:
+        // Levels without clouds rarely say how thick snow can get.
+        if (int& most = Board().WebBuilders.MaxObstacleLayers; !most) most = 2;
+        break;
     default: break;
     }
 }

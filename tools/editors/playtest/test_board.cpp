@@ -2,6 +2,7 @@
 #include "app/config/levels_resource_manager.h"
 #include "app/flow/board_ports.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_settings.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/level/moves_model.h"
@@ -94,6 +95,8 @@ void TestBoardManager::OnDestroyed() {
         ServiceManager::SetQuboClient(_ownClient);
     else
         ServiceManager::SetQuboClient(nullptr);
+    // Its pause may have switched off the sound.
+    PlayerState::RefreshSettings();
     if (_fakeClient) engine::Destroy(_fakeClient);
 }
 
@@ -196,7 +199,8 @@ void TestBoardManager::ToggleGodMode() {
     Show(GodModeButtonText, board->GodModeCheat ? "GOD MODE: ON" : "GOD MODE: OFF");
 }
 void TestBoardManager::Shuffle() {
-    if (auto* board = InGameView::instance() ? BoardUtil::BoardModel() : nullptr) board->Shuffle();
+    auto* board = InGameView::instance() ? BoardUtil::BoardModel() : nullptr;
+    if (board && board->IsAtRest()) board->Shuffle();
 }
 void TestBoardManager::Convey() {
     if (auto* board = InGameView::instance() ? BoardUtil::BoardModel() : nullptr) board->Conveyors.conveyorShift();
