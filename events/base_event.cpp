@@ -3,6 +3,7 @@
 #include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "services/service_manager.h"
 #include "services/time_manager.h"
@@ -46,10 +47,12 @@ void BaseEvent::Begin() {
     registerForEvents();
 }
 
-// An open window alone is not enough: its run may have to wait for the end of a level, or of the one before.
+// An open window alone is not enough: its run may have to wait for the end of a level, or of the one before. In a level
+// that began before midnight, the run of the day before goes on.
 bool BaseEvent::IsActive() const {
-    return _initialized && IsEnabled() && _eventSchedule && _eventSchedule->ActiveOnSchedule() &&
-           _eventSchedule->IsEventDuplicate() && !IsComplete();
+    if (!_initialized || !IsEnabled() || !_eventSchedule || !_eventSchedule->ActiveOnSchedule()) return false;
+    bool goesOn = _isActive && _eventSchedule->GetSavedEndTime() >= _eventSchedule->GetScheduledStartTime();
+    return (goesOn || _eventSchedule->IsEventDuplicate()) && !IsComplete();
 }
 
 std::int64_t BaseEvent::TimeLeft() const {
@@ -116,6 +119,12 @@ struct Notices : INotificationCategoryHandler {
     }
     engine::Ref<BaseEvent> event;
 };
+}
+
+std::int64_t BaseEvent::TimeOfStartNotice() const {
+    constexpr int morning = 9 * GameConst::HOUR_IN_SECONDS;
+    auto start = _scheduleConfig->GetNextStartTime();
+    return start < 0 ? start : std::max(start, start - start % GameConst::DAY_IN_SECONDS + morning);
 }
 
 void BaseEvent::AnswerFor(NotificationCategory category) {

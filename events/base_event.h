@@ -105,6 +105,9 @@ protected:
     virtual void unregisterForEvents();
     virtual void onTick();
 
+    // When a phone tells that the next window is open. What opens at night is told in the morning.
+    std::int64_t TimeOfStartNotice() const;
+
     // Becomes the one who answers for notices of that category, until another event does.
     void AnswerFor(NotificationCategory category);
 

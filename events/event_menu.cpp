@@ -1,6 +1,8 @@
 #include "events/event_menu.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
 #include "engine/base/text.h"
 #include "events/progression/progression_event.h"
 #include "events/reward_tool_tip.h"
@@ -10,7 +12,7 @@
 #include "ui/world_buttons.h"
 
 void EventMenu::Describe(Fields& fields) {
-    ENGINE_FIELDS(Timer, Clock, RewardToolTipClone);
+    ENGINE_FIELDS(Timer, Clock, ButtonText, RewardToolTipClone);
     fields("Play", &EventMenu::Play);
     fields("Close", &EventMenu::Close);
     fields("RewardPressed", &EventMenu::RewardPressed);
@@ -24,6 +26,7 @@ void EventMenu::OnStart() {
     GlobalEvent->Tick.Register(this, &EventMenu::onTick);
     StatusChanged().Register(this, &EventMenu::handleEventChange);
     Fill();
+    CGUtil::SetText(ButtonText, PlayText(LeadsToLevel(Event())));
     onTick();
 }
 void EventMenu::OnDestroyed() {
@@ -47,11 +50,14 @@ void EventMenu::ClearActions() {
     if (!IsAroundLevel()) GameManager->ClearActions();
 }
 
+bool EventMenu::LeadsToLevel(const Ref<BaseEvent>& event) {
+    return !IsAroundLevel() && !(event && event->CanCollectReward());
+}
+std::string EventMenu::PlayText(bool leadsToLevel) { return Localizer::Key(leadsToLevel ? "play" : "button_great"); }
+
 void EventMenu::Play() {
     auto world = WorldButtons::instance();
-    // A gift that waits comes before the next level.
-    bool isOwed = Event() && Event()->CanCollectReward();
-    if (world && !isOwed && !IsAroundLevel()) {
+    if (world && LeadsToLevel(Event())) {
         GameManager->ClearActions();
         world->PlayButtonPressed();
     }

@@ -13,9 +13,13 @@ public:
     void OnStart() override;
     void OnDestroyed() override;
 
-    // From the world it goes on to the next level; before a level it only closes.
+    // From the world it goes on to the next level; around a level, or before a gift that waits, it only closes.
     void Play();
     virtual void Close();
+    static bool LeadsToLevel(const Ref<BaseEvent>& event);
+
+    // What a button says that plays, or only closes.
+    static std::string PlayText(bool leadsToLevel);
 
     // The screen before a level or after it is open, from whose badges such menus open, too.
     static bool IsAroundLevel();
@@ -29,6 +33,8 @@ public:
     // The clock hides while there are more than 99 days.
     Ref<engine::Label> Timer;
     Ref<SceneObject> Clock;
+
+    Ref<engine::Label> ButtonText;
 
     Ref<RewardToolTip> RewardToolTipClone;
 

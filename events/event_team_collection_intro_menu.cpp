@@ -5,7 +5,6 @@
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
-#include "core/util/time.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/placement_reward.h"
@@ -13,12 +12,13 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "social/friends/clan_leaderboard_element.h"
+#include "ui/event_timer.h"
 #include "ui/menu_manager.h"
 
 static const Register<EventTeamCollectionIntroMenu> registered("EventTeamCollectionIntroMenu");
 
 void EventTeamCollectionIntroMenu::Describe(Fields& fields) {
-    ENGINE_FIELDS(TimerLabel, GoalImage, Placements, ClanLeaderboard, MyStanding);
+    ENGINE_FIELDS(TimerLabel, Clock, Upcoming, GoalImage, Placements, ClanLeaderboard, MyStanding);
     fields("DismissPanel", &EventTeamCollectionIntroMenu::DismissPanel);
 }
 
@@ -35,7 +35,10 @@ void EventTeamCollectionIntroMenu::OnDestroyed() {
 }
 
 void EventTeamCollectionIntroMenu::onTick() {
-    if (_event && _event->IsActive()) CGUtil::SetText(TimerLabel, CGUtil::GetTimerString(double(_event->TimeLeft())));
+    if (!_event) return;
+    auto toStart = _event->TimeToStart();
+    ShowTimeLeft(TimerLabel, Clock, toStart > 0 ? toStart : _event->TimeLeft());
+    CGUtil::SetActive(Upcoming, toStart > 0);
 }
 
 void EventTeamCollectionIntroMenu::Init(const std::shared_ptr<ISocialEvent>& event, const std::string& goal,

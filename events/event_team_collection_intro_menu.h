@@ -21,7 +21,10 @@ public:
               const Placements& placements) override;
     void DismissPanel();
 
+    // What is left until the end. Before the event it counts until that begins, and Upcoming says so.
     Ref<engine::Label> TimerLabel;
+    Ref<SceneObject> Clock, Upcoming;
+
     Ref<engine::Image> GoalImage;
     std::vector<Ref<PlacementView>> Placements;
 

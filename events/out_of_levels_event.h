@@ -40,6 +40,9 @@ public:
 
     bool GetEventExtended() const;
 
+    // The player has seen the page that tells of the present levels.
+    bool IsTold = false;
+
     // New main levels have come while the player had keys to win.
     bool CanExtendEvent() const;
 

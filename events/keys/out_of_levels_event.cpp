@@ -55,7 +55,7 @@ void OutOfLevelsEvent::setEventTime() {
 }
 std::int64_t OutOfLevelsEvent::TimeLeft() const {
     bool hasEnd = _eventSchedule && (IsOnCooldown() || GetEventExtended());
-    return hasEnd ? _eventSchedule->GetSavedEndTime() - _eventSchedule->GetNow() : 0;
+    return hasEnd ? std::max<std::int64_t>(_eventSchedule->GetSavedEndTime() - _eventSchedule->GetNow(), 0) : 0;
 }
 
 // A clock that was ahead for a while would have the player wait until its date.
@@ -173,8 +173,12 @@ void OutOfLevelsEvent::loadNewData() {
 void OutOfLevelsEvent::StartEvent() {
     if (GetEventStarted()) return;
     SetEventStarted(true);
-    // Midnight may come in the middle of another level.
-    WhenWorldIsQuiet([] { MenuManager->PushMenuState(GameConst::OUT_OF_LEVELS_EVENT_POPUP, GameStateGroup::NONE); });
+    IsTold = false;
+    // Midnight may come in the middle of another level, and Play may lead to the page before.
+    WhenWorldIsQuiet([] {
+        if (auto keys = instance(); keys && !keys->IsTold)
+            MenuManager->PushMenuState(GameConst::OUT_OF_LEVELS_EVENT_POPUP, GameStateGroup::NONE);
+    });
 }
 
 // None comes twice, unless there are too few.
@@ -279,9 +283,11 @@ void OutOfLevelsEvent::onTick() {
         return;
     }
     bool isOver = _eventSchedule->IsSavedTimeExpired();
+    // The key of the level that the player is in still counts.
+    bool isInLevel = CurrentLevel::IsLocation(LevelLocation::OUT_OF_LEVELS);
     if (IsOnCooldown() && isOver)
         DealForToday();
-    else if (!IsOutOfLevels() && GetEventExtended() && (isOver || IsComplete()))
+    else if (!IsOutOfLevels() && GetEventExtended() && ((isOver && !isInLevel) || IsComplete()))
         End();
 }
 

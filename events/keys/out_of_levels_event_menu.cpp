@@ -21,7 +21,7 @@ static const Register<OutOfLevelsEventMenu> registered("OutOfLevelsEventMenu");
 void OutOfLevelsEventMenu::Describe(Fields& fields) {
     ENGINE_FIELDS(ExtendedTimeParent, ExtendedTimer, CooldownParent, Purse, CooldownTimer, ResetCost, RewardWindow,
                   PlayButton, MilestoneKeyAmounts, MilestoneChests, MilestonePointers, MilestonesReached, OpenChests,
-                  MilestoneTrays, RewardClone, KeysParent, TotalKeyProgress, DesaturateMat);
+                  MilestoneTrays, RewardClone, KeysParent, TotalKeyProgress, ButtonText, DesaturateMat);
     fields("PlayButtonPressed", &OutOfLevelsEventMenu::PlayButtonPressed);
     fields("ResetButtonPressed", &OutOfLevelsEventMenu::ResetButtonPressed);
     fields("ClosePressed", &OutOfLevelsEventMenu::Close);
@@ -43,6 +43,14 @@ void OutOfLevelsEventMenu::OnDestroyed() {
 
 // ---------------------------------------------------------------------- What it shows
 
+// Play leads back to the level that waits below. On a day that was added it may be a main one, which then makes way.
+static bool IsLevelBelow() {
+    bool makesWay = CurrentLevel::IsLocation(LevelLocation::MAIN) && GameManager->GetWorldStateName() != "StateBoard";
+    return EventMenu::IsAroundLevel() && !makesWay;
+}
+
+void OutOfLevelsEventMenu::handleEventStatusChanged() { _event && _event->IsActive() ? setLayout() : Leave(); }
+
 void OutOfLevelsEventMenu::setLayout() {
     if (!_event || !CooldownParent || !ExtendedTimeParent || !RewardWindow || !KeysParent || !PlayButton ||
         !TotalKeyProgress)
@@ -53,6 +61,7 @@ void OutOfLevelsEventMenu::setLayout() {
     ExtendedTimeParent->SetActive(!rests && _event->GetEventExtended());
     RewardWindow->SetActive(!rests);
     PlayButton->SetActive(!rests);
+    CGUtil::SetText(ButtonText, EventMenu::PlayText(!IsLevelBelow()));
     for (auto& amount : MilestoneKeyAmounts) CGUtil::SetActive(amount ? amount->Object().Parent() : nullptr, !rests);
     KeysParent->SetActive(!rests);
     setMilestoneProgress();
@@ -118,9 +127,7 @@ void OutOfLevelsEventMenu::setTimeLeft() {
 // ---------------------------------------------------------------------- What it leads to
 
 void OutOfLevelsEventMenu::PlayButtonPressed() {
-    // That level waits below. On a day that was added it may be a main one, which then makes way.
-    bool makesWay = CurrentLevel::IsLocation(LevelLocation::MAIN) && GameManager->GetWorldStateName() != "StateBoard";
-    if (EventMenu::IsAroundLevel() && !makesWay) return Leave();
+    if (IsLevelBelow()) return Leave();
     auto name = _event ? _event->GetLevel() : "";
     if (name.empty()) return;
     auto& machine = GameManager->ActionFSM;
@@ -153,6 +160,9 @@ public:
     void Describe(Fields& fields) override {
         fields("LookForKeysPressed", &OutOfLevelsEventPopup::LookForKeysPressed);
         fields("ClosePressed", &OutOfLevelsEventPopup::Close);
+    }
+    void OnStart() override {
+        if (auto event = OutOfLevelsEvent::instance()) event->IsTold = true;
     }
     void LookForKeysPressed() {
         GameManager->ActionFSM->PopAll();

@@ -32,6 +32,7 @@ public:
     Ref<engine::Label> ResetCost;
 
     Ref<SceneObject> RewardWindow, PlayButton;
+    Ref<engine::Label> ButtonText;
 
     // Of the first three chests: the keys that each needs, its picture, and a sign on the next one.
     std::vector<Ref<engine::Label>> MilestoneKeyAmounts;
@@ -56,7 +57,7 @@ public:
 
 private:
     void onTick() { setTimeLeft(); }
-    void handleEventStatusChanged() { setLayout(); }
+    void handleEventStatusChanged();
     void setLayout();
     void setMilestoneProgress();
     void ShowRewards(int milestone);

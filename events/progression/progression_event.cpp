@@ -149,8 +149,9 @@ void ProgressionEvent::onTick() {
     if (CanCollectReward() && ServiceManager::WorldTouch().IsWorldIdle()) CollectRewardsAction();
 }
 
+void ProgressionEvent::SetKnown() { PlayerState::Remove(EventKey() + NEWS); }
 void ProgressionEvent::OpenMenu(std::string menu) {
-    PlayerState::Remove(EventKey() + NEWS);
+    SetKnown();
     GameManager->PushState(std::make_shared<ActionMenu>(std::move(menu), GameStateGroup::NONE));
 }
 
@@ -238,10 +239,9 @@ std::vector<NotificationDispatchInfo> ProgressionEvent::MakeNotice(const Dynamic
         return {};
     constexpr int beforeTheEnd = 7200;
     bool isStart = data.Category == start;
-    if (!isStart && IsComplete()) return {};
+    if (!isStart && IsComplete() && _eventSchedule->IsEventDuplicate()) return {};
     // Who reads it on a day from midnight on is told of the next one.
-    std::int64_t moment =
-        isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
+    std::int64_t moment = isStart ? TimeOfStartNotice() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
     std::int64_t delay = moment - _eventSchedule->GetNow();
     if (delay < 1 || delay > INT32_MAX) return {};
     auto& pictures = GameConfig::instance().Notifications;

@@ -82,6 +82,9 @@ public:
     // did.
     bool Announce();
 
+    // The player sees a menu of the event, so it needs no announcement any more.
+    void SetKnown();
+
     // What is written below such a reward, as a term, and whether it comes out of a chest.
     virtual const char* RewardText() const { return "progression_event_reward_text"; }
     virtual bool HasChest(bool /*isLastStage*/) const { return true; }

@@ -1,13 +1,11 @@
 #include "events/progression/progression_event_menu.h"
 #include "app/store/redeemable_item.h"
-#include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "events/progression/progression_event.h"
 #include "ui/base_meter.h"
 #include "ui/icon_and_label_object.h"
-#include "ui/menu_manager.h"
 
 static const Register<ProgressionEventMenu> registered("ProgressionEventMenu");
 
@@ -16,7 +14,7 @@ OzmEvent<>& ProgressionEventMenu::StatusChanged() const { return GlobalEvent->Pr
 
 void ProgressionEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);
-    ENGINE_FIELDS(ProgressMeter, RewardsText, WinsText, ButtonText, Rewards);
+    ENGINE_FIELDS(ProgressMeter, RewardsText, WinsText, Rewards);
 }
 
 void ProgressionEventMenu::Fill() {
@@ -27,8 +25,6 @@ void ProgressionEventMenu::Fill() {
     CGUtil::SetText(WinsText, std::to_string(event->GetPlayerWins()));
     if (ProgressMeter) ProgressMeter->SetFill(event->GetTotalProgress());
     UpdateRewards();
-    bool isFromPregame = bool(MenuManager->GetMenu(GameConst::Menu_PregameMenu));
-    CGUtil::SetText(ButtonText, Localizer::Key(isFromPregame || isGiftNext ? "button_great" : "play"));
 }
 
 void ProgressionEventMenu::UpdateRewards() {

@@ -14,7 +14,6 @@ public:
     // What is missing to the next stage, and what the player has.
     Ref<engine::Label> RewardsText, WinsText;
 
-    Ref<engine::Label> ButtonText;
     std::vector<Ref<IconAndLabelObject>> Rewards;
 
 protected:

@@ -128,6 +128,7 @@ void RazirevizezEventMenu::Close() {
     FirstWinEventMenu::Close();
 }
 void RazirevizezEventMenu::ResumePressed() {
+    if (!LeadsToLevel(_event)) return Close();
     PlayNextLevel();
     FirstWinEventMenu::Close();
 }
@@ -159,6 +160,14 @@ void RazirevizezEventInfo::ResumePressed() {
     EventMenu::ClearActions();
     Open(GameConst::RAZIREVIZEZ_EVENT_MENU);
     MenuManager->PopMenu(&Object());
+}
+
+void RazirevizezEventPopup::Describe(Fields& fields) {
+    ENGINE_FIELDS(ButtonText);
+    fields("ResumePressed", &RazirevizezEventPopup::ResumePressed);
+}
+void RazirevizezEventPopup::OnStart() {
+    CGUtil::SetText(ButtonText, EventMenu::PlayText(EventMenu::LeadsToLevel(RazirevizezEvent::instance())));
 }
 
 void RazirevizezEventPopup::ResumePressed() {

@@ -55,9 +55,11 @@ public:
 // A race begins. When the player has read of it, the others are there.
 class RazirevizezEventPopup : public Component {
 public:
-    void Describe(Fields& fields) override { fields("ResumePressed", &RazirevizezEventPopup::ResumePressed); }
+    void Describe(Fields& fields) override;
+    void OnStart() override;
     void OnDestroyed() override;
     void ResumePressed();
+    Ref<engine::Label> ButtonText;
 };
 
 // What the level that was won has brought. It goes by itself.

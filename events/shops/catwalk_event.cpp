@@ -318,8 +318,8 @@ std::vector<NotificationDispatchInfo> ZaduduvAzuzodEvent::SetupNotifications(con
     if ((isStart || !_fashionLine) && !HasFashionLeft()) return {};
     if (!isStart && IsComplete() && !IsTimeOver()) return {};
     // A window from the first of the month on is always the next month's.
-    auto moment = isStart ? _scheduleConfig->GetNextStartTime() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
-    if (isStart && _eventSchedule->GetSavedEndTime() >= moment) return {};
+    auto moment = isStart ? TimeOfStartNotice() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
+    if (isStart && _eventSchedule->GetSavedEndTime() >= _scheduleConfig->GetNextStartTime()) return {};
     auto image = isStart ? PictureOf(data, _config.NoteImageUrl) : _config.NoteImageUrl;
     return NoticeAt(moment, data, image, NOTIFICATION_LINK_CONTEXT);
 }

@@ -157,6 +157,6 @@ ReziRivOruruzoEvent::SetupNotifications(const DynamicDelayNotificationData& data
     if (isEnd && IsComplete() && !IsTimeOver()) return {};
     constexpr int beforeTheEnd = 3600;
     // Who reads it on a day from midnight on is told of the next one.
-    auto moment = isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : _scheduleConfig->GetNextStartTime();
+    auto moment = isEnd ? _eventSchedule->GetScheduledEndTime() - beforeTheEnd : TimeOfStartNotice();
     return NoticeAt(moment, data, PictureOf(data, _config.NoteImageUrl), NOTIFICATION_LINK_CONTEXT);
 }

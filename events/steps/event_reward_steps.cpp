@@ -74,7 +74,9 @@ bool ActionWinStreakEventRewards::IsWanted() {
 }
 void ActionWinStreakEventRewards::OnEnter() {
     ActionMenu::OnEnter();
-    if (HasOpened() && _menuGO) _menuGO->Send("SetFromPostGame");
+    if (!HasOpened() || !_menuGO) return;
+    _menuGO->Send("SetFromPostGame");
+    if (auto event = WinStreakEvent::instance()) event->SetKnown();
 }
 
 void ActionPostGameEventActiveCheck::OnEnter() {

@@ -31,6 +31,7 @@ void WinStreakEventMenu::Fill() {
     bool isLost = event->streakLost && streak == 0;
     for (auto& part : ForLost) CGUtil::SetActive(part, isLost);
     for (auto& part : ForOthers) CGUtil::SetActive(part, !isLost);
+    if (IsAroundLevel()) SetFromPostGame();
     if (event->newMilestoneReached && streak > 0 && streak <= int(Trophies.size())) DropTrophy(Trophies[streak - 1]);
 }
 

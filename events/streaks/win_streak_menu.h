@@ -12,7 +12,7 @@ public:
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
 
-    // After a level it only leads on.
+    // Around a level it only leads on.
     void SetFromPostGame();
 
     Ref<SceneObject> PlayButton, ContinueButton;

@@ -235,7 +235,7 @@ TEST_F(CatwalkEventTest, ACrateThatWasEarnedWaitsUntilItIsOpened) {
 TEST_F(CatwalkEventTest, NoticesTellWhenItBeginsAndEnds) {
     constexpr int day = 86400, hour = 3600;
     EXPECT_EQ(Delay(NotificationCategory::FS_End), 5 * day - 11 * hour - 1);
-    EXPECT_EQ(Delay(NotificationCategory::FS_Start), 29 * day - 10 * hour);
+    EXPECT_EQ(Delay(NotificationCategory::FS_Start), 29 * day - hour);
     GoTo(20);
     EXPECT_EQ(Delay(NotificationCategory::FS_End), 0);
     ComeIn(34);

@@ -53,10 +53,12 @@ TEST_F(EventMenusTest, WhatAnEventWasWorthCanAlwaysBeClosed) {
 struct TeamEvent : ISocialEvent {
     std::string EventId() const override { return "team"; }
     bool IsActive() const override { return true; }
-    std::int64_t TimeLeft() const override { return 90000; }
+    std::int64_t TimeLeft() const override { return toStart > 0 ? 0 : 90000; }
+    std::int64_t TimeToStart() const override { return toStart; }
     bool CanShowIntro() const override { return true; }
     bool CanShowRewards() const override { return false; }
     void SetIntroSeen(bool) override {}
+    std::int64_t toStart = 0;
 };
 Global<int> ownClan;
 std::shared_ptr<ClanModel> Clan(int number) {
@@ -87,8 +89,9 @@ TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {
     } cases[] = {{4, "Paws", "5th"}, {1, "Moss & Co", "4th"}};
     for (auto& [own, last, rank] : cases) {
         *ownClan = own;
+        auto event = std::make_shared<TeamEvent>();
         GameManager->PushState(std::make_shared<ActionTeamCollectionEventIntroMenu>(
-            std::make_shared<TeamEvent>(), "blue", ITeamCollectionIntro::Placements{{1, prize}, {2, prize}}));
+            event, "blue", ITeamCollectionIntro::Placements{{1, prize}, {2, prize}}));
         engine::RunSeconds(1);
         EXPECT_EQ(GameManager->State(), GameState::WARNING);
         auto menu =
@@ -100,6 +103,11 @@ TEST_F(EventMenusTest, TheIntroOfATeamEventShowsTheOwnClan) {
         EXPECT_EQ(menu->MyStanding->OwnMark->Active(), own == 4);
         EXPECT_FALSE(menu->Placements[2]->Object().Active());
         Take("team_intro");
+        EXPECT_FALSE(menu->Upcoming->Active());
+        event->toStart = 300;
+        engine::RunSeconds(1.1f);
+        EXPECT_TRUE(menu->Upcoming->Active());
+        EXPECT_EQ(menu->TimerLabel->Text(), "05:00");
         Press(GameConst::Menu_TeamCollectionEventIntroPopup, "Okay");
         engine::RunSeconds(1);
         EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle()) << "and it takes touches again";

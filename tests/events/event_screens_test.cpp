@@ -89,6 +89,8 @@ TEST_F(EventScreensTest, WhoAsksHowMedalsAreWonStillGetsTheGift) {
     Press("FirstWinEventPopup", "Play");
     engine::RunSeconds(1);
     EXPECT_TRUE(IsOpen("FirstWinEventMenu"));
+    auto text = MenuManager->GetMenu("FirstWinEventMenu")->Find<EventMenu>()->ButtonText;
+    EXPECT_EQ(text->Text(), "Great") << "the gift comes before the next level";
     EXPECT_FALSE(IsOpen("RewardsMenu"));
     Press("FirstWinEventMenu", "Close");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
@@ -169,7 +171,7 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
         MenuManager->PopAll();
         engine::RunSeconds(2);
         auto streak = WinStreakEvent::instance();
-        if (streak && streak->IsActive() && seen.insert("streak").second)
+        if (streak && streak->IsActive() && seen.insert("streak").second) {
             for (int wins : {1, 3, 0}) {
                 streak->streakLost = wins == 0;
                 auto menu = open(&WinStreakEvent::instance, "WinStreakEventMenu", wins);
@@ -177,6 +179,14 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
                 Press("WinStreakEventMenu", "Close");
                 engine::RunSeconds(1);
             }
+            PlayerState::SetValue(streak->EventKey() + ProgressionEvent::NEWS, true);
+            streak->newMilestoneReached = true;
+            GameManager->PushState(std::make_shared<ActionWinStreakEventRewards>());
+            engine::RunSeconds(1);
+            Press("WinStreakEventMenu", "Continue");
+            engine::RunSeconds(1);
+            EXPECT_FALSE(streak->Announce()) << "it was seen after the level";
+        }
         auto steady = SlowAndSteadyEvent::instance();
         if (!steady || !steady->IsActive() || !seen.insert("steady").second) continue;
         for (int wins : {0, 1, 2, steady->GetWinsToCompleteAllMilestones()}) {

@@ -155,7 +155,7 @@ TEST_F(MineEventTest, ItOpensAnewThoughAnotherDeviceKnowsOnlyOfTheLastDay) {
 TEST_F(MineEventTest, NoticesTellWhenItOpensAndCloses) {
     constexpr int hour = 3600;
     for (auto [category, delay] :
-         {std::pair(NotificationCategory::VOV_Start, 62 * hour), {NotificationCategory::VOV_End, 13 * hour}}) {
+         {std::pair(NotificationCategory::VOV_Start, 71 * hour), {NotificationCategory::VOV_End, 13 * hour}}) {
         DynamicDelayNotificationData data;
         data.Category = category;
         auto notices = mine->SetupNotifications(data);

@@ -145,6 +145,9 @@ TEST_F(OutOfLevelsEventTest, NewMainLevelsLeaveOneMoreDay) {
     events.InitScheduledEvents();
     ASSERT_TRUE(event->IsActive());
     EXPECT_TRUE(event->GetEventExtended());
+    // Midnight comes in the middle of the last level.
+    engine::Time->SetWallTime(engine::Time->WallTime() + 86400'000);
+    GlobalEvent->Tick.Invoke();
     Win();
     Pay();
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 19);

@@ -149,6 +149,8 @@ TEST_F(ProgressionEventTest, TellsWhenItBeginsAndEnds) {
     };
     Configure({Window(start + 20, 8000)});
     Events().LoadData();
+    // The run before is over.
+    PlayerState::SetValue("progression_event.c", true);
     using enum NotificationCategory;
     EXPECT_EQ(delays(ProgressionEvent_Start), std::vector{10});
     EXPECT_EQ(delays(ProgressionEvent_End), std::vector{810});

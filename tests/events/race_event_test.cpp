@@ -6,6 +6,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "events/badges/race_badge.h"
+#include "events/event_menu.h"
 #include "events/race/razirevizez_event.h"
 #include "events/race_group.h"
 #include "events/social_events_manager.h"
@@ -317,6 +318,8 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     EXPECT_EQ(race->GetLocalPlayerFromLeaderboard()->Score, 360) << "no newer answer has come";
     engine::RunSeconds(1);
     Take("RaceBeforeLevel");
+    auto text = MenuManager->GetMenu("RazirevizezEventMenu")->Find<EventMenu>()->ButtonText;
+    EXPECT_EQ(text->Text(), "Great") << "it only leads back";
     Press("RazirevizezEventMenu", "Info");
     engine::RunSeconds(1);
     Press("RazirevizezEventInfo", "Play");

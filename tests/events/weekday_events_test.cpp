@@ -113,7 +113,22 @@ TEST_F(WeekdayEventsTest, AnEventThatHasBegunAnnouncesTheNextDay) {
     auto notices =
         FirstWinEvent::instance()->SetupNotifications({.Category = NotificationCategory::FirstWinEvent_Start});
     ASSERT_EQ(notices.size(), 1u);
-    EXPECT_EQ(notices[0].DelayInSeconds, 14 * 3600);
+    EXPECT_EQ(notices[0].DelayInSeconds, 23 * 3600) << "it opens at midnight, when nobody is called";
+}
+
+// The next day has its medals, too, but a new run waits for the world.
+TEST_F(WeekdayEventsTest, AMedalThatIsPromisedBeforeMidnightIsGivenAfterIt) {
+    engine::Time->SetZone("UTC");
+    constexpr std::int64_t midnight = 1'736'899'200'000;
+    engine::Time->SetWallTime(midnight - 1000);
+    Run(GameConfig::instance().FirstWinEvents, {1, 2, 3});
+    Start(5);
+    engine::Time->SetWallTime(midnight + 1000);
+    GlobalEvent->Tick.Invoke();
+    Win();
+    ASSERT_TRUE(FirstWinEvent::instance());
+    EXPECT_EQ(FirstWinEvent::instance()->GetPlayerWins(), 1);
+    EXPECT_TRUE(FirstWinEvent::instance()->CanCollectReward());
 }
 
 TEST_F(WeekdayEventsTest, FewerTriesBringMoreBooks) {
