@@ -15,7 +15,7 @@ using gs::data::Data, gs::data::Dictionary, gs::data::List, gs::data::Value;
 // What travels beside the server's answers, and what is stored.
 static constexpr auto OOB_KEY = "chm", OOB_CHALLENGELIST = "c", OOB_TS = "ts", OOB_ACK = "a", OOB_FETCH = "fcc",
                       OOB_MATCH = "m";
-static constexpr auto UPCOMING = "up", MATCHES = "m", COMPLETED = "c";
+static constexpr auto UPCOMING = "up", MATCHES = "m", COMPLETED = "c", CLAN = "clan";
 
 // In milliseconds after the end of a match. Later the server refuses its reward.
 static constexpr std::int64_t PAID_FOR = 14ll * GameConst::DAY_IN_SECONDS * 1000;
@@ -32,6 +32,10 @@ AsyncOpChallengeManager::~AsyncOpChallengeManager() {
 }
 
 void AsyncOpChallengeManager::OnConnect() {
+    // The player may have changed the clan on another device.
+    auto clan = _client.ClanManager().currentClan();
+    if (clan && !_clanId.empty() && clan->id() != _clanId) OnDisconnect();
+    if (clan) _clanId = clan->id();
     _ts = 0;
     _oobState = OOBState::REQUEST;
 }
@@ -137,6 +141,7 @@ void AsyncOpChallengeManager::TakeMatch(const std::string& challengeId, const Di
     // Another device of the player has brought something.
     if (taken->Participated()) _completedChallengeMatches.insert(taken->Id());
     _currentMatches.push_back(std::move(taken));
+    if (auto clan = _client.ClanManager().currentClan()) _clanId = clan->id();
     TellOfChange();
 }
 
@@ -205,6 +210,7 @@ Dictionary AsyncOpChallengeManager::persist(const std::string&) {
     if (upcoming.Count()) record.Set(UPCOMING, upcoming);
     if (matches.Count()) record.Set(MATCHES, matches);
     if (!_completedChallengeMatches.empty()) record.Set(COMPLETED, ListOf(_completedChallengeMatches));
+    if (matches.Count()) record.Set(CLAN, _clanId);
     return record;
 }
 
@@ -212,6 +218,7 @@ void AsyncOpChallengeManager::recover(const std::string&, std::uint32_t storedVe
     if (!storedVersion) return;
     _currentMatches.clear();
     _completedChallengeMatches.clear();
+    _clanId = Data::Opt<std::string>(blob, CLAN);
     for (auto& record : Data::Opt<List>(blob, MATCHES, List::New())) {
         if (!record.IsDictionary()) continue;
         _currentMatches.push_back(std::make_shared<AsyncOpChallengeMatch>(*this, record.AsDictionary()));

@@ -74,6 +74,9 @@ private:
     std::vector<std::shared_ptr<Challenge>> _upcomingChallenges;
     std::vector<std::shared_ptr<AsyncOpChallengeMatch>> _currentMatches;
 
+    // For which clan these matches are. Empty while nobody has said so.
+    std::string _clanId;
+
     // Those of the last list whose matches are to be fetched.
     std::set<std::string> _pendingChallengeIds;
 

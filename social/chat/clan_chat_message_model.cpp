@@ -51,7 +51,7 @@ ClanChatMessageModel::ClanChatMessageModel(const ChatMessageModel& message)
         DisplayName = isOwn();
         break;
     case ChatType::EventRankDown:
-        Message = Localizer::Key("challenge_event_rank_down", {DisplayName});
+        Message = Localizer::Key("challenge_event_rank_down", {message.DisplayName});
         DisplayName = isOwn();
         break;
     default:

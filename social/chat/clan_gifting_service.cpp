@@ -113,7 +113,9 @@ std::int64_t ClanGiftingService::NextRequestTime() const {
     auto latest = CGUtil::GetUTCSeconds() + GameConfig::instance().ClanGiftRequestCooldown;
     return PlayerState::DueTime(GameConst::GIFT_REQUEST_TIME, _requestTime, latest);
 }
-bool ClanGiftingService::CanRequestGift() const { return NextRequestTime() < CGUtil::GetUTCSeconds() && !_pendingGift; }
+bool ClanGiftingService::CanRequestGift() const {
+    return NextRequestTime() <= CGUtil::GetUTCSeconds() && !_pendingGift;
+}
 
 void ClanGiftingService::RequestGift(std::string_view gift, std::function<void(const std::string&)> answer) {
     auto clan = OwnClan();

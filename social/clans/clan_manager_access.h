@@ -41,7 +41,7 @@ public:
     void Create(const ClanModel& clan, const UpdateCallback& callback);
     void ChangeClan(const ClanModel& clan, const UpdateCallback& callback);
 
-    // Only clans of the last search, and those that were fetched since.
+    // Only clans that were searched for or fetched before.
     void Join(const std::string& clanId, const PlayerCallback& callback);
     void Leave(const PlayerCallback& callback);
     void UpdatePlayer(const PlayerCallback& callback);

@@ -173,6 +173,24 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     EXPECT_EQ(Events().size(), 2);
 }
 
+// The device learns of the new clan at once, and never that the old one is gone.
+TEST_F(ChallengesTest, MatchesOfAFormerClanAreForgotten) {
+    Enter();
+    Found("Hedgehogs");
+    Hear();
+    auto& manager = Manager();
+    for (const char* clan : {"", "former"}) {
+        ASSERT_EQ(manager.CurrentMatches().size(), 1);
+        auto record = manager.persist("");
+        if (*clan) record.Set("clan", clan);
+        manager.recover("", 1, record);
+        gs::GS::GetAPI({})->ClanManager().OnConnect.Invoke({});
+        EXPECT_EQ(manager.CurrentMatches().empty(), *clan != 0);
+    }
+    Hear();
+    EXPECT_EQ(manager.CurrentMatches().size(), 1);
+}
+
 TEST_F(ChallengesTest, AMatchThatIsNoLongerPaidIsForgotten) {
     Enter();
     Found("Hedgehogs");

@@ -312,8 +312,8 @@ void DefaultChatManager::Fail(const Request& request, const std::string& text, C
         Flush();
     }
     engine::Ref<DefaultChatManager> self(this);
-    // What was asked before there was a session doesn't end it.
-    if (_sessionId && request.isInSession && IsPresent(request)) {
+    // What was asked before there was a session doesn't end it, unless it was the request that began it.
+    if (_sessionId && (request.isInSession || request.command == Command::CONNECT) && IsPresent(request)) {
         bool isRepeated = request.command == Command::POLL || request.command == Command::SEND;
         if (code == ChatError::UNKNOWN_SESSION)
             _sessionId = std::nullopt;

@@ -112,7 +112,7 @@ void AsyncOpClanManager::AskForUser() {
 }
 
 void AsyncOpClanManager::GiveUp() {
-    _toldClanId = std::nullopt;
+    if (_toldClanId) _lostClanId = std::exchange(_toldClanId, std::nullopt);
     _syncing = false;
     _syncAgain = false;
     _isLost = true;
@@ -149,6 +149,8 @@ void AsyncOpClanManager::TakeUser(const data::Dictionary& answer) {
     }
     auto before = std::exchange(_member, member).userId;
     _syncing = false;
+    auto lost = std::exchange(_lostClanId, std::nullopt);
+    if (!member.clanId && !_toldClanId) _toldClanId = lost;
     flush();
 
     engine::Ref<AsyncOpClanManager> self(this);

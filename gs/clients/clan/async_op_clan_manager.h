@@ -119,6 +119,9 @@ private:
     // The clan of which the listeners know.
     std::optional<std::string> _toldClanId;
 
+    // The one that was forgotten when a sync gave up. Nobody knows yet whether the player is still in it.
+    std::optional<std::string> _lostClanId;
+
     bool _syncing = false;
 
     // Something has happened while the sync was under way, so its answer may be older than that.

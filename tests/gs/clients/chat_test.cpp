@@ -207,6 +207,14 @@ TEST_F(ChatTest, WhoWritesAfterALongOutageHearsTheOthersAtOnce) {
     EXPECT_EQ(ann.heard, std::vector<std::string>{"ann: hello"});
 }
 
+TEST_F(ChatTest, ABrokenAnswerAtTheBeginningSilencesNobody) {
+    world->Command("broken connect");
+    Person& ann = Join("ann", "apples");
+    ann.Say("hello");
+    engine::RunSeconds(10);
+    EXPECT_EQ(ann.heard, std::vector<std::string>{"ann: hello"});
+}
+
 TEST_F(ChatTest, WhatIsSaidBeforeTheConnectionStandsComesLater) {
     Person& ann = Join("ann", "apples");
     Person& bob = Join("bob", "apples");

@@ -192,8 +192,17 @@ TEST_F(ClanTest, AClanThatWasLostComesBackWithTheNextAnswer) {
     EXPECT_FALSE(ann.currentClan() || ann.syncing());
     world->Command("mend");
     Ping("ann");
-    EXPECT_EQ(told, "in ");
+    EXPECT_EQ(std::exchange(told, {}), "in ");
     EXPECT_TRUE(ann.currentClan());
+
+    // The next time it is gone for good.
+    world->Command("status 500 x*");
+    ann.syncUser();
+    engine::RunSeconds(600);
+    OnServer().Clear();
+    world->Command("mend");
+    Ping("ann");
+    EXPECT_EQ(told, "fail out ");
 }
 
 // The record of a refusal must not read as that of a player without a clan.
