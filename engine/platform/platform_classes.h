@@ -9,6 +9,7 @@
 // Classes of the phone's system and of its plugins, which are called by name:
 //     auto share = Services->Classes->Make("com.example.Share", {context});
 //     share->Call("open", {"A title", "A text"});
+// Where a method wants the activity that is open, the phone's form adds it to the arguments.
 // On a desktop stands in whatever class is registered under the same name.
 
 namespace engine {

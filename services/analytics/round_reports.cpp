@@ -92,8 +92,10 @@ void GSAnalytics::RoundEnd(const RoundReport& report) {
     auto level = GameManager->CurrentLevel;
     bool won = report.result == RoundResultType::win;
     int moves = MovesMade();
+    // A win has brought its coins before the round is reported.
+    int coins = Coins() - (won ? GameManager->PostGameInfo.CoinsWon : 0);
     Track("ROUND_END", "room_id", report.levelName, "round_id", report.attempts, "room_ver", report.version, "hc_bal",
-          Coins(), "level_cd", round.LevelCd, "score", report.score,
+          coins, "level_cd", round.LevelCd, "score", report.score,
           // What the board has seen.
           "create_row", round.RowBreakersCreated, "create_col", round.ColumnBreakersCreated, "create_butterfly",
           round.ButterfliesCreated, "create_bomb", round.BombsCreated, "create_rainbow", round.RainbowsCreated,

@@ -241,7 +241,8 @@ void QuboClient::RegisterForWarnings() {
 void QuboClient::HandleStorageFailure() {
     if (std::exchange(_didWarnOnStorageFailure, true)) return;
     auto title = Localizer::Key("storage_failure_title"), message = Localizer::Key("storage_failure_message");
-    if (GameConfig::instance().AbTests->HideStorageSupportLink)
+    auto& config = GameConfig::instance();
+    if (config.AbTests->HideStorageSupportLink || config.SupportUrl.empty())
         MenuManager->ShowWarning(title, message, WarningController::ButtonCategories::Okay);
     else
         MenuManager->ShowWarning(title, message, WarningController::ButtonCategories::HelpClose,

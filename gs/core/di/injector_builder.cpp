@@ -101,7 +101,7 @@ void AddDefaults(const data::Dictionary& table, const data::Dictionary& descript
     // Without a tracking service nobody collects what will never be sent.
     if (!Data::Has(descriptor, "analytics.url")) table.Set("gs.analytics.Analytics", "gs.analytics.NullAnalytics");
     // The same goes for promotions that nobody sends.
-    if (!Data::Has(descriptor, "crm.url"))
+    if (Data::Opt<std::string>(descriptor, "crm.url").empty())
         table.Set("gs.crm.CustomerRelationshipManager", "gs.crm.NullCustomerRelationshipManager");
     StateVersion version = StateVersionIn(descriptor).value_or(StateVersion::Undefined);
     if (!GSInjectorBuilder::validVersion(version)) throw APIError("Invalid API descriptor 'version' parameter");

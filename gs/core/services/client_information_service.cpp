@@ -52,7 +52,7 @@ void LocalClientInformationService::Init() {
 void LocalClientInformationService::SetIdentifier(const std::string& name, const data::Value& value) {
     if (name.empty()) return;
     const data::Value* now = _identifiers.Find(name);
-    if (now ? Data::ValuesEqual(*now, value) : IsDefault(value)) return;
+    if (now ? Data::ValuesEqual(*now, value) || (now->IsNull() && value.IsNull()) : IsDefault(value)) return;
     _identifiers.Set(name, value);
     _handle->Persist();
     SetDirty();

@@ -38,7 +38,8 @@ private:
 // A rule that says when something happens again and again, such as every second Friday at noon. It is written like the
 // rules of iCalendar calendars:
 //     {"start": "2019/01/07 00:00:00", "count": -1, "freq": "DAILY", "duration": "24:00:00"}
-// Whatever is wrong with a rule is logged.
+// What lasts beyond midnight gets its hour from "start", not from "byHour": a game that starts after midnight lists only
+// what begins on that day or later. Whatever is wrong with a rule is logged.
 class RecurrencePattern {
 public:
     explicit RecurrencePattern(const data::Dictionary& rule);

@@ -196,6 +196,8 @@ TEST_F(WithServerTest, WhoWatchesTheServerKnowsHowALevelWent) {
     EXPECT_EQ(gs::data::Data::Get<int>(won, "moves_left"), GameManager->PostGameInfo.MovesRemaining);
     EXPECT_EQ(gs::data::Data::Get<int>(won, "level_cd"), 1) << "as at its start";
     EXPECT_EQ(gs::data::Data::Get<int>(won, "leaves"), 0) << "the leaf comes after it";
+    auto coins = [](auto& round) { return gs::data::Data::Get<int>(round, "hc_bal"); };
+    EXPECT_EQ(coins(won), coins(Tracked("ROUND_START").back())) << "so do the coins";
     EXPECT_EQ(gs::data::Data::Get<std::string>(won, "rb_animal"), "Lion") << "also for a player who never chose one";
     EXPECT_TRUE(
         std::ranges::any_of(printed, [](auto& line) { return line.find("ROUND_END: mt_1 won at try ") != line.npos; }));

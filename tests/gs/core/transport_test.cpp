@@ -581,9 +581,11 @@ TEST_F(TransportTest, ClientAndServerTellEachOtherWhoTheyAre) {
     Api().SetIdentifier("guild", "owls");
     Call("CountOp");
     EXPECT_FALSE(Data::Has(lastBody, "_.h")) << "nothing has changed";
-    Api().SetIdentifier("guild", "bats");
-    Call("CountOp");
-    EXPECT_TRUE(Data::Has(lastBody, "_.h"));
+    for (auto& [guild, isNew] : {std::pair(data::Value("bats"), true), {{}, true}, {{}, false}}) {
+        Api().SetIdentifier("guild", guild);
+        Call("CountOp");
+        EXPECT_EQ(Data::Has(lastBody, "_.h"), isNew);
+    }
 
     const char* told = R"({"clientId":["c1"],"cohort":{"offer":"a"},"installTs":"today"})";
     for (const char* cohort : {R"({"offer":"a"})", "null"}) {
