@@ -188,7 +188,12 @@ void StatusMenu::ChooseWorldButton() {
     PushChain();
 }
 
-void StatusMenu::ZoomPressed() { CameraManager->ToggleZoomLevel(); }
+void StatusMenu::ZoomPressed() {
+    if (CameraManager->IsLocked() || CameraManager->IsTweening() || !TakePress(false)) return;
+    // Over an animal that it follows, the camera stays low.
+    CameraManager->Follow(nullptr, false);
+    CameraManager->ToggleZoomLevel();
+}
 
 static void Follow(const MapAnimalPtr& animal, bool isTutorial) {
     if (animal) CameraManager->Follow(animal->model, isTutorial);

@@ -42,5 +42,12 @@ TEST_F(CloudStopTest, WhoHasComeThereReadsItInEachGame) {
     auto& text = engine::FindComponent<CloudStopView>()->ComingSoonText->Object();
     EXPECT_TRUE(text.ActiveInTree());
     EXPECT_NEAR(engine::Camera::Main()->WorldToViewport(text.Position()).x, 0.5f, 0.05f);
+
+    // Stories take the buttons away, and it with them.
+    GameManager->SetHUDState(HUDState::NONE);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(text.ActiveInTree());
+    GameManager->SetHUDState(HUDState::ALL);
+    EXPECT_TRUE(text.ActiveInTree());
 }
 }

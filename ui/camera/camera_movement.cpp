@@ -27,10 +27,8 @@ void CameraService::SetZoomLevel(float level) {
     _zoomLevel = std::clamp(level, 0.f, 1.f);
     _requestZoomAdjust = true;
 }
-void CameraService::ToggleZoomLevel() {
-    _zoomLevel = std::fmod(_zoomLevel + 1, 2.f);
-    _requestZoomAdjust = true;
-}
+// From where the fingers have left it.
+void CameraService::ToggleZoomLevel() { SetZoomLevel(GetCurrentZoomLevel() < 0.5f ? 1.f : 0.f); }
 
 // ---- What the player's fingers do
 

@@ -1,5 +1,6 @@
 #include "world/fog/cloud_stop_view.h"
 #include "app/config/game_config.h"
+#include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
@@ -27,9 +28,12 @@ void CloudStopView::OnCreated() {
             if (cloud) cloud->SetSharedMaterial(_cloudStopMaterial);
     }
     GlobalEvent->ReachedEndOfContent.Register(this, &CloudStopView::ReachedEndOfContent);
+    GlobalEvent->HUDStateChanged.Register(this, &CloudStopView::HUDChanged);
+    HUDChanged();
 }
 void CloudStopView::OnDestroyed() {
     GlobalEvent->ReachedEndOfContent.UnRegister(this, &CloudStopView::ReachedEndOfContent);
+    GlobalEvent->HUDStateChanged.UnRegister(this, &CloudStopView::HUDChanged);
 }
 
 // ---------------------------------------------------------------------- The text follows the view
@@ -70,6 +74,10 @@ void CloudStopView::PlayIntro() {
 
 void CloudStopView::ReachedEndOfContent() {
     EnableComingSoon(true);
+    AlignText();
+}
+void CloudStopView::HUDChanged() {
+    ShowComingSoonText(GameManager->HUDState() != HUDState::NONE);
     AlignText();
 }
 void CloudStopView::EnableComingSoon(bool enable) { CGUtil::SetActive(ComingSoonRoot, enable); }

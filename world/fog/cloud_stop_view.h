@@ -10,7 +10,7 @@ class Sprite;
 }
 
 // The clouds where the world ends as far as it is told. Once the player has come there, they say that there is more to
-// come; the text stays in the middle of the view.
+// come; the text stays in the middle of the view, and is gone while a story is told.
 class CloudStopView : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -37,6 +37,7 @@ public:
 private:
     void FindCamera();
     void AlignText();
+    void HUDChanged();
 
     // All clouds share a copy, so that they change their colours together.
     std::shared_ptr<engine::Material> _cloudStopMaterial;
