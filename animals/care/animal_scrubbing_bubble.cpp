@@ -29,6 +29,7 @@ static void PlayOn(EffectId effect, SceneObject& bubble) {
 void AnimalScrubbingBubble::Appear() {
     constexpr float least = 0.2f, more = 0.1f, slowest = 10, fastest = 20;
     _currentState = BubbleState::active;
+    _isRinsed = false;
     Object().SetLocalScale(0);
     _startScale = engine::Chance->Share() * more + least;
     engine::Scale(&Object(), _startScale, 0.25f);
@@ -74,7 +75,7 @@ void AnimalScrubbingBubble::OnUpdate() {
         engine::MoveLocalY(&Object(), Object().LocalPosition().y - slide / BoneScale(), washAwaySpeed)
             .With(Ease::OutQuad);
     }
-    if (Height() < fallOffHeight) FallOff();
+    if (_isRinsed && Height() < fallOffHeight) FallOff();
 }
 
 void AnimalScrubbingBubble::PassiveJiggle() {
@@ -122,6 +123,7 @@ void AnimalScrubbingBubble::WashAway(Vector2 pixel, bool force) {
         return;
     }
     _currentState = BubbleState::washingaway;
+    _isRinsed = true;
     PlayOn(EffectId::AnimalScrubbingSplashEffect, Object());
 }
 

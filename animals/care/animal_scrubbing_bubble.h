@@ -50,6 +50,6 @@ private:
     float _startScale = 0;
     Vector3 _startPosition;
     float _rotSpeed1 = 0, _rotSpeed2 = 0;
-    bool _animatePassive = true;
+    bool _animatePassive = true, _isRinsed = false;
     Tween _nudge;
 };

@@ -40,6 +40,7 @@
 #include "ui/steps/reward_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "world/story_util.h"
+#include "world/stream_loader.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -234,9 +235,13 @@ static void ChainPraise() {
     int level = GameManager->PostGameInfo.level;
     bool isHard = CurrentLevel::IsHardLevel(level) || CurrentLevel::IsSuperHardLevel(level);
     int lines = AnimalConfig::instance()->NumGreatWinMessages;
-    if (!isHard || lines < 1 || !LionOfWorld()) return;
+    auto lion = LionOfWorld();
+    if (!isHard || lines < 1 || !lion) return;
+    // Where he strolled, a tree may stand before him. The level still hides the world.
+    if (lion->IsStrolling()) lion->Object().SetPosition(StreamLoader::GetLocator("LionMeadow", true).pos);
     auto line = "greatwin_" + std::to_string(engine::Chance->Range(1, lines + 1));
-    Chain(New<ActionShowResourcesHUD>(false), New<ActionLetterBox>(true),
+    // An event may have brought the buttons back.
+    Chain(New<ActionSetHUDState>(::HUDState::NONE), New<ActionShowResourcesHUD>(false), New<ActionLetterBox>(true),
           New<ActionStartConversation>(std::vector<std::string>{AnimalConfig::LION}),
           New<ActionAddConversation>(line, true, AnimalConfig::LION), New<ActionEndConversation>(),
           New<ActionLetterBox>(false));
@@ -263,9 +268,11 @@ void LevelFlow::ExitBoardState(bool allowPrompt, bool won) {
         ChainPraise();
     else
         Chain(New<ActionBackToMap>());
+    // Play in the menu of an event drops what comes after it.
+    Chain(New<ActionPostGameEventActiveCheck>());
     ChainEventRewards();
-    Chain(New<ActionNoteOptinCheckMenu>(), New<ActionPostGameEventActiveCheck>(),
-          New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true), New<ActionTaskButtonFTUE>());
+    Chain(New<ActionNoteOptinCheckMenu>(), New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true),
+          New<ActionTaskButtonFTUE>());
     if (won) ChainRateApp(*GameManager->ActionFSM);
     ChainChestTutorial(*GameManager->ActionFSM);
     Chain(New<ActionFunction>(&CheckFTUEActions), New<ActionHandleContextLink>());

@@ -106,6 +106,8 @@ void StartFlow::OnConfigChanged() {
 
 void StartFlow::OnPlayerStateChanged() {
     GameManager->RequestReload();
+    // The world behind the title has taken its looks from the old state.
+    if (!GameManager->GameStarted()) ActionLoadWorld::Preload(0);
     GameManager->InitColorBlind();
     PlayerState::RefreshSettings();
 }

@@ -30,6 +30,18 @@ TEST_F(SmallWalkersTest, AFrogLivesInItsPartOfTheLand) {
     EXPECT_GT(way, 5);
 }
 
+// The scene is loaded while the title is shown.
+TEST_F(SmallWalkersTest, AFrogThatWasThereBeforeTheWorldBeginsInItsPartOfTheLand) {
+    auto frog = SceneObject::Make("Frog")->Add<BaseWorldWalker>();
+    frog->SetWalkZone("Pond");
+    frog->Init();
+    engine::RunSeconds(10);
+    BeginWorld();
+    world->GetTile(4)->name = "Pond";
+    engine::RunFrames(1);
+    EXPECT_LT(Distance(frog->Object().Position(), world->GetTile(4)->position()), 4.5f);
+}
+
 TEST_F(SmallWalkersTest, AFrogWithoutAPlaceStaysUntilThereIsOne) {
     BeginWorld();
     LogLines log;

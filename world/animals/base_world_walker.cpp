@@ -49,6 +49,7 @@ void BaseWorldWalker::playWalk() {
 void BaseWorldWalker::OnUpdate() {
     // While a level is played nobody sees it.
     if (!NavAgent || GameManager->State() == GameState::BOARD) return;
+    if (_awaitsWorld && GameManager->CurrentWorld) Init();
     _pause -= engine::Time->FrameTime();
     bool isDone = _state == WorldWalkerState::WALKING ? !NavAgent->IsWalking() : _pause <= 0;
     if (isDone) nextAction();
@@ -63,8 +64,10 @@ void BaseWorldWalker::nextAction() {
 std::optional<Vector3> BaseWorldWalker::GetNewPosition() {
     constexpr int tries = 30;
     auto world = GameManager->CurrentWorld;
-    auto tiles = world ? world->State.GetWalkableTiles(_currentZone) : WorldTiles();
-    auto named = world && tiles.empty() ? world->GetTile(_currentZone) : nullptr;
+    _awaitsWorld = !world;
+    if (!world) return {};
+    auto tiles = world->State.GetWalkableTiles(_currentZone);
+    auto named = tiles.empty() ? world->GetTile(_currentZone) : nullptr;
     if (named) tiles = {named};
     for (int i = 0; i < tries && !tiles.empty(); i++) {
         auto& tile = tiles[std::size_t(engine::Chance->Range(0, int(tiles.size())))];

@@ -45,6 +45,9 @@ private:
 
     // Seconds until it sets out again.
     float _pause = 0;
+
+    // Its scene may be there before the world, which knows the zones.
+    bool _awaitsWorld = false;
 };
 
 // One that belongs to the scene, and lives around the place where it was put.

@@ -23,6 +23,7 @@
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
 #include "ui/camera_manager.h"
+#include "world/task_state_manager.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -184,6 +185,7 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                                         "ActionNotify",
                                         "ActionMenu-EndOfContentPopup",
                                         "ActionMenu-CalendarMenu",
+                                        "ActionPostGameEventActiveCheck",
                                         "ActionProgressionEventRewards",
                                         "ActionMenu-WinStreakEventMenu",
                                         "ActionCollectReziRivOruruzoReward",
@@ -191,7 +193,6 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                                         "ActionMenu-ZaduduvAzuzodRewardsMenu",
                                         "ActionMenu-RazirevizezEventMenu",
                                         "ActionMenu-IncentivizePushNotificationMenu",
-                                        "ActionPostGameEventActiveCheck",
                                         "ActionSetHUDState",
                                         "ActionShowResourcesHUD",
                                         "ActionTaskButtonFTUE",
@@ -275,8 +276,12 @@ TEST_F(GameFlowTest, TheLionPraisesWhoWinsAHardLevel) {
         Finish(RoundResultType::win, 100);
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
         LeaveWinScreen();
+        ASSERT_TRUE(Reach(GameState::WORLD, 5));
+        // As an event does that asks for more.
+        GameManager->SetHUDState(HUDState::ALL);
         bool isPraised = engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 8);
         EXPECT_EQ(isPraised, CurrentLevel::IsHardLevel(level));
+        EXPECT_EQ(GameManager->HUDState(), isPraised ? HUDState::NONE : HUDState::ALL);
         ASSERT_TRUE(ReadUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && !ZkDialogBox::Find(); }, 10));
         EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
         EXPECT_FALSE(IsOpen(GameConst::Menu_LetterBoxingMenu));
@@ -366,6 +371,17 @@ TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
     engine::RunSeconds(5);
     EXPECT_NEAR(clock.ticks, 5, 1);
     EnterLevel();
+}
+
+// The bridge was mended on another device.
+TEST_F(GameFlowTest, ProgressThatArrivesAtTheTitleIsSeenInTheWorld) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu) && engine::FindObject("Bridge"); }));
+    engine::RunSeconds(1);
+    TaskStateManager::SetWorldTaskState("ch1_savethornvale", TaskState::COMPLETE);
+    client->ReceiveState(gs::data::Data::Clone(client->State()));
+    EnterWorld();
+    EXPECT_TRUE(engine::FindObject("Bridge")->Child("After")->Active());
 }
 
 TEST_F(GameFlowTest, ALevelThatCannotBeReadIsReplacedByTheFirst) {
