@@ -146,15 +146,18 @@ void AnimalChatController::Place() {
     _chatBubble->IsOffScreen = spot.isOffscreen;
     Vector2 place = Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset;
     // Close to the land, animals are so large that it would lie over the counters. A story hides these.
-    constexpr float besideTip = 28, edge = 10;
+    constexpr float besideTip = 28, besideFace = 10, edge = 10;
     place.y = std::min(place.y, size.y - (_isStory ? edge : COUNTERS) - _chatBubble->Top());
-    if (!spot.isOffscreen) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
-    // Whoever is out of sight speaks from beside the buttons at that edge. A story hides these.
-    constexpr float besideButtons = 76;
-    engine::Rect safe = engine::Device->SafeArea();
-    float unit = size.x / float(std::max(engine::Device->ScreenWidth, 1));
-    if (!_isStory && spot.shape == ChatBubbleLO) place.x = safe.x * unit + besideButtons;
-    if (!_isStory && spot.shape == ChatBubbleRO) place.x = (safe.x + safe.width) * unit - besideButtons;
+    bool hasFace = spot.shape == ChatBubbleLO || spot.shape == ChatBubbleRO;
+    if (!hasFace) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
+    // Whoever is out of sight speaks from beside the buttons at the edges. A story hides these.
+    if (!_isStory && spot.isOffscreen) {
+        constexpr float buttons = 70;
+        float margin = buttons + (hasFace ? besideFace : besideTip);
+        engine::Rect safe = engine::Device->SafeArea();
+        float unit = size.x / float(std::max(engine::Device->ScreenWidth, 1));
+        place.x = std::max(std::min(place.x, (safe.x + safe.width) * unit - margin), safe.x * unit + margin);
+    }
     _chatBubble->ChatParent->SetPosition(place);
 }
 

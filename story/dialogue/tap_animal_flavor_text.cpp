@@ -1,4 +1,5 @@
 #include "story/dialogue/tap_animal_flavor_text.h"
+#include "animals/animal_base.h"
 #include "app/config/world/story_graph.h"
 #include "app/game/game_manager.h"
 #include "app/game/world_touch.h"
@@ -6,6 +7,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
 #include "engine/base/text.h"
+#include "engine/physics/colliders.h"
 #include "services/input_controller.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
@@ -22,11 +24,19 @@ void TapAnimalFlavorText::Describe(Fields& fields) {
     fields("OnTouchUp", &TapAnimalFlavorText::OnTouchUp);
 }
 
+// Who stands before it answers the tap.
+static bool IsBehindAnimal() {
+    auto& rayAt = *SSInputController::RayAt;
+    auto ray = rayAt ? rayAt(InputController::Now->TapPos) : std::nullopt;
+    auto hit = ray ? engine::FirstHit(*ray) : std::nullopt;
+    return hit && hit->collider->Object().Find<AnimalBase>();
+}
+
 bool TapAnimalFlavorText::canTouch() const {
     auto& input = *InputController::Now;
     return GameManager->State() == GameState::WORLD && ServiceManager::WorldTouch().IsInteractive() && input.IsTap() &&
            !InputController::HasUI(input.TapPixel()) && !MenuManager->GetMenu(GameConst::Menu_ZoneMenuNew) &&
-           !WorldButtons::IsLooksOpen();
+           !WorldButtons::IsLooksOpen() && !IsBehindAnimal();
 }
 bool TapAnimalFlavorText::IsUnlocked() const { return StoryUtil::GetPlayerChapter() > Chapter; }
 

@@ -36,10 +36,13 @@ void ActionPlayTaskVisual::OnUpdate() {
 
 void ActionPlayTaskVisual::Play() {
     _found = true;
-    // The game was closed before the end of this story. What follows still belongs to the place.
+    // The game was closed before the end of this story. What follows still belongs to the place, and a close view shows
+    // that already.
     if (TaskStateManager::GetState(_taskId) != TaskState::INCOMPLETE) {
-        _myFSM->Chain(std::make_shared<ActionMoveToObject>(_taskId, 0.14f, 1.f, true));
-        _myFSM->PushChainNext();
+        if (CameraManager->OnTrack()) {
+            _myFSM->Chain(std::make_shared<ActionMoveToObject>(_taskId, 0.14f, 1.f, true));
+            _myFSM->PushChainNext();
+        }
         return ExitState();
     }
     GlobalEvent->PlayTaskVisualEvent.Invoke(_taskId);

@@ -50,7 +50,8 @@ void FTUETalkingPanel::ShowSpeaker() {
 }
 
 void FTUETalkingPanel::SetText(const std::string& text) {
-    if (TypingText && TypingText->TextLabel) FixedText(TypingText->TextLabel, text);
+    // Typing turns it around where it runs from the right.
+    if (TypingText) CGUtil::SetText(TypingText->TextLabel, text);
 }
 void FTUETalkingPanel::SetNewTask(const std::string& task) { CGUtil::SetActive(NewTaskObj, !task.empty()); }
 

@@ -13,12 +13,14 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "services/input_controller.h"
 #include "story/dialogue/tap_animal_flavor_text.h"
 #include "tests/support/game_test.h"
 #include "ui/camera/free_cameras.h"
 #include "ui/camera_manager.h"
 #include "ui/chest_reward_controller.h"
 #include "ui/world_timer_menu_controller.h"
+#include "world/world_manager.h"
 
 namespace {
 
@@ -159,6 +161,12 @@ TEST_F(SmallPartsTest, ABedSaysSomethingWhenItIsTapped) {
     bed->OnTouchUp();
     EXPECT_FALSE(IsOpen("StoryIntro")) << "the buttons around the world would come back over Looks";
     MenuManager->PopNow(GameConst::Menu_CustomizationMode);
+    auto lion = GameManager->CurrentWorld->Animals.GetMapAnimal("Lion")->model->Position() + Vector3(0, 1, 0);
+    Vector3 place = CameraManager->GetCamera()->WorldToViewport(lion);
+    InputController::Now->TapPos = {place.x, place.y};
+    bed->OnTouchUp();
+    EXPECT_FALSE(IsOpen("StoryIntro")) << "the lion before it was meant";
+    InputController::Now->TapPos = {};
     bed->OnTouchUp();
     EXPECT_TRUE(IsOpen("StoryIntro"));
 }

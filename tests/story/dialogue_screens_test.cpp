@@ -90,6 +90,11 @@ TEST_F(DialogueScreensTest, ATalkThatIsToldAgainIsSeenAtItsPlace) {
     engine::RunSeconds(3);
     auto gate = StreamLoader::GetLocator("ch1_liamdoor", true).pos;
     EXPECT_NEAR(CameraManager->GetCamera()->WorldToViewport(gate).x, 0.5f, 0.15f);
+    // A view that the story has found itself stays.
+    Play("move_camera_in EggView 0 true\nplay_task ch1_liamdoor\ndelay 3\n");
+    engine::RunSeconds(2);
+    auto view = StreamLoader::GetLocator("EggView", true).pos;
+    EXPECT_LT(Distance(CameraManager->GetCameraObject()->Position(), view), 0.1f);
 }
 
 // What the jokes are about: her hat, his medal, and the masks that a cutscene puts on all of them.
