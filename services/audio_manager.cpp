@@ -120,6 +120,8 @@ void AudioManager::PlayMusic(std::string_view name, float fadeTime, bool playInt
         return StartMusic(*entry, playIntro, randomStart);
     }
     engine::Audio->Prepare(entry->AudioClip);
+    // Whoever asks while the old piece fades out hears that it is over.
+    if (_musicSource) _musicSource->Object().SetName("Music-" + entry->Name);
     auto comeIn = [this, entry, fadeTime, playIntro, randomStart] {
         StartMusic(*entry, playIntro, randomStart);
         _fading = Fade(1, fadeTime);

@@ -28,6 +28,6 @@ public:
 
     std::vector<FriendData> Friends;
 
-    // The tab is there from this chapter on.
+    // The tab is there once this chapter is over.
     int ShowAfterChapterNum = 0;
 };

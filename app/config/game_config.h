@@ -155,7 +155,7 @@ public:
 
     std::vector<IntroTextEntry> VideoText;
 
-    // Where devices that aren't phones get the film at the start from. Empty: the one that ships.
+    // The path of the film that devices other than phones show at the start. Without a film there: the one that ships.
     std::string IntroVideoUrl;
 
     // Sections that are always there.

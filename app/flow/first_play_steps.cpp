@@ -94,7 +94,7 @@ bool ActionIntroVideo::CanPlayVideo() {
 // Phones always show the film that ships with them.
 std::string ActionIntroVideo::GetUrl() {
     auto& other = GameConfig::instance().IntroVideoUrl;
-    return engine::Device->IsMobile || other.empty() ? "Films/intro_video" : other;
+    return engine::Device->IsMobile || !engine::Resources->Has(other) ? "Films/intro_video" : other;
 }
 
 void ActionIntroVideo::OnEnter() {
