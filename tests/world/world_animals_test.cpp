@@ -6,6 +6,7 @@
 #include "services/asset_manager.h"
 #include "tests/world/world_test.h"
 #include "world/animals/animal_low_res.h"
+#include "world/stream_loader.h"
 #include "world/walking_figure.h"
 #include "world/world_animal_animations.h"
 
@@ -73,6 +74,27 @@ TEST_F(WorldAnimalsTest, NobodyIsPushedIntoTheFog) {
         }
         EXPECT_LT(highest, edge + 0.1f) << side;
     }
+}
+
+// Beyond the last tiles the fog never lifts.
+TEST_F(WorldAnimalsTest, WhoLivesAtTheEndOfTheWorldStaysInSight) {
+    BeginWorld(1);
+    Wait();
+    auto home = engine::SceneObject::Make("Spring");
+    home->SetPosition({0, 0, 11});
+    home->Add<StreamObject>();
+    auto lion = Animal("Lion");
+    lion->Object().SetPosition(home->Position());
+    lion->WanderOnZone("Spring", 5, false);
+    float way = 0;
+    for (int step = 0; step < 3000; step++) {
+        Vector3 last = lion->Object().Position();
+        engine::RunFrame(0.1f);
+        Vector3 place = lion->Object().Position();
+        way += Distance(place, last);
+        ASSERT_LT(Distance(place, world->UI.GetNearestTile(place)->position()), 5) << place.x << " " << place.z;
+    }
+    EXPECT_GT(way, 20);
 }
 
 TEST_F(WorldAnimalsTest, ManyChangesOfClothesLeaveOneLion) {

@@ -167,8 +167,10 @@ std::optional<Vector3> WorldAnimalAnimations::getPositionInZone() {
         return {};
     }
     Vector3 middle = StreamLoader::GetLocator(_currentZone, true).pos;
-    for (int i = 0; i < 30; i++)
-        if (auto place = engine::Navigation->Nearest(RandomPointAround(middle, _zoneRadius), 5)) return place;
+    for (int i = 0; i < 30; i++) {
+        auto place = engine::Navigation->Nearest(RandomPointAround(middle, _zoneRadius), 5);
+        if (place && IsClear({place->x, place->z})) return place;
+    }
     return {};
 }
 

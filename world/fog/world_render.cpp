@@ -103,18 +103,35 @@ void WorldRender::Rebuild(std::uint32_t bucketKey) {
     if (!mesh->Positions.empty()) _fogMeshes.push_back({std::move(mesh), bucketKey});
 }
 
+static float DistanceTo(const WorldTile& tile, Vector3 place) {
+    auto middle = tile.position();
+    return std::hypot(middle.x - place.x, middle.z - place.z);
+}
+// Whether the disc of a tile that is revealed reaches there.
+bool WorldRender::IsLit(Vector3 place) const {
+    return std::ranges::any_of(Manager->State.GetTiles(), [&](auto& tile) {
+        return tile->IsRevealed() && DistanceTo(*tile, place) <= tile->size / 2;
+    });
+}
+
 void WorldRender::DrawFogMesh(engine::Camera& camera) const {
     for (auto& bucket : _fogMeshes) camera.Draw(bucket.mesh, _fogMaskMat);
 }
 
 bool WorldRender::IsClear(Vector3 place, float distance) const {
     float clear = std::numeric_limits<float>::max(), fog = clear;
+    bool isInside = false;
     for (auto& tile : Manager->State.GetTiles()) {
-        auto middle = tile->position();
+        float away = DistanceTo(*tile, place);
         float& least = tile->IsRevealed() ? clear : fog;
-        least = std::min(least, std::hypot(middle.x - place.x, middle.z - place.z));
+        least = std::min(least, away);
+        isInside = isInside || (tile->IsRevealed() && away + distance <= tile->size / 2);
     }
-    return clear + 2 * distance < fog;
+    if (clear + 2 * distance >= fog) return false;
+    // Where there is no tile at all, the fog never lifts.
+    for (int angle = 0; angle < 360 && !isInside; angle += 60)
+        if (!IsLit(place + engine::AngleAxis(float(angle), {0, 1, 0}) * Vector3(distance, 0, 0))) return false;
+    return true;
 }
 
 // ---------------------------------------------------------------------- Changes that are seen

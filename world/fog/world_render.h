@@ -65,6 +65,7 @@ public:
     float GetMapHeight(Vector3 place) const;
 
 private:
+    bool IsLit(Vector3 place) const;
     Ref<TileAnim> Animate(const char* name, WorldTiles tiles, WorldTiles selectionTiles);
     void Rebuild(std::uint32_t bucketKey);
     float HeightSample(int x, int y) const;
