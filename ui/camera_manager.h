@@ -46,6 +46,9 @@ public:
     void MoveOut(float seconds, engine::OwnerRef owner = engine::Nobody, Callback call = {},
                  Ease ease = Ease::InOutCubic);
 
+    // Out of a close view as well, but above what it shows.
+    void MoveUp(float seconds, engine::OwnerRef owner = engine::Nobody, Callback call = {});
+
     // In, and out again after a while.
     void MoveInOut(Vector3 position, Quaternion rotation, float moveSeconds, float holdSeconds);
 

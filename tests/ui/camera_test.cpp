@@ -240,6 +240,18 @@ TEST_F(CameraTest, EachMoveCallsBackOnce) {
     EXPECT_EQ(heard, "abcde") << "there is nothing to return from";
     EXPECT_NEAR(Place().y, 80, 0.01f);
 
+    // Up from a close view, above what it shows.
+    CameraManager->TeleportTo(start, ahead);
+    CameraManager->MoveIn(near, engine::FromAngles({30, 160, 0}), 0);
+    engine::RunFrames(2);
+    Vector3 shown = CameraManager->ScreenToGround({float(engine::Screen->Width()) / 2, float(engine::Screen->Height()) / 2});
+    CameraManager->MoveUp(0.2f);
+    engine::RunSeconds(0.3f);
+    EXPECT_TRUE(CameraManager->OnTrack());
+    EXPECT_NEAR(Place().y, start.y, 0.01f);
+    EXPECT_NEAR(CameraManager->GetCamera()->WorldToViewport(shown).y, 0.5f, 0.01f);
+    EXPECT_NEAR(CameraManager->GetCamera()->WorldToViewport(shown).x, 0.5f, 0.01f);
+
     // At once, halfway, and unheard.
     CameraManager->MoveTo(near, ahead, 0, engine::Nobody, tell("f"));
     engine::RunFrames(2);
@@ -280,7 +292,7 @@ TEST_F(CameraTest, ItFollowsUntilTheMapIsTouched) {
     for (bool isTutorial : {false, true}) {
         CameraManager->Follow(zebra, isTutorial);
         engine::RunSeconds(1);
-        EXPECT_LT(Distance(Place(), Vector3(5, 10.4f, 15)), 0.01f);
+        EXPECT_LT(Distance(Place(), Vector3(5, 10.4f, 12)), 0.01f);
         engine::Input->Play("press 640 360\nwait 0.2\nrelease");
         engine::RunSeconds(0.5f);
         EXPECT_EQ(CameraManager->IsFollowing(), isTutorial);

@@ -67,8 +67,8 @@ void CameraService::StayOverFollowed() {
         return;
     }
     if (!_currentBounds) return;
-    // From the lowest height it looks so far ahead.
-    constexpr float behind = 18;
+    // So an animal is in the middle of the picture from its feet to its hat.
+    constexpr float behind = 15;
     Vector3 place = _followObject->Position();
     _destPosition.pos = {place.x, _currentBounds->minHeight, place.z + behind};
     UpdateCameraPosition();

@@ -1,6 +1,7 @@
 #include "engine/scene/tweens.h"
 #include "ui/camera/tilt_camera.h"
 #include "ui/camera_manager.h"
+#include <algorithm>
 
 using engine::Ease, engine::OwnerRef, engine::Quaternion, engine::Vector3;
 
@@ -72,6 +73,16 @@ void CameraService::MoveOut(float seconds, OwnerRef owner, Callback call, Ease e
     TeleportTo(GetZoomPosition(1));
     UpdateCameraPosition();
     if (call && owner.Alive()) call();
+}
+
+void CameraService::MoveUp(float seconds, OwnerRef owner, Callback call) {
+    Vector3 here = GetFixedPosition(), ahead = GetFixedRotation() * Vector3(0, 0, 1);
+    if (!_onTrack && ahead.y < 0) {
+        // High enough to see it whole between the buttons.
+        float height = std::max(_trackPos.pos.y, GetZoomPosition(0.3f).y);
+        _trackPos = {GetAimedCameraPosition(here + ahead * (here.y / -ahead.y), height), GetCameraRotation(height)};
+    }
+    MoveOut(seconds, owner, std::move(call));
 }
 
 void CameraService::MoveInOut(Vector3 position, Quaternion rotation, float moveSeconds, float holdSeconds) {

@@ -58,6 +58,6 @@ void ActionMoveToObject::OnEnter() {
 
 void ActionMoveCameraOut::OnEnter() {
     if (CameraManager->OnTrack()) return ExitState();
-    CameraManager->MoveOut(_duration, this, Arrived());
+    CameraManager->MoveUp(_duration, this, Arrived());
     GoOn();
 }

@@ -47,7 +47,7 @@ private:
     float _zoom, _duration;
 };
 
-// Back from the poses of locators and tasks.
+// Back from the poses of locators and tasks. What the story was about stays in sight.
 class ActionMoveCameraOut : public ActionCameraMove {
 public:
     ActionMoveCameraOut(float duration, bool wait) : ActionCameraMove(wait), _duration(duration) {}
