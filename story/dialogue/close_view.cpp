@@ -1,6 +1,7 @@
 #include "app/game/game_manager.h"
 #include "story/cutscene_manager.h"
 #include "story/dialogue/zk_dialog_box.h"
+#include "engine/ui/tweens.h"
 #include "story/dialogue/zk_dialog_box_speaker.h"
 #include "ui/camera_manager.h"
 #include "world/world_animal_animations.h"
@@ -11,7 +12,7 @@
 static constexpr float secondsBack = 0.3f;
 
 void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
-    constexpr float seconds = 0.5f, aside = 3;
+    constexpr float seconds = 0.5f;
     auto world = GameManager->CurrentWorld;
     if (!entry.Zoom || CutsceneManager::IsActive() || !world) return;
     auto animal = world->Animals.GetMapAnimal(entry.Localization.Speaker);
@@ -22,7 +23,9 @@ void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
         _originalCamRot = CameraManager->GetCameraRotation(0);
         _wasOnTrack = CameraManager->OnTrack();
     }
+    engine::Fade(Shade, 0, seconds);
     // It stands where its portrait would.
+    float aside = ZoomInDistance / 4;
     Vector3 target = animal->model->Position() + Vector3(_curSpeaker->IsLeftAligned() ? -aside : aside, 0.5f, 0);
     Vector3 place = target + Vector3(0, ZoomInDistance, ZoomInDistance);
     CameraManager->MoveTo(place, engine::LookRotation(target - place), seconds);
@@ -53,6 +56,7 @@ void ZkDialogBox::LeaveCloseView() {
 }
 
 void ZkDialogBox::ReleaseAnimal() {
+    engine::Fade(Shade, 1, secondsBack);
     auto animal = std::exchange(_originalSpeakerAnim, nullptr);
     if (!animal) return;
     animal->PlayAnimForState(DialogueAnimType::DEFAULT);

@@ -20,7 +20,7 @@
 static const Register<ZkDialogBox> registered("ZkDialogBox");
 
 void ZkDialogBox::Describe(Fields& fields) {
-    ENGINE_FIELDS(MainCanvasGroup, Speakers, ScalePanelRT, TaskClone, ZoomInDistance);
+    ENGINE_FIELDS(MainCanvasGroup, Speakers, ScalePanelRT, TaskClone, ZoomInDistance, Shade);
     fields("MainTextL", Left.MainText);
     fields("TypingTextL", Left.TypingText);
     fields("TextCanvasGroupL", Left.TextCanvasGroup);

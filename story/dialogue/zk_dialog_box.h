@@ -88,6 +88,9 @@ public:
     // How far the camera stays from the animal in a close view, back and up.
     float ZoomInDistance = 12;
 
+    // Darkens the land behind the portraits, so it is gone in a close view.
+    Ref<engine::CanvasGroup> Shade;
+
 private:
     Ref<ZkDialogBoxSpeaker> getSpeakerByName(std::string_view name) const;
     void highlightSpeaker(const ZkDialogText& entry);
