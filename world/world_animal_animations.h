@@ -30,7 +30,10 @@ public:
     // Rests at its own place as it did before, or goes on strolling.
     void ResumeLast();
 
-    // Is there at once. An empty animation is the usual one. Written down, the place is the animal's own from now on.
+    // Is somewhere else at once. Players who see it watch it fade, and come into sight there.
+    void PutTo(const PRTransform& pose);
+
+    // Is there at once, too. An empty animation is the usual one. Written down, the place is the animal's own from now on.
     void StayAtLocation(const PRTransform& pose, std::string_view idleAnim, bool writeToPlayerState);
 
     // At a place by name; it can also sit on it. None is where it is.
@@ -93,7 +96,12 @@ private:
     std::vector<std::pair<Ref<engine::Renderer>, float>> _parts;
     float _alpha = 1, _wantedAlpha = 1;
     void ShowParts();
+    void ForgetParts();
     Tween _fading;
+
+    // The same while it is put elsewhere.
+    float _presence = 1;
+    Tween _moving;
 
     // What stops a walk leaves the fading alone.
     engine::Owner _fader;

@@ -1,7 +1,7 @@
 #include "app/game/game_manager.h"
+#include "engine/ui/tweens.h"
 #include "story/cutscene_manager.h"
 #include "story/dialogue/zk_dialog_box.h"
-#include "engine/ui/tweens.h"
 #include "story/dialogue/zk_dialog_box_speaker.h"
 #include "ui/camera_manager.h"
 #include "world/world_animal_animations.h"

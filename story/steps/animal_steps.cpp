@@ -112,10 +112,7 @@ void ActionPositionWorldAnimal::Direct(WorldAnimalAnimations& animal) {
     auto place = hasPlace ? StreamLoader::GetLocator(_locator, true) : PRTransform();
     if (_stay && hasPlace) return animal.StayAtLocation(place, _idleAnim, true);
     if (_stay) return animal.StayAtLocation(Ref<SceneObject>(), _idleAnim, false, true);
-    if (hasPlace) {
-        animal.Object().SetPosition(place.pos);
-        animal.Object().SetRotation(place.rot);
-    }
+    if (hasPlace) animal.PutTo(place);
     animal.ResumeWander();
 }
 

@@ -1,6 +1,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "core/events/global_event.h"
+#include "effects/standing_picture.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
 #include "services/asset_manager.h"
@@ -74,6 +75,25 @@ TEST_F(WorldAnimalsTest, NobodyIsPushedIntoTheFog) {
         }
         EXPECT_LT(highest, edge + 0.1f) << side;
     }
+}
+
+TEST_F(WorldAnimalsTest, WhoIsPutElsewhereInSightFades) {
+    BeginWorld();
+    Wait();
+    auto lion = Animal("Lion");
+    lion->StayAtLocation({{-3, 0, 0}, {}}, "", false);
+    engine::RunSeconds(1);
+    auto& figure = lion->Object().FindBelow<StandingPicture>()->Object();
+    auto shown = [&] { return figure.FindBelow<engine::Renderer>()->Alpha(); };
+    float whole = shown();
+    lion->StayAtLocation({{3, 0, 0}, {}}, "", false);
+    engine::RunSeconds(0.1f);
+    EXPECT_EQ(lion->Object().Position().x, 3);
+    EXPECT_EQ(figure.Position().x, -3);
+    EXPECT_LT(shown(), whole * 0.9f);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(figure.Position().x, 3);
+    EXPECT_EQ(shown(), whole);
 }
 
 // Beyond the last tiles the fog never lifts.

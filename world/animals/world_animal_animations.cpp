@@ -4,9 +4,12 @@
 #include "app/player/player_animals.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/standing_picture.h"
 #include "engine/base/text.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/render/renderer.h"
+#include "ui/camera_manager.h"
+#include "ui/transition_manager.h"
 #include "world/stream_loader.h"
 #include "world/world_manager.h"
 
@@ -190,6 +193,39 @@ void WorldAnimalAnimations::ReleaseFromZone() {
 
 // ---------------------------------------------------------------------- Staying
 
+static bool IsSeen(Vector3 place) {
+    auto camera = CameraManager->GetCamera();
+    auto* transition = TransitionManager::GetTransitionInfo();
+    if (!camera || (transition && transition->isCovered)) return false;
+    constexpr float beside = 0.1f;
+    Vector3 point = camera->WorldToViewport(place);
+    return point.z > 0 && std::abs(point.x - 0.5f) < 0.5f + beside && std::abs(point.y - 0.5f) < 0.5f + beside;
+}
+
+// It is there from now on. Only its figure stays behind for a moment.
+void WorldAnimalAnimations::PutTo(const PRTransform& pose) {
+    constexpr float least = 0.5f, seconds = 0.4f;
+    Vector3 before = Object().Position();
+    Object().SetPosition(pose.pos);
+    Object().SetRotation(pose.rot);
+    auto figure = Object().FindBelow<StandingPicture>();
+    bool isShown = _alpha > 0 && Object().ActiveInTree() && (IsSeen(before) || IsSeen(pose.pos));
+    if (!figure || !isShown || Distance(before, pose.pos) < least) return;
+    if (_moving.Alive()) before = figure->Object().Position();
+    _moving.Cancel();
+    auto show = [this, figure = Ref(&figure->Object()), before](float done) {
+        if (!figure) return;
+        if (done < 0.5f)
+            figure->SetPosition(before);
+        else
+            figure->SetLocalPosition({});
+        _presence = std::abs(1 - 2 * done);
+        ShowParts();
+    };
+    show(0);
+    _moving = engine::Schedule->Value(_fader, 0.f, 1.f, seconds, show).Then(_fader, [this] { ForgetParts(); });
+}
+
 bool WorldAnimalAnimations::IsStaying() { return PlayerState::GetAnimalWorldPos(Name()).pos != Vector3(); }
 
 // Its picture faces the camera. At a place that is turned aside, its head and its eyes go there.
@@ -215,8 +251,7 @@ void WorldAnimalAnimations::SavePlace(std::string_view idleAnim) {
 void WorldAnimalAnimations::StayAtLocation(const PRTransform& pose, std::string_view idleAnim,
                                            bool writeToPlayerState) {
     Halt();
-    Object().SetPosition(pose.pos);
-    Object().SetRotation(pose.rot);
+    PutTo(pose);
     _state = AnimalWorldState::IDLE;
     Rest(idleAnim, 0);
     if (!writeToPlayerState) return;
@@ -323,9 +358,10 @@ void WorldAnimalAnimations::FadeTo(float alpha, float seconds) {
     };
     // The next pass may come only after the next picture.
     if (seconds == 0) show(alpha);
-    _fading = engine::Schedule->Value(_fader, _alpha, alpha, seconds, show).Then(_fader, [this] {
-        if (_alpha == 1) _parts.clear();
-    });
+    _fading = engine::Schedule->Value(_fader, _alpha, alpha, seconds, show).Then(_fader, [this] { ForgetParts(); });
+}
+void WorldAnimalAnimations::ForgetParts() {
+    if (_alpha == 1 && _presence == 1) _parts.clear();
 }
 
 void WorldAnimalAnimations::ShowParts() {
@@ -334,7 +370,7 @@ void WorldAnimalAnimations::ShowParts() {
     for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
         if (std::ranges::find(_parts, part, [](auto& known) { return known.first; }) == _parts.end())
             _parts.emplace_back(part, part->Alpha());
-    for (auto& [part, own] : _parts) part->SetAlpha(own * _alpha);
+    for (auto& [part, own] : _parts) part->SetAlpha(own * _alpha * _presence);
 }
 
 // Whatever its figure does meanwhile, it stays out of sight until it is shown again.
