@@ -163,8 +163,13 @@ void AnimalChatController::Place() {
 
 AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vector2 offset) const {
     constexpr float left = 0.02f, right = 0.98f, highest = 0.9f;
-    if (p.x <= left) return {{left, std::clamp(p.y, 0.2f, 0.7f)}, offset, ChatBubbleLO, true};
-    if (p.x >= right) return {{right, std::clamp(p.y, 0.2f, 0.6f)}, offset, ChatBubbleRO, true};
+    // Over the buttons below, which a story hides.
+    float lowest = _isStory ? 0.2f : 0.3f;
+    // Nobody below the counters may seem to say what somebody above them does.
+    bool isHidden = p.y >= 1 && !_isStory;
+    if (p.x <= left || (isHidden && p.x < 0.5f))
+        return {{left, std::clamp(p.y, lowest, 0.7f)}, offset, ChatBubbleLO, true};
+    if (p.x >= right || isHidden) return {{right, std::clamp(p.y, lowest, 0.6f)}, offset, ChatBubbleRO, true};
     bool isLeftCorner = p.x < 0.35f && p.y > 0.67f, isRightCorner = p.x > 0.76f && p.y > 0.67f;
     if (!isLeftCorner && !isRightCorner && p.y < 0.75f) {
         constexpr float bubble = 74;

@@ -296,9 +296,9 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
                  {{0.5f, 0.6f}, {0.55f, 0.6f}, "ChatBubbleBesideL"},
                  {{0.72f, 0.6f}, {0.67f, 0.6f}, "ChatBubbleBesideR"},
                  {{-0.03f, 0.2f}, {0.044f, 0.2f}, "ChatBubbleL"},         // who is seen in part needs no portrait
-                 {{-0.3f, 0.1f}, {0.125f, 0.2f}, "ChatBubbleOffscreenL"}, // beside the buttons
+                 {{-0.3f, 0.1f}, {0.125f, 0.3f}, "ChatBubbleOffscreenL"}, // beside the buttons
                  {{1.3f, 0.9f}, {0.875f, 0.6f}, "ChatBubbleOffscreenR"},
-                 {{0.97f, 1.2f}, {0.847f, 0.9f}, "ChatBubbleUpOffscreenR"},
+                 {{0.4f, 1.2f}, {0.125f, 0.7f}, "ChatBubbleOffscreenL"},
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
                  {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"}};
     auto controller = AnimalChatController::Open();
