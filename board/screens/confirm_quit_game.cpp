@@ -15,6 +15,7 @@
 #include "core/text/localizer.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
@@ -58,7 +59,9 @@ void ConfirmQuitGame::QuitPressed() {
     auto leave = [menu = Ref(this)] {
         if (menu) menu->Leave();
     };
-    if (!ServiceManager::SocialEventsManager().WarnOnGameEnd(resume, leave)) Leave();
+    if (!ServiceManager::SocialEventsManager().WarnOnGameEnd(resume, leave)) return Leave();
+    // The next question takes its place.
+    Object().Find<engine::Canvas>()->SetEnabled(false);
 }
 
 void ConfirmQuitGame::Leave() {
