@@ -70,7 +70,8 @@ Ref<SceneObject> BoardAnimalAnimations::HoldPiece(BlockTypes type, Vector3 place
         view->SetSpriteSortingOrder(10);
         view->SetSpriteMaskInteraction(engine::MaskMode::None);
     }
-    CGUtil::SetLayerAll(piece, "Board");
+    // With the animal, so that no hat hides them.
+    CGUtil::SetLayerAll(piece, "AnimalUI");
     if (auto effects = ParticleManager::instance()) {
         effects->CreateEffect(EffectId::BoosterThrowEffect, place, {}, -1, piece);
         effects->CreateEffect(EffectId::AdditiveRoarburstItemAppearEffect, place);
