@@ -46,7 +46,7 @@ public:
     void MoveOut(float seconds, engine::OwnerRef owner = engine::Nobody, Callback call = {},
                  Ease ease = Ease::InOutCubic);
 
-    // Out of a close view as well, but above what it shows.
+    // Out of any view close to the land, to above what it shows.
     void MoveUp(float seconds, engine::OwnerRef owner = engine::Nobody, Callback call = {});
 
     // In, and out again after a while.

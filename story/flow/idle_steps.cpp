@@ -78,14 +78,19 @@ void ActionWelcomeBack::OnEnter() {
     CameraManager->MoveAbove(_lion->Position(), zoom, seconds, this, [this] { Greet(); });
 }
 
+static void WelcomeFrom(const Ref<engine::SceneObject>& lion) {
+    if (IsStoryTold()) return;
+    lion->SetRotation({});
+    if (auto figure = lion->Find<AnimalBase>()) figure->PlayAnim("CS_Wave_01", 0);
+    int greeting = engine::Chance->Range(1, std::max(AnimalConfig::instance()->NumWelcomeMessages, 1) + 1);
+    if (auto bubble = AnimalChatController::Open())
+        bubble->Init("welcome_back" + std::to_string(greeting), lion, true, true);
+}
 void ActionWelcomeBack::Greet() {
-    if (_lion && StoryUtil::IsTaskComplete("ch1_liamheal")) {
-        _lion->SetRotation({});
-        if (auto figure = _lion->Find<AnimalBase>()) figure->PlayAnim("CS_Wave_01", 0);
-        int greeting = engine::Chance->Range(1, std::max(AnimalConfig::instance()->NumWelcomeMessages, 1) + 1);
-        if (auto bubble = AnimalChatController::Open())
-            bubble->Init("welcome_back" + std::to_string(greeting), _lion, true, true);
-    }
+    // A story that was left in the middle goes on first, and nobody could read a word.
+    constexpr float untilAStory = 0.6f;
+    if (_lion && StoryUtil::IsTaskComplete("ch1_liamheal"))
+        engine::After(_lion, untilAStory, [lion = _lion] { WelcomeFrom(lion); });
     ExitState();
 }
 

@@ -17,8 +17,8 @@ class SkippingTest : public GameTest {
 protected:
     // What the player finds afterwards.
     struct Outcome {
-        // How far the camera is from where it was.
-        float away = 0;
+        // Where the bridge is in the picture.
+        engine::Vector3 bridge;
         bool hasBridge = false, isTaskDone = false, isStoryDone = false;
     };
     static std::size_t StepsLeft() { return GameManager->StoryFSM->ListStackStates().size(); }
@@ -29,7 +29,6 @@ protected:
         EXPECT_TRUE(
             engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && StatusMenu::instance(); }, 60));
         PlayerState::AddLeaves(1);
-        auto before = CameraManager->GetFixedPosition();
         EXPECT_TRUE(StoryUtil::GetTask("ch1_savethornvale")->PlayNextStory());
         std::size_t steps = StepsLeft();
         std::size_t left = steps - std::min(watched, steps);
@@ -46,8 +45,9 @@ protected:
         engine::RunSeconds(1);
         EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
         EXPECT_FALSE(IsOpen(GameConst::Menu_ZkDialogBox) || IsOpen(GameConst::Menu_LetterBoxingMenu));
-        outcome.away = engine::Distance(CameraManager->GetFixedPosition(), before);
-        outcome.hasBridge = engine::FindObject("Bridge")->Child("After")->Active();
+        auto bridge = engine::FindObject("Bridge");
+        outcome.bridge = CameraManager->GetCamera()->WorldToViewport(bridge->Position());
+        outcome.hasBridge = bridge->Child("After")->Active();
         outcome.isTaskDone = TaskStateManager::GetState("ch1_savethornvale") == TaskState::COMPLETE;
         outcome.isStoryDone = !StoryUtil::GetTask("ch1_savethornvale")->GetNextStory();
         return steps;
@@ -58,14 +58,15 @@ TEST_F(SkippingTest, ASkippedStoryEndsLikeAWatchedOne) {
     Outcome watched;
     std::size_t steps = Play(1000, watched);
     EXPECT_TRUE(watched.hasBridge && watched.isStoryDone);
-    EXPECT_LT(watched.away, 0.1f);
+    EXPECT_NEAR(watched.bridge.x, 0.5f, 0.1f);
+    EXPECT_NEAR(watched.bridge.y, 0.5f, 0.15f);
     for (std::size_t step = 0; step < steps; step += Stride) {
         SCOPED_TRACE("after " + std::to_string(step) + " steps");
         BeginAnew();
         engine::Files->Delete(folder + "/kept");
         Outcome skipped;
         Play(step, skipped);
-        EXPECT_LT(skipped.away, 0.1f);
+        EXPECT_LT(engine::Distance(skipped.bridge, watched.bridge), 0.1f);
         EXPECT_EQ(skipped.hasBridge, watched.hasBridge);
         EXPECT_EQ(skipped.isTaskDone, watched.isTaskDone);
         EXPECT_EQ(skipped.isStoryDone, watched.isStoryDone);

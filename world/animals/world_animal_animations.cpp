@@ -93,6 +93,8 @@ void WorldAnimalAnimations::handleGameStateChanged() {
     case GameState::WORLD:
         if (Object().Active()) return;
         Object().SetActive(true);
+        // In the middle of a story, such as after a visit, it is where that has put it.
+        if (IsIdle() && !_isStrolling && GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty()) return Rest("", 0);
         return ResumeLast();
     default: return;
     }

@@ -1,4 +1,6 @@
 #include "world/choices/customization_widget.h"
+#include "app/config/animals/animal_config.h"
+#include "app/game/game_manager.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/player_rewards.h"
 #include "core/constants/menus.h"
@@ -6,6 +8,7 @@
 #include "core/constants/tutorials.h"
 #include "core/util/lists.h"
 #include "core/util/objects.h"
+#include "engine/render/tweens.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "services/analytics.h"
@@ -17,6 +20,7 @@
 #include "world/choice_task.h"
 #include "world/choices/customization_choice.h"
 #include "world/story_items.h"
+#include "world/world_manager.h"
 
 static const Register<CustomizationWidget> widget("CustomizationWidget");
 static const Register<ActionCustomizationWidget> action("ActionCustomizationWidget");
@@ -39,6 +43,15 @@ static bool Explain(const ChoiceTask& task) {
     return true;
 }
 
+// With the animals that a story has left there, which don't live in the world yet.
+void CustomizationWidget::HideAnimals(bool hide) {
+    _animals.Hide(hide);
+    auto world = GameManager->CurrentWorld;
+    if (!world || std::exchange(_hasHidden, hide) == hide) return;
+    for (auto& animal : AnimalConfig::instance()->AnimalList)
+        if (auto guest = world->WorldObjects.Get(animal.Name)) engine::Fade(guest, hide ? 0 : 1, 0.3f);
+}
+
 void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     _choiceTask = choiceTask;
     _force = force;
@@ -46,7 +59,7 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     if (SubmitButton) SubmitButton->SetInteractable(false);
     if (!choiceTask || !ChoicePrefab) return;
     MenuManager->MenuPoppedEvent.Register(this, &CustomizationWidget::OnMenuPopped);
-    _animals.Hide(true);
+    HideAnimals(true);
     _isExplained = Explain(*choiceTask);
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
@@ -107,14 +120,14 @@ void CustomizationWidget::ClosePressed() {
 
 void CustomizationWidget::OnMenuPopped(const std::string& name) {
     if (name != Object().Name()) return;
-    _animals.Hide(false);
+    HideAnimals(false);
     auto task = std::exchange(_choiceTask, nullptr);
     if (!task || task->Doomed()) return;
     if (_isExplained) Tutorials::EndCurrentTutorial();
     task->SaveNoChoice();
 }
 void CustomizationWidget::OnDestroyed() {
-    _animals.Hide(false);
+    HideAnimals(false);
     MenuManager->MenuPoppedEvent.UnRegister(this, &CustomizationWidget::OnMenuPopped);
 }
 

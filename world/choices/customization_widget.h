@@ -53,7 +53,9 @@ private:
     bool _isAutoSelectChoice = false;
 
     // Hides the animals, or one would stand before what there is to choose from.
+    void HideAnimals(bool hide);
     WorldAnimalHiding _animals;
+    bool _hasHidden = false;
 };
 
 // Opens the widget, and waits until it is closed.

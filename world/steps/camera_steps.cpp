@@ -57,7 +57,6 @@ void ActionMoveToObject::OnEnter() {
 }
 
 void ActionMoveCameraOut::OnEnter() {
-    if (CameraManager->OnTrack()) return ExitState();
     CameraManager->MoveUp(_duration, this, Arrived());
     GoOn();
 }
