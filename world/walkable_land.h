@@ -40,7 +40,7 @@ private:
 // the feet of who crosses.
 class Crossing : public Component {
 public:
-    // From its middle to its ends, and how high it rises in between.
+    // From its middle to its ends, and how high it rises in between, or sags below zero.
     float Reach = 3.2f, Height = 0.9f;
     void Describe(Fields& fields) override;
     void OnEnabled() override;
