@@ -174,7 +174,7 @@ std::optional<Vector3> WorldAnimalAnimations::getPositionInZone() {
     Vector3 middle = StreamLoader::GetLocator(_currentZone, true).pos;
     for (int i = 0; i < 30; i++) {
         auto place = engine::Navigation->Nearest(RandomPointAround(middle, _zoneRadius), 5);
-        if (place && IsClear({place->x, place->z})) return place;
+        if (place && IsClear({place->x, place->z}) && IsWayClear(Object().Position(), *place)) return place;
     }
     return {};
 }
