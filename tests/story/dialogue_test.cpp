@@ -366,7 +366,7 @@ TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
         for (auto text : {"no", key}) controller->Init(text, {}, false, false);
         int closed = 0;
         controller->CloseEvent.Register(engine::Nobody, [&] { closed++; });
-        float seconds = std::max(1.f, float(Localizer::Key(key).size()) / 20);
+        float seconds = std::max(1.f, float(Localizer::Key(key).size()) / 13);
         engine::RunSeconds(seconds + 0.1f);
         EXPECT_EQ(controller->Object().FindAllBelow<AnimalChatBubble>().size(), 1u);
         EXPECT_EQ(closed, 0) << key;
@@ -476,7 +476,7 @@ TEST_F(DialogueTest, WithoutATaskAllLinesHaveTheirTurn) {
     }
     std::set<std::string> said;
     auto muttering = engine::SceneObject::Make("Muttering")->Add<EmergentDialogController>();
-    muttering->WaitTimeInMilliseconds = 3000;
+    muttering->WaitTimeInMilliseconds = 6000;
     muttering->MaximumChatBubbleStackCount = 2;
     for (int i = 0; i < 5; i++) {
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));

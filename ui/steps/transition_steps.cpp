@@ -31,7 +31,9 @@ void ActionTransitionIntro::OnEnter() {
     auto* transition = TransitionManager::GetTransitionInfo();
     // While one opens the screen, this one waits, so that the next steps are covered as well.
     if (!transition || transition->isEnding) return;
-    Log::Warning(this, "Warning: ActionTransitionIntro called while transition active");
+    // A cutscene may have covered the screen just so.
+    if (!transition->isCovered || transition->type != _type)
+        Log::Warning(this, "Warning: ActionTransitionIntro called while transition active");
     ExitState();
 }
 
