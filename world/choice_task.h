@@ -41,6 +41,7 @@ public:
     void OnCreated() override;
     void PlayTaskVisual(std::string taskId) override;
     void SetTaskVisual() override;
+    float ShowAgain() override;
 
     // -1 as long as nothing was chosen.
     int GetChoiceIndex() const;

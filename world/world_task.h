@@ -54,6 +54,9 @@ public:
 
     // Every task hears of every request; the one with that id answers.
     virtual void PlayTaskVisual(std::string taskId) { (void)taskId; }
+
+    // The camera looks at it as it did when it was mended. Answers how long that takes.
+    virtual float ShowAgain() { return 0; }
     virtual void ExecuteOnTaskCompletedActions(std::string taskId, WorldTaskTiming timing);
 
     // Shows what the player's state says.

@@ -39,10 +39,10 @@ void ActionPlayTaskVisual::Play() {
     // The game was closed before the end of this story. What follows still belongs to the place, and a close view shows
     // that already.
     if (TaskStateManager::GetState(_taskId) != TaskState::INCOMPLETE) {
-        if (CameraManager->OnTrack()) {
-            _myFSM->Chain(std::make_shared<ActionMoveToObject>(_taskId, 0.14f, 1.f, true));
-            _myFSM->PushChainNext();
-        }
+        float seconds = 0;
+        for (auto& place : TaskStateManager::GetLoadedTasks())
+            if (place->TaskId == _taskId && CameraManager->OnTrack()) seconds = place->ShowAgain();
+        _myFSM->PushNext(std::make_shared<ActionDelay>(seconds));
         return ExitState();
     }
     GlobalEvent->PlayTaskVisualEvent.Invoke(_taskId);

@@ -105,6 +105,12 @@ float ChoiceTask::CameraZoomInBuilding(const Ref<SceneObject>& object, float del
     return settings.CameraMode == CameraMode::None ? settings.EndDelay : settings.ZoomDuration + settings.EndDelay;
 }
 
+float ChoiceTask::ShowAgain() {
+    auto choice = CGUtil::SafeGet(Choices, GetChoiceIndex()).ChoiceObject;
+    bool ended = ChoiceCameraSettings.CameraMode != CameraMode::None;
+    return ended ? CameraZoomInForChoice(0) : CameraStep(BeforeCameraSettings, choice, 0);
+}
+
 // ---------------------------------------------------------------------- The first choice
 
 void ChoiceTask::PlayTaskVisual(std::string taskId) {

@@ -54,6 +54,11 @@ void FixTask::PlayTaskVisual(std::string taskId) {
     After(time + TaskEndDelay, [this] { CompleteTask(TaskState::COMPLETE); });
 }
 
+float FixTask::ShowAgain() {
+    bool ended = AfterCameraSettings.CameraMode != CameraMode::None;
+    return CameraStep(ended ? AfterCameraSettings : BeforeCameraSettings, AfterObject, 0);
+}
+
 void AnimTask::Describe(Fields& fields) {
     WorldTask::Describe(fields);
     ENGINE_FIELDS(AnimObject, CameraSettings);

@@ -18,6 +18,7 @@ public:
     void OnCreated() override;
     void PlayTaskVisual(std::string taskId) override;
     void SetTaskVisual() override;
+    float ShowAgain() override;
 
 private:
     float CameraZoomInBefore(float delay) { return CameraStep(BeforeCameraSettings, BeforeObject, delay); }
@@ -34,6 +35,7 @@ public:
     void OnCreated() override;
     void PlayTaskVisual(std::string taskId) override;
     void SetTaskVisual() override;
+    float ShowAgain() override { return CameraZoomIn(0); }
 
 private:
     float CameraZoomIn(float delay) { return CameraStep(CameraSettings, AnimObject, delay); }
