@@ -78,7 +78,7 @@ void CameraService::MoveOut(float seconds, OwnerRef owner, Callback call, Ease e
 void CameraService::MoveUp(float seconds, OwnerRef owner, Callback call) {
     Vector3 here = GetFixedPosition(), ahead = GetFixedRotation() * Vector3(0, 0, 1);
     // High enough to see it whole between the buttons.
-    float least = GetZoomPosition(0.3f).y, height = std::max(_onTrack ? here.y : _trackPos.pos.y, least);
+    float least = GetZoomPosition(0.4f).y, height = std::max(_onTrack ? here.y : _trackPos.pos.y, least);
     if (ahead.y < 0 && (!_onTrack || here.y < least)) {
         _onTrack = false;
         _trackPos = {GetAimedCameraPosition(here + ahead * (here.y / -ahead.y), height), GetCameraRotation(height)};
