@@ -25,6 +25,7 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "story/tutorials/tutorial_steps.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/transition_manager.h"
 #include "world/story_util.h"
@@ -79,7 +80,8 @@ void ActionWelcomeBack::OnEnter() {
 }
 
 static void WelcomeFrom(const Ref<engine::SceneObject>& lion) {
-    if (IsStoryTold()) return;
+    // What has opened meanwhile comes first, too.
+    if (IsStoryTold() || TutorialManager::IsPlayingTutorial() || MenuManager->HasNonResidentMenu()) return;
     lion->SetRotation({});
     if (auto figure = lion->Find<AnimalBase>()) figure->PlayAnim("CS_Wave_01", 0);
     int greeting = engine::Chance->Range(1, std::max(AnimalConfig::instance()->NumWelcomeMessages, 1) + 1);
