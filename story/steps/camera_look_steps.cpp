@@ -43,6 +43,12 @@ void ActionCameraShake::OnEnter() {
     });
 }
 
+void ActionCameraShake::OnSkipped(bool didEnter) {
+    if (!didEnter) return;
+    if (auto shake = CameraManager->GetCameraShake()) shake->StopShake(0, 0);
+    ExitState();
+}
+
 void ActionCameraSaturation::OnEnter() {
     using GameConst::SG_FLOAT_WORLD_SATURATION;
     auto show = [](float value) { engine::GlobalValues->SetFloat(SG_FLOAT_WORLD_SATURATION, value); };

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/engine.h"
-#include "core/flow/fsm.h"
+#include "ui/steps/common_steps.h"
 #include <optional>
 
 // What stories do with the picture of the world's camera. Its moves are in world/steps/camera_steps.h.
@@ -17,10 +17,11 @@ private:
 };
 
 // The story waits until it is over.
-class ActionCameraShake : public FSMBase {
+class ActionCameraShake : public ActionSkippable {
 public:
     ActionCameraShake(float duration, float shakeIntensity) : _duration(duration), _shakeIntensity(shakeIntensity) {}
     void OnEnter() override;
+    void OnSkipped(bool didEnter) override;
 
 private:
     float _duration, _shakeIntensity;
