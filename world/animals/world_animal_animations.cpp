@@ -216,10 +216,10 @@ void WorldAnimalAnimations::PutTo(const PRTransform& pose) {
     if (_moving.Alive()) before = figure->Object().Position();
     _moving.Cancel();
     auto show = [this, figure = Ref(&figure->Object()), before](float done) {
-        if (!figure) return;
-        if (done < 0.5f)
+        // Meanwhile it may have got another one.
+        if (figure && done < 0.5f)
             figure->SetPosition(before);
-        else
+        else if (figure)
             figure->SetLocalPosition({});
         _presence = std::abs(1 - 2 * done);
         ShowParts();
