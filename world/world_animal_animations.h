@@ -84,7 +84,7 @@ private:
     void SavePlace(std::string_view idleAnim);
 
     std::optional<Vector3> getNewPosition();
-    std::optional<Vector3> getPositionInZone();
+    std::optional<Vector3> getPositionInZone(bool teleport = false);
     std::string Name();
 
     Ref<engine::Walker> _navAgent;

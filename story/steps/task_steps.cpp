@@ -1,4 +1,5 @@
 #include "story/steps/task_steps.h"
+#include "app/game/game_manager.h"
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "ui/camera_manager.h"
@@ -41,7 +42,8 @@ void ActionPlayTaskVisual::Play() {
     if (TaskStateManager::GetState(_taskId) != TaskState::INCOMPLETE) {
         float seconds = 0;
         for (auto& place : TaskStateManager::GetLoadedTasks())
-            if (place->TaskId == _taskId && CameraManager->OnTrack()) seconds = place->ShowAgain();
+            if (place->TaskId == _taskId && CameraManager->OnTrack() && !GameManager->CutsceneDidSkip)
+                seconds = place->ShowAgain();
         _myFSM->PushNext(std::make_shared<ActionDelay>(seconds));
         return ExitState();
     }

@@ -96,6 +96,17 @@ TEST_F(WorldAnimalsTest, WhoIsPutElsewhereInSightFades) {
     EXPECT_EQ(shown(), whole);
 }
 
+// The fog lifts only after they have come.
+TEST_F(WorldAnimalsTest, WhoLivesAroundAPlaceBeginsThere) {
+    auto home = engine::SceneObject::Make("Spring");
+    home->SetPosition({0, 0, 8});
+    home->Add<StreamObject>();
+    PlayerState::SetAnimalWorldZone("Lion", "Spring", 2);
+    BeginWorld();
+    Wait();
+    EXPECT_LT(Distance(Animal("Lion")->Object().Position(), home->Position()), 2.1f);
+}
+
 // Beyond the last tiles the fog never lifts.
 TEST_F(WorldAnimalsTest, WhoLivesAtTheEndOfTheWorldStaysInSight) {
     BeginWorld(1);

@@ -94,7 +94,8 @@ void WorldAnimalAnimations::handleGameStateChanged() {
         if (Object().Active()) return;
         Object().SetActive(true);
         // In the middle of a story, such as after a visit, it is where that has put it.
-        if (IsIdle() && !_isStrolling && GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty()) return Rest("", 0);
+        if (IsIdle() && !_isStrolling && GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty())
+            return Rest(IsStaying() ? PlayerState::GetAnimalWorldAnimIdle(Name()) : "", 0);
         return ResumeLast();
     default: return;
     }
@@ -165,7 +166,14 @@ std::optional<Vector3> WorldAnimalAnimations::getNewPosition() {
     return {};
 }
 
-std::optional<Vector3> WorldAnimalAnimations::getPositionInZone() {
+// At the start of a world all of it still lies under fog. What lies outside of all tiles stays there.
+static bool IsOnTile(Vector3 place) {
+    auto world = GameManager->CurrentWorld;
+    auto tile = world ? world->UI.GetNearestTile(place) : nullptr;
+    return !tile || std::hypot(tile->position().x - place.x, tile->position().z - place.z) < tile->size / 2 - 1;
+}
+
+std::optional<Vector3> WorldAnimalAnimations::getPositionInZone(bool teleport) {
     if (!StreamLoader::HasLocator(_currentZone, true)) {
         _currentZone.clear();
         _zoneRadius = 0;
@@ -174,7 +182,10 @@ std::optional<Vector3> WorldAnimalAnimations::getPositionInZone() {
     Vector3 middle = StreamLoader::GetLocator(_currentZone, true).pos;
     for (int i = 0; i < 30; i++) {
         auto place = engine::Navigation->Nearest(RandomPointAround(middle, _zoneRadius), 5);
-        if (place && IsClear({place->x, place->z}) && IsWayClear(Object().Position(), *place)) return place;
+        if (!place) continue;
+        bool isFine =
+            teleport ? IsOnTile(*place) : IsClear({place->x, place->z}) && IsWayClear(Object().Position(), *place);
+        if (isFine) return place;
     }
     return {};
 }
@@ -183,7 +194,7 @@ void WorldAnimalAnimations::WanderOnZone(std::string_view zoneName, float zoneRa
     Halt();
     _currentZone = zoneName;
     _zoneRadius = zoneRadius;
-    if (auto place = teleport ? getPositionInZone() : std::nullopt) Object().SetPosition(*place);
+    if (auto place = teleport ? getPositionInZone(true) : std::nullopt) Object().SetPosition(*place);
     Object().SetParent({});
     Idle();
     PlayerState::SetAnimalWorldZone(Name(), zoneName, zoneRadius);
@@ -207,13 +218,12 @@ static bool IsSeen(Vector3 place) {
 // It is there from now on. Only its figure stays behind for a moment.
 void WorldAnimalAnimations::PutTo(const PRTransform& pose) {
     constexpr float least = 0.5f, seconds = 0.4f;
-    Vector3 before = Object().Position();
+    auto figure = Object().FindBelow<StandingPicture>();
+    Vector3 before = figure && _moving.Alive() ? figure->Object().Position() : Object().Position();
     Object().SetPosition(pose.pos);
     Object().SetRotation(pose.rot);
-    auto figure = Object().FindBelow<StandingPicture>();
     bool isShown = _alpha > 0 && Object().ActiveInTree() && (IsSeen(before) || IsSeen(pose.pos));
     if (!figure || !isShown || Distance(before, pose.pos) < least) return;
-    if (_moving.Alive()) before = figure->Object().Position();
     _moving.Cancel();
     auto show = [this, figure = Ref(&figure->Object()), before](float done) {
         // Meanwhile it may have got another one.
