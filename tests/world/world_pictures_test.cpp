@@ -51,6 +51,10 @@ TEST_F(WorldPicturesTest, TheLandsAreMended) {
     CameraManager->UpdateCameraBounds(last);
     for (std::string land : {"DryGarden", "RiverKitchen", "WhisperingWood", "SnowyNorth"}) {
         auto places = engine::FindObject(land)->FindAllBelow<WorldTask>();
+        // What only follows a story has no look of its own.
+        std::erase_if(places, [](const engine::Ref<WorldTask>& place) {
+            return !place->Object().FindBelow<engine::Renderer>(Self::Include, Hidden::Include);
+        });
         EXPECT_EQ(places.size(), 6u) << land;
         auto look = [&](const std::string& state) {
             CameraManager->MoveAbove(places[0]->Object().Position(), 0.7f, 0);
