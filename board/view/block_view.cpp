@@ -176,6 +176,11 @@ void BlockView::GoAfter(float delay) {
     engine::After(&Object(), delay, [this] { DespawnBlock(); });
 }
 
+void BlockView::GrowAfter(float delay, float seconds) {
+    Object().SetLocalScale(0);
+    engine::Scale(&Object(), 1, seconds).Delay(delay);
+}
+
 void BlockView::DestroyBlock() {
     if (!_model) return;
     destroySFX();

@@ -55,6 +55,9 @@ public:
     void OnBoosterRainbowImpact(float delay);
     virtual void OnRoarburstPassiveMeter(float delay) { (void)delay; }
     void ClearPath() { HasMoved = false; }
+
+    // It comes later, and grows from nothing.
+    virtual void GrowAfter(float delay, float seconds);
     void ChangeType();
     void OnColorChange();
     void OnCountChanged();

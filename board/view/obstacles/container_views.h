@@ -29,8 +29,8 @@ public:
     // The snow around it follows what the board holds here now.
     void UpdateSurroundingTiles();
 
-    // It comes later. Until it has grown, the snow around it keeps its edge.
-    void GrowAfter(float delay, float seconds);
+    // Until it has grown, the snow around it keeps its edge.
+    void GrowAfter(float delay, float seconds) override;
 
     // By JoinedSides, from 0 to 15.
     std::vector<std::shared_ptr<engine::Picture>> _directionalSpritesFromAtlas, _cornerSpritesFromAtlas;

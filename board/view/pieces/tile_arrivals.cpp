@@ -1,7 +1,6 @@
 // Pieces and covers that come to a cell otherwise than by a fall.
 #include "board/model/board_config.h"
 #include "board/view/board_view.h"
-#include "board/view/obstacles/container_views.h"
 #include "board/view/obstacles/cover_views.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
@@ -120,17 +119,13 @@ void TileView::onGatewayWarpIn(BlockModel* block) {
 void TileView::onCoverAddedFromCannon(float delay) {
     engine::After(&Object(), delay, [this] {
         UpdateTileForLayer(TileModel::ICE_LAYER);
-        auto cover = GetBlockForLayer(TileModel::ICE_LAYER);
-        if (!cover) return;
-        cover->Object().SetLocalScale(0);
-        engine::Scale(&cover->Object(), 1, 0.1f);
+        if (auto cover = GetBlockForLayer(TileModel::ICE_LAYER)) cover->GrowAfter(0, 0.1f);
     });
 }
 
 void TileView::onIceFromZoomCloud(float delay) {
     UpdateTileWithContainers();
-    auto view = GetBlockForLayer(TileModel::CONTAINER_LAYER);
-    if (auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get())) snow->GrowAfter(delay, 0.1f);
+    if (auto snow = GetBlockForLayer(TileModel::CONTAINER_LAYER)) snow->GrowAfter(delay, 0.1f);
 }
 
 void TileView::OnAddGrass(float delay) {

@@ -3,7 +3,6 @@
 #include "board/obstacles/adjacent_builders.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/cloud_views.h"
-#include "board/view/obstacles/container_views.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
@@ -56,8 +55,7 @@ void ObstacleMoves::onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBu
 // Grows are seen only when whoever leaves the snow has come. Without anybody to wait for it is there at once.
 static void GrowSnow(TileView& tile, float delay) {
     tile.UpdateTileWithContainers();
-    auto view = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);
-    auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get());
+    auto snow = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);
     if (snow && delay > 0) snow->GrowAfter(delay, 0.5f);
 }
 
