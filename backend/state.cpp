@@ -4,6 +4,7 @@
 #include "backend/operation.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include <cstdlib>
 
 // The players' states. A device sends what has changed since the version that it knows.
 
@@ -37,7 +38,11 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const
         tree.Change(whole, writer);
         return Outcome::Taken;
     }
-    if (!isPresent) return wroteLast || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
+    // Older files were put back on the device, or a full disk has kept them. They mustn't take back what came since.
+    // After a kill, though, a device may only lack the version that its own last upload has made.
+    bool isLastOwn = player.last.from == from && player.last.to == tree.version;
+    bool isPast = !isLastOwn && tree.HasHad(from) && std::strtoll(from.c_str(), nullptr, 10) < tree.changes;
+    if (!isPresent) return (wroteLast && !isPast) || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
     // Without changes the version stays, or both sides would answer each other for ever.
     if (!delta || !delta.Count()) return Outcome::Taken;
     Value changed = Data::ApplyDelta(tree.state, delta);
@@ -99,11 +104,14 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
 
     // The changes were still those of the player before.
     player.Save(tree);
-    if (key != player.treeKey && Switch(player, key, !social.empty())) outcome = Outcome::NeedsTree;
+    bool isSwitched = key != player.treeKey;
+    if (isSwitched && Switch(player, key, !social.empty())) outcome = Outcome::NeedsTree;
     Tree& now = player.CurrentTree();
     answer.Set("v", now.version);
     if (outcome == Outcome::NeedsTree) answer.Set("u", now.state);
-    player.last = {from, digest, now.version, outcome == Outcome::NeedsTree};
+    // An old request that arrives late and is refused mustn't hide the last one that counted.
+    if (isSwitched || outcome == Outcome::Taken)
+        player.last = {from, digest, now.version, outcome == Outcome::NeedsTree};
     player.Save(now);
     player.Save();
     return answer;

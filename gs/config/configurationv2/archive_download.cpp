@@ -59,13 +59,14 @@ void ArchiveDownload::Fetch(const Order& order, Answer answer) {
             return answer({Code::RedeemError, ConfigError::NONE, 0, error.Message()}, &response);
         }
         if (response.Status != 200) return answer({Code::RedeemHTTPError, {}, response.Status}, &response);
+        _lastError.clear();
         _logger.Debug("Downloaded {0} to {1}", order.url, order.name);
         answer({Code::Changed}, &response);
     };
     _network.Load(request);
 }
 
-ConfigResult ArchiveDownload::handleDownloadError(int status, const std::string& name, const char* operation) const {
+ConfigResult ArchiveDownload::handleDownloadError(int status, const std::string& name, const char* operation) {
     ConfigResult result{Code::RedeemHTTPError, ConfigError::NONE, status, "Unknown error"};
     std::string text = _cache.ReadAllText(name).value_or("");
     if (!text.empty()) result.Message = text;
@@ -79,7 +80,9 @@ ConfigResult ArchiveDownload::handleDownloadError(int status, const std::string&
         }
     }
     std::string code = result.Error == ConfigError::NONE ? "" : ": " + std::string(engine::NameOf(result.Error));
-    _logger.Error("Error {0}: {1}{2}: {3}", operation, status, code, *result.Message);
+    auto line = data::Format("Error {0}: {1}{2}: {3}", operation, status, code, *result.Message);
+    // A server may wish for the same again with each answer.
+    if (std::exchange(_lastError, line) != line) _logger.Error("{0}", line);
     return result;
 }
 }

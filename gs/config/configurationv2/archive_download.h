@@ -44,12 +44,16 @@ public:
     void Fetch(const Order& order, Answer answer);
 
     // What a server has said in place of an archive.
-    ConfigResult handleDownloadError(int status, const std::string& name, const char* operation) const;
+    ConfigResult handleDownloadError(int status, const std::string& name, const char* operation);
 
 private:
     net::Network& _network;
     ConfigCache& _cache;
     const engine::OwnerRef _owner;
+
+    // Logged since the last archive came.
+    std::string _lastError;
+
     log::Logger _logger = LoggerFactory::GetLogger("gs.configurationv2.AbstractConfigurationV2");
 };
 }

@@ -24,7 +24,7 @@ bool IsRefusal(const data::Dictionary& answer);
 // Calls one operation of the server and tells success from failure. One of its two callbacks is called, and only once.
 // If their owner is gone by then, the handler still learns what the server has answered.
 //     auto helper = std::make_shared<AsyncOpHelper>(client, this, [this](auto& result) { ... }, [](auto& error) { ... });
-//     helper->CallAsyncOp("GetRewardsOp", Data::Obj("day", 3));
+//     helper->CallAsyncOp("id.name", Data::Obj("n", "Anna"));
 // It must be held by a shared pointer, and lives at least until the answer has come.
 class AsyncOpHelper : public std::enable_shared_from_this<AsyncOpHelper> {
 public:

@@ -168,17 +168,23 @@ TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
     };
     Data::Get<data::List>(Api().State(), "log").Add(2);
     Api().Update();
-    engine::RunSeconds(3);
+    engine::RunSeconds(0.8f);
     Api().Persistence().Commit();
     GS::Reset();
     std::string after = folder + "/after";
     std::filesystem::rename(folder + "/kept", after);
+    world = nullptr;
+    std::filesystem::rename(folder + "/backend", folder + "/server");
 
     // The order in which the files change.
     const char* records[] = {"gs.state.BaseState", "gs.state.ServerUpdateState", "gs.state.DeviceStateManager",
                              "gs.state.LocalState"};
     for (std::size_t written = 0; written <= std::size(records); written++) {
         SCOPED_TRACE(written);
+        world = nullptr;
+        std::filesystem::remove_all(folder + "/backend");
+        std::filesystem::copy(folder + "/server", folder + "/backend", std::filesystem::copy_options::recursive);
+        StartBackend();
         std::filesystem::remove_all(folder + "/kept");
         std::filesystem::copy(before, folder + "/kept", std::filesystem::copy_options::recursive);
         for (std::size_t i = 0; i < written; i++)
@@ -195,6 +201,40 @@ TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
         EXPECT_TRUE(log.starts_with("[1,2,") && log.ends_with("," + std::to_string(next) + "]")) << log;
         GS::Reset();
     }
+}
+
+// A copy was put back, or a full disk has kept the files from being written.
+TEST_F(StateManagerTest, OlderFilesTakeNothingBack) {
+    StartKnown();
+    int coins = 1;
+    for (int uploads : {1, 3})
+        for (bool hasChanges : {false, true}) {
+            SCOPED_TRACE(std::to_string(uploads) + (hasChanges ? " uploads, with changes" : " uploads"));
+            GS::Reset();
+            std::filesystem::copy(folder + "/kept", folder + "/older", std::filesystem::copy_options::recursive);
+            Start();
+            std::string common = Text(Api().State());
+            for (int i = 0; i < uploads; i++) {
+                Set("coins", ++coins);
+                engine::RunSeconds(3);
+            }
+            std::string stored = Text(Stored());
+            DeleteFiles();
+            std::filesystem::rename(folder + "/older", folder + "/kept");
+
+            Start();
+            std::string asked;
+            Api().OnStateBranch.Register(
+                this, [&](StateBranchArgs& branch) { asked += Text(branch.Stored) + Text(branch.Common); });
+            if (hasChanges)
+                Set("coins", 0);
+            else
+                Api().Update();
+            engine::RunSeconds(5);
+            EXPECT_EQ(asked, hasChanges ? stored + common : "");
+            EXPECT_EQ(Text(Stored()), stored);
+            EXPECT_EQ(Text(Api().State()), stored);
+        }
 }
 
 TEST_F(StateManagerTest, ARequestThatLeavesForTheBackgroundGetsOut) {
