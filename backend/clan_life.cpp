@@ -12,7 +12,7 @@ using gs::data::Data;
 
 namespace {
 
-// What the file said last, and whether the clans were founded.
+// What the file said last, whether the clans were founded, and who has come to which clan as a guest.
 constexpr const char* Subject = "clan-life";
 
 constexpr std::int64_t Second = 1000;
@@ -202,18 +202,27 @@ void ClanLife::AnswerRequests(const std::string& clan, const Dictionary& documen
     }
 }
 
-// Those without a clan come to one that a player has founded.
+// Those without a clan come to one that a player has founded, one after the other. Who was sent away comes again only if
+// he is invited.
 void ClanLife::SendGuest(const std::string& clan) {
     const Value* record = Clans(_records).Find(clan);
     if (!record || IsInhabitant(Data::Opt<std::string>(*record, "d.createdBy"))) return;
-    auto isHomeless = [&](const std::string& id) { return ClanOf(_records, id).empty(); };
-    auto guest = std::ranges::find_if(_inhabitants, isHomeless);
+    auto noted = _records.Shared(Subject);
+    auto guests = Data::Opt<Dictionary>(noted, "guests", Data::Obj());
+    auto pending = Data::Get<Dictionary>(*record, "d.pending");
+    auto mayCome = [&](const std::string& id) {
+        return ClanOf(_records, id).empty() && (pending.Has(id) || !guests.Has(clan + " " + id));
+    };
+    auto guest = std::ranges::find_if(_inhabitants, mayCome);
     if (guest == _inhabitants.end()) return;
     auto level = Data::Opt<int>(_records.Find(*guest)->CurrentTree().state, "maxLevel");
-    if (Do(*guest, "clan.join", Data::Obj("id", clan, "data", Data::Obj("maxLevel", level))))
-        Later("hello", [=, this, id = *guest] {
-            if (IsInClan(_records, id, clan)) Say(clan, id, "arrival");
-        });
+    if (!Do(*guest, "clan.join", Data::Obj("id", clan, "data", Data::Obj("maxLevel", level)))) return;
+    guests.Set(clan + " " + *guest, true);
+    noted.Set("guests", guests);
+    _records.SaveShared(Subject);
+    Later("hello", [=, this, id = *guest] {
+        if (IsInClan(_records, id, clan)) Say(clan, id, "arrival");
+    });
 }
 
 void ClanLife::Say(const std::string& clan, const std::string& playerId, const char* kind, const std::string& name) {
@@ -225,7 +234,11 @@ void ClanLife::Say(const std::string& clan, const std::string& playerId, const c
     for (const Value& line : Data::Opt<List>(said, kind, List::New()))
         if (isNamed || line.Text().find("%v0") == std::string_view::npos) lines.Add(line);
     if (playerId.empty() || !lines.Count()) return;
-    std::string text(lines[Chance(lines.Count())].Text());
+    auto& last = _clans[clan].said;
+    auto chosen = Chance(lines.Count());
+    // Nobody says the same as the one before.
+    if (lines[chosen].Text() == last) chosen = (chosen + 1) % lines.Count();
+    std::string text(last = lines[chosen].Text());
     if (auto place = text.find("%v0"); place != text.npos) text.replace(place, 3, name);
     WriteLine(*_records.Find(playerId), clan, Data::Obj("t", int(Text), "b", text), playerId);
 }

@@ -23,10 +23,11 @@ private:
         std::function<void()> act;
     };
 
-    // What is to come in a clan, and how many of its lines were read.
+    // What is to come in a clan, how many of its lines were read, and what somebody has said there last.
     struct Watch {
         std::int64_t nextTalk = 0, nextWish = 0, nextGuest = 0;
         int linesRead = -1;
+        std::string said;
     };
 
     void Found();

@@ -239,9 +239,10 @@ void SocialPanelController::ChatPressed() {
     Toggle({Chat, ChatPanel, "", ChatIcon});
     if (_currentTab == Chat) ShowChat();
 }
-// The clan's page may have shown its members last.
+// The clan's page may have shown its members last. It is still hidden while the panel opens.
 void SocialPanelController::ShowChat() {
-    if (auto page = ChatPanel ? ChatPanel->FindBelow<ClanMenuController>() : nullptr) page->ChatPressed();
+    auto page = ChatPanel ? ChatPanel->FindBelow<ClanMenuController>(Self::Include, Hidden::Include) : nullptr;
+    if (page) page->ChatPressed();
 }
 
 void SocialPanelController::ClanPressed() {

@@ -9,9 +9,11 @@
 #include "engine/ui/image.h"
 #include "events/placement_view.h"
 #include "events/social_events_manager.h"
+#include "services/response_code.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "social/friends/clan_leaderboard_element.h"
+#include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 
 static const Register<ClanEventController> registered("ClanEventController");
@@ -27,6 +29,7 @@ void ClanEventController::OnStart() { GlobalEvent->Tick.Register(this, &ClanEven
 void ClanEventController::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &ClanEventController::onTick); }
 
 void ClanEventController::Init() {
+    _isFailureTold = false;
     _cycleTimer.reset();
     auto events = SocialEventsManager::instance();
     _teamEvents = events ? events->GetTeamEvents() : decltype(_teamEvents)();
@@ -56,7 +59,10 @@ void ClanEventController::LoadStandings() {
     auto& service = ServiceManager::ChallengeService();
     auto isCurrent = [this, id = _loadedEvent] { return _currentEvent && _currentEvent->EventId() == id; };
     auto showMembers = [this, isCurrent](bool success, const IChallengeService::Leaderboard& rows) {
-        if (success && isCurrent()) LoadEventPackLeaderboard(rows);
+        if (!isCurrent()) return;
+        if (success) return LoadEventPackLeaderboard(rows);
+        if (Object().ActiveInTree() && !std::exchange(_isFailureTold, true))
+            MenuManager->MessageUserIfError(ResponseCode::Failed);
     };
     auto showClans = [this, isCurrent](const IChallengeService::Standings& clans) {
         if (isCurrent()) loadedMatchLeaderboard(clans);

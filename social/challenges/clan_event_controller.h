@@ -43,4 +43,7 @@ private:
     // Which event's standings were asked for last, and when. They are asked for again after a while.
     std::string _loadedEvent;
     float _cacheTime = 0;
+
+    // Once for each time that the panel is opened.
+    bool _isFailureTold = false;
 };

@@ -10,6 +10,7 @@
 #include "core/util/safe_call.h"
 #include "core/util/time.h"
 #include "engine/animation/animator.h"
+#include "engine/base/text.h"
 #include "engine/input/input.h"
 #include "engine/input/screen_keyboard.h"
 #include "engine/render/text/label.h"
@@ -330,12 +331,16 @@ void ClanChatController::UpdateScrollSize(float amount) {
 // ---------------------------------------------------------------------- What the player does
 
 void ClanChatController::PostChatMessage() {
-    if (!MessageInputText || !OwnMessage || MessageInputText->Text().empty()) return;
+    if (!MessageInputText || !OwnMessage) return;
+    std::string text(engine::Trimmed(MessageInputText->Text()));
+    // It stays in its field, or it would be gone if the game ends before there is a connection.
+    if (!text.empty() && !DeviceManager::IsDeviceConnectedToNetwork()) return ClanInfo::ShowError();
+    MessageInputText->Set("");
+    if (text.empty()) return;
     // Whoever has read older lines sees that his own has come.
     ShowNewest();
-    ServiceManager::ChatService().Send(MessageInputText->Text());
+    ServiceManager::ChatService().Send(text);
     SoundManager::PlaySFX(SFXNames::MESSAGE_SEND);
-    MessageInputText->Set("");
 }
 void ClanChatController::MessageInputEdit(const std::string& text) {
     CGUtil::SetActive(RequestItemButton, text.empty());

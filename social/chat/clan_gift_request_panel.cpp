@@ -25,7 +25,11 @@ void ClanGiftRequestPanel::Describe(Fields& fields) {
     ENGINE_FIELDS(RequestPanel, HasItemPanel, TimerPanel, Icon1, Icon2, Icon3, TimerLabel, PendingRewardIcon,
                   GiftGivenLabel, GifterProfileIcon, GifterAnimalIcon);
 }
-void ClanGiftRequestPanel::OnEnabled() { UpdateGiftIcons(); }
+void ClanGiftRequestPanel::OnEnabled() {
+    UpdateGiftIcons();
+    // It goes on after another tab was shown.
+    if (TimerPanel && TimerPanel->Active()) ShowCooldown(_nextReset);
+}
 void ClanGiftRequestPanel::OnDisabled() { GlobalEvent->Tick.UnRegister(this, &ClanGiftRequestPanel::CountDown); }
 
 void ClanGiftRequestPanel::UpdateGiftIcons() {
@@ -36,6 +40,7 @@ void ClanGiftRequestPanel::UpdateGiftIcons() {
 }
 
 void ClanGiftRequestPanel::Show(const Ref<SceneObject>& shown) {
+    GlobalEvent->Tick.UnRegister(this, &ClanGiftRequestPanel::CountDown);
     for (auto* each : {&RequestPanel, &HasItemPanel, &TimerPanel}) CGUtil::SetActive(*each, *each == shown);
 }
 void ClanGiftRequestPanel::ShowRequestPanel() { Show(RequestPanel); }
@@ -62,10 +67,7 @@ void ClanGiftRequestPanel::CountDown() {
     if (!TimerLabel) return;
     constexpr std::int64_t minute = 60, hour = 60 * minute, day = 24 * hour;
     std::int64_t left = _nextReset - CGUtil::GetUTCSeconds();
-    if (left <= 0) {
-        GlobalEvent->Tick.UnRegister(this, &ClanGiftRequestPanel::CountDown);
-        return ShowRequestPanel();
-    }
+    if (left <= 0) return ShowRequestPanel();
     auto text = gs::data::Format("{0:00}:{1:00}", left / minute % 60, left % minute);
     std::int64_t hours = left % day / hour;
     TimerLabel->SetText(hours ? gs::data::Format("{0:00}:", hours) + text : text);

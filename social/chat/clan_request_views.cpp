@@ -74,9 +74,12 @@ void ClanGiftRequestView::DonateItemPressed() {
     // A second press would give another one.
     CGUtil::SetActive(DonateButton, false);
     LongList::Hold(Object());
-    ServiceManager::ClanGiftingService().FulfillRequest(
-        MyChatModel->RequestID, MyChatModel->Data,
-        CGUtil::SafeAction(this, [this](bool isSent) { CGUtil::SetActive(DonateButton, !isSent && !_isGiven); }));
+    auto answer = CGUtil::SafeAction(this, [this](bool isSent) {
+        bool isOpen = !isSent && !_isGiven;
+        CGUtil::SetActive(DonateButton, isOpen);
+        if (isOpen) ClanInfo::ShowError();
+    });
+    ServiceManager::ClanGiftingService().FulfillRequest(MyChatModel->RequestID, MyChatModel->Data, answer);
 }
 
 void ClanGiftRequestView::Donated(const std::string& playerId, const std::string& playerName) {
@@ -144,10 +147,10 @@ void ClanJoinRequestView::DeclineButtonPressed() {
         PlayerId, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { DeclineCallback(result); }));
 }
 void ClanJoinRequestView::AcceptCallback(const ClanPlayerResult& result) {
-    if (!result.error) Accepted();
+    result.error ? ClanInfo::ShowError() : Accepted();
 }
 void ClanJoinRequestView::DeclineCallback(const ClanPlayerResult& result) {
-    if (!result.error) Declined();
+    result.error ? ClanInfo::ShowError() : Declined();
 }
 
 void ClanJoinRequestView::Accepted() { Answer("clan_chat_accepted"); }

@@ -8,7 +8,6 @@
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
-#include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/sound_manager.h"
@@ -49,12 +48,6 @@ void ClanInfoController::OnDisabled() {
 void ClanInfoController::OnClansDisabled() {
     CloseClanSettings();
     CloseInfo(false);
-}
-
-void ClanInfoController::ShowError() {
-    bool isOffline = !DeviceManager::IsDeviceConnectedToNetwork();
-    MenuManager->ShowWarning(Localizer::Key("warning"),
-                             Localizer::Key(isOffline ? "popup_no_connection_desc" : "clan_change_failed"));
 }
 
 // ---------------------------------------------------------------------- In and out

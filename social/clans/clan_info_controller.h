@@ -40,9 +40,6 @@ public:
     void OpenClanSettings();
     void CloseClanSettings();
 
-    // Says that something didn't work.
-    static void ShowError();
-
     Ref<engine::Animator> MainAnimator;
     Ref<ClanInfoPlayer> PlayerPackController;
     Ref<ClanInfoPack> PackController;

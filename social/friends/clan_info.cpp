@@ -1,8 +1,11 @@
 #include "social/friends/clan_info.h"
 #include "app/game/game_manager.h"
+#include "core/text/localizer.h"
+#include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_models.h"
 #include "services/social/player_display_data_tracker.h"
+#include "ui/menu_manager.h"
 
 static constinit Global<Ref<ClanInfo>> shown;
 
@@ -25,4 +28,10 @@ void ClanInfo::Open(const std::shared_ptr<ClanModel>& clan) {
         // The player may be somewhere else by now.
         if (auto info = instance(); info && GameManager->State() == state) info->ShowClanInfo(clan);
     });
+}
+
+void ClanInfo::ShowError() {
+    bool isOffline = !DeviceManager::IsDeviceConnectedToNetwork();
+    MenuManager->ShowWarning(Localizer::Key("warning"),
+                             Localizer::Key(isOffline ? "popup_no_connection_desc" : "clan_change_failed"));
 }

@@ -21,4 +21,7 @@ public:
 
     // The list of clans comes back, unless it was about a player.
     virtual void CloseInfo(bool playerPanel) = 0;
+
+    // Says that something didn't work.
+    static void ShowError();
 };

@@ -127,6 +127,9 @@ void MessageItemController::LoadDetails(bool redeemed, bool declined) {
     auto leaveAtTheEnd = [&](float width) {
         if (place) place->SetOffsetMax({-width, place->OffsetMax().y});
     };
+    // The answer may take back that it was sent.
+    if (place && !_besideButtons) _besideButtons = -place->OffsetMax().x;
+    leaveAtTheEnd(_besideButtons.value_or(margin));
     if (redeemed) {
         leaveAtTheEnd(besideTheMark);
         CGUtil::SetActive(DismissedPanel, true);

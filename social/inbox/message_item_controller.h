@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include <optional>
 
 class ProfilePicture;
 struct ClanModel;
@@ -51,4 +52,7 @@ private:
     std::shared_ptr<ClanModel> _newClan;
 
     bool _declined = false;
+
+    // The room that the template leaves at the end of the text.
+    std::optional<float> _besideButtons;
 };

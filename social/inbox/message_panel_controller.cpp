@@ -92,12 +92,15 @@ void MessagePanelController::ChooseLayout(bool isEmpty) {
 void MessagePanelController::LoadMessages() {
     if (!MessagePrefab || !ScrollView) return;
     auto& players = ServiceManager::PlayerDisplayDataTracker();
-    for (auto& mail : ServiceManager::Mail().Mailbox()) players.RegisterId(mail->FromId);
-    players.Fetch(CGUtil::SafeAction(this, [this, refresh = ++_refresh] {
+    auto& service = ServiceManager::Mail();
+    for (auto& mail : service.Mailbox()) players.RegisterId(mail->FromId);
+    players.Fetch(CGUtil::SafeAction(this, [this, &service, refresh = ++_refresh, counted = service.Count()] {
         if (refresh != _refresh) return;
         AddRows();
         // Of some nobody may know who wrote them.
         ChooseLayout(_letters.empty());
+        // A letter counts once its sender has a name.
+        if (auto* updated = service.MailUpdatedEvent(); updated && service.Count() != counted) updated->Invoke();
     }));
 }
 

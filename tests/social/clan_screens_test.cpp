@@ -247,6 +247,13 @@ TEST_F(UnseenClanScreensTest, TheChatAndThePanelFollowThePlayersClan) {
     for (auto& line : chat->MessageWindow->Object().Children())
         shown += line->Find<ClanChatMessageView>()->MessageLabel->Label->Text() + " ";
     EXPECT_EQ(shown, "first second third ");
+    // The members were shown last.
+    panel->ChatPanel->FindBelow<ClanMenuController>()->PackPressed();
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    panel->ChatPressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(chat->Object().ActiveInTree());
     ClanInfoController::instance()->ShowClanInfo(clans->clan);
     clans->Tell(nullptr);
     engine::RunSeconds(1);
@@ -874,6 +881,10 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     EXPECT_TRUE(Live([&] { return clans.MyClanPlayer() && clans.MyClanPlayer()->MaxLevel == 5; }, 1))
         << "all see how far its founder is";
     EXPECT_TRUE(Live([&] { return clans.MyClan()->ClanPlayers.size() > 2; }, 120));
+    auto guest = std::ranges::find_if(clans.MyClan()->ClanPlayers, isOther)->first;
+    clans.KickPlayer(guest, {});
+    EXPECT_TRUE(Live([&] { return !clans.MyClan()->ClanPlayers.contains(guest); }, 5));
+    EXPECT_FALSE(Live([&] { return clans.MyClan()->ClanPlayers.contains(guest); }, 60)) << "who had to go stays away";
     auto& history = ServiceManager::ChatService().History;
     EXPECT_TRUE(Live([&] { return !history.empty() && history.back().Type == ChatType::Text; }, 30));
 }

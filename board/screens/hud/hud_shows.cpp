@@ -95,6 +95,7 @@ void InGameMenuController::AnimateWinPopup() {
     }
     ServiceManager::ChatService().ShowInGameChat(false);
     if (PauseButton) PauseButton->SetInteractable(false);
+    CGUtil::SetActive(ChatButton, false);
     SoundManager::PlaySFX(SFXNames::WIN_BANNER_FLY_IN);
     SoundManager::PlaySFX(SFXNames::WIN_BANNER_FLY_OUT, bannerStays, &Object());
     SoundManager::PlaySting(SFXNames::STING_LEVEL_WIN_LOOP, true, 3, true);
