@@ -57,6 +57,11 @@ int BoosterGameModel::Cost() const {
     return withoutExchange;
 }
 
+int BoosterGameModel::AmountSold() const {
+    auto* exchange = getExchange();
+    return exchange && !exchange->Items.empty() ? exchange->Items.front().Count : 1;
+}
+
 bool BoosterGameModel::TryToPurchase() {
     auto* exchange = getExchange();
     if (!exchange) return false;

@@ -22,6 +22,9 @@ public:
     // In coins, for one purchase.
     int Cost() const;
 
+    // How many one purchase brings.
+    int AmountSold() const;
+
     // False when the player can't pay, or nobody sells it.
     bool TryToPurchase();
 

@@ -65,7 +65,7 @@ void PowerupPurchaseController::ShowBooster(BoosterType type) {
         CGUtil::SetActive(offer.banner, offer.type == type);
         if (offer.type != type) continue;
         FixedText(DescriptionLabel, Localizer::Key(offer.description));
-        FixedText(TitleLabel, Localizer::Key(offer.title));
+        FixedText(TitleLabel, Localizer::Key(offer.title) + " " + Localizer::Times(_booster->AmountSold()));
     }
     auto* animal = type != BoosterType::SWAP_PIECE ? AnimalHiRes::OnBoard() : nullptr;
     if (animal) _boardAnimal = animal->BoardAnimation();
