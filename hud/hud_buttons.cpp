@@ -51,7 +51,9 @@ bool HasBottomBar() { return GameManager->HUDState() == HUDState::BOTTOM || Game
 void ShowEndOfContent() {
     auto keys = OutOfLevelsEvent::instance();
     if (keys && keys->IsActive())
-        Chain<ActionMenu>(GameConst::OUT_OF_LEVELS_EVENT_POPUP, GameStateGroup::NONE);
+        Chain<ActionMenu>(keys->IsOnCooldown() ? GameConst::OUT_OF_LEVELS_EVENT_MENU
+                                               : GameConst::OUT_OF_LEVELS_EVENT_POPUP,
+                          GameStateGroup::NONE);
     else
         Chain<ActionEndOfContentMenu>(true);
     Chain<ActionShowResourcesHUD>(true);

@@ -247,7 +247,9 @@ void StatusMenu::ShowPlayButton(bool show) {
     int last = GameConfig::MaxPlayableLevel();
     int level = std::clamp(PlayerState::CurrentLevel(), 1, std::max(last, 1));
     bool hasEnded = !HasLevel();
-    bool leadsToKeys = OutOfLevelsEvent::IsOutOfLevels() && !hasEnded;
+    // Also while the hunt rests: its page tells until when.
+    auto keys = OutOfLevelsEvent::instance();
+    bool leadsToKeys = OutOfLevelsEvent::IsOutOfLevels() && keys && keys->IsActive();
     bool isHard = !leadsToKeys && std::ranges::count(config.HardLevels, level) > 0;
     bool isSuperHard = !leadsToKeys && std::ranges::count(config.SuperHardLevels, level) > 0;
     CGUtil::SetActive(PlayButtonImage, false);

@@ -42,7 +42,8 @@ void SettingsMenuController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
     ENGINE_FIELDS(TitleText, ClientInfoLabel, VersionInfoLabel, NameField, BabyNameField, BabyNameParent, Portrait,
                   IconScrollView, IconScrollPanel, IconPrefab, ColorBlind1EnableButton, ColorBlind1DisableButton,
-                  ColorBlind2EnableButton, ColorBlind2DisableButton, TwitterButton, YoutubeButton, InstagramButton);
+                  ColorBlind2EnableButton, ColorBlind2DisableButton, HelpButton, PrivacyButton, TwitterButton,
+                  YoutubeButton, InstagramButton);
     fields("SettingsIcon", Settings.Icon);
     fields("SettingsPressed", Settings.Pressed);
     fields("SettingsTabShadowTop", Settings.ShadowTop);
@@ -124,7 +125,10 @@ void SettingsMenuController::RefreshLayout() {
     show(ClientInfoLabel, id.empty() ? "" : Localizer::Key("settings_id", {id}));
     show(VersionInfoLabel, DeviceManager::GetClientVersion());
     ShowOn(_hintToggle, PlayerState::UseHints());
-    auto& links = *GameConfig::instance().SocialLinksConfig;
+    auto& config = GameConfig::instance();
+    auto& links = *config.SocialLinksConfig;
+    CGUtil::SetActive(HelpButton, !config.SupportUrl.empty());
+    CGUtil::SetActive(PrivacyButton, !config.PrivacyPolicyUrl.empty());
     CGUtil::SetActive(TwitterButton, !links.Twitter.empty());
     CGUtil::SetActive(YoutubeButton, !links.YouTube.empty());
     CGUtil::SetActive(InstagramButton, !links.Instagram.empty());

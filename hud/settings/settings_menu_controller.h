@@ -79,7 +79,7 @@ public:
         ColorBlind2DisableButton;
 
     // Each shows only where the game has such a page.
-    Ref<SceneObject> TwitterButton, YoutubeButton, InstagramButton;
+    Ref<SceneObject> HelpButton, PrivacyButton, TwitterButton, YoutubeButton, InstagramButton;
 
 private:
     void RefreshLayout();

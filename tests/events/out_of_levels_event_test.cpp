@@ -14,6 +14,7 @@
 #include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
+#include "ui/rewards_menu.h"
 #include <set>
 
 namespace {
@@ -243,6 +244,13 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     engine::RunSeconds(3);
     EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle() || IsOpen("RewardsMenu"));
     EXPECT_TRUE(isGrey()) << "no level is left for today";
+    auto takePresents = [] {
+        if (auto presents = engine::FindComponent<RewardsMenu>()) presents->Tap();
+        return ServiceManager::WorldTouch().IsWorldIdle();
+    };
+    ASSERT_TRUE(engine::RunUntil(takePresents, 30));
+    Press(GameConst::Menu_StatusBanner, "Play");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(menu); }, 5)) << "it tells until when";
 }
 
 // New main levels have come, and one of them waits below the menu.

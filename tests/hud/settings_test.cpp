@@ -87,7 +87,7 @@ TEST_F(SettingsTest, SurviveARestart) {
     EXPECT_FALSE(SoundManager::SFXMuted());
     menu = Open();
     auto isOn = [&](const char* row) {
-        return menu->Settings.Panel->Child(std::string(row) + "/Switch")->Find<engine::Toggle>()->On();
+        return menu->Settings.Panel->Child("Switches/" + std::string(row) + "/Switch")->Find<engine::Toggle>()->On();
     };
     EXPECT_FALSE(isOn("Music") || isOn("Hints"));
     EXPECT_TRUE(isOn("Sound"));
