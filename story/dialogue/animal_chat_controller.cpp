@@ -102,7 +102,10 @@ Vector2 AnimalChatController::TargetOnScreen() const {
     constexpr float inside = 0.025f, halfAsWideAsHigh = 0.35f;
     float half = CanvasRT ? halfAsWideAsHigh * HeightNow() / std::max(CanvasRT->Size().x, 1.f) : 0;
     if (!isBehind && point.x > -half && point.x < 1 + half) point.x = std::clamp(point.x, inside, 1 - inside);
-    return {std::clamp(point.x, 0.f, 1.f), std::clamp(point.y, 0.f, 1.03f)};
+    // The feet may be below while the head is still to be seen.
+    float tall = CanvasRT ? HeightNow() / std::max(CanvasRT->Size().y, 1.f) : 0;
+    if (!isBehind && point.y > -tall) point.y = std::max(point.y, 0.f);
+    return {std::clamp(point.x, 0.f, 1.f), std::clamp(point.y, -0.03f, 1.03f)};
 }
 
 // The closer the camera, the larger the animal.
@@ -165,8 +168,8 @@ AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vecto
     constexpr float left = 0.02f, right = 0.98f, highest = 0.9f;
     // Over the buttons below, which a story hides.
     float lowest = _isStory ? 0.2f : 0.3f;
-    // Nobody below the counters may seem to say what somebody above them does.
-    bool isHidden = p.y >= 1 && !_isStory;
+    // Nobody in sight may seem to say what somebody above the counters or below the screen does.
+    bool isHidden = (p.y >= 1 || p.y < 0) && !_isStory;
     if (p.x <= left || (isHidden && p.x < 0.5f))
         return {{left, std::clamp(p.y, lowest, 0.7f)}, offset, ChatBubbleLO, true};
     if (p.x >= right || isHidden) return {{right, std::clamp(p.y, lowest, 0.6f)}, offset, ChatBubbleRO, true};

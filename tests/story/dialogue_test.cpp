@@ -299,6 +299,8 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
                  {{-0.3f, 0.1f}, {0.125f, 0.3f}, "ChatBubbleOffscreenL"}, // beside the buttons
                  {{1.3f, 0.9f}, {0.875f, 0.6f}, "ChatBubbleOffscreenR"},
                  {{0.4f, 1.2f}, {0.125f, 0.7f}, "ChatBubbleOffscreenL"},
+                 {{0.6f, -0.5f}, {0.875f, 0.3f}, "ChatBubbleOffscreenR"},
+                 {{0.6f, -0.05f}, {0.6f, 0}, "ChatBubbleL"}, // the head is in sight
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
                  {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"}};
     auto controller = AnimalChatController::Open();

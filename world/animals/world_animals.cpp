@@ -12,6 +12,7 @@
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
+#include "world/stream_loader.h"
 #include "world/world_animal_animations.h"
 #include "world/world_animal_hiding.h"
 #include "world/world_manager.h"
@@ -92,10 +93,13 @@ void WorldAnimals::SpawnAnimal(const AnimalData* data, Vector3 pos, engine::Quat
 
 void WorldAnimals::ReloadAnimal(const AnimalData* data) {
     if (!data) return;
+    auto known = GetMapAnimal(data->Name);
     // New clothes don't call anybody who is still to be earned.
-    bool isExpected = GetMapAnimal(data->Name) || PlayerState::IsAnimalUnlocked(data->Name);
-    if (!isExpected) return GlobalEvent->WorldAnimalsLoadedEvent.Invoke();
-    SpawnAnimal(data, {}, {}, true);
+    if (!known && !PlayerState::IsAnimalUnlocked(data->Name)) return GlobalEvent->WorldAnimalsLoadedEvent.Invoke();
+    // Whoever stands there changes on the spot.
+    PRTransform place;
+    if (known) place = known->model ? PRTransform{known->model->Position(), known->model->Rotation()} : known->origin;
+    SpawnAnimal(data, place.pos, place.rot, true);
 }
 
 void WorldAnimals::DespawnAnimal(std::string_view animalName) {
@@ -172,7 +176,11 @@ void WorldAnimals::Settle(const MapAnimal& animal) const {
             walker->StayAtLocation(PlayerState::GetAnimalParent(name), PlayerState::GetAnimalWorldAnimIdle(name), true,
                                    false);
     } else if (auto zone = PlayerState::GetAnimalWorldZone(name); walker && !zone.empty()) {
-        walker->WanderOnZone(zone, PlayerState::GetAnimalWorldZoneRadius(name), true);
+        float radius = PlayerState::GetAnimalWorldZoneRadius(name);
+        // Who is there already stays where it is.
+        bool isThere = StreamLoader::HasLocator(zone, true) &&
+                       Distance(animal.model->Position(), StreamLoader::GetLocator(zone, true).pos) <= radius;
+        walker->WanderOnZone(zone, radius, !isThere);
     }
 }
 

@@ -59,7 +59,8 @@ Vector3 CustomizationNode::Place() const { return _task ? _place + _task->BuildM
 
 float CustomizationNode::FromMiddle() const {
     Vector3 at = CameraManager->GetCamera()->WorldToViewport(Place());
-    return 2 * std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f));
+    // The hint takes the lowest fifth.
+    return 2 * std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.6f) * 1.25f);
 }
 
 void CustomizationNode::onTap() {

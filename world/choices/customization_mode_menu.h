@@ -23,7 +23,7 @@ public:
     const std::string& TaskId() const { return _taskId; }
     Ref<ChoiceTask> Task() const { return _task; }
 
-    // Where it floats, and how far that is from the middle of the picture. From 1 on it can't be seen.
+    // Where it floats, and how far that is from the middle of what the hint leaves free. From 1 on it can't be seen.
     Vector3 Place() const;
     float FromMiddle() const;
     Ref<engine::Image> Icon;

@@ -48,8 +48,10 @@ void CustomizationWidget::HideAnimals(bool hide) {
     _animals.Hide(hide);
     auto world = GameManager->CurrentWorld;
     if (!world || std::exchange(_hasHidden, hide) == hide) return;
-    for (auto& animal : AnimalConfig::instance()->AnimalList)
-        if (auto guest = world->WorldObjects.Get(animal.Name)) engine::Fade(guest, hide ? 0 : 1, 0.3f);
+    auto config = AnimalConfig::instance();
+    for (auto* animals : {&config->AnimalList, &config->BoardAnimals})
+        for (auto& animal : *animals)
+            if (auto guest = world->WorldObjects.Get(animal.Name)) engine::Fade(guest, hide ? 0 : 1, 0.3f);
 }
 
 void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {

@@ -213,8 +213,8 @@ void ChoiceTask::EndRechoosing() {
 void ChoiceTask::RedoTaskVisual() {
     _lastTaskState = TaskStateManager::GetState(TaskId);
     _isRechoosing = true;
-    // Above the widget.
-    Vector3 place = CGUtil::GetObjectBounds(&Object()).center + Vector3(0, 0, 1.5f);
+    // Its middle above the widget: the taller it is, the farther behind its foot the camera aims.
+    Vector3 middle = CGUtil::GetObjectBounds(&Object()).center, place(middle.x, 0, middle.z - middle.y);
     auto& machine = GameManager->ActionFSM;
     machine->Chain(std::make_shared<ActionMoveCameraTo>(place, 0.75f, false, CameraManager->GetCurrentZoomLevel()));
     machine->Chain(std::make_shared<ActionCustomizationWidget>(this, false));
