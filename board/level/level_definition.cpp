@@ -3,6 +3,7 @@
 #include "board/level/files/level_json.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
@@ -65,6 +66,21 @@ std::shared_ptr<LevelDefinition> LevelDefinition::FromJson(std::string_view text
     }
 }
 
+// A later version may know more blocks, so a cell only goes without what is unknown.
+static void TellUnknownBlocks(const BoardModel& board, const Json& tiles, const std::string& level) {
+    for (int i = 0; i < std::min(int(tiles.items.size()), board.TileWidth * board.TileHeight); i++) {
+        auto& tile = board.TileAt(i % board.TileWidth, i / board.TileWidth);
+        auto* blocks = tile.Active ? tiles.items[std::size_t(i)].Find("b") : nullptr;
+        if (!blocks) continue;
+        for (auto& entry : blocks->items) {
+            auto* name = entry.kind == Json::Object ? entry.Find("name") : &entry;
+            if (name && !name->text.empty() && !NewBlock(name->text))
+                Log::Warning("LevelDefinition", "{0}: no piece is called {1}, so the cell ({2}, {3}) goes without it",
+                             level, name->text, tile.X(), tile.Y());
+        }
+    }
+}
+
 void LevelDefinition::Read(const Json& json, std::string_view text) {
     ::Read(json, JSON_LEVEL_EDITOR_VERSION, LevelEditorVersion);
     if (::Read(json, JSON_REVISION, Revision)) Signature = "rev" + std::to_string(Revision) + "-" + CGUtil::MD5(text);
@@ -104,6 +120,8 @@ void LevelDefinition::Read(const Json& json, std::string_view text) {
         for (std::size_t i = 0; i < std::min(level::List(*animals).size(), SuggestedAnimals.size()); i++)
             ::Read(animals->items[i], SuggestedAnimals[i]);
     ::Read(json, "Tutorial", Tutorial);
+    if (auto* tiles = BoardModel ? json.Find(BOARD_MODEL_KEY)->Find("Tiles") : nullptr)
+        TellUnknownBlocks(*BoardModel, *tiles, FileName);
     if (BoardModel && PoursOneColor())
         Log::Warning("LevelDefinition", "{0} pours a single colour, so its board matches without end", FileName);
 }

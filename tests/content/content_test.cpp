@@ -1,5 +1,9 @@
+#include "app/config/game_config.h"
 #include "core/text/localize.h"
 #include "core/text/localizer.h"
+#include "engine/base/record.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/support/source_dir.h"
 
@@ -14,5 +18,19 @@ TEST(ContentTest, EverythingThatShipsFits) {
     for (auto& tree : Resources->LoadFolder<Template>(""))
         for (auto& text : tree->Root().FindAllBelow<Localize>(Self::Include, Hidden::Include))
             EXPECT_TRUE(text->Term == "-" || Localizer::HasKey(text->Term)) << tree->Path() << ": " << text->Term;
+    ResetEngine();
+}
+
+// A misspelt one in content/Configs would only do nothing.
+TEST(ContentTest, EverySettingExists) {
+    ResetEngine();
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    LogLines log;
+    auto texts = gs::data::Data::Clone(GameConfig::LoadJsonToObj());
+    texts.Remove("__gs");
+    ReadValue(&GameConfig::instance(), KindOf<GameConfig>::kind,
+              Json::Parse(gs::data::JSON::Stringify(texts, true), "content/Configs"), "content/Configs",
+              UnknownKeys::Report);
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
     ResetEngine();
 }

@@ -139,17 +139,21 @@ TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {
         if (!each.TaskUnlock.empty()) ExpectTask(each.TaskUnlock);
 }
 
-// From a story or an event.
+// From a story, an event, a quest or a feat.
 TEST_F(StoryContentTest, AllClothesInTheAlbumCanBeHad) {
     constexpr int giftOfTheAlbum = 32;
-    std::string given = engine::Files->Read(SourceDir("/backend/configuration.json")).value_or("");
+    std::string given;
+    for (auto file : {"/backend/configuration.json", "/content/GameConfig.record", "/content/Configs/QuestConfig.json"})
+        given += engine::Files->Read(SourceDir(file)).value_or("");
     for (auto& chapter : WorldConfig::GetWorldEntry("MainWorld").StoryConfigs)
         for (auto& story : chapter->Stories) given += '\n' + story.GetStoryCommands() + '\n';
     for (auto& outfit : AnimalOutfitConfig::instance()->OutfitList) {
         if (outfit.IsHidden || outfit.ID == giftOfTheAlbum) continue;
-        bool isGiven = given.find("\ngive_outfit " + outfit.Name + '\n') != std::string::npos ||
-                       given.find("\"Id\": \"outfitUnlock-" + std::to_string(outfit.ID) + '"') != std::string::npos;
-        EXPECT_TRUE(isGiven) << outfit.Name;
+        auto reward = " \"outfitUnlock-" + std::to_string(outfit.ID) + '"';
+        auto isGiven = [&](const std::string& how) { return given.find(how) != std::string::npos; };
+        EXPECT_TRUE(isGiven("\ngive_outfit " + outfit.Name + '\n') || isGiven("\"Id\":" + reward) ||
+                    isGiven("\"type\":" + reward))
+            << outfit.Name;
     }
 }
 

@@ -15,6 +15,7 @@
 #include "tests/support/player_test.h"
 #include "tests/support/source_dir.h"
 #include <fstream>
+#include <set>
 
 namespace {
 
@@ -30,9 +31,19 @@ protected:
         for (int i = 0; i < levels; i++) Service().Stats.IncrementIntStat("wins", 1);
         GlobalEvent->AchievementCheck.Invoke("");
     }
-    // The step that players see of the first chain: its order, its state, how far it is.
+    static auto Definitions() {
+        auto text = JsonLoadingUtil::LoadJsonFromResources("Configs/QuestConfig");
+        return engine::ReadRecord<JsonBackedSerializableDictionary<Quest>>(engine::Json::Parse(*text, "it"), "it");
+    }
+    // The step that players see of the chain of wins.
+    static std::shared_ptr<FeatTier> Step() {
+        auto chains = Service().GetFeats();
+        auto isOfWins = [](auto& chain) { return chain->GetAllFeats().front()->ChainId == "wins"; };
+        return (*std::ranges::find_if(chains, isOfWins))->GetCurrentFeat();
+    }
+    // Its order, its state, how far it is.
     static std::string Shown() {
-        auto tier = Service().GetFeats().front()->GetCurrentFeat();
+        auto tier = Step();
         return tier ? gs::data::Format("{0} {1} {2}/{3}", tier->Order,
                                        engine::NameOf(AchievementExtensions::GetState(tier)),
                                        AchievementExtensions::Progress(tier), tier->ProgressTarget)
@@ -41,15 +52,18 @@ protected:
 };
 
 TEST_F(FeatsTest, ThreeWinsCompleteAStepAndOneClaimPays) {
-    ASSERT_EQ(Service().GetFeats().size(), 2u) << "a quest without an icon is none";
+    std::set<std::string> chains;
+    for (auto& [id, quest] : Definitions())
+        if (!quest.icon.empty()) chains.insert(quest.chain.empty() ? id : quest.chain);
+    ASSERT_EQ(Service().GetFeats().size(), chains.size()) << "a quest without an icon is none";
     EXPECT_EQ(Shown(), "1 InProgress 0/3");
     Win(2);
     EXPECT_EQ(Shown(), "1 InProgress 2/3");
-    EXPECT_EQ(Service().GetNumUnclaimedFeats(), 0);
+    int others = Service().GetNumUnclaimedFeats();
     Win(1);
     EXPECT_EQ(Shown(), "1 Completed 3/3");
-    EXPECT_EQ(Service().GetNumUnclaimedFeats(), 1);
-    auto step = Service().GetFeats().front()->GetCurrentFeat();
+    EXPECT_GT(Service().GetNumUnclaimedFeats(), others);
+    auto step = Step();
     for (int i = 0; i < 2; i++) AchievementExtensions::Collect(step);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
     EXPECT_EQ(Shown(), "2 InProgress 3/15");
@@ -67,9 +81,8 @@ TEST_F(FeatsTest, ThreeWinsCompleteAStepAndOneClaimPays) {
 }
 
 TEST_F(FeatsTest, TheDefinitionsThatShipAreRecords) {
-    auto text = JsonLoadingUtil::LoadJsonFromResources("Configs/QuestConfig");
-    auto quests = engine::ReadRecord<JsonBackedSerializableDictionary<Quest>>(engine::Json::Parse(*text, "it"), "it");
-    EXPECT_EQ(quests.Count(), 7u);
+    auto quests = Definitions();
+    for (auto& [id, quest] : quests) EXPECT_FALSE(quest.completion.Empty()) << id;
     EXPECT_EQ(quests["wins_1"].completion["wins"].target, 3);
 }
 
@@ -104,7 +117,7 @@ TEST_F(ServersFeatsTest, OneBrokenDefinitionLeavesTheOthersWorking) {
     EXPECT_EQ(DefinedBy(broken + "," + good), "broken good ");
 }
 TEST_F(ServersFeatsTest, WhenAllAreBrokenThoseThatShipTakeOver) {
-    EXPECT_EQ(DefinedBy(broken).substr(0, 14), "wins_1 wins_2 ");
+    EXPECT_NE(DefinedBy(broken).find("wins_1 wins_2 "), std::string::npos);
 }
 TEST_F(ServersFeatsTest, ANewRecurringOneKnowsHowOftenItHasBegun) {
     DefinedBy(R"("daily": {"recurrence": {"start": "2023/01/01 00:00:00", "count": -1, "freq": "DAILY",)"

@@ -13,6 +13,7 @@
 #include "gs/data/json.h"
 #include "progression/quest_tracker.h"
 #include "services/daily_quest_manager.h"
+#include "tests/support/easy_quests.h"
 #include "tests/support/player_test.h"
 
 namespace {
@@ -31,6 +32,7 @@ protected:
 
     // The game starts on that day, with the quests that ship.
     void Start(int day) {
+        PutEasyQuestsFirst();
         now = day * aDay + 36'000'000;
         engine::Time->SetWallTime(now);
         ServiceManager::DailyQuestManager().Init();

@@ -23,6 +23,7 @@
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "story/steps/chapter_steps.h"
+#include "tests/support/easy_quests.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 #include "ui/resources_hud.h"
@@ -212,6 +213,7 @@ TEST_F(JournalTest, TheButtonTellsWhenLeavesAreEnoughForATask) {
 }
 
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
+    PutEasyQuestsFirst();
     Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "TheAlbum"});
     auto feats = std::make_shared<TwoSteps>();
     ServiceManager::SetAchievement(feats);

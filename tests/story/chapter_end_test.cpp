@@ -29,6 +29,13 @@ protected:
         EnterWorld();
         return last;
     }
+    // Of a leaf for each level, those that no task asks for.
+    static int LeavesToSpare() {
+        int leaves = GameConfig::MaxPlayableLevel();
+        for (auto& graph : WorldConfig::GetWorldEntry("MainWorld").StoryGraphs)
+            if (auto* chapter = graph->GetChapterNode()) leaves -= chapter->TotalCost;
+        return leaves;
+    }
 };
 
 struct Heard : IAnalytics {
@@ -80,7 +87,7 @@ TEST_P(WholeStoryTest, CanBePlayed) {
                       "ch7_chooserecords_3", "ch10_hatch_egg_22",
                       "ch7_lastleaf_4"})
         EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;
-    EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), LeavesToSpare());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
     auto isThePlayers = [] {
         return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
@@ -121,7 +128,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     }
     EXPECT_GT(stories.size(), 40u);
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
-    EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), LeavesToSpare());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
 }
 

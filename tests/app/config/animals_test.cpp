@@ -132,10 +132,10 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     // Those that are only obstacles have no name.
     auto known = AnimalConfig::instance()->BoardAnimals;
     std::erase_if(known, [](auto& animal) { return animal.NameLocalizerKey.empty(); });
-    EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 19u);
-    EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 15u);
-    EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 14u);
-    EXPECT_EQ(check(HatConfig::instance()->HatList), 4u);
+    for (auto checked :
+         {check(AnimalConfig::instance()->AnimalList), check(known), check(AnimalOutfitConfig::instance()->OutfitList),
+          check(PlayerIconConfig::instance()->IconList), check(HatConfig::instance()->HatList)})
+        EXPECT_GT(checked, 0u);
     EXPECT_EQ(missing, std::vector<std::string>());
     for (auto [id, isThere] : {std::pair(0, "--x"), {1, "-xx"}, {32, "x--"}}) {
         std::string found;

@@ -4,15 +4,13 @@
 #include "app/store/store_daily_gift.h"
 #include "board/model/board_config.h"
 #include "engine/base/record.h"
-#include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/service_factory.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/services/client/local_client.h"
-#include "tests/support/source_dir.h"
 
-using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+using gs::data::Dictionary, gs::data::JSON;
 
 namespace {
 
@@ -172,16 +170,5 @@ TEST_F(GameConfigTest, TheDailyGiftCanBeGiven) {
     auto& gift = GameConfig::instance().StoreDailyGift->PotentialGifts.at(0);
     EXPECT_EQ(gift.giftID, 4);
     EXPECT_EQ(gift.GetRedeemableItem()->Type(), "Coins");
-}
-
-// In the files that ship, a misspelt setting would only do nothing.
-TEST_F(GameConfigTest, EverySettingThatShipsExists) {
-    engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
-    Dictionary texts = Data::Clone(GameConfig::LoadJsonToObj());
-    texts.Remove("__gs");
-    engine::ReadValue(&GameConfig::instance(), engine::KindOf<GameConfig>::kind,
-                      engine::Json::Parse(JSON::Stringify(texts, true), "content/Configs"), "content/Configs",
-                      engine::UnknownKeys::Report);
-    EXPECT_EQ(Logged(), "");
 }
 }

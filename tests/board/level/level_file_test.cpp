@@ -273,6 +273,13 @@ TEST_F(LevelFileTest, UnknownColoursAreLeftOut) {
     EXPECT_EQ(Logged(), "line 1: no colour is called Red\nline 2: no colour is called NONE\n");
 }
 
+TEST_F(LevelFileTest, ACellGoesWithoutUnknownPieces) {
+    auto level = LevelDefinition::FromJson(
+        Small(R"("Tiles": [{"b": ["any"]}, {"b": ["anny", "ice_2"]}])", R"("FileName": "mt_1")"));
+    EXPECT_TRUE(level->BoardModel->GetTile(1, 0)->GetIceBlock());
+    EXPECT_EQ(Logged(), "mt_1: no piece is called anny, so the cell (1, 0) goes without it\n");
+}
+
 TEST_F(LevelFileTest, OnlyPiecesComeOutOfASpawner) {
     // Of all blocks there are, those that stand where pieces do.
     std::string queue, table;

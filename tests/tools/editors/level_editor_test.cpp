@@ -47,6 +47,8 @@ protected:
 
 // What a maker does from nothing to the first test play, with mouse and keyboard alone.
 TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
+    auto name = LevelFile::NextFreeName();
+    ASSERT_FALSE(LevelFile::Exists(name));
     auto write = [](const char* place, const char* text) {
         Play("click " + std::string(place) + "\nkey end\nkey backspace\nkey backspace\ntype " + text + "\nkey return");
     };
@@ -66,12 +68,12 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     ASSERT_EQ(Editing->LevelDef->Goals.size(), 2u) << "the mats bring their goal";
     EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 5);
     Play("click 223 698\nwait 0.2\nclick 700 325");
-    ASSERT_TRUE(LevelFile::Exists("mt_81"));
+    ASSERT_TRUE(LevelFile::Exists(name));
     EXPECT_FALSE(Editing->IsUnsaved());
     auto& levels = Part("Right/ImportPanel")->Find<LevelBtnsPanel>()->LevelBtns();
-    EXPECT_EQ(std::ranges::count(levels, "mt_81", [](auto& button) { return button->Name(); }), 1);
+    EXPECT_EQ(std::ranges::count(levels, name, [](auto& button) { return button->Name(); }), 1);
     auto made = Text();
-    EXPECT_EQ(LevelDefinition::FromJson(FileText("mt_81"))->ToJson(), made);
+    EXPECT_EQ(LevelDefinition::FromJson(FileText(name))->ToJson(), made);
 
     engine::Input->Play("click 1209 697");
     ASSERT_TRUE(AwaitMove());
@@ -89,8 +91,8 @@ TEST_F(LevelEditorTest, ALevelIsMadeSavedAndPlayed) {
     EXPECT_EQ(Text(), made);
     editor->OnUndo();
     EXPECT_FALSE(Cell(5, 2).GetBox()) << "its steps are still there";
-    EXPECT_EQ(Editing->LevelDef->FileName, "mt_81") << "and it keeps its name";
-    EXPECT_EQ(Editing->LevelDef->LevelNumber, 81);
+    EXPECT_EQ(Editing->LevelDef->FileName, name) << "and it keeps its name";
+    EXPECT_EQ("mt_" + std::to_string(Editing->LevelDef->LevelNumber), name);
 }
 
 TEST_F(LevelEditorTest, PlacesAndRemovesWhatItOffers) {
@@ -367,7 +369,7 @@ TEST_F(LevelEditorTest, ReplacesWhatOthersWroteOnlyAfterAQuestion) {
 
 // Whoever doesn't replace the level of that name is asked for another one. Nothing lies over these questions.
 TEST_F(LevelEditorTest, ANameThatIsTakenCanBeExchanged) {
-    auto shipped = FileText("mt_6");
+    auto shipped = FileText("mt_6"), free = LevelFile::NextFreeName();
     Play("click 1046 159\nwait 0.2\nclick 48 698\nwait 0.2\nclick 700 220");
     EXPECT_EQ(Editing->Board().TileWidth, 9) << "the form of a spawner lay over that of a new level";
     Play("click 1046 159\nwait 0.2\nclick 223 698");
@@ -376,7 +378,7 @@ TEST_F(LevelEditorTest, ANameThatIsTakenCanBeExchanged) {
     Press("Question/Plate/Buttons/No");
     Play("click 223 698\nwait 0.2\nclick 700 325");
     EXPECT_EQ(FileText("mt_6"), shipped);
-    EXPECT_TRUE(LevelFile::Exists("mt_81"));
+    EXPECT_TRUE(LevelFile::Exists(free));
 }
 
 // Closing the window asks wherever the maker is: in the editor, above it, and in a test play.

@@ -452,7 +452,9 @@ TEST_F(QuestEditorTest, PlayersMeetWhatWasSaved) {
     feats.Init();
     engine::Instantiate(engine::Resources->Load<Template>("Prefabs/Machines"));
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::QuboClient().IsGSInitialized(); }));
-    auto chain = feats.GetFeats().front();
+    auto chains = feats.GetFeats();
+    auto isOfWins = [](auto& each) { return each->GetAllFeats().front()->ChainId == "wins"; };
+    auto chain = *std::ranges::find_if(chains, isOfWins);
     auto first = chain->GetAllFeats().front();
     EXPECT_EQ(Localizer::Key(first->Name, {std::to_string(first->ProgressTarget)}), "Win 4 levels");
 

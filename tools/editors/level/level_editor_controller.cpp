@@ -439,7 +439,7 @@ void LevelEditorController::OnSaveCompressed() {
 void LevelEditorController::OnNameEntered() {
     auto name = NameField ? NameField->Text() : "";
     EditorFields::SetWrong(NameField, !LevelNames::IsValid(name));
-    if (!LevelNames::IsValid(name)) return;
+    if (!LevelNames::IsValid(name)) return ShowMessage("Names of levels look like " + LevelFile::NextFreeName() + ".");
     NamePopup->SetActive(false);
     SaveAs(name);
 }
