@@ -48,6 +48,8 @@ void InGameMenuController::AnimateWordPopup(int cascadeAmount) {
     After(0, [=, this] {
         auto* board = BoardUtil::BoardModel();
         bool isOver = board && board->TopState() == BoardModel::TopBoardState::GAMEOVER;
+        // The last move may have been the great one. Behind that menu nobody would see the word.
+        isOver |= bool(MenuManager->GetMenu(GameConst::Menu_OutOfMovesMenu));
         if (!ComplimentaryObject || _youWinFlag || isOver) return;
         engine::CancelTweens(ComplimentaryObject);
         ComplimentaryObject->SetActive(false);

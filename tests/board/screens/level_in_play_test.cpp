@@ -198,6 +198,17 @@ TEST_F(LevelInPlayTest, LongCascadesArePraisedAndNoWordComesTwice) {
     EXPECT_EQ(said(8), "");
 }
 
+TEST_F(LevelInPlayTest, NobodyIsPraisedBehindTheMenuThatSaysThatNoMovesAreLeft) {
+    EnterAndStart("mt_1");
+    auto& board = *level->MyBoardModel;
+    level->MyMovesModel->DebugSetMovesLeft(0);
+    board.BalanceDoneEvent.Invoke();
+    board.CascadeFinishedEvent.Invoke(8);
+    engine::RunFrames(2);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+    EXPECT_FALSE(menu->ComplimentaryObject->Active());
+}
+
 struct Wishes : IChatService {
     std::optional<ChatMessageModel> GetPendingRequest() override {
         return ChatMessageModel{.Type = ChatType::RequestGift, .Id = "wish", .SenderId = "oskar", .Data = "ROCKET:1"};
