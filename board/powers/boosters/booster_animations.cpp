@@ -10,6 +10,7 @@
 #include "board/view/shows/hints_and_shuffles.h"
 #include "board/view/shows/turn_animations.h"
 #include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "effects/particle_manager.h"
@@ -101,6 +102,9 @@ void BoosterAnimations::OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2) {
 }
 
 void BoosterAnimations::OnIllegalBoosterApplied(TileModel* tm) {
+    // On a phone the finger hides what lights up.
+    IBoardFeedback::Get().PlaySound(SFXNames::INVALID_SWAP);
+    IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);
     if (auto tile = TileOf(tm))
         CreateEffect(EffectId::BoosterIllegalSelectionHighlightEffect, tile->Object().Position(), "Foreground");
 }

@@ -126,9 +126,7 @@ void BoosterController::UseBoosterOnBlock(TileModel* tile) {
     auto type = SelectedBooster->Type();
     if (!canUseBoosterOnTile(type, tile)) {
         if (type == BoosterType::ROARBURST_METER || type == BoosterType::SWAP_PIECE) return;
-        Board->Boosters.ApplyBoosterFailAt(*tile);
-        HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Light);
-        return;
+        return Board->Boosters.ApplyBoosterFailAt(*tile);
     }
     auto cell = tile->BoardPos;
     auto* used = SelectedBooster;

@@ -10,6 +10,7 @@
 #include "board/rules/turn/swap_switch.h"
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
+#include "engine/audio/audio.h"
 #include "tests/support/game_test.h"
 
 using BoardState = BoardModel::BoardState;
@@ -115,18 +116,24 @@ TEST_F(BoosterControllerTest, WhereABoosterMayBeUsed) {
     EXPECT_TRUE(can(BoosterType::ROCKET));
     tile->IsInteractionDisabled = true;
     EXPECT_FALSE(can(BoosterType::BOMB));
+}
 
-    // What isn't allowed costs nothing, and the booster stays chosen.
-    InventoryManager::AddPowerups(BoosterType::RAINBOW, 1);
-    Select(BoosterType::RAINBOW);
-    int illegal = 0;
-    board->IllegalBoosterAppliedEvent.Register(engine::Nobody, [&](TileModel*) { illegal++; });
-    boosters->UseBoosterOnBlock(tile);
-    engine::RunSeconds(1.1f);
-    EXPECT_EQ(illegal, 1);
-    EXPECT_TRUE(boosters->SelectedBooster);
-    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::RAINBOW), 1);
-    board->IllegalBoosterAppliedEvent.Clear();
+TEST_F(BoosterControllerTest, WhatIsRefusedIsHeardAndCostsNothing) {
+    Begin();
+    engine::Audio->Recording = true;
+    auto* tile = board->GetTile(4, 4);
+    tile->RemoveAllBlocks();
+    tile->AddBlock(NewBlock("colored_pie_3"));
+    for (auto type : {BoosterType::ROCKET, BoosterType::RAINBOW}) {
+        InventoryManager::AddPowerups(type, 1);
+        Select(type);
+        engine::Audio->Played.clear();
+        boosters->UseBoosterOnBlock(tile);
+        engine::RunSeconds(1.1f);
+        EXPECT_EQ(std::ranges::count(engine::Audio->Played, "Sounds/InvalidSwap", &engine::PlayedSound::path), 1);
+        EXPECT_TRUE(boosters->SelectedBooster) << "it stays chosen";
+        EXPECT_EQ(InventoryManager::GetPowerups(type), 1);
+    }
 }
 
 TEST_F(BoosterControllerTest, TheButtonsFollowTheNextBoardOfALongWay) {
