@@ -44,7 +44,7 @@ Ref<ClanChatController> ClanChatController::InGame() { return *inGame; }
 
 void ClanChatController::Describe(Fields& fields) {
     ENGINE_FIELDS(OtherMessage, OwnMessage, GiftRequest, AchievementMessage, BoastMessage, JoinRequest, BlankMessage,
-                  MessageWindow, ChatWindow, RequestItemButton, MessagePanel, RequestPanel, GiftableItemsPanel,
+                  MessageWindow, ChatWindow, Lines, RequestItemButton, MessagePanel, RequestPanel, GiftableItemsPanel,
                   MessageInputText, NameLabel, MottoLabel, ClanIcon, DebugSelect, StandaloneChat, StandaloneCanvas);
     fields("MessageInputHeight", _messageInputHeight);
     fields("BlankHeight", _blankHeight);
@@ -359,10 +359,20 @@ void ClanChatController::InfoButtonPressed() {
 
 // ---------------------------------------------------------------------- Wishes
 
+void ClanChatController::ShowWishes(bool show) {
+    if (!RequestPanel || !MessagePanel || RequestPanel->Object().Active() == show) return;
+    MessagePanel->SetActive(!show);
+    CGUtil::SetActive(RequestPanel, show);
+    if (!Lines) return;
+    // They are higher, and the newest entries stay in view above them.
+    auto top = [](SceneObject& panel) { return engine::NeedRect(panel)->OffsetMax().y; };
+    float more = top(RequestPanel->Object()) - top(*MessagePanel);
+    Lines->SetOffsetMin(Lines->OffsetMin() + Vector2(0, show ? more : -more));
+}
+
 void ClanChatController::RequestButtonPressed() {
     if (!RequestPanel || !MessagePanel) return;
-    MessagePanel->SetActive(false);
-    CGUtil::SetActive(RequestPanel, true);
+    ShowWishes(true);
     if (IsTaught()) TutorialManager::instance()->ContinueClanTutorial(untilTheTutorialGoesOn);
     auto& gifts = ServiceManager::ClanGiftingService();
     if (auto pending = gifts.PendingGift())
@@ -373,10 +383,7 @@ void ClanChatController::RequestButtonPressed() {
         RequestPanel->ShowRequestPanel();
 }
 
-void ClanChatController::CloseRequestPanel() {
-    CGUtil::SetActive(MessagePanel, true);
-    CGUtil::SetActive(RequestPanel, false);
-}
+void ClanChatController::CloseRequestPanel() { ShowWishes(false); }
 
 void ClanChatController::GiftItemRequestedAtIndex(int index) {
     auto& gifts = ServiceManager::ClanGiftingService();

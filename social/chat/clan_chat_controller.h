@@ -83,6 +83,9 @@ public:
     // What holds the entries, and all that stands above the keyboard.
     Ref<engine::UIRect> MessageWindow, ChatWindow;
 
+    // Where the entries can be seen.
+    Ref<engine::UIRect> Lines;
+
     Ref<SceneObject> RequestItemButton, MessagePanel;
     Ref<ClanGiftRequestPanel> RequestPanel;
     Ref<ClanChatRequestController> GiftableItemsPanel;
@@ -105,6 +108,9 @@ private:
     void ClearMessages();
     void FollowKeyboard();
     void HideCanvas();
+
+    // Puts the wishes in the place of the line to write in, or takes them away.
+    void ShowWishes(bool show);
 
     // Below the chat no piece is swapped, and the back key doesn't pause the level.
     void HoldLevel(bool hold);
