@@ -23,6 +23,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "gs/core/events.h"
 #include "hud/title_screen.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
@@ -148,6 +149,11 @@ void CommonStartup::PostInit() {
     _sessions.TrySendInitialSessionData();
     if (auto device = DeviceManager::instance())
         device->ReachabilityChangedEvent.Register(this, &CommonStartup::OnReachabilityChanged);
+}
+
+void CommonStartup::OnReachabilityChanged(engine::Reachability network) {
+    _sessions.TrySendReachabilityUpdate();
+    if (network != engine::Reachability::None) ServiceManager::QuboClient().FireEvent(gs::GSEvent::NETWORK_AVAILABLE);
 }
 
 void CommonStartup::OnUpdate() {

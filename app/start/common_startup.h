@@ -45,7 +45,7 @@ private:
     engine::Routine Init();
     void PreInit();
     void PostInit();
-    void OnReachabilityChanged(engine::Reachability) { _sessions.TrySendReachabilityUpdate(); }
+    void OnReachabilityChanged(engine::Reachability network);
 
     bool CheckLoadComplete();
     void ShowDownloadDialog(int megabytes);

@@ -8,6 +8,11 @@ namespace gs {
 struct GSEvent {
     static constexpr const char* MAP_READY = "mapReady";
     static constexpr const char* PLAY_SCREEN = "playScreen";
+
+    // The device has a network again, or another one. What has failed is tried once more at once, however long it would
+    // have waited.
+    static constexpr const char* NETWORK_AVAILABLE = "gsNetworkAvailable";
+
     static constexpr const char* FIXUP = "gsFixup";
     static constexpr const char* CONFIG_CHANGE = "OnConfigChange";
     static constexpr const char* RECOVERED = "OnStateRecovered";

@@ -1,6 +1,7 @@
 #include "gs/state/abstract_state_manager.h"
 #include "gs/core/connection/connection.h"
 #include "gs/core/environment/environment.h"
+#include "gs/core/events.h"
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
 #include "gs/data/descent.h"
@@ -87,6 +88,10 @@ AbstractStateManager::AbstractStateManager(connection::Connection& connection, s
 
 void AbstractStateManager::Init() {
     _sys.OnForeground.Register(this, [this] { _exponentialBackOff.Reset(); });
+    _sys.registerGSEventHandler(GSEvent::NETWORK_AVAILABLE, this, [this](const system::GSEventArgs&) {
+        _exponentialBackOff.Reset();
+        if (_serverErrorRetryTimer) TryAgain();
+    });
     _sys.OnBackground.Register(this, [this] {
         if (PersistenceFlush(true)) ScheduleRequest(-1);
     });
@@ -378,7 +383,13 @@ std::string AbstractStateManager::GetUpdateType(const data::Value& update) {
 void AbstractStateManager::Retry(const data::Dictionary& answer, void (AbstractStateManager::*attempt)()) {
     int delay = _exponentialBackOff.NextBackOff();
     _logger.Debug("Retrying in {0}ms: {1}", delay, Data::Opt<std::string>(answer, "error", "undefined"));
-    _serverErrorRetryTimer = _sys.DelayedExecution(this, delay, [this, attempt] { (this->*attempt)(); });
+    _nextAttempt = attempt;
+    _serverErrorRetryTimer = _sys.DelayedExecution(this, delay, [this] { TryAgain(); });
+}
+
+void AbstractStateManager::TryAgain() {
+    std::exchange(_serverErrorRetryTimer, nullptr)();
+    (this->*_nextAttempt)();
 }
 
 void AbstractStateManager::RetryUpdate() {

@@ -126,6 +126,7 @@ private:
     void ScheduleRequest(int delay);
     void ResetTimeouts();
     void Retry(const data::Dictionary& answer, void (AbstractStateManager::*attempt)());
+    void TryAgain();
     void RetryUpdate();
 
     void OnRequestTimer();
@@ -203,8 +204,9 @@ private:
     system::CancelAction _timer;
     std::int64_t _requestScheduledAt = 0;
 
-    // Cancels the next attempt after a failure.
+    // Cancels the next attempt after a failure. None while no attempt is planned.
     system::CancelAction _serverErrorRetryTimer;
+    void (AbstractStateManager::*_nextAttempt)() = nullptr;
 
     log::Logger _logger = LoggerFactory::GetLogger("gs.state.AbstractStateManager");
 };

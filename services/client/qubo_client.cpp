@@ -162,6 +162,8 @@ void QuboClient::OnStarted() {
         _persistence->Set(GameConst::PERSISTENCE_INSTALL_TIME, engine::Time->WallTime());
     _clans = std::make_unique<ClanManagerAccess>(api.ClanManager());
     _chat = std::make_unique<ChatManagerAccess>(api.ChatManager());
+    api.RegisterGameEvent(gs::GSEvent::NETWORK_AVAILABLE, _chat.get(),
+                          [this](const gs::system::GSEventArgs&) { _chat->OnNetworkAvailable(); });
     _gifts = std::make_unique<class GiftingAccess>(&api.Gifting());
     _identities = std::make_unique<PlayerIdentityAccess>(api.DisplayManager());
     HandleOnConfigChange();

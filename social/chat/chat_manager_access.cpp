@@ -73,11 +73,16 @@ void ChatManagerAccess::PlanConnect() {
     // Not all devices at once.
     float spread = BackOff::DEFAULT_RANDOMIZATION_FACTOR * _patience;
     float seconds = std::min(engine::Chance->Range(_patience - spread, _patience + spread), longest);
-    _retry = engine::Schedule->Timer(this, seconds, -1, [this] {
-        // This timer counts as running until it has returned.
-        _retry = {};
-        _chatManager->Connect(_channel, _chatManager->LastMessage());
-    });
+    _retry = engine::Schedule->Timer(this, seconds, -1, [this] { ConnectAgain(); });
+}
+void ChatManagerAccess::ConnectAgain() {
+    // The timer counts as running until it has returned.
+    std::exchange(_retry, {}).Cancel();
+    _chatManager->Connect(_channel, _chatManager->LastMessage());
+}
+void ChatManagerAccess::OnNetworkAvailable() {
+    _patience = 0;
+    if (_retry.Alive()) ConnectAgain();
 }
 
 void ChatManagerAccess::OnError(const gs::chat::ChatEventArgs& event) {

@@ -21,6 +21,9 @@ public:
     void Connect(const std::string& channel);
     void Disconnect(const std::string& channel);
 
+    // The device has a network again, so the next attempt to enter the channel needn't wait.
+    void OnNetworkAvailable();
+
     // Sends what waits, if there is a connection. For each frame.
     void TrySend();
 
@@ -37,6 +40,7 @@ private:
     void OnError(const gs::chat::ChatEventArgs& event);
     void OnDisconnected() { PlanConnect(); }
     void PlanConnect();
+    void ConnectAgain();
     void ForgetWriters();
     void HandOn();
 

@@ -140,6 +140,10 @@ TEST_F(ChatAccessTest, AfterAFailureItComesBackWithoutLosingOrDoublingALine) {
     channel.Error.Invoke({});
     engine::RunSeconds(31);
     EXPECT_EQ(std::exchange(channel.calls, ""), "otters5 ");
+    channel.Error.Invoke({});
+    for (int i = 0; i < 2; i++) access.OnNetworkAvailable();
+    engine::RunSeconds(61);
+    EXPECT_EQ(std::exchange(channel.calls, ""), "otters5 ") << "at once, and only once";
     channel.isConnected = true;
     channel.Bring({Line(TEXT, 1), Line(TEXT, 7)});
     EXPECT_EQ(History(), "Text RequestGift Kick Text ");

@@ -4,6 +4,7 @@
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/backend/backend.h"
 #include "gs/core/environment/environment.h"
+#include "gs/core/events.h"
 #include "gs/core/log/discreet.h"
 #include "gs/core/net/network.h"
 #include "gs/core/util/optional_text.h"
@@ -60,6 +61,10 @@ void DefaultChatManager::Init() {
     SelectUrl();
     _configuration.ConfigChanged.Register(this, [this](const configuration::ConfigChangedArgs&) { SelectUrl(); });
     _handle = _persistence.Register(*this);
+    _sys.registerGSEventHandler(GSEvent::NETWORK_AVAILABLE, this, [this](const system::GSEventArgs&) {
+        _backOff.Reset();
+        if (_sessionId && _cancelPoll) Poll();
+    });
 }
 
 void DefaultChatManager::SelectUrl() {

@@ -40,10 +40,12 @@ AsyncOpClanManager::AsyncOpClanManager(backend::Backend& backend, events::Server
 void AsyncOpClanManager::Init() {
     _handle = _persistence.Register(*this);
     _events.OnEvent.Register(this, &AsyncOpClanManager::HandleEvent);
-    // The server tells its time with each answer, so it can be reached again.
-    _serverTime.OnServerTimeUpdate.Register(this, [this](const servertime::ServerTimeEventArgs&) {
+    auto findAgain = [this](const auto&) {
         if (_isLost) syncUser();
-    });
+    };
+    // The server tells its time with each answer, so it can be reached again.
+    _serverTime.OnServerTimeUpdate.Register(this, findAgain);
+    _sys.registerGSEventHandler(GSEvent::NETWORK_AVAILABLE, this, findAgain);
 }
 
 void AsyncOpClanManager::OnStartup() {

@@ -30,6 +30,7 @@
 #include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
 #include "services/achievement_service.h"
+#include "services/device_manager.h"
 #include "services/environment.h"
 #include "services/service_manager.h"
 #include "services/social/challenge_service.h"
@@ -219,6 +220,19 @@ TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
     EXPECT_EQ(WonOnServer(), 0);
     world->Command("mend");
     EXPECT_TRUE(engine::RunUntil([this] { return WonOnServer() == 1; }, 120));
+}
+
+TEST_F(WithServerTest, ADeviceThatHasANetworkAgainSpeaksWithTheServerAtOnce) {
+    ReachTitle();
+    engine::RunSeconds(3);
+    world->Command("status 500 x*");
+    LogLines log;
+    PlayerState::SetMaxLevelCompleted(3);
+    engine::RunSeconds(400);
+    world->Command("mend");
+    EXPECT_EQ(WonOnServer(), 0);
+    DeviceManager::instance()->ReachabilityChangedEvent.Invoke(engine::Reachability::LocalNetwork);
+    EXPECT_TRUE(engine::RunUntil([this] { return WonOnServer() == 3; }, 3));
 }
 
 // A server can send quests that are wrong in themselves, and they stay on the device.

@@ -1,6 +1,7 @@
 #include "gs/clients/chat/chat_manager.h"
 #include "gs/clients/display/display_manager.h"
 #include "gs/clients/gifting/gifting.h"
+#include "gs/core/events.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/gs/clients/clients_test.h"
 #include "tests/gs/sdk_lines.h"
@@ -205,6 +206,17 @@ TEST_F(ChatTest, WhoWritesAfterALongOutageHearsTheOthersAtOnce) {
     ann.Say("hello");
     engine::RunSeconds(2);
     EXPECT_EQ(ann.heard, std::vector<std::string>{"ann: hello"});
+}
+
+TEST_F(ChatTest, WhoHasANetworkAgainHearsTheOthersAtOnce) {
+    Person &ann = Join("ann", "apples"), &bob = Join("bob", "apples");
+    world->Command("status 500 poll x*");
+    engine::RunSeconds(400);
+    world->Command("mend");
+    ann.Api().FireGameEvent(GSEvent::NETWORK_AVAILABLE);
+    bob.Say("hello");
+    engine::RunSeconds(2);
+    EXPECT_EQ(ann.heard, std::vector<std::string>{"bob: hello"});
 }
 
 TEST_F(ChatTest, ABrokenAnswerAtTheBeginningSilencesNobody) {

@@ -1,6 +1,7 @@
 #include "backend/operation.h"
 #include "gs/clients/clan/async_op_clan_manager.h"
 #include "gs/clients/clan/clan_error.h"
+#include "gs/core/events.h"
 #include "tests/gs/clients/clients_test.h"
 #include "tests/gs/sdk_lines.h"
 #include <random>
@@ -184,16 +185,22 @@ TEST_F(ClanTest, AClanThatWasLostComesBackWithTheNextAnswer) {
     Note(ann.OnSyncFail, "fail ");
     Note(ann.OnConnect, "in ");
     Note(ann.OnDisconnect, "out ");
-    world->Command("status 500 x*");
-    ann.syncUser();
-    EXPECT_FALSE(ann.currentClan());
-    engine::RunSeconds(600);
-    EXPECT_EQ(std::exchange(told, {}), "fail ");
-    EXPECT_FALSE(ann.currentClan() || ann.syncing());
-    world->Command("mend");
-    Ping("ann");
-    EXPECT_EQ(std::exchange(told, {}), "in ");
-    EXPECT_TRUE(ann.currentClan());
+    for (bool hasNetworkAgain : {false, true}) {
+        world->Command("status 500 x*");
+        ann.syncUser();
+        EXPECT_FALSE(ann.currentClan());
+        engine::RunSeconds(600);
+        EXPECT_EQ(std::exchange(told, {}), "fail ");
+        EXPECT_FALSE(ann.currentClan() || ann.syncing());
+        world->Command("mend");
+        if (hasNetworkAgain)
+            GS::GetAPI("ann")->FireGameEvent(GSEvent::NETWORK_AVAILABLE);
+        else
+            Ping("ann");
+        engine::RunSeconds(1);
+        EXPECT_EQ(std::exchange(told, {}), "in ");
+        EXPECT_TRUE(ann.currentClan());
+    }
 
     // The next time it is gone for good.
     world->Command("status 500 x*");

@@ -1,6 +1,7 @@
 #include "engine/base/random.h"
 #include "engine/platform/app.h"
 #include "gs/core/connection/connection.h"
+#include "gs/core/events.h"
 #include "gs/data/msgpack/message_pack.h"
 #include "gs/state/device_state_manager.h"
 #include "gs/state/persist/persistence.h"
@@ -322,6 +323,27 @@ TEST_F(StateManagerTest, AServerThatIsNeverContentIsAskedEverLessOften) {
         EXPECT_EQ(Text(Stored()), Text(Api().State()));
         Asked();
     }
+}
+
+TEST_F(StateManagerTest, ANetworkThatComesBackEndsTheWaitWithOneAttempt) {
+    StartKnown();
+    Disturb = [](const std::string& name, backend::HttpAnswer& answer) {
+        if (name == "dsu") answer.status = 500;
+    };
+    Set("coins", 2);
+    engine::RunSeconds(400);
+    Asked();
+    for (int i = 0; i < 5; i++) Api().FireGameEvent(GSEvent::NETWORK_AVAILABLE);
+    engine::RunSeconds(4);
+    EXPECT_EQ(Asked(), "dsu ") << "the server is still down";
+    Disturb = nullptr;
+    Api().FireGameEvent(GSEvent::NETWORK_AVAILABLE);
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Stored()), R"({"coins":2})");
+    Asked();
+    Api().FireGameEvent(GSEvent::NETWORK_AVAILABLE);
+    engine::RunSeconds(3);
+    EXPECT_EQ(Asked(), "") << "there is nothing to send";
 }
 
 TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
