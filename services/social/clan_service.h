@@ -47,6 +47,10 @@ public:
 
     // Joins a clan that a search or Fetch has brought.
     virtual void Join(const ClanModel& /*clan*/, const PlayerCallback& callback) { Refuse(callback); }
+
+    // Whether the player has asked to be let in, and waits for the clan's answer.
+    virtual bool HasAsked(const ClanModel& /*clan*/) { return false; }
+
     virtual void Leave(const PlayerCallback& callback) { Refuse(callback); }
 
     virtual void AcceptPlayer(PlayerId, const PlayerCallback& callback) { Refuse(callback); }

@@ -88,6 +88,9 @@ public:
     // For members of this clan, and for others.
     Ref<SceneObject> InClanView, OutClanView;
 
+    // In place of the latter while the clan thinks about the player's request.
+    Ref<engine::Label> AskedLabel;
+
     Ref<SceneObject> ClanSettingsButton;
 
     // It shows the player's own clan by itself, and follows it.

@@ -10,6 +10,7 @@
 #include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
+#include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
 #include "services/social/clan_service.h"
@@ -43,7 +44,7 @@ static void ShowBadge(const Ref<engine::Image>& image, const std::string& badge)
 
 void ClanInfoPack::Describe(Fields& fields) {
     ENGINE_FIELDS(ClanNameLabel, MottoLabel, ClanLocationLabel, MemberAmountLabel, AverageLevelLabel, VisibilityLabel,
-                  ClanBadgeIcon, LBScrollView, RowTemplate, InClanView, OutClanView, ClanSettingsButton,
+                  ClanBadgeIcon, LBScrollView, RowTemplate, InClanView, OutClanView, AskedLabel, ClanSettingsButton,
                   FollowsOwnClan);
     fields("RowHeight", _lbEntrySize);
     fields("RowSpacing", _lbEntrySpacing);
@@ -93,8 +94,12 @@ void ClanInfoPack::LoadDetails() {
     CGUtil::SetActive(InClanView, _inThisClan);
     // The ranks of a match lead to other clans, too.
     bool canJoin = !_inThisClan && !ServiceManager::ClanService().MyClan();
-    CGUtil::SetActive(OutClanView, canJoin);
-    if (canJoin && _clanModel->JoinPermissions == ClanJoinPermission::Protected) ExplainRequests();
+    bool hasToAsk = canJoin && _clanModel->JoinPermissions == ClanJoinPermission::Protected;
+    bool hasAsked = hasToAsk && ServiceManager::ClanService().HasAsked(*_clanModel);
+    CGUtil::SetActive(OutClanView, canJoin && !hasAsked);
+    CGUtil::SetText(AskedLabel, Localizer::Key("clan_asked", {ClanTexts::Name(_clanModel->ClanName)}));
+    CGUtil::SetActive(AskedLabel, hasAsked);
+    if (hasToAsk) ExplainRequests();
 }
 
 void ClanInfoPack::ExplainRequests() {
@@ -154,7 +159,9 @@ void ClanInfoPack::SettingsButtonPressed() {
 }
 
 void ClanInfoPack::RequestJoinPressed() {
-    if (!_clanModel || std::exchange(_isJoining, true)) return;
+    if (!_clanModel) return;
+    if (!DeviceManager::IsDeviceConnectedToNetwork()) return ClanInfo::ShowError();
+    if (std::exchange(_isJoining, true)) return;
     bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
     ServiceManager::ClanService().Join(*_clanModel, [self = Ref(this), asks, clan = _clanModel,
                                                      state = GameManager->State()](const ClanPlayerResult& result) {

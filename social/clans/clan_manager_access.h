@@ -43,6 +43,12 @@ public:
 
     // Only clans that were searched for or fetched before.
     void Join(const std::string& clanId, const PlayerCallback& callback);
+
+    // Whether the player has asked to be let in, and waits for an answer. Who is invited as well can join at once.
+    bool HasAsked(const std::string& clanId) const {
+        return _clanManager->requests().Has(clanId) && !_clanManager->invites().Has(clanId);
+    }
+
     void Leave(const PlayerCallback& callback);
     void UpdatePlayer(const PlayerCallback& callback);
 

@@ -106,6 +106,10 @@ void ClanService::UpdatePlayer(const PlayerCallback& callback) { Forward(&Access
 void ClanService::Join(const ClanModel& clan, const PlayerCallback& callback) {
     Forward(&Access::Join, callback, clan.UniqueID);
 }
+bool ClanService::HasAsked(const ClanModel& clan) {
+    auto* access = ServiceManager::QuboClient().ClanAccess();
+    return access && access->HasAsked(clan.UniqueID);
+}
 void ClanService::Leave(const PlayerCallback& callback) { Forward(&Access::Leave, callback); }
 void ClanService::AcceptPlayer(PlayerId playerId, const PlayerCallback& callback) {
     Forward(&Access::AcceptPlayer, callback, playerId);

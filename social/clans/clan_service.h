@@ -22,6 +22,7 @@ public:
     void Change(const ClanModel& clan, const UpdateCallback& callback) override;
     void UpdatePlayer(const PlayerCallback& callback) override;
     void Join(const ClanModel& clan, const PlayerCallback& callback) override;
+    bool HasAsked(const ClanModel& clan) override;
     void Leave(const PlayerCallback& callback) override;
     void AcceptPlayer(PlayerId playerId, const PlayerCallback& callback) override;
     void BanPlayer(PlayerId playerId, const PlayerCallback& callback) override;

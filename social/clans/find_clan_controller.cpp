@@ -215,14 +215,18 @@ void ClanListElement::ClanPressed() { ClanInfo::Open(MyClanModel); }
 
 void FindClanController::UpdateBadge() { ClanBadges::Show(BadgeSelection, BadgeIcon); }
 void FindClanController::ClanNameTextChange(const std::string& name) {
-    if (CreateButton) CreateButton->SetInteractable(!engine::Trimmed(name).empty());
+    if (CreateButton) CreateButton->SetInteractable(!_isFounding && !engine::Trimmed(name).empty());
 }
 
 void FindClanController::CreateClanPressed() {
     if (!NameText || !BadgeIcon || !MottoText || !TypeText || !LocationText) return;
     std::string name(engine::Trimmed(NameText->Text()));
     if (name.empty()) return;
+    // What was typed stays for the next try.
+    if (!DeviceManager::IsDeviceConnectedToNetwork()) return ClanInfo::ShowError();
     if (std::exchange(_isFounding, true)) return;
+    // The button shows that the server is at work.
+    ClanNameTextChange(name);
     ClanModel clan(ClanModel::TEMP_ID, name);
     clan.Badge = ClanBadges::Chosen(BadgeSelection);
     clan.Motto = MottoText->Text();
@@ -232,11 +236,14 @@ void FindClanController::CreateClanPressed() {
                         ClanJoinPermissionExtension::GetLocalizedString(clan.JoinPermissions) + " " +
                         ClanRegionExtension::GetLocalizedString(clan.Region));
     // The new clan's page may come first, and close this menu.
-    ServiceManager::ClanService().Create(clan,
-                                         [self = Ref(this), name = clan.ClanName](const ClanUpdateResult& result) {
-                                             if (self) self->_isFounding = false;
-                                             OnCreatedClan(name, result);
-                                         });
+    auto answer = [self = Ref(this), name](const ClanUpdateResult& result) {
+        if (self) {
+            self->_isFounding = false;
+            self->ClanNameTextChange(self->NameText->Text());
+        }
+        OnCreatedClan(name, result);
+    };
+    ServiceManager::ClanService().Create(clan, answer);
 }
 
 void FindClanController::OnCreatedClan(const std::string& name, const ClanUpdateResult& result) {

@@ -27,6 +27,7 @@
 #include "services/social/clan_service.h"
 #include "services/social/player_display_data_tracker.h"
 #include "social/chat/clan_chat_controller.h"
+#include "social/chat/clan_gift_request_panel.h"
 #include "social/clans/clan_info_controller.h"
 #include "social/clans/clan_menu_controller.h"
 #include "social/clans/find_clan_controller.h"
@@ -47,6 +48,10 @@ struct MadeUpClans : IClanService {
     void Search(const std::optional<std::string>& input, const std::optional<std::string>&, bool browse,
                 const SearchCallback& callback) override {
         searches.emplace_back(browse ? "*" : *input, callback);
+    }
+    bool HasAsked(const ClanModel& model) override { return model.UniqueID == asked; }
+    void Create(const ClanModel& model, const UpdateCallback& callback) override {
+        founded.emplace_back(model.ClanName, callback);
     }
     void Change(const ClanModel& model, const UpdateCallback& callback) override {
         changed.push_back(model);
@@ -69,7 +74,9 @@ struct MadeUpClans : IClanService {
         MyClanUpdatedEvent.Invoke();
     }
     std::shared_ptr<ClanModel> clan;
+    std::string asked;
     std::vector<std::pair<std::string, SearchCallback>> searches;
+    std::vector<std::pair<std::string, UpdateCallback>> founded;
     std::vector<ClanModel> changed;
     std::vector<UpdateCallback> changes;
     std::vector<std::string> ranks;
@@ -507,10 +514,73 @@ TEST_F(UnseenClanScreensTest, WhoCannotJoinIsTold) {
     info->PackController->RequestJoinPressed();
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+    // Who has asked waits, unless the clan lets everybody in by now.
+    clans->asked = "b";
+    for (auto way : {ClanJoinPermission::Protected, ClanJoinPermission::Public}) {
+        auto clan = Clan("b", "Owls");
+        clan->JoinPermissions = way;
+        info->ShowClanInfo(clan);
+        bool canJoin = way == ClanJoinPermission::Public;
+        EXPECT_EQ(info->PackController->OutClanView->Active(), canJoin);
+        EXPECT_EQ(info->PackController->AskedLabel->Object().Active(), !canJoin);
+    }
     // Who has a clan can only look.
     clans->Tell(Clan("a", "Foxes"));
     info->ShowClanInfo(Clan("b", "Owls"));
     EXPECT_FALSE(info->PackController->OutClanView->Active());
+}
+
+TEST_F(UnseenClanScreensTest, WhoFoundsAClanSeesAtOnceWhatBecomesOfIt) {
+    Begin();
+    MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
+    engine::RunSeconds(0.5f);
+    auto find = FindClanController::instance();
+    find->CreateToggle->Set(true);
+    find->NameText->Set("Foxes");
+    // The device looks for its network every two seconds.
+    engine::Device->Reachability = engine::Reachability::None;
+    engine::RunSeconds(2.5f);
+    find->CreateButton->Press();
+    EXPECT_TRUE(clans->founded.empty());
+    auto close = [] {
+        engine::RunSeconds(0.5f);
+        ASSERT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+        MenuManager->TopMenu()->Find<WarningController>()->AcceptButtonPressed();
+        engine::RunSeconds(0.5f);
+    };
+    close();
+    engine::Device->Reachability = engine::Reachability::LocalNetwork;
+    engine::RunSeconds(2.5f);
+    find->CreateButton->Press();
+    ASSERT_EQ(clans->founded.size(), 1u);
+    find->NameText->Set("Foxes!");
+    EXPECT_FALSE(find->CreateButton->Interactable()) << "the server is at work";
+    clans->founded[0].second(ClanError::InvalidState);
+    close();
+    EXPECT_TRUE(find->CreateButton->Interactable());
+}
+
+TEST_F(UnseenClanScreensTest, TheNewestLinesStandAboveTheWishes) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    for (int i = 0; i < 12; i++) Say(ChatType::Text, "0", "Hello " + std::to_string(i));
+    engine::RunSeconds(0.5f);
+    auto chat = Chat();
+    auto newest = [&] {
+        engine::RunFrames(3);
+        engine::Vector3 corners[4];
+        chat->MessageWindow->Object().Children().back()->Find<engine::UIRect>()->WorldCorners(corners);
+        return corners[0].y;
+    };
+    float before = newest();
+    chat->RequestButtonPressed();
+    engine::Vector3 wishes[4];
+    chat->RequestPanel->Object().Find<engine::UIRect>()->WorldCorners(wishes);
+    EXPECT_GT(newest(), wishes[1].y);
+    chat->CloseRequestPanel();
+    EXPECT_NEAR(newest(), before, 0.01f);
 }
 
 TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
@@ -853,6 +923,7 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     int refusals = 0;
     for (int i = 0; i < 2; i++) {
         clans.Join(*found[0], [&](const ClanPlayerResult& result) { refusals += bool(result.error); });
+        EXPECT_TRUE(engine::RunUntil([&] { return clans.HasAsked(*found[0]); }, 2));
         Live([] { return false; }, 1);
     }
     EXPECT_EQ(refusals, 0) << "who asks twice has asked";
