@@ -1,3 +1,4 @@
+#include "app/config/events/event_configs.h"
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
 #include "app/store/product_config.h"
@@ -49,6 +50,13 @@ protected:
         Novelty::BeginReturn();
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
+
+    // Whether such an event runs on a day of GoToDay. Weeks begin on Sunday.
+    static bool IsOn(const WeekdayEventListConfig& config, int day) {
+        return std::ranges::any_of(config.Events, [=](auto& event) {
+            return event._scheduleConfig.Days[std::size_t(day + 1) % 7].Enabled;
+        });
+    }
 };
 
 // So much has opened after each level that there was no time for it.
@@ -136,10 +144,17 @@ TEST_F(EventScreensTest, EachDayHasItsMenus) {
     PlayerState::SetValue("progression_event.c", true);
     auto seen = WatchEventDays(9, [](auto& menu) { Take(menu); });
     Take("EventBadges");
-    EXPECT_EQ(seen, (std::map<std::string, int>{{"FirstWinEventMenu", 4},
-                                                {"WinStreakEventMenu", 4},
-                                                {"LostLoreEventPopup", 3},
-                                                {"SlowAndSteadyEventMenu", 3}}));
+    auto expectEachDay = [&](const char* menu, const WeekdayEventListConfig& config) {
+        int days = 0;
+        for (int day = 0; day < 9; day++) days += IsOn(config, day);
+        EXPECT_GT(days, 0) << menu;
+        EXPECT_EQ(seen[menu], days) << menu;
+    };
+    auto& config = GameConfig::instance();
+    expectEachDay("FirstWinEventMenu", *config.FirstWinEvents);
+    expectEachDay("WinStreakEventMenu", *config.WinStreakEvents);
+    expectEachDay("LostLoreEventPopup", *config.LostLoreEvents);
+    expectEachDay("SlowAndSteadyEventMenu", *config.SlowAndSteadyEvents);
     LostLoreEvent::instance()->SetPlayerWins(4);
     LostLoreEvent::instance()->Tapped();
     engine::RunSeconds(1);

@@ -26,6 +26,7 @@
 #include "tests/support/easy_quests.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
+#include "tests/support/told_chapters.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
@@ -89,6 +90,16 @@ protected:
             for (auto* node : graph->GetAllNodes())
                 if (std::ranges::count(nodes, node->NodeName)) BaseNode::SetNodeState(node->GUID, NodeState::COMPLETE);
         }
+    }
+    // The nodes of a chapter of which only the last task is still to do. Its stories are told.
+    static std::vector<std::string> AllButTheLastTask(int chapter) {
+        auto graph = engine::Resources->Load<StoryGraph>("Story/Chapter" + std::to_string(chapter));
+        auto tasks = graph->GetAllTasks();
+        std::erase_if(tasks, [](auto* task) { return dynamic_cast<AutoTaskNode*>(task); });
+        std::vector<std::string> nodes;
+        for (auto* node : graph->GetAllNodes<FlowNode>())
+            if (node != tasks.back() && !dynamic_cast<AutoTaskNode*>(node)) nodes.push_back(node->NodeName);
+        return nodes;
     }
     void Begin(int leaves, std::vector<std::string> doneNodes = {}) {
         Launch();
@@ -403,7 +414,7 @@ static void TakeRewardsUntil(int chapter) {
 
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     GameConfig::instance().MaxReleaseChapter = 4;
-    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "TheAlbum", "NewGate"});
+    Begin(5, AllButTheLastTask(1));
     StoryUtil::GetCurrentTask()->SetActive();
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 1");
@@ -412,15 +423,14 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 100);
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 2");
-    Complete({"MakeBed", "BedMade", "WakeAppleTree", "AppleTreeWakes", "HangLanterns", "FeastForTortoise"});
+    TellChapter(2);
     PressInJournal("Feats");
     PressInJournal("Tasks");
     EXPECT_EQ(ShownChapter(), "Chapter 3");
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 250);
 
     // Its last task is done by itself.
-    Complete({"FindWood", "WoodFound", "MakeWheel", "WheelMade", "MendCart", "CartMended", "ClearPond", "PondCleared",
-              "MendFence", "FenceMended", "BellRings"});
+    Complete(AllButTheLastTask(3));
     StoryUtil::GetCurrentTask()->SetActive();
     PressInJournal("Feats");
     PressInJournal("Tasks");
@@ -431,8 +441,7 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     EXPECT_EQ(ShownChapter(), "Chapter 4");
 
     // After the last chapter that one is still on the page.
-    Complete({"MendPump", "PumpTurns", "FillDitch", "ChannelFlows", "MendGreenhouse", "GreenhouseWhole", "PlantBeds",
-              "BedsPlanted", "WakeBaobab", "BaobabBlooms", "RainAtLast"});
+    Complete(AllButTheLastTask(4));
     StoryUtil::GetCurrentTask()->SetActive();
     PressInJournal("Feats");
     PressInJournal("Tasks");

@@ -1,3 +1,5 @@
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
 #include "app/config/world/world_config.h"
 #include "app/config/world/world_data.h"
 #include "app/player/player_settings.h"
@@ -72,6 +74,9 @@ protected:
     void Begin(float lowest = 10.4f, float highest = 80) {
         Launch();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        // Ways and times count on these speeds, however the game is tuned.
+        GameConfig::instance().Cam->ScrollSpeed = 7.5f;
+        GameConfig::instance().Cam->ZoomSpeed = 4.5f;
         MenuManager->PopMenu(GameConst::Menu_MainMenu);
         GameManager->SetState(GameState::WORLD);
         MenuManager->PushMenu(GameConst::Menu_StatusBanner);

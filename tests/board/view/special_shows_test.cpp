@@ -5,6 +5,7 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/hints/hints.h"
+#include "board/screens/in_game_root.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/effects/game_piece_effect.h"
@@ -40,7 +41,10 @@ protected:
         engine::Time->SetStepped(true);
         engine::Random->Seed(seed);
         engine::LoadScene("SpecialPieces");
-        engine::RunFrames(3);
+        engine::RunFrames(1);
+        // Makers try their own levels in this scene.
+        InGameRoot::instance()->Level = "sp_1";
+        engine::RunFrames(2);
         board = BoardUtil::BoardModel();
         engine::RunUntil(
             [&] {
