@@ -53,9 +53,8 @@ protected:
 
     // Whether such an event runs on a day of GoToDay. Weeks begin on Sunday.
     static bool IsOn(const WeekdayEventListConfig& config, int day) {
-        return std::ranges::any_of(config.Events, [=](auto& event) {
-            return event._scheduleConfig.Days[std::size_t(day + 1) % 7].Enabled;
-        });
+        return std::ranges::any_of(
+            config.Events, [=](auto& event) { return event._scheduleConfig.Days[std::size_t(day + 1) % 7].Enabled; });
     }
 };
 
