@@ -5,6 +5,7 @@
 #include "app/config/world/story_graph.h"
 #include "app/config/world/world_config.h"
 #include "app/config/world/world_data.h"
+#include "core/text/localizer.h"
 #include "core/text/script_localization.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
@@ -78,6 +79,13 @@ protected:
     void ExpectPlace(const std::string& name) {
         EXPECT_NE(scene.find("\"name\": \"" + name + '"'), std::string::npos) << "there is no place " << name;
     }
+    void ExpectTerm(const std::string& key, const std::string& user) {
+        for (auto& language : ScriptLocalization::Languages()) {
+            ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage(language));
+            EXPECT_TRUE(Localizer::HasKey(key))
+                << user << ": content/Terms/" << language << ".json has no text for \"" << key << '"';
+        }
+    }
     void ExpectNew(const std::string& guid) {
         EXPECT_EQ(guid.size(), 22u) << guid;
         EXPECT_TRUE(guids.insert(guid).second) << guid << " is used twice";
@@ -118,10 +126,13 @@ TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
             auto* story = dynamic_cast<StoryNode*>(node);
             if (story) ExpectScript(story->NodeName, story->GetCommands());
             EXPECT_TRUE(!story || story->GetStoryEntry()) << node->NodeName << " could not be skipped";
+            if (auto* task = dynamic_cast<TaskNode*>(node)) ExpectTerm(task->LocKey, task->NodeName);
         }
         EXPECT_EQ(graph->GetAllNodes<ChapterNode>().size(), chapter ? 1u : 0u);
         if (!chapter) continue;
         EXPECT_EQ(graph->GetChapterNode()->Chapter, int(chapter));
+        for (auto& key : {graph->GetChapterNode()->LocKey, graph->GetChapterNode()->FinishLocKey})
+            ExpectTerm(key, graph->GetChapterNode()->NodeName);
         EXPECT_FALSE(graph->GetAllNodes<TaskNode>().empty()) << "the chapter would end at once";
     }
     for (auto& chapter : world.StoryConfigs) {
@@ -132,6 +143,18 @@ TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
         }
     }
     EXPECT_TRUE(guids.contains("P6-o-BBcp0ak7uY6tahOPQ")) << "it decides who plays for the first time";
+}
+
+// Each level brings one leaf, once.
+TEST_F(StoryContentTest, LeavesSufficeForAllTasks) {
+    int needed = 0;
+    for (auto& graph : WorldConfig::GetWorldEntry("MainWorld").StoryGraphs) {
+        auto* chapter = graph->GetChapterNode();
+        if (chapter && chapter->Chapter <= GameConfig::instance().MaxReleaseChapter) needed += chapter->TotalCost;
+    }
+    int levels = GameConfig::MaxPlayableLevel();
+    EXPECT_LE(needed, levels) << "Nobody can finish the story: all tasks cost " << needed << " leaves, and " << levels
+                              << " levels bring one each. Lower the Cost of other tasks, or add levels";
 }
 
 TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {

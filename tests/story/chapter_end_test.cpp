@@ -50,6 +50,7 @@ const engine::Register<Heard> heardLines("Heard");
 class WholeStoryTest : public ChapterEndTest, public testing::WithParamInterface<bool> {};
 TEST_P(WholeStoryTest, CanBePlayed) {
     int last = EnterWithAllChapters();
+    ASSERT_GE(LeavesToSpare(), 0) << "nobody can finish the story: tasks cost more leaves than all levels bring";
     auto heard = std::make_shared<Heard>();
     ServiceManager::SetAnalytics(heard);
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 10));
