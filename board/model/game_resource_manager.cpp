@@ -5,11 +5,15 @@
 #include "engine/base/record.h"
 #include "engine/render/material.h"
 #include "engine/render/picture.h"
+#include <set>
 
 static const engine::Register<GameResourceManager> registered("GameResourceManager");
 
 namespace {
 constinit engine::Global<Ref<GameResourceManager>> manager;
+
+// Blocks without a view that the log has named.
+constinit engine::Global<std::set<std::string>> invisible;
 }
 
 GameResourceManager* GameResourceManager::instance() {
@@ -126,7 +130,11 @@ Ref<SceneObject> GameResourceManager::SpawnGameObject(std::string_view name) {
     return made;
 }
 Ref<SceneObject> GameResourceManager::SpawnGameObjectWithModel(const BlockModel& block) {
-    return SpawnGameObject(ViewName(block));
+    auto name = ViewName(block);
+    auto made = SpawnGameObject(name);
+    if (!made && GamePiecePool && invisible->insert(name).second)
+        Log::Warning(this, "{0} is invisible: content/Board/GameResources.template lists no view of that name", name);
+    return made;
 }
 std::string GameResourceManager::ViewName(const BlockModel& block) {
     return block.IsLayered() ? static_cast<const LayeredBlockModel&>(block).ShortName() : block.ToString();

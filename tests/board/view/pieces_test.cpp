@@ -325,7 +325,8 @@ TEST_F(PiecesTest, EveryBlockHasAView) {
             auto block = NewBlock(name);
             auto made = block ? manager->SpawnGameObjectWithModel(*block) : nullptr;
             auto shown = made ? made->Find<BlockView>() : nullptr;
-            ASSERT_TRUE(shown) << name;
+            ASSERT_TRUE(shown) << name
+                               << " is invisible: content/Board/GameResources.template lists no view of that name";
             EXPECT_FALSE(shown->SpritesFromAtlas.empty()) << name;
         }
     }
