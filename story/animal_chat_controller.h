@@ -39,12 +39,14 @@ private:
     struct Spot {
         Vector2 point, offset;
         Ref<AnimalChatBubble> shape;
-        bool isOffscreen = false;
+        bool isOffscreen = false, isBehindButtons = false;
     };
     Vector2 TargetOnScreen() const;
     Vector2 OffsetNow() const;
     float HeightNow() const;
     float Surplus() const;
+    bool HasButtons() const;
+    Vector2 BetweenButtons() const;
     Spot spawnNewBubble(Vector2 point, Vector2 offset) const;
     void MakeBubble();
     void Place();

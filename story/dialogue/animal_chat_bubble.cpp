@@ -65,6 +65,10 @@ float AnimalChatBubble::Top() const {
     return Backer ? Backer->Position().y + Backer->Size().y * (1 - Backer->Pivot().y) : 0;
 }
 
+float AnimalChatBubble::Bottom() const {
+    return Backer ? Backer->Position().y - Backer->Size().y * Backer->Pivot().y : 0;
+}
+
 Routine AnimalChatBubble::StartAnim() {
     co_await engine::EndOfFrame();
     ShowNoAnim();

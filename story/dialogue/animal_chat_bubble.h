@@ -30,6 +30,7 @@ public:
 
     // How far it reaches above the point where it stands.
     float Top() const;
+    float Bottom() const;
     void Close();
     bool IsClosed() const { return _isClosed; }
 

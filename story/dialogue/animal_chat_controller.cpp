@@ -14,11 +14,15 @@
 #include "ui/menu_manager.h"
 #include "ui/menu_property.h"
 #include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
 
 static const Register<AnimalChatController> registered("AnimalChatController");
 
 // So far down from the upper edge reach the player's balances.
 static constexpr float COUNTERS = 54;
+
+// So far from the other edges reach the buttons around the world.
+static constexpr float BUTTONS = 70;
 
 void AnimalChatController::Describe(Fields& fields) {
     ENGINE_FIELDS(CanvasRT, ChatBubbleR, ChatBubbleL, ChatBubbleBesideR, ChatBubbleBesideL, ChatBubbleRO, ChatBubbleLO,
@@ -153,15 +157,23 @@ void AnimalChatController::Place() {
     place.y = std::min(place.y, size.y - (_isStory ? edge : COUNTERS) - _chatBubble->Top());
     bool hasFace = spot.shape == ChatBubbleLO || spot.shape == ChatBubbleRO;
     if (!hasFace) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
-    // Whoever is out of sight speaks from beside the buttons at the edges. A story hides these.
-    if (!_isStory && spot.isOffscreen) {
-        constexpr float buttons = 70;
-        float margin = buttons + (hasFace ? besideFace : besideTip);
-        engine::Rect safe = engine::Device->SafeArea();
-        float unit = size.x / float(std::max(engine::Device->ScreenWidth, 1));
-        place.x = std::max(std::min(place.x, (safe.x + safe.width) * unit - margin), safe.x * unit + margin);
+    // Whoever is out of sight or behind the buttons at the edges speaks from beside these. A story hides them.
+    if (!_isStory && (spot.isOffscreen || spot.isBehindButtons)) {
+        Vector2 free = BetweenButtons();
+        float margin = spot.isBehindButtons ? 0 : hasFace ? besideFace : besideTip;
+        place.x = std::max(std::min(place.x, free.y - margin), free.x + margin);
     }
+    if (HasButtons()) place.y = std::max(place.y, BUTTONS - _chatBubble->Bottom());
     _chatBubble->ChatParent->SetPosition(place);
+}
+
+bool AnimalChatController::HasButtons() const { return !_isStory && WorldButtons::instance(); }
+
+// From the left to the right, without the notch.
+Vector2 AnimalChatController::BetweenButtons() const {
+    engine::Rect safe = engine::Device->SafeArea();
+    float unit = CanvasRT->Size().x / float(std::max(engine::Device->ScreenWidth, 1));
+    return {safe.x * unit + BUTTONS, (safe.x + safe.width) * unit - BUTTONS};
 }
 
 AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vector2 offset) const {
@@ -173,6 +185,14 @@ AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vecto
     if (p.x <= left || (isHidden && p.x < 0.5f))
         return {{left, std::clamp(p.y, lowest, 0.7f)}, offset, ChatBubbleLO, true};
     if (p.x >= right || isHidden) return {{right, std::clamp(p.y, lowest, 0.6f)}, offset, ChatBubbleRO, true};
+    if (HasButtons() && CanvasRT) {
+        // So far does the paper reach to the other side of its tip.
+        constexpr float behindTip = 22;
+        float x = p.x * CanvasRT->Size().x;
+        Vector2 free = BetweenButtons(), cheek = Vector2{0.42f, 0.62f} * HeightNow();
+        if (x - behindTip < free.x) return {p, cheek, ChatBubbleBesideL, false, true};
+        if (x + behindTip > free.y) return {p, {-cheek.x, cheek.y}, ChatBubbleBesideR, false, true};
+    }
     bool isLeftCorner = p.x < 0.35f && p.y > 0.67f, isRightCorner = p.x > 0.76f && p.y > 0.67f;
     if (!isLeftCorner && !isRightCorner && p.y < 0.75f) {
         constexpr float bubble = 74;

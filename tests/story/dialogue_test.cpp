@@ -20,6 +20,7 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/tap_steps.h"
+#include "ui/world_buttons.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_widget.h"
 #include "world/story_util.h"
@@ -291,6 +292,7 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
     struct {
         engine::Vector2 place, bubble;
         const char* shape;
+        bool hasButtons = false;
     } cases[] = {{{0.5f, 0.2f}, {0.5f, 0.2f}, "ChatBubbleL"},
                  {{0.72f, 0.2f}, {0.72f, 0.2f}, "ChatBubbleR"},
                  {{0.5f, 0.6f}, {0.55f, 0.6f}, "ChatBubbleBesideL"},
@@ -302,13 +304,27 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
                  {{0.6f, -0.5f}, {0.875f, 0.3f}, "ChatBubbleOffscreenR"},
                  {{0.6f, -0.05f}, {0.6f, 0}, "ChatBubbleL"}, // the head is in sight
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
-                 {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"}};
-    auto controller = AnimalChatController::Open();
-    ASSERT_TRUE(controller);
-    controller->AutoClose = false;
-    controller->Init("no_tasks_emergent_1", target, true, true);
-    for (auto& [place, expected, shape] : cases) {
-        SCOPED_TRACE(shape);
+                 {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"},
+                 // Whoever is half behind the buttons speaks from beside them, and nobody's bubble lies over those below.
+                 {{0.05f, 0.4f}, {0.125f, 0.4f}, "ChatBubbleBesideL", true},
+                 {{0.97f, 0.4f}, {0.875f, 0.4f}, "ChatBubbleBesideR", true},
+                 {{0.1f, 0.9f}, {0.125f, 0.7f}, "ChatBubbleBesideL", true},
+                 {{0.05f, 0}, {0.125f, 0}, "ChatBubbleBesideL", true},
+                 {{0.5f, 0.2f}, {0.5f, 0.2f}, "ChatBubbleL", true}};
+    engine::Ref<AnimalChatController> controller;
+    for (auto& [place, expected, shape, hasButtons] : cases) {
+        SCOPED_TRACE(testing::Message() << shape << " at " << place.x << ", " << place.y);
+        if (hasButtons && !WorldButtons::instance()) {
+            // It ends what is said.
+            MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+            engine::RunFrames(3);
+        }
+        if (!controller) {
+            controller = AnimalChatController::Open();
+            ASSERT_TRUE(controller);
+            controller->AutoClose = false;
+            controller->Init("no_tasks_emergent_1", target, true, true);
+        }
         target->SetPosition(camera->ViewportToWorld({place.x, place.y, 20}));
         engine::RunFrames(3);
         auto bubble = controller->Object().FindBelow<AnimalChatBubble>();
@@ -319,6 +335,7 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
         bool isBeside = std::string_view(shape).starts_with("ChatBubbleBeside");
         EXPECT_NEAR(at.x / size.x, expected.x, isBeside ? 0.03f : 0.01f);
         EXPECT_LE(at.y + bubble->Top(), size.y - 50) << "above are the counters";
+        EXPECT_TRUE(!hasButtons || at.y + bubble->Bottom() >= 66) << "below are buttons";
         bool isPictured = bubble->Speaker && bubble->Speaker->Object().ActiveInTree();
         EXPECT_EQ(isPictured, std::string_view(shape).starts_with("ChatBubbleOffscreen"));
         float offset = at.y - expected.y * size.y;
