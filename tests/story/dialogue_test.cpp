@@ -305,7 +305,7 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
                  {{0.6f, -0.05f}, {0.6f, 0}, "ChatBubbleL"}, // the head is in sight
                  {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
                  {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"},
-                 // Whoever is half behind the buttons speaks from beside them, and nobody's bubble lies over those below.
+                 // Who is half behind buttons speaks from beside them.
                  {{0.05f, 0.4f}, {0.125f, 0.4f}, "ChatBubbleBesideL", true},
                  {{0.97f, 0.4f}, {0.875f, 0.4f}, "ChatBubbleBesideR", true},
                  {{0.1f, 0.9f}, {0.125f, 0.7f}, "ChatBubbleBesideL", true},
