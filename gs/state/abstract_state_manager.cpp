@@ -73,6 +73,26 @@ void Replace(const data::Dictionary& tree, const data::Dictionary& contents) {
     Data::AddAll(tree, Data::Clone(contents));
 }
 
+// The last tree that both sides knew. The answer to an upload may have been lost, so what was sent and stands in the
+// server's tree has arrived there.
+data::Dictionary CommonOf(const data::Dictionary& known, const data::Dictionary& sent, const data::Dictionary& stored) {
+    data::Dictionary common = data::Dictionary::New();
+    for (auto [key, value] : known)
+        if (sent.Has(key) || stored.Has(key)) common.Set(key, value);
+    for (auto [key, value] : sent) {
+        const data::Value* there = stored.Find(key);
+        if (!there) continue;
+        if (value.IsDictionary() && there->IsDictionary()) {
+            const data::Value* before = known.Find(key);
+            auto inside = before && before->IsDictionary() ? before->AsDictionary() : data::Dictionary::New();
+            common.Set(key, CommonOf(inside, value.AsDictionary(), there->AsDictionary()));
+        } else if (!Data::GetDelta(Data::Obj("it", value), Data::Obj("it", *there)).Count()) {
+            common.Set(key, value);
+        }
+    }
+    return common;
+}
+
 data::Value At(const data::Dictionary& tree, const char* key) {
     const data::Value* value = tree ? tree.Find(key) : nullptr;
     return value ? *value : data::Value();
@@ -95,9 +115,11 @@ void AbstractStateManager::Init() {
     _sys.OnBackground.Register(this, [this] {
         if (PersistenceFlush(true)) ScheduleRequest(-1);
     });
-    _localState = std::make_unique<LocalState>(_pers);
     _baseState = std::make_unique<BaseState>(_pers);
+    _localState = std::make_unique<LocalState>(_pers, *_baseState);
     _serverUpdateState = std::make_unique<ServerUpdateState>(_pers);
+    // An upload that was made from another tree has had its answer.
+    if (_serverUpdateState->Edition() != _baseState->Edition()) _serverUpdateState->SetStateDataSending(nullptr);
     _handle = _pers.Register(*this);
     if (_localState->State()) return;
 
@@ -150,6 +172,7 @@ void AbstractStateManager::RecoverSingleRecord(const data::Dictionary& blob) {
     _baseState->SetServerIsSocialConnected(Data::Opt<bool>(blob, "ssc"));
     _serverUpdateState->SetSendFullUpdate(Data::Opt<bool>(blob, "sfu"));
     _serverUpdateState->SetStateDataSending(At(blob, "sds"));
+    _serverUpdateState->SetEdition(_baseState->Edition());
     _serverUpdateState->SetRequestCounter(Data::Opt<int>(blob, "req"));
     PersistenceFlush(true);
 }
@@ -157,21 +180,14 @@ void AbstractStateManager::RecoverSingleRecord(const data::Dictionary& blob) {
 bool AbstractStateManager::PersistenceFlush(bool force) {
     if (_saveOnBackgroundOnly && !force) return true;
     engine::Ref<AbstractStateManager> self(this);
-    // The store writes first what has waited longest. The tree must not come before the records that belong to its
-    // version, so an older one that still waits is written now.
-    if (_localStateWaits && (_baseState->IsDirty() || _serverUpdateState->IsDirty())) Commit();
+    if (_localState->IsDirty() || _baseState->IsDirty()) _pers.Flush(_localState.get());
     if (self && _baseState->IsDirty()) _pers.Flush(_baseState.get());
     if (self && _serverUpdateState->IsDirty()) _pers.Flush(_serverUpdateState.get());
     if (self) _pers.Flush(this);
-    if (self && _localState->IsDirty()) {
-        _localStateWaits = true;
-        _pers.Flush(_localState.get());
-    }
     return bool(self);
 }
 
 bool AbstractStateManager::Commit() {
-    _localStateWaits = false;
     engine::Ref<AbstractStateManager> self(this);
     _pers.Commit();
     return bool(self);
@@ -352,6 +368,7 @@ bool AbstractStateManager::EvaluateStateDataSending() {
         else
             _serverUpdateState->SetStateDataSending(Data::Clone(_localState->State()));
         _serverUpdateState->SetSender(_localState->SocialId());
+        _serverUpdateState->SetEdition(_baseState->Edition());
     }
     _serverUpdateState->SetSendFullUpdate(false);
     return isNew;
@@ -419,8 +436,14 @@ bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
     bool isSamePlayer = IsConnectedIn(params) == _baseState->ServerIsSocialConnected() &&
                         (!isSent || _serverUpdateState->Sender() == _localState->SocialId());
     if (!stored || !CanBeStored(stored) || !isSamePlayer) return false;
-    if (!Data::GetDelta(_baseState->State(), _localState->State()).Count()) return false;
-    StateBranchArgs branch{_localState->State(), stored, _baseState->State()};
+    data::Dictionary common = _baseState->State();
+    if (isSent) {
+        const data::Value& sent = _serverUpdateState->StateDataSending();
+        auto known = sent.IsList() ? Data::ApplyDelta(common, sent.AsList()) : sent;
+        common = CommonOf(common, known.AsDictionary(), stored);
+    }
+    if (!Data::GetDelta(common, _localState->State()).Count()) return false;
+    StateBranchArgs branch{_localState->State(), stored, common};
     OnBranch.Invoke(branch);
     return branch.KeepsOwn;
 }

@@ -27,10 +27,9 @@ public:
 // half a second after the first change. An upload without an answer is sent again, unchanged, until it has one, even
 // after a restart. So each change counts once.
 //
-// On the device lie four records, each in a file of its own, and the app can be killed between any two writes:
-//  - Before an upload leaves, the tree is written first and then the upload.
-//  - After its answer the tree comes last, because it bears the new version. A change that is sent again must still bear
-//    the old one, or the server would take it for a new change.
+// On the device lie four records, each in a file of its own. The app can be killed between any two writes, and on a full
+// disk only some succeed. So the tree's file also tells what the server knows, and an upload counts only if it was made
+// from just that. Before an upload leaves, the tree is written first and then the upload.
 class AbstractStateManager : public di::Service,
                              public StateManager,
                              public persist::Persistable,
@@ -171,8 +170,8 @@ private:
     const int _updateDelay;
     util::ExponentialBackOff _exponentialBackOff;
 
-    std::unique_ptr<LocalState> _localState;
     std::unique_ptr<BaseState> _baseState;
+    std::unique_ptr<LocalState> _localState;
     std::unique_ptr<ServerUpdateState> _serverUpdateState;
     std::shared_ptr<persist::PersistenceHandle> _handle;
 
@@ -196,9 +195,6 @@ private:
 
     // The next upload can't wait for a frame.
     bool _postImmediately = false;
-
-    // The store may not have written the tree yet.
-    bool _localStateWaits = false;
 
     // Cancels the upload that is due at this run time.
     system::CancelAction _timer;

@@ -25,10 +25,18 @@ void LocalState::recover(const std::string&, std::uint32_t, const data::Dictiona
     _state = Data::Opt<data::Dictionary>(blob, "s");
     _sid.SetId(Data::GetProperty<std::string>(blob, "sid"));
     _stateVersion = Data::GetProperty<std::string>(blob, "sv");
+    // Older apps didn't write it.
+    if (auto base = Data::Opt<data::Dictionary>(blob, "b"); base && _state)
+        _base.Restore(Data::ApplyDelta(_state, Data::Opt<data::List>(base, "d", data::List::New())).AsDictionary(),
+                      Data::Opt<bool>(base, "ssc"), Data::Opt<int>(base, "e"));
 }
 
 data::Dictionary LocalState::Write() const {
-    return Data::Obj("s", _state, "sid", ValueOf(_sid.Id()), "sv", ValueOf(_stateVersion));
+    auto record = Data::Obj("s", _state, "sid", ValueOf(_sid.Id()), "sv", ValueOf(_stateVersion));
+    if (_state)
+        record.Set("b", Data::Obj("d", Data::GetDelta(_state, _base.State()), "ssc", _base.ServerIsSocialConnected(),
+                                  "e", _base.Edition()));
+    return record;
 }
 
 void LocalState::SetState(data::Dictionary state) {
@@ -71,15 +79,22 @@ void BaseState::SetServerIsSocialConnected(bool isConnected) {
     SetDirty();
 }
 
+void BaseState::Restore(data::Dictionary state, bool isConnected, int edition) {
+    _state = std::move(state);
+    _serverIsSocialConnected = isConnected;
+    _edition = edition;
+}
+
 void ServerUpdateState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
     _sendFullUpdate = Data::Opt<bool>(blob, "sfu");
     _stateDataSending = Data::Opt<data::Value>(blob, "sds");
     _sender = Data::GetProperty<std::string>(blob, "sid");
+    _edition = Data::Opt<int>(blob, "e");
     _requestCounter = Data::Opt<int>(blob, "req");
 }
 
 data::Dictionary ServerUpdateState::Write() const {
-    auto record = Data::Obj("sfu", _sendFullUpdate, "sds", _stateDataSending, "req", _requestCounter);
+    auto record = Data::Obj("sfu", _sendFullUpdate, "sds", _stateDataSending, "e", _edition, "req", _requestCounter);
     if (_sender) record.Set("sid", *_sender);
     return record;
 }
@@ -94,6 +109,10 @@ void ServerUpdateState::SetStateDataSending(data::Value data) {
 }
 void ServerUpdateState::SetSender(std::optional<std::string> socialId) {
     _sender = std::move(socialId);
+    SetDirty();
+}
+void ServerUpdateState::SetEdition(int edition) {
+    _edition = edition;
     SetDirty();
 }
 void ServerUpdateState::SetRequestCounter(int count) {

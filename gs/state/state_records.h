@@ -43,10 +43,15 @@ private:
     bool _isDirty = false;
 };
 
-// The player's tree on this device.
+class BaseState;
+
+// The player's tree on this device. Beside it lies how the tree that the server knows differs from it: the file of that one
+// can be older or newer after a kill or on a full disk, and would then show the changes of other devices as taken back here.
 class LocalState : public StateRecord {
 public:
-    explicit LocalState(persist::Persistence& persistence) { _handle = persistence.Register(*this); }
+    LocalState(persist::Persistence& persistence, BaseState& base) : _base(base) {
+        _handle = persistence.Register(*this);
+    }
     void recover(const std::string& key, std::uint32_t storedVersion, const data::Dictionary& blob) override;
 
     // None until there is a tree.
@@ -66,6 +71,7 @@ public:
 
 private:
     data::Dictionary Write() const override;
+    BaseState& _base;
     IdType _sid;
     data::Dictionary _state;
     std::optional<std::string> _stateVersion;
@@ -83,10 +89,21 @@ public:
     bool ServerIsSocialConnected() const { return _serverIsSocialConnected; }
     void SetServerIsSocialConnected(bool isConnected);
 
+    // Counts the changes of this record.
+    int Edition() const { return _edition; }
+    void SetDirty() {
+        _edition++;
+        StateRecord::SetDirty();
+    }
+
+    // Takes the place of what was stored here.
+    void Restore(data::Dictionary state, bool isConnected, int edition);
+
 private:
     data::Dictionary Write() const override;
     data::Dictionary _state;
     bool _serverIsSocialConnected = false;
+    int _edition = 0;
 };
 
 // What is under way to the server.
@@ -103,6 +120,10 @@ public:
     const data::Value& StateDataSending() const { return _stateDataSending; }
     void SetStateDataSending(data::Value data);
 
+    // The edition of the server's tree that these changes were made from.
+    int Edition() const { return _edition; }
+    void SetEdition(int edition);
+
     // The social id of the player whose data is under way.
     const std::optional<std::string>& Sender() const { return _sender; }
     void SetSender(std::optional<std::string> socialId);
@@ -115,6 +136,7 @@ private:
     bool _sendFullUpdate = false;
     data::Value _stateDataSending;
     std::optional<std::string> _sender;
+    int _edition = 0;
     int _requestCounter = 0;
 };
 }

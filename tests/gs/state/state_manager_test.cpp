@@ -38,6 +38,39 @@ protected:
         EXPECT_EQ(Asked(), "srcv dsu dsu ");
     }
     static std::string Text(const data::Dictionary& tree) { return JSON::StringifyWithOrder(tree); }
+
+    // Gives the device the files of one folder, and those records of another one whose bits are set.
+    static constexpr int AllRecords = 16;
+    void PutBack(const std::string& before, const std::string& after, int records) {
+        std::filesystem::remove_all(folder + "/kept");
+        std::filesystem::copy(before, folder + "/kept", std::filesystem::copy_options::recursive);
+        for (std::string name : {"LocalState", "BaseState", "ServerUpdateState", "DeviceStateManager"}) {
+            std::string file = "/gs.state." + name + ".mb";
+            if (records & 1)
+                std::filesystem::copy_file(after + file, folder + "/kept" + file,
+                                           std::filesystem::copy_options::overwrite_existing);
+            records /= 2;
+        }
+    }
+
+    // Another device of the player changes something.
+    void SetElsewhere(const char* path, const data::Value& value) {
+        backend::Tree& tree = world->Players().SignIn(device).CurrentTree();
+        auto state = Data::Clone(tree.state);
+        Data::Set(state, path, value);
+        tree.Change(state, "another device");
+    }
+
+    // Lets the changes of both sides count.
+    void Merge() {
+        Api().OnStateBranch.Register(this, [](StateBranchArgs& branch) {
+            for (auto [key, value] : branch.Stored)
+                if (!branch.Common.Has(key)) branch.Own.Set(key, value);
+            for (auto [key, value] : branch.Common)
+                if (!branch.Stored.Has(key)) branch.Own.Remove(key);
+            branch.KeepsOwn = true;
+        });
+    }
 };
 
 TEST_F(StateManagerTest, UploadsTheChangesOfHalfASecond) {
@@ -154,7 +187,8 @@ TEST_F(StateManagerTest, BothSidesEndEqualThroughLostAnswersAndKills) {
     EXPECT_GT(all.size(), 200u);
 }
 
-// Killed between any two of the files that an answer changes, the player goes on without a loss.
+// Killed between any two of the files that an answer changes, or with a full disk that only took some of them, the player
+// goes on without a loss.
 TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
     StartKnown();
     Set("log", Data::Arr(1));
@@ -177,23 +211,16 @@ TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
     world = nullptr;
     std::filesystem::rename(folder + "/backend", folder + "/server");
 
-    // The order in which the files change.
-    const char* records[] = {"gs.state.BaseState", "gs.state.ServerUpdateState", "gs.state.DeviceStateManager",
-                             "gs.state.LocalState"};
-    for (std::size_t written = 0; written <= std::size(records); written++) {
+    for (int written = 0; written < AllRecords; written++) {
         SCOPED_TRACE(written);
         world = nullptr;
         std::filesystem::remove_all(folder + "/backend");
         std::filesystem::copy(folder + "/server", folder + "/backend", std::filesystem::copy_options::recursive);
         StartBackend();
-        std::filesystem::remove_all(folder + "/kept");
-        std::filesystem::copy(before, folder + "/kept", std::filesystem::copy_options::recursive);
-        for (std::size_t i = 0; i < written; i++)
-            std::filesystem::copy_file(after + "/" + records[i] + ".mb", folder + "/kept/" + records[i] + ".mb",
-                                       std::filesystem::copy_options::overwrite_existing);
+        PutBack(before, after, written);
         Start();
         engine::RunSeconds(3);
-        int next = int(written) + 3;
+        int next = written + 3;
         Data::Get<data::List>(Api().State(), "log").Add(next);
         Api().Update();
         engine::RunSeconds(10);
@@ -202,6 +229,61 @@ TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
         EXPECT_TRUE(log.starts_with("[1,2,") && log.ends_with("," + std::to_string(next) + "]")) << log;
         GS::Reset();
     }
+}
+
+TEST_F(StateManagerTest, AKillTakesNothingBackThatAnotherDeviceHasChanged) {
+    StartKnown();
+    std::string before = folder + "/before", after = folder + "/after";
+    auto expected = Data::Obj("coins", 1);
+    for (bool hasChanges : {false, true})
+        for (int written = 0; written < AllRecords; written++) {
+            SCOPED_TRACE(std::to_string(written) + (hasChanges ? ", with changes" : ""));
+            Merge();
+            std::string name = (hasChanges ? "b" : "a") + std::to_string(10 + written);
+            SetElsewhere(name.c_str(), 1);
+            Disturb = [&](const std::string&, backend::HttpAnswer&) {
+                std::filesystem::remove_all(before);
+                std::filesystem::copy(folder + "/kept", before, std::filesystem::copy_options::recursive);
+                Disturb = nullptr;
+            };
+            if (hasChanges)
+                Set((name + "own").c_str(), 1);
+            else
+                Api().Update();
+            engine::RunSeconds(0.8f);
+            Api().Persistence().Commit();
+            std::filesystem::remove_all(after);
+            std::filesystem::copy(folder + "/kept", after, std::filesystem::copy_options::recursive);
+            GS::Reset();
+            PutBack(before, after, written);
+
+            Start();
+            Merge();
+            Api().Update();
+            engine::RunSeconds(5);
+            expected.Set(name, 1);
+            if (hasChanges) expected.Set(name + "own", 1);
+            EXPECT_EQ(Text(Stored()), Text(expected));
+            EXPECT_EQ(Text(Api().State()), Text(expected));
+        }
+}
+
+TEST_F(StateManagerTest, WhatWasTakenOffStaysOffThoughAnAnswerWasLost) {
+    StartKnown();
+    Merge();
+    Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+        answer.manner = backend::HttpAnswer::Lost;
+        Disturb = nullptr;
+    };
+    Set("milk", 1);
+    engine::RunSeconds(0.7f);
+    EXPECT_EQ(Text(Stored()), R"({"coins":1,"milk":1})");
+    SetElsewhere("bread", 1);
+    Api().State().Remove("milk");
+    Api().Update();
+    engine::RunSeconds(20);
+    EXPECT_EQ(Text(Stored()), R"({"bread":1,"coins":1})");
+    EXPECT_EQ(Text(Api().State()), Text(Stored()));
 }
 
 // A copy was put back, or a full disk has kept the files from being written.
