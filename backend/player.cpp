@@ -28,7 +28,8 @@ std::string Made(std::string folder) {
 void Tree::Change(Dictionary newState, const std::string& device) {
     if (name.empty()) name = RandomKey();
     state = std::move(newState);
-    version = std::to_string(++changes) + "@" + name;
+    // The count alone would come again after older files were put back.
+    version = std::to_string(++changes) + "." + RandomKey().substr(0, 8) + "@" + name;
     writer = device;
 }
 

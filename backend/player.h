@@ -22,7 +22,7 @@ struct Tree {
     // None before the first upload.
     gs::data::Dictionary state;
 
-    // The name of this state, which no other one has, of whatever tree: "7@" and the name of the tree.
+    // The name of this state, which no other one has, of whatever tree: "7.", something random, "@" and the name of the tree.
     std::string version;
 
     // Made up with the first state. It tells nothing of the player.

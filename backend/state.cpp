@@ -34,6 +34,15 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const
     bool isAwaited = std::exchange(player.isAskedForAll, false) && wroteLast;
     // A tree without a version comes from a new installation, which can't know what there is.
     if (whole && from.empty() && tree.state) return Outcome::NeedsTree;
+    // Older files were put back here, and the device still has what came after them. Nobody makes more changes than this.
+    constexpr std::int64_t most = 1'000'000'000;
+    std::int64_t known = tree.HasHad(from) ? std::strtoll(from.c_str(), nullptr, 10) : 0;
+    if (known > tree.changes && known < most) {
+        if (!whole) return Outcome::AsksForAll;
+        tree.changes = known;
+        tree.Change(whole, writer);
+        return Outcome::Taken;
+    }
     if (whole && (!tree.state || isPresent || isAwaited)) {
         tree.Change(whole, writer);
         return Outcome::Taken;
@@ -41,7 +50,7 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const
     // Older files were put back on the device, or a full disk has kept them. They mustn't take back what came since.
     // After a kill, though, a device may only lack the version that its own last upload has made.
     bool isLastOwn = player.last.from == from && player.last.to == tree.version;
-    bool isPast = !isLastOwn && tree.HasHad(from) && std::strtoll(from.c_str(), nullptr, 10) < tree.changes;
+    bool isPast = !isLastOwn && tree.HasHad(from) && known < tree.changes;
     if (!isPresent) return (wroteLast && !isPast) || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
     // Without changes the version stays, or both sides would answer each other for ever.
     if (!delta || !delta.Count()) return Outcome::Taken;

@@ -455,14 +455,18 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     if (!self) return;
     _processing = false;
     bool wasWhole = _serverUpdateState->StateDataSending().IsDictionary();
-    AdvanceBaseState();
     Outcome outcome;
+    // Without a version the server asks for the whole tree. Another device may come before that, and then the game still has
+    // to be asked about what was under way.
+    outcome.isAskedForAll = !params || !params.Has("v");
+    if (outcome.isAskedForAll && _allowSendFullUpdate)
+        _serverUpdateState->SetStateDataSending(nullptr);
+    else
+        AdvanceBaseState();
     if (data::List keys = ApplyUpdate(At(params, "u"), keepsOwn)) {
         outcome.isChanged = true;
         outcome.keysModified = keys;
     }
-    // Without a version the server asks for the whole tree.
-    outcome.isAskedForAll = !params || !params.Has("v");
     if (outcome.isAskedForAll)
         outcome.isScheduled = _allowSendFullUpdate;
     else

@@ -59,6 +59,7 @@ protected:
         auto state = Data::Clone(tree.state);
         Data::Set(state, path, value);
         tree.Change(state, "another device");
+        world->Players().Save(tree);
     }
 
     // Lets the changes of both sides count.
@@ -518,6 +519,47 @@ TEST_F(StateManagerTest, TheGameCanMakeOneTreeOfTwo) {
     Kill();
     Start();
     EXPECT_EQ(Text(Api().State()), R"({"coins":1,"visits":1})");
+}
+
+TEST_F(StateManagerTest, AnotherDeviceMayComeBeforeTheWholeTreeThatTheServerWants) {
+    StartKnown();
+    Merge();
+    world->Players().SignIn(device).CurrentTree().version = "unknown to the device";
+    Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+        EXPECT_FALSE(JSON::Parse<data::Dictionary>(answer.body).Has("v"));
+        SetElsewhere("bread", 1);
+        Disturb = nullptr;
+    };
+    Set("eggs", 1);
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"bread":1,"coins":1,"eggs":1})");
+    EXPECT_EQ(Text(Api().State()), Text(Stored()));
+}
+
+// A copy of the server's folder was put back.
+TEST_F(StateManagerTest, ADeviceBringsBackWhatTheServerHasLost) {
+    StartKnown();
+    SetElsewhere("bread", 1);
+    Api().Update();
+    engine::RunSeconds(3);
+    world = nullptr;
+    std::filesystem::copy(folder + "/backend", folder + "/older", std::filesystem::copy_options::recursive);
+    StartBackend();
+    Set("coins", 2);
+    engine::RunSeconds(3);
+    SetElsewhere("milk", 1);
+    Api().Update();
+    engine::RunSeconds(3);
+
+    world = nullptr;
+    std::filesystem::remove_all(folder + "/backend");
+    std::filesystem::rename(folder + "/older", folder + "/backend");
+    StartBackend();
+    EXPECT_EQ(Text(Stored()), R"({"bread":1,"coins":1})");
+    Set("eggs", 1);
+    engine::RunSeconds(10);
+    EXPECT_EQ(Text(Stored()), R"({"bread":1,"coins":2,"eggs":1,"milk":1})");
+    EXPECT_EQ(Text(Api().State()), Text(Stored()));
 }
 
 // Somebody between the device and the server sends each request again, much later.
