@@ -67,8 +67,9 @@ public:
             Send();
         });
         api.OnSocialDisconnect.Register(this, [this] {
-            // Nobody has signed out: the server has lost the player, and gets all of it once more.
-            if (GS::Api().SocialId()) return;
+            // Nobody has signed out: the server has lost the player, and gets all of it once more. Another device may come
+            // first, so this one's state is kept, too.
+            if (GS::Api().SocialId()) return Update();
             // Or the next player would get the list of the last one.
             GS::Api().State().Clear();
             SignIn();
