@@ -19,15 +19,28 @@ bool IsOldSample(const std::string& path) {
     std::string text{std::istreambuf_iterator<char>(stream), {}};
     return std::ranges::count(OldSamples, HexOf(DigestOf(text))) > 0;
 }
+
+// Copies what isn't there yet.
+void Place(const std::filesystem::path& from, const std::filesystem::path& to) {
+    if (std::filesystem::is_directory(from)) {
+        std::filesystem::create_directories(to);
+        for (auto& entry : std::filesystem::directory_iterator(from)) Place(entry.path(), to / entry.path().filename());
+    } else if (!std::filesystem::exists(to)) {
+        // A full disk may only take a part, which the next start would leave as it is.
+        auto next = to;
+        next += ".new";
+        std::filesystem::copy_file(from, next, std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::rename(next, to);
+    }
+}
 }
 
 void PlaceSamples(const std::string& from, const std::string& folder) {
-    using std::filesystem::copy_options;
     for (std::string name : {"/campaigns.json", "/configuration.json", "/events.json", "/promotions.json",
                              "/segments.json", "/downloads"}) {
         if (!std::filesystem::exists(from + name)) continue;
         if (IsOldSample(folder + name)) std::filesystem::remove(folder + name);
-        std::filesystem::copy(from + name, folder + name, copy_options::recursive | copy_options::skip_existing);
+        Place(from + name, folder + name);
     }
 }
 }

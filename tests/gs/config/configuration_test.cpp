@@ -10,7 +10,9 @@
 #include "tests/gs/core/errors.h"
 #include "tests/gs/sdk_lines.h"
 #include "tests/support/source_dir.h"
+#include <csignal>
 #include <fstream>
+#include <sys/resource.h>
 
 using namespace gs;
 
@@ -205,6 +207,23 @@ TEST_F(ConfigurationTest, OnlyAnOldSampleGivesWayToTheNewOne) {
         backend::PlaceSamples(SourceDir("/backend"), folder + "/backend");
         EXPECT_EQ(read(own), text == old ? read(SourceDir("/backend/configuration.json")) : text);
     }
+}
+
+TEST_F(ConfigurationTest, ASampleThatFoundNoRoomComesWithTheNextStart) {
+    std::string own = folder + "/samples";
+    std::filesystem::create_directory(own);
+    auto place = [&] { backend::PlaceSamples(SourceDir("/backend"), own); };
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit small = {1000, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_THROW(place(), std::filesystem::filesystem_error);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    place();
+    for (std::string name : {"/campaigns.json", "/configuration.json"})
+        EXPECT_EQ(engine::Files->Read(own + name), engine::Files->Read(SourceDir("/backend") + name));
 }
 
 TEST_F(ConfigurationTest, CanStayAsItIs) {
