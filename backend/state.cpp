@@ -92,6 +92,8 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
     std::string key = social.empty() ? player.id : social;
     Tree& tree = TreeFor(player, key, from);
     auto outcome = Outcome::Taken;
+    // Pages of one player have a name each.
+    auto writer = Data::Opt<std::string>(params, "a", player.id);
     bool isRepeated =
         from != tree.version && !player.last.to.empty() && player.last.from == from && player.last.changes == digest;
     if (isRepeated) {
@@ -99,8 +101,6 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
         if (player.last.hadTree || player.last.to != tree.version) outcome = Outcome::NeedsTree;
     } else {
         try {
-            // Pages of one player have a name each.
-            auto writer = Data::Opt<std::string>(params, "a", player.id);
             outcome = TakeChanges(player, tree, writer, from, changes ? *changes : Value());
         } catch (const gs::Error& error) {
             return Data::Obj("s", true, "e", 1, "m", error.Message());
@@ -118,8 +118,9 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
     Tree& now = player.CurrentTree();
     answer.Set("v", now.version);
     if (outcome == Outcome::NeedsTree) answer.Set("u", now.state);
-    // An old request that arrives late and is refused mustn't hide the last one that counted.
-    if (isSwitched || outcome == Outcome::Taken)
+    // An old request that arrives late and is refused mustn't hide the last one that counted. Nor may another page that has
+    // only heard of it: the writer may still have to ask what became of it.
+    if (isSwitched || (outcome == Outcome::Taken && now.writer == writer))
         player.last = {from, digest, now.version, outcome == Outcome::NeedsTree};
     player.Save(now);
     player.Save();

@@ -128,7 +128,13 @@ TEST_F(PageTest, TwoPagesOfOnePlayerKeepTheChangesOfBoth) {
         return ask("wsu", Data::Obj("s", "fb18", "a", page.name, "v", page.version, "u", changes));
     };
     upload(one, Data::Arr(Data::Arr("coins", 50)));
-    EXPECT_EQ(Data::Opt<int>(upload(other, Data::Arr(Data::Arr("coins", 2))), "u.coins"), 50);
+    auto told = upload(other, Data::Arr(Data::Arr("coins", 2)));
+    EXPECT_EQ(Data::Opt<int>(told, "u.coins"), 50);
+    other.version = Data::Get<std::string>(told, "v");
+    upload(other, nullptr);
+    told = upload(one, Data::Arr(Data::Arr("coins", 50)));
+    EXPECT_FALSE(told.Has("u")) << "its answer was lost, and its later changes mustn't be";
+    EXPECT_EQ(Data::Opt<std::string>(told, "v"), other.version);
 }
 
 TEST_F(PageTest, AnAnswerWithoutATreeLeavesTheOwnOne) {
