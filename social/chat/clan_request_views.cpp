@@ -21,6 +21,11 @@ static const Register<ClanGiftRequestView> giftRequest("ClanGiftRequestView");
 static const Register<ClanJoinRequestView> joinRequest("ClanJoinRequestView");
 static const Register<ClanScoreBoastView> scoreBoast("ClanScoreBoastView");
 
+// Whoever has closed the chat meanwhile, and may be in a level, wouldn't know what it is about.
+static void TellFailure(const SceneObject& entry) {
+    if (entry.ActiveInTree()) ClanInfo::ShowError();
+}
+
 // ---------------------------------------------------------------------- Gifts
 
 void ClanGiftRequestView::Describe(Fields& fields) {
@@ -77,7 +82,7 @@ void ClanGiftRequestView::DonateItemPressed() {
     auto answer = CGUtil::SafeAction(this, [this](bool isSent) {
         bool isOpen = !isSent && !_isGiven;
         CGUtil::SetActive(DonateButton, isOpen);
-        if (isOpen) ClanInfo::ShowError();
+        if (isOpen) TellFailure(Object());
     });
     ServiceManager::ClanGiftingService().FulfillRequest(MyChatModel->RequestID, MyChatModel->Data, answer);
 }
@@ -147,10 +152,10 @@ void ClanJoinRequestView::DeclineButtonPressed() {
         PlayerId, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { DeclineCallback(result); }));
 }
 void ClanJoinRequestView::AcceptCallback(const ClanPlayerResult& result) {
-    result.error ? ClanInfo::ShowError() : Accepted();
+    result.error ? TellFailure(Object()) : Accepted();
 }
 void ClanJoinRequestView::DeclineCallback(const ClanPlayerResult& result) {
-    result.error ? ClanInfo::ShowError() : Declined();
+    result.error ? TellFailure(Object()) : Declined();
 }
 
 void ClanJoinRequestView::Accepted() { Answer("clan_chat_accepted"); }

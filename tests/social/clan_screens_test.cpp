@@ -718,6 +718,36 @@ TEST_F(UnseenClanScreensTest, OfALongChatOnlyTheLinesInSightAreAlive) {
     EXPECT_FALSE(window->Object().Child(0)->Find<ClanGiftRequestView>()->DonateButton->Object().Active());
 }
 
+struct SlowGifts : IClanGiftingService {
+    int RemainingGifts(std::string_view) const override { return 1; }
+    void FulfillRequest(std::string_view, std::string_view, std::function<void(bool)> then) override {
+        answer = std::move(then);
+    }
+    std::function<void(bool)> answer;
+};
+
+TEST_F(UnseenClanScreensTest, WhoGivesInVainIsToldWhileTheChatIsOpen) {
+    Begin();
+    auto gifts = std::make_shared<SlowGifts>();
+    ServiceManager::SetClanGiftingService(gifts);
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    Say(ChatType::RequestGift, "1", "", "wish", "ROCKET:1");
+    engine::RunSeconds(0.5f);
+    auto wish = Chat()->MessageWindow->Object().FindBelow<ClanGiftRequestView>();
+    for (bool isClosed : {false, true}) {
+        wish->DonateItemPressed();
+        if (isClosed) panel->AnimateMainPanel(false);
+        engine::RunSeconds(1);
+        gifts->answer(false);
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(IsOpen(GameConst::Menu_WarningPopup), !isClosed);
+        EXPECT_TRUE(wish->DonateButton->Object().Active()) << "it can be tried again";
+        MenuManager->PopNow(GameConst::Menu_WarningPopup);
+    }
+}
+
 TEST_F(UnseenClanScreensTest, FiftyVisitsLeaveNothingBehind) {
     Begin();
     clans->Tell(Clan("a", "Foxes"));
