@@ -45,7 +45,12 @@ void AsyncOpClanManager::Init() {
     };
     // The server tells its time with each answer, so it can be reached again.
     _serverTime.OnServerTimeUpdate.Register(this, findAgain);
-    _sys.registerGSEventHandler(GSEvent::NETWORK_AVAILABLE, this, findAgain);
+    _sys.registerGSEventHandler(GSEvent::NETWORK_AVAILABLE, this, [this, findAgain](const system::GSEventArgs& event) {
+        if (!_nextAttempt) return findAgain(event);
+        _attempts = 0;
+        _backOff->Reset();
+        AskAgain();
+    });
 }
 
 void AsyncOpClanManager::OnStartup() {
@@ -113,6 +118,11 @@ void AsyncOpClanManager::AskForUser() {
                      [this](const data::Dictionary& answer) { TakeUser(answer); });
 }
 
+void AsyncOpClanManager::AskAgain() {
+    std::exchange(_nextAttempt, nullptr)();
+    AskForUser();
+}
+
 void AsyncOpClanManager::GiveUp() {
     if (_toldClanId) _lostClanId = std::exchange(_toldClanId, std::nullopt);
     _syncing = false;
@@ -146,7 +156,7 @@ void AsyncOpClanManager::TakeUser(const data::Dictionary& answer) {
         if (!Data::Has<bool>(answer, "connect_failure"))
             _logger.Error("Error during Clan User Sync - " + std::string(failure.what()));
         _attempts++;
-        _sys.DelayedExecution(this, _backOff->NextBackOff(), [this] { AskForUser(); });
+        _nextAttempt = _sys.DelayedExecution(this, _backOff->NextBackOff(), [this] { AskAgain(); });
         return;
     }
     auto before = std::exchange(_member, member).userId;

@@ -82,6 +82,7 @@ private:
     std::shared_ptr<AsyncOpClan> createClan(const std::string& clanId, const data::Dictionary& record);
 
     void AskForUser();
+    void AskAgain();
     void TakeUser(const data::Dictionary& answer);
 
     // An answer that doesn't tell who the player is raises an error.
@@ -132,6 +133,9 @@ private:
 
     int _attempts = 0;
     std::optional<util::ExponentialBackOff> _backOff;
+
+    // Cancels the next attempt. None while no attempt is planned.
+    system::CancelAction _nextAttempt;
 
     log::Logger _logger = LoggerFactory::GetLogger("gs.clan.AsyncOpClanManager");
 };

@@ -202,6 +202,16 @@ TEST_F(ClanTest, AClanThatWasLostComesBackWithTheNextAnswer) {
         EXPECT_TRUE(ann.currentClan());
     }
 
+    // Before that, the next attempt doesn't wait.
+    world->Command("status 500 x*");
+    ann.syncUser();
+    engine::RunSeconds(100);
+    world->Command("mend");
+    for (int i = 0; i < 2; i++) GS::GetAPI("ann")->FireGameEvent(GSEvent::NETWORK_AVAILABLE);
+    engine::RunSeconds(1);
+    EXPECT_TRUE(ann.currentClan());
+    EXPECT_EQ(told, "") << "it was never lost";
+
     // The next time it is gone for good.
     world->Command("status 500 x*");
     ann.syncUser();
