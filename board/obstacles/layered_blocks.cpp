@@ -51,6 +51,9 @@ bool LayeredBlockModel::IsLayeredBlock(std::string_view name) {
                                           "flan",        "metal_rock", "cocoon",      "web_builder",
                                           "colored_pie", "vine",       "covercannon", "stationary_color_block",
                                           "statue",      "cage"};
+    // Whatever ends in its hits, such as "nest_2", needs no place in the list.
+    auto digits = name.find_last_not_of("0123456789");
+    if (digits != name.npos && digits + 1 < name.size() && name[digits] == '_') return true;
     return std::any_of(std::begin(stems), std::end(stems), [&](auto stem) { return name.find(stem) != name.npos; });
 }
 

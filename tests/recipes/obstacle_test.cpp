@@ -42,6 +42,9 @@ TEST_F(ObstacleRecipe, TheSecondHitLeavesARainbow) {
     auto board = DrawnBoard("r.b");
     auto& tile = *board->GetTile(1, 0);
     tile.AddBlock(NewBlock("nest"));
+    auto named = NewBlock(NewBlock("nest")->ToString());
+    ASSERT_TRUE(named) << "the level editor names it by its hits";
+    EXPECT_EQ(named->ToString(), "nest_2");
     tile.Break(0, {});
     EXPECT_FALSE(tile.SwappableBlock());
     tile.Break(0, {});
