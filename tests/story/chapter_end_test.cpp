@@ -36,6 +36,15 @@ protected:
             if (auto* chapter = graph->GetChapterNode()) leaves -= chapter->TotalCost;
         return leaves;
     }
+    // What all chapters together pay at their ends.
+    static int CoinsOfAllChapters() {
+        int coins = 0;
+        for (auto& graph : WorldConfig::GetWorldEntry("MainWorld").StoryGraphs)
+            if (auto* chapter = graph->GetChapterNode(); chapter && chapter->Rewards)
+                for (auto& reward : *chapter->Rewards)
+                    if (reward.Id == "Coins") coins += reward.Count;
+        return coins;
+    }
 };
 
 struct Heard : IAnalytics {
@@ -68,7 +77,9 @@ TEST_P(WholeStoryTest, CanBePlayed) {
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
-    EXPECT_EQ(announced, (std::set{2, 3, 4, 5, 6, 7})) << "the first one has begun before";
+    std::set<int> following;
+    for (int chapter = 2; chapter <= last; chapter++) following.insert(chapter);
+    EXPECT_EQ(announced, following) << "the first one has begun before";
     // Lines of the box: what is said in a bubble is not counted.
     for (auto line : {"ch1_bridge_5",        "ch1_well_5",
                       "ch1_gate_1",          "ch1_gate_4",
@@ -89,7 +100,7 @@ TEST_P(WholeStoryTest, CanBePlayed) {
                       "ch7_lastleaf_4"})
         EXPECT_TRUE(GetParam() || heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), LeavesToSpare());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + CoinsOfAllChapters());
     auto isThePlayers = [] {
         return ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
     };
@@ -130,7 +141,7 @@ TEST_F(ChapterEndTest, AKillInEachStoryLosesNothing) {
     EXPECT_GT(stories.size(), 40u);
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), last + 1);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), LeavesToSpare());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 1850);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + CoinsOfAllChapters());
 }
 
 // When there were three chapters, the third lifted all fog, and the great tree was in full leaf at its end.

@@ -5,8 +5,10 @@
 #include "story/animal_chat_controller.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
+#include "tests/support/source_dir.h"
 #include "tests/support/story_player.h"
 #include "world/story_util.h"
+#include <filesystem>
 #include <sstream>
 
 namespace {
@@ -99,6 +101,13 @@ TEST_P(StoryFilmsTest, CanBeWatched) {
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), chapter + 1);
     film.Write(testing::TempDir() + "story_" + std::to_string(chapter) + ".png", 3);
 }
-INSTANTIATE_TEST_SUITE_P(Chapters, StoryFilmsTest, testing::Range(1, 8));
+
+// Also of a chapter that players can't reach yet.
+int FirstChapterWithoutGraph() {
+    int chapter = 1;
+    while (std::filesystem::exists(SourceDir("/content/Story/Chapter" + std::to_string(chapter) + ".graph"))) chapter++;
+    return chapter;
+}
+INSTANTIATE_TEST_SUITE_P(Chapters, StoryFilmsTest, testing::Range(1, FirstChapterWithoutGraph()));
 
 }
