@@ -308,11 +308,15 @@ TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     Take("journal_friend");
     Press(GameConst::Menu_AdventureFriendInfoMenu, "Close");
     PlayerState::SetBabyName("Pip");
-    FriendsTabConfig::instance()->Friends.back().TaskUnlock.clear();
+    auto& friends = FriendsTabConfig::instance()->Friends;
+    auto baby = std::ranges::find_if(friends, [](auto& each) { return each.Name == "BabyDino"; });
+    ASSERT_NE(baby, friends.end());
+    baby->TaskUnlock.clear();
     PressInJournal("Tasks");
     PressInJournal("Friends");
-    auto baby = Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children().back();
-    EXPECT_EQ(baby->Child("Text/Name")->Find<engine::Label>()->Text(), "Pip");
+    auto row =
+        Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children()[std::size_t(baby - friends.begin())];
+    EXPECT_EQ(row->Child("Text/Name")->Find<engine::Label>()->Text(), "Pip");
 }
 
 TEST_F(JournalTest, EveryPageLeadsToTheNextLevel) {
