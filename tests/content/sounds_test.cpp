@@ -165,6 +165,7 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
         double lufs;
         std::string_view clips;
     };
+    constexpr double voice = -20;
     const Family families[] = {
         // Matches, special pieces that are made, that are fired, and two together.
         {-20, "Match1 Match2 Match3 Match4 Match5 Match6 Match7 Match8 Match9 RainbowLand1 RainbowLand2 RainbowLand3 "
@@ -191,15 +192,14 @@ TEST_F(SoundsTest, EachFamilyHasItsLoudness) {
               "CardTurns Hearts NewFriend BoosterStart PowerStart Pregame TutorialBegins ChapterBegins Lose OutOfMoves "
               "TortoiseWins VillageBell"},
         {-14, "Win"},
-        {-20,
-         "Voices/Lion Voices/Zebra Voices/Parakeet Voices/Elephant Voices/Panda Voices/Crocodile Voices/Tortoise "
-         "Voices/Monkey Voices/Penguin Voices/Hippo Voices/Trickster Voices/Ram Voices/Aardvark Voices/OldTortoise "
-         "Voices/BabyDino Hooray1 Hooray2 Hooray3 "
-         "HareHappy HareReady HareSnores TortoisePopsOut TortoiseTap BirdCall ParakeetBreakFree ParakeetFly "
-         "PenguinEggHatch"}};
+        // Animals, as loud as all the voices.
+        {voice, "Hooray1 Hooray2 Hooray3 HareHappy HareReady HareSnores TortoisePopsOut TortoiseTap BirdCall "
+                "ParakeetBreakFree ParakeetFly PenguinEggHatch"}};
     std::map<std::string, double> wanted;
     for (auto& family : families)
         for (auto clip : Split(family.clips, ' ')) wanted["Sounds/" + std::string(clip)] = family.lufs;
+    for (auto& file : Resources->Paths())
+        if (file.starts_with("Sounds/Voices/")) wanted[file.substr(0, file.find('.'))] = voice;
     std::map<std::string, double> measured;
     for (auto& [path, lufs] : wanted) {
         auto sound = Resources->Load<Sound>(path);
