@@ -64,6 +64,7 @@ protected:
     void StartClipAction() override {
         auto hats = HatConfig::instance();
         auto* hat = hats ? hats->GetHat(HatName) : nullptr;
+        if (!hat) Log::Error(this, "HatConfig has no hat " + HatName);
         auto animal = Player().Object().Child(AnimalName);
         auto figure = hat && animal ? animal->FindBelow<AnimalBase>(Self::Include) : nullptr;
         if (figure) figure->AddAccessory(hat->PrefabName);
