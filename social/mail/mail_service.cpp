@@ -17,6 +17,7 @@
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
+#include "services/device_manager.h"
 #include "services/qubo_client.h"
 #include "services/server_ops.h"
 #include "services/service_factory.h"
@@ -259,7 +260,10 @@ void MailService::AcceptMail(const std::vector<std::string>& mailIds) {
 
 // The letter goes only when the gift has.
 void MailService::Grant(const Letter& wish) {
-    if (wish->IsRedeemed || !_granting.insert(wish->MailId).second) return;
+    if (wish->IsRedeemed || _granting.contains(wish->MailId)) return;
+    if (!DeviceManager::IsDeviceConnectedToNetwork())
+        return wish->AcceptCompletedEvent.Invoke(ResponseCode::NoConnection);
+    _granting.insert(wish->MailId);
     auto finish = [this, wish](ResponseCode code) {
         _granting.erase(wish->MailId);
         if (code == ResponseCode::Ok) Remove(*wish);

@@ -4,6 +4,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
+#include "engine/platform/device.h"
 #include "gs/data/json.h"
 #include "services/social/mail_service.h"
 #include "services/social/player_display_data_tracker.h"
@@ -155,6 +156,14 @@ TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
     std::string told;
     auto wish = ServiceManager::Mail().Mailbox().at(0);
     wish->AcceptCompletedEvent.Register(engine::Nobody, [&](ResponseCode code) { told += engine::NameOf(code); });
+
+    // Without a network nobody waits to hear that it can't be sent.
+    engine::Device->Reachability = engine::Reachability::None;
+    wish->Accept();
+    EXPECT_EQ(std::exchange(told, ""), "NoConnection");
+    EXPECT_EQ(client->Take(), "");
+    engine::Device->Reachability = engine::Reachability::LocalNetwork;
+
     for (bool works : {false, true}) {
         wish->Accept();
         wish->Accept();
