@@ -1,6 +1,7 @@
 #include "social/clans/clan_service.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
+#include "services/device_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/social/chat_service.h"
@@ -73,6 +74,12 @@ ClanService::Forward(void (ClanManagerAccess::*operation)(Parameters...), const 
         Refuse(callback);
 }
 
+template <class Operation, class Callback, class... Args>
+void ClanService::Order(Operation operation, const Callback& callback, Args&&... args) {
+    if (!DeviceManager::IsDeviceConnectedToNetwork()) return Refuse(callback);
+    Forward(operation, callback, std::forward<Args>(args)...);
+}
+
 using Access = ClanManagerAccess;
 
 void ClanService::Search(const std::optional<std::string>& input, const std::optional<std::string>& region, bool browse,
@@ -100,7 +107,7 @@ void ClanService::Create(const ClanModel& clan, const UpdateCallback& callback) 
     Forward(&Access::Create, answer, clan);
 }
 void ClanService::Change(const ClanModel& clan, const UpdateCallback& callback) {
-    Forward(&Access::ChangeClan, callback, clan);
+    Order(&Access::ChangeClan, callback, clan);
 }
 void ClanService::UpdatePlayer(const PlayerCallback& callback) { Forward(&Access::UpdatePlayer, callback); }
 void ClanService::Join(const ClanModel& clan, const PlayerCallback& callback) {
@@ -110,28 +117,28 @@ bool ClanService::HasAsked(const ClanModel& clan) {
     auto* access = ServiceManager::QuboClient().ClanAccess();
     return access && access->HasAsked(clan.UniqueID);
 }
-void ClanService::Leave(const PlayerCallback& callback) { Forward(&Access::Leave, callback); }
+void ClanService::Leave(const PlayerCallback& callback) { Order(&Access::Leave, callback); }
 void ClanService::AcceptPlayer(PlayerId playerId, const PlayerCallback& callback) {
-    Forward(&Access::AcceptPlayer, callback, playerId);
+    Order(&Access::AcceptPlayer, callback, playerId);
 }
 void ClanService::BanPlayer(PlayerId playerId, const PlayerCallback& callback) {
-    Forward(&Access::BanPlayer, callback, playerId);
+    Order(&Access::BanPlayer, callback, playerId);
 }
 void ClanService::DemotePlayer(PlayerId playerId, ClanRank rank, const PlayerCallback& callback) {
-    Forward(&Access::DemotePlayer, callback, playerId, int(rank));
+    Order(&Access::DemotePlayer, callback, playerId, int(rank));
 }
 void ClanService::DeclinePlayer(PlayerId playerId, const PlayerCallback& callback) {
-    Forward(&Access::DeclinePlayer, callback, playerId);
+    Order(&Access::DeclinePlayer, callback, playerId);
 }
 void ClanService::InvitePlayer(PlayerId playerId, const PlayerCallback& callback) {
-    Forward(&Access::InvitePlayer, callback, playerId);
+    Order(&Access::InvitePlayer, callback, playerId);
 }
 void ClanService::KickPlayer(PlayerId playerId, const PlayerCallback& callback) {
-    Forward(&Access::KickPlayer, callback, playerId);
+    Order(&Access::KickPlayer, callback, playerId);
 }
 void ClanService::PromotePlayer(PlayerId playerId, ClanRank rank, const PlayerCallback& callback) {
-    Forward(&Access::PromotePlayer, callback, playerId, int(rank));
+    Order(&Access::PromotePlayer, callback, playerId, int(rank));
 }
 void ClanService::UnbanPlayer(PlayerId playerId, const PlayerCallback& callback) {
-    Forward(&Access::UnbanPlayer, callback, playerId);
+    Order(&Access::UnbanPlayer, callback, playerId);
 }

@@ -38,6 +38,11 @@ private:
     template <class Callback, class... Parameters, class... Args>
     void Forward(void (ClanManagerAccess::*operation)(Parameters...), const Callback& callback, Args&&... args);
 
+    // The same for what others will see. Without a network it is refused at once: sent later, it would happen although
+    // the player has read that it failed.
+    template <class Operation, class Callback, class... Args>
+    void Order(Operation operation, const Callback& callback, Args&&... args);
+
     void MarkChange();
     void FollowClan() { MyClan(); }
     void Check();

@@ -1,4 +1,5 @@
 #include "core/events/global_event.h"
+#include "engine/platform/device.h"
 #include "gs/clients/clan/clan_error.h"
 #include "gs/data/json.h"
 #include "services/social/chat_service.h"
@@ -177,6 +178,26 @@ TEST_F(ClanAccessTest, TheChatFollowsTheClanAlsoWhileTheServerIsAskedAnew) {
     clans.Enter(Make("b"));
     clans.Enter(nullptr);
     EXPECT_EQ(std::exchange(*Chat::calls, ""), "-a+b-b");
+}
+
+TEST_F(ClanAccessTest, WithoutANetworkNothingIsOrderedThatWouldHappenLater) {
+    clans.clan = Make("a");
+    Connect();
+    auto& service = ServiceManager::ClanService();
+    auto& clan = static_cast<ScriptedClan&>(*clans.clan);
+    std::string answers;
+    auto note = [&](const auto& result) { answers += NameOf(result.error) + " "; };
+    for (auto network : {engine::Reachability::None, engine::Reachability::LocalNetwork}) {
+        engine::Device->Reachability = network;
+        engine::RunSeconds(2.5f);
+        clan.called = "";
+        service.Change(ClanModel("a"), note);
+        service.KickPlayer("b", note);
+        service.Leave(note);
+        bool isOnline = network != engine::Reachability::None;
+        EXPECT_EQ(std::exchange(answers, ""), isOnline ? "ok ok ok " : "NotConnected NotConnected NotConnected ");
+        EXPECT_EQ(clan.called.empty(), !isOnline) << clan.called;
+    }
 }
 
 TEST_F(ClanAccessTest, AFailureComesDownToACode) {
