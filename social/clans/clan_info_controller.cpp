@@ -111,7 +111,8 @@ void ClanInfoController::ShowClanInfo(std::shared_ptr<ClanModel> clan) {
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     auto own = ServiceManager::ClanService().MyClan();
     bool isOwn = own && own->UniqueID == MyClanModel->UniqueID;
-    if (isOwn) FollowClan(true);
+    _waits = !isOwn && ServiceManager::ClanService().HasAsked(*MyClanModel);
+    if (isOwn || _waits) FollowClan(true);
     if (PlayerPackController && PackController) {
         PackController->InitInfo(MyClanModel, isOwn);
         CGUtil::SetActive(PackController, true);
@@ -146,6 +147,11 @@ void ClanInfoController::FollowClan(bool follow) {
 
 void ClanInfoController::OnClanUpdate() {
     auto clan = ServiceManager::ClanService().MyClan();
+    _waits = _waits && MyClanModel && (!clan || clan->UniqueID != MyClanModel->UniqueID);
+    if (_waits) {
+        if (PackController) PackController->InitInfo(MyClanModel, false);
+        return;
+    }
     if (!clan) {
         CloseClanSettings();
         if (!MyPlayerModel) return CloseInfo(false);

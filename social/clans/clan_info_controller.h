@@ -63,6 +63,9 @@ private:
 
     // The clan is open, perhaps below one of its members.
     bool _isClanShowing = false;
+
+    // It is one that the player has asked to be let in.
+    bool _waits = false;
 };
 
 // A clan: what it is like, and its members. The page of the player's own clan has one, too.

@@ -524,6 +524,15 @@ TEST_F(UnseenClanScreensTest, WhoCannotJoinIsTold) {
         EXPECT_EQ(info->PackController->OutClanView->Active(), canJoin);
         EXPECT_EQ(info->PackController->AskedLabel->Object().Active(), !canJoin);
     }
+    // The page that is open hears of the answer.
+    auto asked = Clan("b", "Owls");
+    asked->JoinPermissions = ClanJoinPermission::Protected;
+    info->ShowClanInfo(asked);
+    clans->Tell(nullptr);
+    EXPECT_TRUE(info->PackController->AskedLabel->Object().Active());
+    clans->Tell(asked);
+    EXPECT_FALSE(info->PackController->AskedLabel->Object().Active());
+    EXPECT_TRUE(info->PackController->InClanView->Active());
     // Who has a clan can only look.
     clans->Tell(Clan("a", "Foxes"));
     info->ShowClanInfo(Clan("b", "Owls"));
