@@ -9,6 +9,7 @@
 #include "engine/ui/image.h"
 #include "events/placement_view.h"
 #include "events/social_events_manager.h"
+#include "services/device_manager.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
@@ -98,7 +99,9 @@ void ClanEventController::loadedMatchLeaderboard(const IChallengeService::Standi
 void ClanEventController::onTick() {
     if (_cycleTimer && _cycleTimer->OnTick()) loadNextEvent();
     if (!EventTimeLeftLabel) return;
-    bool runs = _currentEvent && _currentEvent->IsActive();
+    // Without a network no event counts as active, but it goes on.
+    bool runs = _currentEvent && (_currentEvent->IsActive() ||
+                                  (!DeviceManager::IsDeviceConnectedToNetwork() && _currentEvent->TimeLeft() > 0));
     FixedText(EventTimeLeftLabel,
               runs ? Localizer::Key("challenge_time_left", {CGUtil::GetTimerString(double(_currentEvent->TimeLeft()))})
                    : Localizer::Key("event_coming_soon"));

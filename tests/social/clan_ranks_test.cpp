@@ -1,6 +1,7 @@
 #include "app/config/events/collection_config.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "engine/platform/device.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
 #include "events/team_collection_event.h"
@@ -8,6 +9,7 @@
 #include "services/social/challenge_service.h"
 #include "services/social/clan_service.h"
 #include "services/social/player_display_data_tracker.h"
+#include "social/challenges/clan_event_controller.h"
 #include "social/clans/clan_menu_controller.h"
 #include "social/friends/clan_leaderboard_element.h"
 #include "tests/support/screens_test.h"
@@ -105,9 +107,18 @@ TEST_F(ClanRanksTest, ShowsWhoHasBroughtHowMuchAndAsksOnce) {
     EXPECT_EQ(Rows("Event/Clans/List/View/Content"), "1:1,070 2:107 3:90 4:3 ");
     auto list = ranks->Child("Event/Fellows/List/View/Content")->Find<engine::UIRect>();
     EXPECT_EQ(list->Size().y, 58 * 4 + 7);
+    // The event goes on while the player has no network.
+    engine::Device->Reachability = engine::Reachability::None;
+    engine::RunSeconds(4);
+    EXPECT_FALSE((*Match::events)[0]->IsActive());
+    std::string left;
+    for (auto& list : ranks->FindAllBelow<ClanEventController>())
+        if (list->EventTimeLeftLabel) left = list->EventTimeLeftLabel->Text();
+    EXPECT_TRUE(left.ends_with(" left")) << left;
+    engine::Device->Reachability = engine::Reachability::LocalNetwork;
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
-    engine::RunSeconds(1);
+    engine::RunSeconds(4);
     Take("clan_ranks");
 }
 }
