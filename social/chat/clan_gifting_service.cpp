@@ -7,6 +7,7 @@
 #include "core/constants/state_keys.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
+#include "services/device_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/social/clan_service.h"
@@ -119,7 +120,8 @@ bool ClanGiftingService::CanRequestGift() const {
 
 void ClanGiftingService::RequestGift(std::string_view gift, std::function<void(const std::string&)> answer) {
     auto clan = OwnClan();
-    if (!clan || !Offered(gift)) return answer({});
+    // Sent later, it would stand in the chat although the player has read that it failed.
+    if (!clan || !Offered(gift) || !DeviceManager::IsDeviceConnectedToNetwork()) return answer({});
     std::string wish(gift);
     clan->access->Request(clan->id, wish, {}, [this, clan, wish, answer](bool success, const Dictionary& data) {
         auto* id = success && data ? data.Find("rid") : nullptr;
@@ -145,7 +147,7 @@ void ClanGiftingService::FulfillRequest(std::string_view requestId, std::string_
                                         std::function<void(bool)> answer) {
     auto clan = OwnClan();
     auto* offered = Offered(gift);
-    if (!clan || !offered) return answer(false);
+    if (!clan || !offered || !DeviceManager::IsDeviceConnectedToNetwork()) return answer(false);
     std::string request(requestId), used = UsedKey(offered->Id);
     clan->access->Fulfill(clan->id, request, [=, this](bool success, const Dictionary&) {
         if (success) {

@@ -3,6 +3,7 @@
 #include "app/store/redeemable_item.h"
 #include "board/screens/pregame_menu_controller.h"
 #include "core/util/time.h"
+#include "engine/platform/device.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/social/chat_service.h"
@@ -184,6 +185,16 @@ TEST_F(ClanGiftsTest, AWishWhoseAnswerWasLostIsStillThePlayers) {
         {"rid": "r3", "from": "local", "type": "Coins:20", "by": "giver"}])"));
     Meet();
     EXPECT_EQ(Pending(), "Coins 20");
+}
+
+TEST_F(ClanGiftsTest, WithoutANetworkNoWishOrGiftIsLeftToGoLater) {
+    engine::Device->Reachability = engine::Reachability::None;
+    std::string answers;
+    Gifts().RequestGift("ROCKET:1", [&](const std::string& requestId) { answers += "wish '" + requestId + "' "; });
+    Gifts().FulfillRequest("r", "ROCKET:1", [&](bool isSent) { answers += isSent ? "given" : "kept"; });
+    EXPECT_EQ(answers, "wish '' kept");
+    EXPECT_EQ(client->gifts.asked, "list; ") << "that only asks for what was given meanwhile";
+    EXPECT_TRUE(Gifts().CanRequestGift());
 }
 
 TEST_F(ClanGiftsTest, EachDayHasItsLimits) {
