@@ -48,8 +48,9 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const
         return Outcome::Taken;
     }
     // Older files were put back on the device, or a full disk has kept them. They mustn't take back what came since.
-    // After a kill, though, a device may only lack the version that its own last upload has made.
-    bool isLastOwn = player.last.from == from && player.last.to == tree.version;
+    // After a kill, though, a device may only lack the version that its own last upload has made. One that has nothing to
+    // add may lack that upload, too.
+    bool isLastOwn = delta && delta.Count() && player.last.from == from && player.last.to == tree.version;
     bool isPast = !isLastOwn && tree.HasHad(from) && known < tree.changes;
     if (!isPresent) return (wroteLast && !isPast) || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
     // Without changes the version stays, or both sides would answer each other for ever.

@@ -93,6 +93,9 @@ data::Dictionary CommonOf(const data::Dictionary& known, const data::Dictionary&
     return common;
 }
 
+// Whether an upload tells anything but a version.
+bool HasChanges(const data::Value& sent) { return sent.IsDictionary() || (sent.IsList() && sent.AsList().Count()); }
+
 data::Value At(const data::Dictionary& tree, const char* key) {
     const data::Value* value = tree ? tree.Find(key) : nullptr;
     return value ? *value : data::Value();
@@ -118,8 +121,7 @@ void AbstractStateManager::Init() {
     _baseState = std::make_unique<BaseState>(_pers);
     _localState = std::make_unique<LocalState>(_pers, *_baseState);
     _serverUpdateState = std::make_unique<ServerUpdateState>(_pers);
-    // An upload that was made from another tree has had its answer.
-    if (_serverUpdateState->Edition() != _baseState->Edition()) _serverUpdateState->SetStateDataSending(nullptr);
+    RecoverUpload();
     _handle = _pers.Register(*this);
     if (_localState->State()) return;
 
@@ -129,6 +131,22 @@ void AbstractStateManager::Init() {
     _serverUpdateState->SetStateDataSending(nullptr);
     _stateRecoveryCheckCompleted = false;
     InitState();
+}
+
+void AbstractStateManager::RecoverUpload() {
+    const data::Value& sent = _serverUpdateState->StateDataSending();
+    int known = _baseState->Edition(), edition = _serverUpdateState->Edition();
+    if (edition == known) return;
+    if (edition == known + 1 && HasChanges(sent) && _localState->State()) {
+        // The tree's file is older than the upload, so it may lack what the server has by now.
+        data::Value tree = sent.IsList() ? Data::ApplyDelta(_baseState->State(), sent.AsList()) : Data::Clone(sent);
+        _localState->SetState(tree.AsDictionary());
+        _baseState->SetEdition(edition);
+    } else {
+        // An upload that was made from another tree has had its answer. No edition comes twice.
+        _serverUpdateState->SetStateDataSending(nullptr);
+        _baseState->SetEdition(std::max(known, edition) + 1);
+    }
 }
 
 void AbstractStateManager::InitState() {
@@ -368,6 +386,7 @@ bool AbstractStateManager::EvaluateStateDataSending() {
         else
             _serverUpdateState->SetStateDataSending(Data::Clone(_localState->State()));
         _serverUpdateState->SetSender(_localState->SocialId());
+        if (HasChanges(_serverUpdateState->StateDataSending())) _baseState->SetEdition(_baseState->Edition() + 1);
         _serverUpdateState->SetEdition(_baseState->Edition());
     }
     _serverUpdateState->SetSendFullUpdate(false);
@@ -380,7 +399,8 @@ void AbstractStateManager::SendRequest() {
     int requestId = _serverUpdateState->RequestCounter() + 1;
     _serverUpdateState->SetRequestCounter(requestId);
     _localState->CleanSocialIdDirtyState();
-    if (!PersistenceFlush(true) || !Commit()) return;
+    // On a full disk the store stops at the tree, and begins behind it the next time.
+    if (!PersistenceFlush(true) || !Commit() || !Commit()) return;
     if (_logger.IsDebugEnabled())
         _logger.Debug("SendRequest({0}): u={1}", requestId, GetUpdateType(_serverUpdateState->StateDataSending()));
     _conn.post(

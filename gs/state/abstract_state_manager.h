@@ -29,7 +29,8 @@ public:
 //
 // On the device lie four records, each in a file of its own. The app can be killed between any two writes, and on a full
 // disk only some succeed. So the tree's file also tells what the server knows, and an upload counts only if it was made
-// from just that. Before an upload leaves, the tree is written first and then the upload.
+// from just that. Before an upload leaves, the tree is written first and then the upload. If the tree's file is the older
+// one all the same, the tree is made anew from the upload.
 class AbstractStateManager : public di::Service,
                              public StateManager,
                              public persist::Persistable,
@@ -155,6 +156,9 @@ private:
     void AdvanceBaseState();
     data::List ApplyUpdate(const data::Value& update, bool keepsOwn);
     static std::string GetUpdateType(const data::Value& update);
+
+    // Takes up what was under way at the end of the last run.
+    void RecoverUpload();
 
     void RecoverLegacy(const data::Dictionary& blob);
     void RecoverSingleRecord(const data::Dictionary& blob);

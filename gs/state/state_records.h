@@ -89,8 +89,9 @@ public:
     bool ServerIsSocialConnected() const { return _serverIsSocialConnected; }
     void SetServerIsSocialConnected(bool isConnected);
 
-    // Counts the changes of this record.
+    // Counts the changes of this record, and the uploads that were made from it.
     int Edition() const { return _edition; }
+    void SetEdition(int edition) { _edition = edition; }
     void SetDirty() {
         _edition++;
         StateRecord::SetDirty();
@@ -120,7 +121,7 @@ public:
     const data::Value& StateDataSending() const { return _stateDataSending; }
     void SetStateDataSending(data::Value data);
 
-    // The edition of the server's tree that these changes were made from.
+    // The edition of the server's tree that has begun with this upload.
     int Edition() const { return _edition; }
     void SetEdition(int edition);
 

@@ -287,6 +287,33 @@ TEST_F(StateManagerTest, WhatWasTakenOffStaysOffThoughAnAnswerWasLost) {
     EXPECT_EQ(Text(Api().State()), Text(Stored()));
 }
 
+// A full disk has kept some files as they were, or the game hasn't told of a change before it was sent.
+TEST_F(StateManagerTest, WhatTheServerHasIsntTakenBackForWantOfItOnTheDevice) {
+    StartKnown();
+    int coins = 1;
+    using Names = std::vector<std::string>;
+    for (auto& full : {Names(), Names{"LocalState"}, Names{"LocalState", "ServerUpdateState"}}) {
+        SCOPED_TRACE(full.size());
+        auto inTheWay = [&](const std::string& name) { return folder + "/kept/gs.state." + name + ".new"; };
+        for (auto& name : full) std::filesystem::create_directories(inTheWay(name) + "/in the way");
+        Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
+        Api().Update();
+        engine::RunSeconds(0.3f);
+        Api().State().Set("coins", ++coins);
+        engine::RunSeconds(0.5f);
+        Kill();
+        Disturb = nullptr;
+        for (auto& name : full) std::filesystem::remove_all(inTheWay(name));
+        Start();
+        // Where nothing was written at all, only a device without further changes can learn of it.
+        if (full.size() < 2) Api().State().Set("turn", coins);
+        Api().Update();
+        engine::RunSeconds(5);
+        EXPECT_EQ(Data::Get<int>(Stored(), "coins"), coins);
+        EXPECT_EQ(Text(Api().State()), Text(Stored()));
+    }
+}
+
 // A copy was put back, or a full disk has kept the files from being written.
 TEST_F(StateManagerTest, OlderFilesTakeNothingBack) {
     StartKnown();
