@@ -463,6 +463,8 @@ bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
         common = CommonOf(common, known.AsDictionary(), stored);
     }
     if (!Data::GetDelta(common, _localState->State()).Count()) return false;
+    // Nobody else has changed anything.
+    if (!Data::GetDelta(common, stored).Count()) return true;
     StateBranchArgs branch{_localState->State(), stored, common};
     OnBranch.Invoke(branch);
     return branch.KeepsOwn;

@@ -314,6 +314,17 @@ TEST_F(StateManagerTest, WhatTheServerHasIsntTakenBackForWantOfItOnTheDevice) {
     }
 }
 
+TEST_F(StateManagerTest, TheGameIsntAskedWhereOnlyThisDeviceHasChanges) {
+    StartKnown();
+    SetElsewhere("coins", 1);
+    bool isAsked = false;
+    Api().OnStateBranch.Register(this, [&](StateBranchArgs&) { isAsked = true; });
+    Set("eggs", 1);
+    engine::RunSeconds(5);
+    EXPECT_FALSE(isAsked);
+    EXPECT_EQ(Text(Stored()), R"({"coins":1,"eggs":1})");
+}
+
 // A copy was put back, or a full disk has kept the files from being written.
 TEST_F(StateManagerTest, OlderFilesTakeNothingBack) {
     StartKnown();
