@@ -1,4 +1,5 @@
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/player_icon_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_names.h"
 #include "app/player/player_settings.h"
@@ -67,6 +68,8 @@ TEST_F(SettingsTest, PortraitsGiveNobodyAwayWhoComesLater) {
 TEST_F(SettingsTest, SurviveARestart) {
     Begin();
     MeetAll();
+    // Makers may have added some.
+    PlayerIconConfig::instance()->IconList.resize(14);
     auto menu = Open();
     menu->OnMusicPressed(false);
     menu->OnHintsPressed(false);
