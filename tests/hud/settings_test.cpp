@@ -98,7 +98,7 @@ TEST_F(SettingsTest, SurviveARestart) {
     menu->TabPressed(int(Tabs::Settings));
     menu->TabPressed(int(Tabs::Profile));
     icons = menu->Object().FindAllBelow<ProfileIconSelectController>();
-    ASSERT_EQ(icons.size(), 14u) << "made once";
+    ASSERT_EQ(icons.size(), PlayerIconConfig::instance()->IconList.size()) << "made once";
     for (std::size_t i = 0; i < icons.size(); i++) EXPECT_EQ(icons[i]->SelectedPanel->Active(), i == 4) << i;
     menu->EnableColorBlind(2);
     menu->EnableColorBlind(0);
