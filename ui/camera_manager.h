@@ -132,6 +132,8 @@ public:
     // ------------------------------------------------------------------ View: camera_view.cpp
     // The vertical angle for a horizontal one, in degrees.
     static float MayaToKivoFOV(float aspect, float horizontal);
+    // The world's. A phone longer than 16:9 shows more at the sides, instead of less above and below.
+    float VerticalFOV(float horizontal) const;
 
     // To the angle that the configuration wants, or to another one.
     void UpdateFOV(float seconds = 0, Ease ease = Ease::OutQuad);

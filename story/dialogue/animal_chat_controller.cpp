@@ -123,7 +123,7 @@ float AnimalChatController::HeightNow() const {
     return OffsetNow().y + aboveTheOffset;
 }
 
-// On long phones all animals are larger, and the hats of some reach higher than the heads of others.
+// The hats of some reach higher than the heads of others.
 float AnimalChatController::Surplus() const {
     constexpr float most = 60, emptyEdge = 8;
     auto camera = CameraManager->GetCamera();

@@ -2,7 +2,6 @@
 #include "app/player/player_world.h"
 #include "core/constants/shader_values.h"
 #include "effects/camera_shake.h"
-#include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "ui/camera_manager.h"
 #include "ui/steps/story_command.h"
@@ -24,10 +23,10 @@ static const StoryCommand defaultFov("default_fov", "Set camera back to default 
                                      [](const StoryLine&) { Tell<ActionCameraFOV>(); });
 
 void ActionCameraFOV::OnEnter() {
-    if (!_fov)
+    if (_fov)
+        CameraManager->SetFOV(CameraManager->VerticalFOV(*_fov));
+    else
         CameraManager->UpdateFOV();
-    else if (auto camera = CameraManager->GetCamera())
-        CameraManager->SetFOV(CameraManager->MayaToKivoFOV(camera->Aspect(), *_fov));
     ExitState();
 }
 

@@ -114,6 +114,13 @@ TEST_F(CameraTest, TheWorldBeginsHalfwayUpAndTheViewRisesWithTheHeight) {
     EXPECT_NEAR(CameraManager->GetFOV(), 21.62f, 0.01f);
     EXPECT_NEAR(CameraManager->GetHorizontalFOV(), 37.5f, 0.01f);
     EXPECT_EQ(CameraManager->MayaToKivoFOV(1, 37.5f), 37.5f);
+    // A longer phone shows as much above and below.
+    int width = engine::Screen->Width(), height = engine::Screen->Height();
+    engine::Screen->SetSize(height * 13 / 6, height);
+    engine::RunFrames(1);
+    EXPECT_NEAR(CameraManager->GetFOV(), 21.62f, 0.01f);
+    engine::Screen->SetSize(width, height);
+    engine::RunFrames(1);
     EXPECT_NEAR(CameraManager->GetCurrentZoomLevel(), 0.5f, 1e-4f);
     EXPECT_NEAR(Place().y, 45.2f, 0.01f);
     // It looks down by 50 degrees in the upper third, and by 30 close to the land.

@@ -18,9 +18,14 @@ float CameraService::MayaToKivoFOV(float aspect, float horizontal) {
     return 2 * std::atan(std::tan(horizontal * toRadians / 2) / aspect) / toRadians;
 }
 
+float CameraService::VerticalFOV(float horizontal) const {
+    constexpr float longest = 16 / 9.f;
+    return MayaToKivoFOV(_camera ? std::min(_camera->Aspect(), longest) : longest, horizontal);
+}
+
 void CameraService::UpdateFOV(float seconds, Ease ease) {
     if (!_camera) return;
-    float wanted = MayaToKivoFOV(_camera->Aspect(), GameConfig::instance().Cam->FOVLandscape);
+    float wanted = VerticalFOV(GameConfig::instance().Cam->FOVLandscape);
     if (seconds == 0) return SetFOV(wanted);
     engine::Zoom(_camera, wanted, seconds).With(ease);
 }
