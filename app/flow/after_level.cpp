@@ -230,18 +230,24 @@ static Ref<WorldAnimalAnimations> LionOfWorld() {
     return world ? world->Animals.GetWorldAnimal(AnimalConfig::LION) : nullptr;
 }
 
+// Where he strolled, a tree may stand before him.
+static void PutLionIntoTheOpen() {
+    auto lion = LionOfWorld();
+    if (lion && lion->IsStrolling()) lion->PutTo(StreamLoader::GetLocator("LionMeadow", true));
+}
+
 // The lion has watched a hard level to its end.
 static void ChainPraise() {
     int level = GameManager->PostGameInfo.level;
     bool isHard = CurrentLevel::IsHardLevel(level) || CurrentLevel::IsSuperHardLevel(level);
     int lines = AnimalConfig::instance()->NumGreatWinMessages;
-    auto lion = LionOfWorld();
-    if (!isHard || lines < 1 || !lion) return;
-    // Where he strolled, a tree may stand before him. The level still hides the world.
-    if (lion->IsStrolling()) lion->Object().SetPosition(StreamLoader::GetLocator("LionMeadow", true).pos);
+    if (!isHard || lines < 1 || !LionOfWorld()) return;
+    // A page before it brings the balances back once it has closed.
+    constexpr float toClose = 0.4f;
     auto line = "greatwin_" + std::to_string(engine::Chance->Range(1, lines + 1));
     // An event may have brought the buttons back.
-    Chain(New<ActionSetHUDState>(::HUDState::NONE), New<ActionShowResourcesHUD>(false), New<ActionLetterBox>(true),
+    Chain(New<ActionSetHUDState>(::HUDState::NONE), New<ActionDelay>(toClose), New<ActionShowResourcesHUD>(false),
+          New<ActionLetterBox>(true), New<ActionFunction>(&PutLionIntoTheOpen),
           New<ActionStartConversation>(std::vector<std::string>{AnimalConfig::LION}),
           New<ActionAddConversation>(line, true, AnimalConfig::LION), New<ActionEndConversation>(),
           New<ActionLetterBox>(false));

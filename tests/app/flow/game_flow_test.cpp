@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
 #include "app/player/player_flags.h"
@@ -23,6 +24,7 @@
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
 #include "ui/camera_manager.h"
+#include "world/stream_loader.h"
 #include "world/task_state_manager.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
@@ -277,10 +279,14 @@ TEST_F(GameFlowTest, TheLionPraisesWhoWinsAHardLevel) {
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
         LeaveWinScreen();
         ASSERT_TRUE(Reach(GameState::WORLD, 5));
-        // As an event does that asks for more.
+        // As an event does that asks for more. The lion strolls on meanwhile.
         GameManager->SetHUDState(HUDState::ALL);
+        auto& lion = GameManager->CurrentWorld->Animals.GetWorldAnimal(AnimalConfig::LION)->Object();
+        lion.SetPosition(StreamLoader::GetLocator("WellRight", true).pos);
         bool isPraised = engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 8);
         EXPECT_EQ(isPraised, CurrentLevel::IsHardLevel(level));
+        auto open = StreamLoader::GetLocator("LionMeadow", true).pos;
+        EXPECT_EQ(engine::Distance(lion.Position(), open) < 0.5f, isPraised) << "elsewhere a tree may stand before him";
         EXPECT_EQ(GameManager->HUDState(), isPraised ? HUDState::NONE : HUDState::ALL);
         ASSERT_TRUE(ReadUntil([] { return ServiceManager::WorldTouch().IsWorldIdle() && !ZkDialogBox::Find(); }, 10));
         EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
