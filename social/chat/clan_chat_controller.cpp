@@ -397,6 +397,7 @@ void ClanChatController::GiftItemRequestedAtIndex(int index) {
         }
         TutorialManager::instance()->ContinueClanTutorial(untilTheTutorialGoesOn);
     } else if (gifts.CanRequestGift() && MessageWindow && OwnMessage && index >= 0 && index < int(offered.size())) {
+        ShowNewest();
         gifts.RequestGift(offered[std::size_t(index)].ColonSeparatedString(),
                           CGUtil::SafeAction(this, [](const std::string& requestId) {
                               if (!requestId.empty()) return;
@@ -447,7 +448,6 @@ void ClanChatController::ShowInGameChat() {
     if (!StandaloneCanvas) return;
     CancelCalls(&ClanChatController::HideCanvas);
     StandaloneCanvas->SetActive(true);
-    ShowNewest();
     HoldLevel(true);
 }
 

@@ -27,6 +27,11 @@ public:
 
     void Describe(Fields& fields) override;
     void OnStart() override;
+    // What was open may have changed meanwhile.
+    void OnEnabled() override {
+        CloseRequestPanel();
+        ShowNewest();
+    }
     void OnUpdate() override;
     void OnDestroyed() override;
 

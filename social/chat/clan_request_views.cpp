@@ -21,9 +21,10 @@ static const Register<ClanGiftRequestView> giftRequest("ClanGiftRequestView");
 static const Register<ClanJoinRequestView> joinRequest("ClanJoinRequestView");
 static const Register<ClanScoreBoastView> scoreBoast("ClanScoreBoastView");
 
-// Whoever has closed the chat meanwhile, and may be in a level, wouldn't know what it is about.
+// Whoever has closed the chat meanwhile, and may be in a level, wouldn't know what it is about. The entry itself may just
+// be out of sight.
 static void TellFailure(const SceneObject& entry) {
-    if (entry.ActiveInTree()) ClanInfo::ShowError();
+    if (entry.Parent()->ActiveInTree()) ClanInfo::ShowError();
 }
 
 // ---------------------------------------------------------------------- Gifts
@@ -151,13 +152,13 @@ void ClanJoinRequestView::DeclineButtonPressed() {
     ServiceManager::ClanService().DeclinePlayer(
         PlayerId, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { DeclineCallback(result); }));
 }
-void ClanJoinRequestView::AcceptCallback(const ClanPlayerResult& result) {
-    result.error ? TellFailure(Object()) : Accepted();
-}
-void ClanJoinRequestView::DeclineCallback(const ClanPlayerResult& result) {
-    result.error ? TellFailure(Object()) : Declined();
-}
+void ClanJoinRequestView::AcceptCallback(const ClanPlayerResult& result) { result.error ? Failed() : Accepted(); }
+void ClanJoinRequestView::DeclineCallback(const ClanPlayerResult& result) { result.error ? Failed() : Declined(); }
 
+// A second press fails, since the first one has worked. So does that of whoever answers after somebody else.
+void ClanJoinRequestView::Failed() {
+    if (ButtonObjects && ButtonObjects->Active()) TellFailure(Object());
+}
 void ClanJoinRequestView::Accepted() { Answer("clan_chat_accepted"); }
 void ClanJoinRequestView::Declined() { Answer("clan_chat_declined"); }
 void ClanJoinRequestView::Answer(const char* term) {

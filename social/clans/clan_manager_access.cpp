@@ -108,6 +108,11 @@ void ClanManagerAccess::OnConnect(const gs::clan::ClanManagerEventArgs&) {
     HookClan();
     TellOfChange();
 }
+void ClanManagerAccess::OnSynced(const gs::clan::ClanManagerEventArgs&) {
+    EndDoubt();
+    // The clan that the player has asked may have refused.
+    if (!_clanModel) ServiceManager::ClanService().MyClanUpdatedEvent.Invoke();
+}
 void ClanManagerAccess::TellOfChange() {
     _isStale = true;
     ServiceManager::ClanService().MyClanUpdatedEvent.Invoke();
@@ -311,8 +316,17 @@ void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& ca
         Log::Debug("ClanManagerAccess", "No Clan to join!");
         return Answer(callback, ClanError::NotFound);
     }
+    // Looked up before it refused, it still knows of the request.
+    if (clan->second->pending().Has(_clanManager->userId().value_or("")) && !_clanManager->requests().Has(clanId))
+        return Fetch(clanId, [this, clanId, callback](const ClanSearchResult& found) {
+            found.error ? Answer(callback, *found.error) : Ask(clanId, callback);
+        });
+    Ask(clanId, callback);
+}
+
+void ClanManagerAccess::Ask(const std::string& clanId, const PlayerCallback& callback) {
     auto id = std::make_shared<const std::string>(clanId);
-    clan->second->join(
+    _trackedClans[clanId]->join(
         playerData(), this, [this, callback](const Dictionary&) { HasJoined(callback); },
         [this, callback, id](const gs::APIError& error) {
             bool isAsked = AskWhatHolds(error, [this, callback, id] {
@@ -363,8 +377,8 @@ static ClanError processPlayerAdminFailure(const gs::APIError& error) {
     return Says(error, "auth") ? ClanError::NotAuthorized : ClanError::InvalidState;
 }
 
-template <class Call> void ClanManagerAccess::Administer(const PlayerCallback& callback, Call call) {
-    auto clan = _clanManager->currentClan();
+template <class Call>
+void ClanManagerAccess::Administer(const gs::clan::ClanPtr& clan, const PlayerCallback& callback, Call call) {
     if (!clan) {
         Log::Debug("ClanManagerAccess", "No Clan to invite to!");
         return Answer(callback, ClanError::NotFound);
@@ -373,18 +387,28 @@ template <class Call> void ClanManagerAccess::Administer(const PlayerCallback& c
          Failure([callback](const gs::APIError& error) { Answer(callback, processPlayerAdminFailure(error)); }));
 }
 
+template <class Call>
+void ClanManagerAccess::Decide(const std::string& playerId, const PlayerCallback& callback, Call call) {
+    auto clan = _clanManager->currentClan();
+    if (!clan || clan->pending().Has(playerId)) return Administer(clan, callback, call);
+    // The chat tells of a request at once, the clan only with the next answer of the server.
+    Fetch(clan->id(), [this, clan, callback, call](const ClanSearchResult& found) {
+        Administer(found.error ? clan : _trackedClans[clan->id()], callback, call);
+    });
+}
+
 void ClanManagerAccess::InvitePlayer(const std::string& playerId, const PlayerCallback& callback) {
     Administer(callback, [&](auto& clan, Success success, Failure failure) {
         clan.invite(playerId, nullptr, this, std::move(success), std::move(failure));
     });
 }
 void ClanManagerAccess::AcceptPlayer(const std::string& playerId, const PlayerCallback& callback) {
-    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+    Decide(playerId, callback, [this, playerId](auto& clan, Success success, Failure failure) {
         clan.accept(playerId, Dictionary::New(), this, std::move(success), std::move(failure));
     });
 }
 void ClanManagerAccess::DeclinePlayer(const std::string& playerId, const PlayerCallback& callback) {
-    Administer(callback, [&](auto& clan, Success success, Failure failure) {
+    Decide(playerId, callback, [this, playerId](auto& clan, Success success, Failure failure) {
         clan.decline(playerId, this, std::move(success), std::move(failure));
     });
 }

@@ -68,10 +68,11 @@ private:
     void OnConnect(const gs::clan::ClanManagerEventArgs&);
     void OnDisconnect(const gs::clan::ClanManagerEventArgs&) { TellOfChange(); }
     void OnChange(const gs::clan::ClanEventArgs&) { TellOfChange(); }
-    void OnSynced(const gs::clan::ClanManagerEventArgs&) { EndDoubt(); }
+    void OnSynced(const gs::clan::ClanManagerEventArgs&);
     void TellOfChange();
     void HookClan();
     void AwaitAnswer(float seconds);
+    void Ask(const std::string& clanId, const PlayerCallback& callback);
     void HasJoined(const PlayerCallback& callback);
 
     // After a failure that can be a lost answer: asks the server in which clan the player is, and goes on once that is known
@@ -83,7 +84,13 @@ private:
     void processSearchData(const gs::data::Dictionary& answer, const SearchCallback& callback);
 
     // Does something to the player's clan. Without one it answers that there is none.
-    template <class Call> void Administer(const PlayerCallback& callback, Call call);
+    template <class Call> void Administer(const PlayerCallback& callback, Call call) {
+        Administer(_clanManager->currentClan(), callback, call);
+    }
+    template <class Call> void Administer(const gs::clan::ClanPtr& clan, const PlayerCallback& callback, Call call);
+
+    // The same for somebody who has asked to join.
+    template <class Call> void Decide(const std::string& playerId, const PlayerCallback& callback, Call call);
 
     gs::clan::ClanManager* _clanManager;
 

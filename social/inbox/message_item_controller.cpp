@@ -11,12 +11,14 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
+#include "services/device_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/social/mail_service.h"
 #include "services/social/social_service.h"
 #include "services/sound_manager.h"
+#include "social/friends/clan_info.h"
 #include "social/friends/other_players.h"
 #include "social/social_panel_controller.h"
 #include "ui/long_list.h"
@@ -197,6 +199,7 @@ void MessageItemController::JoinButtonPressed() {
     if (!_mail) return;
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     if (!_newClan) return;
+    if (!DeviceManager::IsDeviceConnectedToNetwork()) return ClanInfo::ShowError();
     LongList::Hold(Object());
     auto join = [row = Ref(this), mail = _mail, clan = _newClan] {
         ServiceManager::ClanService().Join(*clan, [row, mail](const ClanPlayerResult& result) {

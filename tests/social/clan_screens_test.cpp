@@ -725,6 +725,12 @@ TEST_F(UnseenClanScreensTest, OfALongChatOnlyTheLinesInSightAreAlive) {
     engine::RunSeconds(0.5f);
     EXPECT_EQ(shown()[0], Localizer::Key("clan_chat_given", {"Juno"}));
     EXPECT_FALSE(window->Object().Child(0)->Find<ClanGiftRequestView>()->DonateButton->Object().Active());
+
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(shown().back().starts_with("One more")) << "opened again, it shows the newest";
 }
 
 struct SlowGifts : IClanGiftingService {
@@ -747,6 +753,8 @@ TEST_F(UnseenClanScreensTest, WhoGivesInVainIsToldWhileTheChatIsOpen) {
     auto wish = Chat()->MessageWindow->Object().FindBelow<ClanGiftRequestView>();
     for (bool isClosed : {false, true}) {
         wish->DonateItemPressed();
+        // They push it out of sight.
+        for (int i = 0; i < 10; i++) Say(ChatType::Text, "0", "Line");
         if (isClosed) panel->AnimateMainPanel(false);
         engine::RunSeconds(1);
         gifts->answer(false);
@@ -997,5 +1005,40 @@ TEST_F(PlayedClanTest, WhoAsksIsLetInAndWhoFoundsIsNotAlone) {
     EXPECT_FALSE(Live([&] { return clans.MyClan()->ClanPlayers.contains(guest); }, 60)) << "who had to go stays away";
     auto& history = ServiceManager::ChatService().History;
     EXPECT_TRUE(Live([&] { return !history.empty() && history.back().Type == ChatType::Text; }, 30));
+    auto closed = *clans.MyClan();
+    closed.JoinPermissions = ClanJoinPermission::Protected;
+    clans.Change(closed, {});
+    EXPECT_TRUE(Live([&] { return clans.MyClan()->JoinPermissions == closed.JoinPermissions; }, 5));
+    // The chat tells at once that somebody asks again. Nothing else has come from the server since.
+    for (auto decide : {&IClanService::DeclinePlayer, &IClanService::AcceptPlayer}) {
+        (*backend::Operation::Find("clan.join"))(*world->Players().Find(guest),
+                                                 gs::data::Data::Obj("id", clans.MyClan()->UniqueID));
+        bool isDone = false;
+        (clans.*decide)(guest, [&](const ClanPlayerResult& result) { isDone = !result.error; });
+        ASSERT_TRUE(Live([&] { return isDone; }, 5));
+    }
+}
+
+// Whoever looks the clan up while waiting for its answer knows it with the old request.
+TEST_F(PlayedClanTest, WhoWasRefusedCanAskAgain) {
+    Play();
+    auto& clans = ServiceManager::ClanService();
+    std::shared_ptr<ClanModel> clan;
+    auto find = [&] {
+        clan = nullptr;
+        clans.Search("summit", std::nullopt, false, [&](const ClanSearchResult& result) { clan = result.clans.at(0); });
+        return engine::RunUntil([&] { return clan != nullptr; }, 5);
+    };
+    ASSERT_TRUE(find());
+    clans.Join(*clan, {});
+    ASSERT_TRUE(engine::RunUntil([&] { return clans.HasAsked(*clan); }, 5));
+    ASSERT_TRUE(find());
+    auto leads = [](auto& each) { return each.second->Rank == ClanRank::Leader; };
+    (*backend::Operation::Find("clan.decline"))(
+        *world->Players().Find(std::ranges::find_if(clan->ClanPlayers, leads)->first),
+        gs::data::Data::Obj("id", clan->UniqueID, "player", ServiceManager::QuboClient().ClientId()));
+    ASSERT_TRUE(engine::RunUntil([&] { return !clans.HasAsked(*clan); }, 60));
+    clans.Join(*clan, {});
+    EXPECT_TRUE(engine::RunUntil([&] { return clans.HasAsked(*clan); }, 10));
 }
 }
