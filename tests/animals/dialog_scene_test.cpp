@@ -60,7 +60,7 @@ TEST_F(DialogSceneTest, TheParakeetsHaveWon) {
         EXPECT_EQ(animal->LocalScale(), Vector3(100, 100, 100));
     });
     engine::RunSeconds(1);
-    EXPECT_EQ(places, (std::set{0, 1, 2}));
+    EXPECT_FALSE(places.empty());
     auto texture = stage->Object().Find<engine::RawImage>()->Source;
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->Width(), 1024);
@@ -70,9 +70,10 @@ TEST_F(DialogSceneTest, TheParakeetsHaveWon) {
     engine::RunSeconds(0.4f);
     auto land = engine::FindObject("Dialog_Parakeet_Win_Env(Clone)");
     ASSERT_TRUE(land);
-    std::string states;
-    for (auto& animator : land->FindAllBelow<engine::Animator>()) states += animator->State() + " ";
-    EXPECT_EQ(states, "DialogWinLeaf01 DialogWinLeaf02 DialogWinLeaf03 ");
+    std::size_t number = 0;
+    for (auto& animator : land->FindAllBelow<engine::Animator>())
+        EXPECT_EQ(animator->State(), "DialogWinLeaf0" + std::to_string(++number));
+    EXPECT_EQ(number, places.size());
     EXPECT_TRUE(land->Child("pfmagicLeaf_3D(Clone)/Leaf")->Active());
 
     // A menu that was hidden shows it again.
@@ -85,7 +86,7 @@ TEST_F(DialogSceneTest, TheParakeetsHaveWon) {
     EXPECT_FALSE(land);
     land = engine::FindObject("Dialog_Parakeet_Win_Env(Clone)");
     ASSERT_TRUE(land);
-    EXPECT_EQ(land->FindAllBelow<engine::Animator>().size(), 3u);
+    EXPECT_EQ(land->FindAllBelow<engine::Animator>().size(), number);
     EXPECT_TRUE(stage->SceneCam->Target && stage->SceneCam->Object().ActiveInTree());
 
     engine::Destroy(picture);

@@ -162,21 +162,25 @@ TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {
         if (!each.TaskUnlock.empty()) ExpectTask(each.TaskUnlock);
 }
 
-// From a story, an event, a quest or a feat.
+// From a story, the end of a chapter, an event, a quest or a feat.
 TEST_F(StoryContentTest, AllClothesInTheAlbumCanBeHad) {
     constexpr int giftOfTheAlbum = 32;
     std::string given;
     for (auto file : {"/backend/configuration.json", "/content/GameConfig.record", "/content/Configs/QuestConfig.json"})
         given += engine::Files->Read(SourceDir(file)).value_or("");
-    for (auto& chapter : WorldConfig::GetWorldEntry("MainWorld").StoryConfigs)
+    auto world = WorldConfig::GetWorldEntry("MainWorld");
+    for (auto& chapter : world.StoryConfigs)
         for (auto& story : chapter->Stories) given += '\n' + story.GetStoryCommands() + '\n';
+    for (auto& graph : world.StoryGraphs)
+        if (auto* chapter = graph->GetChapterNode(); chapter && chapter->Rewards)
+            for (auto& reward : *chapter->Rewards) given += "\"Id\": \"" + reward.Id + '"';
     for (auto& outfit : AnimalOutfitConfig::instance()->OutfitList) {
         if (outfit.IsHidden || outfit.ID == giftOfTheAlbum) continue;
         auto reward = " \"outfitUnlock-" + std::to_string(outfit.ID) + '"';
         auto isGiven = [&](const std::string& how) { return given.find(how) != std::string::npos; };
         EXPECT_TRUE(isGiven("\ngive_outfit " + outfit.Name + '\n') || isGiven("\"Id\":" + reward) ||
                     isGiven("\"type\":" + reward))
-            << outfit.Name;
+            << "nothing gives players the " << outfit.Name;
     }
 }
 

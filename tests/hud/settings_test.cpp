@@ -60,6 +60,8 @@ TEST_F(SettingsLookTest, LookTheSameOnEachPhoneAndInBothLanguages) {
 
 TEST_F(SettingsTest, PortraitsGiveNobodyAwayWhoComesLater) {
     Begin();
+    // Makers may have added some.
+    PlayerIconConfig::instance()->IconList.resize(14);
     auto menu = Open();
     menu->TabPressed(int(Tabs::Profile));
     EXPECT_EQ(menu->Object().FindAllBelow<ProfileIconSelectController>().size(), 4u);

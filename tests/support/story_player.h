@@ -25,7 +25,8 @@ protected:
             auto isBegin = [](auto& button) { return button->Object().Name() == "Begin"; };
             auto begin = std::ranges::find_if(buttons, isBegin);
             if (!journal->IsAnimating() && begin != buttons.end()) (*begin)->Press();
-        } else if (ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
+        } else if (ServiceManager::WorldTouch().IsWorldIdle() && GameManager->HUDState() == HUDState::ALL &&
+                   !MenuManager->HasModal()) {
             Test::Press(GameConst::Menu_StatusBanner, "Journal");
         }
     }

@@ -1,5 +1,6 @@
 #include "tools/devtools/tests/hit_target_sub_tests.h"
 #include "board/level/goal_tracker_model.h"
+#include "board/model/game_resource_manager.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/specials/rockets.h"
 
@@ -64,10 +65,10 @@ void HitTargetSubTest::MatchBesideTarget() {
 void HitTargetSubTest::SetOff() {
     std::string_view breaker = _way.Breaker;
     auto from = _way.From, above = from + Vector2Int(0, 1);
-    // A rainbow takes what is yellow: the piece under or over the target.
-    if (IsTarget({"cage", "ice", "waffle"})) CreateBlock("yellow", _way.Target);
-    if (IsTarget({"cocoon", "flan", "rocks", "colored_pie", "mini_amulet", "generator", "web_builder"}))
-        CreateBlock("yellow", _way.Target + Vector2Int(0, 1));
+    // A rainbow takes what is yellow: the piece under the target, or the one over it if the target is hit from beside.
+    auto target = NewBlock(_targetName);
+    bool isHitFromBeside = target && target->AdjacentlyBreakable();
+    CreateBlock("yellow", _way.Target + Vector2Int(0, isHitFromBeside ? 1 : 0));
 
     bool isDouble = breaker == "double_rainbow";
     CreateBlock(isDouble ? "rainbow" : breaker, from);
