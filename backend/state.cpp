@@ -49,9 +49,9 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& writer, const
     }
     // Older files were put back on the device, or a full disk has kept them. They mustn't take back what came since.
     // After a kill, though, a device may only lack the version that its own last upload has made. One that has nothing to
-    // add may lack that upload, too.
+    // add may lack that upload, too. Who knows another tree's version was led here by an old request.
     bool isLastOwn = delta && delta.Count() && player.last.from == from && player.last.to == tree.version;
-    bool isPast = !isLastOwn && tree.HasHad(from) && known < tree.changes;
+    bool isPast = !isLastOwn && from.find('@') != from.npos && known < tree.changes;
     if (!isPresent) return (wroteLast && !isPast) || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
     // Without changes the version stays, or both sides would answer each other for ever.
     if (!delta || !delta.Count()) return Outcome::Taken;
@@ -73,14 +73,16 @@ bool Switch(Player& player, const std::string& key, bool isSocial) {
 }
 
 // The tree that an upload is about: the one that the device works on, or, after an old request has led elsewhere, the one
-// whose version it knows.
+// whose version it knows. After somebody has signed out, that is the device's own one.
 Tree& TreeFor(Player& player, const std::string& key, const std::string& from) {
-    Tree& tree = player.CurrentTree();
-    if (key == player.treeKey || tree.HasHad(from)) return tree;
-    Tree& named = player.TreeOf(key);
-    if (!named.HasHad(from)) return tree;
-    player.treeKey = key;
-    return named;
+    // The answer to a sign-in may have been lost.
+    if (key == player.treeKey && from == player.last.from) return player.CurrentTree();
+    for (auto& each : {player.treeKey, key, player.id}) {
+        if (!player.TreeOf(each).HasHad(from)) continue;
+        player.treeKey = each;
+        break;
+    }
+    return player.CurrentTree();
 }
 
 const Request upload("dsu", [](Player& player, const Dictionary& params) {

@@ -453,18 +453,21 @@ void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& ans
 bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
     auto stored = At(params, "u").AsDictionary();
     bool isSent = !_serverUpdateState->StateDataSending().IsNull();
-    bool isSamePlayer = IsConnectedIn(params) == _baseState->ServerIsSocialConnected() &&
+    // See ProcessResponse: only then a whole tree with a version stands against nothing.
+    bool isForgotten = _serverUpdateState->StateDataSending().IsDictionary() && _localState->StateVersion() &&
+                       !_baseState->State().Count();
+    bool isSamePlayer = (isForgotten || IsConnectedIn(params) == _baseState->ServerIsSocialConnected()) &&
                         (!isSent || _serverUpdateState->Sender() == _localState->SocialId());
     if (!stored || !CanBeStored(stored) || !isSamePlayer) return false;
-    data::Dictionary common = _baseState->State();
+    data::Dictionary common = _baseState->State(), known = common;
     if (isSent) {
         const data::Value& sent = _serverUpdateState->StateDataSending();
-        auto known = sent.IsList() ? Data::ApplyDelta(common, sent.AsList()) : sent;
-        common = CommonOf(common, known.AsDictionary(), stored);
+        known = (sent.IsList() ? Data::ApplyDelta(common, sent.AsList()) : sent).AsDictionary();
+        common = CommonOf(common, known, stored);
     }
     if (!Data::GetDelta(common, _localState->State()).Count()) return false;
-    // Nobody else has changed anything.
-    if (!Data::GetDelta(common, stored).Count()) return true;
+    // Nobody else has changed anything. If the server lacks what was sent, another device may have taken it back.
+    if (!Data::GetDelta(known, stored).Count()) return true;
     StateBranchArgs branch{_localState->State(), stored, common};
     OnBranch.Invoke(branch);
     return branch.KeepsOwn;
@@ -498,6 +501,9 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     outcome.wasConnected = _baseState->ServerIsSocialConnected();
     outcome.isConnected = IsConnectedIn(params);
     if (outcome.isConnected != outcome.wasConnected) _baseState->SetServerIsSocialConnected(outcome.isConnected);
+    // The server has lost the player. Another device may bring an older tree first, and then the game has to be asked.
+    bool isLost = outcome.isAskedForAll && outcome.wasConnected && !outcome.isConnected && _localState->SocialId();
+    if (isLost) _baseState->SetState(data::Dictionary::New());
     if (!PersistenceFlush(false)) return;
 
     bool isResent = ShouldResendStateUpdate();

@@ -314,15 +314,26 @@ TEST_F(StateManagerTest, WhatTheServerHasIsntTakenBackForWantOfItOnTheDevice) {
     }
 }
 
+// The answer to a change was lost, and another device has gone on from there.
 TEST_F(StateManagerTest, TheGameIsntAskedWhereOnlyThisDeviceHasChanges) {
     StartKnown();
-    SetElsewhere("coins", 1);
     bool isAsked = false;
     Api().OnStateBranch.Register(this, [&](StateBranchArgs&) { isAsked = true; });
-    Set("eggs", 1);
-    engine::RunSeconds(5);
-    EXPECT_FALSE(isAsked);
-    EXPECT_EQ(Text(Stored()), R"({"coins":1,"eggs":1})");
+    for (bool isTakenBack : {false, true}) {
+        SCOPED_TRACE(isTakenBack);
+        Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+            answer.manner = backend::HttpAnswer::Lost;
+            Disturb = nullptr;
+        };
+        int before = Data::Get<int>(Api().State(), "coins");
+        Set("coins", before + 1);
+        engine::RunSeconds(0.7f);
+        SetElsewhere("coins", isTakenBack ? before : before + 1);
+        Set("eggs", before);
+        engine::RunSeconds(20);
+        EXPECT_EQ(isAsked, isTakenBack);
+        EXPECT_EQ(Text(Stored()), R"({"coins":2,"eggs":1})");
+    }
 }
 
 // A copy was put back, or a full disk has kept the files from being written.
@@ -600,6 +611,23 @@ TEST_F(StateManagerTest, ADeviceBringsBackWhatTheServerHasLost) {
     EXPECT_EQ(Text(Api().State()), Text(Stored()));
 }
 
+TEST_F(StateManagerTest, TheGameIsAskedWhenAnotherDeviceComesFirstToAServerThatHasLostThePlayer) {
+    StartKnown();
+    Api().SetSocialId("ov1");
+    engine::RunSeconds(3);
+    Set("coins", 5);
+    engine::RunSeconds(3);
+    world = nullptr;
+    std::filesystem::remove_all(folder + "/backend");
+    StartBackend();
+    world->Players().TreeOf("ov1").Change(Data::Obj("coins", 1), "another device");
+    Api().OnStateBranch.Register(this, [](StateBranchArgs& branch) { branch.KeepsOwn = true; });
+    Api().Update();
+    engine::RunSeconds(10);
+    EXPECT_EQ(Text(Api().State()), R"({"coins":5})");
+    EXPECT_EQ(Text(world->Players().TreeOf("ov1").state), R"({"coins":5})");
+}
+
 // Somebody between the device and the server sends each request again, much later.
 TEST_F(StateManagerTest, OldRequestsTakeNothingFromAnAccount) {
     std::vector<backend::HttpQuestion> old;
@@ -614,11 +642,14 @@ TEST_F(StateManagerTest, OldRequestsTakeNothingFromAnAccount) {
     SignIn("ov1");
     Set("coins", 5);
     engine::RunSeconds(3);
+    auto ofFirst = last;
     SignIn(std::nullopt);
     Api().State().Clear();
     Set("coins", 0);
     engine::RunSeconds(3);
+    world->Answer(ofFirst);
     SignIn("ov2");
+    EXPECT_EQ(Text(Api().State()), R"({"coins":0})") << "the next player gets nothing of the first one";
     Set("coins", 7);
     engine::RunSeconds(3);
     Disturb = nullptr;
@@ -632,6 +663,13 @@ TEST_F(StateManagerTest, OldRequestsTakeNothingFromAnAccount) {
         EXPECT_EQ(Text(world->Players().TreeOf("ov2").state), Text(Api().State()));
         EXPECT_EQ(Text(world->Players().TreeOf("ov1").state), R"({"coins":5})");
     }
+    // The player signs out for a moment.
+    world->Answer(old.front());
+    Api().SetSocialId(std::nullopt);
+    ASSERT_TRUE(engine::RunUntil([&] { return !Api().IsSocialConfirmed(); }, 5));
+    Api().State().Clear();
+    SignIn("ov2");
+    EXPECT_EQ(Data::Opt<int>(world->Players().TreeOf("ov2").state, "coins"), 7);
     std::string version = world->Players().TreeOf("ov2").version;
     EXPECT_EQ(version.find("ov2"), version.npos) << "it can be read in logs";
 }
