@@ -9,7 +9,9 @@ project=${0%/scripts/compile.sh}
 [[ $* =~ \ -o\ ([^ ]+) ]] && output=${BASH_REMATCH[1]} || output=
 if [[ $output == *.gch ]]; then
     "$@"
-    grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
+    # The project's own headers come last, wherever it lies.
+    grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sed "s#^$project/#/~/#" | LC_ALL=C sort -u |
+        sed "s#^/~/#$project/#" | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
     exit
 fi
 
