@@ -1,4 +1,5 @@
 #include "events/progression/lost_lore_event.h"
+#include "app/player/player_state.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
@@ -22,7 +23,13 @@ void LostLoreEvent::Init() {
 }
 
 void LostLoreEvent::Tapped() { OpenMenu(GameConst::LOST_LORE_EVENT_MENU); }
-const char* LostLoreEvent::Announcement() const { return GameConst::LOST_LORE_EVENT_POPUP; }
+
+// Who knows how it goes, and has found books already, sees them on their shelf.
+const char* LostLoreEvent::Announcement() const {
+    bool hasShelf = GetPlayerWins() && PlayerState::GetBool(EventKey() + EXPLAINED);
+    return hasShelf ? GameConst::LOST_LORE_EVENT_MENU : GameConst::LOST_LORE_EVENT_POPUP;
+}
+void LostLoreEvent::SetExplained() { PlayerState::SetValue(EventKey() + EXPLAINED, true); }
 
 int LostLoreEvent::GetNumForAttempts(int attempts) { return std::clamp(4 - attempts, 1, 3); }
 int LostLoreEvent::GetNumForCurrentLevel() const { return IsActive() ? GetNumForAttempts(GetAttempts()) : 1; }

@@ -24,6 +24,9 @@ public:
     int GetNumForCurrentLevel() const;
     std::string GetTextForCurrentLevel() const;
 
+    // The player has read how the event goes.
+    void SetExplained();
+
     // What the last level has brought.
     int BooksEarnedInRound() const { return _booksEarnedInRound; }
 
@@ -32,5 +35,6 @@ protected:
     void onWinLevel(const std::string& animal, int movesLeft) override;
 
 private:
+    static constexpr auto EXPLAINED = ".explained";
     int _booksEarnedInRound = 0;
 };

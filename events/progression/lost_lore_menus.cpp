@@ -15,6 +15,7 @@ Ref<BaseEvent> LostLoreEventMenu::Event() const { return LostLoreEvent::instance
 OzmEvent<>& LostLoreEventMenu::StatusChanged() const { return GlobalEvent->LostLoreEventChanged; }
 Ref<BaseEvent> LostLoreEventPopup::Event() const { return LostLoreEvent::instance(); }
 OzmEvent<>& LostLoreEventPopup::StatusChanged() const { return GlobalEvent->LostLoreEventChanged; }
+void LostLoreEventPopup::Fill() { LostLoreEvent::instance()->SetExplained(); }
 
 void LostLoreEventMenu::Describe(Fields& fields) {
     EventMenu::Describe(fields);

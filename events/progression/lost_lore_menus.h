@@ -30,6 +30,7 @@ class LostLoreEventPopup : public EventMenu {
 protected:
     Ref<BaseEvent> Event() const override;
     OzmEvent<>& StatusChanged() const override;
+    void Fill() override;
 };
 
 class LostLoreEventInfo : public Component {

@@ -106,6 +106,27 @@ TEST_F(EventScreensTest, WhoAsksHowMedalsAreWonStillGetsTheGift) {
     EXPECT_TRUE(engine::RunUntil([&] { return wentOn; }, 5));
 }
 
+// On most days the calendar opens first, so the first books are found before anybody tells of them.
+TEST_F(EventScreensTest, LostBooksAreExplainedOnceAndThenShownOnTheirShelf) {
+    ReachWorld();
+    GameConfig::instance().ProgressionEvents.SetContent(nullptr);
+    ServiceManager::SocialEventsManager().LoadData();
+    PlayerState::SetMaxLevelCompleted(18);
+    constexpr int tuesday = 1, thursday = 3;
+    for (auto [day, menu] : {std::pair(tuesday, "LostLoreEventPopup"), std::pair(thursday, "LostLoreEventMenu")}) {
+        GoToDay(day);
+        ServiceManager::SocialEventsManager().InitScheduledEvents();
+        ASSERT_TRUE(engine::RunUntil([] { return LostLoreEvent::instance() != nullptr; }, 5));
+        Win();
+        ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(menu); }, 5)) << menu;
+        engine::RunSeconds(1);
+        Press(menu, "Close");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
+        MenuManager->PopNow("RewardsMenu");
+        engine::RunSeconds(2);
+    }
+}
+
 // Four wins bring four gifts in two chests, and then the event is over for good.
 TEST_F(EventScreensTest, TheHarvestIntroducesItselfPaysStageByStageAndEnds) {
     ComeIn(7);
