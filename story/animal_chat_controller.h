@@ -8,7 +8,8 @@ class UIRect;
 class AnimalChatBubble;
 
 // A bubble of speech over an animal in the world. It follows the animal over the screen, waits at the edge while that is out
-// of sight, and keeps below the counters: there it stands beside the animal's head, or hangs below the animal.
+// of sight, and keeps below the counters: there it stands beside the animal's head, or hangs below the animal, also where
+// somebody else's head is in the way.
 //     auto bubble = AnimalChatController::Open();
 //     if (bubble) bubble->Init("hello", lion, true, true);
 class AnimalChatController : public Component {
@@ -45,6 +46,7 @@ private:
     Vector2 OffsetNow() const;
     float HeightNow() const;
     float Surplus() const;
+    void FindNeighbours();
     bool HasButtons() const;
     Vector2 BetweenButtons() const;
     Spot spawnNewBubble(Vector2 point, Vector2 offset) const;
@@ -65,6 +67,9 @@ private:
 
     // How much higher the animal reaches than that allows for.
     float _surplus = 0;
+
+    // Whether others stood so close when it began to speak that a bubble at that cheek would seem to be theirs.
+    bool _hasLeftNeighbour = false, _hasRightNeighbour = false;
     int _fontSize = 14;
     float _lineSpacing = 0.9f, _bottomMargin = 6, _topMargin = 9;
     Ref<AnimalChatBubble> _chosenBubbleType, _chatBubble;

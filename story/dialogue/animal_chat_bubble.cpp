@@ -66,7 +66,10 @@ float AnimalChatBubble::Top() const {
 }
 
 float AnimalChatBubble::Bottom() const {
-    return Backer ? Backer->Position().y - Backer->Size().y * Backer->Pivot().y : 0;
+    if (!Backer) return 0;
+    // The paper of those that hang reaches lower than their text needs.
+    auto paper = ZoomButton ? ZoomButton->Object().Find<engine::UIRect>() : nullptr;
+    return Backer->Position().y - Backer->Size().y * Backer->Pivot().y + (paper ? paper->OffsetMin().y : 0);
 }
 
 Routine AnimalChatBubble::StartAnim() {

@@ -1,4 +1,5 @@
 #include "story/animal_chat_controller.h"
+#include "animals/animal_base.h"
 #include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
@@ -61,6 +62,7 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
     // Measured without that of the animal before.
     _surplus = 0;
     _surplus = Surplus();
+    FindNeighbours();
     _useEllipsis = key == "dot_dot_dot";
     if (target && autoOrient)
         _chosenBubbleType = spawnNewBubble(TargetOnScreen(), OffsetNow()).shape;
@@ -139,6 +141,23 @@ float AnimalChatController::Surplus() const {
     return std::clamp(above / (1.1f - CameraManager->GetCurrentZoomLevel()), 0.f, most);
 }
 
+// They are looked for once: nobody who walks by makes the bubble jump.
+void AnimalChatController::FindNeighbours() {
+    _hasLeftNeighbour = _hasRightNeighbour = false;
+    auto camera = CameraManager->GetCamera();
+    if (!camera || !_targetObj || !CanvasRT) return;
+    // In heights of an animal.
+    constexpr float aside = 0.95f, inFront = 0.25f;
+    Vector2 size = CanvasRT->Size() / HeightNow();
+    Vector3 place = camera->WorldToViewport(_targetObj->Position());
+    for (auto& animal : engine::FindComponents<AnimalBase>()) {
+        if (!animal->Data() || &animal->Object() == _targetObj) continue;
+        Vector3 way = camera->WorldToViewport(animal->Object().Position()) - place;
+        if (std::abs(way.x) * size.x < aside && std::abs(way.y) * size.y < inFront)
+            (way.x < 0 ? _hasLeftNeighbour : _hasRightNeighbour) = true;
+    }
+}
+
 void AnimalChatController::OnLateUpdate() { Place(); }
 
 void AnimalChatController::Place() {
@@ -201,11 +220,12 @@ AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vecto
             return {p, offset, p.x <= 0.7f ? ChatBubbleL : ChatBubbleR, false};
         bool isAtItsRight = p.x <= 0.6f;
         Vector2 cheek = Vector2{isAtItsRight ? 0.42f : -0.42f, 0.62f} * height;
-        return {p, cheek, isAtItsRight ? ChatBubbleBesideL : ChatBubbleBesideR, false};
+        if (isAtItsRight ? !_hasRightNeighbour : !_hasLeftNeighbour)
+            return {p, cheek, isAtItsRight ? ChatBubbleBesideL : ChatBubbleBesideR, false};
     }
     bool isAbove = p.y >= 1;
     if (isLeftCorner || isRightCorner) p.y = std::min(p.y, highest);
-    return {p, {offset.x, offset.y * -0.5f}, isRightCorner ? ChatBubbleUpRO : ChatBubbleUpLO, isAbove};
+    return {p, {offset.x, offset.y * -0.5f}, p.x <= 0.7f ? ChatBubbleUpLO : ChatBubbleUpRO, isAbove};
 }
 
 Routine AnimalChatController::changeBubbleType(Ref<AnimalChatBubble> shape) {

@@ -343,6 +343,35 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
     }
 }
 
+// Whose face is at its tip would seem to say it.
+TEST_F(DialogueTest, ABubbleKeepsOffTheHeadOfANeighbour) {
+    auto place = [](float x) { return CameraManager->GetCamera()->ViewportToWorld({x, 0.6f, 20}); };
+    auto speaker = engine::SceneObject::Make("Speaker"), other = engine::SceneObject::Make("Other");
+    for (auto& animal : {speaker, other}) animal->Add<AnimalBase>()->Init(AnimalConfig::Find("Lion"));
+    for (auto& animal : GameManager->CurrentWorld->Animals.GetWorldAnimals()) animal->Object().SetActive(false);
+    struct {
+        float x, neighbour;
+        const char* shape;
+    } cases[] = {{0.5f, 0.6f, "ChatBubbleUpOffscreenL"},
+                 {0.5f, 0.4f, "ChatBubbleBesideL"},
+                 {0.5f, 0.8f, "ChatBubbleBesideL"},
+                 {0.72f, 0.62f, "ChatBubbleUpOffscreenR"},
+                 {0.72f, 0.82f, "ChatBubbleBesideR"}};
+    for (auto& [x, neighbour, shape] : cases) {
+        SCOPED_TRACE(testing::Message() << x << " beside " << neighbour);
+        speaker->SetPosition(place(x));
+        other->SetPosition(place(neighbour));
+        auto controller = AnimalChatController::Open();
+        controller->Init("no", speaker, true, true);
+        engine::RunFrames(1);
+        EXPECT_EQ(controller->Object().FindBelow<AnimalChatBubble>()->Object().Name(), shape);
+        // Who walks by later doesn't make it jump.
+        other->SetPosition(place(x + (x - neighbour)));
+        engine::RunFrames(2);
+        EXPECT_EQ(controller->Object().FindBelow<AnimalChatBubble>()->Object().Name(), shape);
+    }
+}
+
 TEST_F(DialogueTest, ABubbleStandsAboveAHat) {
     auto target = engine::SceneObject::Make("Target");
     target->Add<AnimalBase>()->Init(AnimalConfig::Find("Lion"));
