@@ -272,7 +272,7 @@ void AnimalBoosterMeter::AnimateOut() {
 }
 
 void AnimalBoosterMeter::Pressed() {
-    if (!TipPanel || TipPanel->Active()) return;
+    if (!TipPanel || TipPanel->Active() || !_canCollect) return;
     TipPanel->SetActive(true);
     TipPanel->SetLocalScale(0);
     engine::Scale(TipPanel, 1, 0.25f).With(Ease::OutBack);

@@ -11,9 +11,11 @@
 #include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/booster_game_model.h"
 #include "board/powers/boosters/powerup_menu_object.h"
+#include "board/view/board_startup_manager.h"
 #include "board/view/level_menu.h"
 #include "core/util/board_cameras.h"
 #include "core/util/objects.h"
@@ -102,6 +104,9 @@ void AnimalPoke::ResetCooldown() { *lastRewardCollectTime = 0; }
 // ---------------------------------------------------------------------- What it answers
 
 void AnimalPoke::OnTouchDown() {
+    // Too early for pokes, it at least tells what it holds its pieces up for.
+    auto* meter = IsFeatureUnlocked() ? nullptr : AnimalBoosterMeter::instance();
+    if (meter && meter->CanFill() && BoardStartupManager::IsPlayable()) return meter->Pressed();
     auto figure = Object().FindBelow<BoardAnimalAnimations>(Self::Include);
     if (!figure || !CanPokeAnimal()) return;
     figure->Poke();

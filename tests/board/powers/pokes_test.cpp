@@ -1,5 +1,6 @@
 #include "animals/animal_pinned_head.h"
 #include "app/store/player_currency.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/screens/in_game_view.h"
 #include "core/text/localizer.h"
@@ -83,6 +84,11 @@ TEST_F(PokesTest, TheFirstPokeTeachesTheNextOneMustWaitAndAFailedOneIsRemembered
     Leave();
     Enter(5);
     EXPECT_EQ(Poke(), "") << "not so early";
+    auto* meter = AnimalBoosterMeter::instance();
+    EXPECT_TRUE(meter->TipPanel->Active()) << "but it shows what it waits for";
+    meter->GameComplete();
+    Poke();
+    EXPECT_FALSE(meter->TipPanel->Active()) << "after the end it waits for nothing";
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_3", 1, LevelLocation::GOLDGUISE);
     EXPECT_NE(Poke(), "") << "the first golden level comes late";
 }
