@@ -6,6 +6,7 @@
 #include "core/util/objects.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "ui/button_animation.h"
 #include "ui/text_fixer.h"
@@ -15,6 +16,7 @@ using AnimalInteractManager::Now;
 static const Register<AnimalOutfitSelectButton> outfitButton("AnimalOutfitSelectButton");
 static const Register<AnimalDetailPanel> detailPanel("AnimalDetailPanel");
 static const Register<AnimalInteractDetailAbility> detailAbility("AnimalInteractDetailAbility");
+static const Register<DraggedFood> draggedFood("DraggedFood");
 static const Register<AnimalThoughtBubble> thoughtBubble("AnimalThoughtBubble");
 static const Register<UntilTouched> untilTouched("UntilTouched");
 static const Register<WishForBath> wishForBath("WishForBath");
@@ -67,6 +69,12 @@ void AnimalInteractDetailAbility::Init(const AnimalData* animal) {
     auto& ability = animal->Passives[index];
     show(Localizer::Key(ability.NameLocalizerKey), Localizer::Key(ability.DescriptionLocalizerKey),
          std::to_string(ability.unlockLevel));
+}
+
+// ---------------------------------------------------------------------- What it eats
+
+void DraggedFood::OnDragBegin(const engine::PointerEvent& event) {
+    if (auto button = Object().Find<engine::Button>()) button->OnPointerClick(event);
 }
 
 // ---------------------------------------------------------------------- What it wishes for

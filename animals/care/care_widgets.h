@@ -1,6 +1,7 @@
 #pragma once
 #include "core/engine.h"
 #include "engine/base/enum.h"
+#include "engine/ui/pointer.h"
 
 struct AnimalData;
 struct OutfitData;
@@ -48,6 +49,13 @@ public:
     AbilitySlot Ability = AbilitySlot::Passive1;
     Ref<engine::Label> AbilityTitle, AbilityDesc, AbilityLockLabel;
     Ref<engine::Image> AbilityIcon;
+};
+
+// Stands on a button with food. Who drags the food instead of tapping it gives it all the same.
+class DraggedFood : public Component, public engine::PointerListener {
+public:
+    bool TakesDrags() const override { return true; }
+    void OnDragBegin(const engine::PointerEvent& event) override;
 };
 
 // Shows what an animal wishes for.

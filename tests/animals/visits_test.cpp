@@ -132,7 +132,7 @@ TEST_F(CareTest, TheLastBananaIsEatenUp) {
 }
 
 // In the middle of a story, and for the first time: the player reads what to do, and does it with a finger.
-TEST_F(CareTest, BananasAreTappedWhileAStoryIsTold) {
+TEST_F(CareTest, BananasAreTappedOrDraggedWhileAStoryIsTold) {
     ReachWorld();
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
     LocalConfig::instance()->SkipFTUE = false;
@@ -153,6 +153,15 @@ TEST_F(CareTest, BananasAreTappedWhileAStoryIsTold) {
     Release();
     engine::RunSeconds(0.5f);
     EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), "2");
+    // Or drags one, wherever the finger goes up: back on the others, or elsewhere.
+    for (std::string left : {"1", "0"}) {
+        Touch(place.x * 8, place.y * 8);
+        Put(640, 360);
+        if (left == "1") Put(place.x * 8, place.y * 8);
+        Release();
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(AnimalInteractController::instance()->BananaCount->Text(), left);
+    }
 }
 
 TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
