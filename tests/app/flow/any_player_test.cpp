@@ -48,9 +48,10 @@ protected:
             Act();
             engine::RunSeconds(_chance.Share() < 0.4f ? 0.05f : _chance.Range(0.1f, 1.5f));
             double now = engine::Time->GameTime();
-            // Later levels take their time, but a move can be made, and the world be reached.
-            auto* game = won >= level ? BoardUtil::InGameModel() : nullptr;
-            int made = game ? game->MyMovesModel->MovesMade() : won >= level ? -1 : 0;
+            // This level and later ones take their time, but a move can be made, and the world be reached.
+            bool isLate = won + 1 >= level;
+            auto* game = isLate ? BoardUtil::InGameModel() : nullptr;
+            int made = game ? game->MyMovesModel->MovesMade() : isLate ? -1 : 0;
             if (std::exchange(won, PlayerState::MaxLevelCompleted()) != won || std::exchange(moves, made) != made)
                 progress = now;
             auto* transition = TransitionManager::GetTransitionInfo();
