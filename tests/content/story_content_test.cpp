@@ -31,7 +31,10 @@ protected:
         for (auto& line : read.lines) {
             SCOPED_TRACE(name + ":" + std::to_string(line.Number()));
             auto& command = line.Command();
-            if (command == "start_conversation") cast = Words(line);
+            if (command == "start_conversation") {
+                cast = Words(line);
+                for (auto& animal : cast) ExpectClothes(animal, script);
+            }
             if (command == "add_conversation") ExpectLine(line.Text(1), cast);
             if (command == "play_task" || command == "complete_task") ExpectTask(line.Text(1));
             if (command == "move_to_loc" || command == "move_camera_in") ExpectPlace(line.Text(1));
@@ -49,6 +52,17 @@ protected:
         std::vector<std::string> words;
         for (std::size_t i = 1; line.Has(i); i++) words.push_back(line.Text(i));
         return words;
+    }
+    // The tortoise of the boards has the name and the face of the player's friend, and nothing on.
+    static void ExpectClothes(const std::string& name, std::string_view script) {
+        auto config = AnimalConfig::instance();
+        auto* guest = config->GetAnimal(name);
+        if (!guest || config->GetAnimal(guest->ID)) return;
+        for (auto& animal : config->AnimalList) {
+            bool isMetHere = script.find("save_animal " + animal.Name) != script.npos;
+            EXPECT_TRUE(isMetHere || animal.NameLocalizerKey != guest->NameLocalizerKey)
+                << name << " would talk without the clothes of " << animal.Name;
+        }
     }
     // Who isn't there would close the box and swallow the rest of the scene.
     void ExpectLine(const std::string& key, const std::vector<std::string>& cast) {
