@@ -66,14 +66,14 @@ void AnimalProfileOutfitSelect::ShowState() {
         return InventoryManager::GetCurrentOutfitData(animal->ID) == _data;
     };
     bool isWorn = wearsIt(_animalData);
-    if (isWorn) InventoryManager::SetOutfitAsNew(_data->ID, false);
     SetActive(Check, isWorn);
     auto animals = AnimalConfig::instance()->GetViableAnimals();
     auto other = isWorn ? animals.end() : std::ranges::find_if(animals, wearsIt);
     _otherAnimal = other == animals.end() ? nullptr : *other;
     if (_otherAnimal && AnimalEquipped) AnimalEquipped->SetPicture(_otherAnimal->PregameSprite);
     SetActive(Equipped, _otherAnimal);
-    SetActive(New, !isWorn && !_otherAnimal && InventoryManager::IsOutfitNew(_data->ID));
+    if (isWorn || _otherAnimal) InventoryManager::SetOutfitAsNew(_data->ID, false);
+    SetActive(New, InventoryManager::IsOutfitNew(_data->ID));
 }
 
 void AnimalProfileOutfitSelect::handleTutorialPlayed(const std::string& menu) {

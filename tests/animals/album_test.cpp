@@ -398,7 +398,9 @@ TEST_F(AlbumTest, AHatChangesItsHeadAfterAQuestion) {
     constexpr int lion = 1, zebra = 2, hat = 32;
     InventoryManager::EquipOutfit(zebra, hat, true);
     engine::RunSeconds(1);
+    EXPECT_TRUE(InventoryManager::IsOutfitNew(hat));
     PressCard(0);
+    EXPECT_FALSE(InventoryManager::IsOutfitNew(hat)) << "no page would show what is new";
     for (std::string answer : {"Decline", "Accept"}) {
         Wear(hat);
         engine::RunSeconds(1);
