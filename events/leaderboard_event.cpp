@@ -8,8 +8,8 @@
 #include "core/constants/resource_names.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
+#include "core/util/read_field.h"
 #include "events/race_group.h"
-#include "gs/data/data.h"
 #include "gs/data/errors.h"
 #include "gs/data/json.h"
 #include "services/device_manager.h"
@@ -20,7 +20,7 @@
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
 
-using gs::data::Data;
+using CGUtil::ReadField;
 using gs::data::Dictionary;
 using gs::data::JSON;
 
@@ -237,17 +237,18 @@ void LeaderboardEvent::AdjustPVPRating(int finalRank) {
 
 LeaderboardEvent::Rewards LeaderboardEvent::ParseRewardList(const Dictionary& config) {
     Rewards rewards;
-    auto list = Data::Opt<gs::data::List>(config, "Rewards");
+    auto list = ReadField<gs::data::List>(config, "Rewards");
     if (!list) return rewards;
     for (auto& entry : list) {
-        SerializedRedeemableItem item{Data::Opt<std::string>(entry, "Id"), Data::Opt<int>(entry, "Count")};
+        auto fields = entry.AsDictionary();
+        SerializedRedeemableItem item{ReadField<std::string>(fields, "Id"), ReadField<int>(fields, "Count")};
         if (!item.Id.empty() && item.Count > 0) rewards.push_back(std::move(item));
     }
     return rewards;
 }
 std::vector<LeaderboardEvent::Rewards> LeaderboardEvent::ParseLeaderboardRewards(const Dictionary& config) {
     std::vector<Rewards> ranks;
-    auto list = Data::Opt<gs::data::List>(config, "Rewards");
+    auto list = ReadField<gs::data::List>(config, "Rewards");
     if (!list) return ranks;
     for (auto& entry : list) ranks.push_back(ParseRewardList(entry.AsDictionary()));
     return ranks;

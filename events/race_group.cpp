@@ -1,20 +1,27 @@
 #include "events/race_group.h"
 #include "app/player/player_state.h"
 #include "core/log/log.h"
+#include "core/util/read_field.h"
 #include "gs/clients/pvp/pvp_error.h"
 #include "gs/data/data.h"
 #include "gs/data/errors.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
+#include "social/friends/other_players.h"
 
-using gs::data::Data;
-using gs::data::Dictionary;
+using CGUtil::ReadField;
+using gs::data::Data, gs::data::Dictionary;
+
+// What can't be read of a rival counts as nothing. Of the player it is an error, or a wrong rank would be paid for good.
+template <class T> static T Read(std::string_view id, const Dictionary& user, const char* key) {
+    return OtherPlayers::IsLocal(id) ? Data::Opt<T>(user, key) : ReadField<T>(user, key);
+}
 
 // Who hides from others has a score, and no name.
 static BasicLeaderboardModel RowOf(std::string_view id, const Dictionary& user) {
     BasicLeaderboardModel row;
-    row.Score = Data::Opt<std::int64_t>(user, "currentVal");
-    auto display = Data::Opt<Dictionary>(user, "display");
+    row.Score = Read<std::int64_t>(id, user, "currentVal");
+    auto display = Read<Dictionary>(id, user, "display");
     if (!display) return row;
     row.Player.MyPlayerData = PlayerData::FromObject(id, display);
     auto& player = *row.Player.MyPlayerData;

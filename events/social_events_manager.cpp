@@ -323,8 +323,7 @@ int SocialEventsManager::EndOfContentBestScore() const {
     return path ? path->BestScore() : 0;
 }
 bool SocialEventsManager::IsEndOfContentTimeOver() const {
-    auto path = EndOfContentEvent::Get();
-    return IsOnEndlessPath() && (!path || path->IsPlayTimeOver());
+    return IsOnEndlessPath() && (!EndOfContentEvent::Get() || EndOfContentEvent::Played()->IsPlayTimeOver());
 }
 
 IZaduduvAzuzodEvent* SocialEventsManager::ZaduduvAzuzodEvent() { return ::ZaduduvAzuzodEvent::instance().Get(); }
@@ -474,9 +473,15 @@ void SocialEventsManager::InitPVPEvents() {
                                           [&](auto& event) { return AsRace(event) && event->EventId() == id; });
         bool isNew = known == _scheduledEvents.end();
         auto race = isNew ? std::make_shared<RazirevizezEvent>() : AsRace(*known);
-        race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"),
-                         gs::data::Data::Opt<int>(entry, "LevelRequirement"));
-        race->InitFromJson(std::string(id), std::string(id.substr(split + 1)), entry);
+        try {
+            race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"),
+                             gs::data::Data::Opt<int>(entry, "LevelRequirement"));
+            race->InitFromJson(std::string(id), std::string(id.substr(split + 1)), entry);
+        } catch (const gs::Error& malformed) {
+            // The way into the world leads through here.
+            Log::Error("SocialEventsManager", "{0} can't be read: {1}", id, malformed.what());
+            continue;
+        }
         if (isNew) _scheduledEvents.push_back(race);
         if (areInUse) race->Init();
     }

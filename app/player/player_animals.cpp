@@ -5,6 +5,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
+#include "core/util/read_field.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
 #include "services/analytics.h"
@@ -102,7 +103,7 @@ void SaveAnimalWorldPos(std::string_view animalName, const PRTransform& place) {
 PRTransform GetAnimalWorldPos(std::string_view animalName) {
     auto place = GetValue(StateKey(placeKey, animalName)).AsDictionary();
     if (!place) return {{}, {0, 0, 0, 0}};
-    auto read = [&](const char* key) { return Data::Opt<float>(place, key); };
+    auto read = [&](const char* key) { return CGUtil::ReadField<float>(place, key); };
     return {{read("px"), read("py"), read("pz")}, engine::FromAngles({read("rx"), read("ry"), read("rz")})};
 }
 void RemoveSavedAnimalWorldPos(std::string_view animalName) { Remove(StateKey(placeKey, animalName)); }

@@ -8,8 +8,8 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "core/util/read_field.h"
 #include "core/util/time.h"
-#include "gs/data/data.h"
 #include "gs/data/format.h"
 
 using gs::data::Dictionary, gs::data::Value;
@@ -26,8 +26,8 @@ LevelRecord LevelRecord::FromObject(const Value& stored) {
     LevelRecord record;
     auto fields = stored.AsDictionary();
     if (!fields) return record;
-    record.Score = gs::data::Data::Opt<int>(fields, "score");
-    record.Attempts = gs::data::Data::Opt<int>(fields, "attempts");
+    record.Score = CGUtil::ReadField<int>(fields, "score");
+    record.Attempts = CGUtil::ReadField<int>(fields, "attempts");
     return record;
 }
 

@@ -3,10 +3,11 @@
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
+#include "core/util/read_field.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 
-using gs::data::Data;
+using CGUtil::ReadField, gs::data::Data;
 
 gs::data::Dictionary PersistedObjectModel::ToObject() const {
     return Data::Obj("id", id, "prefabName", prefabName, "px", position.x, "py", position.y, "pz", position.z, "rx",
@@ -16,15 +17,15 @@ gs::data::Dictionary PersistedObjectModel::ToObject() const {
 std::optional<PersistedObjectModel> PersistedObjectModel::FromObject(const gs::data::Value& stored) {
     auto fields = stored.AsDictionary();
     if (!fields) return {};
-    auto text = [&](const char* key) { return Data::Opt<std::string>(fields, key); };
-    auto number = [&](const char* key) { return Data::Opt<float>(fields, key); };
+    auto text = [&](const char* key) { return ReadField<std::string>(fields, key); };
+    auto number = [&](const char* key) { return ReadField<float>(fields, key); };
     return PersistedObjectModel{.id = text("id"),
                                 .prefabName = text("prefabName"),
                                 .position = {number("px"), number("py"), number("pz")},
                                 .rotation = {number("rx"), number("ry"), number("rz")},
-                                .lightingType = ObjectLightingType(Data::Opt<int>(fields, "lightingType")),
+                                .lightingType = ObjectLightingType(ReadField<int>(fields, "lightingType")),
                                 .anim = text("anim"),
-                                .isAnimalParent = Data::Opt<bool>(fields, "isAnimalParent")};
+                                .isAnimalParent = ReadField<bool>(fields, "isAnimalParent")};
 }
 
 namespace PlayerState {

@@ -1,5 +1,6 @@
 #include "app/rewards/daily_quest_config.h"
 #include "engine/base/registry.h"
+#include "gs/data/convert.h"
 #include "gs/data/data.h"
 
 using gs::data::Data;
@@ -15,9 +16,10 @@ gs::data::Dictionary QuestCriteria::ToObject() const {
     return stored;
 }
 void QuestCriteria::FromObject(const gs::data::Dictionary& stored) {
-    Quantity = Data::Opt<int>(stored, "q", 1);
-    Moves = Data::Opt<int>(stored, "m");
-    Animal = Data::Opt<std::string>(stored, "a");
+    auto number = [&](const char* key) { return gs::data::TryConvert<int>(Data::Opt<gs::data::Value>(stored, key)); };
+    Quantity = number("q").value_or(1);
+    Moves = number("m").value_or(0);
+    Animal = gs::data::TryConvert<std::string>(Data::Opt<gs::data::Value>(stored, "a")).value_or("");
 }
 
 void DailyQuest::Describe(engine::Fields& fields) {

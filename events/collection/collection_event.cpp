@@ -15,6 +15,7 @@
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "core/util/read_field.h"
 #include "engine/ui/image.h"
 #include "events/social_events_manager.h"
 #include "events/steps/collection_steps.h"
@@ -182,8 +183,9 @@ void CollectionEvent::LoadPersistedData() {
     bool isKnown = known && known.Count() == _tiers.size();
     for (std::size_t i = 0; i < _tiers.size(); i++) {
         auto& tier = _tiers[i];
-        tier.Goal.Progress = isKnown ? gs::data::Data::Opt<int>(known[i], "Progress") : 0;
-        tier.Collected = isKnown && gs::data::Data::Opt<bool>(known[i], "Collected");
+        auto stored = isKnown ? known[i].AsDictionary() : nullptr;
+        tier.Goal.Progress = CGUtil::ReadField<int>(stored, "Progress");
+        tier.Collected = CGUtil::ReadField<bool>(stored, "Collected");
         // A stage that has been paid stays full, however much it wants by now. Else the nest would begin again, and pay nothing.
         if (tier.Collected) tier.Goal.Progress = std::max(tier.Goal.Progress, tier.Goal.Amount);
         if (tier.Goal.IsComplete()) _activeIndex++;

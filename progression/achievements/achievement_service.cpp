@@ -135,9 +135,11 @@ int AchievementService::NumberOfCompleteAchievements() const {
 AchievementState AchievementService::GetAchievementState(const std::string& achievementID) const {
     auto* quests = QuestManager();
     auto record = quests && !achievementID.empty() ? quests->GetQuestState(achievementID) : nullptr;
-    // A feat may still be on the screen when the server has just taken its quest out of use.
-    return record ? AchievementState(Data::Opt<int>(record, gs::quest::QuestState::stateStr))
-                  : AchievementState::Locked;
+    // A feat may still be on the screen when the server has just taken its quest out of use. One whose record can't be
+    // read leaves the others alone.
+    return record && Data::Has<int>(record, gs::quest::QuestState::stateStr)
+               ? AchievementState(Data::Get<int>(record, gs::quest::QuestState::stateStr))
+               : AchievementState::Locked;
 }
 
 std::optional<AchievementData> AchievementService::GetAchievementData(const std::string& achievementID) const {
@@ -161,12 +163,19 @@ std::vector<AchievementProgress> AchievementService::GetProgress(const std::stri
     if (!data) return {};
     // The numbers themselves, where the SDK's own engine is at work. Others only know percents.
     auto* engine = dynamic_cast<gs::quest::DefaultQuestManager*>(quests);
-    auto measured = engine ? engine->GetRawProgress(achievementID) : quests->GetProgress(achievementID);
+    Dictionary measured;
+    try {
+        measured = engine ? engine->GetRawProgress(achievementID) : quests->GetProgress(achievementID);
+    } catch (const gs::Error& failure) {
+        // The journal lists the other feats all the same.
+        Log::Warning(this, "The progress of quest {0} can't be computed: {1}", achievementID, failure.what());
+    }
     if (!measured) return {};
     std::vector<AchievementProgress> progress;
     for (auto& requirement : data->GetRequirements()) {
         auto* found = measured.Find(requirement.RequirementID);
-        progress.push_back({requirement, found ? Data::Opt<int>(*found, "progress") : 0});
+        bool isNumber = found && Data::Has<int>(*found, "progress");
+        progress.push_back({requirement, isNumber ? Data::Get<int>(*found, "progress") : 0});
     }
     return progress;
 }

@@ -9,13 +9,14 @@
 #include "core/events/global_event.h"
 #include "core/util/time.h"
 #include "engine/base/text.h"
+#include "gs/data/convert.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "progression/journal/quest_menu.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 
-using gs::data::Data, gs::data::Dictionary;
+using gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
 static const DefaultService<IDailyQuestManager, DailyQuestManager> usual;
 
@@ -122,9 +123,10 @@ void DailyQuestManager::loadQuests() {
         auto quest = std::ranges::find(defined, id, &DailyQuest::GetQuestId);
         auto progress = value.AsDictionary();
         if (quest == defined.end() || !progress) continue;
-        if (auto criteria = Data::Opt<Dictionary>(progress, "c")) quest->Criteria.FromObject(criteria);
-        if (auto tracker = QuestTracker::Create(*quest, Data::Opt<int>(progress, "p"), false))
-            _questTrackers.push_back(tracker);
+        // A value of another type costs only itself, not all goals of this day and those that follow.
+        if (auto criteria = Data::Opt<Value>(progress, "c").AsDictionary()) quest->Criteria.FromObject(criteria);
+        int counted = gs::data::TryConvert<int>(Data::Opt<Value>(progress, "p")).value_or(0);
+        if (auto tracker = QuestTracker::Create(*quest, counted, false)) _questTrackers.push_back(tracker);
     }
 }
 

@@ -1,16 +1,17 @@
 #include "social/challenges/async_op_challenge_match.h"
+#include "core/util/read_field.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
 
-using gs::data::Data, gs::data::Dictionary, gs::data::List;
+using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary, gs::data::List;
 
 static constexpr auto ID = "id", PARTICIPATED = "p", EXPIRED = "expired", AMOUNT = "amount";
 static constexpr auto LEADERBOARD_ID = "id", LEADERBOARD_RANK = "rank", LEADERBOARD_SCORE = "score",
                       LEADERBOARD_TOTAL = "total";
 
 AsyncOpChallengeMatch::AsyncOpChallengeMatch(AsyncOpChallengeManager& manager, const Dictionary& record)
-    : IChallengeMatch(record), _manager(manager), _id(Data::Opt<std::string>(record, ID)),
-      _expired(Data::Opt<bool>(record, EXPIRED)), _participated(Data::Opt<bool>(record, PARTICIPATED)) {}
+    : IChallengeMatch(record), _manager(manager), _id(ReadField<std::string>(record, ID)),
+      _expired(ReadField<bool>(record, EXPIRED)), _participated(ReadField<bool>(record, PARTICIPATED)) {}
 
 Dictionary AsyncOpChallengeMatch::ToObject() const {
     auto record = Challenge::ToObject();
@@ -29,7 +30,7 @@ void AsyncOpChallengeMatch::UpdateProgress(int amount, ProgressCallback callback
     if (!_manager.HasClan()) return callback(ChallengeError::NotInClan, false);
     if (Finished()) return callback(ChallengeError::InvalidState, false);
     auto note = [self = shared_from_this(), callback](const Dictionary& payload) {
-        if (Data::Opt<bool>(payload, PARTICIPATED)) {
+        if (ReadField<bool>(payload, PARTICIPATED)) {
             self->_participated = true;
             self->_manager.MarkComplete(self->_id);
         }
@@ -42,13 +43,11 @@ void AsyncOpChallengeMatch::UpdateProgress(int amount, ProgressCallback callback
 
 static IChallengeMatch::Leaderboard RowsIn(const Dictionary& payload) {
     IChallengeMatch::Leaderboard rows;
-    auto list = Data::Opt<List>(payload, "l");
-    if (!list) return rows;
-    for (auto& row : list)
-        if (row.IsDictionary())
+    for (auto& entry : ReadField<List>(payload, "l", List::New()))
+        if (auto row = entry.AsDictionary())
             rows.push_back(
-                {Data::Opt<std::string>(row, LEADERBOARD_ID), Data::Opt<int>(row, LEADERBOARD_RANK),
-                 Data::Opt<std::int64_t>(row, LEADERBOARD_SCORE, Data::Opt<std::int64_t>(row, LEADERBOARD_TOTAL))});
+                {ReadField<std::string>(row, LEADERBOARD_ID), ReadField<int>(row, LEADERBOARD_RANK),
+                 ReadField<std::int64_t>(row, LEADERBOARD_SCORE, ReadField<std::int64_t>(row, LEADERBOARD_TOTAL))});
     return rows;
 }
 

@@ -4,15 +4,15 @@
 #include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "core/util/read_field.h"
 #include "core/util/safe_call.h"
 #include "events/placement_reward.h"
 #include "events/team_collection_event.h"
-#include "gs/data/data.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "services/social/clan_service.h"
 
-using gs::data::Data, gs::data::Dictionary, gs::data::List;
+using CGUtil::ReadField, gs::data::Dictionary, gs::data::List;
 
 static const Register<ChallengeService> registered("ChallengeService");
 static const DefaultService<IChallengeService, ChallengeService> usual("ChallengeService");
@@ -94,14 +94,16 @@ static std::optional<PlacementReward> PlacementIn(const Dictionary& payload) {
     constexpr auto REWARDS = "r", MATCHID = "m", CLANRANK = "cr", CLANAMOUNT = "cc", PLAYERRANK = "pr",
                    PLAYERAMOUNT = "pc";
     if (!payload) return std::nullopt;
-    PlacementReward placement{.MatchId = Data::Opt<std::string>(payload, MATCHID),
-                              .ClanRank = Data::Opt<int>(payload, CLANRANK),
-                              .ClanCollected = Data::Opt<std::int64_t>(payload, CLANAMOUNT),
-                              .PlayerRank = Data::Opt<int>(payload, PLAYERRANK),
-                              .PlayerContribution = Data::Opt<int>(payload, PLAYERAMOUNT)};
-    for (auto& reward : Data::Opt<List>(payload, REWARDS, List::New()))
-        if (auto id = Data::Opt<std::string>(reward, "id"); !id.empty())
-            placement.Rewards.push_back(RedeemableItem::Create(id, Data::Opt<int>(reward, "amount")));
+    PlacementReward placement{.MatchId = ReadField<std::string>(payload, MATCHID),
+                              .ClanRank = ReadField<int>(payload, CLANRANK),
+                              .ClanCollected = ReadField<std::int64_t>(payload, CLANAMOUNT),
+                              .PlayerRank = ReadField<int>(payload, PLAYERRANK),
+                              .PlayerContribution = ReadField<int>(payload, PLAYERAMOUNT)};
+    for (auto& entry : ReadField<List>(payload, REWARDS, List::New())) {
+        auto reward = entry.AsDictionary();
+        if (auto id = ReadField<std::string>(reward, "id"); !id.empty())
+            placement.Rewards.push_back(RedeemableItem::Create(id, ReadField<int>(reward, "amount")));
+    }
     if (!placement.MatchId.empty() && !placement.Rewards.empty()) return placement;
     Log::Warning("ChallengeService", "invalid reward object recieved - could not find necessary data");
     return std::nullopt;

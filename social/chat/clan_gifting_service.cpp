@@ -5,8 +5,8 @@
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
+#include "core/util/read_field.h"
 #include "core/util/time.h"
-#include "gs/data/data.h"
 #include "services/device_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
@@ -17,7 +17,7 @@
 static const Register<ClanGiftingService> registered("ClanGiftingService");
 static const DefaultService<IClanGiftingService, ClanGiftingService> usual("ChatGiftingService");
 
-using gs::data::Data, gs::data::Dictionary;
+using CGUtil::ReadField, gs::data::Dictionary;
 
 // In the player's state: what the open request asks for, such as "ROCKET:1".
 static constexpr auto GIFT_WISH = "main.gift.Wish";
@@ -198,7 +198,7 @@ void ClanGiftingService::AskForWishes(const Clan& clan, const std::function<void
     clan.access->GetItems(clan.id, [this, then, before = _requested](bool success, const Dictionary& data) {
         // What the player has wished for meanwhile may not be in the list.
         if (success && data && _requested == before)
-            TakeWishes(Data::Opt<gs::data::List>(data, "items", gs::data::List::New()));
+            TakeWishes(ReadField<gs::data::List>(data, "items", gs::data::List::New()));
         else
             _askedClan.clear();
         then();
@@ -210,17 +210,17 @@ void ClanGiftingService::TakeWishes(const gs::data::List& wishes) {
     Dictionary last;
     for (const gs::data::Value& entry : wishes) {
         auto wish = entry.AsDictionary();
-        if (wish && OtherPlayers::IsLocal(Data::Opt<std::string>(wish, "from"))) last = wish;
+        if (wish && OtherPlayers::IsLocal(ReadField<std::string>(wish, "from"))) last = wish;
     }
-    auto id = last ? Data::Opt<std::string>(last, "rid") : "";
-    auto type = last ? Data::Opt<std::string>(last, "type") : "";
-    bool isMissed = !id.empty() && id != _requested && !Data::Opt<bool>(last, "accepted") && Offered(type);
+    auto id = last ? ReadField<std::string>(last, "rid") : "";
+    auto type = last ? ReadField<std::string>(last, "type") : "";
+    bool isMissed = !id.empty() && id != _requested && !ReadField<bool>(last, "accepted") && Offered(type);
     if (isMissed && !_pendingGift) Note(id, type);
     if (_requested.empty()) return;
     for (const gs::data::Value& entry : wishes) {
         auto wish = entry.AsDictionary();
-        auto giver = wish ? Data::Opt<std::string>(wish, "by") : "";
-        if (giver.empty() || Data::Opt<std::string>(wish, "rid") != _requested) continue;
+        auto giver = wish ? ReadField<std::string>(wish, "by") : "";
+        if (giver.empty() || ReadField<std::string>(wish, "rid") != _requested) continue;
         return RedeemGift(giver, _requested, PlayerState::GetString(GIFT_WISH), {});
     }
 }

@@ -32,23 +32,38 @@ static std::shared_ptr<ClanPlayerModel> PlayerOf(std::string_view id, const Valu
     return player;
 }
 
-static std::shared_ptr<ClanModel> ModelOf(gs::clan::Clan& clan) {
+// The SDK throws at what the server has left out or written wrongly. That may cost neither a search nor the own clan.
+template <class T> static T Read(const gs::clan::Clan& clan, T (gs::clan::Clan::*field)() const) {
+    try {
+        return (clan.*field)();
+    } catch (const gs::Error&) {
+        return T();
+    }
+}
+static Dictionary ReadPlayers(const gs::clan::Clan& clan, Dictionary (gs::clan::Clan::*field)() const) {
+    auto players = Read(clan, field);
+    return players ? players : Dictionary::New();
+}
+
+static std::shared_ptr<ClanModel> ModelOf(const gs::clan::Clan& clan) {
+    using gs::clan::Clan;
     // As long as what can be typed in NoClanMenu.template.
     constexpr int longestName = 24, longestMotto = 48;
-    auto model = std::make_shared<ClanModel>(clan.id(), engine::InOneRow(clan.displayName(), longestName));
-    model->Badge = clan.displayImage();
-    model->Motto = engine::InOneRow(clan.motto(), longestMotto);
-    model->Language = clan.language();
-    model->Region = ClanRegion(clan.region());
-    model->JoinPermissions = ClanJoinPermission(clan.joinPermission());
-    model->CreationTimeUTC = clan.createdAt();
+    auto model = std::make_shared<ClanModel>(clan.id(), engine::InOneRow(Read(clan, &Clan::displayName), longestName));
+    model->Badge = Read(clan, &Clan::displayImage);
+    model->Motto = engine::InOneRow(Read(clan, &Clan::motto), longestMotto);
+    model->Language = Read(clan, &Clan::language);
+    model->Region = ClanRegion(Read(clan, &Clan::region));
+    model->JoinPermissions = ClanJoinPermission(Read(clan, &Clan::joinPermission));
+    model->CreationTimeUTC = Read(clan, &Clan::createdAt);
     std::int64_t levels = 0;
-    for (auto [id, entry] : clan.players()) {
+    for (auto [id, entry] : ReadPlayers(clan, &Clan::players)) {
         auto player = PlayerOf(id, entry, clan.id());
         levels += player->MaxLevel;
         model->ClanPlayers[std::string(id)] = player;
     }
-    for (auto [id, entry] : clan.pending()) model->PendingPlayers[std::string(id)] = PlayerOf(id, entry, "");
+    for (auto [id, entry] : ReadPlayers(clan, &Clan::pending))
+        model->PendingPlayers[std::string(id)] = PlayerOf(id, entry, "");
     if (!model->ClanPlayers.empty()) model->AverageLevel = float(levels) / float(model->ClanPlayers.size());
     return model;
 }
@@ -317,7 +332,8 @@ void ClanManagerAccess::Join(const std::string& clanId, const PlayerCallback& ca
         return Answer(callback, ClanError::NotFound);
     }
     // Looked up before it refused, it still knows of the request.
-    if (clan->second->pending().Has(_clanManager->userId().value_or("")) && !_clanManager->requests().Has(clanId))
+    if (ReadPlayers(*clan->second, &gs::clan::Clan::pending).Has(_clanManager->userId().value_or("")) &&
+        !_clanManager->requests().Has(clanId))
         return Fetch(clanId, [this, clanId, callback](const ClanSearchResult& found) {
             found.error ? Answer(callback, *found.error) : Ask(clanId, callback);
         });
@@ -390,7 +406,7 @@ void ClanManagerAccess::Administer(const gs::clan::ClanPtr& clan, const PlayerCa
 template <class Call>
 void ClanManagerAccess::Decide(const std::string& playerId, const PlayerCallback& callback, Call call) {
     auto clan = _clanManager->currentClan();
-    if (!clan || clan->pending().Has(playerId)) return Administer(clan, callback, call);
+    if (!clan || ReadPlayers(*clan, &gs::clan::Clan::pending).Has(playerId)) return Administer(clan, callback, call);
     // The chat tells of a request at once, the clan only with the next answer of the server.
     Fetch(clan->id(), [this, clan, callback, call](const ClanSearchResult& found) {
         Administer(found.error ? clan : _trackedClans[clan->id()], callback, call);

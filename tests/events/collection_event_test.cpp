@@ -3,6 +3,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "board/model/block_model.h"
+#include "board/view/block_pictures.h"
 #include "engine/platform/device.h"
 #include "events/collection/collection_event.h"
 #include "events/social_events_manager.h"
@@ -105,6 +106,11 @@ TEST_F(CollectionEventTest, APaidStageStaysFullWhenItWantsMoreLater) {
     ComeIn(larger);
     EXPECT_EQ(CollectionEvent::Get()->ActiveIndex(), 1);
     EXPECT_EQ(Goal().Progress, 2);
+}
+
+TEST_F(CollectionEventTest, AlsoTheWorldKnowsThePictureOfWhatItWants) {
+    for (auto goal : {"blue", "purple_bomb_breaker", "cocoon_0", "metal_rock_0", "line_breaker"})
+        EXPECT_TRUE(LevelEditorUtil::GetSpriteForBlockType(goal)) << goal;
 }
 
 // Between a win and the world lies the button that leads to the next level at once.

@@ -1,5 +1,6 @@
 #include "app/store/player_currency.h"
 #include "events/leaderboard_event.h"
+#include "events/race_group.h"
 #include "gs/data/data.h"
 #include "services/time_manager.h"
 #include "tests/services/client/connected_client_test.h"
@@ -96,6 +97,9 @@ TEST_F(LeaderboardEventTest, WhoGainsAPlaceIsFirstSeenAtTheOldOne) {
     EXPECT_EQ(own->NewScore, 1000);
     EXPECT_EQ(own->Score, 0);
     EXPECT_EQ(event->GetLeaderboardRank(), 5);
+    auto users = Data::Obj(client->ClientId(), Data::Obj("currentVal", "many"));
+    EXPECT_THROW(ReadRaceGroup(Data::Obj("group", Data::Obj("users", users))), gs::Error)
+        << "a wrong rank would be paid";
 }
 
 // The server has noted the claim, but its answer never came.
@@ -145,5 +149,16 @@ TEST_F(LeaderboardEventTest, RanksPayAndMoveLeagues) {
     rows[1].Score = rows[2].Score = 50;
     BasicLeaderboard::SortAndRank(rows);
     EXPECT_EQ(std::tuple(rows[0].Rank, rows[1].Rank, rows[2].Rank), std::tuple(1, 1, 2));
+}
+
+TEST_F(LeaderboardEventTest, AWrongEntryOfTheServerCostsOnlyItself) {
+    auto users = Data::Obj("a", Data::Obj("currentVal", 5), "b", Data::Obj("currentVal", "many", "display", "none"));
+    auto group = ReadRaceGroup(Data::Obj("group", Data::Obj("users", users)));
+    ASSERT_TRUE(group);
+    EXPECT_EQ(group->size(), 2u);
+    EXPECT_EQ(group->front().Score, 5);
+    auto coins = Data::Obj("Id", "Coins", "Count", 3), unreadable = Data::Obj("Id", "Coins", "Count", "many");
+    auto rewards = LeaderboardEvent::ParseRewardList(Data::Obj("Rewards", Data::Arr("none", unreadable, coins)));
+    EXPECT_EQ(rewards.size(), 1u);
 }
 }

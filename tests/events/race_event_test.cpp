@@ -7,6 +7,7 @@
 #include "engine/platform/files.h"
 #include "events/badges/race_badge.h"
 #include "events/event_menu.h"
+#include "events/pvp_leaderboard_item.h"
 #include "events/race/razirevizez_event.h"
 #include "events/race_group.h"
 #include "events/social_events_manager.h"
@@ -232,6 +233,18 @@ TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {
     EXPECT_FALSE(badge->Object().Active()) << "a tap would lead nowhere";
 }
 
+// The configuration has changed, too, so the world begins with a look at all events.
+TEST_F(RaceScreensTest, ARaceThatCannotBeReadKeepsNobodyFromTheWorld) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    auto& events = *SocialEventsManager::instance();
+    events.SetPVPEvents(Data::Obj("events", Data::Obj("RazirevizezEvent_1", Data::Obj("LevelRequirement", "all"),
+                                                      "RazirevizezEvent_2", Data::Obj("LevelRequirement", 12))));
+    ServiceManager::QuboClient().ConfigChangedEvent.Invoke();
+    EnterWorld();
+    EXPECT_EQ(events.GetScheduledEventsList().back()->EventId(), "RazirevizezEvent_2");
+}
+
 // Not over the feast, nor after each win.
 TEST_F(RaceScreensTest, WhoIsOfflineReadsOnceInTheWorldThatThePointsWait) {
     ComeIn();
@@ -268,7 +281,7 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     const char* animals[] = {"Zebra", "Parakeet", "Lion", "Tortoise"};
     for (int i = 0; i < 4; i++) {
         BasicLeaderboardModel row;
-        row.Score = 450 - 110 * i;
+        row.Score = 450 - 90 * i;
         row.Player.MyPlayerData = PlayerData(names[i], 12, animals[i], names[i], 3);
         row.Player.MySocialFriend = SocialFriend{names[i], names[i]};
         race->CachedLeaderboard.push_back(row);
@@ -286,6 +299,10 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     Take("RaceBefore");
     engine::RunSeconds(4);
     Take("RaceAfter");
+    auto lanes = MenuManager->GetMenu("RazirevizezEventMenu")->FindAllBelow<PVPLeaderboardItem>();
+    std::ranges::sort(lanes, std::greater(), [](auto& lane) { return lane->Object().Position().y; });
+    ASSERT_EQ(lanes.size(), 5u);
+    EXPECT_TRUE(lanes[1]->IsLocal) << "above Tomo, who has as many points";
     Press("RazirevizezEventMenu", "SecondGift");
     engine::RunSeconds(0.6f);
     Take("RaceGift");

@@ -80,6 +80,16 @@ TEST_F(FeatsTest, ThreeWinsCompleteAStepAndOneClaimPays) {
     EXPECT_EQ(Shown(), "3 InProgress 3/50");
 }
 
+TEST_F(FeatsTest, OneWhoseRecordCannotBeReadCostsNoOther) {
+    auto chains = Service().GetFeats().size();
+    PlayerState::SetValue("quests.wins_1.vars", 5);
+    PlayerState::SetValue("quests.lion_1.state", "done");
+    Restart();
+    Service().Init();
+    ASSERT_EQ(Service().GetFeats().size(), chains);
+    EXPECT_EQ(Shown(), "1 InProgress 0/3");
+}
+
 TEST_F(FeatsTest, TheDefinitionsThatShipAreRecords) {
     auto quests = Definitions();
     for (auto& [id, quest] : quests) EXPECT_FALSE(quest.completion.Empty()) << id;

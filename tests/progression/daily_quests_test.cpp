@@ -165,6 +165,15 @@ TEST_F(DailyQuestsTest, TheyFollowAChangeOfTheLanguage) {
     for (std::size_t i = 0; i < english.size(); i++) EXPECT_NE(english[i], german[i]);
 }
 
+TEST_F(DailyQuestsTest, AWronglyStoredValueCostsOnlyItself) {
+    ReachLevel(5);
+    for (auto [key, value] : {std::pair("6.p", gs::data::Value("much")), {"6.c", 5}, {"13.c.q", "two"}}) {
+        PlayerState::SetValue(std::string("daily_quests.quests.") + key, value);
+        StartAgain(1);
+        EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 4u) << key;
+    }
+}
+
 TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
     ReachLevel(5);
     Win("Lion", 9);

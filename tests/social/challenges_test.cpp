@@ -173,6 +173,27 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     EXPECT_EQ(Events().size(), 2);
 }
 
+TEST_F(ChallengesTest, AWrongValueCostsNeitherTheRanksNorThePrize) {
+    Enter();
+    Found("Hedgehogs");
+    world->Command("challenge 10");
+    Hear();
+    auto id = Events()[1]->EventId();
+    Play(4, true);
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+        for (std::string key : {"\"rank\":", "\"pr\":"})
+            if (auto at = answer.body.find(key); at != std::string::npos)
+                answer.body.replace(at + key.size(), 1, "\"first\"");
+    };
+    EXPECT_EQ(Standing(id), "0:4 ");
+    engine::Time->SetWallTime(now += 12 * Minute);
+    engine::RunSeconds(1);
+    int coins = PlayerState::GetCoinCurrency();
+    ServiceManager::SocialEventsManager().ChainEventDialogs();
+    engine::RunSeconds(5);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
+}
+
 // The device learns of the new clan at once, and never that the old one is gone.
 TEST_F(ChallengesTest, MatchesOfAFormerClanAreForgotten) {
     Enter();

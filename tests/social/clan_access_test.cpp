@@ -180,6 +180,20 @@ TEST_F(ClanAccessTest, TheChatFollowsTheClanAlsoWhileTheServerIsAskedAnew) {
     EXPECT_EQ(std::exchange(*Chat::calls, ""), "-a+b-b");
 }
 
+TEST_F(ClanAccessTest, WhatTheServerHasLeftOutCostsNobodyTheClan) {
+    struct Odd : ScriptedClan {
+        using ScriptedClan::ScriptedClan;
+        std::string motto() const override { return Data::Get<std::string>(Dictionary::New(), "motto"); }
+        Dictionary pending() const override { return Data::Get<Dictionary>(Data::Obj("pending", 5), "pending"); }
+    };
+    clans.clan = std::make_shared<Odd>("a", Data::Obj("local", Data::Obj("rank", 2)));
+    Connect();
+    auto clan = ServiceManager::ClanService().MyClan();
+    ASSERT_TRUE(clan);
+    EXPECT_EQ(clan->ClanName + clan->Motto, "Clan a");
+    EXPECT_TRUE(ServiceManager::ClanService().MyClanPlayer());
+}
+
 TEST_F(ClanAccessTest, WithoutANetworkNothingIsOrderedThatWouldHappenLater) {
     clans.clan = Make("a");
     Connect();

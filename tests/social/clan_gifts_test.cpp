@@ -154,7 +154,7 @@ TEST_F(ClanGiftsTest, AGiftThatNoLineTellsOfComesWithALaterLevel) {
     engine::RunSeconds(31);
     Ask("ROCKET:1", "r1");
     client->gifts.answers.Set("accept", Data::Obj());
-    items(R"([{"rid": "r1", "by": "giver"}])");
+    items(R"([{"rid": [], "by": "giver", "from": {}}, {"rid": "r1", "by": "giver"}])");
     Gifts().AwardPreGameGift();
     engine::RunSeconds(31);
     EXPECT_EQ(Pending(), "ROCKET 1");

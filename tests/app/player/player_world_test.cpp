@@ -83,6 +83,11 @@ TEST_F(PlayerWorldTest, BrokenObjectsOfTheWorldAreRemoved) {
     EXPECT_EQ(GetWorldObject("a.bench"), bench);
     RemoveWorldObject(bench);
     EXPECT_FALSE(GetWorldObject("a.bench"));
+    // A field of no use costs only itself, also that of an animal's place.
+    SetValue("main.worldObj.bench", gs::data::Data::Obj("prefabName", "pfBench.prefab", "px", "here", "py", 2));
+    EXPECT_EQ(GetWorldObjects().at(0).position, engine::Vector3(0, 2, 0));
+    SetValue("animal_world_pos.loc.Zebra", gs::data::Data::Obj("px", "here", "py", 2));
+    EXPECT_EQ(GetAnimalWorldPos("Zebra").pos, engine::Vector3(0, 2, 0));
     SetValue("main.worldObj", 5);
     EXPECT_TRUE(GetWorldObjects().empty() && HasValue("main.worldObj"));
 }
