@@ -5,6 +5,8 @@
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
+#include "gs/data/msgpack/json_templates.h"
+#include "gs/data/msgpack/message_pack.h"
 #include "gs/state/state_records.h"
 
 namespace gs::state {
@@ -22,6 +24,20 @@ const di::Register<DefaultStateManager, environment::Environment, system::System
 constexpr std::int64_t SoonestRequest = 5;
 
 bool IsSuccess(const data::Dictionary& answer) { return Data::Opt<bool>(answer, "success"); }
+
+// A date or an object in the tree would keep this and all later operations from being stored and sent.
+void CheckStorable(const data::Dictionary& tree) {
+    if (!CanBeStored(tree)) throw data::DataError("Too many containers inside each other");
+    data::msgpack::MessagePack::Global().Write(tree, data::msgpack::JSONValueTemplate::InstanceRaw());
+}
+
+// Without a tree of the user no operation could be done any more.
+void MakePlayable(const data::Dictionary& tree) { Data::GetOSD<data::Dictionary>(tree, "u", data::Dictionary::New()); }
+
+// What the server says of the social network. A value of another type says nothing.
+template <class T> T Told(const data::Dictionary& tree, const char* path) {
+    return Data::Has<T>(tree, path) ? Data::Get<T>(tree, path) : T();
+}
 
 // Whether the server has said what it keeps of the player, even if that is nothing. Anything else may not lead to an upload,
 // which would take its place.
@@ -51,7 +67,8 @@ void DefaultStateManager::Init() {
 
 void DefaultStateManager::InitState() {
     auto given = Data::Opt<data::Dictionary>(_env.StartupInfo(), "state0");
-    _state = Data::Obj("u", given ? Data::Clone(given) : data::Dictionary::New());
+    // A record that can't be read may have left its versions.
+    BeginWith(0, Data::Obj("u", given ? Data::Clone(given) : data::Dictionary::New()));
     _handle->Persist();
 }
 
@@ -64,6 +81,7 @@ void DefaultStateManager::BeginWith(int version, const data::Dictionary& tree) {
 }
 
 void DefaultStateManager::InternalInit(int version, const data::Dictionary& tree) {
+    MakePlayable(tree);
     BeginWith(version, tree);
     OnChange.Invoke({.IsSocialConnected = IsSocialConnected()});
 }
@@ -82,7 +100,7 @@ void DefaultStateManager::recover(const std::string&, std::uint32_t storedVersio
     _baseState = Data::Opt<data::Dictionary>(blob, "bs");
     _currentVersion = Data::Get<int>(blob, "v");
     auto state = Data::Get<data::Dictionary>(blob, "s");
-    if (!Data::Has(state, "u")) state.Set("u", data::Dictionary::New());
+    MakePlayable(state);
     _baseVersion = std::min(_baseVersion, _currentVersion);
     if (_baseVersion == _currentVersion) _baseState = nullptr;
     if (_currentVersion - _baseVersion != _syncOpCount) {
@@ -119,9 +137,9 @@ data::Dictionary DefaultStateManager::State() const {
     return _state;
 }
 data::Dictionary DefaultStateManager::UserState() const { return Data::Opt<data::Dictionary>(State(), "u"); }
-bool DefaultStateManager::IsSocialConnected() const { return Data::Opt<bool>(State(), "social.connected"); }
-std::string DefaultStateManager::SocialNetwork() const { return Data::Opt<std::string>(State(), "social.network"); }
-std::string DefaultStateManager::SocialNetworkId() const { return Data::Opt<std::string>(State(), "social.networkId"); }
+bool DefaultStateManager::IsSocialConnected() const { return Told<bool>(State(), "social.connected"); }
+std::string DefaultStateManager::SocialNetwork() const { return Told<std::string>(State(), "social.network"); }
+std::string DefaultStateManager::SocialNetworkId() const { return Told<std::string>(State(), "social.networkId"); }
 
 std::optional<std::string> DefaultStateManager::SocialId() const {
     std::string network = SocialNetwork();
@@ -160,6 +178,7 @@ data::Dictionary DefaultStateManager::ExecuteSyncOp(const std::string& name, con
         OpServices services;
         Executing executing(_executingSyncOp);
         operation->execute(Data::Get<data::Dictionary>(changed, "u"), parameters, services);
+        CheckStorable(changed);
     } catch (...) {
         _logger.Error("Executing syncOp {0}: p={1}", name, log::Discreet(parameters), std::current_exception());
         throw;
@@ -306,6 +325,7 @@ DefaultStateManager::Outcome DefaultStateManager::ProcessServerResponse(const da
         outcome.keysModified = Data::GetKeys(changes);
         state = Data::ApplyDelta(state, changes).AsDictionary();
         if (!CanBeStored(state)) throw data::DataError("Too many containers inside each other");
+        MakePlayable(state);
         // The server knows its own changes. What the player changes back later must not look as if nothing had happened.
         if (baseState) baseState = Data::ApplyDelta(baseState, changes).AsDictionary();
     }

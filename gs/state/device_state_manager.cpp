@@ -26,7 +26,9 @@ void DeviceStateManager::InitState() {
 }
 
 void DeviceStateManager::ScheduleStateUpdateIfNecessary() {
-    bool isNeeded = _updateDuringStateRecovery || !ServerUpdate().StateDataSending().IsNull() || Local().SocialId();
+    // The server also has to hear of a player who left just before the app ended.
+    bool isNeeded = _updateDuringStateRecovery || !ServerUpdate().StateDataSending().IsNull() || Local().SocialId() ||
+                    Base().ServerIsSocialConnected();
     if (!isNeeded) return;
     _updateDuringStateRecovery = false;
     Update();

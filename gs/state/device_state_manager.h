@@ -3,7 +3,8 @@
 
 namespace gs::state {
 
-// Keeps the player's state on phones and desktops. A player without a social id uploads nothing before the first change.
+// Keeps the player's state on phones and desktops. A player without a social id uploads nothing before the first change,
+// unless the server still sees one who has left.
 class DeviceStateManager : public AbstractStateManager {
 public:
     using AbstractStateManager::AbstractStateManager;

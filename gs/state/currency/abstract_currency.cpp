@@ -12,11 +12,20 @@ data::Dictionary AbstractCurrency::toObject() const {
                            Balance(CurrencySource::HARD), "m", _migrated, "d", _data);
 }
 
+// What is missing is none, and what isn't readable stays as it was.
+template <class T> static void Read(const data::Dictionary& record, const char* key, T& field) {
+    auto value = data::Data::Opt<data::Value>(record, key);
+    if (value.IsNull())
+        field = T();
+    else if (auto found = data::TryConvert<T>(value))
+        field = *found;
+}
+
 void AbstractCurrency::fromObject(const data::Dictionary& record) {
     if (!record) return;
-    for (auto& handler : _handlers) handler.Balance = data::Data::Opt<int>(record, handler.source);
-    _migrated = data::Data::Opt<bool>(record, "m");
-    _data = data::Data::Opt<data::Dictionary>(record, "d");
+    for (auto& handler : _handlers) Read(record, handler.source, handler.Balance);
+    Read(record, "m", _migrated);
+    Read(record, "d", _data);
 }
 
 std::size_t AbstractCurrency::IndexOf(const std::string& source) const {

@@ -8,8 +8,8 @@ namespace gs::currency {
 using data::Data;
 
 void AbstractWallet::OnStartup() {
-    if (auto state = _stateManager.UserState()) CreateMissing(Data::Opt<data::Dictionary>(state, "wallet"));
-    CreateMissing(Data::Opt<data::Dictionary>(_env.StartupInfo(), "state0.wallet"));
+    if (auto state = _stateManager.UserState()) CreateMissing(Data::Opt<data::Value>(state, "wallet").AsDictionary());
+    CreateMissing(Data::Opt<data::Value>(_env.StartupInfo(), "state0.wallet").AsDictionary());
     CreateMissing(Data::Obj(CurrencyType::COINS, data::Dictionary::New()));
 }
 

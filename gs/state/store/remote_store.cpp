@@ -4,6 +4,8 @@
 #include "gs/core/log/string_utils.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
+#include "gs/data/msgpack/json_templates.h"
+#include "gs/data/msgpack/message_pack.h"
 
 namespace gs::store {
 
@@ -25,6 +27,11 @@ std::string BuildRemoteKey(const environment::Environment& env) {
 std::optional<std::string> TextAt(const data::Dictionary& dictionary, std::string_view key) {
     const data::Value* value = dictionary.Find(key);
     return value && value->IsText() ? std::optional(std::string(value->Text())) : std::nullopt;
+}
+
+// A value of another type counts as none.
+int Milliseconds(const data::Dictionary& answer, const char* key, int usual) {
+    return Data::Has<int>(answer, key) ? Data::Get<int>(answer, key) : usual;
 }
 
 // The dictionary in which the last part of a dotted key stands, or could stand. None if a short name is in the way.
@@ -55,11 +62,20 @@ data::Dictionary RemoteStore::BootstrapRequest() { return Data::Obj("k", _remote
 void RemoteStore::OnBootstrap(const data::Dictionary& answer) {
     _agentId = Data::Get<std::string>(answer, "a");
     _storeVersion = Data::Get<std::string>(answer, "v");
-    _pingPeriod = Data::Opt<int>(answer, "p");
-    _confirmationDelay = Data::Opt<int>(answer, "c", DEFAULT_CONFIRMATION_DELAY);
+    _pingPeriod = Milliseconds(answer, "p", 0);
+    _confirmationDelay = Milliseconds(answer, "c", DEFAULT_CONFIRMATION_DELAY);
     auto contents = Data::Get<data::Dictionary>(answer, "d");
     _storePersisted = Data::Clone(contents);
     InitStore(Data::Clone(contents));
+}
+
+void RemoteStore::SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done) {
+    try {
+        data::msgpack::MessagePack::Global().Write(value, data::msgpack::JSONValueTemplate::InstanceRaw());
+    } catch (const Error&) {
+        return _logger.Error("Unable to store the value of {0}", name, std::current_exception());
+    }
+    AbstractStore::SetValue(name, value, std::move(done));
 }
 
 // Keys.
@@ -150,7 +166,7 @@ void RemoteStore::ProcessUpdateResponse(const data::Dictionary& params) {
     _backOff.Reset();
     _hasSentAll = false;
     if (_storeForFlush) _storePersisted = std::exchange(_storeForFlush, nullptr);
-    if (auto delta = Data::Opt<data::List>(params, "d")) ApplyDelta(delta);
+    if (const data::Value* delta = params.Find("d"); delta && delta->IsList()) ApplyDelta(delta->AsList());
     _isUnconfirmed = std::exchange(_storeVersion, *version) != *version;
 
     if (Data::GetDelta(_storePersisted, Store()).Count())

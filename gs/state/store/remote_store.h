@@ -27,6 +27,8 @@ public:
     data::Dictionary BootstrapRequest() override;
     void OnBootstrap(const data::Dictionary& answer) override;
 
+    // A value that can't be sent stays out, with an error in the log: it would keep all others from the server.
+    void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
     void Commit() override { CheckPersistData(0); }
 
 protected:

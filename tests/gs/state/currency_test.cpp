@@ -118,4 +118,15 @@ TEST_F(CurrencyTest, HasTheCurrenciesThatTheStateNames) {
     state.OnChange.Invoke({});
     EXPECT_EQ(wallet->GetCurrency("gems.blue").Balance(), 13);
 }
+
+// The state may come from a server.
+TEST_F(CurrencyTest, AWrongRecordCostsOnlyItself) {
+    state.tree.Set("wallet",
+                   Data::Obj("wood", Data::Obj("soft", "many", "hard", 3, "d", 5), "gems", Data::Obj("soft", 4)));
+    EXPECT_EQ(Coins().Balance(), 0);
+    EXPECT_EQ(wallet->GetCurrency("wood").Balance(), 3);
+    EXPECT_EQ(wallet->GetCurrency("gems").Balance(), 4);
+    state.tree.Set("wallet", 5);
+    EXPECT_EQ(Coins().Balance(), 0);
+}
 }

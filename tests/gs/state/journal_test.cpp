@@ -98,6 +98,7 @@ TEST_F(JournalTest, OperationsCountAndGoTogether) {
     std::string before = Text(Api().State());
     EXPECT_THROW(Note(-1), IOError);
     EXPECT_EQ(ErrorOf([&] { Note(0); }), "GS API is not reentrant");
+    EXPECT_THROW(Api().SyncOp("Paint", Data::Obj("since", data::DateTime())), Error) << "no device could store it";
     EXPECT_EQ(ErrorOf([&] { Api().SyncOp("Fly", nullptr); }), "syncOp named 'Fly' not found");
     EXPECT_EQ(ErrorOf([&] { Api().Update(); }), "Unsupported API: Update()");
     EXPECT_EQ(Text(Api().State()), before);
@@ -205,7 +206,7 @@ TEST_F(JournalTest, AServerThatRefusesIsNotBeleaguered) {
     Note(1);
     engine::RunSeconds(600);
     EXPECT_LE(Asked().size() / 4, 10u);
-    for (auto& changes : {std::string("7"), R"([["u.deep",)" + Deep + "]]"}) {
+    for (auto& changes : {std::string("7"), std::string(R"([["u",7]])"), R"([["u.deep",)" + Deep + "]]"}) {
         Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
             if (name == "stu") answer.body = R"({"s":true,"ad":)" + changes + "}";
         };
@@ -214,6 +215,14 @@ TEST_F(JournalTest, AServerThatRefusesIsNotBeleaguered) {
     Disturb = nullptr;
     engine::RunSeconds(600);
     EXPECT_EQ(Text(Kept()), Text(OpenJournal::last->State()));
+
+    // It may delete all that the player has.
+    Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+        if (name == "stu") answer.body = R"({"s":true,"ad":[["u"]]})";
+    };
+    EXPECT_EQ(Order("GiveOp"), "yes ");
+    Note(2);
+    EXPECT_EQ(Text(Api().State()), R"({"log":[2]})");
 }
 
 TEST_F(JournalTest, BothSidesEndEqualThroughLostAnswersAndKills) {

@@ -510,6 +510,14 @@ TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
     Set("coins", 3);
     engine::RunSeconds(3);
     EXPECT_EQ(Text(Stored()), R"({"coins":3})");
+
+    Api().SetSocialId("ov1");
+    engine::RunSeconds(3);
+    Api().SetSocialId(std::nullopt);
+    Start();
+    Listen();
+    engine::RunSeconds(3);
+    EXPECT_EQ(told, "in out ") << "the app has ended before the server heard of it";
     device = first;
     EXPECT_EQ(Text(Stored()), R"({"coins":2})");
 }

@@ -172,6 +172,19 @@ TEST_F(PageTest, AStateOfOperationsComesFromTheServerToo) {
     EXPECT_EQ(Text(Stored()), R"({"colour":"blue","roof":"green"})");
 }
 
+TEST_F(PageTest, AnEmptyTreeFromTheServerCanBeChanged) {
+    Disturb = [](const std::string& name, backend::HttpAnswer& answer) {
+        if (name == "sbs") answer.body = R"({"s":{"d":{}},"p":{"a":"1","v":"1","p":"soon","d":{}}})";
+    };
+    auto descriptor = Description(1);
+    descriptor.Set("syncOps", Data::Obj("Repaint", Data::Obj("class", "test.RepaintOp")));
+    Start(descriptor);
+    Api().SyncOp("Repaint", Data::Obj("colour", "red"));
+    EXPECT_EQ(Text(Api().State()), R"({"colour":"red"})");
+    OpenStore::last->SetValue("plain", Data::Obj("n", 1));
+    EXPECT_TRUE(OpenStore::last->HasValue("plain")) << "only the signs of life are described wrongly";
+}
+
 TEST_F(PageTest, BothSidesEndEqualThroughLostAnswersAndKills) {
     engine::RandomSource chance;
     chance.Seed(11);
@@ -205,6 +218,7 @@ TEST_F(PageTest, TheStoreSendsWhatDiffers) {
     Asked();
     auto& store = *OpenStore::last;
     store.SetValue("plain", Data::Obj("n", 1));
+    store.SetValue("no other one is held up by it", Data::Obj("since", data::DateTime()));
     engine::RunSeconds(0.1f);
     store.SetValue("a.b", Data::Obj("n", 2));
     store.SetValue("a.b.c", Data::Obj("n", 3));
