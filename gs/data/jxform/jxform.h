@@ -28,7 +28,9 @@ public:
 
     // None if the delta is empty.
     const std::optional<JXformHeader>& GetHeader() const { return _header; }
-    const std::string& ToByteArray() const { return _data; }
+
+    // Empty if the delta is, and after a failure.
+    std::string ToByteArray() const { return IsError() ? std::string() : _data; }
 
     // Applies the delta. None and false mean that it has failed.
     std::optional<std::string> Transform(std::string_view source);

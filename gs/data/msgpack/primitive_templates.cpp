@@ -1,6 +1,8 @@
 #include "gs/data/msgpack/primitive_templates.h"
 #include "gs/data/convert.h"
 #include "gs/data/date_text.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
 #include "gs/data/msgpack/structure.h"
 
 namespace gs::data::msgpack {
@@ -44,9 +46,14 @@ void ReadOne(Unpacker& unpacker, DateTime& date) {
     date = Convert(unpacker.ReadText(), TypeOf<DateTime>).As<DateTime>();
 }
 
-// A text may be missing, so it is kept as a Value.
 template <class T> T Converted(const Value& from) { return FromValue<T>(Convert(from, TypeOf<T>)); }
-template <> Value Converted(const Value& from) { return Convert(from, TypeOf<std::string>); }
+
+// Every value has a text. That of a container is its JSON. A text may be missing, so it is kept as a Value.
+template <> Value Converted(const Value& from) {
+    if (from.IsDictionary() || from.IsList()) return JSON::Stringify(from);
+    return from.Kind() == ValueKind::Object ? Value(Format("{0}", from)) : Convert(from, TypeOf<std::string>);
+}
+template <> std::string Converted(const Value& from) { return FromValue<std::string>(Converted<Value>(from)); }
 template <> DateTime Converted(const Value& from) {
     return ToUtc(FromValue<DateTime>(Convert(from, TypeOf<DateTime>)));
 }

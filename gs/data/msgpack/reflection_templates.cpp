@@ -37,7 +37,13 @@ public:
 private:
     void Set(const std::shared_ptr<void>& object, const Value& present, Value value) const {
         // What was filled in place is there already.
-        if (!value.IsSame(present)) _member.Set(object, std::move(value));
+        if (value.IsSame(present)) return;
+        try {
+            _member.Set(object, std::move(value));
+        } catch (const InvalidCastError& error) {
+            // The template is for other values than the member takes.
+            throw MessagePackException(error.Message(), std::current_exception());
+        }
     }
 
     Member _member;
@@ -137,12 +143,14 @@ public:
     std::shared_ptr<const Template> BuildTemplate(const Type& type, const MemberList& list) override {
         std::vector<Member> listed;
         for (const Member& member : MembersOf(type).All)
-            for (auto& entry : list.GetList())
-                if (entry.Name == member.Name) {
-                    listed.push_back(member);
-                    listed.back().Option = entry.Option;
-                    listed.back().Override = nullptr;
-                }
+            for (auto& entry : list.GetList()) {
+                if (entry.Name != member.Name || entry.Option == MemberOption::IGNORE) continue;
+                if (!listed.empty() && listed.back().Name == member.Name)
+                    throw DuplicateKeyError("The list names a member twice: " + member.Name);
+                listed.push_back(member);
+                listed.back().Option = entry.Option;
+                listed.back().Override = nullptr;
+            }
         return Build(type, std::move(listed));
     }
 

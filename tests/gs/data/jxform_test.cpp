@@ -188,7 +188,7 @@ TEST(JXform, DamageEndsInAFailureOrInAWholeDocument) {
         jxform.GetString(false, true);
         auto result = jxform.Transform(base);
         if (!result) {
-            EXPECT_TRUE(jxform.IsError());
+            EXPECT_TRUE(jxform.IsError() && jxform.ToByteArray().empty());
             return false;
         }
         msgpack::Unpacker document(*result);

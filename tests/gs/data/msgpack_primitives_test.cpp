@@ -57,6 +57,7 @@ TEST(Primitives, AreMadeFromAnyValueThatFits) {
     EXPECT_EQ(Converted<bool>("TRUE"), "True");
     EXPECT_TRUE(std::isinf(MessagePack::Global().FromObjectAs<float>(1e300)));
     EXPECT_EQ(Converted<std::string>(true), "'True'");
+    EXPECT_EQ(Converted<std::string>(Data::Obj("a", Data::Arr(1, true))), R"('{"a":[1,true]}')");
     for (bool required : {false, true}) EXPECT_EQ(Converted<std::string>(nullptr, required), "null");
 
     EXPECT_EQ(Converted<char32_t>("\xC3\xA9"), "\xC3\xA9");

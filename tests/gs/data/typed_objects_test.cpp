@@ -194,6 +194,12 @@ TEST(TypedObjects, MembersHaveOptionsAndTemplatesOfTheirOwn) {
               "81 A1 61 A3 61 6E 79");
     EXPECT_EQ(written([](Custom& custom, Members& members) { members("a", custom.any); }).substr(0, 63),
               "MessagePackException: Cannot find template for type: object. Tr");
+    // Such a template may read what the member can't hold.
+    Custom::describe = [](Custom& custom, Members& members) {
+        members("text", custom.text, DEFAULT, std::make_shared<JSONValueTemplate>());
+    };
+    EXPECT_EQ(Outcome([] { MessagePack().ReadAs<CustomRef>("\x81\xA4text\x05"); }),
+              "MessagePackException: Custom.text: Expected string, got int32");
 }
 
 TEST(TypedObjects, AListOfMembersReplacesThoseOfTheClass) {
@@ -214,7 +220,7 @@ TEST(TypedObjects, AListOfMembersReplacesThoseOfTheClass) {
     EXPECT_EQ(Hex(messagePack.Write(ToValue(std::make_shared<Custom>()))),
               "82 A6 6E 75 6D 62 65 72 01 A4 74 65 78 74 A3 6F 6C 64");
     list.Add("text");
-    EXPECT_THROW(messagePack.Registry().Register(TypeOf<CustomRef>, &list), TemplateBuildException);
+    EXPECT_THROW(messagePack.Registry().Register(TypeOf<CustomRef>, &list), gs::DuplicateKeyError);
     EXPECT_THROW(messagePack.Registry().Register(TypeOf<std::shared_ptr<std::vector<Pond>>>, &list),
                  gs::NotSupportedError);
 }
