@@ -13,11 +13,11 @@ void Definitions::Refresh(const data::Dictionary& all, std::int64_t now) {
 
 // After the device's clock was set back, the last refresh lies in the future. Nobody knows how old it is.
 bool Definitions::AreFresh(std::int64_t now) const {
-    return !ConfigChanged && now - MIN_MILLIS_BETWEEN_CONFIG_REFRESH < LastRefresh && LastRefresh <= now;
+    return All && !ConfigChanged && now - MIN_MILLIS_BETWEEN_CONFIG_REFRESH < LastRefresh && LastRefresh <= now;
 }
 
 std::optional<std::string> Definitions::ClientExpr(std::string_view id) const {
-    const data::Value* found = All.Find(id);
+    const data::Value* found = All ? All.Find(id) : nullptr;
     data::Dictionary definition = found ? found->AsDictionary() : nullptr;
     const data::Value* text = definition ? definition.Find("clientExpr") : nullptr;
     return text && text->IsText() ? std::optional<std::string>(text->Text()) : std::nullopt;

@@ -242,14 +242,15 @@ void DefaultChatManager::SendRequest(Command command, const data::Dictionary& bo
 
 void DefaultChatManager::Receive(const Request& request, const net::NetworkResponse& response) {
     if (request.command == Command::POLL && IsPresent(request)) _isPolling = false;
-    if (response.Result != net::NetworkResult::Success) {
+    if (!response.IsAnswer()) {
         auto text = Format("Connection error: {0} - {1}", engine::NameOf(response.Result), response.ErrorMessage);
         _logger.Info(text);
         return Fail(request, text, ChatError::ERROR);
     }
     if (_logger.IsDebugEnabled()) _logger.Debug("responseHeaders: {0}", log::Discreet(TreeOf(response.Headers())));
     auto session = response.Header("x-gs-sessionid");
-    if (session && IsPresent(request)) {
+    // The answer to the farewell may still name the session that has ended.
+    if (session && IsPresent(request) && request.command != Command::DISCONNECT) {
         _sessionId = session;
         _sessionHeaders[SessionHeader] = *session;
     }

@@ -137,6 +137,8 @@ void AsyncOpClan::Call(const char* operation, const data::Dictionary& params, en
         check();
     } catch (const ClanError& refusal) {
         return helper->CallFailure(refusal);
+    } catch (const data::DataError&) {
+        // What the document lacks, only the server knows.
     }
     helper->CallAsyncOp(operation, params, nullptr);
 }

@@ -238,7 +238,7 @@ std::unique_ptr<APIError> AsyncOpClanManager::ErrorIn(const data::Dictionary& an
         if (tree.Has("error")) return mapErrorCode(async::AsyncOpError(tree));
     }
     if (!async::IsRefusal(answer)) return nullptr;
-    return std::make_unique<APIError>(Data::Opt<std::string>(answer, "m"));
+    return std::make_unique<APIError>(async::ReasonIn(answer));
 }
 
 void AsyncOpClanManager::Send(const char* operation, const data::Dictionary& params, engine::OwnerRef owner,
@@ -289,8 +289,13 @@ void AsyncOpClanManager::search(const data::List& filters, const data::List& ord
     Send("clan.search", Data::Obj("filters", filters, "ordering", ordering, "size", limit, "offset", offset), owner,
          std::move(success), std::move(failure), [this](const data::Dictionary& result) {
              auto clans = data::List::New();
-             for (const data::Value& record : Data::Get<data::List>(result, "clans"))
-                 clans.Add(Held(createLocal(record.AsDictionary())));
+             for (const data::Value& record : Data::Get<data::List>(result, "clans")) {
+                 try {
+                     clans.Add(Held(createLocal(record.AsDictionary())));
+                 } catch (const gs::Error& unreadable) {
+                     _logger.Error("A clan is left out: " + unreadable.Message());
+                 }
+             }
              return Data::Obj("clans", clans);
          });
 }

@@ -105,7 +105,7 @@ void AsyncOpFriendManager::Send(const char* operation, const data::Dictionary& p
             if (player != _formerPlayers) return fail(APIError("Another player has logged in"));
             const data::Value* status = answer.Find("status");
             if (!status || !status->Is<bool>() || !status->As<bool>())
-                return fail(APIError(Data::Opt<std::string>(answer, "m", "Unknown Error")));
+                return fail(APIError(answer.Has("m") ? async::ReasonIn(answer) : "Unknown Error"));
             try {
                 apply(answer);
                 succeed(Data::Obj(name, Known(name)));

@@ -147,9 +147,9 @@ void AsyncOpIdentityManager::Take(const data::Dictionary& answer) {
 void AsyncOpIdentityManager::FollowActiveAccount(const std::optional<std::string>& before) {
     if (before == _accounts.activeId) return;
     auto current = _stateManager.SocialId();
-    // From one account to the next, a social id that is still there stays. A login has taken it away before, unless the
+    // From one account to the next, a social id of another network stays. A login has taken it away before, unless the
     // player came back while nobody knew that it had succeeded.
-    if (_accounts.activeId && before && current && current != _former) return;
+    if (_accounts.activeId && before && current && current != _former && current != SocialIdOf(*before)) return;
     if (_accounts.activeId) return ConnectAs(SocialIdOf(*_accounts.activeId));
     if (current != SocialIdOf(*before))
         _logger.Error("Mismatched social ids on IdManager disconnect current={0} expected={1}",
@@ -159,7 +159,11 @@ void AsyncOpIdentityManager::FollowActiveAccount(const std::optional<std::string
 
 void AsyncOpIdentityManager::ConnectAs(const std::string& socialId) {
     if (_stateManager.SocialId() == socialId) return;
-    auto connect = [this, socialId] { _stateManager.SetSocialId(socialId); };
+    auto connect = [this, socialId] {
+        // Two may have waited for one disconnect. The last one counts.
+        _stateManager.SetSocialId(std::nullopt);
+        _stateManager.SetSocialId(socialId);
+    };
     try {
         OnceDisconnected(connect);
     } catch (const APIError&) {
@@ -169,7 +173,11 @@ void AsyncOpIdentityManager::ConnectAs(const std::string& socialId) {
 }
 
 void AsyncOpIdentityManager::OnceDisconnected(std::function<void()> call) {
-    if (!_stateManager.SocialId()) return call();
+    if (!_stateManager.SocialId()) {
+        // An earlier login may still wait for the disconnect. The last one counts.
+        if (_waiting.empty()) return call();
+        return _waiting.push_back(call);
+    }
     // A server that has never seen the player connected won't tell of a disconnect.
     bool isConfirmed = _stateManager.IsSocialConfirmed();
     if (isConfirmed) _waiting.push_back(call);
@@ -193,7 +201,11 @@ void AsyncOpIdentityManager::LogIn(const std::string& email, const std::shared_p
             asked->CallFailure(error);
         });
     };
-    auto done = [asked](const data::Dictionary& payload) { asked->CallSuccess(payload); };
+    auto done = [=, this](const data::Dictionary& payload) {
+        // The account may be the one that was active before.
+        ComeBack(true);
+        asked->CallSuccess(payload);
+    };
     auto helper = MakeHelper(this, done, refused);
     if (auto current = _stateManager.SocialId()) {
         // It is noted before the player leaves, since the app may end at any moment.
@@ -262,7 +274,8 @@ void AsyncOpIdentityManager::Login(const std::string& email, bool forgetOnLogout
                                    Success success, Failure failure) {
     auto helper = MakeHelper(owner, std::move(success), std::move(failure));
     if (!AuthorizedAccounts().Has(Plain(email))) return helper->CallFailure(NotAuthorizedError());
-    if (ActiveId() == Plain(email)) return Send(helper, "id.updateLogout", Data::Obj("f", forgetOnLogout));
+    // While a login to another account is under way, the player wants to come back.
+    if (ActiveId() == Plain(email) && !_former) return Send(helper, "id.updateLogout", Data::Obj("f", forgetOnLogout));
     LogIn(Plain(email), helper, "id.login", Data::Obj("e", Plain(email), "f", forgetOnLogout));
 }
 

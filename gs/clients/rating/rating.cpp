@@ -19,7 +19,7 @@ template <class Success> void Check(const Success& success, const Rating::Failur
 
 // Why the server hasn't done it, or none if it has.
 std::optional<std::string> ErrorIn(const data::Dictionary& answer) {
-    if (async::IsRefusal(answer)) return Data::Opt<std::string>(answer, "m");
+    if (async::IsRefusal(answer)) return async::ReasonIn(answer);
     if (answer.Has("status")) return std::nullopt;
     return Data::Opt<std::string>(answer, "_error.message");
 }

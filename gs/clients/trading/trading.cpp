@@ -63,14 +63,18 @@ void DefaultTrading::Send(const char* operation, const data::Dictionary& params,
     Reply<const data::Dictionary&> succeed(owner, std::move(success));
     Reply<const APIError&> fail(owner, std::move(failure));
     _manager.AsyncOp(operation, params, this, [=, this](const data::Dictionary& answer) {
+        std::optional<APIError> error;
         data::Dictionary result;
         try {
-            if (auto error = ErrorIn(answer)) return fail(*error);
-            result = Data::Get<data::Dictionary>(answer, "r");
-            TakeCounters(answer);
-        } catch (const Error& error) {
-            return fail(APIError(error.Message()));
+            error = ErrorIn(answer);
+            if (!error) {
+                result = Data::Get<data::Dictionary>(answer, "r");
+                TakeCounters(answer);
+            }
+        } catch (const Error& unreadable) {
+            error = APIError(unreadable.Message());
         }
+        if (error) return fail(*error);
         succeed(result);
     });
 }

@@ -24,6 +24,8 @@ bool IsRefusal(const data::Dictionary& answer) {
     return status && status->Is<bool>() && !status->As<bool>();
 }
 
+std::string ReasonIn(const data::Dictionary& refusal) { return TextAt(refusal, "m"); }
+
 AsyncOpError::AsyncOpError(const data::Dictionary& record)
     : Code(-1), CodeString("0"), Message(TextAt(record, "message")), Class(TextAt(record, "cls")) {
     const data::Value* error = record.Find("error");
@@ -51,7 +53,7 @@ void AsyncOpHelper::HandleAnswer(const std::string& name, const Handler& handler
     if (const data::Value* error = ErrorIn(data)) return CallFailure(ErrorOf(*error));
     const data::Value* result = data.Find("r");
     data::Dictionary payload = result ? result->AsDictionary() : nullptr;
-    if (!payload && IsRefusal(data)) return CallFailure(APIError(TextAt(data, "m")));
+    if (!payload && IsRefusal(data)) return CallFailure(APIError(ReasonIn(data)));
     if (!payload) return CallSuccess(data::Dictionary::New());
     if (const data::Value* error = ErrorIn(payload)) return CallFailure(ErrorOf(*error));
     if (payload.Has("error")) return CallFailure(*MapErrorCode(AsyncOpError(payload)));

@@ -20,6 +20,7 @@ struct AsyncOpError {
 
 // Whether an answer says that the server hasn't done the operation. Why it hasn't stands under "m".
 bool IsRefusal(const data::Dictionary& answer);
+std::string ReasonIn(const data::Dictionary& refusal);
 
 // Calls one operation of the server and tells success from failure. One of its two callbacks is called, and only once.
 // If their owner is gone by then, the handler still learns what the server has answered.

@@ -112,7 +112,7 @@ void HttpBackend::Send(std::shared_ptr<connection::Request> request, bool isRepe
 void HttpBackend::Receive(const Attempt& attempt, const net::NetworkResponse& response) {
     // A response that was refused on the way out doesn't know the number of its request, but the attempt does.
     std::uint32_t requestId = attempt.request->RequestId;
-    if (response.Result != NetworkResult::Success) {
+    if (!response.IsAnswer()) {
         std::string result(engine::NameOf(response.Result));
         _logger.Debug("Connection error: {0} - {1}", result, response.ErrorMessage);
         return _delegate->onResponse(requestId,

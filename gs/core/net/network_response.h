@@ -6,7 +6,8 @@
 
 namespace gs::net {
 
-// How a request ended. Any answer is a success, whatever its status.
+// How a request ended. An answer is a success, whatever its status; only to the default network one from 400 on is a
+// ConnectFailure.
 ENGINE_ENUM(NetworkResult, Success, Timeout, ConnectFailure, Unknown)
 
 // What a web server answered, or why it didn't.
@@ -34,6 +35,9 @@ public:
     void SetHeaders(const engine::OrderedMap<std::string>& headers);
 
     std::optional<std::string> Header(std::string_view name) const;
+
+    // Whether a server has answered, on any network: only an answer has headers.
+    bool IsAnswer() const { return Result == NetworkResult::Success || !_headers.Empty(); }
 
     // The type without what may follow it, such as the character set.
     std::optional<std::string> ContentType() const;

@@ -347,8 +347,7 @@ void DefaultAnalytics::SendToServer(const std::string& number, const data::Dicti
 
 void DefaultAnalytics::OnReceiveNetworkCallback(const net::NetworkResponse& response, const std::string& number) {
     constexpr int timeout = 408;
-    bool isAnswered = response.Result == net::NetworkResult::Success && response.Status != timeout;
-    if (!isAnswered || response.Status >= 500) return KeepForResend(number);
+    if (!response.IsAnswer() || response.Status == timeout || response.Status >= 500) return KeepForResend(number);
     if (response.Status >= 400) {
         auto* request = _serverCallData.Find(number);
         _logger.Error("Analytics bad request (status code:{0}): {1}", response.Status,

@@ -118,6 +118,32 @@ TEST_F(AccountsTest, ALoginThatFailsCutsNobodyOff) {
     EXPECT_TRUE(engine::RunUntil([&] { return Api().SocialId() && Api().SocialId() != ann; }, 20));
 }
 
+TEST_F(AccountsTest, TheLastOfTwoLoginsCounts) {
+    Start();
+    for (const char* email : {"ann@example.org", "bob@example.org", "carol@example.org"}) {
+        SendCode(email);
+        EXPECT_EQ(Authorize(code, email), "done");
+        engine::RunSeconds(5);
+    }
+    // The first time the player comes back to the account that was active.
+    for (const char* last : {"carol@example.org", "ann@example.org"}) {
+        Accounts().Login("bob@example.org", false, this, heard.Success(), heard.Failure());
+        Accounts().Login(last, false, this, heard.Success(), heard.Failure());
+        engine::RunSeconds(15);
+        EXPECT_EQ(Accounts().ActiveId(), last);
+        EXPECT_EQ(Api().SocialId(), world->Players().SignIn(device).treeKey);
+    }
+
+    // Neither the answer to a login arrives nor the next, and the player goes back to the account that was active.
+    auto ann = Api().SocialId();
+    for (const char* operation : {"id.login", "id.sync"}) world->Command(std::string("lose ") + operation);
+    for (const char* email : {"bob@example.org", "ann@example.org"}) {
+        Accounts().Login(email, false, this, heard.Success(), heard.Failure());
+        engine::RunSeconds(40);
+    }
+    EXPECT_EQ(Api().SocialId(), ann);
+}
+
 TEST_F(AccountsTest, NobodyTakesAnAccountByItsId) {
     Start();
     SendCode();

@@ -158,6 +158,10 @@ TEST_F(ChatTest, EachLineArrivesOnceWhateverGetsLost) {
         for (auto& line : lines) EXPECT_EQ(unsaid.erase(line), 1u) << line;
         EXPECT_EQ(unsaid, std::set<std::string>());
     }
+    // A server may name the session in each of its answers.
+    Disturb = [](const std::string& name, backend::HttpAnswer& answer) {
+        if (name == "disconnect") answer.headers.emplace_back("X-GS-SessionId", "over-0");
+    };
     bob.Move("apples");
     engine::RunSeconds(30);
     EXPECT_EQ(std::ranges::count(ann.heard, "bob: left behind"), 1) << "it was still waiting for its channel";

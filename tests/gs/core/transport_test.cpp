@@ -53,6 +53,23 @@ const di::Register<OpenNetwork, system::SystemServices, environment::Environment
                    connection::checker::ConnectionChecker>
     openNetwork("test.OpenNetwork");
 
+// To this one an answer with an error status is a failure, as it is to the default network.
+class StrictNetwork : public net::KivoNetwork {
+public:
+    using KivoNetwork::KivoNetwork;
+    void Load(std::shared_ptr<net::NetworkRequest> request) override {
+        auto tell = std::make_shared<decltype(request->Callback)>(std::move(request->Callback));
+        request->Callback = [tell](net::NetworkResponse response) {
+            if (response.Status >= 400) response.Result = net::NetworkResult::ConnectFailure;
+            (*tell)(response);
+        };
+        KivoNetwork::Load(request);
+    }
+};
+const di::Register<StrictNetwork, system::SystemServices, environment::Environment,
+                   connection::checker::ConnectionChecker>
+    strictNetwork("test.StrictNetwork");
+
 class TransportTest : public ConnectedTest {
 protected:
     TransportTest() { counted = 0; }
@@ -103,16 +120,20 @@ TEST_F(TransportTest, ARequestThatWasChangedIsRefused) {
 }
 
 TEST_F(TransportTest, RequestsThatAreOutWhenTheSessionEndsSucceed) {
-    Start();
-    Call("CountOp");
-    for (const char* fault : {"end", "status 403 x1"}) {
-        world->Command(fault);
-        int answers = 0;
-        for (int i = 0; i < 2; i++)
-            Api().AsyncOp("CountOp", nullptr, this,
-                          [&](const data::Dictionary& answer) { answers += Count(answer) > 0; });
-        engine::RunSeconds(1);
-        EXPECT_EQ(answers, 2) << fault;
+    for (const char* network : {"test.StrictNetwork", "gs.net.KivoNetwork"}) {
+        auto descriptor = Descriptor();
+        Data::Get<data::Dictionary>(descriptor, "di").Set("gs.net.Network", network);
+        Start(descriptor);
+        Call("CountOp");
+        for (const char* fault : {"end", "status 403 x1"}) {
+            world->Command(fault);
+            int answers = 0;
+            for (int i = 0; i < 2; i++)
+                Api().AsyncOp("CountOp", nullptr, this,
+                              [&](const data::Dictionary& answer) { answers += Count(answer) > 0; });
+            engine::RunSeconds(1);
+            EXPECT_EQ(answers, 2) << network << " " << fault;
+        }
     }
     world->Command("status 403 x*");
     EXPECT_EQ(ErrorIn(Call("CountOp")), "Server error: 403 - A fault") << "each is sent again once";
