@@ -5,6 +5,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "engine/base/clock.h"
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
@@ -198,6 +199,7 @@ void GSCustomerRelationshipManager::handlePopupFromBadge() {
 void GSCustomerRelationshipManager::showFullPagePopup(const Popup& popup, bool hasPrice) {
     _dismissablePopup = popup;
     _isPopupShown = true;
+    _shownInFrame = engine::Time->Frame();
     if (auto blocker = MenuManager->PushMenu(GameConst::Menu_InputBlocker, true))
         if (auto base = blocker->Find<MenuBase>()) {
             // Who is to pay sees the coins, which lie over all that the same camera draws.
@@ -268,9 +270,10 @@ void GSCustomerRelationshipManager::OnDeepLink(const Event& event, const Callbac
 void GSCustomerRelationshipManager::OnLateUpdate() {
     if (_badge) PlaceBadge();
     if (!_isPopupShown) return;
+    // The same key may just have closed a menu, which has brought the popup.
+    bool isClosed = engine::Input->WasReleased(engine::Key::Escape) && engine::Time->Frame() != _shownInFrame;
     // The popup also goes when the SDK ends.
-    bool isOver = engine::Input->WasReleased(engine::Key::Escape) || !DeviceManager::IsDeviceConnectedToNetwork() ||
-                  !_dismissablePopup;
+    bool isOver = isClosed || !DeviceManager::IsDeviceConnectedToNetwork() || !_dismissablePopup;
     if (isOver) GiveUpPopup();
 }
 

@@ -70,4 +70,5 @@ private:
 
     Callback _dismissCallback;
     bool _isPopupShown = false;
+    std::int64_t _shownInFrame = 0;
 };

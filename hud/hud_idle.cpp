@@ -5,6 +5,7 @@
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/state_key.h"
+#include "app/store/inventory_cosmetics.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
@@ -32,7 +33,10 @@ void StatusMenu::checkIdle() {
         !TutorialManager::instance() || GameManager->IsReloadRequested())
         return;
     _secondsIdle++;
-    if (CollectionButton && CollectionButton->Active()) CheckAnimals();
+    if (!CollectionButton || !CollectionButton->Active()) return;
+    // A link brings new clothes without any screen.
+    if (InventoryManager::HasNewOutfitUnlock()) SetNumNotice(CollectionsNumNotice, true);
+    CheckAnimals();
 }
 
 static const Novelty building(Novelty::Building, [] {

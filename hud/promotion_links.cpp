@@ -101,6 +101,21 @@ static void OpenSettings() {
     }
 }
 
+static void OpenInbox() {
+    auto buttons = StatusMenu::instance();
+    if (GameManager->State() == GameState::WORLD && buttons && buttons->SocialPanel)
+        buttons->SocialPanel->MessagesButtonPressed();
+}
+
+// After another menu the world comes back only behind the promotions.
+static void OpenInWorld(void (*open)()) {
+    constexpr GameState hasCome[] = {GameState::TITLE, GameState::WORLD, GameState::SOCIALPANEL, GameState::BOARD};
+    if (std::ranges::find(hasCome, GameManager->State()) != std::end(hasCome))
+        open();
+    else
+        WhenWorldIsQuiet(open);
+}
+
 void PromotionLinks::Open(const Dictionary& data) {
     auto link = Data::Opt<std::string>(data, "link");
     // The SDK has left out the address of an app that isn't installed.
@@ -126,11 +141,9 @@ bool PromotionLinks::Follow(const Dictionary& data) {
     } else if (type == "facebook_connect") {
         Connect(data);
     } else if (type == "settings") {
-        OpenSettings();
+        OpenInWorld(&OpenSettings);
     } else if (type == "inbox") {
-        auto buttons = StatusMenu::instance();
-        if (GameManager->State() == GameState::WORLD && buttons && buttons->SocialPanel)
-            buttons->SocialPanel->MessagesButtonPressed();
+        OpenInWorld(&OpenInbox);
     } else if (type == "gift_item") {
         if (data.Has("subtype") && data.Has("amount")) GiveAndShow(getGifts(Data::Arr(data)), Crm::CRM_GIFT_ITEM);
     } else if (type == "gift_multiple_items" || type == "gift_multi_items") {

@@ -33,10 +33,12 @@ void MainMenuController::Describe(Fields& fields) {
 void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
 
 void MainMenuController::OnEnabled() {
-    // What opens now would lie below this menu, which isn't on the stack yet.
-    engine::After(&Object(), 0, [this] { CheckKoreanConsent(); });
     _crmAttempts = 0;
-    tryPlayScreenCRM();
+    // What opens now would lie below this menu, which isn't on the stack yet and hides a badge when it comes there.
+    engine::After(&Object(), 0, [this] {
+        CheckKoreanConsent();
+        tryPlayScreenCRM();
+    });
     engine::After(&Object(), 0.5f, &SoundManager::PlayTitleScreenMusic);
     if (BottomPlayText && DeviceManager::IsSquareScreenRatio())
         BottomPlayText->SetPosition({BottomPlayText->Position().x, 50});

@@ -6,6 +6,7 @@
 #include "app/player/social_friend.h"
 #include "app/store/coin_currency.h"
 #include "app/store/inventory_boosters.h"
+#include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
@@ -194,6 +195,16 @@ TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     PlayerState::UnlockAnimal("Trickster");
     PlayerState::UnlockAnimalCollection("Trickster");
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->HasAction(); }, 2));
+}
+
+TEST_F(HUDTest, ClothesThatALinkBringsCallToTheAlbum) {
+    Begin();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
+    hud->Animate();
+    EXPECT_FALSE(hud->CollectionsNumNotice->Object().ActiveInTree());
+    InventoryManager::UnlockOutfit(38);
+    engine::RunSeconds(2);
+    EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
 }
 
 TEST_F(HUDTest, APressDoesNothingWhileAnAnimalIsAnnounced) {

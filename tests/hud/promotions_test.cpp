@@ -22,6 +22,7 @@
 #include "gs/data/json.h"
 #include "hud/gs_customer_relationship_manager.h"
 #include "hud/status_menu.h"
+#include "hud/title_screen.h"
 #include "services/client/fake_gs_factory.h"
 #include "services/crm.h"
 #include "services/environment.h"
@@ -163,6 +164,7 @@ TEST_F(PromotionTest, EndsOnceWhateverItAsksFor) {
     ExpectOver(0);
     Show("deep_link", "{}");
     engine::Device->Reachability = engine::Reachability::None;
+    EXPECT_TRUE(engine::RunUntil([] { return !IsShown(); }, 3)) << "the network is looked at now and then";
     ExpectOver(0);
 }
 
@@ -205,6 +207,26 @@ TEST_F(PromotionTest, SellsOnlyForCoinsThatAreThere) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 49);
     EXPECT_EQ(rocket->Balance(), rockets + 3);
     EXPECT_TRUE(IsOpen(GameConst::Menu_OutOfCoinsMenu));
+    // The key that closes this menu leaves what comes next.
+    engine::RunSeconds(1);
+    Offer("deep_link", offer);
+    engine::Input->Play("key escape");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsShown());
+}
+
+TEST_F(PromotionTest, OneThatFollowsAMenuLeadsOnAsWell) {
+    Begin();
+    engine::RunSeconds(1);
+    StatusMenu::instance()->SettingsPressed();
+    engine::RunSeconds(1);
+    Offer("deep_link", R"({"type": "inbox"})");
+    Press(GameConst::Menu_SettingsMenu, "Close");
+    engine::RunSeconds(1);
+    ASSERT_TRUE(IsShown());
+    popup->click("ok");
+    engine::RunSeconds(1);
+    EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
 }
 
 TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
@@ -223,6 +245,10 @@ TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     Show("map_badge", R"({"type": "offer"})");
     Tutorials::instance()->PlayTutorial(GameConst::TUTORIAL_PlayButton_2, false, false);
     EXPECT_FALSE(ServiceManager::CRM().IsBadgeShown()) << "a lesson shows only what it is about";
+    Offer("map_badge", R"({"type": "offer"})");
+    TitleScreen::ReturnToMainMenu();
+    engine::RunFrames(2);
+    EXPECT_TRUE(ServiceManager::CRM().IsBadgeShown()) << "the title can show one from its first moment on";
 }
 
 TEST_F(PromotionTest, ABadgeCoversNoOther) {

@@ -88,9 +88,10 @@ void InGameMenuController::PlayExtraRewardToAnimalEffect(Ref<SceneObject> effect
                            count, 0.2f);
     if (!icons) return;
     if (AnimalLocator) {
-        LeadTo(icons, AnimalLocator->Position() + Vector3(0, 1, -10));
-        engine::After(this, config.ExtraRewardPlayOnIconMoveDuration, [this] {
-            if (AnimalLocator) ShowHudEffect(EffectId::BoosterToAnimalImpactEffect, *AnimalLocator);
+        Vector3 place = AnimalLocator->Position() + Vector3(0, 1, -10);
+        LeadTo(icons, place);
+        engine::After(this, config.ExtraRewardPlayOnIconMoveDuration, [this, place] {
+            ParticleManager::Play(EffectId::BoosterToAnimalImpactEffect, place, {}, -1, &Object());
         });
     }
     engine::After(this, config.ExtraRewardBoosterIconMoveDuration, [icons] {

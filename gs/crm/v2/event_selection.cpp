@@ -149,6 +149,17 @@ bool KivoCustomerRelationshipManager::isEventValid(const std::string& id, const 
     if (_checked++ == Limits::Checked) _logger.Info("The check of {0} ends after too many promotions", trigger);
     auto ev = TreeIn(_events, id);
     if (!ev || _checked > Limits::Checked) return false;
+    try {
+        return MayCome(ev, id, trigger);
+    } catch (const Error& error) {
+        // A rule that can't be read keeps no other promotion from coming.
+        Drop(id, error);
+        return false;
+    }
+}
+
+bool KivoCustomerRelationshipManager::MayCome(const data::Dictionary& ev, const std::string& id,
+                                              const std::string& trigger) {
     std::int64_t now = _sys.EpochMilliseconds();
     auto time = [&](const char* name) { return Data::GetProperty<std::int64_t>(ev, name); };
     if (auto start = time("startTime"); start && now < *start) return false;

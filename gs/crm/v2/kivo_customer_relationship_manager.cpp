@@ -149,6 +149,9 @@ void KivoCustomerRelationshipManager::DropBadEvents(const data::Dictionary& even
             if (!ev) throw APIError("It is no document");
             Data::Get<std::string>(ev, "type");
             Data::Get<data::Dictionary>(ev, "data");
+            // These are told along when it is counted, so with a wrong one it would come for ever.
+            if (!Data::Has<data::Dictionary>(ev, "analytics")) ev.Remove("analytics");
+            for (auto told : {"data.type", "data.deeplink"}) Data::Opt<std::string>(ev, told);
             CheckFormulas(Data::Opt<data::List>(ev, "clientLimitations"));
             auto files = _popupFactory->getFilesForEvent(ev);
             if (auto popup = Data::Opt<data::Dictionary>(ev, "popup")) CheckPopup(popup, files);

@@ -106,6 +106,7 @@ private:
     Event buildDefaultCustomerRelationshipEvent(const std::string& trigger, const std::string& id);
 
     bool isEventValid(const std::string& id, const std::string& trigger);
+    bool MayCome(const data::Dictionary& ev, const std::string& id, const std::string& trigger);
     bool IsUsedUp(const data::Dictionary& ev, const std::string& id, const std::string& trigger) const;
     bool HoldsConditions(const data::List& conditions) const;
 

@@ -50,6 +50,8 @@ void DisplayableAction::OnButtonPressedHandler(const std::string& id, const std:
 }
 
 void DisplayableAction::HandleAction(const std::string& action, const std::string& target) {
+    // The store may answer when the popup of another action is open.
+    if (action == "close" && !_popup->IsShowing(_document)) return;
     if (action == "close")
         _popup->ClosePopup();
     else if (action == "show")

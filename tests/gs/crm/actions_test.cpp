@@ -50,10 +50,10 @@ protected:
         Set("coins", 1);
         engine::RunSeconds(3);
     }
-    std::shared_ptr<crm::v3::actions::CustomerRelationshipAction> Check() {
+    std::shared_ptr<crm::v3::actions::CustomerRelationshipAction> Check(const char* trigger = "shop") {
         std::shared_ptr<crm::v3::actions::CustomerRelationshipAction> found;
         Api().CRM().CheckForActions(
-            "shop", [&](auto& actions) { found = actions.empty() ? nullptr : actions.front(); },
+            trigger, [&](auto& actions) { found = actions.empty() ? nullptr : actions.front(); },
             [](const APIError& error) { ADD_FAILURE() << error.Message(); });
         engine::RunSeconds(1);
         return found;
@@ -132,21 +132,23 @@ TEST_F(ActionsTest, AServiceThatIsDownIsAskedByOneAtATime) {
     EXPECT_TRUE(Check());
 }
 
-// Each purchase takes the store a second.
+// Each purchase takes the store its time.
 class SlowStore : public di::Service, public mtx::StorekitHandler {
 public:
     bool IsReady() const override { return true; }
     void Purchase(const std::string&) override {
         Bought++;
-        engine::After(this, 1, [this] { OnPurchaseSuccess.Invoke(); });
+        engine::After(this, Seconds, [this] { OnPurchaseSuccess.Invoke(); });
     }
     std::optional<std::string> GetPrice(const std::string&) const override { return "1"; }
     static inline int Bought = 0;
+    static inline float Seconds = 1;
 };
 const di::Register<SlowStore> slowStore("SlowStore");
 
 TEST_F(ActionsTest, ThreeTapsOnASaleBuyOnce) {
     SlowStore::Bought = 0;
+    SlowStore::Seconds = 1;
     choices = {{"gs.mtx.StorekitHandler", "SlowStore"}};
     definition.replace(definition.find("displayable"), 11, "sale");
     definition.replace(definition.find("\"close\""), 7, "\"purchase\"");
@@ -159,6 +161,19 @@ TEST_F(ActionsTest, ThreeTapsOnASaleBuyOnce) {
     EXPECT_EQ(SlowStore::Bought, 1);
     engine::RunSeconds(2);
     EXPECT_EQ(reports, "start complete ");
+
+    // The store answers when there is another popup already.
+    SlowStore::Seconds = 4;
+    action = Check();
+    ASSERT_TRUE(action && action->CanExecute());
+    action->Execute();
+    engine::RunSeconds(1);
+    PressClose();
+    auto other = Check("map");
+    ASSERT_TRUE(other && other->CanExecute());
+    other->Execute();
+    engine::RunSeconds(5);
+    EXPECT_TRUE(engine::FindObject("popupContainer"));
 }
 
 TEST_F(ActionsTest, ReportsReachTheServiceOnceAndInOrderOverARestart) {

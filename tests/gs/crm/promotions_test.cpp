@@ -77,10 +77,11 @@ TEST_F(PromotionsTest, EachKindOfTriggerPicksInItsOwnWay) {
     StartPromoted();
     auto event = [](const std::string& id) { return "\"" + id + R"(": {"type": "x", "data": {}})"; };
     const std::string unreachable = R"("d": {"type": "x", "data": {"link": "nowhere"}})";
-    Answer(event("a") + "," + event("b.1") + "," + event("c") + "," + unreachable,
+    const std::string unreadable = R"("f": {"type": "x", "data": {}, "endTime": "soon"})";
+    Answer(event("a") + "," + event("b.1") + "," + event("c") + "," + unreachable + "," + unreadable,
            R"("seq": {"type": "seq", "events": ["a", "b.1", "c"]}, "wat": {"type": "wat", "events": ["a", "d", "b.1"]},
               "none": {"type": "rand", "events": [{"id": "a"}]}, "odd": {"type": "odd", "events": ["a"]},
-              "rand": {"type": "rand", "events": [{"id": "a", "weight": 1}, {"id": "c", "weight": 3}]})");
+              "rand": {"type": "rand", "events": [{"id": "f"}, {"id": "a", "weight": 1}, {"id": "c", "weight": 3}]})");
     std::string inTurn;
     for (int i = 0; i < 4; i++) inTurn += Next("seq");
     EXPECT_EQ(inTurn, "ab.1ca");
@@ -110,6 +111,7 @@ TEST_F(PromotionsTest, RulesSayWhenAPromotionMayCome) {
         {R"("completes": 1)", "e-"},
         {R"("completes": 0)", "eee"},
         {R"("actionIds": [4, 7])", "e-"},
+        {R"("limits": {"session": 1}, "analytics": "none")", "e-"},
         {R"("cooldown": 1000)", "e-"},
         {R"("delay": {"t": 2})", "--e"},
         {R"("clientLimitations": ["state.coins >= 70", "currentTime > 5"])", "ee"},
