@@ -204,6 +204,13 @@ const data::Value& Engine::Constant() {
     return _constants[index];
 }
 
+void Engine::Push(data::Value value) {
+    // From the device's files large whole numbers, such as times, come back unsigned.
+    if (value.Is<std::uint64_t>() && std::in_range<std::int64_t>(value.Unsigned()))
+        value = std::int64_t(value.Unsigned());
+    _stack.push_back(std::move(value));
+}
+
 data::Value Engine::Pop() {
     if (_stack.empty()) throw ExpressionError("Stack underflow!");
     data::Value value = std::move(_stack.back());

@@ -57,7 +57,7 @@ private:
     void Loop();
     const std::string& Name();
     const data::Value& Constant();
-    void Push(data::Value value) { _stack.push_back(std::move(value)); }
+    void Push(data::Value value);
     data::Value Pop();
 
     // Pushes null, or fails in strict mode.

@@ -1,3 +1,4 @@
+#include "gs/core/async/async_op_helper.h"
 #include "gs/data/data.h"
 #include "gs/quest/quest_engine.h"
 #include "gs/quest/quest_keys.h"
@@ -16,8 +17,8 @@ void QuestEngine::XPromoUserStateOp(const std::string& gameId, AsyncOpCallback c
 }
 
 bool QuestEngine::TakeXPromoState(const std::string& gameId, const Dictionary& answer) {
-    // The second kind of error is a refusal, for instance because the server doesn't know the game.
-    if (answer.Has("_error") || Data::Has(answer, "r.error")) return false;
+    // The others are refusals, for instance because the server doesn't know the game.
+    if (answer.Has("_error") || async::IsRefusal(answer) || Data::Has(answer, "r.error")) return false;
     _xPromoUserStates[gameId] = Data::Opt<Dictionary>(answer, "r.userState");
     return true;
 }

@@ -16,6 +16,11 @@ using data::Format;
 namespace {
 // Of the rewards that a record says were paid, or that a definition offers.
 int RewardsVersionOf(const data::Dictionary& quest) { return Data::Opt<int>(quest, REWARDS_VERSION_KEY); }
+
+// None if something else stands there, as if there were no quests.
+data::Dictionary DefinitionsAt(const data::Dictionary& tree, const char* path) {
+    return Data::Opt<data::Value>(tree, path).AsDictionary();
+}
 }
 
 QuestEngine::QuestEngine(engine::Handlers<const QuestEventArgs&>& onQuestStateChanged, system::SystemServices& sys,
@@ -44,10 +49,13 @@ void QuestEngine::Start() {
 data::Dictionary QuestEngine::SelectDefinitions() {
     data::Dictionary settings = _configV2.GsRoot();
     _useConfigV2 = Data::Opt<bool>(settings, "questsUseConfigV2", _startupUseConfigV2);
-    if (!_useConfigV2) return Data::Opt<data::Dictionary>(_config.Data(), DELTA_CONFIG_PATH);
+    if (!_useConfigV2) {
+        // There is no tree where the configuration is switched off.
+        data::Dictionary tree = _config.Data();
+        return tree ? DefinitionsAt(tree, DELTA_CONFIG_PATH) : nullptr;
+    }
     _configRoot = Data::Opt<std::string>(settings, "questsConfigRoot", _startupConfigRoot);
-    if (_configRoot.empty() || _configRoot == DELTA_CONFIG_PATH)
-        return Data::Opt<data::Dictionary>(settings, QUESTS_KEY);
+    if (_configRoot.empty() || _configRoot == DELTA_CONFIG_PATH) return DefinitionsAt(settings, QUESTS_KEY);
     return _configV2.GetConfig(_configRoot);
 }
 
@@ -60,7 +68,7 @@ void QuestEngine::onConfigV1Change(const configuration::ConfigChangedArgs& chang
         bool isDelta = change.Type == ConfigChangeType::DELTA &&
                        (path.starts_with(DELTA_CONFIG_PATH) || path == FULL_SYNC_CONFIG_PATH);
         bool isFull = change.Type == ConfigChangeType::FULL_SYNC && path.starts_with(FULL_SYNC_CONFIG_PATH);
-        if (isDelta || isFull) return reconfigureQuests(Data::Opt<data::Dictionary>(_config.Data(), DELTA_CONFIG_PATH));
+        if (isDelta || isFull) return reconfigureQuests(DefinitionsAt(_config.Data(), DELTA_CONFIG_PATH));
     }
 }
 
@@ -225,8 +233,9 @@ data::Dictionary QuestEngine::GetQuestState(const std::string& questId) {
 
 data::Dictionary QuestEngine::GetQuestStates(std::int32_t state) {
     data::Dictionary found = data::Dictionary::New();
-    for (auto& id : KeysOf(QuestStates()))
+    ForEach(KeysOf(QuestStates()), "Error reading the state of quest: {0}", [&](const std::string& id) {
         if (data::Dictionary record = GetQuestState(id); record && StateOf(id) == state) found.Set(id, record);
+    });
     return found;
 }
 }

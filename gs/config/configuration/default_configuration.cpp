@@ -26,7 +26,8 @@ void DefaultConfiguration::Init() {
     data::Dictionary descriptor = _env.StartupInfo();
     _disableUpdates = Tree::Opt<bool>(descriptor, "disableConfigUpdates");
     for (const char* type : companionMessages) _companion.Register(*this, type);
-    // Version 0 never came from the server. It is what an older app brought, and today's brings its own.
+    // Version 0 never came from the server. It is what an older app brought, and today's brings its own. Labels are the
+    // server's in any case, so they stay.
     if (_config.Count() && _version) return;
 
     data::Value config0 = Tree::Opt<data::Value>(descriptor, "config0", data::Dictionary::New());
@@ -35,7 +36,6 @@ void DefaultConfiguration::Init() {
             Format("Invalid config0: Expected IDictionary<string, object>, got {0}", config0.GetType().Name()));
     Replace(Tree::Clone(config0.AsDictionary()));
     _version = 0;
-    _labels.clear();
     _oobState = OobState::OOB_BOOTSTRAP;
     _handle->Persist();
 }

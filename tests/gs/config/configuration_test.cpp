@@ -138,10 +138,12 @@ TEST_F(ConfigurationTest, WrongSettingsOfTheSDKDontKeepItFromStarting) {
 
 TEST_F(ConfigurationTest, ANewerAppBringsItsOwnUntilTheServerHasSpoken) {
     Begin();
+    Exchange(R"({"l":["a"]})");
     engine::RunSeconds(2);
     Kill();
     Begin(R"({"own":2})");
     EXPECT_EQ(Tree(), R"({"own":2})");
+    EXPECT_EQ(Api().ConfigLabels(), std::vector<std::string>{"a"}) << "the server has given it";
 }
 
 TEST_F(ConfigurationTest, FollowsTheFileOfTheBackend) {

@@ -198,6 +198,10 @@ TEST_F(QuestTest, AStateFromAnotherDeviceGetsTheNewerQuests) {
     Begin(apples + R"(,"pears":{})");
     engine::RunSeconds(2);
     EXPECT_EQ(State("apples") + State("pears"), "10");
+
+    Set("quests.pears.state", "ripe");
+    SDKLines lines;
+    EXPECT_EQ(Text(Quests().GetQuestStates(QuestState::Available)), R"({"apples":{"state":1}})");
 }
 
 TEST_F(QuestTest, AMalformedRewardStaysClaimable) {
@@ -227,6 +231,19 @@ TEST_F(QuestTest, AnEmptyTreeTakesNothingFromAGameThatBringsItsOwnQuests) {
     Configure("");
     EXPECT_EQ(State("apples"), "5");
     EXPECT_FALSE(Quests().GetReward("apples"));
+
+    // Nor does one in which something else stands in their place.
+    std::ofstream(folder + "/backend/configuration.json") << R"({"tree":{"__gs":{"quests":[]}}})";
+    Call("NoOp");
+    Begin();
+    EXPECT_EQ(State("apples"), "5");
+
+    auto descriptor = Descriptor();
+    Data::AddAll(Data::Get<data::Dictionary>(descriptor, "di"),
+                 Data::Obj("gs.quest.QuestManager", "test.OpenQuests", "gs.configuration.Configuration",
+                           "gs.configuration.NullConfiguration"));
+    Start(descriptor);
+    EXPECT_EQ(State("apples"), "5") << "also without any configuration";
 }
 
 TEST_F(QuestTest, CanBeSwitchedOff) {
@@ -243,7 +260,7 @@ TEST_F(QuestTest, JudgesRequirements) {
     Begin(apples);
     auto fill = [this] {
         Set("n", Data::Obj("small", 4, "five", 5, "long", std::int64_t(5), "single", 5.0f, "real", 0.99, "one", 1.0,
-                           "text", "5", "zero", 0));
+                           "text", "5", "zero", 0, "time", Noon));
         Set("inventory.sword", 1);
     };
     struct {
@@ -263,6 +280,8 @@ TEST_F(QuestTest, JudgesRequirements) {
         {R"({"eval":"n.zero"})", false},
         {R"({"eval":"n.zero","target":0})", true},
         {R"({"eval":"n.text"})", false},
+        {R"({"eval":"n.time","target":5})", true},
+        {R"({"eval":"ts >= n.time + 1"})", true},
         {R"({"eval":"n.five == 5"})", true},
         {R"({"eval":"installed"})", true},
         {R"({"eval":"session.level > 2"})", true},
@@ -438,6 +457,13 @@ TEST_F(QuestTest, AQuestCanBeDoneInAnotherGame) {
         R"("completion":{"a":{"eval":"trees * 2 >= goal"},"b":{"eval":"installed"}}})";
     Begin(there + R"(,"nowhere":{"xPromoGameId":"desert","unlock":{"eval":"1"}})");
     Check();
+    Disturb = [](const std::string&, ::backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"r":{"status":false,"m":"Closed"}})";
+    };
+    EXPECT_TRUE(Quests().ActivateQuest("there"));
+    engine::RunSeconds(2);
+    EXPECT_EQ(Heard(), "") << "the server has refused";
+    Disturb = nullptr;
     EXPECT_TRUE(Quests().ActivateQuest("there"));
     EXPECT_TRUE(Quests().ActivateQuest("nowhere"));
     EXPECT_EQ(Check(), "") << "the answer is still to come";
