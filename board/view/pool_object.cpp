@@ -39,5 +39,9 @@ void CountObj::SetCount(int count) {
     Count = count;
     if (count < 2) return engine::Destroy(&Object());
     auto sprite = Object().Find<engine::Sprite>();
-    if (sprite && std::size_t(count) <= sprites.size()) sprite->SetImage(sprites[std::size_t(count - 1)]);
+    if (!sprite || sprites.empty()) return;
+    if (std::size_t(count) <= sprites.size())
+        sprite->SetImage(sprites[std::size_t(count - 1)]);
+    else if (!sprite->Image())
+        sprite->SetImage(sprites.back());
 }

@@ -32,7 +32,7 @@ class CountObj : public Component {
 public:
     void Describe(Fields& fields) override;
 
-    // Below 2 the badge goes.
+    // Below 2 the badge goes. Above the last picture it stays as it is; a new one begins with the last.
     void SetCount(int count);
 
     int Count = 0;

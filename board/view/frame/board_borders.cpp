@@ -14,6 +14,7 @@
 #include "board/view/board_mask_view.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
+#include "board/view/obstacles/container_views.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "effects/particle_manager.h"
@@ -68,17 +69,21 @@ void BoardView::ShowExits(bool on) {
     }
 }
 
+// Moss and snow join with that around them, and let go of what is gone.
+static void JoinWithNeighbours(const TileView& tile) {
+    if (auto* moss = dynamic_cast<RockView*>(tile.GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()))
+        moss->SetSpriteForGoop(false);
+    if (auto* snow = dynamic_cast<SpreadingObstacleView*>(tile.GetBlockForLayer(TileModel::CONTAINER_LAYER).Get()))
+        snow->SetSpreadingObstacleSprite();
+}
+
 void BoardView::RefreshTile(Vector2Int cell) {
     auto tile = GetTile(cell.x, cell.y, true);
     if (!tile) return;
     bool wasEmpty = !tile->MySpriteRenderer()->Image(), isEmpty = EmptySpace(tile);
     tile->UpdateTileWithBlocks();
-    // Moss joins with that around it, and lets go of what is gone.
-    for (auto& near : tile->GetSurroundingTiles())
-        if (auto* moss = dynamic_cast<RockView*>(near->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()))
-            moss->SetSpriteForGoop(false);
-    if (auto* moss = dynamic_cast<RockView*>(tile->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()))
-        moss->SetSpriteForGoop(false);
+    for (auto& near : tile->GetSurroundingTiles()) JoinWithNeighbours(*near);
+    JoinWithNeighbours(*tile);
     if (wasEmpty == isEmpty) return;
     tile->UpdateGround();
     for (int x = cell.x - 1; x <= cell.x + 1; x++)

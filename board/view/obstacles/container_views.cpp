@@ -93,7 +93,7 @@ SpreadingObstacleView* SpreadingObstacleView::SnowAt(TileModel* tile) const {
 }
 
 void SpreadingObstacleView::UpdateSurroundingTiles() {
-    auto* tile = _model ? _model->MyTileModel() : nullptr;
+    auto* tile = _myTileView ? _myTileView->MyTileModel() : nullptr;
     if (!tile) return;
     for (auto* near : tile->GetSurroundingTiles())
         if (auto* snow = SnowAt(near)) snow->SetSpreadingObstacleSprite();

@@ -105,6 +105,7 @@ static void GoUnder(TileView& tile) {
         if (!view || view->Model().get() == tile.MyTileModel()->GetBlockFromLayer(layer)) continue;
         tile.Release(layer, *view);
         if (auto* moss = dynamic_cast<RockView*>(view.Get())) moss->UpdateSurroundingTiles();
+        if (auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get())) snow->UpdateSurroundingTiles();
         engine::Scale(&view->Object(), 0, seconds).With(Ease::InBack);
         view->GoAfter(seconds);
     }

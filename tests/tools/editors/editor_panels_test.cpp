@@ -304,6 +304,17 @@ TEST_F(EditorPanelsTest, ASaveMakesANewSpawnerOrChangesOneAndNeverBoth) {
     panel->OnSpawnerClicked("3");
     form.OnSave();
 
+    // A copy of the board's own one gives the same pieces.
+    Editing->Board().Spawners.DropBlocksBoardLimit = 4;
+    panel->OnSpawnerClicked("default");
+    panel->OnClone();
+    form.OnSave();
+    auto& copy = **Editing->LevelDef->LevelSpawners.Find("4");
+    EXPECT_EQ(copy.DropBlocksBoardLimit, 4);
+    EXPECT_FALSE(copy.DColorRatioMap->Empty());
+    panel->OnDelete();
+    panel->OnSpawnerClicked("3");
+
     // Cells take it, and none keeps the name of one that is gone.
     Editing->SetTypePlacing("spawner");
     editor->AddToTile(Cell(2, 8));
@@ -592,6 +603,16 @@ TEST_F(EditorPanelsTest, CountsWhatIsStillToCome) {
     Panel<SetGoalsPanel>("GoalsPanel")->GoalObjects[0]->OnChooseType();
     BlockSelector::Find()->OnGamePieceClicked("hippo");
     EXPECT_EQ(goals[0].Value, 12);
+
+    // Nobody is asked for animals of which none may be there at once.
+    Editing->SetTypePlacing("hippospawner_hippo_down");
+    editor->AddToTile(Cell(2, 5));
+    for (auto most : {"All/Max", "Hippo/Max"}) {
+        Write(animals + most, "0");
+        EXPECT_EQ(goals[0].Value, 0) << most;
+        Write(animals + most, "1");
+        EXPECT_EQ(goals[0].Value, 12) << most;
+    }
 }
 
 TEST_F(EditorPanelsTest, ChancesThatMissSomethingToOneAreFilledUp) {
@@ -759,6 +780,7 @@ TEST_F(EditorPanelsTest, AreasHaveGoalsColoursAndWeightsOfTheirOwn) {
     auto text = Text();
     Write(On("Areas", "PointsPanel/Colours/Fields/RED"), "9");
     EXPECT_EQ(Text(), text);
+    for (auto form : {"FocalHippoPanel", "FocalPtBlockWeightPanel"}) EXPECT_FALSE(Part(On("Areas", form))->Active());
 }
 
 // ---------------------------------------------------------------------- The tutorial

@@ -7,6 +7,7 @@
 #include "board/obstacles/popsicles.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_scene.h"
+#include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "engine/base/text.h"
 #include "engine/platform/app.h"
@@ -181,6 +182,33 @@ TEST_F(LevelEditorTest, LargeThingsGoFromEachOfTheirCells) {
     EXPECT_FALSE(Editing->Board().Popsicles.HasPopsicles());
 }
 
+// What can't lie together isn't placed, or it would be gone after the next start while its goal stays.
+TEST_F(LevelEditorTest, WhatIsPlacedIsThereWhenTheLevelIsOpenedAgain) {
+    for (auto [first, second] : {std::pair("fruit_basket", "ice_1"),
+                                 {"fruit_basket", "popsicle"},
+                                 {"fruit_basket", "waypoint_up"},
+                                 {"fruit_basket", "gold_hidden"},
+                                 {"fruit_basket", "conveyor_blocker"},
+                                 {"gold_hidden", "large_amulet"},
+                                 {"gold_hidden", "waffle_1"}}) {
+        Editing->NewBoard();
+        Take(first);
+        Add(3, 3);
+        auto before = Text();
+        Take(second);
+        Add(3, 3);
+        EXPECT_EQ(Text(), before) << second << " on " << first;
+    }
+    // A way through a basket ends it.
+    Editing->NewBoard();
+    Take("fruit_basket");
+    Add(3, 3);
+    Editing->SetTypePlacing("companion_tile");
+    for (int x : {2, 3, 4}) Add(x, 3);
+    EXPECT_EQ(LevelDefinition::FromJson(Text())->ToJson(), Text());
+    EXPECT_FALSE(Cell(4, 4).HasLargeObstacle());
+}
+
 // Who takes the hare's way leaves the tortoise's as it is, and the reverse.
 TEST_F(LevelEditorTest, WaysAreCutOneByOne) {
     Editing->ImportLevelCompressed("mt_15");
@@ -194,6 +222,12 @@ TEST_F(LevelEditorTest, WaysAreCutOneByOne) {
     EXPECT_EQ(walkers.RivalPath, hare);
     Remove(tortoise[1].x, tortoise[1].y);
     EXPECT_EQ(walkers.CompanionPath.size(), 1u);
+    Take("empty_brick");
+    Add(hare[1].x, hare[1].y);
+    engine::RunFrames(1);
+    auto* board = BoardScene::BoardView();
+    for (auto cell : hare)
+        EXPECT_EQ(bool(board->GetTile(cell.x, cell.y, true)->CompanionTile), cell == hare[0]) << "it ends at the hole";
 }
 
 // Pieces still fall below a hole, and a hole that is filled leaves no spawner among the pieces.
@@ -258,6 +292,10 @@ TEST_F(LevelEditorTest, ADragIsOneStepAndMakesNoBoard) {
     EXPECT_TRUE(far && far->GetSwappableBlock() == piece) << "the board was made anew";
     ASSERT_EQ(Editing->LevelDef->Goals.size(), 2u);
     EXPECT_EQ(Editing->LevelDef->Goals[1].Value, 20);
+    editor->OnUndo();
+    EXPECT_EQ(Text(), before);
+    // The button is still held: what is drawn now is a step of its own.
+    editor->AddToTile(Cell(4, 5));
     editor->OnUndo();
     EXPECT_EQ(Text(), before);
 }
@@ -563,6 +601,7 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     EXPECT_FALSE(Editing->IsUnsaved());
     engine::Files->Replace(folder + "/mt_4.json", old);
     list->LoadFiles({folder + "/mt_4.json"});
+    EXPECT_EQ(list->LocalLevelBtns()[0]->Name(), "mt_4") << "it goes by the names";
     list->OnLevelSelected("mt_4", true, list->LocalLevelBtns()[0]);
     Press("ErrorPopup/Plate/Buttons/Close");
     auto there = FileText("mt_4");

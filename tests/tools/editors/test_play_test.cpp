@@ -1,3 +1,4 @@
+#include "app/config/local_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
@@ -204,6 +205,18 @@ TEST_F(TestPlayTest, CanBeGivenUpAndIsRecordedAsLost) {
     EXPECT_TRUE(restart());
     Return();
     MetricsSystemContext::Instance()->OnScoreCheckToggle(false);
+}
+
+TEST_F(TestPlayTest, APathWithoutEndStaysInSight) {
+    LocalConfig::instance()->SkipFTUE = true;
+    Open();
+    Editing->ImportLevelCompressed("en_2");
+    Play();
+    auto place = BoardCameras::Board()->Object().Position();
+    BoardUtil::InGameModel()->InfinitePathGoalCompletedEvent.Invoke();
+    engine::RunSeconds(3);
+    EXPECT_EQ(BoardCameras::Board()->Object().Position(), place);
+    EXPECT_EQ(BoardUtil::BoardModel()->TopState(), BoardModel::TopBoardState::GAMEOVER);
 }
 
 TEST_F(TestPlayTest, TenPlaysLeaveAsMuchAsOne) {

@@ -35,6 +35,8 @@ void LevelEditing::NewBoard(std::shared_ptr<LevelDefinition> level) {
     }
     _opened++;
     _isResized = false;
+    // Wherever the eye stood, it sees all of the new board.
+    SizeInView = {};
     Begin(std::move(level));
 }
 
@@ -135,6 +137,8 @@ bool LevelEditing::Record(int dragCount) {
 
 void LevelEditing::GoTo(const UndoManager::Entry& level) {
     if (!level) return;
+    // Whoever steps back during a drag, and draws on, begins another step.
+    DragCount = 0;
     LevelDef = LevelDefinition::FromJson(*level);
     // Reading adds the moves of the player's test group.
     LevelDef->Moves -= IBoardGame::Get().AdditionalMovesOffset();

@@ -109,6 +109,7 @@ void RemoveRivalWay(TileModel& tile) {
 void MakeHole(TileModel& tile, Redraw& redraw) {
     RemoveLargeObstacle(tile, redraw);
     RemoveBelt(tile);
+    redraw.All |= tile.IsCompanionPathTile || tile.IsRivalPathTile;
     RemoveCompanionWay(tile);
     RemoveRivalWay(tile);
     RemoveAnimals(tile, redraw);
@@ -119,6 +120,12 @@ void MakeHole(TileModel& tile, Redraw& redraw) {
 }
 
 // ---------------------------------------------------------------------- Adding a piece
+
+// Only the ground stays below it when the level is read again.
+bool HasBasket(const TileModel& tile) {
+    auto* block = tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER);
+    return block && block->Type() == BlockTypes::FRUIT_BASKET;
+}
 
 bool IsFree(const Cells& cells) {
     return std::ranges::all_of(cells, [](Vector2Int cell) {
@@ -131,9 +138,11 @@ void PlaceLargeObstacle(TileModel& tile, const BlockModel& hand, Redraw& redraw)
     auto obstacle = std::static_pointer_cast<LargeObstacleModel>(hand.Copy());
     obstacle->BoardPos = tile.BoardPos;
     obstacle->InitLocations();
-    if (!IsFree(obstacle->Locations)) return;
-    redraw.Cells.insert(redraw.Cells.end(), obstacle->Locations.begin(), obstacle->Locations.end());
     bool isBasket = hand.Type() == BlockTypes::FRUIT_BASKET;
+    // An egg keeps its cell. Only a basket takes it away.
+    auto hasEgg = [](Vector2Int cell) { return Board().GetTile(cell)->HasGold(); };
+    if (!IsFree(obstacle->Locations) || (!isBasket && std::ranges::any_of(obstacle->Locations, hasEgg))) return;
+    redraw.Cells.insert(redraw.Cells.end(), obstacle->Locations.begin(), obstacle->Locations.end());
     Board().LargeObstacles.AddLargeObstacleAt(tile.X(), tile.Y(), std::move(obstacle), false);
     if (isBasket) Ask("fruit_basket");
 }
@@ -149,7 +158,7 @@ void PlacePopsicle(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
         for (int x = 0; x < toy->Width; x++) cells.push_back(tile.BoardPos + Vector2Int(x, y));
     bool hasRoom = std::ranges::all_of(cells, [](Vector2Int cell) {
         auto* under = Board().GetTile(cell);
-        return under && under->Active;
+        return under && under->Active && !HasBasket(*under);
     });
     if (!hasRoom) return;
     for (auto cell : cells) RemovePopsicle(*Board().GetTile(cell), redraw);
@@ -209,7 +218,8 @@ bool HasRoom(const TileModel& tile, const BlockModel& hand) {
     using T = BlockTypes;
     switch (hand.Type()) {
     case T::GRASS: return tile.CanHaveGrass() && !tile.HasGrassLayer();
-    case T::CONVEYOR_BLOCKER: return tile.HasConveyor();
+    case T::ICE:
+    case T::WAYPOINT: return !HasBasket(tile);
     case T::COVERCANNON: return !tile.HasStationaryBlock();
     default: return !hand.IsContainer() || !tile.HasStationaryBlock();
     }
@@ -221,6 +231,7 @@ void PlaceBlock(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
     if (!tile.Active) tile.SetActive();
     Editing->MyRemoveState = LevelEditing::WhatRemoves(hand);
     if (hand.IsLarge()) return PlaceLargeObstacle(tile, hand, redraw);
+    if (hand.Type() == T::CONVEYOR_BLOCKER && !tile.HasConveyor()) return;
     // What covers several cells goes as a whole.
     if (hand.TileLayer == TileModel::SWAP_LAYER || hand.TileLayer == TileModel::STATIONARY_LAYER)
         RemoveLargeObstacle(tile, redraw);
@@ -235,7 +246,10 @@ void PlaceBlock(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
     if (hand.Type() == T::CONVEYOR_BLOCKER) tile.RemoveConveyorLily();
     auto* old = tile.SwappableBlock();
     bool isInGroup = old && old->Has(Modifier::SHADE);
-    tile.AddBlock(hand.Copy());
+    auto block = hand.Copy();
+    tile.AddBlock(block);
+    // An egg keeps most things off its cell.
+    if (tile.GetBlockFromLayer(hand.TileLayer) != block.get()) return;
     if (isInGroup && hand.TileLayer == TileModel::SWAP_LAYER && tile.SwappableBlock())
         tile.SwappableBlock()->Set(Modifier::SHADE);
     BringAlong(tile, hand);
@@ -246,9 +260,12 @@ void PlaceBlock(TileModel& tile, const BlockModel& hand, Redraw& redraw) {
 // ---------------------------------------------------------------------- Adding by name
 
 // Its cells need a piece, but for the first and the last.
-void FillWay(const BoardModel::Path& path) {
+void FillWay(const BoardModel::Path& path, Redraw& redraw) {
     for (std::size_t i = 1; i + 1 < path.size(); i++)
-        if (auto* tile = Board().GetTile(path[i]); tile && !tile->SwappableBlock()) tile->AddBlock(NewBlock("any"));
+        if (auto* tile = Board().GetTile(path[i]); tile && !tile->SwappableBlock()) {
+            RemoveLargeObstacle(*tile, redraw);
+            tile->AddBlock(NewBlock("any"));
+        }
 }
 
 void PlaceAnimal(TileModel& tile, std::string_view name) {
@@ -315,6 +332,7 @@ void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
         mark(Modifier::METER);
         removes = Removes::METER;
     } else if (name == "gold_hidden") {
+        if (HasBasket(tile)) return;
         tile.SetGold(std::make_shared<GoldModel>(true));
         removes = Removes::GOLD;
     } else if (!tile.Active) {
@@ -322,13 +340,13 @@ void PlaceByName(TileModel& tile, const std::string& name, Redraw& redraw) {
     } else if (name == "companion_tile") {
         tile.IsCompanionPathTile = true;
         walkers.AddTileCompanionToPath(tile);
-        FillWay(walkers.CompanionPath);
+        FillWay(walkers.CompanionPath, redraw);
         removes = Removes::COMPANION_TILE;
         redraw.All = true;
     } else if (name == "rival_tile") {
         tile.IsRivalPathTile = true;
         walkers.AddTileRivalToPath(tile);
-        FillWay(walkers.RivalPath);
+        FillWay(walkers.RivalPath, redraw);
         removes = Removes::RIVAL_TILE;
         redraw.All = true;
     } else if (name.find("hippospawner") != name.npos) {

@@ -99,7 +99,7 @@ void HippoModePanel::Write() {
     manager = made->IsValid() ? std::make_shared<HippoModeManager>(*made) : nullptr;
     int now = GoalEdits::CountOnBoard(level, "hippo");
     if (now == before) return;
-    if (manager) GoalEdits::SwitchGoal(level, "hippo");
+    if (now > 0) GoalEdits::SwitchGoal(level, "hippo");
     GoalEdits::AskForAnimals(level, now);
 }
 

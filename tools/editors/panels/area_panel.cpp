@@ -82,6 +82,11 @@ void FocalPtsPanel::ShowArea() {
     if (HippoPanel) HippoPanel->Fill(area ? area->HippoModeMgr : nullptr);
     if (FocalGoalsPanel) FocalGoalsPanel->SetArea(area);
     if (WeightPanel) WeightPanel->SetSelectedFP(area);
+    // What is written for no area would be lost.
+    for (auto& field : ColorInput)
+        if (field) field->SetInteractable(area != nullptr);
+    if (HippoPanel) HippoPanel->Object().SetActive(area != nullptr);
+    if (WeightPanel) WeightPanel->Object().SetActive(area != nullptr);
 }
 
 int FocalPtsPanel::PlaceOf(const Ref<BlockValueEntry>& row) const {

@@ -42,10 +42,13 @@ bool IsAutoUpdateGoalType(std::string_view name) {
 int CountOnBoard(const LevelDefinition& level, std::string_view name) {
     auto& board = *level.BoardModel;
     if (name == "hippo" && board.HippoModeMgr) {
-        // As soon as one kind has a place, those without one never emerge.
+        // As soon as one kind has a place, those without one never emerge. Nor do those of which none may be there.
         auto animals = *board.HippoModeMgr;
+        bool isAllowed = animals.MaxOnBoard > 0;
         if (!animals.GetAllSpawnLocations().empty())
-            std::erase_if(animals.AnimalManagers, [](auto& kind) { return kind.AnimalSpawns.empty(); });
+            std::erase_if(animals.AnimalManagers, [isAllowed](auto& kind) {
+                return !isAllowed || kind.MaxOnBoard < 1 || kind.AnimalSpawns.empty();
+            });
         return animals.GetGoalCount();
     }
     return board.Goals.CountTypeOnBoard(name, 0, board.TileWidth, 0, board.TileHeight);

@@ -147,6 +147,8 @@ void SpawnerPanel::OnNew() {
 void SpawnerPanel::OnClone() {
     if (!Maker || !Editing->SelectedSpawner || !TakeOver()) return;
     Open(&SpawnerPanel::OnSaveNew);
+    // That one is empty itself: it gives what the board says.
+    if (Editing->SelectedSpawner->Name == ofBoard) return Maker->InitWithData(FormOfBoard());
     Maker->InitWithSpawner(SpawnerModel(*Editing->SelectedSpawner));
 }
 

@@ -280,6 +280,8 @@ void LevelBtnsPanel::LoadFiles(std::vector<std::string> paths) {
         }
     }
     if (!mistakes.empty()) Editing->Message.Invoke("Some files can't be opened:\n" + mistakes);
+    std::ranges::sort(_local, {}, [](auto& each) { return each ? each->Name() : ""; });
+    MarkOpened();
     Arrange(_local, true);
     if (NoFiles) NoFiles->SetActive(_local.empty());
 }
