@@ -1,4 +1,5 @@
 #include "ui/booster_store_menu.h"
+#include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
@@ -35,7 +36,9 @@ void BoosterStoreMenu::SetTitle(const SerializedRedeemableItem& item) {
 
 bool BoosterStoreMenu::BuyPressed(const InventoryExchange& exchange) {
     if (!PlayerState::Exchange(exchange.Id, exchange.Resource, exchange.Cost, RedeemableItem::Create(exchange.Items))) {
-        MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
+        // What the server offers wrongly can't be bought with more coins either.
+        if (PlayerState::GetCoinCurrency() < exchange.Cost)
+            MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
         return false;
     }
     if (_success && !exchange.Items.empty()) _success(exchange.Items.front().Count);

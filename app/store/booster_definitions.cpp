@@ -32,7 +32,8 @@ void PregameBoosterDefinition::tryGiveOneTimeAward() const {
 
 void PlayerState::GiveOneTimeAward(std::string_view kind, const SerializedRedeemableItem& award) {
     auto key = StateKey(GameConst::PLAYER_ONE_TIME_AWARD_PREFIX, kind);
-    if (!HasState() || HasValue(key)) return;
+    // An entry that can't be read names no award, and takes that of its kind from nobody.
+    if (!HasState() || HasValue(key) || award.Id.empty()) return;
     SetValue(key, 1);
     AddGameBonus(RedeemableItem::Create(award), key, false);
 }

@@ -87,7 +87,10 @@ void AdditiveRoarburstAbility::executeAbility() {
         _bm ? _bm->Pregame.GetTilesToPlaceBreakers(int(_additiveData.Output.size()), false) : BoardModel::Tiles();
     for (std::size_t i = 0; i < held.size(); i++) {
         auto tile = view && i < tiles.size() ? view->GetTile(tiles[i]->X(), tiles[i]->Y(), true) : nullptr;
-        auto piece = NewBlock(BlockModel::TypeStrFromTypeColor(_additiveData.Output[i], BlockColors::NONE));
+        // It may hold something else, such as a heap of snowballs.
+        auto piece = i < _additiveData.Output.size()
+                         ? NewBlock(BlockModel::TypeStrFromTypeColor(_additiveData.Output[i], BlockColors::NONE))
+                         : nullptr;
         if (!held[i]) continue;
         if (!tile || !piece) {
             engine::Destroy(held[i]);

@@ -9,14 +9,16 @@
 static const Register<PurchaseMenuGamePieceController> registered("PurchaseMenuGamePieceController");
 
 void PurchaseMenuGamePieceController::Describe(Fields& fields) {
-    ENGINE_FIELDS(GamePiece, ImpactEffectData, BreakEffect);
+    ENGINE_FIELDS(GamePiece, ImpactEffectData, BreakEffect, _animator);
     fields("PlayGamePieceAnimation", &PurchaseMenuGamePieceController::PlayGamePieceAnimation);
     fields("CreateImpactEffect", &PurchaseMenuGamePieceController::CreateImpactEffect);
     fields("EnableBreakEffect", &PurchaseMenuGamePieceController::EnableBreakEffect);
     fields("DisableBreakEffect", &PurchaseMenuGamePieceController::DisableBreakEffect);
 }
 
-void PurchaseMenuGamePieceController::OnCreated() { _animator = Object().Find<engine::Animator>(); }
+void PurchaseMenuGamePieceController::OnCreated() {
+    if (!_animator) _animator = Object().Find<engine::Animator>();
+}
 
 void PurchaseMenuGamePieceController::PlayAfter(float delay, const char* animation) {
     After(delay, [this, animation] {

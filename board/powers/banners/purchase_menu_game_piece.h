@@ -31,5 +31,7 @@ public:
 
 private:
     void PlayAfter(float delay, const char* animation);
+
+    // None: the one beside it.
     Ref<engine::Animator> _animator;
 };

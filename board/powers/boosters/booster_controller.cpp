@@ -17,6 +17,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
+#include "core/util/objects.h"
 #include "services/haptic_feedback.h"
 #include "ui/camera_effects.h"
 #include "ui/menu_manager.h"
@@ -39,11 +40,16 @@ void BoosterController::OnCreated() { *current = this; }
 void BoosterController::OnStart() {
     auto& config = GameConfig::instance();
     Assert::That(config.Boosters.size() == _landscapeViews.size(), "Booster defs dont match number of booster views");
-    for (auto& definition : config.Boosters) _boosters.push_back(std::make_unique<BoosterGameModel>(definition));
-    for (std::size_t i = 0; i < std::min(_boosters.size(), _landscapeViews.size()); i++) {
-        auto& view = _landscapeViews[i];
+    for (std::size_t i = 0; i < config.Boosters.size(); i++) {
+        auto view = i < _landscapeViews.size() ? _landscapeViews[i] : nullptr;
+        // What the server has written wrongly looks like one more of the first kind.
+        if (GetGameBooster(config.Boosters[i].Type)) {
+            CGUtil::SetActive(view, false);
+            continue;
+        }
+        _boosters.push_back(std::make_unique<BoosterGameModel>(config.Boosters[i]));
         if (!view) continue;
-        view->InitFromBoosterModel(*_boosters[i]);
+        view->InitFromBoosterModel(*_boosters.back());
         view->BoosterSelectedEvent.Register(this, &BoosterController::onBoosterSelected);
         view->BoosterDeselectedEvent.Register(this, &BoosterController::onBoosterDeselected);
     }

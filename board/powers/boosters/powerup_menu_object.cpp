@@ -239,7 +239,8 @@ void PowerupMenuObject::SetSelected(bool isSelected, bool setPowerupBacker) {
 
 void PowerupMenuObject::OnBoosterChanged(BoosterType type) {
     if (!_model || type != Type()) return;
-    if (AutoUpdate) return Refresh();
+    // One may be used while they are still shown as new.
+    if (AutoUpdate || _model->Amount() < _displayAmount) return Refresh();
     auto& times = *GameConfig::instance().UI;
     if (OutOfMovesExtraReward) {
         CountUp(_displayAmount, _model->Amount() - _displayAmount,
@@ -259,7 +260,10 @@ void PowerupMenuObject::CountUp(int from, int steps, float delay, float untilUsa
     SetInteractable(false);
     float interval = GameConfig::instance().UI->BoosterIconEmissionInterval;
     for (int i = 1; i <= steps; i++)
-        engine::After(this, delay + float(i) * interval, [this, amount = from + i] { ShowStep(amount); });
+        engine::After(this, delay + float(i) * interval, [this, amount = from + i] {
+            // Of a large pack not all have arrived when they can be used.
+            if (!AutoUpdate) ShowStep(amount);
+        });
     engine::After(this, untilUsable, [this] {
         AutoUpdate = true;
         OutOfMovesExtraReward = false;

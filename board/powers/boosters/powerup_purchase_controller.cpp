@@ -1,5 +1,6 @@
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "app/game/game_manager.h"
+#include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
@@ -96,6 +97,8 @@ void PowerupPurchaseController::PurchasePressed() {
     }
     if (button) button->AutoUpdate = true;
     SetUsable(true);
+    // What the server offers wrongly can't be bought with more coins either.
+    if (PlayerState::GetCoinCurrency() >= _booster->Cost()) return;
     ServiceManager::CRM().CheckTrigger(
         "out_of_currency", [] { MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD); });
 }

@@ -1,6 +1,7 @@
 #include "board/powers/boosters/swap_controller.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/game/developer_console.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
@@ -12,6 +13,7 @@
 #include "engine/input/picks.h"
 #include "engine/platform/device.h"
 #include "engine/render/camera.h"
+#include "engine/ui/pointer.h"
 #include "services/input_controller.h"
 #include "ui/tutorials.h"
 
@@ -25,8 +27,9 @@ void SwapController::OnCreated() {
 void SwapController::OnUpdate() {
     if (!BoardCameras::Board() || !BoardUtil::BoardModel()) return;
     // What lies over the board takes the touches.
-    if (IBoardGame::Get().IsCovered()) return EndDrag();
     auto& touch = *InputController::Now;
+    bool isOnConsole = touch.TapDown && DeveloperConsole::IsOpen() && engine::Pointer->IsOverInterface();
+    if (isOnConsole || IBoardGame::Get().IsCovered()) return EndDrag();
     // Two quick drags from one place count as a double tap, too. Unless that fires something, they are two swaps.
     bool mayFire = touch.DoubleTap && GameConfig::instance().Board->DoubleTapPowerups;
     bool hasFired = mayFire && FireAt(touch.DoubleTapPos);

@@ -201,6 +201,12 @@ void PregameBoosterMenuItem::handlePurchaseMenuPushed(const std::string& menu) {
     if (menu == GameConst::Menu_BoosterStoreMenu) CGUtil::SetActive(ReminderEffect, false);
 }
 void PregameBoosterMenuItem::handlePurchaseMenuPopped(const std::string& menu) {
+    // A page above may have given some that cost nothing for a while.
+    bool isTimed = TimerState && TimerState->Active();
+    if (!isTimed && !_isLocked && !_isTaken && !_isCounting && !isFtueLevel() && IsUnlimited()) {
+        refreshLayout();
+        Select();
+    }
     if (menu == GameConst::Menu_BoosterStoreMenu) showReminderState();
 }
 
@@ -249,7 +255,8 @@ void PregameBoosterMenuItem::AddToInventory() {
     // It stays chosen while the screen closes.
     _isTaken = true;
     if (isFtueLevel()) return;
-    if (IsUnlimited())
+    // The time may have ended since it was last shown.
+    if (IsUnlimited() || (TimerState && TimerState->Active()))
         InventoryManager::UseUnlimitedPregameBooster(ItemType);
     else
         InventoryManager::ConsumePregameBooster(ItemType);

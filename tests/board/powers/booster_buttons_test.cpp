@@ -11,6 +11,7 @@
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "gs/data/json.h"
 #include "tests/board/powers/boosters_test.h"
 
 using BoardState = BoardModel::BoardState;
@@ -144,6 +145,18 @@ TEST_F(BoosterButtonsTest, OneBoosterIsChosenAtATime) {
     rocket->OnPressed();
     EXPECT_FALSE(cross->IsSelected() || boosters->SelectedBooster);
     EXPECT_TRUE(MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu));
+}
+
+TEST_F(BoosterButtonsTest, AKindThatTheServerWritesWronglyHasNoButton) {
+    ReachWorld();
+    client->ReceiveConfig(gs::data::JSON::Parse<gs::data::Dictionary>(
+        R"({"Boosters": [{"_type": "ROCKET", "_unlockAtLevel": 6}, 5, {"_type": "BOMB", "_unlockAtLevel": 13}]})"));
+    Enter("mt_3");
+    EXPECT_FALSE(boosters->GetView(BoosterType::SWAP_PIECE));
+    int rockets = 0;
+    for (auto& button : engine::FindComponents<PowerupMenuObject>()) rockets += button->Type() == BoosterType::ROCKET;
+    EXPECT_EQ(rockets, 1);
+    EXPECT_TRUE(boosters->GetView(BoosterType::BOMB));
 }
 
 TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
