@@ -2,6 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hippo_mode.h"
@@ -261,8 +262,22 @@ void InGameModel::handleInfinitePathFinish() {
 
 // ---------------------------------------------------------------------- Colours at the start
 
+// Whether a goal, a blanket or a panel wants pieces of that colour.
+static bool NeedsColor(const LevelDefinition& level, const BoardModel& board, BlockColors color) {
+    auto wants = [color](auto& goal) { return goal.Color == color; };
+    bool needs = std::ranges::any_of(level.Goals, wants);
+    if (board.Areas.FocalPoints)
+        for (auto& area : *board.Areas.FocalPoints) needs |= std::ranges::any_of(area->Goals, wants);
+    for (auto& blanket : board.Blankets.OnBoard) needs |= blanket->Goal && wants(*blanket->Goal);
+    board.ForAllTiles([&](TileModel& tile) {
+        auto* panel = tile.GetStationaryColorBlocksBlock();
+        needs |= panel && panel->Color == color;
+    });
+    return needs;
+}
+
 // A live event collects one colour. Where the level has it only by name, it changes places with the level's most common
-// one.
+// one of those that it can do without.
 void InGameModel::swapColorBalanceForCollectionEvent() {
     auto color = IBoardGame::Get().CollectionEventColor();
     if (color == BlockColors::NONE) return;
@@ -285,8 +300,12 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
         for (auto& [each, weight] : *table) totals[each] += weight;
     auto* total = totals.Find(color);
     if (!total || *total != 0) return;
-    auto heaviest =
-        std::max_element(totals.begin(), totals.end(), [](auto& a, auto& b) { return a.second < b.second; });
+    const ColorRatio::Entry* heaviest = nullptr;
+    for (auto& entry : totals)
+        if ((!heaviest || entry.second > heaviest->second) &&
+            !NeedsColor(*MyLevelDefinition, *MyBoardModel, entry.first))
+            heaviest = &entry;
+    if (!heaviest) return;
     // The board's start is often also an entry of its map.
     std::set<ColorRatio*> changed;
     for (auto* table : tables)

@@ -129,6 +129,8 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
 
 void HippoModeManager::SpawnBubbles(BoardModel& board) {
     for (auto& obstacle : board.LargeObstacles.OnBoard) {
+        // In another area nobody sees it.
+        if (!board.IsActiveRange(obstacle->X(), obstacle->Y())) continue;
         auto* manager = Find(obstacle->ManagerType());
         if (!manager || !obstacle->CanAddBubble() || !manager->HasBubble()) continue;
         obstacle->AddBubble();

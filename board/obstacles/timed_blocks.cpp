@@ -67,6 +67,14 @@ void TimedBlocks::OnTimedBlockSpawned(TimedBlockModel* block) {
 }
 
 std::optional<float> TimedBlocks::StepAfterMove() {
+    // Not only spawners bring them: some were hidden, or came through a gateway.
+    Board.ForAllActiveTiles([this](const TileModel& tile) {
+        auto* piece = tile.SwappableBlock();
+        auto* box = piece && piece->Type() == BlockTypes::MYSTERY_BOX ? tile.GetMysterBox() : nullptr;
+        if (box && !box->TimerActive &&
+            std::ranges::find(OnBoard, box, &std::shared_ptr<TimedBlockModel>::get) == OnBoard.end())
+            OnTimedBlockSpawned(box);
+    });
     if (OnBoard.empty()) return {};
     // A box whose time is up takes itself off the list.
     for (std::size_t i = OnBoard.size(); i-- > 0;) {

@@ -38,7 +38,7 @@ public:
     FanfareController::OnFanfareComplete Done;
 
 private:
-    void Schedule(int shots, Vector3 counter);
+    void Schedule(int shots, Vector3 counter, bool paysCoins);
     void Shoot(const Ref<TileModel>& tile, const BlockPtr& breaker, Vector3 counter);
     void FireAll();
     void Fire();
@@ -77,6 +77,8 @@ void Celebration::Play() {
     int shots = std::max(moves.MovesLeft(), 0);
     if (!shots && !board->Fanfare.HasPowerUp()) return End();
     _menu->ShowSkip();
+    // The coins for the moves that were left are paid already. Those that pieces bring during the feast pay none.
+    bool paysCoins = !moves.IsUsingFanfareMoves();
     moves.SetUsingFanfareMoves(true);
     _shotsFired = 0;
     auto panel = _menu->MovesPanelLandscape;
@@ -85,7 +87,7 @@ void Celebration::Play() {
     Vector3 counter = label ? label->Object().Position() : Vector3();
     if (shots && board->Walkers.MyCompanionMode != BoardModel::CompanionMode::RACE)
         _movesCounterEffect = ParticleManager::Play(EffectId::MovesCounterEffect, counter, {}, -1, &_menu->Object());
-    Schedule(shots, counter);
+    Schedule(shots, counter, paysCoins);
 }
 
 // Lights up the rival's way, from which its moves fly, and lets it fade again.
@@ -115,7 +117,7 @@ static BlockPtr NewBreaker(const BlockModel& replaced, const BoardModel& board) 
     return breaker;
 }
 
-void Celebration::Schedule(int shots, Vector3 counter) {
+void Celebration::Schedule(int shots, Vector3 counter, bool paysCoins) {
     constexpr int tries = 10;
     auto& config = BoardConfig::instance();
     auto& board = *BoardUtil::BoardModel();
@@ -137,7 +139,7 @@ void Celebration::Schedule(int shots, Vector3 counter) {
         engine::After(&_menu->Object(), wait + config.BonusDelay * float(i),
                       [=, this, tile = Ref<TileModel>(tile)] { Shoot(tile, breaker, counter); });
     }
-    FanfareController::AddFanfareRewardVisual(&made);
+    if (paysCoins) FanfareController::AddFanfareRewardVisual(&made);
     engine::After(&_menu->Object(),
                   config.BonusDelay * float(shots) + config.BonusFlyTime + config.BonusFlyExplodeDelay,
                   [this] { FireAll(); });

@@ -10,6 +10,7 @@
 #include "board/obstacles/hippo_mode.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/swap_controller.h"
+#include "board/rules/areas/areas.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
@@ -82,6 +83,9 @@ std::shared_ptr<LevelDefinition> InGameRoot::Read(const ILevelSelection& level) 
 static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
     std::vector<Vector2Int> cells;
     auto append = [&](const auto& more) { cells.insert(cells.end(), more.begin(), more.end()); };
+    auto appendAnimals = [&](const HippoModeManager& animals) {
+        for (auto& spawner : animals.GetAllSpawnLocations()) cells.push_back(spawner.Origin);
+    };
     if (!board.Goals.StartingGoldPositions.empty())
         append(board.Goals.StartingGoldPositions);
     else if (!board.Goals.StartingPopsiclePositions.empty())
@@ -89,7 +93,10 @@ static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
     else if (!board.Goals.StartingWafflePositions.empty())
         append(board.Goals.StartingWafflePositions);
     else if (board.HippoModeMgr)
-        for (auto& spawner : board.HippoModeMgr->GetAllSpawnLocations()) cells.push_back(spawner.Origin);
+        appendAnimals(*board.HippoModeMgr);
+    else if (board.Areas.FocalPoints)
+        for (auto& area : *board.Areas.FocalPoints)
+            if (area->HippoModeMgr) appendAnimals(*area->HippoModeMgr);
     append(board.Goals.StartingMetalRockPositions);
     append(board.Goals.StartingCagePositions);
     return cells;

@@ -183,8 +183,10 @@ static constexpr float boardWidth = 20, slideSeconds = 0.8f;
 void InGameView::onInfinitePathTrophyReached() {
     constexpr float untilItSlides = 0.65f;
     if (!_board) return;
-    if (auto land = InGameMenu ? InGameMenu->Object().FindBelow<InfinityBackground>() : nullptr) land->Shift();
     _board->SetTopState(TopBoardState::GAMEOVER);
+    // Whoever tries a level out has no event with more boards, and looks at this one.
+    if (GameManager->IsTestBoard) return CompleteGame(false, false);
+    if (auto land = InGameMenu ? InGameMenu->Object().FindBelow<InfinityBackground>() : nullptr) land->Shift();
     auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
     if (!pivot) return ShowNextBoard();
     After(untilItSlides, [] { ShowWhatAnimalHolds(false); });

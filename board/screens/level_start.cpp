@@ -81,8 +81,8 @@ void LevelStart::OnUpdate() {
         AdvanceState();
     }
     if (GetState() == WAIT_SETTLE && AwaitsMove()) AdvanceState();
-    if (_fillsGaps && AwaitsMove()) {
-        _fillsGaps = false;
+    if (_settles && AwaitsMove()) {
+        _settles = false;
         AdvanceState();
     }
 }
@@ -183,8 +183,9 @@ void LevelStart::Place(Gift gift, float delay) {
 
 void LevelStart::EndGifts(bool haveLeftGaps) {
     auto* board = BoardUtil::BoardModel();
-    if (!haveLeftGaps || !board) return AdvanceState();
-    _fillsGaps = true;
+    // A chest that was hit opens in the next pass, and a freed piece may complete a match. Neither waits for a move.
+    if (!board || (!haveLeftGaps && board->ExplodeQueue.empty() && !board->MatchExists())) return AdvanceState();
+    _settles = true;
     board->StartSwapBalance();
 }
 

@@ -27,6 +27,6 @@ private:
     void Place(Gift gift, float delay);
     void EndGifts(bool haveLeftGaps);
 
-    // Items have cleared cells, and pieces fall into them.
-    bool _fillsGaps = false;
+    // Items have changed the board, and it comes to rest again.
+    bool _settles = false;
 };

@@ -124,6 +124,8 @@ void PostgameMenuController::ShowRewards() {
             engine::Scale(key, 1, 0.8f).With(Ease::OutBack);
             engine::MoveLocalY(key, key->LocalPosition().y + 5, 1).With(Ease::InOutQuad).PingPong(-1);
         });
+    } else {
+        CGUtil::SetActive(LeafCount, false);
     }
 }
 

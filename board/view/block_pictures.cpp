@@ -57,12 +57,18 @@ PicturePtr PictureOfGeneralPiece(const Catalogue& catalogue, std::string_view na
 
 PicturePtr LevelEditorUtil::GetSpriteForBlockType(std::string_view name) {
     Catalogue catalogue;
+    // Events that collect count rows and columns alike.
+    if (name == "line_breaker") name = "any_row_breaker";
     auto picture = PictureOf(catalogue.Block(name), 0);
     if (auto layered = picture ? nullptr : LayeredBlockModel::FromStringName(name))
         picture = PictureOf(catalogue.Block(layered->ShortName()), layered->Breaks - 1);
     if (!picture) picture = PictureOfGeneralPiece(catalogue, name);
     if (auto marker = picture ? nullptr : catalogue.Marker(name))
         if (auto sprite = marker->Root().Find<engine::Sprite>()) picture = sprite->Image();
+    // Outside of levels there are no prototypes to ask.
+    if (!picture)
+        picture = PictureOf(catalogue.Block(LayeredBlockModel::TypeFromStringName(name)),
+                            LayeredBlockModel::BreaksFromStringName(name) - 1);
     auto* manager = GameResourceManager::instance();
     if (!picture && manager) picture = manager->LoadSprite(name);
     Assert::That(picture != nullptr, "Could not get sprite for block named: " + std::string(name));

@@ -136,9 +136,9 @@ void BoardView::ForAllTiles(const TileOp& op, bool isValid) const {
 
 bool BoardView::FindFlightStart(const BlockModel& block, Vector3& place, int& order) const {
     auto tile = GetTile(block.X(), block.Y(), true);
-    auto view = tile ? tile->GetBlockForLayer(block.TileLayer) : nullptr;
-    auto* basket = dynamic_cast<FruitBasketView*>(view.Get());
-    if (!basket) return false;
+    // One that is hit for the last time has left its cell, but its last fruit are still to fly.
+    auto basket = tile ? tile->Object().FindInChildren<FruitBasketView>() : nullptr;
+    if (!basket || basket->Model().get() != &block || basket->GetCurrentLayer() < 1) return false;
     place = basket->GetCurrentPetalPosition();
     place.z = 0;
     order = basket->GetCurrentPetalSortingOrder();

@@ -54,6 +54,8 @@ void ObjectiveProgress::broadcastProgress(float progress) {
     Board.Spawners.actionOnSpawners([&](SpawnerModel& spawner) {
         auto before = spawner.ColorRatios;
         spawner.UpdateObjectiveColorRatio(progress);
+        // As in levels that go by moves, the plain weights of the board stand in for an entry without any.
+        if (!spawner.ColorRatios->HasWeight()) spawner.ColorRatios = Board.Spawners.ColorRatios;
         if (spawner.ColorRatios == before || std::find(told.begin(), told.end(), spawner.Name) != told.end()) return;
         told.push_back(spawner.Name);
         if (!Log::CanLog(&Board, LogLevel::Debug)) return;

@@ -34,6 +34,7 @@ void Spawners::UpdateDefaultSpawners() {
 void Spawners::SetInitialColorRatio() {
     if (!InitialColorRatio) {
         auto* start = ColorRatioMap ? ColorRatioMap->Find("0") : nullptr;
+        if (start && !(*start)->HasWeight()) start = nullptr;
         if (!start) Log::Warning(&Board, "Initial Color Ratio is not set up! Using equal color balance");
         InitialColorRatio = start ? *start : LevelDefinition::DefaultColorRatios();
     }
@@ -89,6 +90,9 @@ void Spawners::NormalizeSpawners() {
         spawner.DynamicSpawnTable.Clear();
         if (spawner.SpawnTable) spawner.SpawnTable->clear();
         if (spawner.ForcedQueue) spawner.ForcedQueue->clear();
+        // Nobody needs another shoe or chest.
+        spawner.ShoeMgr = nullptr;
+        spawner.WildboxMgr = nullptr;
         spawner.Restricted.clear();
         spawner.RestrictedEntries.clear();
     });

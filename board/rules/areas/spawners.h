@@ -45,6 +45,9 @@ public:
     void IncrementMovesSinceLastCollected();
     void Remove(const BlockModel& gone) override;
 
+    // Shoes and wildboxes also come from elsewhere, such as gateways, and count when they break.
+    void TurnEnded() override { RecountOnBoardForSpecialSpawners(); }
+
     // The level is won: plain pieces of all colours from now on.
     void NormalizeSpawners();
     void actionOnSpawners(const std::function<void(SpawnerModel&)>& operation);

@@ -156,6 +156,8 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
     piece->Set(Modifier::METER, false);
     piece->CollectForGoal = true;
     Board.BreakBlock(tile.X(), tile.Y(), delay, {});
+    // A gift leaves its own piece there.
+    if (piece->Type() == MYSTERY_BOX && tile.SwappableBlock()) return;
     copy->Set(Modifier::METER, block.Has(Modifier::METER));
     copy->ChangeColor(BlockColors::NONE);
     Board.ReplacePiece(tile, copy);

@@ -123,7 +123,9 @@ BlockPtr Pregame::NewPregamePiece(PregameItemType type) const {
 void Pregame::SetPregamePieceOnTile(PregameItemType type, TileModel& tile) {
     auto piece = NewPregamePiece(type);
     if (!piece) return;
-    piece->ChangeColor(BlockColors::NONE);
+    // A shoe has to match, so it takes the colour of the piece that it replaces.
+    auto* old = tile.SwappableBlock();
+    piece->ChangeColor(old && piece->Type() == BlockTypes::SHOE ? old->Color : BlockColors::NONE);
     tile.SetSwappableBlock(piece);
 }
 

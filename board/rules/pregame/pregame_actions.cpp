@@ -185,7 +185,7 @@ std::shared_ptr<IPregameStrategy> PregameActionFactory::Create(PregameItemType t
     case PregameClearFrog:
         return Clear([](const TileModel& tile) -> BlockModel* {
             auto* block = tile.GetStationaryBlock();
-            return block && block->Type() == BlockTypes::HIPPO && block->Breaks > 0 ? block : nullptr;
+            return block && BlockModel::IsAnimalType(block->Type()) && block->Breaks > 0 ? block : nullptr;
         });
     case PregameLowLuckyChest: return nullptr;
     default:

@@ -115,7 +115,9 @@ Rainbows::Broken Rainbows::BreakRainbowBlocks(const BlockQueue& blocks, BlockMod
             breaksAt = RainbowPowerUpCascadeDelay(
                 breakDelay, breakDelay + config.RainbowPowerUpBreakCascadeDelay * float(blocks.size()), share);
             if (!mixContained) Board.ClearAdjacentBlocks(cell.x, cell.y, nullptr, color, breaksAt);
-            if (!tile->GetWildBox()) {
+            // A gift leaves its own piece there.
+            bool isGift = block->Type() == MYSTERY_BOX && tile->SwappableBlock();
+            if (!tile->GetWildBox() && !isGift) {
                 PlaceRainbowCopy(*tile, mix, spawnDelay, from, spreadGrass);
                 Board.BreakBlock(cell.x, cell.y, breaksAt, hit);
             }

@@ -13,6 +13,7 @@
 #include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/pregame/pregame.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -182,7 +183,10 @@ void OutOfMovesController::FadeBacker() {
 
 void OutOfMovesController::Leave() {
     int moves = MovesLeft();
-    if (_gameUI) _gameUI->ShowLowMoves(moves > 0 && moves <= InGameMenuController::FewMoves);
+    auto* board = BoardUtil::BoardModel();
+    // In a race the panel shows how many the hare has.
+    bool isRace = board && board->Walkers.RivalModeActive;
+    if (_gameUI) _gameUI->ShowLowMoves(!isRace && moves > 0 && moves <= InGameMenuController::FewMoves);
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), fadeSeconds);
 }

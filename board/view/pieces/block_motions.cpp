@@ -108,8 +108,14 @@ void BlockView::Jiggle(float scaleMultiplier, float pulseDuration, float recover
 
 void BlockView::Shake(float totalDuration, float amount, const engine::Curve& curve, float delay, bool doScale,
                       float scaleAmount) {
+    if (!_childTransform) return;
     if (doScale) engine::Scale(_childTransform, scaleAmount, totalDuration / 2).PingPong(2);
-    engine::TurnLocalZ(_childTransform, amount, totalDuration).Delay(delay).With(curve);
+    // From upright, also while it still shakes from the hit before.
+    auto turn = [this](float angle) {
+        Vector3 angles = _childTransform->LocalAngles();
+        _childTransform->SetLocalAngles({angles.x, angles.y, angle});
+    };
+    engine::Schedule->Value(_childTransform, 0.f, amount, totalDuration, turn).Delay(delay).With(curve);
 }
 
 void BlockView::ShakeCrocodileBlock(float shakeAmount, float shakeDuration, bool doEffect, float delay) {

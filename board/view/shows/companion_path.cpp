@@ -135,7 +135,8 @@ void CompanionPath::HighlightPath(float incrementDelay, float initialDelay, floa
     if (!_board || _board->Walkers.CompanionPath.empty()) return;
     float delay = initialDelay;
     for (auto cell : _board->Walkers.CompanionPath) {
-        auto tile = GetTile(cell.x, cell.y, true);
+        // What lies beyond the area in play is covered.
+        auto tile = GetTile(cell.x, cell.y, false);
         if (tile && tile->CompanionTile)
             After(delay, [path = tile->CompanionTile] {
                 if (path) ParticleManager::Play(EffectId::PathHighlightEffect, path->Object().Position());

@@ -38,7 +38,9 @@ void TurnAnimations::SwapViews(TileView& first, TileView& second) {
 void TurnAnimations::OnSwap(int x1, int y1, int x2, int y2) {
     View.HintShow.StopHintAnimation();
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
-    if (!first || !second || first == second) return;
+    if (!first || !second) return;
+    // A double tap sets off a piece where it stands.
+    if (first == second) return SoundManager::PlaySFX(SFXNames::SWAP);
     SwapViews(*first, *second);
     if (auto effect = CreateEffect(EffectId::SwapEffect, *first))
         engine::Move(&effect->Object(), second->Object().Position(), SwapTime);

@@ -200,10 +200,16 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
     struct {
         Entries start, later;
         const char* after;
+        std::vector<Goal> goals;
     } cases[] = {
         {{{BlockColors::BLUE, 3.f}, {BlockColors::GREEN, 6.f}, {BlockColors::RED, 0.f}},
          {{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
          "BLUE 3 GREEN 0 RED 6, BLUE 3 RED 0"},
+        // Without green pieces nobody could win.
+        {{{BlockColors::BLUE, 3.f}, {BlockColors::GREEN, 6.f}, {BlockColors::RED, 0.f}},
+         {{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
+         "BLUE 0 GREEN 6 RED 3, BLUE 0 RED 3",
+         {Break(MATCH, BlockColors::GREEN, 5)}},
         // The colour comes anyway.
         {{{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
          {{BlockColors::BLUE, 1.f}, {BlockColors::RED, 0.5f}},
@@ -211,12 +217,12 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
         // The level has no place for the colour.
         {{{BlockColors::BLUE, 3.f}}, {{BlockColors::BLUE, 1.f}}, "BLUE 3, BLUE 1"},
     };
-    for (auto& [start, later, after] : cases) {
+    for (auto& [start, later, after, goals] : cases) {
         auto board = DrawnBoard("rg br");
         board->Spawners.InitialColorRatio = std::make_shared<ColorRatio>(start);
         board->Spawners.ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
             {"0", board->Spawners.InitialColorRatio}, {"5", std::make_shared<ColorRatio>(later)}});
-        Begin(board, {});
+        Begin(board, goals);
         std::string text;
         for (auto& [move, ratio] : *board->Spawners.ColorRatioMap) {
             if (!text.empty()) text += ",";

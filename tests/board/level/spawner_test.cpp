@@ -108,6 +108,11 @@ TEST_F(SpawnerTest, ColorsFollowTheMoves) {
 TEST_F(SpawnerTest, AWonLevelRefillsWithAllColorsAlike) {
     auto board = LevelDefinition::FromJson(LevelText("every_key"))->BoardModel;
     board->InitBoardInGame();
+    // A shoe and a chest would be due.
+    for (auto* manager : {board->Spawners.ShoeMgr.get(), board->Spawners.WildboxMgr.get()}) {
+        manager->OnBoard = 0;
+        manager->MovesSinceLastCollect = manager->MovesToSpawnDropdownAfterCollect;
+    }
     board->Spawners.NormalizeSpawners();
     std::map<std::string, int> drawn;
     for (auto& spawner : board->Spawners.GetActiveSpawners())
@@ -189,5 +194,7 @@ TEST_F(SpawnerTest, BoardsBeginWithTheColorsOfTheirMap) {
     EXPECT_EQ(*board->Spawners.InitialColorRatio, *LevelDefinition::DefaultColorRatios());
     EXPECT_EQ(board->Spawners.ColorRatioMap->begin()->second, board->Spawners.InitialColorRatio);
     EXPECT_EQ(Logged(), "Initial Color Ratio is not set up! Using equal color balance\n");
+    board = read(R"(, "ColorRatioMap": {"0": {"GREEN": 0}})");
+    EXPECT_EQ(*board->Spawners.InitialColorRatio, *LevelDefinition::DefaultColorRatios());
 }
 }

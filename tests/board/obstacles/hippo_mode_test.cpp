@@ -170,5 +170,10 @@ TEST_F(HippoModeTest, BubblesAndGoals) {
     board->LargeObstacles.OnBoard[0]->Break(0, false);
     EXPECT_EQ(animals->AnimalManagers[0].CurrentBubblesOnBoard, 0);
     EXPECT_EQ(animals->AnimalManagers[0].TotalBubbles, 1);
+
+    // Those that stayed behind in the last area get none.
+    board->ActiveMinX = 5;
+    animals->AnimalStep(*board);
+    EXPECT_EQ(bubbles(), 0);
 }
 }

@@ -54,8 +54,12 @@ TEST_F(TimedBlocksTest, ABoxCountsTheMovesAndThenPunishes) {
     box->TimerTickEvent.Register(this, [&] { ticks++; });
     auto late = std::static_pointer_cast<TimedBlockModel>(NewBlock("red_mystery_box"));
     board->TimedBlocks.OnTimedBlockSpawned(late.get());
+    auto uncovered = std::static_pointer_cast<TimedBlockModel>(NewBlock("red_mystery_box"));
+    At(5, 0).AddBlock(uncovered);
+    At(5, 0).AddBlock(NewBlock("cage_3"));
     for (int move = 0; move < 3; move++) {
         EXPECT_EQ(late->StepsToTrigger, 10 - std::max(move - 1, 0)) << "the move that brought it doesn't count";
+        EXPECT_EQ(uncovered->StepsToTrigger, late->StepsToTrigger) << "also when no spawner brought it";
         ASSERT_TRUE(Move(2));
     }
     EXPECT_EQ(ticks, 2);
@@ -73,5 +77,13 @@ TEST_F(TimedBlocksTest, ABoxThatBecameARocketCountsNoLonger) {
     board->Rainbows.BreakRainbow(&At(5, 3), rocket.get(), rainbow.get(), 0);
     EXPECT_EQ(At(0, 0).SwappableBlock()->Type(), BlockTypes::ROCKET);
     EXPECT_TRUE(board->TimedBlocks.OnBoard.empty());
+
+    // What was in it stays there, though.
+    board->Loot.HasLootPools = true;
+    board->Loot.RewardPoolId = 0;
+    board->Loot.LootPools = {std::make_shared<BlockTable>(BlockTable{{NewBlock("any_x_breaker"), 1}})};
+    At(0, 0).AddBlock(NewBlock("red_mystery_box"));
+    board->Rainbows.BreakRainbow(&At(5, 3), rocket.get(), rainbow.get(), 0);
+    EXPECT_EQ(At(0, 0).SwappableBlock()->Type(), BlockTypes::X_BREAKER);
 }
 }

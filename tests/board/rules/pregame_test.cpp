@@ -1,7 +1,9 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
+#include "board/model/dropdown_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/layered_blocks.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hints.h"
 #include "board/rules/pregame/pregame.h"
@@ -107,6 +109,21 @@ TEST_F(PregameTest, InARaceTheRivalIsStunnedInstead) {
     EXPECT_EQ(game->said, std::vector<std::string>{"2 turns at 0"});
 }
 
+TEST_F(PregameTest, AShoeCanMatchAndOthersFollowIt) {
+    auto board = Full();
+    board->Walkers.CompanionPath = {{0, 0}, {1, 0}, {2, 0}};
+    board->Walkers.SetupCompanionModeForActiveArea(true);
+    board->Spawners.ShoeMgr = std::make_shared<DropdownManager>();
+    auto served = Place(*board, {PregameTortoiseToken});
+    ASSERT_EQ(served.size(), 1);
+    EXPECT_NE(served[0].Tile->SwappableBlock()->Color, BlockColors::NONE);
+    board->BreakBlock(served[0].Tile->X(), served[0].Tile->Y(), 0, {});
+    board->StartSwapBalance();
+    while (engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(board->Spawners.ShoeMgr->OnBoard, 0) << "only then the next one comes by itself";
+}
+
 TEST_F(PregameTest, PiecesGoWhereTheyHelpAndSpoilNothing) {
     // The red pieces at the left can match, and beside the two goals at the right nothing can.
     std::string drawing = "rrgrbpyo bygboyrg pobygrbp ygprobyg";
@@ -152,6 +169,7 @@ TEST_F(PregameTest, ObstaclesAreClearedWhereThereAreSome) {
                  {PregameClearCoconut, "flan", false},
                  {PregameClearVine, "vine", false},
                  {PregameClearFrog, "hippo", false},
+                 {PregameClearFrog, "ssnake", false},
                  {PregameClearCoverCannon, "covercannon_up", true},
                  {PregameClearMysteryPiece, "block_hider", true},
                  {PregameClearStormCloud, "web_builder", true}};

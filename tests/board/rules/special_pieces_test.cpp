@@ -353,6 +353,9 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     EXPECT_TRUE(colorsFrom("0.74"));
     clear(0, 5, 2);
     EXPECT_TRUE(colorsFrom("1"));
+    (*spawner->DColorRatioMap)["1"] = std::make_shared<ColorRatio>();
+    drawn->Objectives.broadcastProgress(1);
+    EXPECT_EQ(spawner->ColorRatios, drawn->Spawners.ColorRatios) << "without any weight only red pieces would come";
     drawn->Objectives.SetObjectWeightForFocalPoint(nullptr);
     EXPECT_FALSE(drawn->Objectives.ActiveWeightBalance);
 }

@@ -358,10 +358,16 @@ TEST_F(WonLevelTest, SpecialPiecesGoOffAlsoAfterTheLastMove) {
     auto bomb = NewBlock("any_bomb_breaker");
     ASSERT_TRUE(bomb);
     board.GetTile(3, 3)->AddBlock(bomb);
-    int broken = 0;
-    board.BlockBreakEvent.Register(engine::Nobody, [&](TileModel*, BlockModel*, bool, float) { broken++; });
+    int broken = 0, coins = 0;
+    board.BlockBreakEvent.Register(engine::Nobody, [&](TileModel*, BlockModel* piece, bool, float) {
+        broken++;
+        coins += piece->Has(BlockModel::BlockModifier::COIN);
+    });
+    engine::RunSeconds(3);
+    level->MyMovesModel->AddBonusMoves(2, 0);
     ASSERT_TRUE(engine::RunUntil([&] { return !heard->lines.empty(); }, 30));
     EXPECT_GE(broken, 9);
+    EXPECT_EQ(coins, 0) << "only the moves that were left are paid";
 }
 
 TEST_F(WonLevelTest, WithoutItsMenuALevelIsWonAllTheSame) {

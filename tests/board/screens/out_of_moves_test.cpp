@@ -501,12 +501,16 @@ TEST_F(OutOfMovesTest, AnAnimalGetsReadyToThrowWhenItIsBack) {
 }
 
 TEST_F(OutOfMovesTest, FewMovesTakeARivalBackFromItsFlag) {
-    Enter(100);
+    Enter(0, 2);
     auto& walkers = level->MyBoardModel->Walkers;
     walkers.MyCompanionMode = BoardModel::CompanionMode::RACE;
     walkers.RivalModeActive = walkers.RivalExitReached = true;
     ASSERT_TRUE(MovesItem(3).Redeem(true));
     EXPECT_FALSE(level->MyMovesModel->IsOutOfMoves());
+    level->MyMovesModel->DebugSetMovesLeft(0);
+    Press(GameConst::Menu_OutOfMovesMenu, "TakeHelp");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
+    EXPECT_EQ(hud->MainAnimator->State(1), "NormalMovesAnim") << "the panel counts the moves of the hare";
 }
 
 TEST_F(OutOfMovesTest, ARaceThatTheRivalHasWonEnds) {

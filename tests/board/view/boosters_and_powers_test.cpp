@@ -147,6 +147,13 @@ TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
     EXPECT_FALSE(engine::FindObject("snowball_pile"));
     EXPECT_EQ(returns, 1);
     EXPECT_TRUE(TakesAMove());
+
+    // Others may hold them, but can't throw them.
+    animal = "Lion";
+    view->Show<AnimalPower>().DoAdditiveRoarburst(-1, -1);
+    engine::RunSeconds(4);
+    EXPECT_EQ(returns, 2);
+    EXPECT_TRUE(TakesAMove());
 }
 
 TEST_F(BoostersAndPowersTest, OfTwoPowersTheLastOneHandsTheBoardBack) {

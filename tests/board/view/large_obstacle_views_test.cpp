@@ -175,6 +175,23 @@ TEST_F(LargeObstacleViewsTest, ABasketOrAnAmuletFromThePoolBeginsWithWhatTheMode
     EXPECT_TRUE(engine::FindComponents<LargeAmuletView>().empty());
 }
 
+TEST_F(LargeObstacleViewsTest, TheLastFruitOfABasketFliesOffFromItsPlace) {
+    Show(DrawnBoard(Grass));
+    auto basket = Place<FruitBasketModel>(1, 1);
+    Vector3 fruit = dynamic_cast<EightPartsView&>(*ViewAt(1, 1, TileModel::STATIONARY_LAYER)).Petals[0]->Position();
+    fruit.z = 0;
+    for (int hit = 0; hit < 7; hit++) basket->Break(0, false);
+    engine::RunFrames(2);
+    basket->Break(0.5f, false);
+    engine::RunSeconds(0.4f);
+    Vector3 start;
+    int order = 0;
+    ASSERT_TRUE(view->FindFlightStart(*basket, start, order));
+    EXPECT_LT(Length(start - fruit), 1e-4f);
+    engine::RunSeconds(0.2f);
+    EXPECT_FALSE(view->FindFlightStart(*basket, start, order)) << "one that is seen after the last has no place left";
+}
+
 TEST_F(LargeObstacleViewsTest, ABubbleTakesTheHit) {
     Show(DrawnBoard(Grass));
     auto hippo = Place<HippoModel>(2, 2, Direction::UP);

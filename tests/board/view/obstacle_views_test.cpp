@@ -6,6 +6,7 @@
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/loot.h"
@@ -79,6 +80,21 @@ TEST_F(ObstacleViewsTest, MossAndSnowJoinWithTheirNeighbours) {
         engine::RunSeconds(0.35f);
         EXPECT_EQ(mask(0, 0), "13");
         EXPECT_EQ(PictureAt(1, 0, layer), "");
+
+        auto hippo = std::make_shared<HippoModel>();
+        hippo->BoardPos = {0, 1};
+        hippo->SetFacing(Direction::DOWN);
+        board->LargeObstacles.AddLargeObstacleAt(0, 1, hippo, true);
+        board->HippoBreakEvent.Invoke({board->GetTile(0, 1)});
+        EXPECT_EQ(mask(0, 0), "15") << "an animal came up beside it";
+
+        // As in the level editor.
+        Put(board->GetTile(4, 0), name);
+        view->RefreshTile({4, 0});
+        EXPECT_EQ(mask(3, 0), "11");
+        board->GetTile(4, 0)->RemoveBlockFromLayer(layer);
+        view->RefreshTile({4, 0});
+        EXPECT_EQ(mask(3, 0), "15");
         view->OnCleanUpBoard();
         engine::DestroyNow(&view->Object());
     }
@@ -311,6 +327,17 @@ TEST_F(ObstacleViewsTest, AChestLetsOutWhatItHidesAndRaisesItsNeighbours) {
     EXPECT_EQ(board->GetTile(0, 1)->SwappableBlock()->Count(), 4);
 }
 
+TEST_F(ObstacleViewsTest, AChestThatIsHitTwiceAtOnceStandsUprightAfterwards) {
+    auto chest = NewBlock("red_wildbox_3");
+    auto shown = Spawn(*chest);
+    for (int hit = 0; hit < 2; hit++) {
+        chest->Break(0, false);
+        engine::RunSeconds(0.05f);
+    }
+    engine::RunSeconds(0.5f);
+    EXPECT_LT(Length(shown->GetChildTransform()->LocalAngles()), 0.01f);
+}
+
 TEST_F(ObstacleViewsTest, AGiftShowsWhatWasInItWhenItIsHit) {
     auto plain = Plain(3, 3);
     for (int x : {0, 1}) Put(plain->GetTile(x, 1), "red_mystery_box");
@@ -358,6 +385,10 @@ TEST_F(ObstacleViewsTest, APieceTakesItsNumbersAlong) {
             EXPECT_EQ(part->Alpha(), 0) << part->Object().Name();
         }
     }
+    raised->SetCount(12);
+    auto badge = Spawn(*raised)->Object().FindBelow<CountObj>();
+    auto number = badge->Object().Find<engine::Sprite>()->Image();
+    EXPECT_EQ(number ? number->Name() : "", "Count9") << "there are no higher ones";
 }
 
 // What a view has added to itself must not pile up in its pool.
