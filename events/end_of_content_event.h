@@ -13,6 +13,9 @@ public:
     // The one that runs, or none.
     static engine::Ref<EndOfContentEvent> Get();
 
+    // The one that named the last board, also when the app has slept over its end. Without it, the one that runs.
+    static engine::Ref<EndOfContentEvent> Played();
+
     const EndOfContentEventConfig& Config() const { return _path; }
 
     // Steps of the player's best run.

@@ -36,12 +36,13 @@ public:
     bool GoalsMet() const override { return _currentGold >= _gold.GoldGoal; }
     bool IsComplete() const override { return RewardsReceived(); }
 
-    // Who has found all the gold still gets the animal after the last day.
-    bool IsActive() const override { return SocialEvent::IsActive() || (_currentGold > 0 && CanShowRewards()); }
+    // Who has found all the gold still gets the animal after the last day. One that only a later version of the game
+    // knows waits for that.
+    bool IsActive() const override;
     void ShowIntro() override;
     void ShowRewards() override;
     void ShowEventInfo() override;
-    void HandleLevelStart(const CurrentLevel&) override { _levelProgress = 0; }
+    void HandleLevelStart(const CurrentLevel& level) override;
     void HandleLevelWon(const CurrentLevel& level) override;
     void HandleLevelComplete(bool won, const CurrentLevel& level) override;
     void SetActive(bool active) override;
@@ -55,4 +56,7 @@ private:
     void FavorAnimal();
     GoldGuiseEventConfig _gold;
     int _currentGold = 0, _levelProgress = 0;
+
+    // One of its levels is in play. It counts also when the last day ends meanwhile.
+    bool _isPlayed = false;
 };

@@ -62,6 +62,7 @@ public:
     std::string EventKey() const override { return "out_of_levels_event"; }
     OzmEvent<>& EventStatusChanged() const override;
     void Init() override;
+    void Refresh() override;
     bool IsEnabled() const override;
     bool IsActive() const override;
 

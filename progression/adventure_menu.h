@@ -104,6 +104,10 @@ public:
 
 private:
     JournalTab& Tab(TabType tab) { return Tabs[std::size_t(tab)]; }
+    void OnStateChanged();
+
+    // What the chosen tab holds now.
+    void FillPage();
 
     // Takes all rows away, and answers the tab.
     JournalTab& Empty(TabType tab);

@@ -106,7 +106,7 @@ void LevelFlow::OnGameFinished(RoundResultType result, int score, int movesLeft,
 }
 
 void LevelFlow::FinishInfinitePath() {
-    if (auto path = EndOfContentEvent::Get())
+    if (auto path = EndOfContentEvent::Played())
         path->CompleteLevel(BoardUtil::InGameModel()->MyInfinitePathTracker.get());
     ExitInfinitePathBoardState();
 }

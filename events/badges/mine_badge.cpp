@@ -73,7 +73,7 @@ void ReziRivOruruzoEventBadge::OnEnabled() {
     setDiscount(*event);
 }
 void ReziRivOruruzoEventBadge::setDiscount(const ReziRivOruruzoEvent& event) {
-    int percent = int(event.GetDiscount() * 100);
+    int percent = int(std::lround(event.GetDiscount() * 100));
     CGUtil::SetActive(FreeParent, percent == 100);
     CGUtil::SetActive(DiscountParent, percent > 0 && percent != 100);
     CGUtil::SetText(DiscountText, Localizer::Percent(percent));

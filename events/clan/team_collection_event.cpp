@@ -85,7 +85,11 @@ void TeamCollectionEvent::Submit() {
     if (collected <= 0) return;
     _submitted += collected;
     Log::Debug(this, "Submitting {0} {1} to team collection event", collected, _goal);
-    ServiceManager::ChallengeService().UpdateProgress(EventId(), collected, [](bool, bool) {});
+    // Those who show the clan's place ask for it anew.
+    auto tell = [](bool success, bool) {
+        if (success) GlobalEvent->TeamCollectionEventChanged.Tell(true);
+    };
+    ServiceManager::ChallengeService().UpdateProgress(EventId(), collected, tell);
 }
 void TeamCollectionEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
     if (won) Submit();

@@ -37,6 +37,9 @@ engine::Ref<EndOfContentEvent> EndOfContentEvent::Get() {
     return events ? events->GetActiveEvent<EndOfContentEvent>() : nullptr;
 }
 
+static constinit engine::Global<engine::Ref<EndOfContentEvent>> played;
+engine::Ref<EndOfContentEvent> EndOfContentEvent::Played() { return *played ? *played : Get(); }
+
 std::string EndOfContentEvent::Name() const { return Localizer::Key(title); }
 int EndOfContentEvent::BestScore() const { return PlayerState::GetEventScore(_eventId); }
 
@@ -121,6 +124,7 @@ const std::vector<std::string>& EndOfContentEvent::ChooseLevels() {
 }
 
 std::string EndOfContentEvent::GetLevelName() {
+    *played = this;
     auto levels = ChooseLevels();
     if (levels.size() > 1) std::erase(levels, _prevLevel);
     if (!levels.empty()) _prevLevel = levels[std::size_t(engine::Random->Range(0, int(levels.size())))];

@@ -16,6 +16,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
 #include "events/end_of_content_event.h"
+#include "events/race_group.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
@@ -214,9 +215,12 @@ void TurtleTracksUI::OnDestroyed() {
 void TurtleTracksUI::loadPlayers() {
     auto event = EndOfContentEvent::Get();
     if (!event) return;
+    // A new best still stands at its old place there.
+    auto runs = event->CachedLeaderboard;
+    CountOwnScore(runs, event->BestScore());
     std::int64_t last = 0;
-    for (auto row = event->CachedLeaderboard.rbegin(); row != event->CachedLeaderboard.rend(); ++row) {
-        auto score = std::max(row->Score, row->NewScore);
+    for (auto row = runs.rbegin(); row != runs.rend(); ++row) {
+        auto score = row->Score;
         if (std::exchange(last, score) == score) continue;
         auto token = engine::Copy(&LocalPlayer->Object(), OppenentsT);
         token->SetName("Opponent");

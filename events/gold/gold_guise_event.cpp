@@ -35,6 +35,10 @@ void GoldGuiseEvent::Init() {
     SocialEvent::Init();
     GlobalEvent->PopsicleCollected.Register(this, &GoldGuiseEvent::handlePopsicleCollected);
 }
+bool GoldGuiseEvent::IsActive() const {
+    bool isOpen = SocialEvent::IsActive() || (_isPlayed && !IsComplete()) || (_currentGold > 0 && CanShowRewards());
+    return isOpen && (!GoalsMet() || AnimalItem(_gold.Animal, 1).HasGiver());
+}
 void GoldGuiseEvent::SetActive(bool active) {
     SocialEvent::SetActive(active);
     GlobalEvent->GoldGuiseEventChanged.Invoke(active);
@@ -43,14 +47,18 @@ void GoldGuiseEvent::SetActive(bool active) {
 
 // ---------------------------------------------------------------------- Gold
 
-void GoldGuiseEvent::HandleLevelWon(const CurrentLevel& level) {
-    if (level.LevelLocation == LevelLocation::GOLDGUISE) Keep(_levelProgress);
+void GoldGuiseEvent::HandleLevelStart(const CurrentLevel& level) {
+    _levelProgress = 0;
+    _isPlayed = level.LevelLocation == LevelLocation::GOLDGUISE;
 }
-void GoldGuiseEvent::HandleLevelComplete(bool won, const CurrentLevel& level) {
+void GoldGuiseEvent::HandleLevelWon(const CurrentLevel&) {
+    if (_isPlayed) Keep(_levelProgress);
+}
+void GoldGuiseEvent::HandleLevelComplete(bool won, const CurrentLevel&) {
+    // The next event may have begun meanwhile. It has no part in this level.
+    if (!std::exchange(_isPlayed, false)) return;
     _kept = 0;
-    int found = std::exchange(_levelProgress, 0);
-    if (won && level.LevelLocation == LevelLocation::GOLDGUISE)
-        _currentGold = std::min(_gold.GoldGoal, _currentGold + found);
+    if (won) _currentGold = std::min(_gold.GoldGoal, _currentGold + _levelProgress);
     savePersistedData();
 }
 void GoldGuiseEvent::Debug_Collect() {

@@ -7,6 +7,7 @@
 #include "core/constants/menus.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "events/gold_guise_event.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
@@ -19,7 +20,8 @@ namespace {
 class GoldGuiseMenu : public Component {
 public:
     void Describe(Fields& fields) override {
-        ENGINE_FIELDS(Meter, CollectButton, PlayButton, PurchaseButton, Price, Animal, Panel, Stage, Purse, Land);
+        ENGINE_FIELDS(Meter, CollectButton, PlayButton, PurchaseButton, Price, Currency, Animal, Panel, Stage, Purse,
+                      Land);
         fields("PlayPressed", &GoldGuiseMenu::Play);
         fields("CollectPressed", &GoldGuiseMenu::Collect);
         fields("PurchasePressed", &GoldGuiseMenu::Purchase);
@@ -34,9 +36,13 @@ public:
         if (Meter) Meter->SetFill(share, _event->Config().GoldGoal);
         CGUtil::SetActive(CollectButton, share >= 1);
         CGUtil::SetActive(PlayButton, share < 1);
-        _isForSale = share >= 0.5f && share < 1;
-        for (auto& sold : {PurchaseButton, Purse}) CGUtil::SetActive(sold, _isForSale);
+        bool isForSale = share >= 0.5f && share < 1;
+        auto currency = _event->Config().CostType;
+        _hasPurse = isForSale && currency == ResourceType::Coins;
+        CGUtil::SetActive(PurchaseButton, isForSale);
+        CGUtil::SetActive(Purse, _hasPurse);
         CGUtil::SetText(Price, _event->Price());
+        if (Currency) Currency->SetPicture(RedeemableItem::Create(engine::NameOf(currency), 1)->GetRewardSprite());
         if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
     void Play() {
@@ -75,6 +81,7 @@ public:
     Ref<BaseMeter> Meter;
     Ref<SceneObject> CollectButton, PlayButton, PurchaseButton;
     Ref<engine::Label> Price;
+    Ref<engine::Image> Currency;
     Ref<LoadAnimalInLocator> Animal;
 
     // All but the animal, and what moves with it.
@@ -89,12 +96,12 @@ public:
 private:
     void StandInWindow(bool stands) {
         CGUtil::SetActive(Panel, !stands);
-        CGUtil::SetActive(Purse, !stands && _isForSale);
+        CGUtil::SetActive(Purse, !stands && _hasPurse);
         CGUtil::SetActive(Land, stands);
         if (Stage) Stage->SetLocalPosition(stands ? Vector3(138, 92, 0) : Vector3());
     }
     Ref<GoldGuiseEvent> _event;
-    bool _isForSale = false;
+    bool _hasPurse = false;
 };
 const Register<GoldGuiseMenu> menu("GoldGuiseMenu");
 

@@ -85,6 +85,12 @@ void OutOfLevelsEvent::Init() {
         SwitchOff();
 }
 
+// Another device may have dealt new levels.
+void OutOfLevelsEvent::Refresh() {
+    if (PlayerState::HasValue(EventKey() + LEVELS)) fetchLevels();
+    ProgressionEvent::Refresh();
+}
+
 bool OutOfLevelsEvent::IsOutOfLevels() { return PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel(); }
 
 int OutOfLevelsEvent::GetMaxLevel() const { return PlayerState::GetInt(EventKey() + MAX_LEVEL); }

@@ -94,6 +94,9 @@ void OutOfLevelsEventMenu::setMilestoneProgress() {
         show(MilestoneTrays, i, isNext);
         if (isNext) ShowRewards(int(i));
     }
+    // There may be fewer than the menu has room for.
+    for (std::size_t i = milestones.size(); i < MilestoneChests.size(); i++)
+        if (auto& chest = MilestoneChests[i]) CGUtil::SetActive(chest->Object().Parent(), false);
     TotalKeyProgress->SetText(std::to_string(keys) + "/" + std::to_string(_event->GetWinsToCompleteAllMilestones()));
 }
 
@@ -106,7 +109,6 @@ void OutOfLevelsEventMenu::ShowRewards(int milestone) {
         auto copy = engine::Copy(&RewardClone->Object(), place);
         auto view = copy->Find<RewardView>();
         view->InitFromReward(reward);
-        copy->SetActive(true);
         _rewards.push_back(view);
     }
 }

@@ -224,10 +224,8 @@ void ProgressionEvent::registerForNotifications() {
 std::vector<NotificationDispatchInfo> ProgressionEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
     constexpr int day = 86400;
     std::vector<std::string> replacements;
-    if (data.Category == NotificationCategory::ProgressionEvent_Start && _eventSchedule) {
-        auto untilEnd = _eventSchedule->GetScheduledEndTime() - _eventSchedule->GetNow();
-        replacements = {std::to_string(GetWinsToCompleteAllMilestones()), std::to_string(untilEnd / day)};
-    }
+    if (data.Category == NotificationCategory::ProgressionEvent_Start)
+        replacements = {std::to_string(GetWinsToCompleteAllMilestones()), std::to_string(TimeLeft() / day)};
     return MakeNotice(data, NotificationCategory::ProgressionEvent_Start, NotificationCategory::ProgressionEvent_End,
                       replacements);
 }

@@ -26,6 +26,7 @@ public:
     OzmEvent<>& EventStatusChanged() const override;
     std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
     void Tapped() override;
+    void Refresh() override { setMilestoneForWins(); }
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 
     // What the player has counted in this run, and how many stages were paid.

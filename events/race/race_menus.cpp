@@ -98,7 +98,9 @@ void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish)
 }
 
 void RazirevizezEventMenu::Arrange(float seconds) {
-    std::ranges::stable_sort(_runners, std::greater(), [](auto& runner) { return runner->Score; });
+    // Among equal scores the player comes first.
+    std::ranges::stable_sort(_runners, std::greater(),
+                             [](auto& runner) { return std::pair(runner->Score, runner->IsLocal); });
     float top = 0;
     int rank = 0;
     std::int64_t last = -1;

@@ -30,6 +30,8 @@ OzmEvent<>& ZaduduvAzuzodEvent::EventStatusChanged() const { return GlobalEvent-
 std::string ZaduduvAzuzodEvent::Name() const { return Localizer::Key("fashion_title"); }
 void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
     _config = config;
+    // Nobody collects for nothing.
+    std::erase_if(_config.FashionLines, [](auto& line) { return line.Rewards.empty() || line.Catwalks.empty(); });
     _fashionLine = nullptr;
     _scheduleConfig = std::make_shared<MonthlyScheduleConfig>(config.Schedule);
 }

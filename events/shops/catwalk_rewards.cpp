@@ -103,6 +103,8 @@ void ZaduduvAzuzodRewardsMenu::CratePicked(int index) {
     constexpr float untilItBursts = 0.5f, opening = 2;
     constexpr Color shown{1, 1, 1, 1}, hidden{1, 1, 1, 0};
     if (_openedAnyBox || !_item || !_evt || index < 0 || index >= int(Crates.size())) return;
+    // The player has opened one on another device.
+    if (!_evt->CanCollectReward()) return Close();
     auto crate = Crates[std::size_t(index)];
     auto light = crate ? crate->FindBelow<engine::Image>(Self::Skip) : nullptr;
     if (!light) return;

@@ -20,6 +20,8 @@ OzmEvent<>& ReziRivOruruzoEvent::EventStatusChanged() const { return GlobalEvent
 std::string ReziRivOruruzoEvent::Name() const { return Localizer::Key("mine_title"); }
 void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
     _config = config;
+    // Free goods must be taken, so without any nobody could leave the shop.
+    std::erase_if(_config.Bundles, [](auto& bundle) { return bundle.BundleItems.empty(); });
     _scheduleConfig = std::make_shared<EventScheduleConfig>(config.Schedule);
 }
 

@@ -116,14 +116,19 @@ static std::string ReasonOf(const ReziRivOruruzoBundle& bundle) { return "ReziRi
 // way out.
 void ReziRivOruruzoMenu::BuyPressed() {
     if (!_event || !_bundle || _rewards.empty() || _gotRewards) return;
+    // The player has taken them on another device.
+    if (_event->IsComplete()) return Close();
     if (_actualCost < 1) {
         PlayerChange gift;
         PlayerState::AddGameBonus(_rewards, ReasonOf(*_bundle), false);
         return TakeRewards();
     }
     if (PlayerState::GetCurrencyByType(_bundle->ResourceType) < _actualCost) return doPurchase();
-    auto buy = [self = Ref<ReziRivOruruzoMenu>(this)] {
-        if (self) self->doPurchase();
+    // Before the answer the next day's goods may come, or another device may take these.
+    auto buy = [self = Ref<ReziRivOruruzoMenu>(this), goods = _bundle, price = _actualCost] {
+        if (!self) return;
+        if (self->_event && self->_event->IsComplete()) return self->Close();
+        if (self->_bundle == goods && self->_actualCost == price) self->doPurchase();
     };
     GameManager->PushState(std::make_shared<ActionWarningMenu>(Localizer::Key("mine_title"), Localizer::Key("mine_buy"),
                                                                WarningController::ButtonCategories::ConfirmCancel, buy,

@@ -62,8 +62,7 @@ void WinStreakEvent::onWinLevel(const std::string&, int) {
     int wins = std::max(_playerWinsBeforeLevel, GetPlayerWins()) + 1;
     SetPlayerWins(wins);
     newStepReached = true;
-    if (wins != _milestone->Wins) return;
-    newMilestoneReached = true;
+    newMilestoneReached |= GetMilestoneForWins(wins) != nullptr;
     setMilestoneForWins();
 }
 

@@ -56,9 +56,11 @@ void AdventureMenuController::OnStart() {
     ShowNotices();
     CheckTutorials();
     ShowPlayButton();
+    PlayerState::PlayerStateChanged().Register(this, &AdventureMenuController::OnStateChanged);
 }
 
 void AdventureMenuController::OnDestroyed() {
+    PlayerState::PlayerStateChanged().UnRegister(this, &AdventureMenuController::OnStateChanged);
     GlobalEvent->Tick.UnRegister(this, &AdventureMenuController::ResetDailyTicker);
     GlobalEvent->TutorialCompleted.UnRegister(this, &AdventureMenuController::TutorialCompleted);
     // Otherwise another screen has opened meanwhile.
@@ -96,7 +98,6 @@ void AdventureMenuController::ShowNotices() {
 
 void AdventureMenuController::TabPressed(int tab) {
     constexpr Color chosenName{0.227f, 0.173f, 0.125f, 1}, otherName{0.435f, 0.337f, 0.22f, 1};
-    constexpr int mostRowsAboveSketch = 3;
     if (tab == int(_currentTab) || _tutorialPlaying || IsAnimating() || !CGUtil::CheckIndex(Tabs, tab)) return;
     if (_currentTab != TabType::None) SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     _currentTab = TabType(tab);
@@ -108,6 +109,17 @@ void AdventureMenuController::TabPressed(int tab) {
         if (each.Icon) each.Icon->SetTint({1, 1, 1, isChosen ? 1 : 0.6f});
         if (each.Name) each.Name->SetTint(isChosen ? chosenName : otherName);
     }
+    FillPage();
+}
+
+// Another device of the player may have begun a new day, and the goals that are seen count no more. Or it has
+// claimed a feat.
+void AdventureMenuController::OnStateChanged() {
+    if (_currentTab == TabType::Dailies || _currentTab == TabType::Feats) FillPage();
+}
+
+void AdventureMenuController::FillPage() {
+    constexpr int mostRowsAboveSketch = 3;
     CGUtil::SetActive(Parakeet, _currentTab != TabType::Friends);
     CGUtil::SetActive(PrizeBubble, false);
     CGUtil::SetActive(EndOfContent, false);

@@ -190,6 +190,8 @@ static void EndFirstWinStories() {
 void AdventureTaskController::SpendLeaf() {
     MenuManager->PopNow(GameConst::Menu_AdventureMenu);
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    // Another device of the player has finished it meanwhile.
+    if (_currTask->IsComplete()) return AdventureMenuController::GiveWorldBack();
     if (_isTutorial) ServiceManager::Analytics().TutorialStep("AdventureGuide-3", GameConst::GAME_TUTORIALSTEP_FTUE);
     if (_currTask->TaskId == GameConst::CH1_TASK1) EndFirstWinStories();
     ServiceManager::Analytics().TutorialStep("leafSpend_" + _currTask->TaskId, GameConst::GAME_TUTORIALSTEP_LEAF_SPEND);

@@ -97,7 +97,8 @@ void QuestRow::SendRewards() {
     if (!_controller) return;
     _controller->NoteReward();
     if (!RewardCluster) return;
-    for (auto& view : RewardCluster->ActiveRewards()) SendReward(*view, &_controller->Object());
+    for (auto& view : RewardCluster->ActiveRewards())
+        if (view->Object().Active()) SendReward(*view, &_controller->Object());
 }
 
 void QuestRow::RiseTo(int place) {

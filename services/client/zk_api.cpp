@@ -1,6 +1,7 @@
 #include "services/client/zk_api.h"
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/backend/backend.h"
+#include "gs/core/device_info.h"
 #include "gs/core/services/server_information.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
@@ -16,5 +17,10 @@ static const di::Register<ZkAPI, state::StateManager, configuration::Configurati
 
 std::int64_t ZkAPI::InstallTs() {
     return data::Data::Opt<std::int64_t>(_services.GetService<services::ServerInformation>().GetMap(), "installTs");
+}
+
+void ZkAPI::SetGameLocale(const std::string& locale) {
+    auto& system = _services.GetService<system::SystemServices>();
+    if (system.DeviceInfo().GameLocale() != locale) system.SetGameLocale(locale);
 }
 }

@@ -16,6 +16,9 @@ public:
     // When the server first saw this installation, in milliseconds. 0 before it has said so.
     std::int64_t InstallTs();
 
+    // The language in which the game is played from now on. Servers hear of it, and promotions come anew.
+    void SetGameLocale(const std::string& locale);
+
 private:
     di::Injector& _services;
 };

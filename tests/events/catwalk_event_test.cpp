@@ -111,6 +111,15 @@ TEST_F(CatwalkEventTest, StagesFillOneAfterTheOther) {
     }
 }
 
+TEST_F(CatwalkEventTest, AFashionWithoutClothesIsNeverShown) {
+    auto& lines = GameConfig::instance().Events->ZaduduvAzuzod.FashionLines;
+    lines = {{.Name = "empty", .Catwalks = lines[0].Catwalks}};
+    GoTo(34);
+    ServiceManager::SocialEventsManager().LoadData();
+    GlobalEvent->Tick.Invoke();
+    EXPECT_FALSE(ZaduduvAzuzodEvent::instance()->IsActive());
+}
+
 TEST_F(CatwalkEventTest, ClothesInVogueAddAQuarterToWonLevels) {
     struct Case {
         int outfit, pieces, counted;
@@ -334,6 +343,14 @@ TEST_F(CatwalkScreensTest, AFullCatwalkOpensACrate) {
     Press("ZaduduvAzuzodRewardsMenu", "Continue");
     ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
     EXPECT_FALSE(catwalk->IsCatwalkComplete());
+
+    // These still stood there when another device had opened one.
+    crates = MenuManager->PushMenu("ZaduduvAzuzodRewardsMenu");
+    engine::RunSeconds(1);
+    crates->Send("CratePicked", 0);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen("ZaduduvAzuzodRewardsMenu"));
+    EXPECT_EQ(catwalk->GetAvailableRewards().size(), left - 1);
 }
 
 TEST_F(CatwalkScreensTest, WhoHasAllClothesAlreadyCanLeave) {

@@ -1,4 +1,5 @@
 #include "app/config/events/collection_config.h"
+#include "app/game/current_level.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -9,6 +10,7 @@
 #include "services/crm.h"
 #include "services/social/challenge_service.h"
 #include "services/social/clan_service.h"
+#include "services/social/social_events_manager.h"
 #include "tests/support/screens_test.h"
 
 namespace {
@@ -31,8 +33,14 @@ struct OneMatch : IChallengeService {
     }
     Events CurrentTeamEvents() const override { return {event}; }
     void GetMatchLeaderboard(std::string_view, const LeaderboardCallback& callback) override {
-        callback(true, {{"foxes", 1, 70}, {"own", 2, 50}});
+        bool isFirst = own > 70;
+        callback(true, {{"foxes", isFirst ? 2 : 1, 70}, {"own", isFirst ? 1 : 2, own}});
     }
+    void UpdateProgress(std::string_view, int amount, const ProgressCallback& callback) override {
+        own += amount;
+        callback(true, true);
+    }
+    int own = 50;
     std::shared_ptr<TeamCollectionEvent> event;
 };
 struct OwnClan : IClanService {
@@ -82,7 +90,14 @@ TEST_F(ClanAndSaleBadgeTest, TheClansEventShowsItsPlaceAndLeadsToItsIntroduction
     GlobalEvent->TeamCollectionEventChanged.Invoke(true);
     auto badge = Badge("TeamCollectionEventBadgeController");
     ASSERT_TRUE(badge && badge->Object().Active());
-    EXPECT_EQ(CGUtil::FindChildRecursive(&badge->Object(), "Rank")->Find<engine::Label>()->Text(), "2");
+    auto rank = CGUtil::FindChildRecursive(&badge->Object(), "Rank")->Find<engine::Label>();
+    EXPECT_EQ(rank->Text(), "2");
+    auto& events = ServiceManager::SocialEventsManager();
+    CurrentLevel level("mt_12", 12, LevelLocation::MAIN);
+    events.StartLevel(level);
+    for (int i = 0; i < 30; i++) events.Collect("blue");
+    events.CompleteLevel(true, level);
+    EXPECT_EQ(rank->Text(), "1");
     engine::RunSeconds(2);
     Take("clan_badge");
     badge->OnClick();

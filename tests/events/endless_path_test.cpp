@@ -261,9 +261,29 @@ TEST_F(EndlessPathTest, NoBoardIsPlayedInTheLastHalfMinute) {
     EXPECT_EQ(path->BestScore(), 12);
 }
 
+// The next event has begun meanwhile.
+TEST_F(EndlessPathTest, ARunCountsAlsoWhenTheAppHasSleptOverTheEnd) {
+    Offer();
+    auto next = path->Config();
+    next._startTime += next._duration;
+    GameConfig::instance().Events->BalloonPlatform.Events.push_back(next);
+    ServiceManager::SocialEventsManager().LoadData();
+    path = EndOfContentEvent::Get();
+    Meet({20, 12, 8, 4});
+    Begin();
+    Step(8);
+    engine::Time->SetWallTime((path->GetEndTime() + 600) * 1000);
+    EXPECT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_EQ(path->BestScore(), 8);
+    EXPECT_TRUE(path->CanShowRewards());
+}
+
 TEST_F(EndlessPathTest, OneTokenStandsForEachScore) {
     Offer();
-    Meet({7, 7, 4, 0});
+    Meet({7, 7, 4, 0}, 2);
+    // The run before has just reached a rival.
+    for (auto& row : path->CachedLeaderboard)
+        if (row.IsLocal()) row.NewScore = 7;
     Begin();
     EXPECT_EQ(OnTrack(), (std::vector<int>{4, 7}));
     // The path has nine cells: a run that ends on one of them has its pin there.

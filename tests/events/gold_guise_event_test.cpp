@@ -54,6 +54,17 @@ TEST_F(GoldGuiseEventTest, ToysOfWonLevelsLowerThePriceUntilHeIsFree) {
     EXPECT_FALSE(GoldGuiseEvent::Get()) << "once for each player";
 }
 
+TEST_F(GoldGuiseEventTest, NobodyPaysForALionThatThisVersionOfTheGameDoesNotKnow) {
+    Find(60);
+    GameConfig::instance().Events->GoldGuise.Events[0].Animal = "LionOfTomorrow";
+    ServiceManager::SocialEventsManager().LoadData();
+    PlayerState::AddCoinCurrency(100, false);
+    ASSERT_TRUE(GoldGuiseEvent::Get());
+    EXPECT_FALSE(GoldGuiseEvent::Get()->Purchase());
+    for (int i = 0; i < 4; i++) GoldGuiseEvent::Get()->Debug_Collect();
+    EXPECT_FALSE(GoldGuiseEvent::Get()) << "he waits for the version that knows him";
+}
+
 TEST_F(GoldGuiseEventTest, WhoHasFoundAllTheGoldGetsHimAfterTheLastDay) {
     Find(100);
     Restart();
@@ -64,6 +75,26 @@ TEST_F(GoldGuiseEventTest, WhoHasFoundAllTheGoldGetsHimAfterTheLastDay) {
     event->Collect();
     EXPECT_TRUE(PlayerState::IsAnimalUnlocked("LionGold"));
     EXPECT_FALSE(GoldGuiseEvent::Get());
+}
+
+TEST_F(GoldGuiseEventTest, ALevelThatBeganInTimeCountsAlsoAfterTheLastDay) {
+    auto next = GameConfig::instance().Events->GoldGuise.Events[0];
+    next._startTime = 4'000'000'050;
+    GameConfig::instance().Events->GoldGuise.Events.push_back(next);
+    auto& events = ServiceManager::SocialEventsManager();
+    events.LoadData();
+    Find(90);
+    CurrentLevel level("gg_1", 1, LevelLocation::GOLDGUISE);
+    events.StartLevel(level);
+    // The phone was put away.
+    engine::Time->SetWallTime(4'000'000'100'000);
+    for (int i = 0; i < 10; i++) GlobalEvent->PopsicleCollected.Invoke({});
+    events.CompleteLevel(true, level);
+    ASSERT_TRUE(GoldGuiseEvent::Get());
+    EXPECT_TRUE(GoldGuiseEvent::Get()->CanShowRewards());
+    GoldGuiseEvent::Get()->Collect();
+    ASSERT_TRUE(GoldGuiseEvent::Get());
+    EXPECT_EQ(GoldGuiseEvent::Get()->GoldProgress(), 0) << "the next one";
 }
 
 // From the menu into a level, and back to the menu with what was found.

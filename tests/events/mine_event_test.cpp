@@ -103,6 +103,16 @@ TEST_F(MineEventTest, ItClosesAtMidnightAndBeginsAnewOnSaturday) {
     EXPECT_FALSE(mine->IsActive()) << "once a day";
 }
 
+// A server may have sent a list that can't be read.
+TEST_F(MineEventTest, WithoutGoodsItStaysClosed) {
+    for (auto& bundle : GameConfig::instance().Events->ReziRivOruruzo.Bundles) bundle.BundleItems.clear();
+    for (int day : {0, 3}) {
+        GoTo(day, 12);
+        ComeIn();
+        EXPECT_FALSE(mine->IsActive()) << "nobody could leave the shop";
+    }
+}
+
 TEST_F(MineEventTest, AClockThatWasAheadKeepsItOpenOnNoOtherDay) {
     auto isOpen = [&](int day) {
         GoTo(day, 10);
@@ -260,5 +270,42 @@ TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     Press("VOVRewardsMenu", "Continue");
     EXPECT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     EXPECT_FALSE(mine->IsActive());
+
+    // The shop was still open when another device had taken them.
+    MenuManager->PushMenu("VOVMenu");
+    engine::RunSeconds(1);
+    Press("VOVMenu", "Play");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen("VOVMenu") || IsOpen("VOVRewardsMenu"));
+}
+
+// The phone slept until the mine opened anew, or the player took them on another device.
+TEST_F(MineShopTest, NobodyPaysOtherThanAgreed) {
+    engine::Time->SetZone("UTC");
+    engine::Time->SetWallTime((wednesday + 36000) * 1000);
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(15);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    engine::RunSeconds(2);
+    auto mine = ReziRivOruruzoEvent::instance();
+    ASSERT_TRUE(mine && mine->IsActive());
+    mine->SetCollected(25);
+    mine->Tapped();
+    engine::RunSeconds(1);
+    PlayerState::AddCoinCurrency(1000, false);
+    int coins = PlayerState::GetCoinCurrency();
+    for (bool isTaken : {false, true}) {
+        Press("VOVMenu", "Play");
+        engine::RunSeconds(1);
+        if (isTaken)
+            mine->SetComplete(true);
+        else
+            engine::Time->SetWallTime((wednesday + 3 * 86400 + 36000) * 1000);
+        engine::RunSeconds(2);
+        Press("WarningPopup", "Accept");
+        engine::RunSeconds(1);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+        EXPECT_EQ(IsOpen("VOVMenu"), !isTaken);
+    }
 }
 }

@@ -1,12 +1,14 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/store/player_currency.h"
 #include "board/model/block_model.h"
 #include "core/events/global_event.h"
 #include "engine/base/json.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
 #include "events/collection/collection_event.h"
+#include "events/out_of_levels_event.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
@@ -134,6 +136,30 @@ TEST_F(TwoDevicesTest, WhatALevelBringsForOneStageCountsForNoOther) {
     collect("blue", 60);
     client->ReceiveState(other);
     EXPECT_EQ(win(), filled);
+}
+
+// All keys were found here, and the other one has bought new levels.
+TEST_F(TwoDevicesTest, KeysCountInLevelsThatTheOtherOneHasBought) {
+    Start(3);
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    auto keys = OutOfLevelsEvent::instance();
+    auto find = [&] {
+        BeginLevel(LevelLocation::OUT_OF_LEVELS);
+        GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
+    };
+    while (!keys->IsOnCooldown()) find();
+    auto before = State();
+    PlayerState::AddCoinCurrency(100, false);
+    ASSERT_TRUE(keys->PurchaseReset());
+    auto next = keys->GetLevel();
+    auto other = State();
+    client->ReceiveState(before);
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    client->ReceiveState(other);
+    EXPECT_EQ(keys->GetLevel(), next);
+    find();
+    EXPECT_EQ(keys->GetPlayerWins(), 1);
 }
 
 TEST_F(TwoDevicesTest, AnEventThatTheOtherOneDoesNotKnowBeginsAnew) {

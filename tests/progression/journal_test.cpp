@@ -14,6 +14,7 @@
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "gs/data/data.h"
 #include "hud/status_menu.h"
 #include "progression/feat_chain.h"
 #include "progression/journal/item_rows.h"
@@ -160,6 +161,21 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     EXPECT_NEAR(colours->FillAmount, 2.f / 3, 0.01f);
 }
 
+// Its state comes while the leaves still fly here.
+TEST_F(JournalTest, ATaskThatAnotherDeviceHasDoneIsntPaidAgain) {
+    Begin(5, {"SaveThornvale", "BridgeMended"});
+    Open();
+    PressInJournal("Begin");
+    engine::RunSeconds(0.5f);
+    auto* task = StoryUtil::GetCurrentTask();
+    while (auto* story = task->GetNextStory()) story->SetComplete();
+    task->SetComplete();
+    engine::RunSeconds(2);
+    EXPECT_TRUE(task->IsComplete());
+    EXPECT_FALSE(IsJournalOpen());
+    EXPECT_EQ(GameManager->State(), GameState::WORLD);
+}
+
 TEST_F(JournalTest, NobodyExplainsATaskThatHasBegun) {
     Begin(5);
     LocalConfig::instance()->SkipFTUE = false;
@@ -271,6 +287,33 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     EXPECT_EQ(counter.Text(), "0") << "the last reward still flies";
     engine::RunSeconds(1);
     EXPECT_EQ(counter.Text(), "70");
+}
+
+// Where they were done, their rewards wait in the mail.
+TEST_F(JournalTest, GoalsThatAnotherDeviceHasReplacedLeaveTheOpenPage) {
+    Begin(5);
+    auto other = gs::data::Data::Clone(client->State());
+    for (int i = 0; i < 4; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 9);
+    Open();
+    PressInJournal("Dailies");
+    auto countClaims = [] {
+        return std::ranges::count(Journal()->FindAllBelow<engine::Button>(), "Claim",
+                                  [](auto& button) { return button->Object().Name(); });
+    };
+    EXPECT_GT(countClaims(), 0);
+    client->ReceiveState(other);
+    EXPECT_EQ(countClaims(), 0);
+
+    // It has claimed a feat, too.
+    auto feats = std::make_shared<TwoSteps>();
+    ServiceManager::SetAchievement(feats);
+    PressInJournal("Feats");
+    engine::RunFrames(2);
+    EXPECT_EQ(Rows("Feat"), "5/5 0/3 ");
+    feats->IsOver = true;
+    client->ReceiveState(gs::data::Data::Clone(client->State()));
+    engine::RunFrames(2);
+    EXPECT_EQ(Rows("Feat"), "3/3 10/10 ");
 }
 
 TEST_F(JournalTest, AFingerOnItsWayToTheNextRewardOpensNoLevel) {

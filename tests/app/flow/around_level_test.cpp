@@ -238,6 +238,25 @@ TEST_F(AroundLevelTest, ABoosterThatCostsNothingNowStaysSoWhenMoreArrive) {
         EXPECT_TRUE(item->Selected());
         EXPECT_TRUE(item->TimerState->Active()) << "it says for how long";
     }
+    // Its time ends right before Play.
+    int owned = InventoryManager::GetPregameBoosters(RainbowSpawnBooster);
+    InventoryManager::RemoveUnlimitedItem("RainbowSpawnBooster");
+    Press(GameConst::Menu_PregameMenu, "Play");
+    EXPECT_EQ(InventoryManager::GetPregameBoosters(RainbowSpawnBooster), owned);
+}
+
+// The page of an event may lie above, with its rewards.
+TEST_F(AroundLevelTest, WhatAPageAboveGivesForAWhileIsNotSold) {
+    using enum PregameItemType;
+    Begin(19);
+    OpenPregame();
+    MenuManager->PushMenu(GameConst::Menu_GameLoopPopup, true);
+    InventoryManager::AddUnlimitedPregameBooster(RainbowSpawnBooster, 30);
+    engine::RunSeconds(1.1f);
+    MenuManager->PopNow(GameConst::Menu_GameLoopPopup);
+    auto item = Item(RainbowSpawnBooster);
+    EXPECT_TRUE(item->Selected());
+    EXPECT_TRUE(item->TimerState->Active());
 }
 
 TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {

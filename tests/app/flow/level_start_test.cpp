@@ -181,18 +181,25 @@ TEST_F(LevelStartTest, InARaceAFewMovesHoldTheRival) {
     level.MyBoardModel->RivalAddExtraMovesEvent.Clear();
 }
 
-TEST_F(LevelStartTest, AClearedStoneLeavesNoGap) {
+TEST_F(LevelStartTest, AClearedStoneLeavesNoGapAndAChestIsOpen) {
     ReachWorld();
-    Enter();
-    ASSERT_TRUE(ReachStep(WAIT_SETTLE));
-    auto* board = BoardUtil::BoardModel();
-    board->GetTile(4, 4)->AddBlock(NewBlock("metal_rock_1"));
-    GameManager->PregameInventory = {PregameItemType::PregameClearStone};
-    ASSERT_TRUE(ReachStep(PRE_GAME_GIFTS));
-    EXPECT_FALSE(board->GetTile(4, 4)->SwappableBlock() || board->GetTile(4, 4)->HasStationaryBlock());
-    ASSERT_TRUE(ReachStep(PLAY_BOARD));
-    EXPECT_TRUE(board->GetTile(4, 4)->SwappableBlock());
-    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesMade(), 0);
+    for (auto [item, block] : {std::pair(PregameItemType::PregameClearStone, "metal_rock_1"),
+                               {PregameItemType::PregameClearMysteryPiece, "red_wildbox_1"}}) {
+        SCOPED_TRACE(block);
+        Enter();
+        ASSERT_TRUE(ReachStep(WAIT_SETTLE));
+        auto* tile = BoardUtil::BoardModel()->GetTile(4, 4);
+        tile->AddBlock(NewBlock(block));
+        GameManager->PregameInventory = {item};
+        ASSERT_TRUE(ReachStep(PRE_GAME_GIFTS));
+        EXPECT_FALSE(tile->HasStationaryBlock() || (tile->SwappableBlock() && !tile->GetWildBox()));
+        ASSERT_TRUE(ReachStep(PLAY_BOARD));
+        EXPECT_TRUE(tile->SwappableBlock() && !tile->GetWildBox());
+        EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesMade(), 0);
+        ServiceManager::LevelFlow().OnQuit();
+        ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        engine::RunSeconds(1);
+    }
 }
 
 TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
