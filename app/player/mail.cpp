@@ -39,7 +39,7 @@ std::string Mail::CompletedMessage() const {
         return Localizer::Key("inbox_sent_gift", {Gift->AmountInWords(), Gift->NameInWords()});
     default: break;
     }
-    Log::Warning(typeid(Mail),
+    Log::Warning("Mail",
                  "Unexpected case, no completed message for category: " + std::string(engine::NameOf(Category)));
     return {};
 }
@@ -67,6 +67,7 @@ Mail Mail::FromObject(const Dictionary& stored) {
     if (reward == "None") reward.clear();
     mail.Gift = RedeemableItem::Create(reward == "coins" ? "Coins" : reward,
                                        ReadField<int>(data, "quantity", ReadField<int>(data, "num")));
+    mail.IsTooNew = !reward.empty() && mail.Gift->Type() == "None";
     mail.IsFree = ReadField<bool>(data, "isFree");
     return mail;
 }

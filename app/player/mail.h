@@ -31,6 +31,9 @@ struct Mail {
     // The player has taken what came with it.
     bool IsRedeemed = false;
 
+    // What came with it is of a kind that only a later version of the game knows.
+    bool IsTooNew = false;
+
     // The makers of the game have written it.
     bool IsAdminMail() const;
 

@@ -130,7 +130,9 @@ void AsyncOpChallengeManager::FetchPendingMatches() {
 void AsyncOpChallengeManager::TakeMatch(const std::string& challengeId, const Dictionary& payload) {
     auto* given = payload.Find(OOB_MATCH);
     auto match = given ? given->AsDictionary() : nullptr;
-    if (!match) return Log::Warning(this, "There was a match received for a missing challenge: " + challengeId);
+    if (!match)
+        return Log::Warning("AsyncOpChallengeManager",
+                            "There was a match received for a missing challenge: " + challengeId);
     auto challenge = std::ranges::find(_upcomingChallenges, challengeId, &Challenge::ChallengeId);
     if (challenge == _upcomingChallenges.end()) return;
     auto record = Data::Clone(match);
@@ -166,7 +168,7 @@ ChallengeError AsyncOpChallengeManager::Check(const std::shared_ptr<AsyncOpChall
     if (!HasClan()) return ChallengeError::NotInClan;
     if (!match) return ChallengeError::NotFound;
     if (!match->Id().empty()) return ChallengeError::None;
-    Log::Error(this, "Missing match id for challenge: " + match->ChallengeId);
+    Log::Error("AsyncOpChallengeManager", "Missing match id for challenge: " + match->ChallengeId);
     return ChallengeError::Unknown;
 }
 

@@ -47,12 +47,16 @@ void ClanEventController::loadNextEvent() {
     if (EventNameLabel) FixedText(EventNameLabel, Localizer::Key("event_team_collection_title"));
     float now = float(engine::Time->RealTime());
     if (_loadedEvent == _currentEvent->EventId() && now - _cacheTime <= CACHE_TIME) return;
-    _loadedEvent = _currentEvent->EventId();
+    // Without an answer, the rows of another event would pass for its own.
+    if (std::exchange(_loadedEvent, _currentEvent->EventId()) != _currentEvent->EventId()) Rows.Begin();
     _cacheTime = now;
     auto placements = IsPackLeaderboard ? _currentEvent->GetPersonalPlacements() : _currentEvent->GetClanPlacements();
-    for (auto& view : Placements)
-        if (auto placement = view ? placements.find(view->Rank) : placements.end(); placement != placements.end())
-            view->InitFromPlacement(*placement->second);
+    for (auto& view : Placements) {
+        auto placement = view ? placements.find(view->Rank) : placements.end();
+        // It would promise what another event gives.
+        CGUtil::SetActive(view, placement != placements.end());
+        if (placement != placements.end()) view->InitFromPlacement(*placement->second);
+    }
     LoadStandings();
 }
 
@@ -97,7 +101,10 @@ void ClanEventController::loadedMatchLeaderboard(const IChallengeService::Standi
 }
 
 void ClanEventController::onTick() {
-    if (_cycleTimer && _cycleTimer->OnTick()) loadNextEvent();
+    if (_cycleTimer && _cycleTimer->OnTick()) {
+        _cycleTimer->Next();
+        loadNextEvent();
+    }
     if (!EventTimeLeftLabel) return;
     // Without a network no event counts as active, but it goes on.
     bool runs = _currentEvent && (_currentEvent->IsActive() ||

@@ -53,6 +53,8 @@ public:
 private:
     void reload(bool) { RefreshData(); }
     void Show(std::shared_ptr<TeamCollectionEvent> event) {
+        // Until the answer comes, the place in another event would pass for this one.
+        if (_currentEvent && event != _currentEvent) CGUtil::SetActive(MainPanel, false);
         _currentEvent = std::move(event);
         if (!_currentEvent->IsActive()) return CGUtil::SetActive(MainPanel, false);
         if (auto icon = PrizeIcon ? _currentEvent->GetIcon() : nullptr) PrizeIcon->SetPicture(icon);
@@ -80,7 +82,7 @@ private:
         CGUtil::SetActive(MainPanel, true);
     }
     void onTick() {
-        if (_cycleTimer && _cycleTimer->OnTick()) Show(_clanEvents[std::size_t(_cycleTimer->Index)]);
+        if (_cycleTimer && _cycleTimer->OnTick()) Show(_clanEvents[std::size_t(_cycleTimer->Next())]);
         if (TimeLeftLabel && _currentEvent)
             CGUtil::SetText(TimeLeftLabel, CGUtil::GetTimerString(double(_currentEvent->TimeLeft())));
     }

@@ -1,5 +1,7 @@
+#include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "events/social_events_manager.h"
+#include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "social/challenges/clan_event_controller.h"
@@ -15,6 +17,23 @@ public:
         Rows.Describe(fields);
     }
     void OnEnabled() override {
+        GlobalEvent->TeamCollectionEventChanged.Register(this, &ClanLeaderboardController::Reload);
+        Show();
+    }
+    void OnDisabled() override {
+        GlobalEvent->TeamCollectionEventChanged.UnRegister(this, &ClanLeaderboardController::Reload);
+    }
+
+    Ref<ClanEventController> EventPanel;
+    Ref<SceneObject> NoEventPanel;
+    RankedRows Rows;
+
+private:
+    // What the clan has begins with the first event again, and so do the lists below it. Without a network they stay.
+    void Reload(bool) {
+        if (DeviceManager::IsDeviceConnectedToNetwork()) Show();
+    }
+    void Show() {
         if (!EventPanel || !NoEventPanel) return;
         auto events = SocialEventsManager::instance();
         bool hasEvent = events && !events->GetTeamEvents().empty();
@@ -24,12 +43,6 @@ public:
         // The clans of the match may stand beside the members.
         for (auto& panel : EventPanel->Object().FindAllBelow<ClanEventController>()) panel->Init();
     }
-
-    Ref<ClanEventController> EventPanel;
-    Ref<SceneObject> NoEventPanel;
-    RankedRows Rows;
-
-private:
     void ShowMembers() {
         Rows.Begin();
         std::vector<std::shared_ptr<ClanPlayerModel>> members;

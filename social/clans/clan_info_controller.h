@@ -166,4 +166,8 @@ public:
 
 private:
     void Submit();
+
+    // What the fields say, and what they said at first.
+    ClanModel Entered() const;
+    ClanModel _before;
 };

@@ -302,7 +302,16 @@ void ClanSettingsController::OnEnabled() {
     ClanBadges::Choose(IconChangeField, clan->Badge);
     if (MottoChangeField) MottoChangeField->SetSilently(clan->Motto);
     if (ChangeTypeField) ChangeTypeField->SetSilently(int(clan->JoinPermissions));
+    _before = Entered();
     UpdateBadge();
+}
+
+ClanModel ClanSettingsController::Entered() const {
+    ClanModel entered;
+    if (MottoChangeField) entered.Motto = MottoChangeField->Text();
+    if (IconChangeField) entered.Badge = ClanBadges::Chosen(IconChangeField);
+    if (ChangeTypeField) entered.JoinPermissions = ClanJoinPermission(ChangeTypeField->Index());
+    return entered;
 }
 
 void ClanSettingsController::UpdateBadge() { ClanBadges::Show(IconChangeField, NewClanIcon); }
@@ -320,10 +329,11 @@ void ClanSettingsController::Submit() {
     auto info = ClanInfoController::instance();
     if (!info || !info->MyClanModel) return;
     // What is refused isn't shown: the clan itself changes once the server says so.
-    ClanModel changed = *info->MyClanModel;
-    if (MottoChangeField) changed.Motto = MottoChangeField->Text();
-    if (IconChangeField) changed.Badge = ClanBadges::Chosen(IconChangeField);
-    if (ChangeTypeField) changed.JoinPermissions = ClanJoinPermission(ChangeTypeField->Index());
+    ClanModel changed = *info->MyClanModel, entered = Entered();
+    // The rest may have been changed by somebody else meanwhile.
+    if (entered.Motto != _before.Motto) changed.Motto = entered.Motto;
+    if (entered.Badge != _before.Badge) changed.Badge = entered.Badge;
+    if (entered.JoinPermissions != _before.JoinPermissions) changed.JoinPermissions = entered.JoinPermissions;
     ServiceManager::ClanService().Change(changed, [](const ClanUpdateResult& result) {
         auto info = ClanInfoController::instance();
         if (!info) return;

@@ -40,7 +40,8 @@ void MessageItemController::Describe(Fields& fields) {
 void MessageItemController::Init(std::shared_ptr<Mail> mail) {
     _mail = std::move(mail);
     _mail->AcceptCompletedEvent.Register(this, &MessageItemController::onAcceptCompleted);
-    if (_mail->ClanId.empty()) return LoadDetails();
+    LoadDetails();
+    if (_mail->ClanId.empty()) return;
     // The server is asked only once, however often the row is scrolled past.
     LongList::Hold(Object());
     ServiceManager::ClanService().Fetch(_mail->ClanId, CGUtil::SafeAction(this, [this](const ClanSearchResult& found) {
@@ -198,19 +199,23 @@ static engine::Routine JoinOnceFree(std::string old, std::function<void()> join)
 void MessageItemController::JoinButtonPressed() {
     if (!_mail) return;
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
-    if (!_newClan) return;
+    if (!_newClan || _isJoining) return;
     if (!DeviceManager::IsDeviceConnectedToNetwork()) return ClanInfo::ShowError();
     LongList::Hold(Object());
     auto join = [row = Ref(this), mail = _mail, clan = _newClan] {
+        if (row) row->_isJoining = true;
         ServiceManager::ClanService().Join(*clan, [row, mail](const ClanPlayerResult& result) {
+            if (row) row->_isJoining = false;
             result.error ? WarnOfFailure() : HasJoined(row, *mail);
         });
     };
     auto present = ServiceManager::ClanService().MyClan();
     if (!present) return join();
     if (present->UniqueID == _newClan->UniqueID) return HasJoined(this, *_mail);
-    auto leaveAndJoin = [old = present->UniqueID, join] {
-        ServiceManager::ClanService().Leave([old, join](const ClanPlayerResult& result) {
+    auto leaveAndJoin = [row = Ref(this), old = present->UniqueID, join] {
+        if (row) row->_isJoining = true;
+        ServiceManager::ClanService().Leave([row, old, join](const ClanPlayerResult& result) {
+            if (row) row->_isJoining = !result.error;
             if (result.error) return WarnOfFailure();
             engine::Start(engine::Nobody, JoinOnceFree, old, join);
         });

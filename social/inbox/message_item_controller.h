@@ -51,6 +51,9 @@ private:
     // The clan that invites, once it is known.
     std::shared_ptr<ClanModel> _newClan;
 
+    // The server was asked to let the player in. It would refuse a second press, since the first one has worked.
+    bool _isJoining = false;
+
     bool _declined = false;
 
     // The room that the template leaves at the end of the text.

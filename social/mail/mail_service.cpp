@@ -25,6 +25,7 @@
 #include "services/social/social_login.h"
 #include "services/social/social_service.h"
 #include "world/story_items.h"
+#include <map>
 
 static const Register<MailService> registered("MailService");
 static const DefaultService<IMailService, MailService> usual("MailService");
@@ -110,6 +111,8 @@ void MailService::UpdateMail(const Answer& callback) {
         client.AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(false), this,
                        [this](ResponseCode code, std::vector<Mail> mails) {
                            if (code != ResponseCode::Ok) return;
+                           // What only a later version knows, the server keeps until the player has that.
+                           std::erase_if(mails, [](auto& mail) { return mail.IsTooNew && mail.IsAdminMail(); });
                            if (!mails.empty()) return TakeInbox(mails);
                            // There was no network when the game began.
                            if (std::ranges::any_of(_mail, [](auto& mail) { return !mail->Sender(); })) AskForNames();
@@ -255,28 +258,37 @@ void MailService::AcceptMail(const std::vector<std::string>& mailIds) {
         if (sender && !social.IsFriendOnRequestTimeout(*sender, RequestLogType::SendGift))
             SendGift({*sender}, mail->Gift, {});
     }
-    for (auto& mail : wishes) Grant(mail);
+    // Whoever wishes for the same gets it in one call. Of many at once the servers would refuse some.
+    std::map<std::pair<std::string, std::string>, std::vector<Letter>> alike;
+    for (auto& mail : wishes)
+        if (!mail->IsRedeemed && _granting.insert(mail->MailId).second)
+            alike[{mail->Gift->ToString(), mail->Message}].push_back(mail);
+    for (auto& [what, letters] : alike) Grant(letters);
 }
 
-// The letter goes only when the gift has.
-void MailService::Grant(const Letter& wish) {
-    if (wish->IsRedeemed || _granting.contains(wish->MailId)) return;
-    if (!DeviceManager::IsDeviceConnectedToNetwork())
-        return wish->AcceptCompletedEvent.Invoke(ResponseCode::NoConnection);
-    _granting.insert(wish->MailId);
-    auto finish = [this, wish](ResponseCode code) {
-        _granting.erase(wish->MailId);
-        if (code == ResponseCode::Ok) Remove(*wish);
-        wish->AcceptCompletedEvent.Invoke(code);
+// The letters go only when the gifts have.
+void MailService::Grant(const std::vector<Letter>& wishes) {
+    auto finish = [this, wishes](ResponseCode code) {
+        for (auto& wish : wishes) {
+            _granting.erase(wish->MailId);
+            if (code == ResponseCode::Ok) Remove(*wish);
+        }
+        for (auto& wish : wishes) wish->AcceptCompletedEvent.Invoke(code);
     };
-    auto sender = wish->Sender();
-    if (sender && ServiceManager::SocialService().IsSocialConnected())
-        return SendGift({*sender}, wish->Gift, [self = Ref(this), finish](ResponseCode code) {
+    if (!DeviceManager::IsDeviceConnectedToNetwork()) return finish(ResponseCode::NoConnection);
+    auto& gift = wishes[0]->Gift;
+    std::vector<SocialFriend> friends;
+    std::vector<std::string> ids;
+    for (auto& wish : wishes) {
+        if (auto sender = wish->Sender()) friends.push_back(*sender);
+        ids.push_back(wish->FromId);
+    }
+    if (friends.size() == ids.size() && ServiceManager::SocialService().IsSocialConnected())
+        return SendGift(friends, gift, [self = Ref(this), finish](ResponseCode code) {
             if (self) finish(code);
         });
-    auto gift = gs::data::Data::Obj("type", wish->Gift->Type(), "num", wish->Gift->Amount());
-    auto send =
-        std::make_shared<SendMessageToFriendsOp>(std::vector{wish->FromId}, MailCategory::Gift, wish->Message, gift);
+    auto send = std::make_shared<SendMessageToFriendsOp>(
+        ids, MailCategory::Gift, wishes[0]->Message, gs::data::Data::Obj("type", gift->Type(), "num", gift->Amount()));
     ServiceManager::QuboClient().AsyncOp(send, this, [finish](ResponseCode code, EmptyGSResponse) { finish(code); });
 }
 

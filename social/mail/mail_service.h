@@ -47,7 +47,7 @@ private:
     void DeleteRequests(const std::vector<SocialRequest>& requests);
 
     static void RedeemGiftIfAny(Mail& mail);
-    void Grant(const Letter& wish);
+    void Grant(const std::vector<Letter>& wishes);
     static void Remove(Mail& mail);
 
     void LogRequests(const std::vector<SocialFriend>& friends, RequestLogType type);

@@ -4,6 +4,7 @@
 #include "engine/platform/device.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
+#include "events/placement_view.h"
 #include "events/team_collection_event.h"
 #include "hud/status_menu.h"
 #include "services/social/challenge_service.h"
@@ -23,8 +24,8 @@ struct Match : IChallengeService {
         ++*asked;
         callback(true, {{"b", 1, 48}, {"gone", 2, 40}, {"a", 3, 12}, {"d", 4, 7}, {"c", 0, 0}});
     }
-    void GetMatchLeaderboard(std::string_view, const LeaderboardCallback& callback) override {
-        callback(true, {{"foxes", 1, 1070}, {"own", 2, 107}});
+    void GetMatchLeaderboard(std::string_view id, const LeaderboardCallback& callback) override {
+        callback(true, {{"foxes", 1, 1070}, {"own", 2, id == "two" ? 30 : 107}});
     }
     void GetClansWithMatchLeaderboard(std::string_view, const StandingsCallback& callback) override {
         Standings clans;
@@ -70,12 +71,12 @@ protected:
         for (auto& object : CGUtil::GetChildren(menu))
             if (object->Name() == "Ranks") ranks = object;
     }
-    static std::shared_ptr<TeamCollectionEvent> Event(const char* id) {
+    static std::shared_ptr<TeamCollectionEvent> Event(const char* id, int lastPrize = 2) {
         auto challenge = std::make_shared<Challenge>();
         challenge->ChallengeId = id;
         challenge->EndDate = engine::Time->WallTime() + 200'000'000;
         challenge->ClanRankRewards = {{1, {{"Coins", 120}, {"ROCKET", 2}}}, {2, {{"Coins", 80}}}, {3, {{"Coins", 50}}}};
-        challenge->PersonalRankRewards = {{1, {{"BOMB", 1}}}, {2, {{"SWAP_PIECE", 1}}}};
+        for (int rank = 1; rank <= lastPrize; rank++) challenge->PersonalRankRewards[rank] = {{"BOMB", 1}};
         return std::make_shared<TeamCollectionEvent>(TeamCollectionEventConfig{._goal = "blue"}, challenge);
     }
     // Places and numbers of the rows in a list.
@@ -85,6 +86,8 @@ protected:
             rows += row->PlaceLabel->Text() + ":" + row->Resource1Label->Text() + " ";
         return rows;
     }
+    // How many places of members are worth something.
+    std::size_t Prizes() { return ranks->Child("Event/Fellows/Prizes")->FindAllBelow<PlacementView>().size(); }
     Ref<SceneObject> menu, ranks;
 };
 
@@ -107,6 +110,21 @@ TEST_F(ClanRanksTest, ShowsWhoHasBroughtHowMuchAndAsksOnce) {
     EXPECT_EQ(Rows("Event/Clans/List/View/Content"), "1:1,070 2:107 3:90 4:3 ");
     auto list = ranks->Child("Event/Fellows/List/View/Content")->Find<engine::UIRect>();
     EXPECT_EQ(list->Size().y, 58 * 4 + 7);
+    EXPECT_EQ(Prizes(), 2u);
+    // Another one takes turns with it.
+    *Match::events = {Event("one"), Event("two", 3)};
+    ranks->SetActive(false);
+    ranks->SetActive(true);
+    for (std::size_t prizes : {2u, 3u, 2u}) {
+        engine::RunSeconds(1);
+        EXPECT_EQ(Prizes(), prizes);
+        engine::RunSeconds(30);
+    }
+    // A change finds the second one in its turn. What the clan has still belongs to the event that is shown.
+    engine::RunSeconds(2);
+    GlobalEvent->TeamCollectionEventChanged.Invoke(true);
+    auto& collected = ranks->Child("Event/Head/Clan/Info/Collected")->Find<engine::Label>()->Text();
+    EXPECT_EQ(collected.find("107") != collected.npos, Prizes() == 2) << collected;
     // The event goes on while the player has no network.
     engine::Device->Reachability = engine::Reachability::None;
     engine::RunSeconds(4);

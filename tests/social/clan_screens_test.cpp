@@ -340,7 +340,6 @@ TEST_F(UnseenClanScreensTest, WhatIsWrittenStandsAboveTheKeyboard) {
 TEST_F(UnseenClanScreensTest, OnlyWhatWasChangedIsSent) {
     Begin();
     auto clan = Clan("a", "Foxes");
-    clan->JoinPermissions = ClanJoinPermission::Protected;
     clans->Tell(clan);
     auto info = ClanInfoController::instance();
     info->ShowClanInfo(clan);
@@ -348,6 +347,11 @@ TEST_F(UnseenClanScreensTest, OnlyWhatWasChangedIsSent) {
     engine::RunSeconds(0.5f);
     auto settings = info->SettingsPanel;
     ASSERT_TRUE(settings->Object().ActiveInTree());
+    // Somebody else who leads the clan is quicker.
+    clan = Clan("a", "Foxes");
+    clan->Motto = "Soft paws.";
+    clan->JoinPermissions = ClanJoinPermission::Protected;
+    clans->Tell(clan);
     settings->IconChangeField->Set(2);
     settings->SubmitPressed();
     engine::RunSeconds(0.5f);

@@ -148,10 +148,14 @@ TEST_F(MailServiceTest, NoGiftIsLostAndNoLetterStaysForGood) {
         EXPECT_EQ(DeviceState::GetMailCount(), left);
         EXPECT_EQ(swap->Balance(), swaps);
     }
+    Deliver(Letter("known", "makers", "Gift", "Coins", 5), Letter("new", "makers", "Gift", "KindOfALaterVersion", 1));
+    EXPECT_NE(Deleted().find("known"), std::string::npos);
+    EXPECT_EQ(Deleted().find("new"), std::string::npos) << "the server keeps it until then";
 }
 
 TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
-    Deliver(Letter("wish", "fern", "ChainedRequest", "Coins", 2));
+    Deliver(Letter("wish", "fern", "ChainedRequest", "Coins", 2),
+            Letter("other", "moss", "ChainedRequest", "Coins", 2));
     client->Answer(Dictionary::New(), "DeleteMessagesOp");
     std::string told;
     auto wish = ServiceManager::Mail().Mailbox().at(0);
@@ -165,15 +169,14 @@ TEST_F(MailServiceTest, AWishIsGrantedOnceItsGiftHasGone) {
     engine::Device->Reachability = engine::Reachability::LocalNetwork;
 
     for (bool works : {false, true}) {
-        wish->Accept();
-        wish->Accept();
-        ASSERT_EQ(client->Take(), "SendMessageToFriendsOp ");
-        EXPECT_EQ(JSON::Stringify(*client->calls[0].Params.Find("target")), R"(["fern"])");
+        for (int press = 0; press < 2; press++) ServiceManager::Mail().AcceptMail({"wish", "other"});
+        ASSERT_EQ(client->Take(), "SendMessageToFriendsOp ") << "one call for both";
+        EXPECT_EQ(JSON::Stringify(*client->calls[0].Params.Find("target")), R"(["fern","moss"])");
         if (works)
             client->Answer(Dictionary::New());
         else
             client->Refuse();
-        EXPECT_EQ(DeviceState::GetMailCount(), works ? 0 : 1);
+        EXPECT_EQ(DeviceState::GetMailCount(), works ? 0 : 2);
     }
     EXPECT_EQ(told, "FailedOk");
 }

@@ -272,6 +272,7 @@ struct Clans : IClanService {
     std::shared_ptr<ClanModel> MyClan() override { return own; }
     void Fetch(const std::string& id, const SearchCallback& callback) override {
         asked++;
+        if (id == "slow") return;
         if (id == "gone") return callback(ClanError::NotFound);
         callback(std::vector{std::make_shared<ClanModel>(id, id)});
     }
@@ -300,7 +301,7 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
     const DefaultService<IClanService, Clans> service;
     Begin();
     auto& clans = static_cast<Clans&>(ServiceManager::ClanService());
-    for (auto* clan : {"gone", "Bay", "Hill", "Lake"})
+    for (auto* clan : {"gone", "Bay", "Hill", "Lake", "slow"})
         DeviceState::AddMail(clan, {.MailId = clan,
                                     .Category = MailCategory::ClanInvite,
                                     .FromId = "oskar",
@@ -309,8 +310,10 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
     ServiceManager::Mail().MailUpdatedEvent()->Invoke();
     Open();
     auto rows = Rows();
-    ASSERT_EQ(rows.size(), 4u);
+    ASSERT_EQ(rows.size(), 5u);
     EXPECT_EQ(rows[0]->DescriptionLabel->Text(), "Come!");
+    EXPECT_EQ(rows[4]->DescriptionLabel->Text(), "Come!") << "nobody has told yet which clan it is";
+    EXPECT_FALSE(rows[4]->ReceivePanel->Active());
     rows[0]->JoinButtonPressed();
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << "there is no such clan";
@@ -342,7 +345,7 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
         engine::RunSeconds(1);
         Open();
     }
-    EXPECT_EQ(DeviceState::GetMailCount(), 1);
+    EXPECT_EQ(DeviceState::GetMailCount(), 2);
 }
 
 // However often its row comes into sight.
