@@ -39,6 +39,7 @@ public:
 
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnDestroyed() override;
     void PlayTaskVisual(std::string taskId) override;
     void SetTaskVisual() override;
     float ShowAgain() override;
@@ -73,6 +74,9 @@ private:
 
     // Selected since the place was loaded.
     int _currentIndex = -1;
+
+    // It isn't confirmed yet, nor paid for.
+    bool _isTriedOut = false;
 
     bool _isRechoosing = false;
 

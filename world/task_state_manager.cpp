@@ -41,6 +41,9 @@ void SaveSelection(std::string_view taskId) {
     tasks->selected.erase(selection);
     SetWorldTaskState(saved.TaskId, saved.State);
 }
+void ForgetSelection(std::string_view taskId) {
+    std::erase_if(tasks->selected, [&](auto& each) { return each.TaskId == taskId; });
+}
 
 TaskState GetWorldTaskState(std::string_view taskId) {
     if (taskId.empty()) return TaskState::INCOMPLETE;

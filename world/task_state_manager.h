@@ -27,8 +27,9 @@ TaskState GetWorldTaskState(std::string_view taskId);
 
 void SetSelection(std::string_view taskId, TaskState state);
 
-// Does nothing without a selection.
+// These do nothing without a selection.
 void SaveSelection(std::string_view taskId);
+void ForgetSelection(std::string_view taskId);
 
 void SetWorldTaskState(std::string_view taskId, TaskState state);
 

@@ -34,7 +34,7 @@ void WorldStory::SetGraph() {
     if (chapter >= graphs.size() || int(chapter) > GameConfig::MaxChapter()) return;
     _globalStoryGraph = graphs[0];
     _storyGraph = graphs[chapter];
-    if (!_storyGraph) Log::Error(this, "Story graph is not set.");
+    if (!_storyGraph) Log::Error("WorldStory", "Story graph is not set.");
     PushIdleEvent(NodeEventType::EVENT_RESUME);
 }
 

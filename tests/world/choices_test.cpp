@@ -1,3 +1,5 @@
+#include "app/config/game_config.h"
+#include "app/config/world/choice_task_costs.h"
 #include "app/game/game_manager.h"
 #include "app/store/coin_currency.h"
 #include "app/store/player_currency.h"
@@ -111,6 +113,15 @@ TEST_F(ChoicesTest, LooksThatAreTriedOutInHasteKeepTheirPlaceAndShape) {
         engine::RunSeconds(untilNext);
     }
     EXPECT_EQ(poses(), before);
+    for (auto time : {"first", "second"}) {
+        Widget()->ClosePressed();
+        engine::RunSeconds(1);
+        gate->RedoTaskVisual();
+        WaitForWidget();
+        Widget()->ChoicePressed(2);
+        engine::RunSeconds(0.1f);
+        EXPECT_NE(poses(), before) << "it hops also when it is tried out for the " << time << " time";
+    }
 }
 
 // The story waits for the answer.
@@ -139,6 +150,23 @@ TEST_F(ChoicesTest, AWidgetThatIsClosedFromOutsideAnswers) {
     EXPECT_FALSE(gate->IsRechoosing());
 }
 
+// A server may have put a price on each look.
+TEST_F(ChoicesTest, WhoCanPayForNoLookHasTheFirstForNothing) {
+    Place(10);
+    (*GameConfig::instance().ChoiceTaskCosts)["ch1_liamdoor_choice1"] = 20;
+    GlobalEvent->PlayTaskVisualEvent.Invoke("ch1_liamdoor");
+    WaitForWidget();
+    for (int look : {1, 0}) {
+        ASSERT_TRUE(Widget());
+        Widget()->ChoicePressed(look);
+        Widget()->SubmitPressed();
+        engine::RunSeconds(5);
+    }
+    EXPECT_FALSE(Widget());
+    EXPECT_EQ(Seen(), "Oak");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 10);
+}
+
 // The first choice has no button that leaves it.
 TEST_F(ChoicesTest, AWidgetGoesWithItsPlace) {
     for (bool isOpen : {false, true}) {
@@ -149,6 +177,7 @@ TEST_F(ChoicesTest, AWidgetGoesWithItsPlace) {
         engine::Destroy(&gate->Object());
         EXPECT_TRUE(engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 15));
         EXPECT_FALSE(Widget());
+        EXPECT_EQ(TaskStateManager::GetState("ch1_liamdoor"), TaskState::INCOMPLETE) << "nobody has confirmed a look";
         Restart();
     }
 }

@@ -141,6 +141,10 @@ TEST(SplineControllerTest, WalksAlongItsPath) {
     EXPECT_EQ(walker.GetT(), 4);
     EXPECT_EQ(walker.GetNearestTransform({-3, 0, 7}).pos, Vector3());
     EXPECT_NEAR(walker.GetNearestTransform({22, 5, 7}).pos.x, 22, 0.5f);
+    path[3].pos = path[4].pos = {400, 0, 0};
+    SplineController uneven(path);
+    uneven.SetT(1.97f);
+    EXPECT_NEAR(uneven.Move(5).pos.x, 24.7f, 0.1f) << "a long stretch begins there";
     SplineController tooShort({path[0], path[1], path[2]});
     EXPECT_EQ(tooShort.Move(5).pos, Vector3());
 }

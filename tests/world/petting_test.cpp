@@ -7,6 +7,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
+#include "gs/data/data.h"
 #include "hud/status_menu.h"
 #include "services/time_manager.h"
 #include "tests/support/allocations.h"
@@ -233,6 +234,7 @@ TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
     PassHours(24 * 30);
     PettingDripsExtensions::SetPettingCooldown(*drip, PettingDripType::Characters);
     PassHours(-24 * 30);
+    PlayerState::SetValue("due.Characters_petting_drip", gs::data::Data::Obj("of", "damaged"));
     EXPECT_FALSE(drip->CheckCooldown());
     PassHours(5);
     EXPECT_TRUE(drip->CheckCooldown());

@@ -107,6 +107,14 @@ TEST_F(TaskAnimsTest, WhatFallsKeepsItsShapeAndIsHiddenUntilItFalls) {
     EXPECT_EQ(Logged(), "");
 }
 
+// Templates may write them as numbers.
+TEST_F(TaskAnimsTest, UnknownWaysToFallAndTurnAreToldOf) {
+    Make<AnimFall>(R"("AnimFall": {"FallType": 900})")->PlayAnimation(0);
+    Make<AnimScale>(R"("AnimScale": {"Spin": true, "SpinAxis": 900})")->PlayAnimation(0);
+    engine::RunSeconds(1);
+    EXPECT_EQ(Logged(), "Invalid Fall Anim Type\nSpin axis not found\n");
+}
+
 TEST_F(TaskAnimsTest, ThingsFadeInAndHopBackToTheirPlace) {
     auto fade = Make<AnimFade>(R"("AnimFade": {"Duration": 1})");
     auto sprite = fade->Object().Find<engine::Sprite>();

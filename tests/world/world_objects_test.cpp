@@ -6,6 +6,7 @@
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
+#include "engine/render/renderer.h"
 #include "services/asset_manager.h"
 #include "services/input_controller.h"
 #include "story/steps/object_steps.h"
@@ -51,6 +52,17 @@ TEST_F(WorldObjectsTest, TheGardenIsDryUntilTheRainIsToldToItsEnd) {
         if (story->NodeName == "RainAtLast") story->SetComplete();
     rain();
     EXPECT_TRUE(isGreen());
+}
+
+// Here a cutscene has left it, and the game was closed since.
+TEST_F(WorldObjectsTest, AnAnimalThatStaysHasTheLightAndTheFogOfTheWorld) {
+    PlayerState::SaveWorldObject({.id = "guest", .prefabName = "pfTortoiseMap.prefab"});
+    BeginWorld();
+    Wait();
+    auto guest = world->WorldObjects.GetById("guest");
+    ASSERT_TRUE(guest);
+    for (auto& part : guest->FindAllBelow<engine::Sprite>())
+        EXPECT_TRUE(part->SharedMaterial()) << part->Object().Name();
 }
 
 TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {

@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_tutorials.h"
+#include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
 #include "core/constants/menus.h"
 #include "core/constants/story_words.h"
@@ -20,6 +21,7 @@
 #include "world/choice_task.h"
 #include "world/choices/customization_choice.h"
 #include "world/story_items.h"
+#include "world/task_state_manager.h"
 #include "world/world_manager.h"
 
 static const Register<CustomizationWidget> widget("CustomizationWidget");
@@ -43,6 +45,13 @@ static bool Explain(const ChoiceTask& task) {
     return true;
 }
 
+// Who can pay for none has the first look for nothing. Otherwise the story would wait for ever.
+static void HelpWhoIsPoor(const ChoiceTask& task) {
+    for (int i = 0; i < int(task.Choices.size()); i++)
+        if (ChoiceCosts::GetCost(task.TaskId, i) <= PlayerState::GetCoinCurrency()) return;
+    TaskStateManager::SetTaskChoicePurchased(task.TaskId, 0);
+}
+
 // With the animals that a story has left there, which don't live in the world yet.
 void CustomizationWidget::HideAnimals(bool hide) {
     _animals.Hide(hide);
@@ -63,6 +72,7 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     MenuManager->MenuPoppedEvent.Register(this, &CustomizationWidget::OnMenuPopped);
     HideAnimals(true);
     _isExplained = Explain(*choiceTask);
+    if (force) HelpWhoIsPoor(*choiceTask);
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
         button->Init(this, *choiceTask, i, _isExplained);

@@ -43,7 +43,8 @@ public:
         engine::GlobalValues->SetTexture(GameConst::SG_TEX_FOG, _renderTexture);
     }
     void OnUpdate() override {
-        if (!MainCamera) MainCamera = CameraManager->GetCameraObject();
+        // The camera itself: it also tilts and shakes.
+        if (auto camera = CameraManager->GetCamera(); camera && !MainCamera) MainCamera = &camera->Object();
         if (!MainCamera) return;
         Object().SetLocalPosition(MainCamera->Position());
         Object().SetLocalRotation(MainCamera->Rotation());

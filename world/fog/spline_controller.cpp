@@ -69,9 +69,13 @@ const PRTransform& SplineController::Move(float dist) {
     while (left > 0) {
         float from = GetT(), moved = _splineStep(step);
         if (moved == 0) break;
-        // The last step is too long.
-        if (moved > left) _splineStep((from - GetT()) * (1 - left / moved));
-        left -= moved;
+        if (moved <= left * 1.0001f) {
+            left -= moved;
+            continue;
+        }
+        // Too far: the last step is shorter, and the next stretch may be much longer than this one.
+        _splineStep(from - GetT());
+        step *= left / moved;
     }
     Current = _splinePos;
     return Current;

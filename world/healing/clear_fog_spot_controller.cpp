@@ -11,13 +11,17 @@ void ClearFogSpotController::Describe(Fields& fields) {
 }
 
 void ClearFogSpotController::AnimateFogClear() {
-    if (!FogMat) return;
-    auto material = FogMat->Copy();
-    for (auto& spot : Object().FindAllBelow<engine::MeshView>()) spot->SetSharedMaterial(material);
+    auto material = FogMat ? FogMat->Copy() : nullptr;
+    if (material)
+        for (auto& spot : Object().FindAllBelow<engine::MeshView>()) spot->SetSharedMaterial(material);
     After(Delay, [this] {
         if (FogSpotEffect) FogSpotEffect->StopEffect();
     });
-    engine::Schedule->Value(this, 1.f, 0.f, FadeDuration, [material](float left) { material->SetFloat("_Fade", left); })
+    engine::Schedule
+        ->Value(this, 1.f, 0.f, FadeDuration,
+                [material](float left) {
+                    if (material) material->SetFloat("_Fade", left);
+                })
         .Delay(Delay)
         .Then(this, [this] { ShowFixed(); });
 }

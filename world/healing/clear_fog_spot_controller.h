@@ -13,7 +13,7 @@ public:
     void AnimateFogClear();
     void ShowFixed();
 
-    // What all spots wear while they fade.
+    // What all spots wear while they fade. None: they go all at once, when the time is over.
     std::shared_ptr<engine::Material> FogMat;
 
     // What rises from them.

@@ -1,20 +1,24 @@
 #include "world/objects/persisted_object.h"
+#include "animals/animal_base.h"
 #include "app/game/game_manager.h"
 #include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/standing_picture.h"
 #include "engine/animation/animator.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 static const Register<PersistedObject> registered("PersistedObject");
 
-void PersistedObject::OnLoad(const Ref<SceneObject>&, const std::string&) {
+void PersistedObject::OnLoad(const Ref<SceneObject>& copy, const std::string&) {
     _model = PlayerState::GetWorldObject(Id);
     // It was removed while it was away.
     if (!_model) return engine::Destroy(&Object());
     GlobalEvent->WorldObjectEnabled.Invoke(_model->id);
     SetLayer();
+    // A cutscene may have left an animal, which has the light and the fog of all others.
+    if (copy && copy->FindBelow<AnimalBase>(Self::Include)) StandInFog(*copy);
     playAnim();
     auto world = GameManager->CurrentWorld;
     if (_model->isAnimalParent && world) world->Animals.SetAnimalParent();

@@ -33,5 +33,12 @@ public:
     void Describe(Fields& fields) override { ENGINE_FIELDS(Refs); }
 };
 
+// The light of a stage where somebody talks: on what stands there, and on the animals.
+class DialogAmbientLight : public Component {
+public:
+    Color EnvironmentAmbientColor, CharacterAmbientColor;
+    void Describe(Fields& fields) override { ENGINE_FIELDS(EnvironmentAmbientColor, CharacterAmbientColor); }
+};
+
 // The object that holds the world's scenes.
 class WorldScenes : public Component {};

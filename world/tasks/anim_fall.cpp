@@ -3,6 +3,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
 #include "core/util/display.h"
+#include "core/util/lists.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "services/sound_manager.h"
@@ -47,6 +48,10 @@ void AnimFall::OnCreated() {
     if (auto controller = ProceduralAnimConfig::instance()->AnimFallController) AssignAnimatorController(controller);
     const std::pair<const char*, float> falls[] = {
         {"AnimFall_Heavy", 0.6f}, {"AnimFall_Medium", 0.6166667f}, {"AnimFall_Light", 0.3f}};
+    if (!CGUtil::CheckIndex(falls, int(FallType))) {
+        Log::Warning(this, "Invalid Fall Anim Type");
+        FallType = FallTypeEnum::LIGHT;
+    }
     std::tie(_animationName, _landingEffectDelayFraction) = falls[int(FallType)];
 }
 

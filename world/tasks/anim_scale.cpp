@@ -1,5 +1,6 @@
 #include "world/tasks/anim_scale.h"
 #include "core/constants/sfx_names.h"
+#include "core/util/lists.h"
 #include "effects/standing_picture.h"
 #include "services/sound_manager.h"
 
@@ -78,6 +79,7 @@ void AnimScale::PlayScale(const AnimObject& object, float delay) {
 
 void AnimScale::PlaySpin(const Ref<SceneObject>& base, float delay) {
     const Vector3 axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    if (!CGUtil::CheckIndex(axes, int(SpinAxis))) return Log::Warning(this, "Spin axis not found");
     Vector3 axis = axes[int(SpinAxis)];
     // Standing pictures always face the camera, so the picture turns in itself.
     auto turn = [base, axis](float degrees) {

@@ -35,6 +35,12 @@ void ChoiceTask::OnCreated() {
     WorldTask::OnCreated();
 }
 
+// Who comes back to the place is asked again.
+void ChoiceTask::OnDestroyed() {
+    if (_isTriedOut) TaskStateManager::ForgetSelection(TaskId);
+    WorldTask::OnDestroyed();
+}
+
 // ---------------------------------------------------------------------- Its look
 
 int ChoiceTask::GetChoiceIndex() const {
@@ -76,6 +82,11 @@ void ChoiceTask::enableByIndex(int index) {
 
 // ---------------------------------------------------------------------- The camera
 
+// Hidden looks count as well. One that draws nothing still has its place.
+static engine::Bounds BoundsOf(const Ref<SceneObject>& object) {
+    auto drawn = CGUtil::GetDrawnBounds(object);
+    return drawn.size == Vector3() ? CGUtil::GetObjectBounds(object) : drawn;
+}
 static engine::Bounds Both(const engine::Bounds& a, const engine::Bounds& b) {
     Vector3 min, max;
     for (auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
@@ -90,11 +101,10 @@ float ChoiceTask::CameraZoomInForChoice(float delay) {
     if (settings.CameraMode != CameraMode::Auto && !_isRechoosing)
         return settings.CameraMode == CameraMode::Custom ? CameraStep(settings, {}, delay) : settings.EndDelay;
     if (Choices.empty() || !Choices[0].ChoiceObject) return settings.EndDelay;
-    // Hidden looks count as well.
-    engine::Bounds all = CGUtil::GetDrawnBounds(Choices[0].ChoiceObject);
-    if (SharedObject) all = Both(all, CGUtil::GetDrawnBounds(SharedObject));
+    engine::Bounds all = BoundsOf(Choices[0].ChoiceObject);
+    if (SharedObject) all = Both(all, BoundsOf(SharedObject));
     for (auto& choice : Choices)
-        if (choice.ChoiceObject) all = Both(all, CGUtil::GetDrawnBounds(choice.ChoiceObject));
+        if (choice.ChoiceObject) all = Both(all, BoundsOf(choice.ChoiceObject));
     CameraFrame(all, settings, delay);
     return settings.ZoomDuration + settings.EndDelay;
 }
@@ -144,6 +154,7 @@ void ChoiceTask::ChoiceSelected(int index) {
     auto state = TaskState(int(TaskState::CHOICE0) + index);
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, index);
     TaskStateManager::SetSelection(TaskId, state);
+    _isTriedOut = true;
     if (PlaysRecords()) PlayRecordForState(state);
     bool isNew = std::exchange(_currentIndex, index) != index;
     SetTaskVisual();
@@ -164,6 +175,7 @@ void ChoiceTask::DoBounce(const Ref<SceneObject>& object, bool move) {
 }
 
 void ChoiceTask::SaveChoice() {
+    _isTriedOut = false;
     ServiceManager::Analytics().ChoiceSaved(TaskId, GetChoiceIndex(), !_isRechoosing);
     if (_isRechoosing) {
         TaskStateManager::SaveSelection(TaskId);
@@ -191,6 +203,8 @@ void ChoiceTask::SaveChoice() {
 void ChoiceTask::SaveNoChoice() {
     TaskStateManager::SetSelection(TaskId, _isRechoosing ? _lastTaskState : TaskState::CHOICE0);
     TaskStateManager::SaveSelection(TaskId);
+    // What was given up is new again.
+    if (_currentIndex != -1) _currentIndex = GetChoiceIndex();
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, GetChoiceIndex());
     SetTaskVisual();
     if (_isRechoosing)

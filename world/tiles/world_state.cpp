@@ -98,7 +98,7 @@ void WorldState::RevealTile(int index, bool silent) {
     if (!silent) GlobalEvent->TileRevealed.Invoke(index);
 }
 void WorldState::SetTileState(int index, std::uint32_t flags) {
-    if (!_dataSet.HasTile(index)) return Log::Warning(this, "index out of range for UpdateTileState");
+    if (!_dataSet.HasTile(index)) return Log::Warning("WorldState", "index out of range for UpdateTileState");
     for (auto& tile : GetZonedTiles(index, true)) _dataSet.SetFlags(tile->index, flags);
 }
 void WorldState::SetStateAll(std::uint32_t flags) {

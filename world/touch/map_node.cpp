@@ -6,6 +6,7 @@ static const Register<MapNode> registered("MapNode");
 static const Register<NodeCollider> collider("NodeCollider");
 
 void MapNode::Describe(Fields& fields) {
+    ENGINE_FIELDS(CameraView);
     fields("OnSpawned", &MapNode::OnSpawned);
     fields("OnDespawned", &MapNode::OnDespawned);
 }

@@ -145,7 +145,7 @@ std::vector<TaskNode*> StoryGraph::GetActiveTasks() const {
     std::vector<TaskNode*> active;
     if (!_chapterNode || _chapterNode->Chapter > GameConfig::MaxChapter()) return active;
     auto first = _chapterNode->GetOutputs("Tasks");
-    if (first.empty()) Log::Error(this, "No task nodes are set.");
+    if (first.empty()) Log::Error("StoryGraph", "No task nodes are set.");
     auto visit = [&](auto& self, BaseNode* node) -> void {
         auto* task = dynamic_cast<TaskNode*>(node);
         if (!task) return;

@@ -56,7 +56,7 @@ static bool WaitsForStart(const StoryNode& story, const TaskNode& task) {
 
 bool StoryGraph::Play() {
     if (!_chapterNode) {
-        Log::Error(this, "Chapter node not found.");
+        Log::Error("StoryGraph", "Chapter node not found.");
         return false;
     }
     auto* opening = dynamic_cast<StoryNode*>(_chapterNode->GetNext());
