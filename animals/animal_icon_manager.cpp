@@ -1,6 +1,7 @@
 #include "animals/animal_icon_manager.h"
 #include "animals/animal_icon.h"
 #include "app/config/animals/animal_config.h"
+#include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "engine/render/texture.h"
 
@@ -9,9 +10,11 @@ AnimalIconManager& AnimalIconManager::instance() { return *manager; }
 
 AnimalIconManager::AnimalIconManager() {
     GlobalEvent->UpdateOutfitEvent.Register(this, &AnimalIconManager::HandleOutfitChange);
+    PlayerState::PlayerStateChanged().Register(this, &AnimalIconManager::RemoveTextures);
 }
 AnimalIconManager::~AnimalIconManager() {
     GlobalEvent->UpdateOutfitEvent.UnRegister(this, &AnimalIconManager::HandleOutfitChange);
+    PlayerState::PlayerStateChanged().UnRegister(this, &AnimalIconManager::RemoveTextures);
 }
 
 // What nobody shows just now would otherwise come back in the old outfit.

@@ -43,6 +43,10 @@ public:
 
 private:
     void HandleOutfitChange(int animal, int);
+
+    // On another device the player may have dressed any of them.
+    void RemoveTextures() { _textures.clear(); }
+
     void CheckThreshold();
 
     // By code, who waits for a portrait that is being taken.

@@ -1,11 +1,12 @@
 #include "ui/reward_view.h"
-#include "app/store/redeemable_item.h"
+#include "app/store/reward_kinds.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<RewardView> registered("RewardView");
 
@@ -18,11 +19,13 @@ void RewardView::InitFromReward(std::shared_ptr<RedeemableItem> reward) {
     Reward = std::move(reward);
     if (!Icon) Icon = Object().Find<engine::Image>();
     if (!Amount) Amount = Object().FindBelow<engine::Label>(Self::Skip, Hidden::Include);
-    Object().SetActive(bool(Reward));
+    // A server may name kinds that only a later version has a picture of.
+    bool isKnown = Reward && !dynamic_cast<NullRedeemableItem*>(Reward.get());
+    Object().SetActive(isKnown);
     ComeBack();
-    if (!Reward) return;
+    if (!isKnown) return;
     setSprite();
-    if (TitleLabel) TitleLabel->SetText(Reward->GetLocalization());
+    if (TitleLabel) FixedText(TitleLabel, Reward->GetLocalization());
     CGUtil::SetText(Amount, Reward->AmountToString());
     CGUtil::SetActive(OwnedObj, Reward->IsOwned());
 }

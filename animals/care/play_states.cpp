@@ -164,6 +164,7 @@ void DressUpInteractionState::OnOutfitSelected(const OutfitData* outfit) {
     OnSkip();
     auto* animal = Now->MainAnimalData;
     if (!animal || !outfit) return;
+    _chosen = outfit;
     auto* before = InventoryManager::GetCurrentOutfitData(animal->ID);
     if (before && before->ID == outfit->ID) return;
     bool wasModel = before && before->OutfitType == OutfitLoadType::Model;
@@ -188,6 +189,10 @@ void DressUpInteractionState::OnExit() {
     AnimalInteractInteractionState::OnExit();
     Now->AnimalOutfitSelectedEvent.UnRegister(this, &DressUpInteractionState::OnOutfitSelected);
     Now->AnimalReloadedEvent.UnRegister(this, &DressUpInteractionState::OnAnimalReloaded);
+    // The state of another device may have come since the choice, and the story gives what is worn.
+    auto* animal = Now->MainAnimalData;
+    if (animal && _chosen && InventoryManager::GetCurrentOutfitData(animal->ID) != _chosen)
+        InventoryManager::ChangeOutfit(animal->ID, _chosen->ID);
 }
 
 // ---------------------------------------------------------------------- The drink

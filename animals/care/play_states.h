@@ -67,6 +67,7 @@ public:
 private:
     void OnOutfitSelected(const OutfitData* outfit);
     void OnAnimalReloaded();
+    const OutfitData* _chosen = nullptr;
 };
 
 // The player pours a drink into its mouth. What was poured in between counts.

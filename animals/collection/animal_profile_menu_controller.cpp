@@ -195,6 +195,8 @@ void AnimalProfileMenuController::handleTutorialDismissed(const std::string& tut
     }
     if (tutorial != GameConst::TUTORIAL_RosterFTUE_4) return;
     _isTutorialPlaying = false;
+    // The state of another device may have come meanwhile, without the hat.
+    if (!InventoryManager::IsOutfitUnlocked(STARTER_HAT)) InventoryManager::UnlockOutfit(STARTER_HAT);
     LetChoose(true);
     for (auto* done : {GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
         PlayerState::TutorialCompleted(done, true, true);

@@ -53,6 +53,8 @@ void AnimalUnlockMenu::ShowAnimal(const Ref<AnimalBase>& animal) {
 void AnimalUnlockMenu::Close() {
     constexpr float seconds = 0.5f;
     if (std::exchange(_closing, true)) return;
+    // The state of another device may have come meanwhile, and no story presents it again.
+    if (_animalData) PlayerState::UnlockAnimalCollection(_animalData->Name);
     TransitionManager::Begin(TransitionType::LEAVES, seconds, [menu = Ref<SceneObject>(Object())] {
         MenuManager->PopMenu(menu);
         TransitionManager::End({}, seconds);

@@ -3,6 +3,7 @@
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/times.h"
+#include "core/util/read_field.h"
 #include "core/util/time.h"
 #include "gs/data/data.h"
 #include "services/time_manager.h"
@@ -39,8 +40,8 @@ std::int64_t PlayerState::DueTime(std::string_view key, std::int64_t stored, std
     // What was found at the first look, and for which stored moment.
     std::string firstLook = StateKey("due", key);
     auto found = GetValue(firstLook).AsDictionary();
-    if (found && Data::Opt<std::int64_t>(found, "of") == stored)
-        if (auto due = Data::Opt<std::int64_t>(found, "is"); due <= latest) return due;
+    if (found && CGUtil::ReadField<std::int64_t>(found, "of") == stored)
+        if (auto due = CGUtil::ReadField<std::int64_t>(found, "is"); due <= latest) return due;
     SetValue(firstLook, Data::Obj("of", stored, "is", latest));
     return latest;
 }

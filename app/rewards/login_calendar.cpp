@@ -61,13 +61,15 @@ bool CalendarDayReward::isRewardAvailable() {
     if (hasCollected)
         Log::Debug("CalendarDayReward", "Calendar INFO: {0} 1 day has passed",
                    passed[std::clamp<std::int64_t>(daysLate, -1, 1) + 1]);
+    // What is drawn rests. Each level of the day would take something from tomorrow, unseen, until only coins are left.
+    if (daysLate < 0) return false;
     if (daysLate > 0) PlayerState::Remove(GameConst::CALENDAR_STATE);
     int day = GetNumDays();
     // The last day is shown from the first on, so it stays the same for the whole week.
     bool isNewWeek = day == 1 || !PlayerState::HasValue(CALENDAR_REWARD_PICKS);
     if (isNewWeek) selectNewRewardForDay(daysOfTheWeek);
     if (day < daysOfTheWeek) selectNewRewardForDay(day);
-    return daysLate >= 0;
+    return true;
 }
 
 int CalendarDayReward::GetNumDays() { return std::clamp(PlayerState::GetInt(CALENDAR_DAYS), 1, daysOfTheWeek); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/rewards/reward_pool.h"
 
-// The present of each day. What the next days bring is drawn before, so that players see what they will get.
+// The present of each day. The last day's is drawn with the first, so that players see what they will get.
 
 // A day of the week, which begins when the player does. As an object it is what the screen shows of it.
 struct CalendarDayReward {

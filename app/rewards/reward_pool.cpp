@@ -43,8 +43,12 @@ void RewardPool::ClearCooldowns() const {
 
 std::vector<const PooledReward*> RewardPool::GetAvailableRewards() const {
     std::vector<const PooledReward*> available;
-    for (auto& entry : _rewards)
-        if (RedeemableItem::Create(entry.reward)->CanRedeem() && !IsOnCooldown(entry)) available.push_back(&entry);
+    for (auto& entry : _rewards) {
+        // What has no amount, or isn't known to this version of the game, would be an empty present.
+        auto reward = RedeemableItem::Create(entry.reward);
+        bool isPresent = reward->Amount() > 0 && reward->HasGiver() && reward->CanRedeem();
+        if (isPresent && !IsOnCooldown(entry)) available.push_back(&entry);
+    }
     return available;
 }
 

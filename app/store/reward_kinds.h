@@ -142,6 +142,7 @@ class AnimalItem : public DurableItem {
 public:
     AnimalItem(std::string animalId, int amount) : DurableItem(amount), _animalId(std::move(animalId)) {}
     std::string Type() const override { return _animalId; }
+    bool HasGiver() const override { return Animal(); }
     bool IsOwned() const override;
     bool Redeem(bool isPurchased) override;
     std::string GetLocalization() const override;

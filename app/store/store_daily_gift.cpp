@@ -44,13 +44,19 @@ bool StoreDailyGift::isNewDay() {
     return true;
 }
 
+// A kind that this version doesn't know, or clothes that the player has, would leave him a day without a gift.
+static bool IsWorthTaking(const DailyGiftItem& gift) {
+    auto item = gift.GetRedeemableItem();
+    return item && item->Amount() > 0 && !item->IsOwned();
+}
+
 void StoreDailyGift::SelectNewGift() {
     auto* previous = GetCurrentGift();
     int previousId = previous ? previous->giftID : -1;
     std::vector<const DailyGiftItem*> candidates;
     float total = 0;
     for (auto& gift : Gifts()) {
-        if (gift.giftID == previousId) continue;
+        if (gift.giftID == previousId || !IsWorthTaking(gift)) continue;
         candidates.push_back(&gift);
         total += gift.chanceToSelect;
     }

@@ -18,6 +18,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "engine/ui/scroll_view.h"
+#include "gs/data/data.h"
 #include "hud/status_menu.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
@@ -237,6 +238,33 @@ TEST_F(AlbumTest, WhoCantWaitCanLeaveAllTheSame) {
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalProfileMenu));
     EXPECT_TRUE(close->Active());
+}
+
+// The state of another device comes while the hat is offered.
+TEST_F(AlbumTest, TheFirstHatIsThePlayersWhateverComesMeanwhile) {
+    ReachWorld();
+    PlayerState::UnlockAnimalCollection("Lion");
+    auto other = gs::data::Data::Clone(client->State());
+    OpenAlbum();
+    PressCard(0);
+    Press("RosterFTUE-3", "ContinueButton");
+    engine::RunSeconds(1);
+    client->ReceiveState(other);
+    Wear(32);
+    engine::RunSeconds(1);
+    InventoryManager::ValidateOutfits();
+    EXPECT_TRUE(InventoryManager::GetCurrentOutfitData(1)) << "nobody would offer it again";
+}
+
+// The same while a story presents a friend, who would have no page in any chapter.
+TEST_F(AlbumTest, WhoWasPresentedHasAPageWhateverComesMeanwhile) {
+    ReachWorld();
+    auto other = gs::data::Data::Clone(client->State());
+    StoryScriptManager::PlayStory("friend", false, "save_animal Trickster\n");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalUnlockMenu); }, 10));
+    client->ReceiveState(other);
+    engine::FindComponent<AnimalUnlockMenu>()->Close();
+    EXPECT_TRUE(PlayerState::IsAnimalUnlockedForCollection("Trickster"));
 }
 
 // What follows opens on a free screen.

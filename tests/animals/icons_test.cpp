@@ -91,6 +91,12 @@ TEST_F(IconsTest, AHundredOutfitsLeaveOnePicture) {
     icon->Unload();
     other->Unload();
     InventoryManager::EquipOutfit(lion, pyjamas, true);
+    auto dressed = Show("Lion");
+    EXPECT_TRUE(dressed->IsAnimalLoading());
+
+    // Or on another device of the player.
+    ASSERT_TRUE(Wait(dressed));
+    PlayerState::PlayerStateChanged().Invoke();
     EXPECT_TRUE(Show("Lion")->IsAnimalLoading());
 }
 

@@ -1,9 +1,11 @@
 #include "animals/care/animal_fetch_ball_cursor.h"
 #include "animals/care/feed_baby_controller.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/util/objects.h"
 #include "engine/base/random.h"
+#include "gs/data/data.h"
 #include "hud/title_screen.h"
 #include "services/analytics.h"
 #include "services/assets/asset_manager.h"
@@ -217,6 +219,21 @@ TEST_F(CareTest, ADressUpOutlivesARestart) {
     }
 }
 
+// The state of another device comes while the animal shows itself.
+TEST_F(CareTest, AStoryGivesWhatWasChosenWhateverComesMeanwhile) {
+    ReachWorld();
+    auto other = gs::data::Data::Clone(client->State());
+    StoryScriptManager::PlayStory("clothes", false,
+                                  "play_with_toy DressUp Lion\nunlock_current_outfit Lion\ntransition_end\n");
+    ASSERT_TRUE(engine::RunUntil([] { return Is(StateType::DressUp); }, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 10));
+    Play(OpenType::DressUp);
+    auto* chosen = InventoryManager::GetCurrentOutfitData(1);
+    ASSERT_TRUE(chosen);
+    client->ReceiveState(other);
+    EXPECT_TRUE(engine::RunUntil([=] { return InventoryManager::IsOutfitUnlocked(chosen->ID); }, 20));
+}
+
 // Somebody looks at the pictures.
 TEST_F(CareTest, TheBabySleepsWhenItHasEnoughFish) {
     ReachWorld();
@@ -302,6 +319,19 @@ TEST_F(CareTest, WhatFollowsAVisitIsNotCovered) {
     Press(GameConst::Menu_Animal_Interact, "Skip");
     EXPECT_TRUE(engine::RunUntil(
         [] { return IsOpen(GameConst::Menu_SettingsMenu) && !TransitionManager::HasTransition(); }, 10));
+}
+
+// It came while the animal was playing, and waits for the player.
+TEST_F(CareTest, AMessageIsSeenAfterTheVisit) {
+    ReachWorld();
+    Visit(OpenType::Bubbles);
+    Play(OpenType::Bubbles);
+    MenuManager->ShowWarning("A message");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_Animal_Interact); }, 20));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(TransitionManager::HasTransition());
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    EXPECT_TRUE(engine::RunUntil(IsOver, 10));
 }
 
 struct EndReport : IAnalytics {

@@ -36,6 +36,9 @@ TEST_F(RewardViewsTest, EachNumberOfRewardsHasItsLayout) {
         EXPECT_EQ(active, layout);
         EXPECT_EQ(texts, shown);
     }
+    cluster->Init({RedeemableItem::Create("Coins", 1), RedeemableItem::Create("KindOfALaterVersion", 1)}, 0);
+    EXPECT_TRUE(cluster->ActiveRewards()[0]->Object().Active());
+    EXPECT_FALSE(cluster->ActiveRewards()[1]->Object().Active()) << "a white square";
     EXPECT_EQ(cluster->Init(Rewards(1), 3), 0);
     EXPECT_FALSE(cluster->ActiveLayout());
 }

@@ -1,6 +1,6 @@
 #include "app/config/game_config.h"
 #include "app/store/player_rewards.h"
-#include "app/store/redeemable_item.h"
+#include "app/store/reward_kinds.h"
 #include "core/util/objects.h"
 #include "ui/icon_and_label_object.h"
 #include "ui/menu_manager.h"
@@ -19,6 +19,8 @@ public:
 
     void Show() {
         _resetGift = RedeemableItem::Create(GameConfig::instance().ResetGifts);
+        // A server may name kinds that only a later version knows.
+        std::erase_if(_resetGift, [](auto& gift) { return dynamic_cast<NullRedeemableItem*>(gift.get()); });
         if (_resetGift.empty() || RewardObjects.size() < _resetGift.size()) return;
         for (std::size_t i = 0; i < RewardObjects.size(); i++) {
             auto& slot = RewardObjects[i];

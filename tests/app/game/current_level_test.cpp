@@ -92,5 +92,11 @@ TEST_F(CurrentLevelTest, ARecordKeepsTheBestScore) {
     }
     PlayerState::clearAllScores();
     EXPECT_FALSE(PlayerState::GetLevelRecord("mt_1"));
+
+    // The server may have sent anything.
+    PlayerState::SetValue("levels.mt_1.score", "many");
+    PlayerState::SetValue("levels.mt_1.attempts", 2);
+    EXPECT_TRUE(PlayerState::HasPlayedLevel("mt_1"));
+    EXPECT_EQ(PlayerState::GetLevelRecord("mt_1")->Score, 0);
 }
 }

@@ -97,6 +97,17 @@ TEST_F(LoginCalendarTest, WhatWasShownIsGiven) {
     EXPECT_EQ(CalendarDayReward::GetRewardForDay(7), (SerializedRedeemableItem{"coins", 69}));
 }
 
+// After each level the game asks for the calendar.
+TEST_F(LoginCalendarTest, LevelsOfTheDayTakeNothingFromTomorrow) {
+    auto& pool = GameConfig::instance().CalendarConfig->RewardPool;
+    pool = {{{"Coins", 1}, 1, 0}, {{"Coins", 2}, 1, aDay}, {{"Coins", 3}, 1, aDay}, {{"Coins", 4}, 1, aDay}};
+    ASSERT_TRUE(CalendarDayReward::CanCollect() && CalendarDayReward::GiveRewards());
+    auto left = [&] { return RewardPool(pool, "main.events.calendar.pool").GetAvailableRewards().size(); };
+    auto before = left();
+    for (int level = 0; level < 30; level++) EXPECT_FALSE(CalendarDayReward::CanCollect());
+    EXPECT_EQ(left(), before);
+}
+
 TEST_F(LoginCalendarTest, TellsHowLongTheNextPresentTakes) {
     CalendarDayReward::CanCollect();
     EXPECT_EQ(CalendarDayReward::ParsedTimeUntilReward(), "Ready!");
@@ -131,6 +142,11 @@ TEST_F(RewardPoolTest, WhatWasDrawnRests) {
     EXPECT_EQ(Draw(pool, 1), std::vector{first});
     // Both rest, so both begin anew.
     EXPECT_EQ(Draw(pool, 2).size(), 2u);
+}
+
+TEST_F(RewardPoolTest, EmptyPresentsAreNeverDrawn) {
+    for (SerializedRedeemableItem empty : {SerializedRedeemableItem("Gems", 1), {"animalOfTomorrow", 1}, {"Coins", 0}})
+        EXPECT_EQ(Draw({{empty, 99, 0}, {{"Coins", 2}, 1, 0}}, 1), std::vector{2}) << empty.Id;
 }
 
 TEST_F(RewardPoolTest, PoolsWithoutAnythingToDrawEnd) {

@@ -69,6 +69,27 @@ TEST_F(DailyGiftTest, AGiftIsGivenOnceADay) {
     EXPECT_FALSE(StoreDailyGift::isGiftRedeemedToday());
 }
 
+TEST_F(DailyGiftTest, EachDayBringsSomethingThatThePlayerLacks) {
+    auto& gifts = GameConfig::instance().StoreDailyGift->PotentialGifts;
+    gifts.resize(4);
+    for (std::size_t i : {2, 3}) {
+        gifts[i].giftID = int(i) + 1;
+        gifts[i].chanceToSelect = 9;
+    }
+    // The third is of a kind that only a later version knows.
+    gifts[3].Type = PurchaseableItem::Outfit;
+    gifts[3].ItemReceivedId = 38;
+    int clothes = 0;
+    for (int day = 0; day < 20; day++) {
+        int gift = Today();
+        EXPECT_NE(gift, 3);
+        clothes += gift == 4;
+        EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+        engine::Time->SetWallTime(engine::Time->WallTime() + 24 * hour);
+    }
+    EXPECT_EQ(clothes, 1);
+}
+
 TEST_F(DailyGiftTest, AWrongClockCostsOneDayAtMost) {
     std::int64_t now = engine::Time->WallTime();
     engine::Time->SetWallTime(now + 9000 * hour);
