@@ -70,7 +70,6 @@ void ChestEffectController::StopPeekEffect() {
 }
 
 void ChestEffectController::PlayCloseEffect() {
-    if (!CloseEffect) return;
     SoundManager::PlaySFX("tap_chest");
-    CloseEffect->PlayEffect();
+    Play(CloseEffect);
 }

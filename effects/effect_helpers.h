@@ -1,12 +1,13 @@
 #pragma once
 #include "core/engine.h"
 #include "effects/effect_catalogue.h"
+#include "engine/scene/spawn.h"
 
 class EffectController;
 
 // Small components for effects, and for what uses them.
 
-// Plays an effect whenever its object is switched on. The effect is made once.
+// Plays an effect whenever its object is switched on. It is made once, and anew when it is gone.
 class SpawnEffectOnEnable : public Component {
 public:
     void Describe(Fields& fields) override { ENGINE_FIELDS(effectData); }
@@ -14,7 +15,7 @@ public:
     EffectData effectData;
 
 private:
-    Ref<EffectController> _effect;
+    engine::SpawnRef<EffectController> _effect;
 };
 
 // Leaves its object out on weak devices.

@@ -76,5 +76,9 @@ void ResizerEffectController::DoCustomScale(const EffectResizerBinding& binding,
     if (binding.StartSpeed) ResizeCurve(particles.StartSpeed, scale);
     if (binding.Gravity) ResizeCurve(particles.Gravity, scale);
     if (binding.NoiseStrength) ResizeCurve(particles.NoiseStrength, scale);
-    if (binding.Pivot) particles.Pivot = {particles.Pivot.x * Size.x, particles.Pivot.y * Size.y};
+    // What counts is how far it is from the middle.
+    constexpr float middle = 0.5f;
+    if (binding.Pivot)
+        particles.Pivot = {middle + (particles.Pivot.x - middle) * Size.x,
+                           middle + (particles.Pivot.y - middle) * Size.y};
 }

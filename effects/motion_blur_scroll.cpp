@@ -8,6 +8,8 @@ void MotionBlurScroll::Describe(Fields& fields) {
     ENGINE_FIELDS(MinSpeed, MaxSpeed, ScrollSpeed, spriteRenderer);
     fields("StartMotionBlur", &MotionBlurScroll::StartMotionBlur);
     fields("StopMotionBlur", &MotionBlurScroll::StopMotionBlur);
+    fields("SetScrollDirection", &MotionBlurScroll::SetScrollDirection);
+    fields("SetScrollSpeed", &MotionBlurScroll::SetScrollSpeed);
 }
 
 void MotionBlurScroll::StartMotionBlur(bool up) {

@@ -56,8 +56,13 @@ float ParticleGravitateToPoint2D::Wave(CurveMode mode, const engine::Curve& curv
     return 0;
 }
 
+// One word about it is enough, however many particles fly.
+static constinit engine::Global<bool> hasWarned;
+
 void ParticleGravitateToPoint2D::OnLateUpdate() {
     if (!InitializeIfNeeded()) return;
+    if ((YMode < CurveMode::None || YMode > CurveMode::Custom) && !std::exchange(*hasWarned, true))
+        Log::Warning(this, "Unkown Curve Mode " + std::to_string(int(YMode)));
     if (LookAtDestination) LookAt(Object(), DestPoint);
     for (auto& particle : _system->Particles()) {
         float share = AgeOf(particle);

@@ -116,12 +116,13 @@ void ForegroundManipulator::MoveToForegroundCanvas(MoveableTutorialItem item, bo
 Ref<SceneObject> ForegroundManipulator::MakeCanvas(const Ref<SceneObject>& parent) {
     auto object = parent->AddChild("ForegroundCanvas");
     object->SetLayer(engine::Layers->Object("UI"));
+    // The canvas makes none before it is seen.
+    auto rect = object->Add<engine::UIRect>();
     auto canvas = object->Add<engine::Canvas>();
     canvas->OwnSorting = true;
     canvas->SortingLayer = "AboveFTUE";
     canvas->SortingOrder = 20;
     object->Add<engine::LayoutSize>()->Ignored = true;
-    auto rect = object->Find<engine::UIRect>();
     rect->SetAnchors({0, 0}, {1, 1});
     rect->SetOffsetMin({0, 0});
     rect->SetOffsetMax({0, 0});

@@ -15,6 +15,12 @@ static void Call(const TransitionManager::Callback& callback) {
     if (callback) callback();
 }
 
+// Data may write the type as a number.
+static void TellOfUnknown(TransitionType type) {
+    if (type != TransitionType::LOGO)
+        Log::Warning("TransitionManager", "Transition type not found, using Logo Transition instead.");
+}
+
 static const char* MenuOf(TransitionType type) {
     switch (type) {
     case TransitionType::FADE: return GameConst::Menu_FadeToColorTransitionMenu;
@@ -62,7 +68,7 @@ void TransitionManager::PlayIntro() {
     case TransitionType::CLOUD:
         CloudTransitionController::PlayIntro(&OnCovered, duration, transition.colorPrimary, transition.colorSecondary);
         return;
-    case TransitionType::LOGO: LogoTransitionController::PlayIntro(&OnCovered, duration);
+    default: TellOfUnknown(transition.type); LogoTransitionController::PlayIntro(&OnCovered, duration);
     }
 }
 
@@ -99,7 +105,7 @@ void TransitionManager::PlayOutro() {
         LeavesTransitionController::PlayOutro(&OnOpened, duration);
         return;
     case TransitionType::CLOUD: CloudTransitionController::PlayOutro(&OnOpened, duration); return;
-    case TransitionType::LOGO: LogoTransitionController::PlayOutro(&OnOpened, duration);
+    default: TellOfUnknown(transition.type); LogoTransitionController::PlayOutro(&OnOpened, duration);
     }
 }
 

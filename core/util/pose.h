@@ -11,6 +11,7 @@ struct PRTransform {
     engine::Quaternion rot;
     static const PRTransform identity;
     bool operator==(const PRTransform&) const = default;
+    void Describe(engine::Fields& fields);
 
     // The first pose is given relative to the second, and comes out in the space of the second.
     friend PRTransform operator*(const PRTransform& t1, const PRTransform& t2) {

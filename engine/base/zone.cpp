@@ -242,15 +242,15 @@ bool IsZoneName(std::string_view name) {
 
 struct ZoneTable {
     std::map<std::string, Zone, std::less<>> zones;
-    Zone utc{""};
 
     const Zone& Find(std::string_view name) {
         auto found = zones.find(name);
         if (found != zones.end()) return found->second;
         std::string path = "/usr/share/zoneinfo/" + std::string(name);
         std::error_code none;
-        if (!IsZoneName(name) || !std::filesystem::is_regular_file(path, none)) return utc;
-        std::ifstream file(path, std::ios::binary);
+        bool isKnown = IsZoneName(name) && std::filesystem::is_regular_file(path, none);
+        // What nobody knows is kept, too, as UTC: long lists of dates ask for their zone again and again.
+        std::ifstream file(isKnown ? path : std::string(), std::ios::binary);
         return zones.emplace(name, Zone({std::istreambuf_iterator<char>(file), {}})).first->second;
     }
 };

@@ -8,7 +8,7 @@ void PrecacheManager::Init(IAssetManager& manager) {
     if (_assetManager) return;
     _assetManager = &manager;
     auto& bundles = BundleConfig::config().bundles;
-    if (bundles.empty()) Log::Error(typeid(PrecacheManager), "Bundle config not found");
+    if (bundles.empty()) Log::Error("PrecacheManager", "Bundle config not found");
     for (auto& bundle : bundles) {
         bool isMissing = !bundle.resident && manager.IsBundleInManifest(bundle.bundleName) &&
                          !manager.IsBundleCached(bundle.bundleName);

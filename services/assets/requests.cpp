@@ -46,8 +46,7 @@ WebBundleRequest::WebBundleRequest(std::string name, const std::string& url, con
     if (_isCounted) ++*WWWCount;
 }
 WebBundleRequest::~WebBundleRequest() {
-    if (_isCounted && WWWCount.Made() && --*WWWCount < 0)
-        Log::Warning(typeid(WebBundleRequest), "WWWCount out of sync.");
+    if (_isCounted && WWWCount.Made() && --*WWWCount < 0) Log::Warning("WebBundleRequest", "WWWCount out of sync.");
 }
 void WebBundleRequest::Abort() {
     if (_load) _load->Abort();

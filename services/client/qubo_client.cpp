@@ -24,6 +24,7 @@
 #include "gs/data/json.h"
 #include "services/analytics.h"
 #include "services/client/persistable_state.h"
+#include "services/client/zk_api.h"
 #include "services/deeplink_manager.h"
 #include "services/device_manager.h"
 #include "services/environment.h"
@@ -176,11 +177,18 @@ void QuboClient::OnStarted() {
     OnInitCallbacks.Tell();
     OnInitCallbacks = {};
     ServiceManager::Analytics().AppInitStart();
+    // Without a server the device's clock counts, and it is known already.
+    if (api.ServerTime().Initialized()) HandleServerTimeReady();
     // Somebody may have asked for it before.
     if (_updateServer) UpdateServer();
 }
 
 void QuboClient::HookEvents(gs::Client& api) {
+    // A partner's profile may bring another language.
+    ScriptLocalization::LanguageChanged().Register(this, [] {
+        if (auto* client = dynamic_cast<gs::api::ZkAPI*>(Facade()))
+            client->SetGameLocale(ScriptLocalization::Get("language_code"));
+    });
     api.OnStorageFailure.Register(this, [this] { _isStorageFailing = true; });
     api.OnStorageAvailable.Register(this, [this] { _isStorageFailing = false; });
     api.OnStateChange.Register(this, [this](const gs::StateEventArgs&) {

@@ -62,7 +62,10 @@ void CameraPhotoUtil::CaptureAndSave(Format format) {
 void CameraPhotoUtil::ShareScreenShot(const std::string& photoPath, std::string title, std::string message) {
     if (title.empty()) title = Localizer::Key("photo_share_title");
     if (message.empty()) message = Localizer::Key("photo_share_message");
-    NativeShare().Share({title, message, GameConfig::instance().SocialLinksConfig->InviteURL, {photoPath}});
+    // It hears what the player has decided, unless the next photo is shared before.
+    static constinit Global<std::unique_ptr<NativeShare>> sharing;
+    *sharing = std::make_unique<NativeShare>();
+    (*sharing)->Share({title, message, GameConfig::instance().SocialLinksConfig->InviteURL, {photoPath}});
 }
 
 void ScreenshotCoroutine::SaveScreenshot(CameraPhotoUtil::Format format) {

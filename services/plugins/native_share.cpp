@@ -56,10 +56,10 @@ void NativeShare::OnEventReceived(const PluginEvent& event) {
 void NativeShare::OnLogReceived(const PluginLog& log) {
     switch (log.Severity) {
     case LogSeverity::VERBOSE:
-    case LogSeverity::INFO: return Log::Info(this, log.Message);
+    case LogSeverity::INFO: return Log::Info("NativeShare", log.Message);
     case LogSeverity::WARNING:
-    case LogSeverity::ASSERT: return Log::Warning(this, log.Message);
-    case LogSeverity::ERROR: return Log::Error(this, log.Message);
-    default: return Log::Debug(this, log.Message);
+    case LogSeverity::ASSERT: return Log::Warning("NativeShare", log.Message);
+    case LogSeverity::ERROR: return Log::Error("NativeShare", log.Message);
+    default: return Log::Debug("NativeShare", log.Message);
     }
 }

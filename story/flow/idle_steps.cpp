@@ -158,11 +158,20 @@ static std::string TextOf(Days day) {
     return std::to_string(int(date.year())) + two(unsigned(date.month())) + two(unsigned(date.day()));
 }
 
+// A player's state may hold the day as "12/29/2026 12:00:00 AM", too.
+static Days DayIn(std::string_view text) {
+    auto parts = engine::Split(text.substr(0, text.find(' ')), '/');
+    if (parts.size() != 3) return DayOf(CGUtil::ParseDateTime(text));
+    auto part = [&](std::size_t index) { return int(engine::ToInteger(parts[index]).value_or(0)); };
+    auto date = std::chrono::year(part(2)) / part(0) / part(1);
+    return date.ok() ? Days(date) : Days();
+}
+
 void ActionTrackConsecutiveDays::OnEnter() {
     Days today = DayOf(DefaultServerTime::GetServerDate());
     int count = 1;
     if (PlayerState::HasValue(GameConst::DAY_TRACKER_KEY) && PlayerState::HasValue(GameConst::DAY_TRACKER_TS_KEY)) {
-        Days last = DayOf(CGUtil::ParseDateTime(PlayerState::GetString(GameConst::DAY_TRACKER_TS_KEY)));
+        Days last = DayIn(PlayerState::GetString(GameConst::DAY_TRACKER_TS_KEY));
         if (last >= today) return ExitState();
         if (last == today - std::chrono::days(1)) count = PlayerState::GetInt(GameConst::DAY_TRACKER_KEY) + 1;
     }

@@ -69,7 +69,7 @@ void ActionAnimalUnlock::OnEnter() {
         Log::Error(this, "Cannot spawn animal: " + _animalName);
         return ExitState();
     }
-    PlayerState::UnlockAnimal(_animalName);
+    PlayerState::UnlockAnimal(data->Name);
     PRTransform place{{}, {}};
     if (!_locator.empty() && StreamLoader::HasLocator(_locator, true)) {
         place = StreamLoader::GetLocator(_locator, true);
@@ -87,15 +87,23 @@ void ActionAnimalUnlock::OnExit() {
     GlobalEvent->WorldAnimalsLoadedEvent.UnRegister(this, &ActionAnimalUnlock::ExitState);
 }
 
+// As the player's state and the world know it. Scripts needn't mind capitals.
+static std::string NameOf(const std::string& animal) {
+    auto* data = AnimalConfig::Find(animal);
+    return data ? data->Name : animal;
+}
+
 void ActionRemoveAnimal::OnEnter() {
-    PlayerState::LockAnimal(_animalName);
-    if (auto world = GameManager->CurrentWorld) world->Animals.DespawnAnimal(_animalName);
+    auto name = NameOf(_animalName);
+    PlayerState::LockAnimal(name);
+    if (auto world = GameManager->CurrentWorld) world->Animals.DespawnAnimal(name);
     ExitState();
 }
 
 // ---------------------------------------------------------------------- Directions
 
 void WorldAnimalAction::OnEnter() {
+    _animalName = NameOf(_animalName);
     auto world = GameManager->CurrentWorld;
     if (auto animal = world ? world->Animals.GetWorldAnimal(_animalName) : nullptr)
         Direct(*animal);

@@ -123,6 +123,7 @@ void TutorialManager::RemoveCurrentTutorial() {
     GiveItemsBack();
     if (!IsPlayingTutorial()) return;
     Listen(false);
+    IsPlayingClanTutorial = false;
     currentFTUE = nullptr;
     auto menu = std::exchange(CurrentlyPlaying, nullptr);
     // It still fades when the board is gone.
@@ -141,6 +142,7 @@ void TutorialManager::PanelIsGone(const FTUEObject& panel) {
     if (currentFTUE != &panel) return;
     Listen(false);
     ReleaseBoard();
+    IsPlayingClanTutorial = false;
     currentFTUE = nullptr;
     CurrentlyPlaying = nullptr;
 }

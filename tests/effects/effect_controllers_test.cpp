@@ -142,13 +142,15 @@ TEST_F(EffectControllersTest, AnEffectFitsItsThing) {
     bound->StartSize = engine::Amount(1, 2);
     bound->Bursts = {{.count = 5, .countTo = 10}};
     auto binding = bound->Object().Add<EffectResizerBinding>();
-    binding->StartSpeed = binding->ParticleSize = binding->ParticleCount = binding->ShapeSize = true;
+    binding->StartSpeed = binding->ParticleSize = binding->ParticleCount = binding->ShapeSize = binding->Pivot = true;
+    bound->Pivot = {0.5f, 0};
     effect->Size = {2, 3, 4};
     effect->sizeMode = EffectResizerSizeMode::UseMin;
     effect->Resize();
     EXPECT_EQ(bound->StartSize, engine::Amount(2, 4));
     EXPECT_EQ(bound->Bursts[0].countTo, 20);
     EXPECT_EQ(bound->ShapeSize, Vector3(2, 4, 3)) << "its height is the depth of the thing";
+    EXPECT_EQ(bound->Pivot, Vector2(0.5f, -1)) << "it stays over the middle";
     effect->Resize();
     EXPECT_EQ(bound->StartSpeed, engine::Amount(2)) << "it adds up";
     EXPECT_EQ(free->StartSpeed, engine::Amount(1));

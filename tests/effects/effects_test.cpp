@@ -6,6 +6,7 @@
 #include "board/view/effects/game_piece_model.h"
 #include "core/constants/layers.h"
 #include "core/constants/shader_values.h"
+#include "effects/effect_helpers.h"
 #include "effects/line_effect_controller.h"
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
@@ -253,6 +254,21 @@ TEST_F(EffectsTest, TheBoardIsLitUntilTheLastPulseOfACombination) {
     engine::RunSeconds(config.BombBombLightDuration + config.BombBombWarpDuration);
     EXPECT_EQ(Light(), 0);
     EXPECT_FALSE(camera->Pass);
+}
+
+TEST_F(EffectsTest, AThingShowsItsEffectEachTimeItIsSwitchedOn) {
+    auto thing = SceneObject::Make("Thing");
+    thing->SetActive(false);
+    thing->Add<SpawnEffectOnEnable>()->effectData = EffectCatalogue::Get(EffectId::ShoeBreakEffect);
+    for (int time = 0; time < 2; time++) {
+        thing->SetActive(true);
+        engine::RunFrames(2);
+        auto particles = thing->FindBelow<engine::Emitter>();
+        EXPECT_TRUE(particles && particles->AnyAlive()) << time;
+        // It goes back to its pool.
+        engine::RunSeconds(2);
+        thing->SetActive(false);
+    }
 }
 
 TEST_F(EffectsTest, APieceThatGoesOffLeadsItsEffect) {

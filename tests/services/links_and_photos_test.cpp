@@ -62,4 +62,13 @@ TEST_F(LinksTest, APhotoNeverReplacesAnother) {
     EXPECT_EQ(std::ranges::count_if(log.Take(), [](auto& line) { return line.find("can't be written") != line.npos; }),
               1);
 }
+
+TEST_F(LinksTest, WhatThePlayerDecidesAboutASharedPhotoIsHeard) {
+    Launch();
+    engine::Device->Platform = engine::Platform::Android;
+    LogLines log;
+    CameraPhotoUtil::ShareScreenShot("a.png");
+    engine::RunFrames(2);
+    EXPECT_EQ(std::ranges::count(log.Take(), "native share sent"), 1);
+}
 }

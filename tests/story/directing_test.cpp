@@ -52,10 +52,13 @@ TEST_F(DirectingTest, AnimalsComeWalkAndGo) {
     EXPECT_EQ(PlayerState::GetAnimalWorldPos("Zebra").pos, there);
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
 
-    Tell("remove_animal Zebra");
-    engine::RunFrames(1);
-    EXPECT_FALSE(Animal());
-    EXPECT_FALSE(PlayerState::IsAnimalUnlocked("Zebra"));
+    // Nobody has to mind capitals.
+    for (bool isThere : {false, true}) {
+        Tell(isThere ? "spawn_animal zebra Here" : "remove_animal zebra");
+        engine::RunFrames(1);
+        EXPECT_EQ(bool(Animal()), isThere);
+        EXPECT_EQ(PlayerState::IsAnimalUnlocked("Zebra"), isThere);
+    }
 }
 
 TEST_F(DirectingTest, ThingsHangOnOthersAndAreTakenAway) {

@@ -28,7 +28,7 @@ TEST_F(PlayerTest, DaysInARowAreCounted) {
         int count, after, reported;
     } cases[] = {{"1970-01-10", 6, 7, 7}, {"1970-01-10T23:59:00Z", 2, 3, 3}, {"1970-01-09", 6, 1, 0},
                  {"1970-01-11", 6, 6, 0}, {"1970-02-01", 6, 6, 0},           {"no date", 6, 1, 0},
-                 {nullptr, 0, 1, 0}};
+                 {nullptr, 0, 1, 0},      {"1/10/1970 12:00:00 AM", 6, 7, 7}};
     for (auto& [last, count, after, reported] : cases) {
         SCOPED_TRACE(last ? last : "never");
         PlayerState::Remove(GameConst::DAY_TRACKER_KEY);

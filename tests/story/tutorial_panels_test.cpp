@@ -167,6 +167,13 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
         EXPECT_EQ(look(), before) << isDestroyed << hasNextScreen;
         EXPECT_FALSE(Tutorials::HasTutorials());
     }
+    // Nobody sees the row just now.
+    row->SetActive(false);
+    parts->MoveToForegroundCanvas(Item::AdventureGuide);
+    row->SetActive(true);
+    EXPECT_FALSE(parts->GuideButton->Object().ActiveInTree());
+    parts->RestoreAllItemsToOriginalHierarchy();
+    EXPECT_EQ(look(), before);
 }
 
 TEST_F(TutorialPanelsTest, ACancelledHandStaysWhereItIs) {

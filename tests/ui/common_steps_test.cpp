@@ -118,6 +118,17 @@ TEST_F(CommonStepsTest, ATransitionThatWasSkippedNeedsNoEnd) {
     EXPECT_FALSE(GameManager->HasAction());
 }
 
+// A cutscene may write the type as a number.
+TEST_F(CommonStepsTest, ATransitionOfNoKnownTypeShowsTheLogo) {
+    GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionIntro>(TransitionType(9)));
+    GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionOutro>());
+    GameManager->ActionFSM->PushChain();
+    engine::RunSeconds(0.4f);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_LogoTransitionMenu));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(GameManager->HasAction());
+}
+
 // A message may come at any time, such as the one that the app is too old.
 TEST_F(CommonStepsTest, WhatHasToBeAnsweredOpensTheScreen) {
     GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));

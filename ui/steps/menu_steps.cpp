@@ -37,6 +37,10 @@ void ActionMenu::OnEnter() {
     ExitState();
 }
 
+void ActionMenu::OnResume() {
+    if (_stateGroup == GameStateGroup::WARNING) OpenScreen();
+}
+
 void ActionMenu::OnUpdate() {
     if (!_menuGO) ExitState();
 }

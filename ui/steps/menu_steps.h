@@ -10,6 +10,9 @@ public:
     std::string Name() const override { return "ActionMenu-" + _menuName; }
     void OnEnter() override;
 
+    // Whoever came in between may have closed the leaves over the menu.
+    void OnResume() override;
+
     // Ends it when somebody has destroyed the menu without a word.
     void OnUpdate() override;
     void OnExit() override;

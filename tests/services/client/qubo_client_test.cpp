@@ -7,6 +7,7 @@
 #include "app/store/player_currency.h"
 #include "board/model/board_config.h"
 #include "core/constants/menus.h"
+#include "core/text/script_localization.h"
 #include "engine/base/text.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
@@ -17,6 +18,7 @@
 #include "services/client/fake_gs_client.h"
 #include "services/client/fake_gs_factory.h"
 #include "services/client/qubo_client.h"
+#include "services/deeplink_manager.h"
 #include "services/environment.h"
 #include "services/notifications/notification_scheduler.h"
 #include "services/notifications/notification_system.h"
@@ -54,6 +56,8 @@ TEST_F(QuboClientTest, ProgressComesBackOnADeviceThatHasLostIt) {
 TEST_F(QuboClientTest, WithoutAServerAllStaysOnTheDevice) {
     Begin(false);
     EXPECT_TRUE(client->IsClockValid());
+    engine::FindObject("gsKivoSystemServices")->Send("DeeplinkCalled", "zk/interact/Lion");
+    EXPECT_EQ(client->DeeplinkManager()->GetUrl(), "zk/interact/Lion");
     PlayerState::SetMaxLevelCompleted(2);
     DeviceState::SetValue("seen", true);
     engine::RunSeconds(7);
@@ -270,6 +274,10 @@ TEST_F(QuboClientTest, TheServerWritesInTheLanguageOfTheGame) {
     engine::RunSeconds(1);
     EXPECT_EQ(gs::GS::Api().DeviceInfo().GameLocale(), "en");
     EXPECT_NE(bodies.find(R"("gameLocale":"en")"), bodies.npos);
+    ScriptLocalization::SetCurrentLanguage("German");
+    PlayerState::SetMaxLevelCompleted(1);
+    engine::RunSeconds(3);
+    EXPECT_NE(bodies.find(R"("gameLocale":"de")"), bodies.npos);
 }
 
 TEST_F(QuboClientTest, AGameThatPlaysByItselfSeesThePlayer) {
