@@ -1,6 +1,7 @@
 #include "core/util/json.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
+#include "engine/base/log.h"
 #include "engine/platform/files.h"
 #include "gs/data/errors.h"
 
@@ -71,6 +72,11 @@ gs::data::Value CGUtil::ToTree(const engine::Json& json) {
 const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room) {
     auto* stored = dictionary.items.size() == 1 ? dictionary.Find("json") : nullptr;
     if (!stored || stored->kind != engine::Json::Text) return &dictionary;
-    if (!stored->text.empty()) room = engine::Json::Parse(stored->text, "a dictionary");
+    try {
+        if (!stored->text.empty()) room = engine::Json::Parse(stored->text, "a dictionary");
+    } catch (const engine::JsonError& failure) {
+        // The rest of the configuration around it still counts.
+        engine::Log->Error(failure.what());
+    }
     return room.kind == engine::Json::Object ? &room : nullptr;
 }

@@ -60,7 +60,8 @@ public:
     }
 };
 
-// The records inside a dictionary, which may also be one text that is read into `room`. Null for a text without any.
+// The records inside a dictionary, which may also be one text that is read into `room`. Null for a text without any, or
+// one that can't be read.
 const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room);
 
 template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> {

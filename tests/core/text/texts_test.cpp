@@ -134,6 +134,7 @@ TEST_F(TextsTest, EachLayerOfAConfigurationReplacesItsDictionaries) {
                                {R"({"Offers": {"json": "{\"d\": {\"Price\": 4}}"}})", "d4 "},
                                {R"({"Offers": {"json": ""}})", "d4 "},
                                {R"({"Offers": {"json": "[1]"}})", "d4 "},
+                               {R"({"Offers": {"json": "{"}})", "d4 "},
                                {R"({"Other": {}})", "d4 "},
                                {R"({"Offers": {}})", ""}}) {
         engine::ReadOver(shop, engine::Json::Parse(layer, "layer"), "layer");
@@ -141,7 +142,7 @@ TEST_F(TextsTest, EachLayerOfAConfigurationReplacesItsDictionaries) {
         for (auto& [id, offer] : shop.Offers) offers += id + std::to_string(offer.Price) + " ";
         EXPECT_EQ(offers, left) << layer;
     }
-    EXPECT_EQ(Logged(), "");
+    EXPECT_EQ(Logged(), "a dictionary:1: expected a name in quotes or '}'\n");
 }
 
 TEST_F(TextsTest, DictionariesOfRecordsAreReplacedWhole) {
