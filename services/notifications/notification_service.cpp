@@ -67,17 +67,14 @@ static void FollowLink() {
 }
 
 void NotificationService::OnPaused(bool paused) {
+    // Links bring back players who want no notices, too. By then the device has told what was tapped.
+    if (!paused) After(0, &FollowLink);
     if (!_notificationSystem || !NotificationsEnabled())
         return Log::Warning(this, "Notifications not yet permitted on this device!");
     if (!paused && NotificationsPermittedOnDevice()) _userInfo = _notificationSystem->GetNotificationUserInfo();
     _notificationSystem->ClearAllNotifications();
-    if (paused) {
-        if (!CheckEOC() && PlayerState::CurrentLevel() >= GameConfig::instance().LevelToLocalNotifications)
-            _scheduler->ScheduleLocalNotifications(Handlers, TreatDataHoursAsTimeMinutes, ShowImmediateNotification);
-    } else {
-        // By then the device has told what was tapped.
-        After(0, &FollowLink);
-    }
+    if (paused && !CheckEOC() && PlayerState::CurrentLevel() >= GameConfig::instance().LevelToLocalNotifications)
+        _scheduler->ScheduleLocalNotifications(Handlers, TreatDataHoursAsTimeMinutes, ShowImmediateNotification);
 }
 
 bool NotificationService::CheckEOC() {

@@ -107,6 +107,16 @@ TEST_F(NotificationsTest, ATapOnANoticeLeadsSomewhereOnce) {
     EXPECT_EQ(Service().GetContext(), "");
 }
 
+TEST_F(NotificationsTest, ALinkIsFollowedAlsoWithoutNotices) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return !GameManager->HasAction(); }));
+    Service().SetNotificationsEnabled(false);
+    engine::App->SetPaused(true);
+    client->Links.CheckHandlers("https://a.b/zk/interact/Lion");
+    ComeBack();
+    EXPECT_TRUE(Reach(GameState::ANIMAL_INTERACT, 5));
+}
+
 TEST_F(NotificationsTest, WhoeverIsPoorReadsWhatNewPlayersDo) {
     Prepare();
     PlayerState::DebugClearCoinCurrency();
