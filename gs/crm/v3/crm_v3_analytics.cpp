@@ -38,9 +38,9 @@ static ActionFacts FactsOf(const actions::CustomerRelationshipAction& action) {
 }
 
 void CRMv3AnalyticsHelper::TrackABTest(const Dictionary& answer) {
-    auto tests = answer ? Data::Opt<Dictionary>(answer, "tests") : nullptr;
-    if (!tests) return;
-    for (auto [group, test] : tests) {
+    // Whoever reads the rest of the answer goes on, whatever stands here.
+    if (!answer || !Data::Has<Dictionary>(answer, "tests")) return;
+    for (auto [group, test] : Data::Get<Dictionary>(answer, "tests")) {
         auto experiment = Dictionary::New();
         experiment.Set(group, test);
         _innerTracker.TrackABTestGroup(experiment, nullptr);

@@ -149,7 +149,7 @@ void KivoCustomerRelationshipManager::GetAssetList() {
         try {
             auto server = Data::Get<std::string>(_env.StartupInfo(), "crm.url");
             for (const data::Value& asset : Data::Get<data::List>(ReadAnswer(response.Body), "assets")) {
-                auto url = asset.As<std::string>();
+                auto url = data::TryConvert<std::string>(asset).value_or("");
                 auto name = FileNameOf(url);
                 if (IsPictureAddress(url, server) && !name.empty()) files.Add(Data::Obj("urlname", url, "name", name));
             }

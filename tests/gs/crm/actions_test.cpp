@@ -31,15 +31,16 @@ protected:
         std::string name = path.substr(path.rfind('/') + 1);
         introductions += name == "init";
         if (isDown) return {.status = 503};
-        if (name == "init") return {.body = R"({"assetBundleId": "b1"})"};
-        if (name == "b1") return {.body = R"({"assets": [")" + Url() + R"(/downloads/a.png"]})"};
-        if (name == "check") return {.body = R"({"actions": [)" + definition + "]}"};
+        std::string groups = R"({"tests": )" + tests;
+        if (name == "init") return {.body = groups + R"(, "assetBundleId": "b1"})"};
+        if (name == "b1") return {.body = R"({"assets": [)" + tests + ", \"" + Url() + R"(/downloads/a.png"]})"};
+        if (name == "check") return {.body = groups + R"(, "actions": [)" + definition + "]}"};
         if (failures > 0) {
             failures--;
             return {.status = 500};
         }
         reports += name + " ";
-        return {.body = "{}"};
+        return {.body = groups + "}"};
     }
     void StartWithActions() {
         auto descriptor = Descriptor();
@@ -68,7 +69,7 @@ protected:
         "width": 400, "height": 300, "intro": {"speed": 2, "direction": "left"}, "outro": {"speed": 2, "direction": "left"},
         "assets": [{"type": "btn", "id": "ok", "x": 200, "y": 150, "width": 100, "height": 50, "url": ")" +
                              Url() + R"(/downloads/a.png", "onClick": [{"action": "close", "target_id": ""}]}]}})";
-    std::string reports;
+    std::string reports, tests = "{}";
     int failures = 0, introductions = 0;
     bool isDown = false;
 
@@ -111,6 +112,19 @@ TEST_F(ActionsTest, APopupThatIsClosedWhileItArrivesIsReportedToo) {
     EXPECT_EQ(reports, "");
     engine::FindComponent<crm::v3::ui::CustomerRelationshipCanvas>()->ClosePopup();
     engine::RunSeconds(2);
+    EXPECT_EQ(reports, "start complete ");
+    EXPECT_TRUE(Check()) << "the trigger is free again";
+}
+
+TEST_F(ActionsTest, GroupsAndPicturesThatCantBeReadKeepNoActionFromItsEnd) {
+    tests = "5";
+    StartWithActions();
+    auto action = Check();
+    ASSERT_TRUE(action && action->CanExecute());
+    action->Execute();
+    engine::RunSeconds(1);
+    PressClose();
+    engine::RunSeconds(1);
     EXPECT_EQ(reports, "start complete ");
     EXPECT_TRUE(Check()) << "the trigger is free again";
 }
