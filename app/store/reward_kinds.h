@@ -228,5 +228,6 @@ public:
     NullRedeemableItem() : RedeemableItem(0) {}
     std::string Type() const override { return "None"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
+    bool HasGiver() const override { return false; }
     bool Redeem(bool) override { return true; }
 };

@@ -25,10 +25,13 @@ bool PromotionHelper::ValidatePromotion(std::string_view id, const Promotion* pr
            (promotion->StartDate <= 0 || promotion->StartDate < now);
 }
 
-// Two links may have waited for the same answer, and both were valid.
 void PromotionHelper::Consume(std::string_view id, const Promotion& promotion) {
+    // Two links may have waited for the same answer, and both were valid.
     if (PlayerState::HasValue(ClaimKey(id))) return;
+    auto rewards = RedeemableItem::Create(promotion.Rewards);
+    // What only a later version of the game can give waits for that.
+    if (!rewards.empty() && std::ranges::none_of(rewards, [](auto& reward) { return reward->HasGiver(); })) return;
     PlayerChange claim;
     PlayerState::SetValue(ClaimKey(id), CGUtil::GetEpochMilliseconds());
-    PlayerState::AddGameBonus(RedeemableItem::Create(promotion.Rewards), id, false);
+    PlayerState::AddGameBonus(rewards, id, false);
 }

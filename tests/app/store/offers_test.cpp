@@ -209,6 +209,9 @@ TEST_F(OffersTest, APromotionIsPaidOnce) {
     promotion.StartDate = 0;
     promotion.EndDate = 0;
     EXPECT_FALSE(valid(5));
+    // This version doesn't know what is given. A later one will.
+    promotion.Rewards = {{"Balloon", 1}};
+    PromotionHelper::Consume("another", promotion);
     EXPECT_TRUE(PromotionHelper::ValidatePromotion("another", &promotion));
 }
 }
