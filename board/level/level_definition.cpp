@@ -109,6 +109,8 @@ void LevelDefinition::Read(const Json& json, std::string_view text) {
         IsLongLevel = true;
         FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
         for (auto& item : level::List(*areas)) FocalPoints->push_back(BoardFocalPointModel::FromJsonData(item));
+        // The whole board is played, or the level would be won without a move.
+        if (FocalPoints->empty()) FocalPoints = nullptr;
         if (BoardModel) BoardModel->Areas.FocalPoints = FocalPoints;
     }
     if (auto* scores = json.Find("RewardScores")) {

@@ -453,6 +453,9 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
     LevelPlayer player(level, LevelPlayer::Style::RANDOM);
     // There is no such area, and the board stays as it is.
     EXPECT_EQ(level->BoardModel->ActiveMaxX, 3);
+
+    level = LevelDefinition::FromJson(Small("\"Tiles\": []", R"("FocalPoints": [])"));
+    EXPECT_FALSE(level->FocalPoints) << "or nothing would be left to do";
 }
 
 // Whatever number a level holds, it is refused or can be played.
