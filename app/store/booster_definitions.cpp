@@ -32,8 +32,11 @@ void PregameBoosterDefinition::tryGiveOneTimeAward() const {
 
 void PlayerState::GiveOneTimeAward(std::string_view kind, const SerializedRedeemableItem& award) {
     auto key = StateKey(GameConst::PLAYER_ONE_TIME_AWARD_PREFIX, kind);
-    // An entry that can't be read names no award, and takes that of its kind from nobody.
-    if (!HasState() || HasValue(key) || award.Id.empty()) return;
+    if (!HasState() || HasValue(key)) return;
+    auto reward = RedeemableItem::Create(award);
+    // An entry that can't be read names no award, and takes that of its kind from nobody. One that only a later version
+    // of the game can give waits for that.
+    if (!reward->HasGiver()) return;
     SetValue(key, 1);
-    AddGameBonus(RedeemableItem::Create(award), key, false);
+    AddGameBonus(reward, key, false);
 }

@@ -180,6 +180,8 @@ TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.bomb.p"), 3);
 
+    // This version doesn't know the award.
+    PregameBoosterDefinition{PregameItemType::PregameLine, 10, {"Balloon", 1}}.tryGiveOneTimeAward();
     PregameBoosterDefinition line{PregameItemType::PregameLine, 10, {"Coins", 7}};
     for (int level : {8, 9, 9}) {
         PlayerState::SetCurrentLevel(level);
