@@ -15,6 +15,7 @@
 #include "services/service_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/transition_manager.h"
 #include "world/story_util.h"
 
 static const engine::Register<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");
@@ -50,7 +51,9 @@ void ActionTaskButtonFTUE::OnEnter() {
     bool isTime = PlayerState::MaxLevelCompleted() >= level && StoryUtil::IsTaskAffordable();
     bool isFound = PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_TaskButton_1) ||
                    PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_JournalFTUE_2, GameConst::TUT_FEATURE_GUIDE);
-    if (!isTime || isFound || !TutorialManager::HelpsBeginners()) return ExitState();
+    // While a story still hides the journal or the whole world, nothing could be pressed below the panel.
+    bool isSeen = GameManager->HUDState() == HUDState::ALL && !TransitionManager::HasTransition();
+    if (!isTime || isFound || !isSeen || !TutorialManager::HelpsBeginners()) return ExitState();
     MenuManager->MenuPushedEvent.Register(this, &ActionTaskButtonFTUE::menuPushed);
     TutorialManager::instance()->PlayTutorial(GameConst::TUTORIAL_TaskButton_1, false, true);
 }

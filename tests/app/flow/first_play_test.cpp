@@ -112,6 +112,24 @@ TEST_F(FirstPlayTest, TheWayToTheJournalIsShownUntilItIsFound) {
     }
 }
 
+// The stored state tells of two levels, but has lost the beginning of the story.
+TEST_F(FirstPlayTest, NothingPointsAtAJournalThatAStoryStillHides) {
+    for (bool isInFirstLevel : {false, true}) {
+        PressPlay();
+        LocalConfig::instance()->SkipFTUE = false;
+        if (isInFirstLevel) {
+            ASSERT_TRUE(ReachLevel(1, 60));
+        }
+        PlayerState::SetMaxLevelCompleted(2);
+        PlayerState::AddLeaves(2);
+        if (isInFirstLevel) Win();
+        auto hasWorld = [] { return GameManager->State() == GameState::WORLD && !TransitionManager::HasTransition(); };
+        EXPECT_TRUE(ReadUntil([=] { return isInFirstLevel ? hasWorld() : IsInLevel(3); }, 60)) << isInFirstLevel;
+        Kill();
+        engine::Files->Delete(folder + "/kept");
+    }
+}
+
 TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
     PressPlay();
     EXPECT_EQ(PlayerState::GetInt(GameConst::PLAYER_FIRST_RUN), 3);
