@@ -47,7 +47,8 @@ std::string BlockTraits::ToString() const {
         return (CanHaveAnyColor(_type) ? "any_" : "") + Lower(_type);
     }
     if (_type == MATCH) return Lower(Color);
-    if (IsPowerUp()) return "any_" + Lower(_type);
+    // Small ones are called by their type alone, whatever their colour.
+    if (IsPowerUp() && CanHaveAnyColor(_type)) return "any_" + Lower(_type);
     return (CanHaveColor(_type) ? Lower(Color) + "_" : "") + Lower(_type);
 }
 

@@ -27,9 +27,11 @@ TEST_F(BlocksTest, NamesOfKinds) {
         EXPECT_EQ(BlockModel(color, type).ToString(), block);
         EXPECT_EQ(BlockModel::TypeStrFromTypeColor(type, color), prototype);
     }
-    auto row = NewBlock("any_row_breaker");
-    row->ChangeColor(BLUE);
-    EXPECT_EQ(row->ToString(), "any_row_breaker");
+    for (auto name : {"any_row_breaker", "small_x_breaker", "small_bomb_breaker"}) {
+        auto piece = NewBlock(name);
+        piece->ChangeColor(BLUE);
+        EXPECT_EQ(piece->ToString(), name) << "its view bears that name";
+    }
     EXPECT_EQ(BlockModel::TypeStrFromTypeColor(ROW_BREAKER, BLUE), "blue_row_breaker");
 }
 
