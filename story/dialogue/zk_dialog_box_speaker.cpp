@@ -188,4 +188,9 @@ void ZkDialogBoxSpeaker::FadeGuest(float alpha) {
     if (auto guest = world->WorldObjects.Get(_animalData->Name)) engine::Fade(guest, alpha, ANIMATE_OUT_TIME);
 }
 
-void ZkDialogBoxSpeaker::OnDestroyed() { FadeGuest(1); }
+void ZkDialogBoxSpeaker::OnDestroyed() {
+    // The next talk may have begun already, and nobody is seen twice.
+    auto next = ZkDialogBox::Find();
+    auto isSame = [&](auto& speaker) { return speaker->GetAnimal() == GetAnimal(); };
+    if (!next || std::ranges::none_of(next->Speakers, isSame)) FadeGuest(1);
+}

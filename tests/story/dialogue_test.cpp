@@ -117,6 +117,24 @@ TEST_F(DialogueTest, WhoHasAPlaceOfHisOwnStaysInTheTalkOfOthers) {
     EXPECT_EQ(Faded(), "Lion Zebra GirlParakeet ") << "nobody is seen twice";
 }
 
+// A story has left him there.
+TEST_F(DialogueTest, AGuestIsSeenAgainOnlyAfterTheLastOfSeveralTalks) {
+    PlayerState::SaveWorldObject({.id = "guest", .prefabName = "pfTortoise.prefab"});
+    world->WorldObjects.Init(*world);
+    engine::RunSeconds(1);
+    auto guest = world->WorldObjects.GetById("guest");
+    ASSERT_TRUE(guest);
+    auto isSeen = [&] { return guest->FindBelow<engine::Renderer>()->Alpha() > 0; };
+    for (int talk = 0; talk < 2; talk++) {
+        Begin({"Lion", "None", "Tortoise"});
+        engine::RunSeconds(0.5f);
+        EXPECT_FALSE(isSeen()) << talk;
+    }
+    box->Close();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_F(DialogueTest, NobodyStandsBeforeWhatThereIsToChooseFrom) {
     auto gate = engine::Instantiate(engine::Resources->Load<engine::Template>("World/GardenGate"))->Find<ChoiceTask>();
     engine::RunFrames(2);
