@@ -86,17 +86,26 @@ static void ComeUp(BoardModel& board, const std::shared_ptr<LargeObstacleModel>&
     if (!animal->Locations.empty()) board.HippoBreakEvent.Invoke(tiles);
 }
 
-void HippoModeManager::StartArea() {
+void HippoModeManager::CountAnimals(const BoardModel& board) {
     OnBoard = 0;
     for (auto& manager : AnimalManagers) {
         manager.OnBoard = 0;
         manager.CurrentBubblesOnBoard = 0;
+    }
+    for (auto& animal : board.LargeObstacles.OnBoard) {
+        if (!BlockModel::IsAnimalType(animal->Type()) || !board.IsActiveRange(animal->X(), animal->Y())) continue;
+        OnBoard++;
+        auto* manager = Find(animal->ManagerType());
+        if (!manager) continue;
+        manager->OnBoard++;
+        manager->CurrentBubblesOnBoard += animal->HasBubble();
     }
 }
 
 bool HippoModeManager::AnimalStep(BoardModel& board) {
     auto& level = board.Level;
     if (level && level->IsLargeBoard() && level->AreFocalGoalsComplete()) return false;
+    CountAnimals(board);
     bool emerged = false;
     while (CanSpawnAnimal()) {
         auto places = GetActiveSpawnLocations(board);

@@ -61,8 +61,6 @@ public:
     // Animals emerge until a limit is reached, and some get bubbles. Answers whether any emerged.
     bool AnimalStep(BoardModel& board);
 
-    // Animals that stayed behind in the last area don't count any more.
-    void StartArea();
     HippoModeAnimalManager* Find(BlockTypes type);
 
     // Does nothing if there is one of its kind.
@@ -89,5 +87,7 @@ public:
     static std::shared_ptr<HippoModeManager> FromJsonData(const engine::Json& json);
 
 private:
+    // Those that a level begins with count, too. Those that stayed behind in the last area don't any more.
+    void CountAnimals(const BoardModel& board);
     void SpawnBubbles(BoardModel& board);
 };

@@ -62,7 +62,6 @@ void Areas::SendBlocksToNextArea(int next) {
 void Areas::StartArea() {
     auto animals = Board.HippoModeMgr;
     if (!animals) return Board.ReduceMatches(nullptr, false);
-    animals->StartArea();
     animals->AnimalStep(Board);
     Board.NextStep(HippoModeManager::HippoEmergeDelay(), [this] { Board.ReduceMatches(nullptr, false); });
 }

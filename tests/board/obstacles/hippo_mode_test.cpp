@@ -140,6 +140,21 @@ TEST_F(HippoModeTest, AnAreaBeginsWithItsOwnAnimalsAndBoxes) {
     }
 }
 
+TEST_F(HippoModeTest, AnAnimalThatIsThereFromTheStartTakesItsPlace) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    board->LargeObstacles.AddLargeObstacleAt(0, 0, std::make_shared<HippoModel>(), false);
+    board->HippoModeMgr = Animals(1, 1, 1, {{2, 0}});
+    Begin();
+    board->StartBoard();
+    Settle();
+    ASSERT_EQ(board->LargeObstacles.OnBoard.size(), 1u);
+    auto first = board->LargeObstacles.OnBoard[0];
+    while (!first->Broken) At(0, 0).Break(0, {});
+    ASSERT_TRUE(Move());
+    ASSERT_EQ(board->LargeObstacles.OnBoard.size(), 1u);
+    EXPECT_EQ(board->LargeObstacles.OnBoard[0]->X(), 2);
+}
+
 TEST_F(HippoModeTest, NoneComesUpUnderTheTortoise) {
     board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
     board->Walkers.CompanionPath = {{1, 1}, {2, 1}, {3, 1}};
