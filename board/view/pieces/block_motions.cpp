@@ -99,11 +99,10 @@ void BlockView::Jiggle(float scaleMultiplier, float pulseDuration, float recover
     engine::Scale(_childTransform, scaleMultiplier, pulseDuration)
         .Delay(delay)
         .With(Ease::OutQuad)
-        .Then(this, [this, recoverDuration] {
-            engine::Scale(_childTransform, 1, recoverDuration).With(Ease::OutElastic).Then(this, [this] {
-                SetSpriteSortingLayer("GamePiece");
-            });
-        });
+        .Then(this,
+              [this, recoverDuration] { engine::Scale(_childTransform, 1, recoverDuration).With(Ease::OutElastic); });
+    // Also when a hint that ends has stilled the picture meanwhile.
+    engine::After(&Object(), delay + pulseDuration + recoverDuration, [this] { SetSpriteSortingLayer("GamePiece"); });
 }
 
 void BlockView::Shake(float totalDuration, float amount, const engine::Curve& curve, float delay, bool doScale,
@@ -247,12 +246,11 @@ void BlockView::Highlight(float delay, bool) {
 
 void BlockView::PlayTokenIntroAnimation() {
     auto& config = BoardConfig::instance();
-    std::string before = GetSpriteSortingLayer();
     SetSpriteSortingLayer("Foreground");
     float time = config.TokenIntroDuration;
     engine::Scale(_childTransform, config.TokenIntroScale, time / 2).With(Ease::InOutQuad).PingPong(2);
     engine::TurnZ(&Object(), config.TokenIntroRotationAmount, time).With(config.TokenIntroShakeCurve);
-    engine::After(&Object(), time, [this, before] { SetSpriteSortingLayer(before); });
+    engine::After(&Object(), time, [this] { ResetSpriteSortingLayer(); });
 }
 
 void BlockView::PlayTokenCageIntroAnimation() {

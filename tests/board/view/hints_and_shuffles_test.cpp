@@ -62,5 +62,12 @@ TEST_F(ShownBoardTest, AHintLeansTowardsItsSwapUntilTheNextOne) {
     EXPECT_EQ(ViewAt(0, 0)->GetSpriteSortingLayer(), "GamePiece");
     engine::RunFrames(1);
     EXPECT_EQ(frames(), 0u);
+
+    // Whoever taps a piece wakes it, and may move another one at once.
+    board->HintSwapEvent.Invoke(&hint);
+    ViewAt(0, 0)->Jiggle(1.2f, 0.1f, 0.5f, 0);
+    board->HintSwapEvent.Invoke(nullptr);
+    engine::RunSeconds(1);
+    EXPECT_EQ(ViewAt(0, 0)->GetSpriteSortingLayer(), "GamePiece");
 }
 }
