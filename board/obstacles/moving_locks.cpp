@@ -30,6 +30,8 @@ TileModel* MovingLocks::FindAndLockNewTarget(MovingContainerModel& lock) {
     plain.reserve(64);
     Board.ForAllActiveTiles([&](TileModel& tile) {
         if (tile.X() == lock.X() || tile.Y() == lock.Y() || tile.InvisibleBrick || !tile.HasSwappableBlock()) return;
+        // A cell with an egg would not take it.
+        if (tile.HasGold()) return;
         auto* piece = tile.SwappableBlock();
         if (piece->Type() == BlockTypes::MATCH)
             plain.push_back(&tile);

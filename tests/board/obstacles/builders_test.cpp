@@ -189,6 +189,8 @@ TEST_F(BuildersTest, ALockJumpsToAFreePieceInAnotherRowAndColumn) {
     Make({"l....", ".c.v.", "....*", ".....", "l...."});
     // The upper two rows aren't played.
     board->SetActiveBoardArea(0, 5, 0, 3);
+    // An egg was buried under a piece.
+    board->GetTile(2, 0)->SetGold(std::make_shared<GoldModel>(true));
     int rockets = 0;
     for (int move = 0; move < 200; move++) {
         auto& lock = *board->MovingLocks.OnBoard.at(0);
