@@ -77,7 +77,7 @@ static void ComeUp(BoardModel& board, const std::shared_ptr<LargeObstacleModel>&
     bool hasBegun = board.TopState() != BoardModel::TopBoardState::LOADING;
     BoardModel::Tiles tiles;
     for (auto cell : animal->Locations)
-        if (auto* tile = board.GetActiveTile(cell)) {
+        if (auto* tile = board.GetTile(cell)) {
             tiles.push_back(tile);
             if (hasBegun || !HasOnlyAPlainPiece(*tile)) board.BreakBlock(cell.x, cell.y, 0, {.source = animal.get()});
         }

@@ -84,6 +84,8 @@ TEST_F(LargeObstacleViewsTest, WhatAnAnimalComesUpOverGoesUnder) {
     drawn->HippoModeMgr->AddAnimalManager(hippos);
     Show(drawn);
     ASSERT_TRUE(ViewAt(3, 2, TileModel::STATIONARY_LAYER) && view->GetTile(3, 3, true)->MyGold);
+    // It reaches into the next area.
+    board->ActiveMaxX = 3;
     ASSERT_TRUE(board->HippoModeMgr->AnimalStep(*board));
     engine::RunSeconds(1);
     EXPECT_FALSE(view->GetTile(3, 3, true)->MyGold);
