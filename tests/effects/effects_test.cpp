@@ -45,6 +45,7 @@ TEST_F(EffectsTest, EveryEffectOfALevelHasItsLook) {
     };
     for (int id = 0; id <= int(EffectId::ExtraRewardBoosterToIconEffect); id++)
         check(std::string(engine::NameOf(EffectId(id))), EffectCatalogue::Get(EffectId(id)));
+    check("a chest of the world", EffectCatalogue::Get(EffectId::StoryChestOpenEffect));
     for (auto& [name, data] : catalogue->Effects) EXPECT_TRUE(engine::EnumOf<EffectId>(name)) << name;
     for (auto& [name, steps] : catalogue->Lists) {
         EXPECT_TRUE(engine::EnumOf<EffectListId>(name)) << name;
