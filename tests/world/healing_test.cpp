@@ -79,6 +79,16 @@ TEST_F(VinesTest, WhoIsSwitchedOffHalfWayLooksAsBefore) {
     EXPECT_EQ(Seen(), 5);
 }
 
+// What has no colour that could fade goes at once, and here all else with it. That waits below it, as it was.
+TEST_F(VinesTest, TheObjectItselfCanVanish) {
+    for (int i = 0; i < 3; i++) Add("Ledge");
+    vines->Add<engine::MeshView>()->SetSharedMaterial(engine::Material::Make("Ledge"));
+    controller->ClearVines();
+    EXPECT_FALSE(vines->Active());
+    EXPECT_TRUE(LooksAsBefore());
+    EXPECT_EQ(Seen(), 8);
+}
+
 // ---------------------------------------------------------------------- Places of the world
 
 class HealingTest : public WorldTest {

@@ -44,7 +44,9 @@ void ClearVineController::ClearVines() {
         AnimateVineMaterial(vine, delay);
         delay += VineClearCascade;
     }
-    for (auto& other : _nonVines) animateNonVineMaterial(other, VineClearDelay);
+    // Some vanish at once, and the object itself may be one of them. Then nothing is left to clear.
+    for (auto& other : std::vector(_nonVines))
+        if (Object().ActiveInTree()) animateNonVineMaterial(other, VineClearDelay);
     After(delay + VineAnticipationDuration + VineClearDuration, [this] { clearMaterials(); });
 }
 
