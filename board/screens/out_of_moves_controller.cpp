@@ -85,8 +85,8 @@ void OutOfMovesController::ChooseOffer() {
     auto& bundles = GameConfig::instance().OutOfMovesOffers;
     auto* bundle = bundles && bundles->CanShowOffer() ? bundles->SelectOffer() : nullptr;
     _offer.emplace(bundle);
-    // A bundle beyond the player's means must not hide moves that can be paid, and without moves nobody plays on.
-    if (bundle && (!_offer->CanPay() || _offer->Moves() < 1)) _offer.emplace();
+    // A bundle beyond the player's means must not hide moves that can be paid.
+    if (bundle && !_offer->CanPay()) _offer.emplace();
 }
 
 void OutOfMovesController::ShowButtons() {

@@ -4,13 +4,21 @@
 #include "app/game/game_manager.h"
 #include "app/store/offers/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
+#include "app/store/reward_kinds.h"
 #include "board/screens/level_items.h"
 #include "core/records/prices.h"
+
+// It brings moves, and nothing that this version doesn't know.
+static bool IsSound(const InventoryExchange& exchange) {
+    auto items = RedeemableItem::Create(exchange.Items);
+    auto isUnknown = [](auto& item) { return dynamic_cast<const NullRedeemableItem*>(item.get()) != nullptr; };
+    return CountMoves(items) > 0 && std::ranges::none_of(items, isUnknown);
+}
 
 static const InventoryExchange* CurrentExchange() {
     auto& regular = GameConfig::instance().AddMovesExchange;
     auto* rising = DesperationManager::IsActive() ? DesperationManager::GetDesperationTier() : nullptr;
-    if (rising) return rising;
+    if (rising && IsSound(*rising)) return rising;
     return regular ? &*regular : nullptr;
 }
 
@@ -29,13 +37,13 @@ MovesOffer::MovesOffer(const ContextualBundleOffer* bundle) {
     _cost = exchange->Cost;
     _items = RedeemableItem::Create(exchange->Items);
     _dynamicCost = DesperationManager::GetDynamicCost();
-    _usingDynamicCost = _dynamicCost != 0 && DesperationManager::UseDynamicCost();
+    _usingDynamicCost = _dynamicCost > 0 && DesperationManager::UseDynamicCost();
 }
 
 int MovesOffer::Moves() const { return CountMoves(_items); }
-// Whoever tries out a level that is being made goes on without coins.
+// Without moves nobody plays on. Whoever tries out a level that is being made goes on without coins.
 bool MovesOffer::CanPay() const {
-    return !_items.empty() && (GameManager->IsTestBoard || PlayerState::CanExchange(_resource, Cost(), _items));
+    return Moves() > 0 && (GameManager->IsTestBoard || PlayerState::CanExchange(_resource, Cost(), _items));
 }
 
 // Where bundles of this menu are counted.

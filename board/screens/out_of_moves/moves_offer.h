@@ -27,7 +27,7 @@ public:
     // The moves among the items.
     int Moves() const;
 
-    // False without an offer, too.
+    // False without an offer, too, and when no moves would come.
     bool CanPay() const;
 
     // The player sees it: bundles don't come too often.

@@ -213,12 +213,22 @@ constexpr auto bundle = R"({
 constexpr auto bundleWithoutMoves =
     R"({"OutOfMovesOffers": {"Enabled": true, "MinConsecutiveLosses": 1, "Offers": [
         {"ID": 1, "Cost": 10, "BundleItems": [{"Type": "BombBooster", "ItemReceivedAmount": 1}]}]}})";
+// What a server can write wrongly.
+constexpr auto stepWithoutMoves =
+    R"({"DesperationTiers": {"Active": true, "Rewards": [
+        {"Id": "tier", "Resource": "Coins", "Cost": 150, "Items": [{"Id": "PlayOnBombItem", "Count": 2}]}]}})";
+constexpr auto boosterForMoves = R"({"AddMovesExchange": {"Items": [{"Id": "BOMB", "Count": 1}]}})";
+constexpr auto negativeFirstPrice =
+    R"({"DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 900, "BelowLowerLimit": -80}})";
 INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                          testing::Values(PriceCase{240, "{}", "100", "Buy", 140},
                                          PriceCase{80, lowFirstPrice, "80", "Buy", 0},
                                          PriceCase{79, lowFirstPrice, "", "Retry", 79},
                                          PriceCase{200, bundle, "150", "Buy", 50},
-                                         PriceCase{200, bundleWithoutMoves, "100", "Buy", 100}));
+                                         PriceCase{200, bundleWithoutMoves, "100", "Buy", 100},
+                                         PriceCase{200, stepWithoutMoves, "100", "Buy", 100},
+                                         PriceCase{200, boosterForMoves, "", "Retry", 200},
+                                         PriceCase{200, negativeFirstPrice, "100", "Buy", 100}));
 
 TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
     Enter(200, 0, bundle);
