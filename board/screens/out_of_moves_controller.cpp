@@ -79,7 +79,7 @@ void OutOfMovesController::InitPanel(Ref<InGameView> gameView) {
 
 // ---------------------------------------------------------------------- What is offered
 
-bool OutOfMovesController::HasHelp() const { return OOMHelp && OOMHelp->CurrentUnstuckerTier() != 0; }
+bool OutOfMovesController::HasHelp() const { return OOMHelp && OOMHelp->Tier(); }
 
 void OutOfMovesController::ChooseOffer() {
     auto& bundles = GameConfig::instance().OutOfMovesOffers;

@@ -281,6 +281,15 @@ TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     EXPECT_EQ(next->CurrentUnstuckerTier(), 0) << "on the path without end nobody is stuck";
 }
 
+TEST_F(OutOfMovesTest, WithoutAnyHelpForALossMovesAreSoldAsUsual) {
+    Enter(200);
+    PlayOn();
+    UnstuckerConfig::instance()->UnstuckerTierStats.clear();
+    PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 2);
+    RunOut();
+    EXPECT_EQ(Group(), "Buy");
+}
+
 // It throws what its meter gives at least, whatever the help promises.
 TEST_F(OutOfMovesTest, EachAnimalWithAPowerHelps) {
     Launch();
