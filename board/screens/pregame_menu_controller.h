@@ -59,8 +59,8 @@ public:
     Ref<ForegroundManipulator> FMan;
     void ClearTutorial();
 
-    // A new booster is about to be explained, so no other menu may open now.
-    bool IsAboutToExplain() const { return _isAboutToExplain; }
+    // No other menu may open while a new booster is about to be explained, or over the level that comes.
+    bool TakesTaps() const { return !_isAboutToExplain && !_isLeaving; }
 
     // Where the level's animal hangs.
     Ref<SceneObject> AnimalIconParent;

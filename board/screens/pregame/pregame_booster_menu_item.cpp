@@ -138,7 +138,7 @@ void PregameBoosterMenuItem::onTick() {
 // ---------------------------------------------------------------------- Taps
 
 void PregameBoosterMenuItem::Tapped() {
-    if (auto screen = PregameMenuController::instance(); screen && screen->IsAboutToExplain()) return;
+    if (auto screen = PregameMenuController::instance(); screen && !screen->TakesTaps()) return;
     if (_isLocked)
         ShowToolTip(TooltipObj);
     else

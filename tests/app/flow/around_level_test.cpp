@@ -326,16 +326,20 @@ TEST_F(AroundLevelTest, WhoTapsOnTheWinScreenDoesNotWait) {
 }
 
 TEST_F(AroundLevelTest, WhoPressesPlayAndABadgeAtOnceJustPlays) {
+    constexpr auto rainbow = PregameItemType::RainbowSpawnBooster;
     HasEvents = true;
     Begin(7);
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     OpenPregame();
     auto badge = MenuManager->GetMenu(GameConst::Menu_PregameMenu)->FindBelow<BaseEventBadge>();
     ASSERT_TRUE(badge);
+    while (InventoryManager::GetPregameBoosters(rainbow)) InventoryManager::ConsumePregameBooster(rainbow);
     PregameMenuController::instance()->PlayButtonPressed();
     badge->OnTap();
+    Item(rainbow)->Tapped();
     engine::RunSeconds(0.3f);
     EXPECT_EQ(MenuManager->GetMenuByNameSubStr("EventMenu"), nullptr);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_BoosterStoreMenu));
 }
 
 // What the badges there lead to lies above that screen.
