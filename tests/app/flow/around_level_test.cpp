@@ -25,6 +25,7 @@
 #include "tests/support/game_test.h"
 #include "ui/camera_manager.h"
 #include "ui/icon_and_label_object.h"
+#include "ui/resources_hud.h"
 #include "ui/transition_manager.h"
 
 namespace {
@@ -510,6 +511,11 @@ TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
     GameManager->IsReplay = true;
     engine::RunSeconds(2.8f);
     Press(GameConst::Menu_PostgameMenu, "Next");
+    engine::RunSeconds(0.4f);
+    // It brings back the counters that it finds.
+    MenuManager->ShowWarning("A message");
+    engine::RunSeconds(2);
+    Press(GameConst::Menu_WarningPopup, "Accept");
     engine::RunSeconds(1);
     Press(GameConst::Menu_PregameMenu, "Play");
     ASSERT_TRUE(engine::RunUntil(
@@ -521,6 +527,7 @@ TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
     EXPECT_TRUE(GameManager->ActionFSM->IsEmpty());
     EXPECT_FALSE(TransitionManager::HasTransition());
     EXPECT_EQ(engine::FindComponents<InGameView>().size(), 1u);
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would lie over the button that pauses";
 }
 
 // ---------------------------------------------------------------------- Transitions
