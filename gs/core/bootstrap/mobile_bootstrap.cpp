@@ -68,9 +68,11 @@ void MobileBootstrap::BootstrapLegacy() {
 
 void MobileBootstrap::Finish(const data::Dictionary& answer,
                              const std::function<void(const data::Dictionary& params)>& take, const char* failure) {
-    auto error = Data::Opt<std::string>(answer, "error");
+    // The start ends with any answer, also one with values of a wrong kind.
+    auto error = data::TryConvert<std::string>(Data::Opt<data::Value>(answer, "error")).value_or("");
     auto params = Data::Opt<data::Dictionary>(answer, "params");
-    if (!error.empty() || !params || !Data::Opt<bool>(params, "s") || params.Has("e")) {
+    bool isDone = params && data::TryConvert<bool>(Data::Opt<data::Value>(params, "s")).value_or(false);
+    if (!error.empty() || !isDone || params.Has("e")) {
         _logger.Error("Bootstrapping error. err={0} data={1}", error, log::Discreet(answer));
         return OnCompleted(false);
     }

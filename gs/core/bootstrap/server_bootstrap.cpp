@@ -36,11 +36,12 @@ void ServerBootstrap::Start(di::Injector& injector) {
 
 void ServerBootstrap::OnServerResponse(const Services& asked, const data::Dictionary& answer) {
     bool isWeb = _sys.DeviceInfo().Platform() == system::Platform::Web;
-    if (auto error = Data::Opt<std::string>(answer, "error"); !error.empty()) {
+    // An error that is no text comes without "params", which is the next thing to look at.
+    if (auto error = data::TryConvert<std::string>(Data::Opt<data::Value>(answer, "error"))) {
         if (isWeb)
-            _logger.Error("Client error: {0}", error);
+            _logger.Error("Client error: {0}", *error);
         else
-            _logger.Warn("Client warning: {0}", error);
+            _logger.Warn("Client warning: {0}", *error);
         return End(false);
     }
     auto params = Data::Opt<data::Dictionary>(answer, "params");

@@ -36,6 +36,9 @@ TEST_F(MobileBootstrapTest, TheGameBeginsWithTheNewestState) {
     EXPECT_EQ(Text(Api().State()), R"({"coins":2})");
     engine::RunSeconds(5);
     EXPECT_EQ(Text(Stored()), R"({"coins":2})");
+
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.body = R"({"s":{}})"; };
+    StartApp();
 }
 
 TEST_F(MobileBootstrapTest, WhatWasDoneOfflineFollows) {

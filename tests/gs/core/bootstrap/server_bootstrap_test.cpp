@@ -57,6 +57,7 @@ TEST_F(SystemTest, AServerBootstrapEndsOnceWithAnswerAndDependencies) {
         {answered(R"({"s":true})"), true, "badly ", ""},
         {answered(R"({"g":{"fails":1}})"), true, "badly ", R"({"fails":1})"},
         {Data::Obj("error", "no luck"), true, "badly ", ""},
+        {Data::Obj("error", Data::Obj("code", 5)), true, "badly ", ""},
         {Data::Obj("timeout", true), true, "badly ", ""},
     };
     for (auto& [answer, dependency, expected, got] : cases)
