@@ -1,4 +1,5 @@
 #include "gs/core/events/server_events.h"
+#include "engine/base/log.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
 
@@ -35,19 +36,17 @@ data::Value OOBServerEvents::oobBuildRequest() {
 }
 
 void OOBServerEvents::oobProcessResponse(const data::Value& part) {
-    // An event without a number ends the list. Those before it are still delivered.
-    struct Flusher {
-        OOBServerEvents& events;
-        ~Flusher() { events.Flush(); }
-    } flusher{*this};
-    for (const data::Value& record : Data::Opt<data::List>(part, "q", data::List::New())) {
-        int number = Data::Get<int>(record, "s");
-        if (_seqSeen >= number) continue;
-        _seqSeen = number;
-        _queue.push_back(
-            {number,
-             {Data::Opt<std::string>(record, "t"), Data::Opt<data::Dictionary>(record, "d", data::Dictionary::New())}});
-    }
+    // The server repeats whatever wasn't acknowledged. So one event that can't be read must not hold up those behind it.
+    for (const data::Value& record : Data::Opt<data::List>(part, "q", data::List::New()))
+        engine::Guard("an event of the server", [&] {
+            int number = Data::Get<int>(record, "s");
+            if (_seqSeen >= number) return;
+            _seqSeen = number;
+            _queue.push_back({number,
+                              {Data::Opt<std::string>(record, "t"),
+                               Data::Opt<data::Dictionary>(record, "d", data::Dictionary::New())}});
+        });
+    Flush();
 }
 
 void OOBServerEvents::Flush() {
