@@ -109,6 +109,18 @@ TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {
     EXPECT_EQ(world->WorldObjects.GetById("first.crate")->Position(), Vector3(9, 0, 9));
 }
 
+TEST_F(WorldObjectsTest, ACrateThatAnotherDeviceHasOpenedIsEmpty) {
+    BeginWorld();
+    Leave("crate", {1, 0, 2});
+    auto crate = world->WorldObjects.GetById("crate");
+    PlayerState::RemoveWorldObjectById("crate");
+    crate->FindBelow<LootCrate>()->OnTouchUp();
+    engine::RunFrames(1);
+    EXPECT_FALSE(crate);
+    EXPECT_TRUE(GameManager->ActionFSM->IsEmpty()) << "no coins fly";
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
+}
+
 TEST_F(WorldObjectsTest, ThingsFarAwayAreNotLoaded) {
     BeginWorld();
     PersistedObjectModel model;

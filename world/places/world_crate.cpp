@@ -36,6 +36,9 @@ void WorldCrate::OnTouchUp() {
 }
 
 void WorldCrate::open() {
+    auto kept = Object().FindAbove<PersistedObject>();
+    // Another of the player's devices has opened it.
+    if (kept && !PlayerState::GetWorldObject(kept->Id)) return finishCrate();
     auto world = GameManager->CurrentWorld;
     _animal = world ? world->Animals.GetWorldAnimal("Lion") : nullptr;
     if (_animal) moveCamera();
@@ -46,7 +49,7 @@ void WorldCrate::open() {
 // Its record goes with the payment: whenever the game ends, the coins come once.
 void WorldCrate::pay() {
     auto kept = Object().FindAbove<PersistedObject>();
-    if (!kept || !PlayerState::GetWorldObject(kept->Id)) return;
+    if (!kept) return;
     // The counter tells of them once they have landed.
     ResourcesHUD::PauseCoinUpdate();
     PlayerChange opening;
