@@ -80,4 +80,22 @@ TEST_F(SmallWalkersTest, WhatDriftsAboutBeginsWhenItIsToldTo) {
     EXPECT_EQ(fish->Object().Position(), rest);
 }
 
+TEST_F(SmallWalkersTest, WhatMayTurnOnlyALittleTurnsToBothSides) {
+    BeginWorld();
+    auto fish = SceneObject::Make("Fish")->Add<Wandering>();
+    fish->IsClampingRotationY = true;
+    fish->WanderRotationYClampMin = -30;
+    fish->WanderRotationYClampMax = 30;
+    fish->ResumeWandering();
+    float left = 0, right = 0;
+    for (int i = 0; i < 120 * 60; i++) {
+        engine::RunFrames(1);
+        float turned = engine::DeltaAngle(0, fish->Object().Angles().y);
+        left = std::min(left, turned);
+        right = std::max(right, turned);
+    }
+    EXPECT_NEAR(left, -30, 2);
+    EXPECT_NEAR(right, 30, 2);
+}
+
 }

@@ -50,7 +50,10 @@ void Wandering::Drift() {
     auto wanted = ahead == Vector3() ? engine::Quaternion() : engine::LookRotation(ahead);
     if (IsClampingRotationY) {
         Vector3 angles = engine::ToAngles(wanted);
-        angles.y = std::clamp(angles.y, WanderRotationYClampMin, WanderRotationYClampMax);
+        // A turn to the left is 270 degrees or -90, whichever is nearer to what is allowed.
+        float middle = (WanderRotationYClampMin + WanderRotationYClampMax) / 2;
+        angles.y = std::clamp(middle + engine::DeltaAngle(middle, angles.y), WanderRotationYClampMin,
+                              WanderRotationYClampMax);
         wanted = engine::FromAngles(angles);
     }
     Object().SetRotation(engine::Slerp(Object().Rotation(), wanted, 2 * engine::Time->FrameTime()));
