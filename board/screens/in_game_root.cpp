@@ -104,6 +104,13 @@ static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
 
 void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     auto definition = Read(level);
+    // What the server makes of a level may be unreadable, while the level that ships is fine.
+    auto* changed = dynamic_cast<const ResourceLevel*>(&level);
+    if (!definition && changed && changed->OverlayOTAChanges) {
+        auto shipped = *changed;
+        shipped.OverlayOTAChanges = false;
+        definition = Read(shipped);
+    }
     if (!definition) {
         Log::Error(this, "Trying to load level that doesn't exist! Falling back to level 1");
         definition = Read(ResourceLevel("mt_1"));

@@ -406,6 +406,19 @@ TEST_F(WithServerTest, ARaceHasFourRivals) {
     EXPECT_EQ(runners, 5u) << "four rivals and the player";
 }
 
+TEST_F(WithServerTest, ALevelIsPlayedAsItShipsWhenItsChangesMakeItUnreadable) {
+    engine::Files->Write(folder + "/backend/configuration.json",
+                         R"({"tree": {"deltaConfigs": {"mt_2": [["BoardModel.TileWidth", "wide"]]}}})");
+    EnterWorld();
+    engine::RunSeconds(3);
+    PlayerState::SetMaxLevelCompleted(1);
+    LogLines log;
+    PlayNextLevel();
+    ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::GetLevelDef(); }, 10));
+    EXPECT_EQ(BoardUtil::GetLevelDef()->LevelNumber, 2);
+    EXPECT_FALSE(log.Take().empty()) << "the changes don't count silently";
+}
+
 TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {
     engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"Board": {}}})");
     EnterWorld();
