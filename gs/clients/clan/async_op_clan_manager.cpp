@@ -190,7 +190,9 @@ void AsyncOpClanManager::HandleEvent(const GSServerEvent& event) {
     if (!isConnect && !isChange && !isDisconnect && event.Type != GSServerEvent::CLAN_USER_CHANGE) return;
     auto id = Data::GetProperty<std::string>(event.Data, "id");
     bool isCurrent = id && id == _member.clanId;
-    if (isChange && isCurrent)
+    // After a change that can't be read, the whole clan is asked for.
+    bool isReadable = Data::Has<data::List>(event.Data, "d") && Data::Has<std::int64_t>(event.Data, "v");
+    if (isChange && isCurrent && isReadable)
         return _member.clan->applyDelta(Data::Get<data::List>(event.Data, "d"),
                                         Data::Get<std::int64_t>(event.Data, "v"));
     if (_syncing)
