@@ -17,6 +17,9 @@ namespace {
 
 // The social networks that an id can come from, which it begins with.
 constexpr std::string_view networks[] = {"fb", "ov", "ozm", "qv"};
+bool IsOfNetwork(const std::string& id) {
+    return std::ranges::any_of(networks, [&](std::string_view network) { return id.starts_with(network); });
+}
 
 template <class T> T Setting(const environment::Environment& env, const char* path, T usual) {
     return Data::Opt<T>(env.StartupInfo(), path, usual);
@@ -121,6 +124,8 @@ void AbstractStateManager::Init() {
     _baseState = std::make_unique<BaseState>(_pers);
     _localState = std::make_unique<LocalState>(_pers, *_baseState);
     _serverUpdateState = std::make_unique<ServerUpdateState>(_pers);
+    // The server refuses an id that can't be one, for ever.
+    if (auto& id = _localState->SocialId(); id && !IsOfNetwork(*id)) _localState->SetSocialId(std::nullopt);
     RecoverUpload();
     _handle = _pers.Register(*this);
     if (_localState->State()) return;
@@ -234,9 +239,7 @@ void AbstractStateManager::SetSocialId(const std::optional<std::string>& id) {
         throw APIError(Format("Cannot change social id without a successful disconnect from server new={0}", *id));
     if (now && id)
         throw APIError(Format("Cannot change social id without disconnecting first old={0} new={1}", *now, *id));
-    bool isKnown =
-        !id || std::ranges::any_of(networks, [&](std::string_view network) { return id->starts_with(network); });
-    if (!isKnown) throw APIError(Format("Invalid socialId {0}", *id));
+    if (id && !IsOfNetwork(*id)) throw APIError(Format("Invalid socialId {0}", *id));
     _localState->SetSocialId(id);
     if (PersistenceFlush(true)) InternalUpdate();
 }
