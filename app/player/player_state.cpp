@@ -19,6 +19,8 @@ namespace {
 constexpr float normalUpdateFrequency = 1, slowUpdateFrequency = 6;
 // How many levels the progress stays below the largest number.
 constexpr int safetyZone = 100;
+// What a level that can't be read counts as.
+constexpr int none = std::numeric_limits<int>::min();
 constexpr int displayVersion = 3;
 
 struct Updates {
@@ -150,14 +152,20 @@ void Init() {
 OzmEvent<>& PlayerStateChanged() { return updates->playerStateChanged; }
 
 bool FirstPlay() { return !HasValue(GameConst::PLAYER_FIRST_LAUNCH); }
-int CurrentLevel() { return std::max(GetInt(GameConst::PLAYER_CURRENT_LEVEL), 1); }
+int CurrentLevel() {
+    int level = GetInt(GameConst::PLAYER_CURRENT_LEVEL, none);
+    return std::max(level == none ? CGUtil::Sum(MaxLevelCompleted(), 1) : level, 1);
+}
 void SetCurrentLevel(int level) {
     if (level > 0 && FirstPlay()) SetValue(GameConst::PLAYER_FIRST_LAUNCH, true);
     SetValue(GameConst::PLAYER_CURRENT_LEVEL, level);
 }
 
 int MaxLevelCompleted() {
-    return std::clamp(GetInt(GameConst::PLAYER_LEVEL_COMPLETE), 0, std::numeric_limits<int>::max() - safetyZone);
+    int level = GetInt(GameConst::PLAYER_LEVEL_COMPLETE, none);
+    // A value that can't be read takes no levels away, since they stand here, too.
+    if (level == none) level = VersionedProgress();
+    return std::clamp(level, 0, std::numeric_limits<int>::max() - safetyZone);
 }
 
 int VersionedProgress() { return GetInt(ProgressKey()); }

@@ -190,6 +190,12 @@ TEST_F(ProgressTest, ACompletedLevelIsTheWayToTheNext) {
     EXPECT_EQ(PlayerState::VersionedProgress(), 3);
     EXPECT_TRUE(client->CheatReports.empty());
 
+    for (const gs::data::Value& odd : {gs::data::Value(), gs::data::Value("far")}) {
+        for (auto key : {"maxLevel", "currentLevel"}) PlayerState::SetValue(key, odd);
+        EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3) << "nothing is lost with a value that can't be read";
+        EXPECT_EQ(PlayerState::CurrentLevel(), 4);
+    }
+
     // The level counts all the same.
     GameConfig::instance().MaxResidentLevel = 20;
     EXPECT_EQ(Complete(60), R"(endOfContentReached{"maxLevel":20} changed achieved 60)");
