@@ -84,10 +84,15 @@ void AsyncOpClanManager::recover(const std::string&, std::uint32_t storedVersion
 AsyncOpClanManager::Member AsyncOpClanManager::ReadMember(const data::Dictionary& record) {
     Member member;
     member.userId = Data::GetProperty<std::string>(record, "userId");
-    member.bans = Data::Opt<data::Dictionary>(record, "bans", member.bans);
-    member.invites = Data::Opt<data::Dictionary>(record, "invites", member.invites);
-    member.requests = Data::Opt<data::Dictionary>(record, "requests", member.requests);
     member.clanId = Data::GetProperty<std::string>(record, "clanId");
+    // One that can't be read costs nobody the clan that the record names.
+    auto read = [&](const char* key, data::Dictionary& list) {
+        if (!member.clanId || Data::Has<data::Dictionary>(record, key))
+            list = Data::Opt<data::Dictionary>(record, key, list);
+    };
+    read("bans", member.bans);
+    read("invites", member.invites);
+    read("requests", member.requests);
     return member;
 }
 
