@@ -31,6 +31,7 @@
 #include "gs/data/data.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
+#include <cmath>
 
 template <class T> struct engine::KindOf<Section<T>> {
     static Items::View View(void* section) {
@@ -172,6 +173,16 @@ void LayOver(GameConfig& config, Layer layer) {
     Remove(layer.content, [](auto& key, auto& value) { return value.kind == engine::Json::Null && IsSection(key); });
     if (!engine::ReadOver(config, layer.content, layer.file)) WarnMalformed();
 }
+
+// Takes back the huge numbers among a section's times, speeds and sizes. With one of them a level would never end.
+template <class T> void TakeBackHuge(T& section, const T& before) {
+    constexpr float most = 1000;
+    for (auto& field : engine::FieldsOf(engine::KindOf<T>::kind)) {
+        if (field.kind != &engine::KindOf<float>::kind) continue;
+        auto& number = *static_cast<float*>(field.In(&section));
+        if (!(std::abs(number) <= most)) number = *static_cast<const float*>(field.In(&before));
+    }
+}
 }
 
 std::string_view SectionOfConfigFile(std::string_view name) {
@@ -203,7 +214,11 @@ void GameConfig::CreateInstance() {
     if (auto remote = ServiceManager::QuboClient().Config()) {
         // This holds what ships, too.
         std::string origin = "the game services' configuration";
+        const auto board = *config.Board;
+        const auto screens = *config.UI;
         LayOver(config, {origin, Parse(gs::data::JSON::Stringify(remote, true), origin)});
+        TakeBackHuge(*config.Board, board);
+        TakeBackHuge(*config.UI, screens);
     }
 }
 

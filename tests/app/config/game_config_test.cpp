@@ -123,6 +123,12 @@ TEST_F(GameConfigTest, TheBoardPlaysByItsFileAndThenByTheServer) {
     EXPECT_EQ(board.RivalBubbleOffset, (engine::Vector3{1, -0.25f, 3}));
 }
 
+TEST_F(GameConfigTest, TheServerCannotMakeALevelLastForEver) {
+    Send(R"({"Board": {"FallDelay": 2147483648, "CascadeSpeed": 3}, "UI": {"BoosterIconFreezeDuration": "Infinity"}})");
+    EXPECT_EQ(ChangedFields<BoardConfig>(), std::vector<std::string_view>{"CascadeSpeed"});
+    EXPECT_EQ(GameConfig::instance().UI->BoosterIconFreezeDuration, UIConfig().BoosterIconFreezeDuration);
+}
+
 TEST_F(GameConfigTest, WithoutAnyFileTheDefaultsStand) {
     EXPECT_EQ(ChangedFields(), std::vector<std::string_view>());
     EXPECT_EQ(Logged(), "There is no content/Configs/GameConfig.json\n");
