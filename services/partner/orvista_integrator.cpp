@@ -91,7 +91,9 @@ void OrvistaIntegrator::OnDestroyed() {
 
 std::string OrvistaIntegrator::ExistingOrvistaId() const {
     auto& profile = CurrentOrvistaProfile();
-    return profile ? std::string(gs::idmapper::Network::ORVISTAID.Value) + profile->Id : "";
+    // All profiles that come without an id would be one player.
+    bool isSomebody = profile && !profile->Id.empty();
+    return isSomebody ? std::string(gs::idmapper::Network::ORVISTAID.Value) + profile->Id : "";
 }
 
 // ---------------------------------------------------------------------- A new profile

@@ -176,6 +176,14 @@ TEST_F(PartnerTest, AProfileThatComesBeforeTheServicesWaitsForThem) {
     EXPECT_EQ(Steps(), "ovB ");
 }
 
+TEST_F(PartnerTest, AProfileWithoutAnIdIsNobodys) {
+    Begin();
+    partner->SignIn("");
+    engine::RunSeconds(4);
+    EXPECT_EQ(connecting->SocialId(), "");
+    EXPECT_TRUE(CanPlay());
+}
+
 TEST_F(PartnerTest, WhoNeverHadAProfileLosesNothingToAWrongAnswer) {
     Begin();
     PlayerState::SetMaxLevelCompleted(3);
