@@ -216,7 +216,10 @@ void GameConfig::CreateInstance() {
         std::string origin = "the game services' configuration";
         const auto board = *config.Board;
         const auto screens = *config.UI;
-        LayOver(config, {origin, Parse(gs::data::JSON::Stringify(remote, true), origin)});
+        auto content = Parse(gs::data::JSON::Stringify(remote, true), origin);
+        // The last levels and chapters. With a negative one nobody could play on.
+        Remove(content, [](auto& key, auto& value) { return key.starts_with("MaxRe") && value.number < 0; });
+        LayOver(config, {origin, std::move(content)});
         TakeBackHuge(*config.Board, board);
         TakeBackHuge(*config.UI, screens);
     }

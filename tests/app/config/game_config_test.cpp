@@ -123,10 +123,12 @@ TEST_F(GameConfigTest, TheBoardPlaysByItsFileAndThenByTheServer) {
     EXPECT_EQ(board.RivalBubbleOffset, (engine::Vector3{1, -0.25f, 3}));
 }
 
-TEST_F(GameConfigTest, TheServerCannotMakeALevelLastForEver) {
-    Send(R"({"Board": {"FallDelay": 2147483648, "CascadeSpeed": 3}, "UI": {"BoosterIconFreezeDuration": "Infinity"}})");
+TEST_F(GameConfigTest, TheServerCannotEndTheGame) {
+    Send(
+        R"({"MaxReleaseLevel": -1, "Board": {"FallDelay": 2147483648, "CascadeSpeed": 3}, "UI": {"BoosterIconFreezeDuration": "Infinity"}})");
     EXPECT_EQ(ChangedFields<BoardConfig>(), std::vector<std::string_view>{"CascadeSpeed"});
     EXPECT_EQ(GameConfig::instance().UI->BoosterIconFreezeDuration, UIConfig().BoosterIconFreezeDuration);
+    EXPECT_EQ(GameConfig::instance().MaxReleaseLevel, GameConfig().MaxReleaseLevel);
 }
 
 TEST_F(GameConfigTest, WithoutAnyFileTheDefaultsStand) {
