@@ -427,6 +427,32 @@ TEST_F(UnseenClanScreensTest, TheChosenRankIsGivenHoweverOftenTheListWasOpened) 
     }
 }
 
+TEST_F(UnseenClanScreensTest, ADoubleTapAnswersNoQuestion) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    auto info = ClanInfoController::instance();
+    for (std::string name : {"Kick", "Okay", "Leave", "Submit"}) {
+        info->ShowClanInfo(clans->clan);
+        if (name == "Submit") info->PackController->SettingsButtonPressed();
+        if (name == "Kick" || name == "Okay") info->ShowPlayerInfo("1");
+        if (name == "Okay") info->PlayerPackController->ChangeRolePressed();
+        engine::RunSeconds(1);
+        auto buttons = info->Object().FindAllBelow<engine::Button>();
+        auto& button = *std::ranges::find(buttons, name, [](auto& each) { return each->Object().Name(); });
+        Vector3 corners[4];
+        button->Object().Find<engine::UIRect>()->WorldCorners(corners);
+        auto camera = button->Object().FindAbove<engine::Canvas>()->SeenBy();
+        button->Press();
+        engine::RunSeconds(0.5f);
+        auto question = MenuManager->TopMenu()->Find<WarningController>();
+        for (auto& corner : corners)
+            for (auto& touched : engine::Pointer->ElementsAt(camera->WorldToScreen(corner).XY()))
+                EXPECT_FALSE(touched->IsBelow(question->DualButtonsObject)) << name;
+        question->DeclineButtonPressed();
+        engine::RunSeconds(0.5f);
+    }
+}
+
 TEST_F(UnseenClanScreensTest, EachClanIsListedOnceHoweverQuicklyTabsChange) {
     Begin();
     MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
