@@ -114,8 +114,12 @@ std::vector<std::shared_ptr<RedeemableItem>> ProgressionEvent::GetNextChest() co
 void ProgressionEvent::CollectReward() {
     PlayerChange payment;
     PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
-    int paid = PlayerState::IncrementInt(_rewardsKey, 1);
-    if (paid >= int(_milestones.size())) End();
+    PlayerState::IncrementInt(_rewardsKey, 1);
+    EndAfterLastStage();
+}
+
+void ProgressionEvent::EndAfterLastStage() {
+    if (!_milestones.empty() && GetRewardsCollected() >= int(_milestones.size())) End();
 }
 
 void ProgressionEvent::CollectRewardsAction() {
@@ -126,7 +130,12 @@ void ProgressionEvent::CollectRewardsAction() {
 
 void ProgressionEvent::loadExistingData() {
     setMilestoneForWins();
-    if (!IsOwed()) return BaseEvent::loadExistingData();
+    if (!IsOwed()) {
+        BaseEvent::loadExistingData();
+        // A server may have taken away the stages that were left.
+        if (IsActive()) EndAfterLastStage();
+        return;
+    }
     // The tick pays, and then ends the run.
     _isActive = CanCollectReward();
     EventStatusChanged().Invoke();

@@ -76,7 +76,7 @@ public:
     // The same with all stages that are reached together with it.
     std::vector<std::shared_ptr<class RedeemableItem>> GetNextChest() const;
 
-    // Pays it.
+    // Pays it. After the last stage the event ends.
     virtual void CollectReward();
 
     // Opens the menu that tells of a new run, unless the player has seen one of the event since it began. Answers whether it
@@ -110,6 +110,9 @@ protected:
 
     // This event, and no other of its kind, counts the present level.
     virtual bool IsInCharge() const;
+
+    // Ends it once all stages are paid.
+    virtual void EndAfterLastStage();
 
     // A stage that one of its kind owes keeps all others from a new run.
     virtual bool IsOwed() const;

@@ -1,10 +1,8 @@
 #include "events/race/razirevizez_event.h"
 #include "app/game/game_manager.h"
-#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
-#include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -97,13 +95,6 @@ std::optional<PrefailData> RazirevizezEvent::GetPrefailData() const {
     auto medal = GetMedalForLevel();
     if (!IsActive() || medal == Medal::NONE) return std::nullopt;
     return PrefailData{GetSpriteForMedal(medal), 1};
-}
-
-// The race goes on when all gifts are taken.
-void RazirevizezEvent::CollectReward() {
-    PlayerChange payment;
-    PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
-    PlayerState::IncrementInt(EventKey() + REWARDS, 1);
 }
 
 // ---------------------------------------------------------------------- Screens

@@ -38,7 +38,6 @@ public:
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData&) override {
         return {};
     }
-    void CollectReward() override;
     const char* RewardText() const override { return "razirevizez_event_reward_text"; }
     bool HasChest(bool) const override { return false; }
 
@@ -53,6 +52,9 @@ protected:
 
     // Each race counts for itself.
     bool IsInCharge() const override { return true; }
+
+    // The race goes on when all gifts are taken.
+    void EndAfterLastStage() override {}
 
 private:
     void addPoints(int points);

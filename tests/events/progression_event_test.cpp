@@ -89,6 +89,16 @@ TEST_F(ProgressionEventTest, EachStagePaysOnceAndTheLastOneEndsTheEvent) {
     EXPECT_EQ(PlayerState::GetBool("progression_event.c"), true);
 }
 
+TEST_F(ProgressionEventTest, AServerThatTakesTheLastStagesAwayEndsIt) {
+    Win(3);
+    Owing()->CollectReward();
+    auto window = Window(start, 1000);
+    window.Milestones.resize(1);
+    Configure({window});
+    Events().LoadData();
+    EXPECT_FALSE(ProgressionEvent::instance()) << "it would have a badge, and nothing to win";
+}
+
 // The window closes while a reward waits, and the next one is open already.
 TEST_F(ProgressionEventTest, WhatWasEarnedIsPaidBeforeTheNextRunBegins) {
     std::vector windows{Window(start, 1000), Window(start + 1000, 1000)};
