@@ -7,6 +7,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
 #include "services/sound_manager.h"
+#include <set>
 
 static const Register<VerticalLeaderboard> registered("VerticalLeaderboard");
 
@@ -133,12 +134,19 @@ void VerticalLeaderboard::Pass(const Rows& overtaken) {
         engine::MoveLocalY(&object, object.LocalPosition().y - _itemHeight, SCALEDOWN_TIME)
             .Delay(ANIMATE_TIME * std::pow(float(i) / count, 4.f))
             .With(Ease::InOutQuad)
-            .Then(other, [this, other] {
-                // Equal scores share a rank.
-                if (_localPlayer && other->Score < _localPlayer->NewHighScore()) other->Rank++;
-                other->SetRank();
-            });
+            .Then(other, [this, other] { RankAnew(*other); });
     }
+}
+
+void VerticalLeaderboard::RankAnew(BasicLeaderboardItem& row) {
+    std::set<std::int64_t> better;
+    for (auto& other : Items) {
+        if (!other) continue;
+        auto score = other == _localPlayer ? other->NewHighScore() : other->Score;
+        if (score > row.Score) better.insert(score);
+    }
+    row.Rank = int(better.size()) + 1;
+    row.SetRank();
 }
 
 void VerticalLeaderboard::CountUp() {
@@ -162,6 +170,9 @@ void VerticalLeaderboard::Land() {
     SoundManager::PlaySFX(SFXNames::LEADERBOARD_LAND);
     _localPlayer->Rank = _localPlayer->MyModel.NewRank;
     _localPlayer->SetRank();
+    // Who had as many points as the player before is alone there now.
+    for (auto i = std::size_t(PlaceOf(_localPlayer)) + 1; i < Items.size(); i++)
+        if (Items[i]) RankAnew(*Items[i]);
     auto& label = _localPlayer->RankText;
     if (label && _localPlayer->Rank >= 1 && _localPlayer->Rank <= 3)
         ParticleManager::CreateInterfaceEffect(EffectId::TotemMedalRevealEffect, label->Object().Position(), &row);

@@ -26,6 +26,9 @@ private:
     void Rise();
     void Pass(const Rows& overtaken);
     void CountUp();
+
+    // The rank among the new scores, as SortAndRank gives it when the list is opened again.
+    void RankAnew(BasicLeaderboardItem& row);
     void Land();
 
     // Those whom the player passes, the nearest first.

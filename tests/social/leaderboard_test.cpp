@@ -81,14 +81,24 @@ TEST_F(LeaderboardTest, ARowRisesPastThoseWhomThePlayerHasBeaten) {
     EXPECT_FALSE(list->ScrollRect->Enabled());
     engine::RunSeconds(1.7f);
     EXPECT_NEAR(own->Object().LocalPosition().y - before, 150, 0.1);
-    // Who has as many points keeps the rank.
-    EXPECT_EQ(Text(*list), "1:90 2:70 4:60 5:50 2:70 -:0 ");
+    // Equal scores share a rank, and none is left out.
+    EXPECT_EQ(Text(*list), "1:90 2:70 3:60 4:50 2:70 -:0 ");
     EXPECT_TRUE(list->ScrollRect->Enabled());
     EXPECT_FALSE(own->Object().Find<engine::Canvas>());
 
     Fill(*list, entries);
     engine::RunFrames(1);
     EXPECT_EQ(list->Items[4]->Object().LocalPosition().y, before) << "each has a place of its own again";
+}
+
+TEST_F(LeaderboardTest, WhoSharedARankWithThePlayerIsRankedAnew) {
+    std::vector entries{Entry("a", 90), Entry("me", 50), Entry("b", 50), Entry("c", 40)};
+    BasicLeaderboard::SortAndRank(entries);
+    entries[1].NewScore = 100;
+    entries[1].NewRank = 1;
+    auto list = Make(entries);
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(*list), "2:90 1:100 3:50 4:40 ");
 }
 
 TEST_F(LeaderboardTest, AShortListStaysWhereItIs) {
