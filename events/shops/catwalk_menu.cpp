@@ -53,6 +53,7 @@ public:
             return;
         }
         if (auto* line = _event->Line()) ShowLine(*line);
+        HangLamps();
         ShowProgress();
         if (!IsExplained() && TutorialManip && Tutorials::instance()) Explain();
     }
@@ -96,6 +97,7 @@ public:
 
 private:
     void ShowLine(const FashionLine& line);
+    void HangLamps();
     void ShowProgress();
     void SetMeter(float fill);
     void LightBulb();
@@ -147,6 +149,18 @@ void ZaduduvAzuzodMenu::ShowLine(const FashionLine& line) {
     FixedText(FashionLineText, Localizer::Key(line.Name));
     auto icon = line.FashionTrend.empty() ? nullptr : IconOf(line.FashionTrend[0]);
     if (CurrentStyleIcon && icon) CurrentStyleIcon->SetPicture(icon);
+}
+
+// One for each stage, as far as there is room.
+void ZaduduvAzuzodMenu::HangLamps() {
+    constexpr int most = 5;
+    auto count = std::size_t(std::min(TierCount(), most));
+    while (!LightBulbs.empty() && LightBulbs.size() < count) {
+        auto last = LightBulbs.back()->Object().Parent();
+        auto lamp = engine::Copy(last, last->Parent());
+        LightBulbs.push_back(lamp->Children()[0]->Find<engine::Image>());
+    }
+    for (std::size_t i = 0; i < LightBulbs.size(); i++) LightBulbs[i]->Object().Parent()->SetActive(i < count);
 }
 
 void ZaduduvAzuzodMenu::SetMeter(float fill) {

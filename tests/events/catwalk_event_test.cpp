@@ -353,6 +353,22 @@ TEST_F(CatwalkScreensTest, AFullCatwalkOpensACrate) {
     EXPECT_EQ(catwalk->GetAvailableRewards().size(), left - 1);
 }
 
+TEST_F(CatwalkScreensTest, EachStageHasALamp) {
+    OpenWorld();
+    Explained();
+    for (int stages : {2, 5}) {
+        const_cast<Catwalk*>(catwalk->GetCatwalk())->ProgressTiers.resize(std::size_t(stages), 9);
+        catwalk->Tapped();
+        engine::RunSeconds(1);
+        Take("CatwalkLamps" + std::to_string(stages));
+        auto menu = MenuManager->GetMenu("ZaduduvAzuzodMenu");
+        auto lamps = menu->Child("Screen/Panel/Way/Lamps")->Children();
+        EXPECT_EQ(std::ranges::count_if(lamps, [](auto& lamp) { return lamp->Active(); }), stages);
+        Press("ZaduduvAzuzodMenu", "Close");
+        engine::RunSeconds(1);
+    }
+}
+
 TEST_F(CatwalkScreensTest, WhoHasAllClothesAlreadyCanLeave) {
     OpenWorld();
     for (auto& clothes : catwalk->GetAvailableRewards()) clothes->Redeem(false);
