@@ -278,8 +278,8 @@ void BoardModel::Read(const Json& json) {
         auto* cells = json.Find(key);
         if (!cells) return;
         for (auto cell : ReadPath(*cells, "x", "y"))
-            // What lies beside the board is no way.
-            if (auto* tile = GetTile(cell)) {
+            // What lies beside the board is no way, and who stands on the next cell already would wait there for ever.
+            if (auto* tile = path.empty() || path.back() != cell ? GetTile(cell) : nullptr) {
                 path.push_back(cell);
                 tile->*flag = true;
             }

@@ -443,7 +443,7 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
         LevelDefinition::FromJson(
             Small(
                 R"("Blankets": [{"X": 1, "Y": 1, "W": 2000000000, "H": 2000000000, "G": {}}, {"X": -2000, "Y": 0, "W": 2147483647, "H": 1}],
-        "LargeObstacles:": ["red", {"name": "hippo", "x": 2147483647, "y": -2147483648}], "CompanionPath": [{"x": 9, "y": 0}, {"x": 1, "y": 0}])"))
+        "LargeObstacles:": ["red", {"name": "hippo", "x": 2147483647, "y": -2147483648}], "CompanionPath": [{"x": 9, "y": 0}, {"x": 1, "y": 0}, {"x": 1, "y": 0}])"))
             ->BoardModel;
     board->ForAllTiles([&](TileModel& tile) { EXPECT_EQ(tile.GetBlanket(), tile.Y() == 0 || tile.X() >= 1); });
     EXPECT_EQ(board->Walkers.CompanionPath, (BoardModel::Path{{1, 0}}));
