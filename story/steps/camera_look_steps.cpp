@@ -36,7 +36,7 @@ void ActionCameraShake::OnEnter() {
     constexpr float threshold = 0.5f, tumble = 0.1f, frequency = 30;
     shake->ShakeContinuously(_shakeIntensity, threshold, tumble, threshold, frequency, 0);
     // It ends with its time even when the story doesn't wait any more.
-    engine::After(Nobody, _duration, [shake, step = Ref<ActionCameraShake>(this)] {
+    _end = engine::After(Nobody, _duration, [shake, step = Ref<ActionCameraShake>(this)] {
         if (shake) shake->StopShake(0, 0);
         if (step) step->ExitState();
     });
@@ -44,6 +44,8 @@ void ActionCameraShake::OnEnter() {
 
 void ActionCameraShake::OnSkipped(bool didEnter) {
     if (!didEnter) return;
+    // It would end the shake of the next story.
+    _end.Cancel();
     if (auto shake = CameraManager->GetCameraShake()) shake->StopShake(0, 0);
     ExitState();
 }

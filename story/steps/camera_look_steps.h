@@ -25,6 +25,7 @@ public:
 
 private:
     float _duration, _shakeIntensity;
+    engine::Tween _end;
 };
 
 // Fades the colours of the world, from 0 (grey) to 1, for good. The story waits until it is done.

@@ -2,8 +2,10 @@
 #include "app/player/player_world.h"
 #include "core/constants/shader_values.h"
 #include "core/events/global_event.h"
+#include "effects/camera_shake.h"
 #include "effects/particle_manager.h"
 #include "engine/render/material.h"
+#include "story/skip_cutscene_button.h"
 #include "story/story_script_manager.h"
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
@@ -108,6 +110,17 @@ TEST_F(DirectingTest, TheStoryWaitsForWhatIsSeen) {
     EXPECT_NEAR(Tell("camera_shake 2 0.5"), 2, 0.1);
     engine::RunFrames(2);
     EXPECT_LT(Distance(CameraManager->GetCameraObject()->Position(), place), 0.01f);
+
+    // One that is skipped leaves the next one alone.
+    StoryScriptManager::PlayStory("story", false, "camera_shake 1 0.5");
+    engine::RunSeconds(0.5f);
+    SkipCutsceneButton::StaticSkip();
+    engine::RunFrames(2);
+    ASSERT_TRUE(GameManager->StoryFSM->IsEmpty());
+    StoryScriptManager::PlayStory("story", false, "camera_shake 2 0.5");
+    engine::RunSeconds(1);
+    EXPECT_GT(Length(CameraManager->GetCameraShake()->Object().LocalPosition()), 0.01f);
+    engine::RunSeconds(2);
 
     float view = CameraManager->GetFOV();
     Tell("set_fov 70 2");
