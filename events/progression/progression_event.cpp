@@ -55,7 +55,8 @@ bool ProgressionEvent::IsInCharge() const {
 
 int ProgressionEvent::GetPlayerWins() const { return PlayerState::GetInt(_winsKey); }
 void ProgressionEvent::SetPlayerWins(int wins) { PlayerState::SetValue(_winsKey, wins); }
-int ProgressionEvent::GetRewardsCollected() const { return PlayerState::GetInt(_rewardsKey); }
+// Below 0 each missing one would be paid.
+int ProgressionEvent::GetRewardsCollected() const { return std::max(PlayerState::GetInt(_rewardsKey), 0); }
 void ProgressionEvent::ClearCounters() {
     SetPlayerWins(0);
     PlayerState::SetValue(_rewardsKey, 0);
@@ -114,7 +115,7 @@ std::vector<std::shared_ptr<RedeemableItem>> ProgressionEvent::GetNextChest() co
 void ProgressionEvent::CollectReward() {
     PlayerChange payment;
     PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
-    PlayerState::IncrementInt(_rewardsKey, 1);
+    PlayerState::SetValue(_rewardsKey, GetRewardsCollected() + 1);
     EndAfterLastStage();
 }
 

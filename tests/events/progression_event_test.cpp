@@ -75,6 +75,8 @@ TEST_F(ProgressionEventTest, WinsLeadFromStageToStage) {
 TEST_F(ProgressionEventTest, EachStagePaysOnceAndTheLastOneEndsTheEvent) {
     Win(6);
     EXPECT_TRUE(Events().IsPendingPostGameRewards());
+    // A damaged count of those that were paid.
+    PlayerState::SetValue("progression_event.r", -2'000'000'000);
     for (int coins : {3, 8, 14}) {
         ASSERT_TRUE(Owing());
         Owing()->CollectReward();
