@@ -191,10 +191,13 @@ void StatusMenu::ShowSettingsButton(bool inToView) {
     ShowButton(SettingsButton, inToView && HasMenu(GameConst::Menu_SettingsMenu));
 }
 
+bool StatusMenu::HasAlbum() const {
+    return HasMenu(GameConst::Menu_Animal_Interact) &&
+           (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_WashFTUE_2) ||
+            StoryUtil::IsTaskComplete(GameConst::CH1_TASK2));
+}
 void StatusMenu::ShowCollectionButton(bool show) {
-    bool isShown = show && HasMenu(GameConst::Menu_Animal_Interact) &&
-                   (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_WashFTUE_2) ||
-                    StoryUtil::IsTaskComplete(GameConst::CH1_TASK2));
+    bool isShown = show && HasAlbum();
     ShowButton(CollectionButton, isShown);
     // Its point would show at nothing.
     if (!isShown) CGUtil::SetActive(CollectionToolTip, false);

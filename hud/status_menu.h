@@ -42,6 +42,7 @@ public:
     void ShowAdventureButton(bool show);
     void ShowSettingsButton(bool inToView);
     void ShowPlayButton(bool show);
+    bool HasAlbum() const override;
     void ShowCollectionButton(bool show);
     void ShowCustomizeButton(bool show);
     void ShowInboxButton(bool show);

@@ -41,6 +41,9 @@ public:
     // Whether it leads to a level: the next one or, when all are won, one of the hunt for keys.
     virtual bool HasLevel() const = 0;
 
+    // Whether there is a way into the album yet.
+    virtual bool HasAlbum() const = 0;
+
     // A hand shows new players how to go on, until they do. It waits while the journal has something to mend.
     virtual void PointAtPlayButton() = 0;
     virtual void JournalPressed() = 0;

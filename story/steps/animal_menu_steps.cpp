@@ -157,6 +157,8 @@ void ActionRosterFTUE::OnEnter() {
 void ActionRosterFTUE::Explain() {
     constexpr auto tutorial = "RosterButton-1";
     if (MenuManager->HasModal() || !GameManager->ActionFSM->IsEmpty()) return;
+    // A story may be told before there is a way into the album.
+    if (auto hud = WorldButtons::instance(); hud && !hud->HasAlbum()) return ExitState();
     _isExplained = true;
     PlayerState::TutorialCompleted(tutorial, true, false);
     if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(tutorial, false, true);

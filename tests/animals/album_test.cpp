@@ -89,6 +89,7 @@ protected:
 TEST_F(AlbumTest, WhomThePlayerKnowsIsInTheNewAlbum) {
     ReachWorld();
     PlayerState::UnlockAnimal("Zebra");
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
     StoryScriptManager::PlayStory("album", false, "roster_ftue\nshow_hud true\n");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_RosterButton_1); }, 10));
     OpenAlbum();
@@ -270,6 +271,7 @@ TEST_F(AlbumTest, WhoWasPresentedHasAPageWhateverComesMeanwhile) {
 // What follows opens on a free screen.
 TEST_F(AlbumTest, AStoryThatLeadsThereGoesOnAfterwards) {
     ReachWorld();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
     StoryScriptManager::PlayStory("album", false, "roster_ftue\nopen_tasks");
     // Just before, the player still asks what the leaves are for.
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 5));
@@ -287,6 +289,13 @@ TEST_F(AlbumTest, AStoryThatLeadsThereGoesOnAfterwards) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, 10));
     engine::RunSeconds(2);
     EXPECT_FALSE(TransitionManager::HasTransition());
+}
+
+TEST_F(AlbumTest, NobodyIsSentThereBeforeThereIsAWay) {
+    ReachWorld();
+    StoryScriptManager::PlayStory("album", false, "roster_ftue\nopen_tasks");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, 10));
+    EXPECT_FALSE(PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_RosterButton_1));
 }
 
 TEST_F(AlbumTest, TheLastChoiceIsWorn) {
