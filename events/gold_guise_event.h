@@ -33,7 +33,7 @@ public:
 
     std::string Name() const override;
     void Init() override;
-    bool GoalsMet() const override { return _currentGold >= _gold.GoldGoal; }
+    bool GoalsMet() const override { return _gold.GoldGoal > 0 && _currentGold >= _gold.GoldGoal; }
     bool IsComplete() const override { return RewardsReceived(); }
 
     // Who has found all the gold still gets the animal after the last day. One that only a later version of the game

@@ -36,6 +36,8 @@ void GoldGuiseEvent::Init() {
     GlobalEvent->PopsicleCollected.Register(this, &GoldGuiseEvent::handlePopsicleCollected);
 }
 bool GoldGuiseEvent::IsActive() const {
+    // Without a goal that can be read he would cost nothing.
+    if (_gold.GoldGoal <= 0) return false;
     bool isOpen = SocialEvent::IsActive() || (_isPlayed && !IsComplete()) || (_currentGold > 0 && CanShowRewards());
     return isOpen && (!GoalsMet() || AnimalItem(_gold.Animal, 1).HasGiver());
 }

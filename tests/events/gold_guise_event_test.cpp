@@ -65,6 +65,12 @@ TEST_F(GoldGuiseEventTest, NobodyPaysForALionThatThisVersionOfTheGameDoesNotKnow
     EXPECT_FALSE(GoldGuiseEvent::Get()) << "he waits for the version that knows him";
 }
 
+TEST_F(GoldGuiseEventTest, WithoutAGoalHeIsNoPresent) {
+    GameConfig::instance().Events->GoldGuise.Events[0].GoldGoal = 0;
+    ServiceManager::SocialEventsManager().LoadData();
+    EXPECT_FALSE(GoldGuiseEvent::Get());
+}
+
 TEST_F(GoldGuiseEventTest, WhoHasFoundAllTheGoldGetsHimAfterTheLastDay) {
     Find(100);
     Restart();
