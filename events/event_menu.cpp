@@ -19,10 +19,7 @@ void EventMenu::Describe(Fields& fields) {
 }
 
 void EventMenu::OnStart() {
-    if (!Event()) {
-        MenuManager->PopMenu(&Object());
-        return;
-    }
+    if (!Event()) return Close();
     GlobalEvent->Tick.Register(this, &EventMenu::onTick);
     StatusChanged().Register(this, &EventMenu::handleEventChange);
     Fill();

@@ -233,6 +233,20 @@ TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {
     EXPECT_FALSE(badge->Object().Active()) << "a tap would lead nowhere";
 }
 
+TEST_F(RaceScreensTest, TheButtonsComeBackWhenARaceEndsBehindItsRules) {
+    ComeIn();
+    race->SetPoints(100);
+    race->Tapped();
+    engine::RunSeconds(1);
+    Press("RazirevizezEventMenu", "Info");
+    engine::RunSeconds(1);
+    EXPECT_NE(GameManager->HUDState(), HUDState::ALL);
+    engine::Time->SetWallTime(start + 200'001'000);
+    EXPECT_FALSE(RazirevizezEvent::instance());
+    Press("RazirevizezEventInfo", "Play");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 0.5f));
+}
+
 // The configuration has changed, too, so the world begins with a look at all events.
 TEST_F(RaceScreensTest, ARaceThatCannotBeReadKeepsNobodyFromTheWorld) {
     Launch();
