@@ -27,6 +27,7 @@
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
 #include "services/sound_manager.h"
+#include "ui/foreground_manipulator.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 #include "ui/tutorials.h"
@@ -147,6 +148,9 @@ void InGameMenuController::ShowLowMoves(bool show) {
     constexpr int movesLayer = 1;
     // Moves that are celebrated are nothing to worry about.
     if (show && _youWinFlag) return;
+    // A lesson has lifted the counter out of its place. The clip wouldn't find it, nor look again at the next move.
+    auto lifted = Object().FindBelow<ForegroundManipulator>();
+    if (show && lifted && lifted->IsOnForegroundLayer(ForegroundManipulator::MoveableTutorialItem::MovesPanel)) return;
     if (MainAnimator) MainAnimator->Play(show ? "LowMovesAnim" : "NormalMovesAnim", movesLayer);
 }
 

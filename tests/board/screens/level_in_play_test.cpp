@@ -32,6 +32,7 @@
 #include "services/social/social_events_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "ui/foreground_manipulator.h"
 #include "world/world_manager.h"
 
 using BoardState = BoardModel::BoardState;
@@ -251,6 +252,18 @@ TEST_F(LevelInPlayTest, AMembersWishIsGrantedOnceAndOnlyWithAGiftThatIsLeft) {
     ask(1);
     gifts->answers[1](true);
     EXPECT_TRUE(button->Object().ActiveInTree());
+}
+
+TEST_F(LevelInPlayTest, TheLastMovesThrobOnceALessonHasPutTheirCounterBack) {
+    EnterAndStart("mt_3");
+    auto lesson = menu->Object().FindBelow<ForegroundManipulator>();
+    lesson->MoveToForegroundCanvas(ForegroundManipulator::MoveableTutorialItem::MovesPanel);
+    menu->ShowLowMoves(true);
+    engine::RunSeconds(1);
+    lesson->RestoreAllItemsToOriginalHierarchy();
+    menu->ShowLowMoves(true);
+    engine::RunSeconds(0.4f);
+    EXPECT_GT(menu->MovesPanelLandscape->Object().LocalScale().x, 1.01f);
 }
 
 TEST_F(LevelInPlayTest, BoughtMovesTickUpOneByOne) {
