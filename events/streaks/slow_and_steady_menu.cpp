@@ -22,8 +22,15 @@ void SlowAndSteadyMenuMilestone::Init(const std::vector<std::shared_ptr<Redeemab
     CGUtil::SetActive(CheckpointFlag, isCheckpoint);
     if (!RewardMilestone) return;
     RewardMilestone->Init(rewards);
-    if (Sign && rewards.size() > 1)
-        Sign->SetSize({Sign->Size().x + WiderWithEachGift * float(rewards.size() - 1), Sign->Size().y});
+    if (Sign && rewards.size() > 1) {
+        constexpr float gap = 12;
+        float width = Sign->Size().x + WiderWithEachGift * float(rewards.size() - 1);
+        // Where there are many, they are smaller: the next sign stands close by.
+        float share = std::min((Object().Find<engine::UIRect>()->Size().x - gap) / width, 1.f);
+        Sign->SetSize({width * share, Sign->Size().y});
+        auto& gifts = RewardMilestone->Object();
+        gifts.SetLocalScale(gifts.LocalScale() * share);
+    }
     ShowClaimed(claimed);
 }
 void SlowAndSteadyMenuMilestone::ShowClaimed(bool claimed) {
@@ -141,7 +148,11 @@ void SlowAndSteadyOOM::OnStart() {
     auto event = SlowAndSteadyEvent::instance();
     if (!event || !RewardsCurrent || !RewardsNew || !DownArrow) return Object().SetActive(false);
     int reached = event->GetMilestonesCompletedForWins(event->GetWinsBeforeLevel());
-    RewardsCurrent->Init(event->GetBonusesForMilestones(reached));
+    auto gifts = event->GetBonusesForMilestones(reached);
+    RewardsCurrent->Init(gifts);
+    // There is room for two in a row. More are smaller, and from five on there are two rows.
+    if (auto place = RewardsCurrent->Object().Parent())
+        place->SetLocalScale(place->LocalScale() * (2.f / float(std::clamp(int(gifts.size()), 2, 4))));
     RewardsNew->Init(event->GetBonusesForMilestones(reached - 1));
     ShowLoss();
 }
