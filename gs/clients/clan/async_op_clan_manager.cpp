@@ -193,7 +193,8 @@ void AsyncOpClanManager::HandleEvent(const GSServerEvent& event) {
     bool isConnect = event.Type == GSServerEvent::CLAN_CONNECT, isChange = event.Type == GSServerEvent::CLAN_CHANGE;
     bool isDisconnect = event.Type == GSServerEvent::CLAN_DISCONNECT;
     if (!isConnect && !isChange && !isDisconnect && event.Type != GSServerEvent::CLAN_USER_CHANGE) return;
-    auto id = Data::GetProperty<std::string>(event.Data, "id");
+    const data::Value* told = event.Data ? event.Data.Find("id") : nullptr;
+    auto id = told ? data::TryConvert<std::string>(*told) : std::nullopt;
     bool isCurrent = id && id == _member.clanId;
     // After a change that can't be read, the whole clan is asked for.
     bool isReadable = Data::Has<data::List>(event.Data, "d") && Data::Has<std::int64_t>(event.Data, "v");
