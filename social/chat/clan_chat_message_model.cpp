@@ -2,7 +2,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
-#include "gs/data/data.h"
+#include "core/util/read_field.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social/clan_gifting_service.h"
@@ -80,6 +80,6 @@ void ClanChatMessageModel::ReadScore(const gs::data::Value& written) {
     auto* level = score.Find("l");
     bool isLevel = level->IsInteger() && std::in_range<int>(level->Signed());
     Message =
-        Localizer::Key("clan_chat_score", {NameOf(SenderPlayerID), NameOf(gs::data::Data::Opt<std::string>(score, "p")),
+        Localizer::Key("clan_chat_score", {NameOf(SenderPlayerID), NameOf(CGUtil::ReadField<std::string>(score, "p")),
                                            std::to_string(isLevel ? level->Signed() : 0)});
 }
