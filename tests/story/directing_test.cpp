@@ -82,6 +82,13 @@ TEST_F(DirectingTest, ThingsHangOnOthersAndAreTakenAway) {
     engine::RunFrames(1);
     EXPECT_FALSE(Thing("lid"));
     EXPECT_TRUE(Thing("box"));
+
+    // With the story all of them go, and nobody looks for one that went with another.
+    Tell("spawn_obj_to_parent lid pfCrate box");
+    LogLines log;
+    GlobalEvent->StoryCompleted.Invoke("story");
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+    EXPECT_FALSE(Thing("lid") || Thing("box") || Thing("hat"));
 }
 
 TEST_F(DirectingTest, EffectsAreSeenInTheWorld) {

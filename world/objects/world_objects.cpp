@@ -66,9 +66,10 @@ void WorldObjects::DeleteObjectByID(std::string_view id) {
 // ---------------------------------------------------------------------- What belongs to a story
 
 void WorldObjects::EndStory() {
-    // The loader also lets go of what the copies need in memory.
+    // The loader also lets go of what the copies need in memory, so those that hang on others go before them.
     // One that hung on an animal may have gone with it.
-    for (auto& [id, object] : std::exchange(_tempObjects, {}))
+    auto things = std::exchange(_tempObjects, {});
+    for (auto& [id, object] : std::views::reverse(things))
         if (object) AssetLoader::Despawn(GameManager->WorldRoot, object);
     for (auto& [id, object] : std::exchange(_effectObjects, {})) engine::Destroy(object);
 }
