@@ -200,8 +200,10 @@ void GSCustomerRelationshipManager::showFullPagePopup(const Popup& popup, bool h
     _dismissablePopup = popup;
     _isPopupShown = true;
     _shownInFrame = engine::Time->Frame();
-    if (auto blocker = MenuManager->PushMenu(GameConst::Menu_InputBlocker, true))
-        if (auto base = blocker->Find<MenuBase>()) {
+    _blocker = MenuManager->PushMenu(GameConst::Menu_InputBlocker, true);
+    _isBlocking = bool(_blocker);
+    if (_blocker)
+        if (auto base = _blocker->Find<MenuBase>()) {
             // Who is to pay sees the coins, which lie over all that the same camera draws.
             base->Gold = hasPrice;
             base->IgnoreResources = !hasPrice;
@@ -272,8 +274,9 @@ void GSCustomerRelationshipManager::OnLateUpdate() {
     if (!_isPopupShown) return;
     // The same key may just have closed a menu, which has brought the popup.
     bool isClosed = engine::Input->WasReleased(engine::Key::Escape) && engine::Time->Frame() != _shownInFrame;
-    // The popup also goes when the SDK ends.
-    bool isOver = isClosed || !DeviceManager::IsDeviceConnectedToNetwork() || !_dismissablePopup;
+    // The popup also goes when the SDK ends, and its menu when the game begins again, as for another profile.
+    bool isAlone = !_dismissablePopup || (_isBlocking && !_blocker);
+    bool isOver = isClosed || !DeviceManager::IsDeviceConnectedToNetwork() || isAlone;
     if (isOver) GiveUpPopup();
 }
 

@@ -68,6 +68,10 @@ private:
     // At scale 1.
     int _badgeHeight = 0;
 
+    // The menu that lies between the popup and the game, and whether it could be opened.
+    Ref<SceneObject> _blocker;
+    bool _isBlocking = false;
+
     Callback _dismissCallback;
     bool _isPopupShown = false;
     std::int64_t _shownInFrame = 0;

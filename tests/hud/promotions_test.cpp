@@ -30,6 +30,7 @@
 #include "services/social/social_events_manager.h"
 #include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
+#include "ui/steps/transition_steps.h"
 #include "ui/transition_manager.h"
 #include "ui/tutorials.h"
 
@@ -227,6 +228,16 @@ TEST_F(PromotionTest, OneThatFollowsAMenuLeadsOnAsWell) {
     popup->click("ok");
     engine::RunSeconds(1);
     EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
+}
+
+// Such as that of another profile.
+TEST_F(PromotionTest, NoneStaysOverTheTitleOfTheNextPlayer) {
+    Begin();
+    Show("deep_link", R"({"type": "world"})");
+    ReturnToSplash();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 20));
+    EXPECT_FALSE(IsShown());
+    EXPECT_EQ(event->Completions, 0);
 }
 
 TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {

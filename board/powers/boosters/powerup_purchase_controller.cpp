@@ -12,6 +12,7 @@
 #include "core/text/localizer.h"
 #include "core/util/board_cameras.h"
 #include "core/util/objects.h"
+#include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -99,8 +100,8 @@ void PowerupPurchaseController::PurchasePressed() {
     SetUsable(true);
     // What the server offers wrongly can't be bought with more coins either.
     if (PlayerState::GetCoinCurrency() >= _booster->Cost()) return;
-    ServiceManager::CRM().CheckTrigger(
-        "out_of_currency", [] { MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD); });
+    auto offerCoins = [] { MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD); };
+    ServiceManager::CRM().CheckTrigger("out_of_currency", CGUtil::SafeAction(this, offerCoins));
 }
 
 void PowerupPurchaseController::ClosePressed() {
