@@ -5,8 +5,6 @@
 #include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
-#include "gs/data/msgpack/json_templates.h"
-#include "gs/data/msgpack/message_pack.h"
 #include "gs/state/state_records.h"
 
 namespace gs::state {
@@ -24,12 +22,6 @@ const di::Register<DefaultStateManager, environment::Environment, system::System
 constexpr std::int64_t SoonestRequest = 5;
 
 bool IsSuccess(const data::Dictionary& answer) { return Data::Opt<bool>(answer, "success"); }
-
-// A date or an object in the tree would keep this and all later operations from being stored and sent.
-void CheckStorable(const data::Dictionary& tree) {
-    if (!CanBeStored(tree)) throw data::DataError("Too many containers inside each other");
-    data::msgpack::MessagePack::Global().Write(tree, data::msgpack::JSONValueTemplate::InstanceRaw());
-}
 
 // Without a tree of the user no operation could be done any more.
 void MakePlayable(const data::Dictionary& tree) { Data::GetOSD<data::Dictionary>(tree, "u", data::Dictionary::New()); }

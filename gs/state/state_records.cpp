@@ -3,6 +3,8 @@
 #include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
 #include "gs/data/descent.h"
+#include "gs/data/msgpack/json_templates.h"
+#include "gs/data/msgpack/message_pack.h"
 
 namespace gs::state {
 
@@ -19,6 +21,11 @@ bool CanBeStored(const data::Value& tree) {
     // The device's store takes 127 levels, some of which are its own.
     constexpr int deepest = 100;
     return data::IsWithin(tree, deepest);
+}
+
+void CheckStorable(const data::Value& tree) {
+    if (!CanBeStored(tree)) throw data::DataError("Too many containers inside each other");
+    data::msgpack::MessagePack::Global().Write(tree, data::msgpack::JSONValueTemplate::InstanceRaw());
 }
 
 void LocalState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {

@@ -8,6 +8,9 @@ namespace gs::state {
 // Whether a tree from the server has a place in these records. A deeper one would keep the device from saving anything.
 bool CanBeStored(const data::Value& tree);
 
+// An error if a date or an object in the tree would keep it, and all that goes with it, from being stored and sent.
+void CheckStorable(const data::Value& tree);
+
 // An id that remembers whether it was set since somebody last looked.
 class IdType {
 public:

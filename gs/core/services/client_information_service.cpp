@@ -5,6 +5,7 @@
 #include "gs/core/system/system_adapter.h"
 #include "gs/core/util/platform_utils.h"
 #include "gs/state/state_manager.h"
+#include "gs/state/state_records.h"
 
 namespace gs::services {
 
@@ -53,6 +54,8 @@ void LocalClientInformationService::SetIdentifier(const std::string& name, const
     if (name.empty()) return;
     const data::Value* now = _identifiers.Find(name);
     if (now ? Data::ValuesEqual(*now, value) || (now->IsNull() && value.IsNull()) : IsDefault(value)) return;
+    // All requests carry the identifiers until the server has them.
+    state::CheckStorable(value);
     _identifiers.Set(name, value);
     _handle->Persist();
     SetDirty();

@@ -612,6 +612,8 @@ TEST_F(TransportTest, ClientAndServerTellEachOtherWhoTheyAre) {
         Call("CountOp");
         EXPECT_EQ(Data::Has(lastBody, "_.h"), isNew);
     }
+    EXPECT_THROW(Api().SetIdentifier("guild", data::Value::Hold<std::function<void()>>([] {})), Error);
+    EXPECT_FALSE(Call("CountOp").Has("_error")) << "each later request would fail, too";
 
     const char* told = R"({"clientId":["c1"],"cohort":{"offer":"a"},"installTs":"today"})";
     for (const char* cohort : {R"({"offer":"a"})", "null"}) {
