@@ -234,7 +234,9 @@ void LocalCacheManager::OnWritten(const file::FileEventArgs& args) {
         return AssetCacheFailure.Invoke({.Key = key, .Error = Failure("The asset was deleted meanwhile")});
     Forget(key);
     std::int64_t now = Now();
-    _meta.Set(key, Data::Obj("expireAt", now + _timeout, "readAt", now, "size", args.Size));
+    // The longest time that can be written means for ever.
+    std::int64_t expireAt = now + std::min(_timeout, INT64_MAX - now);
+    _meta.Set(key, Data::Obj("expireAt", expireAt, "readAt", now, "size", args.Size));
     _currentUsage += args.Size;
     auto asset = Load(key, args.Buffer);
     Save();

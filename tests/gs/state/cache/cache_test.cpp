@@ -104,6 +104,13 @@ TEST_F(CacheTest, KeepsAssetsOverARestartUntilTheyExpire) {
     StartCache();
     EXPECT_EQ(cache->Count(), 0);
     EXPECT_TRUE(engine::Files->List(FileOf("")).empty());
+
+    auto forEver = Settings(1000);
+    Data::Set(forEver, "cache.timeout", INT64_MAX);
+    settings.SetGsRoot(forEver);
+    settings.NotifyUpdate();
+    Cache("a", 5);
+    EXPECT_EQ(Get("a"), "found a of 5, ");
 }
 
 TEST_F(CacheTest, StaysBelowItsSizeAndDropsWhatWasUsedLongestAgo) {
