@@ -314,8 +314,10 @@ void AbstractConfigurationV2::SetConfig(const std::string& root, const data::Val
     if (value.IsNull()) {
         _cache.Delete(root);
     } else {
+        // What can't be written must not cost the last one.
+        std::string document = MessagePack::Global().Write(value, with);
         auto stream = _cache.OpenWrite(root, true);
-        MessagePack::Global().Write(*stream, value, with);
+        *stream << document;
         _cache.CloseWrite(root, stream);
     }
     onConfigurationChange();

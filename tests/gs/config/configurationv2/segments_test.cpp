@@ -385,6 +385,8 @@ TEST_F(SegmentsTest, RootsCanBeReplacedOnThisDevice) {
     StartApp();
     EXPECT_EQ(Root("__gs"), R"({"config":{"allowOverride":true}})");
     Config().SetConfig("plain", Data::Obj("text", "my own"));
+    auto unwritable = data::Value::Hold<std::function<void()>>([] {});
+    EXPECT_THROW(Config().SetConfig("plain", Data::Obj("text", unwritable)), Error);
     StartApp();
     EXPECT_EQ(Root("plain"), R"({"text":"my own"})");
     Config().SetConfig("plain", data::Dictionary());
