@@ -1,4 +1,5 @@
 #include "gs/config/configuration/calls_in_interval_filter.h"
+#include "engine/base/log.h"
 #include "gs/data/data.h"
 
 namespace gs::configuration {
@@ -7,7 +8,9 @@ AbstractCallsInIntervalFilter::AbstractCallsInIntervalFilter(system::SystemServi
                                                              const char* configPathName, data::List defaultConfig)
     : CallFilter(sys, "gs.configuration.AbstractCallsInIntervalFilter", "Element", ' '), _configuration(configuration),
       _configPathName(configPathName), _defaultConfig(std::move(defaultConfig)) {
-    Build();
+    SetLimits(_defaultConfig);
+    // A wrong list must not keep anybody from asking for a better one.
+    engine::Guard("the limits in the configuration", [this] { Build(); });
     _configuration.OnChange.Register(this, [this](const ConfigChangedArgs&) { Build(); });
 }
 

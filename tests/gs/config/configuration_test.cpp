@@ -276,7 +276,7 @@ TEST_F(ConfigurationTest, RefusesPollsThatComeTooOften) {
     engine::RunSeconds(1);
     EXPECT_EQ(outcomes, "nop request failed, statusCode=500, error=Server error: 500 - A fault! ");
 
-    // New limits count at once. An empty list stands for the usual ones, and wrong ones change nothing.
+    // New limits count at once. An empty list stands for the usual ones, and so does a wrong one.
     outcomes.clear();
     auto passes = [&](const char* limits) {
         Exchange(R"({"v":)" + std::to_string(++version) + R"(,"c":{"polling":)" + limits + "}}");
@@ -287,8 +287,7 @@ TEST_F(ConfigurationTest, RefusesPollsThatComeTooOften) {
     };
     EXPECT_EQ(passes(R"([{"maxCount":5,"period":1000,"penalty":500}])"), 5);
     EXPECT_EQ(passes("[]"), 2);
-    EXPECT_EQ(ErrorOf([&] { passes(R"([{"maxCount":5,"penalty":500}])"); }),
-              "Wrong or missing config for period in AsyncOpDynamicFilter");
+    for (auto limits : {R"([{"maxCount":5,"penalty":500}])", "5"}) EXPECT_EQ(passes(limits), 2) << limits;
 }
 
 TEST_F(ConfigurationTest, TheCompanionLaysAnOverlayOverTheTree) {
