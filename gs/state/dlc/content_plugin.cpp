@@ -247,7 +247,10 @@ std::optional<ContentPlugin::Outcome> ContentPlugin::ExcessOf(const Download& do
 void ContentPlugin::Order(const std::string& set, const File& file, int priority, const Limits& limits) {
     if (file.name.empty() || !engine::IsPlainPath(file.name))
         return TellOfFile(set, file.name, "The name leads out of the folder", DLCError::METADATA_ERROR);
-    if (IsFile(PathOf(set, file.name))) return TellOfFile(set, file.name);
+    std::string path = PathOf(set, file.name);
+    if (IsFile(path)) return TellOfFile(set, file.name);
+    // An earlier manifest may have had a folder of this name, whose files are gone by now.
+    if (Files->IsFolder(path) && Files->ListBelow(path).empty()) Files->Delete(path);
     _downloads.push_back(std::make_shared<Download>(Download{set, file, priority, limits}));
 }
 

@@ -106,6 +106,9 @@ TEST_F(ContentTest, OnlyTheFilesOfTheLastManifestAreThere) {
     EXPECT_EQ(Read("crm/picnic.svg"), "");
     EXPECT_EQ(engine::Files->Read(folder + "/kept/secret"), "secret");
     EXPECT_EQ(Api().DLC().ResolvePath("../../secret", true), "");
+
+    Bring(Data::Obj("dlc", Data::Obj("files", Data::Arr(file("new.txt", "crm")))));
+    EXPECT_EQ(Read("crm"), "new") << "it was a folder";
 }
 
 TEST_F(ContentTest, DamagedAndLostFilesAreNoneAndCanBeFetchedAgain) {
