@@ -40,6 +40,7 @@ void PollingConfigurationV2::Init() {
     AbstractConfigurationV2::Init();
     auto note = [this](const services::InformationChangedArgs&) {
         _changed = true;
+        _changedMeanwhile = true;
         Save();
     };
     _clientInfo.InformationChanged.Register(this, note);
@@ -80,6 +81,7 @@ void PollingConfigurationV2::Poll(PollCallback callback, int timeoutMilliseconds
     if (_serverURL.empty())
         return Tell(callback, {Code::GetTokenError, ConfigError::ERROR, 0, "There is no address to ask"});
     data::Dictionary body = BuildRequest();
+    _changedMeanwhile = false;
     if (_logger.IsDebugEnabled()) _logger.Debug("Poll: ids={0}", log::Discreet(body));
     auto request = std::make_shared<net::NetworkRequest>(
         data::Format("{0}games/{1}/tokens", _serverURL, _gameId),
@@ -132,7 +134,7 @@ void PollingConfigurationV2::OnResponse(const net::NetworkResponse& response, Po
     auto asker = std::make_shared<PollCallback>(std::move(callback));
     auto finish = [this, asker](const ConfigResult& result) {
         if (result.Result == Code::Unchanged) _cachedPushFP = _newPushFP;
-        _changed = false;
+        _changed = _changedMeanwhile;
         if (Save()) Tell(*asker, result);
     };
     redeem(std::move(wishes), finish, -1);
@@ -140,7 +142,7 @@ void PollingConfigurationV2::OnResponse(const net::NetworkResponse& response, Po
 
 void PollingConfigurationV2::notifyUpdate(PollCallback& callback) {
     _cachedPushFP = _newPushFP;
-    _changed = false;
+    _changed = _changedMeanwhile;
     AbstractConfigurationV2::notifyUpdate(callback);
 }
 }

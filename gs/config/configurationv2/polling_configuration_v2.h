@@ -41,6 +41,9 @@ private:
     // What the server is told about this client has changed since it was last asked.
     bool _changed = false;
 
+    // The same since the question that is under way was asked. Its answer doesn't know of it yet.
+    bool _changedMeanwhile = false;
+
     log::Logger _logger = LoggerFactory::GetLogger("gs.configurationv2.PollingConfigurationV2");
 };
 

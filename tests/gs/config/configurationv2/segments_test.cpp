@@ -4,6 +4,7 @@
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/data/format.h"
 #include "gs/state/file/file_system.h"
+#include "tests/engine/base/log_lines.h"
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
 #include <fstream>
@@ -337,6 +338,23 @@ TEST_F(SegmentsTest, AnOddDocumentIsAnAnswerToo) {
     Disturb = nullptr;
     EXPECT_TRUE(Poll().IsSuccess());
     EXPECT_EQ(Roots(), Wanted());
+}
+
+TEST_F(SegmentsTest, WhatChangesDuringAPollIsToldWithTheNext) {
+    Start(Description("PollingConfigurationV2"));
+    // What the server tells of this client changes with the first request.
+    engine::RunSeconds(3);
+    Poll();
+    Disturb = [&](const std::string&, backend::HttpAnswer&) { Api().SetIdentifier("guild", "owls"); };
+    Poll();
+    Disturb = nullptr;
+    Api().Debug("gsLogging", Data::Obj("gs.configurationv2", 0));
+    for (bool isNew : {true, false}) {
+        LogLines log;
+        Poll();
+        auto asked = std::ranges::count_if(log.Take(), [](auto& line) { return line.ends_with(R"("changed":true})"); });
+        EXPECT_EQ(asked, isNew);
+    }
 }
 
 TEST_F(SegmentsTest, WhatTheServerSendsHarmsNothingElse) {
