@@ -44,7 +44,9 @@ int GetClearedChapter() {
 }
 
 void AdvanceChapter() {
-    SetPlayerChapter(GetPlayerChapter() + 1);
+    // Another device of the player may have opened it already, and none is left out.
+    int told = GetCurrentChapterNum(), chapter = GetPlayerChapter();
+    if (told == 0 || chapter <= told) SetPlayerChapter(chapter + 1);
     if (auto world = GameManager->CurrentWorld) world->Story.SetGraph();
 }
 

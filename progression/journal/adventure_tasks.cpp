@@ -32,9 +32,9 @@ static std::vector<TaskNode*> getActiveTaskNodes() {
     return StoryUtil::GetActiveTasks();
 }
 
-// The world had no time to end the chapter. It pays all the same.
+// The world had no time to end the chapter. It pays all the same, unless another device has done so.
 static void BeginNextChapter(const ChapterNode& chapter) {
-    if (chapter.Rewards)
+    if (chapter.Rewards && StoryUtil::GetPlayerChapter() <= chapter.Chapter)
         PlayerState::AddGameBonus(RedeemableItem::Create(*chapter.Rewards),
                                   "ChapterRewards-" + std::to_string(chapter.Chapter), false);
     StoryUtil::AdvanceChapter();

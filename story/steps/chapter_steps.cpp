@@ -29,7 +29,9 @@ void ActionNextChapter::OnEnter() {
     ExitState();
 }
 void ActionClaimChapterRewards::OnEnter() {
-    PlayerState::AddGameBonus(_rewards, "ChapterRewards-" + std::to_string(_chapter), false);
+    // Another device of the player may have claimed them while they were shown.
+    if (StoryUtil::GetPlayerChapter() <= _chapter)
+        PlayerState::AddGameBonus(_rewards, "ChapterRewards-" + std::to_string(_chapter), false);
     ExitState();
 }
 

@@ -1,7 +1,9 @@
 #include "app/store/player_currency.h"
+#include "core/constants/menus.h"
 #include "engine/platform/preferences.h"
 #include "story/task_finder.h"
 #include "tests/story/story_test.h"
+#include "ui/menu_manager.h"
 #include "world/task_state_manager.h"
 #include "world/world_task.h"
 
@@ -95,6 +97,23 @@ TEST_F(GraphTest, TheChaptersEndPaysOnceAndOpensTheNextOne) {
     EXPECT_EQ(Told(), "opening2 ");
     BeIdle();
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+}
+
+// The phone lay there with its rewards open while the player went on elsewhere.
+TEST_F(GraphTest, AChapterThatAnotherDeviceHasEndedIsNotEndedTwice) {
+    MenuManager->Init();
+    Enter({"[]", diamond, nextChapter});
+    for (auto guid : {"opening", "more", "a", "b", "c", "d", "b1", "b2"})
+        BaseNode::SetNodeState(guid, NodeState::COMPLETE);
+    int coins = PlayerState::GetCoinCurrency();
+    BeIdle();
+    ASSERT_TRUE(MenuManager->GetMenu(GameConst::Menu_RewardsMenu));
+    StoryUtil::SetPlayerChapter(2);
+    MenuManager->PopAll();
+    engine::RunSeconds(5);
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
+    EXPECT_EQ(StoryUtil::GetCurrentChapterNum(), 2);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
 }
 
 // A story that can't be told must not stop those after it, and one of instant steps has its last word.
