@@ -79,7 +79,4 @@ private:
     bool _isTriedOut = false;
 
     bool _isRechoosing = false;
-
-    // What counts again when another choice is given up.
-    TaskState _lastTaskState{};
 };

@@ -150,6 +150,18 @@ TEST_F(ChoicesTest, AWidgetThatIsClosedFromOutsideAnswers) {
     EXPECT_FALSE(gate->IsRechoosing());
 }
 
+TEST_F(ChoicesTest, ALookThatAnotherDeviceHasChosenMeanwhileStays) {
+    Place(0);
+    ChooseFirst(0);
+    gate->RedoTaskVisual();
+    WaitForWidget();
+    Widget()->ChoicePressed(2);
+    TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE1);
+    Widget()->ClosePressed();
+    engine::RunSeconds(1);
+    EXPECT_EQ(TaskStateManager::GetWorldTaskState("ch1_liamdoor"), TaskState::CHOICE1);
+}
+
 // A server may have put a price on each look.
 TEST_F(ChoicesTest, WhoCanPayForNoLookHasTheFirstForNothing) {
     Place(10);

@@ -201,8 +201,13 @@ void ChoiceTask::SaveChoice() {
 }
 
 void ChoiceTask::SaveNoChoice() {
-    TaskStateManager::SetSelection(TaskId, _isRechoosing ? _lastTaskState : TaskState::CHOICE0);
-    TaskStateManager::SaveSelection(TaskId);
+    if (_isRechoosing) {
+        // Another device may have changed the look meanwhile, so the one from before isn't written again.
+        TaskStateManager::ForgetSelection(TaskId);
+    } else {
+        TaskStateManager::SetSelection(TaskId, TaskState::CHOICE0);
+        TaskStateManager::SaveSelection(TaskId);
+    }
     // What was given up is new again.
     if (_currentIndex != -1) _currentIndex = GetChoiceIndex();
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, GetChoiceIndex());
@@ -225,7 +230,6 @@ void ChoiceTask::EndRechoosing() {
 }
 
 void ChoiceTask::RedoTaskVisual() {
-    _lastTaskState = TaskStateManager::GetState(TaskId);
     _isRechoosing = true;
     // Its middle above the widget: the taller it is, the farther behind its foot the camera aims.
     Vector3 middle = CGUtil::GetObjectBounds(&Object()).center, place(middle.x, 0, middle.z - middle.y);
