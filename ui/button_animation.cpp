@@ -39,8 +39,9 @@ void ButtonAnimation::OnEnabled() {
 }
 
 void ButtonAnimation::OnDisabled() {
-    // What is hidden below the finger never hears that it was let go.
-    if (ResetScaleOnEnable || _isPressed) StopAnimation();
+    // Its movements begin anew when it is shown, and two at once would never end. What is hidden below the finger never
+    // hears that it was let go.
+    StopAnimation();
     if (_isPressed) ShowPressed(false);
 }
 void ButtonAnimation::OnDestroyed() { StopAnimation(); }
@@ -118,10 +119,11 @@ void ButtonAnimation::StartIdle() {
 
 void ButtonAnimation::UpdateHasIdle(bool hasIdle) {
     HasIdleAnimation = hasIdle;
-    if (hasIdle)
-        PlayIdleAnimation();
-    else
-        StopAnimation();
+    if (!hasIdle) return StopAnimation();
+    // One that moves already goes on with it.
+    if (std::ranges::any_of(_moves, &Tween::Alive)) return;
+    CancelCalls(&ButtonAnimation::PlayIdleAnimation);
+    PlayIdleAnimation();
 }
 
 void ButtonAnimation::PlayIdleAnimation() {
@@ -214,6 +216,7 @@ void ButtonAnimation::SpringBack(float leg, float last) {
         return ShowPressed(false);
     }
     CancelMoves();
+    CancelCalls(&ButtonAnimation::PlayIdleAnimation);
     const Vector3& rest = _currentScale;
     bool mayGrow = PressedScaling > 1;
     if (mayGrow) {

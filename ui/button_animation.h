@@ -69,7 +69,7 @@ public:
     bool HasIdleCutoff = false;
     float IdleCutoffTime = 0;
 
-    // Everything stops when it is hidden, and it rests at its plain size.
+    // It rests at its plain size.
     bool ResetScaleOnEnable = false;
 
     bool PointerEventsEnabled = true;

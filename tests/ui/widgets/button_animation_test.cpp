@@ -153,6 +153,31 @@ TEST_F(ButtonAnimationTest, EachIdleMovementComesAgainUntilItIsCutOff) {
     }
 }
 
+TEST_F(ButtonAnimationTest, StandsStillWhenItIsToldToHoweverOftenItWasShown) {
+    for (int type = 0; type < 13; type++) {
+        auto name = std::string(engine::NameOf(ButtonAnimation::IdleAnimationType(type)));
+        SCOPED_TRACE(name);
+        auto button = Add(R"("IdleAnimType": ")" + name + '"');
+        auto& object = button->Object();
+        Vector3 place = object.LocalPosition();
+        for (int i = 0; i < 10; i++) {
+            engine::RunSeconds(0.3f + 0.2f * float(i % 5));
+            object.SetActive(false);
+            engine::RunSeconds(0.1f);
+            object.SetActive(true);
+            button->UpdateHasIdle(true);
+        }
+        button->UpdateHasIdle(false);
+        for (int i = 0; i < 30; i++) {
+            engine::RunSeconds(0.1f);
+            ASSERT_EQ(object.LocalScale(), Vector3(1, 1, 1));
+            ASSERT_EQ(object.LocalAngles(), Vector3());
+            ASSERT_EQ(object.LocalPosition(), place);
+        }
+        engine::DestroyNow(&object);
+    }
+}
+
 TEST_F(ButtonAnimationTest, FiveHundredFitAndAllocateNothing) {
     for (int i = 0; i < 500; i++) Add(i % 2 ? "" : R"("IdleAnimType": "Punch", "DelayBetweenAnim": 0.5)");
     engine::RunSeconds(4);
