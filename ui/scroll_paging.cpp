@@ -42,14 +42,17 @@ void ScrollPaging::SetAlong(float position) {
 
 void ScrollPaging::MeasurePages() {
     int pages = ScrollPanel ? int(ScrollPanel->Object().Children().size()) : 0;
+    // There may have been others before.
+    for (auto& dot : std::exchange(_dotList, {}))
+        if (dot) engine::Destroy(&dot->Object());
+    _elementPositions.clear();
+    _elementSize = 0;
     if (pages < 2) return;
     // What the view reports meanwhile is no scrolling.
     Animating = true;
     float last = float(pages - 1);
     Vector2 size = ScrollPanel->SizeDelta();
     _elementSize = (_horizontal ? size.x : size.y) / last;
-    _elementPositions.clear();
-    _dotList.clear();
     for (int i = 0; i < pages; i++) {
         SetAlong(float(i) / last);
         _elementPositions.push_back(ScrollPanel->Object().LocalPosition());

@@ -47,6 +47,14 @@ TEST_F(ScrollPagingTest, StepsStayAmongThePages) {
     EXPECT_EQ(pages, (std::vector<int>{0, 1, 2, 3, 3, 2}));
 }
 
+TEST_F(ScrollPagingTest, PagesThatComeLaterHaveADotEach) {
+    // The same number of them, in place of those that the template had.
+    paging->Init(3);
+    engine::RunSeconds(1);
+    EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(LitDot(), 2);
+}
+
 TEST_F(ScrollPagingTest, AThrowEndsOnAPage) {
     auto view = paging->Object().Find<engine::ScrollView>();
     engine::Vector3 target;
