@@ -347,7 +347,9 @@ bool FileSystem::Move(const std::string& from, const std::string& to) {
 bool FileSystem::Delete(const std::string& path) {
     Settle(path);
     std::error_code error;
-    fs::remove_all(path, error);
+    // With a slash behind it, a link would be the folder that it leads to.
+    fs::path place(path);
+    fs::remove_all(place.has_filename() ? place : place.parent_path(), error);
     NoteChange(path);
     return !error;
 }

@@ -217,7 +217,11 @@ TEST_F(EditorFolderTest, IsEmptiedOnlyAsFarAsAsked) {
     LevelEditorUtil::DeleteDirectory(folder + "/shots", false);
     EXPECT_EQ(engine::Files->List(folder + "/shots"), std::vector<std::string>{"old/"});
     make();
+    // What a link leads to belongs to somebody else.
+    engine::Files->Write(folder + "/others/c.png", "x");
+    std::filesystem::create_directory_symlink(folder + "/others", folder + "/shots/link");
     LevelEditorUtil::RecreateFolder(folder + "/shots/");
+    EXPECT_TRUE(engine::Files->Exists(folder + "/others/c.png"));
     EXPECT_TRUE(engine::Files->IsFolder(folder + "/shots"));
     EXPECT_TRUE(engine::Files->List(folder + "/shots").empty());
 }
