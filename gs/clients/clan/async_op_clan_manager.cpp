@@ -196,11 +196,13 @@ void AsyncOpClanManager::HandleEvent(const GSServerEvent& event) {
     const data::Value* told = event.Data ? event.Data.Find("id") : nullptr;
     auto id = told ? data::TryConvert<std::string>(*told) : std::nullopt;
     bool isCurrent = id && id == _member.clanId;
-    // After a change that can't be read, the whole clan is asked for.
-    bool isReadable = Data::Has<data::List>(event.Data, "d") && Data::Has<std::int64_t>(event.Data, "v");
-    if (isChange && isCurrent && isReadable)
+    if (isChange && isCurrent) {
+        bool isReadable = Data::Has<data::List>(event.Data, "d") && Data::Has<std::int64_t>(event.Data, "v");
+        // After a change that can't be read, the whole clan is asked for.
+        if (!isReadable) return _member.clan->fetchFromVersion(-1);
         return _member.clan->applyDelta(Data::Get<data::List>(event.Data, "d"),
                                         Data::Get<std::int64_t>(event.Data, "v"));
+    }
     if (_syncing)
         _syncAgain = true;
     else if (isConnect && !_member.clanId)

@@ -239,6 +239,23 @@ TEST_F(ClanTest, ARefusedSyncIsAFailedAttempt) {
     }
 }
 
+TEST_F(ClanTest, AfterAChangeThatCannotBeReadTheClanIsFetched) {
+    auto& ann = Join("ann");
+    auto& bob = Join("bob");
+    Found("ann", "Apples");
+    Enter("bob", "Apples");
+    Ping("ann");
+    ClientsTest::Ask([&](auto success, auto failure) {
+        ann.currentClan()->changeMotto("Core!", this, std::move(success), std::move(failure));
+    });
+    Disturb = [](const std::string&, ::backend::HttpAnswer& answer) {
+        auto version = answer.body.find(R"("v":)", answer.body.find("OZM_CLAN_CHANGE"));
+        if (version != std::string::npos) answer.body[version + 1] = 'w';
+    };
+    Ping("bob");
+    EXPECT_EQ(bob.currentClan()->motto(), "Core!");
+}
+
 // Every member's device ends with what the server has, whatever gets lost.
 TEST_F(ClanTest, AllDevicesAgreeInTheEnd) {
     std::mt19937 chance(5);
