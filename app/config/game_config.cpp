@@ -176,7 +176,8 @@ void LayOver(GameConfig& config, Layer layer) {
 
 // Takes back the huge numbers among a section's times, speeds and sizes. With one of them a level would never end.
 template <class T> void TakeBackHuge(T& section, const T& before) {
-    constexpr float most = 1000;
+    // Some settings are switched off by a time of hours or days, such as SleepyIdleSeconds.
+    constexpr float most = 1'000'000;
     for (auto& field : engine::FieldsOf(engine::KindOf<T>::kind)) {
         if (field.kind != &engine::KindOf<float>::kind) continue;
         auto& number = *static_cast<float*>(field.In(&section));

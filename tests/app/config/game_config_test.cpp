@@ -125,8 +125,8 @@ TEST_F(GameConfigTest, TheBoardPlaysByItsFileAndThenByTheServer) {
 
 TEST_F(GameConfigTest, TheServerCannotEndTheGame) {
     Send(
-        R"({"MaxReleaseLevel": -1, "Board": {"FallDelay": 2147483648, "CascadeSpeed": 3}, "UI": {"BoosterIconFreezeDuration": "Infinity"}})");
-    EXPECT_EQ(ChangedFields<BoardConfig>(), std::vector<std::string_view>{"CascadeSpeed"});
+        R"({"MaxReleaseLevel": -1, "Board": {"FallDelay": 2147483648, "CascadeSpeed": 3, "SleepyIdleSeconds": 86400}, "UI": {"BoosterIconFreezeDuration": "Infinity"}})");
+    EXPECT_EQ(ChangedFields<BoardConfig>(), (std::vector<std::string_view>{"CascadeSpeed", "SleepyIdleSeconds"}));
     EXPECT_EQ(GameConfig::instance().UI->BoosterIconFreezeDuration, UIConfig().BoosterIconFreezeDuration);
     EXPECT_EQ(GameConfig::instance().MaxReleaseLevel, GameConfig().MaxReleaseLevel);
 }
