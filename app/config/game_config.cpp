@@ -218,8 +218,11 @@ void GameConfig::CreateInstance() {
         const auto board = *config.Board;
         const auto screens = *config.UI;
         auto content = Parse(gs::data::JSON::Stringify(remote, true), origin);
-        // The last levels and chapters. With a negative one nobody could play on.
-        Remove(content, [](auto& key, auto& value) { return key.starts_with("MaxRe") && value.number < 0; });
+        // With a negative one nobody could play on.
+        constexpr std::string_view lasts[] = {"MaxReleaseLevel", "MaxReleaseChapter", "MaxResidentLevel"};
+        Remove(content, [&](auto& key, auto& value) {
+            return value.number < 0 && std::ranges::find(lasts, key) != std::end(lasts);
+        });
         LayOver(config, {origin, std::move(content)});
         TakeBackHuge(*config.Board, board);
         TakeBackHuge(*config.UI, screens);
