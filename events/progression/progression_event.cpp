@@ -116,12 +116,16 @@ void ProgressionEvent::CollectReward() {
     PlayerChange payment;
     PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
     PlayerState::SetValue(_rewardsKey, GetRewardsCollected() + 1);
-    EndAfterLastStage();
+    if (IsAllPaid()) End();
 }
 
-void ProgressionEvent::EndAfterLastStage() {
-    if (!_milestones.empty() && GetRewardsCollected() >= int(_milestones.size())) End();
+bool ProgressionEvent::IsAllPaid() const {
+    return !_milestones.empty() && GetRewardsCollected() >= int(_milestones.size());
 }
+
+// A server may take away the stages that were left, and on a new device its further ones come after those that ship. So
+// the event only rests without them.
+bool ProgressionEvent::IsActive() const { return BaseEvent::IsActive() && !IsAllPaid(); }
 
 void ProgressionEvent::CollectRewardsAction() {
     GameManager->PushState(std::make_shared<ActionProgressionEventRewards>());
@@ -131,12 +135,7 @@ void ProgressionEvent::CollectRewardsAction() {
 
 void ProgressionEvent::loadExistingData() {
     setMilestoneForWins();
-    if (!IsOwed()) {
-        BaseEvent::loadExistingData();
-        // A server may have taken away the stages that were left.
-        if (IsActive()) EndAfterLastStage();
-        return;
-    }
+    if (!IsOwed()) return BaseEvent::loadExistingData();
     // The tick pays, and then ends the run.
     _isActive = CanCollectReward();
     EventStatusChanged().Invoke();

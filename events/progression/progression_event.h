@@ -26,6 +26,7 @@ public:
     OzmEvent<>& EventStatusChanged() const override;
     std::shared_ptr<engine::Picture> GetIcon() const override { return nullptr; }
     void Tapped() override;
+    bool IsActive() const override;
     void Refresh() override { setMilestoneForWins(); }
     std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) override;
 
@@ -111,8 +112,8 @@ protected:
     // This event, and no other of its kind, counts the present level.
     virtual bool IsInCharge() const;
 
-    // Ends it once all stages are paid.
-    virtual void EndAfterLastStage();
+    // Then there is nothing left to win.
+    virtual bool IsAllPaid() const;
 
     // A stage that one of its kind owes keeps all others from a new run.
     virtual bool IsOwed() const;

@@ -54,7 +54,7 @@ protected:
     bool IsInCharge() const override { return true; }
 
     // The race goes on when all gifts are taken.
-    void EndAfterLastStage() override {}
+    bool IsAllPaid() const override { return false; }
 
 private:
     void addPoints(int points);

@@ -91,7 +91,7 @@ TEST_F(ProgressionEventTest, EachStagePaysOnceAndTheLastOneEndsTheEvent) {
     EXPECT_EQ(PlayerState::GetBool("progression_event.c"), true);
 }
 
-TEST_F(ProgressionEventTest, AServerThatTakesTheLastStagesAwayEndsIt) {
+TEST_F(ProgressionEventTest, ItRestsWhileAServerNamesNoFurtherStage) {
     Win(3);
     Owing()->CollectReward();
     auto window = Window(start, 1000);
@@ -99,6 +99,10 @@ TEST_F(ProgressionEventTest, AServerThatTakesTheLastStagesAwayEndsIt) {
     Configure({window});
     Events().LoadData();
     EXPECT_FALSE(ProgressionEvent::instance()) << "it would have a badge, and nothing to win";
+    // On a new device the server's stages come after those that ship.
+    Configure({Window(start, 1000)});
+    Events().LoadData();
+    EXPECT_TRUE(ProgressionEvent::instance());
 }
 
 // The window closes while a reward waits, and the next one is open already.
