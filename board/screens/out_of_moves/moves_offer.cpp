@@ -4,15 +4,13 @@
 #include "app/game/game_manager.h"
 #include "app/store/offers/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
-#include "app/store/reward_kinds.h"
 #include "board/screens/level_items.h"
 #include "core/records/prices.h"
 
-// It brings moves, and nothing that this version doesn't know.
+// It brings moves, and nothing that can't be given here.
 static bool IsSound(const InventoryExchange& exchange) {
     auto items = RedeemableItem::Create(exchange.Items);
-    auto isUnknown = [](auto& item) { return dynamic_cast<const NullRedeemableItem*>(item.get()) != nullptr; };
-    return CountMoves(items) > 0 && std::ranges::none_of(items, isUnknown);
+    return CountMoves(items) > 0 && std::ranges::all_of(items, [](auto& item) { return item->HasGiver(); });
 }
 
 static const InventoryExchange* CurrentExchange() {

@@ -217,6 +217,9 @@ constexpr auto bundleWithoutMoves =
 constexpr auto stepWithoutMoves =
     R"({"DesperationTiers": {"Active": true, "Rewards": [
         {"Id": "tier", "Resource": "Coins", "Cost": 150, "Items": [{"Id": "PlayOnBombItem", "Count": 2}]}]}})";
+constexpr auto stepOfALaterVersion =
+    R"({"DesperationTiers": {"Active": true, "Rewards": [
+        {"Id": "tier", "Resource": "Coins", "Cost": 150, "Items": [{"Id": "moves", "Count": 5}, {"Id": "Balloon", "Count": 1}]}]}})";
 constexpr auto boosterForMoves = R"({"AddMovesExchange": {"Items": [{"Id": "BOMB", "Count": 1}]}})";
 constexpr auto negativeFirstPrice =
     R"({"DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 900, "BelowLowerLimit": -80}})";
@@ -227,6 +230,7 @@ INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                                          PriceCase{200, bundle, "150", "Buy", 50},
                                          PriceCase{200, bundleWithoutMoves, "100", "Buy", 100},
                                          PriceCase{200, stepWithoutMoves, "100", "Buy", 100},
+                                         PriceCase{200, stepOfALaterVersion, "100", "Buy", 100},
                                          PriceCase{200, boosterForMoves, "", "Retry", 200},
                                          PriceCase{200, negativeFirstPrice, "100", "Buy", 100}));
 
