@@ -48,7 +48,10 @@ std::vector<std::shared_ptr<RedeemableItem>> StoryUtil::ApplyChapterReward(int c
 }
 
 void EndChapter() {
-    StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
+    int chapter = StoryUtil::GetPlayerChapter();
+    // Another device of the player has ended it, and the world still tells from it.
+    if (StoryUtil::GetChapterNode() && StoryUtil::GetCurrentChapterNum() < chapter) return StoryUtil::AdvanceChapter();
+    StoryUtil::ApplyChapterReward(chapter);
     auto& machine = GameManager->StoryFSM;
     machine->Chain(std::make_shared<ActionNextChapter>());
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));

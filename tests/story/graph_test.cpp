@@ -99,21 +99,26 @@ TEST_F(GraphTest, TheChaptersEndPaysOnceAndOpensTheNextOne) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
 }
 
-// The phone lay there with its rewards open while the player went on elsewhere.
+// The phone lay there, with the rewards open or just before, while the player went on elsewhere.
 TEST_F(GraphTest, AChapterThatAnotherDeviceHasEndedIsNotEndedTwice) {
     MenuManager->Init();
-    Enter({"[]", diamond, nextChapter});
-    for (auto guid : {"opening", "more", "a", "b", "c", "d", "b1", "b2"})
-        BaseNode::SetNodeState(guid, NodeState::COMPLETE);
-    int coins = PlayerState::GetCoinCurrency();
-    BeIdle();
-    ASSERT_TRUE(MenuManager->GetMenu(GameConst::Menu_RewardsMenu));
-    StoryUtil::SetPlayerChapter(2);
-    MenuManager->PopAll();
-    engine::RunSeconds(5);
-    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
-    EXPECT_EQ(StoryUtil::GetCurrentChapterNum(), 2);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+    for (bool isShown : {true, false}) {
+        SCOPED_TRACE(isShown);
+        StoryUtil::SetPlayerChapter(1);
+        Enter({"[]", diamond, nextChapter});
+        for (auto guid : {"opening", "more", "a", "b", "c", "d", "b1", "b2"})
+            BaseNode::SetNodeState(guid, NodeState::COMPLETE);
+        int coins = PlayerState::GetCoinCurrency();
+        if (isShown) BeIdle();
+        EXPECT_EQ(bool(MenuManager->GetMenu(GameConst::Menu_RewardsMenu)), isShown);
+        StoryUtil::SetPlayerChapter(2);
+        if (!isShown) BeIdle();
+        MenuManager->PopAll();
+        engine::RunSeconds(5);
+        EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
+        EXPECT_EQ(StoryUtil::GetCurrentChapterNum(), 2);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
+    }
 }
 
 // A story that can't be told must not stop those after it, and one of instant steps has its last word.
