@@ -201,13 +201,10 @@ void ChoiceTask::SaveChoice() {
 }
 
 void ChoiceTask::SaveNoChoice() {
-    if (_isRechoosing) {
-        // Another device may have changed the look meanwhile, so the one from before isn't written again.
-        TaskStateManager::ForgetSelection(TaskId);
-    } else {
-        TaskStateManager::SetSelection(TaskId, TaskState::CHOICE0);
-        TaskStateManager::SaveSelection(TaskId);
-    }
+    TaskStateManager::ForgetSelection(TaskId);
+    // A look that is there already counts again. Another device may have chosen it meanwhile.
+    if (TaskStateManager::GetWorldTaskState(TaskId) == TaskState::INCOMPLETE)
+        TaskStateManager::SetWorldTaskState(TaskId, TaskState::CHOICE0);
     // What was given up is new again.
     if (_currentIndex != -1) _currentIndex = GetChoiceIndex();
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, GetChoiceIndex());
