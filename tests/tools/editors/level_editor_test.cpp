@@ -516,6 +516,14 @@ TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
                                 GoalEdits::GetGoalFromTypeStr("waffle_1", 3)};
     Editing->Record();
     EXPECT_EQ(save(), "mt_9 is saved, but look at this:\n- A goal asks for 3, but the board has only 0: mat (waffle)");
+    // Nor does an animal emerge without a place.
+    Write("Right/AnimalsPage/View/Content/HippoModePanel/Hippo/Max", "1");
+    Write("Right/AnimalsPage/View/Content/HippoModePanel/Hippo/Total", "2");
+    Editing->LevelDef->Goals[1] = GoalEdits::GetGoalFromTypeStr("hippo", 12);
+    Editing->LevelDef->Goals.resize(2);
+    Editing->Record();
+    EXPECT_EQ(save(), "mt_9 is saved, but look at this:\n- A goal asks for 12, but the board has only 0: animal that "
+                      "emerges (hippo)");
     // Others lie in other areas.
     Editing->ImportLevelCompressed("mt_11");
     for (auto& goal : (*Editing->LevelDef->FocalPoints)[1]->Goals)

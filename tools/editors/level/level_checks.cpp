@@ -38,11 +38,11 @@ static std::string MissingGoals(const LevelDefinition& level) {
     return report;
 }
 
-// Some things lie on the board from the start, and never come later.
+// Some things lie on the board from the start, and never come later. Animals emerge only where they have a place.
 static std::string GoalsOutOfReach(const LevelDefinition& level) {
     using enum BlockTypes;
-    constexpr BlockTypes given[] = {WAFFLE, POPSICLE, GOLD,         FLOWER,      METAL_ROCK,
-                                    BOX,    STATUE,   FRUIT_BASKET, LARGE_AMULET};
+    constexpr BlockTypes given[] = {WAFFLE, POPSICLE, GOLD,         FLOWER,       METAL_ROCK,
+                                    BOX,    STATUE,   FRUIT_BASKET, LARGE_AMULET, HIPPO};
     std::string report;
     auto check = [&](const std::vector<Goal>& goals, const std::string& place, const auto& countOf) {
         for (auto& goal : goals) {
@@ -54,11 +54,15 @@ static std::string GoalsOutOfReach(const LevelDefinition& level) {
         }
     };
     if (!level.FocalPoints || level.FocalPoints->empty()) {
-        check(level.Goals, "the board", [&](auto& name) { return GoalEdits::CountOnBoard(level, name); });
+        check(level.Goals, "the board", [&](auto& name) {
+            return name == "hippo" ? GoalEdits::HitsOfAnimals(level) : GoalEdits::CountOnBoard(level, name);
+        });
     } else {
         for (std::size_t i = 0; i < level.FocalPoints->size(); i++) {
             auto& area = *(*level.FocalPoints)[i];
             check(area.Goals, "area " + std::to_string(i + 1), [&](auto& name) {
+                // They can come over from the area before.
+                if (name == "hippo") return INT32_MAX;
                 return level.BoardModel->Goals.CountTypeOnBoard(name, area.ActiveMinX(), area.ActiveMaxX(),
                                                                 area.ActiveMinY(), area.ActiveMaxY());
             });

@@ -71,7 +71,7 @@ void AskForAnimals(LevelDefinition& level, int hits) {
 }
 
 // Without a place nobody could emerge, and the level couldn't be won.
-static int HitsOfAnimals(const LevelDefinition& level) {
+int HitsOfAnimals(const LevelDefinition& level) {
     auto& manager = level.BoardModel->HippoModeMgr;
     bool hasPlaces = manager && !manager->GetAllSpawnLocations().empty();
     return hasPlaces ? CountOnBoard(level, "hippo") : 0;

@@ -13,6 +13,9 @@ std::string NameOf(const Goal& goal);
 bool IsAutoUpdateGoalType(std::string_view name);
 int CountOnBoard(const LevelDefinition& level, std::string_view name);
 
+// How many hits the animals take that have a place to emerge.
+int HitsOfAnimals(const LevelDefinition& level);
+
 // The level asks for what was just placed. A fifth goal takes the place of the fourth.
 void SwitchGoal(LevelDefinition& level, std::string_view name);
 
