@@ -644,6 +644,14 @@ TEST_F(LevelEditorTest, ListsLevelsWithWhatIsInThem) {
     list->OnReverseLevelOrder();
     Play("key up");
     EXPECT_EQ(Editing->File.Name(), races[1]);
+    // Whoever answers No to the other column stays in this one.
+    Take("box_1");
+    Add(0, 0);
+    Play("key right");
+    Press("Question/Plate/Buttons/No");
+    Play("key down");
+    Press("Question/Plate/Buttons/Yes");
+    EXPECT_EQ(Editing->File.Name(), races[0]);
     Write("Right/ImportPanel/Search", "long level");
     EXPECT_TRUE(std::ranges::any_of(list->LevelBtns(), [](auto& button) { return button->Active(); }));
 }

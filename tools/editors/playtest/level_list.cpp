@@ -240,10 +240,11 @@ void LevelBtnsPanel::SwitchColumn() {
     while (found >= 0 && !isShown(found)) found--;
     if (found < 0)
         for (found = place; found < int(column.size()) && !isShown(found);) found++;
+    // An opened one marks itself. Whoever keeps the present level goes on from there.
+    if (found < int(column.size()))
+        return OnLevelSelected(column[std::size_t(found)]->Name(), toLocal, column[std::size_t(found)]);
     (toLocal ? _localSelected : _selected) = place;
     (toLocal ? _selected : _localSelected) = -1;
-    if (found < int(column.size()))
-        OnLevelSelected(column[std::size_t(found)]->Name(), toLocal, column[std::size_t(found)]);
 }
 
 // ---------------------------------------------------------------------- Levels from other files
