@@ -2,6 +2,7 @@
 #include "board/level/in_game_model.h"
 #include "board/level/moves_model.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/popsicles.h"
@@ -530,6 +531,13 @@ TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
         goal.Value = goal.BlockType == BlockTypes::BOX ? 12 : 1;
     Editing->Record();
     EXPECT_EQ(save(), "mt_11 is saved, but look at this:\n- A goal asks for 12, but area 2 has only 7: crate (box)");
+    // A toy is collected and never breaks.
+    Editing->ImportLevelCompressed("mt_7");
+    for (int i = 0; i < 2; i++) Press("Right/BeltsPage/View/Content/BlanketPanel/Add");
+    Editing->Board().Blankets.OnBoard[1]->Goal = GoalEdits::GetGoalFromTypeStr("popsicle", 1);
+    Editing->Record();
+    EXPECT_EQ(save(), "mt_7 is saved, but look at this:\n- Blanket 2 never lifts, since it can't count this: toy in "
+                      "the ice (popsicle)");
 }
 
 TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {

@@ -1,4 +1,5 @@
 #include "tools/editors/level/level_checks.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/areas/goals.h"
@@ -71,6 +72,23 @@ static std::string GoalsOutOfReach(const LevelDefinition& level) {
     return report;
 }
 
+// Blankets count what breaks. Toys, eggs and flowers are collected and grass grows; what began in any colour has got one
+// by then.
+static std::string BlanketsThatStay(const BoardModel& board) {
+    std::string report;
+    for (std::size_t i = 0; i < board.Blankets.OnBoard.size(); i++) {
+        auto& goal = board.Blankets.OnBoard[i]->Goal;
+        if (!goal) continue;
+        bool hasColors =
+            BlockModel::CanHaveColor(goal->BlockType) || BlockModel::DoesBlockHaveAnyVariants(goal->BlockType);
+        bool isAnyColor = goal->Color == BlockColors::NONE && hasColors;
+        if (goal->GoalType == Goal::GoalTypes::Break && goal->BlockType != BlockTypes::GRASS && !isAnyColor) continue;
+        report += "- Blanket " + std::to_string(i + 1) +
+                  " never lifts, since it can't count this: " + PieceTip::WordsFor(GoalEdits::NameOf(*goal)) + " \n";
+    }
+    return report;
+}
+
 std::string LevelChecks::SaveReport(LevelDefinition& level) {
     auto& board = *level.BoardModel;
     board.Conveyors.CheckFocalSeparatedConveyors();
@@ -83,7 +101,7 @@ std::string LevelChecks::SaveReport(LevelDefinition& level) {
         report += "- You have defined more than " + std::to_string(Goal::MAX_GOALS) + " goals \n";
     if (auto weird = board.Spawners.WeirdSpawners(); !weird.empty())
         report += "- Nothing falls into these cells, since they have spawners: " + Text(weird) + " \n";
-    return report + MissingGoals(level) + GoalsOutOfReach(level);
+    return report + MissingGoals(level) + GoalsOutOfReach(level) + BlanketsThatStay(board);
 }
 
 bool LevelChecks::findInvalidLevelData(const LevelDefinition& level, std::string* why) {
