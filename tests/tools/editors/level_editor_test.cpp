@@ -538,6 +538,13 @@ TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
     Editing->Record();
     EXPECT_EQ(save(), "mt_7 is saved, but look at this:\n- Blanket 2 never lifts, since it can't count this: toy in "
                       "the ice (popsicle)");
+    // An egg under a rock stays there.
+    Editing->ImportLevelCompressed("mt_8");
+    Take("rocks_1");
+    Add(4, 4);
+    editor->TakeMark("gold_showing");
+    Add(4, 4);
+    EXPECT_EQ(save(), "mt_8 is saved, but look at this:\n- Remember to cover all the eggs with snow!");
 }
 
 TEST_F(LevelEditorTest, GoalsAreCountedOnlyWhereAnEditChangedThem) {

@@ -97,6 +97,10 @@ std::string LevelChecks::SaveReport(LevelDefinition& level) {
     level.UpdateCustomSpawners();
     std::string report;
     if (!board.Popsicles.ArePopsiclesCovered()) report += "- Remember to cover all the popsicles with ice! \n";
+    // Nothing else sets them free, not even a rock.
+    bool isAnyBare = false;
+    board.ForAllTiles([&](const TileModel& tile) { isAnyBare |= tile.HasGold() && !tile.HasSpreadable(); });
+    if (isAnyBare) report += "- Remember to cover all the eggs with snow! \n";
     if (level.Goals.size() > Goal::MAX_GOALS)
         report += "- You have defined more than " + std::to_string(Goal::MAX_GOALS) + " goals \n";
     if (auto weird = board.Spawners.WeirdSpawners(); !weird.empty())
