@@ -278,6 +278,15 @@ TEST_F(LevelEditorTest, EachStepCanBeUndoneAndDoneAgain) {
     }
 }
 
+TEST_F(LevelEditorTest, AllOfTheBoardShowsAlsoRightAfterAShift) {
+    auto eye = engine::Camera::Main();
+    auto place = eye->Object().Position();
+    Press("Status/ScalingPanel/OnShiftRight");
+    Press("Status/ScalingPanel/ResetCameraPos");
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(eye->Object().Position(), place);
+}
+
 TEST_F(LevelEditorTest, ADragIsOneStepAndMakesNoBoard) {
     auto level = LevelDefinition::EditorDefaultLevel();
     level->BoardModel = std::make_shared<BoardModel>(32, 32);

@@ -70,6 +70,8 @@ void LevelEditorCamera::Fit(int width, int height) {
     float cell = std::min((screenWidth - Left - Right) / (float(width) + numbers),
                           (heightOfScreen - Top - Bottom) / (float(height) + numbers));
     if (cell <= 0) return;
+    // A shift may still be under way.
+    engine::CancelTweens(&Object());
     camera->Size = std::clamp(heightOfScreen / 2 / cell, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
     auto middle = QvGrid::PlaceFor(1, 1);
     Object().SetPosition(
