@@ -130,6 +130,9 @@ TEST(LevelDeltaTest, EachFileHasItsPlaceInTheConfiguration) {
         {"GameConfig", R"({"A": 1, "B": {"C": 2}})", R"({"A": 2, "B": {"C": 3}})", R"([["A",2],["B.C",3]])"},
         {"CameraConfig", R"({"FOVLandscape": 37})", R"({"FOVLandscape": 40})", R"([["Cam.FOVLandscape",40]])"},
         {"CollectionConfig", R"({"A": 1})", R"({"A": 2})", R"([["Events.Collection.A",2]])"},
+        // A server that doesn't hold the list yet gets all of it.
+        {"UIConfig", R"({"A": {"B": [1, 0.5, {"C": 2}], "D": [3]}})", R"({"A": {"B": [1, 0.5, {"C": 4}], "D": [3]}})",
+         R"([["UI.A.B",[1,0.5,{"C":4}]]])"},
         // The SDK reads it, and not as a part of the configuration.
         {"QuestConfig", R"({"A": 1})", R"({"A": 2})", "[]"},
         {"mt_2_b", R"({"A": 1})", R"({"A": 2})", "[]"},

@@ -2,6 +2,7 @@
 #include "app/config/config_files.h"
 #include "app/config/levels_resource_manager.h"
 #include "core/constants/state_keys.h"
+#include "core/util/json.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "gs/data/format.h"
@@ -9,7 +10,7 @@
 #include "services/client/qubo_client.h"
 #include <algorithm>
 
-using gs::data::JSON, gs::data::List;
+using gs::data::Dictionary, gs::data::JSON, gs::data::List;
 
 // "mt_12" is a level, "mt_12_b" and "GameConfig" are none.
 static bool IsLevelName(std::string_view name) {
@@ -30,11 +31,36 @@ static List DeltaOf(const FileLoadInfo& original, const FileLoadInfo& changed, s
     return nullptr;
 }
 
+// Leaves out of the first what both have as a list, but not the same.
+static void DropChangedLists(Dictionary original, const Dictionary& changed) {
+    for (auto [key, value] : changed) {
+        auto* before = original.Find(key);
+        if (!before) continue;
+        if (before->IsDictionary() && value.IsDictionary())
+            DropChangedLists(before->AsDictionary(), value.AsDictionary());
+        else if (before->IsList() && value.IsList() && JSON::Stringify(*before) != JSON::Stringify(value))
+            original.Remove(key);
+    }
+}
+
+// A server's configuration needn't hold what ships. A single entry would be all that it has of a list, and take the place
+// of the whole in every game. So lists are sent whole, like new ones.
 static List DeltaOfSettings(const FileLoadInfo& original, const FileLoadInfo& changed) {
-    if (original.FileName.find("GameConfig") != std::string::npos)
-        return QuboClient::GenerateDelta(original.Text, changed.Text);
+    bool isWhole = original.FileName.find("GameConfig") != std::string::npos;
     std::string section(SectionOfConfigFile(original.FileName));
-    return section.empty() ? nullptr : QuboClient::GenerateDeltaFromSubDir(section, original.Text, changed.Text);
+    if (!isWhole && section.empty()) return nullptr;
+    auto deltaFrom = [&](const std::string& before) {
+        return isWhole ? QuboClient::GenerateDelta(before, changed.Text)
+                       : QuboClient::GenerateDeltaFromSubDir(section, before, changed.Text);
+    };
+    auto delta = deltaFrom(original.Text);
+    if (!delta) return nullptr;
+    auto treeOf = [](const FileLoadInfo& file) {
+        return CGUtil::ToTree(engine::Json::Parse(file.Text, file.FileName)).AsDictionary();
+    };
+    auto before = treeOf(original);
+    DropChangedLists(before, treeOf(changed));
+    return deltaFrom(JSON::Stringify(before));
 }
 
 LevelDelta LevelDelta::Make(const std::vector<FileLoadInfo>& original, const std::vector<FileLoadInfo>& changed) {
