@@ -189,6 +189,12 @@ int Application::Run(const StartOptions& options) {
         Quit(1);
     }
 
+    // Whoever asks for the exit code would take tests for passed that never ran.
+    if (tests && !Testing->Done()) {
+        Log->Error("The tests didn't run to their end");
+        _exitCode = 1;
+    }
+
     auto tell = [] {
         TellComponents([](Component& component) { component.OnQuit(); }, "OnQuit");
         App->Quitting.Invoke();

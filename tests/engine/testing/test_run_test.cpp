@@ -77,6 +77,10 @@ TEST_F(TestRunTest, EachFaultIsNamedAndCounts) {
     EXPECT_EQ(Run({"NeverEnds"}),
               "NeverEnds failed: there was no verdict after 10 s\n1 tests with 1 cases: 1 failed\n1");
 }
+TEST_F(TestRunTest, ARunThatIsCutShortHasFailed) {
+    Write("Scenes/Tests.scene", "[]");
+    EXPECT_EQ(App->Run({.Headless = true, .Frames = 5, .Tests = {"NeverEnds"}}), 1);
+}
 TEST_F(TestRunTest, AnErrorCountsWhateverTheVerdict) {
     EXPECT_EQ(Run({"LogsAnError"}), "a plank is missing\nLogsAnError passed; errors: 1, the first: a plank is "
                                     "missing\n1 tests with 1 cases: 1 failed\n1");
