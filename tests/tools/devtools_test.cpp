@@ -238,11 +238,16 @@ struct Fixture : RichIntegrationTest {
         AddTest([this] {
             Assert(false, "the bridge is out");
             FinishTest();
+            FinishTest();
         });
-        AddTest([this] { FinishTest(); });
+        AddTest([this] {
+            hasRunLast = true;
+            FinishTest();
+        });
     }
     void TearDown() override { ended++; }
     int ended = 0;
+    bool hasRunLast = false;
 };
 const Register<Fixture> fixture("Fixture");
 
@@ -250,6 +255,7 @@ TEST_F(DevtoolsTest, AFixtureFailsWhenItsLastTestIsDone) {
     auto test = SceneObject::Make("Fixture")->Add<Fixture>();
     engine::RunFrames(10);
     EXPECT_EQ(test->ended, 3);
+    EXPECT_TRUE(test->hasRunLast) << "though the one before has ended twice";
     EXPECT_EQ(test->Reason(), "1 of 3 tests failed");
 }
 

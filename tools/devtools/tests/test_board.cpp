@@ -97,13 +97,13 @@ void RichIntegrationTest::OnUpdate() {
         Pass();
 }
 void RichIntegrationTest::FinishTest() {
-    if (_currentTestIndex >= _tests.size()) return;
+    // What a test waits for can come twice. The next one hasn't begun by then.
+    if (!_isInProgress) return;
     TearDown();
     Increment();
 }
 void RichIntegrationTest::Increment() {
-    _isInProgress = false;
-    _currentTestIndex++;
+    if (std::exchange(_isInProgress, false)) _currentTestIndex++;
 }
 void RichIntegrationTest::Assert(bool condition, std::string_view failMessage) {
     if (condition) return;
