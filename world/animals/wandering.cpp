@@ -52,8 +52,8 @@ void Wandering::Drift() {
         Vector3 angles = engine::ToAngles(wanted);
         // A turn to the left is 270 degrees or -90, whichever is nearer to what is allowed.
         float middle = (WanderRotationYClampMin + WanderRotationYClampMax) / 2;
-        angles.y = std::clamp(middle + engine::DeltaAngle(middle, angles.y), WanderRotationYClampMin,
-                              WanderRotationYClampMax);
+        angles.y =
+            std::clamp(middle + engine::DeltaAngle(middle, angles.y), WanderRotationYClampMin, WanderRotationYClampMax);
         wanted = engine::FromAngles(angles);
     }
     Object().SetRotation(engine::Slerp(Object().Rotation(), wanted, 2 * engine::Time->FrameTime()));
