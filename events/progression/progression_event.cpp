@@ -154,6 +154,8 @@ bool ProgressionEvent::IsOwed() const {
 }
 
 void ProgressionEvent::onTick() {
+    // Another device has been paid the last stage that is known here, and may know further ones.
+    if (IsAllPaid()) _isActive = false;
     if (!IsOwed()) return BaseEvent::onTick();
     if (CanCollectReward() && ServiceManager::WorldTouch().IsWorldIdle()) CollectRewardsAction();
 }

@@ -103,6 +103,15 @@ TEST_F(ProgressionEventTest, ItRestsWhileAServerNamesNoFurtherStage) {
     Configure({Window(start, 1000)});
     Events().LoadData();
     EXPECT_TRUE(ProgressionEvent::instance());
+    // Another device, which has them already, is paid more than this one knows.
+    PlayerState::SetValue("progression_event.r", 3);
+    GlobalEvent->Tick.Invoke();
+    EXPECT_FALSE(ProgressionEvent::instance());
+    window = Window(start, 1000);
+    window.Milestones.push_back({.Wins = 9});
+    Configure({window});
+    Events().LoadData();
+    EXPECT_TRUE(ProgressionEvent::instance());
 }
 
 // The window closes while a reward waits, and the next one is open already.
