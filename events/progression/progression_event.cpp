@@ -248,7 +248,7 @@ std::vector<NotificationDispatchInfo> ProgressionEvent::MakeNotice(const Dynamic
         return {};
     constexpr int beforeTheEnd = 7200;
     bool isStart = data.Category == start;
-    if (!isStart && IsComplete() && _eventSchedule->IsEventDuplicate()) return {};
+    if (!isStart && (IsComplete() || IsAllPaid()) && _eventSchedule->IsEventDuplicate()) return {};
     // Who reads it on a day from midnight on is told of the next one.
     std::int64_t moment = isStart ? TimeOfStartNotice() : _eventSchedule->GetScheduledEndTime() - beforeTheEnd;
     std::int64_t delay = moment - _eventSchedule->GetNow();

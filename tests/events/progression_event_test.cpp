@@ -180,6 +180,12 @@ TEST_F(ProgressionEventTest, TellsWhenItBeginsAndEnds) {
     EXPECT_EQ(delays(ProgressionEvent_Start), std::vector{10});
     EXPECT_EQ(delays(ProgressionEvent_End), std::vector{810});
     EXPECT_TRUE(delays(DailyLogin).empty());
+    // Who has all gifts needn't hurry.
+    GoTo(start + 30);
+    Events().InitScheduledEvents();
+    EXPECT_EQ(delays(ProgressionEvent_End), std::vector{790});
+    PlayerState::SetValue("progression_event.r", 3);
+    EXPECT_TRUE(delays(ProgressionEvent_End).empty());
     GoTo(start + 820);
     EXPECT_TRUE(delays(ProgressionEvent_Start).empty() && delays(ProgressionEvent_End).empty());
 }
