@@ -543,6 +543,7 @@ TEST_F(LevelEditorTest, ASaveTellsWhatIsOdd) {
     // A toy is collected and never breaks.
     Editing->ImportLevelCompressed("mt_7");
     for (int i = 0; i < 2; i++) Press("Right/BeltsPage/View/Content/BlanketPanel/Add");
+    Editing->Board().Blankets.OnBoard[0]->Goal = GoalEdits::GetGoalFromTypeStr("any_rocket", 1);
     Editing->Board().Blankets.OnBoard[1]->Goal = GoalEdits::GetGoalFromTypeStr("popsicle", 1);
     Editing->Record();
     EXPECT_EQ(save(), "mt_7 is saved, but look at this:\n- Blanket 2 never lifts, since it can't count this: toy in "

@@ -73,7 +73,7 @@ static std::string GoalsOutOfReach(const LevelDefinition& level) {
 }
 
 // Blankets count what breaks. Toys, eggs and flowers are collected and grass grows; what began in any colour has got one
-// by then.
+// by then, but for special pieces.
 static std::string BlanketsThatStay(const BoardModel& board) {
     std::string report;
     for (std::size_t i = 0; i < board.Blankets.OnBoard.size(); i++) {
@@ -81,7 +81,7 @@ static std::string BlanketsThatStay(const BoardModel& board) {
         if (!goal) continue;
         bool hasColors =
             BlockModel::CanHaveColor(goal->BlockType) || BlockModel::DoesBlockHaveAnyVariants(goal->BlockType);
-        bool isAnyColor = goal->Color == BlockColors::NONE && hasColors;
+        bool isAnyColor = goal->Color == BlockColors::NONE && hasColors && !BlockModel::IsPowerUpType(goal->BlockType);
         if (goal->GoalType == Goal::GoalTypes::Break && goal->BlockType != BlockTypes::GRASS && !isAnyColor) continue;
         report += "- Blanket " + std::to_string(i + 1) +
                   " never lifts, since it can't count this: " + PieceTip::WordsFor(GoalEdits::NameOf(*goal)) + " \n";
