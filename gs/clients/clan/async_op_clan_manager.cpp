@@ -205,7 +205,7 @@ void AsyncOpClanManager::HandleEvent(const GSServerEvent& event) {
     }
     if (_syncing)
         _syncAgain = true;
-    else if (isConnect && !_member.clanId)
+    else if (isConnect && id && !_member.clanId)
         Enter(event.Data);
     else if (isDisconnect && isCurrent)
         Forget();

@@ -222,6 +222,22 @@ TEST_F(ClanTest, AClanThatWasLostComesBackWithTheNextAnswer) {
     EXPECT_EQ(told, "fail out ");
 }
 
+// Somebody else has let her in.
+TEST_F(ClanTest, AfterNewsThatCannotBeReadThePlayerAsksForTheClan) {
+    auto& ann = Join("ann");
+    Join("bob");
+    Found("bob", "Pears");
+    auto id = std::string((*OnServer().begin()).key);
+    auto& player = *world->Players().Find(*GS::GetAPI("ann")->ClientId());
+    ::backend::Operation::Find("clan.join")(player, Data::Obj("id", id, "data", Data::Obj()));
+    Disturb = [](const std::string&, ::backend::HttpAnswer& answer) {
+        auto news = answer.body.find(GSServerEvent::CLAN_CONNECT);
+        if (news != answer.body.npos) answer.body.replace(answer.body.find(R"("id")", news), 4, R"("no")");
+    };
+    Ping("ann");
+    EXPECT_TRUE(ann.currentClan());
+}
+
 // The record of a refusal must not read as that of a player without a clan.
 TEST_F(ClanTest, ARefusedSyncIsAFailedAttempt) {
     auto& ann = Join("ann");
