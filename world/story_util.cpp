@@ -43,10 +43,14 @@ int GetClearedChapter() {
     return GameManager->ClampChapter(chapter);
 }
 
+bool IsPlayerChapterTold() {
+    auto* told = CurrentGraph();
+    auto& graphs = GameManager->WorldEntry().StoryGraphs;
+    auto chapter = std::size_t(GetPlayerChapter());
+    return !told || (chapter < graphs.size() && graphs[chapter].get() == told);
+}
 void AdvanceChapter() {
-    // Another device of the player may have opened it already, and none is left out.
-    int told = GetCurrentChapterNum(), chapter = GetPlayerChapter();
-    if (told == 0 || chapter <= told) SetPlayerChapter(chapter + 1);
+    if (IsPlayerChapterTold()) SetPlayerChapter(GetPlayerChapter() + 1);
     if (auto world = GameManager->CurrentWorld) world->Story.SetGraph();
 }
 

@@ -18,7 +18,10 @@ int GetCurrentChapterNum();
 // The last chapter whose land the player has reached: the opening story of each lifts its fog.
 int GetClearedChapter();
 
-// Opens the next chapter.
+// Whether the world still tells the chapter that the player is in. Another device may have ended it.
+bool IsPlayerChapterTold();
+
+// Opens the next chapter, unless another device has done so.
 void AdvanceChapter();
 
 // In the present graph, then among the stories that follow events.

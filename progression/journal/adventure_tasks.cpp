@@ -34,7 +34,7 @@ static std::vector<TaskNode*> getActiveTaskNodes() {
 
 // The world had no time to end the chapter. It pays all the same, unless another device has done so.
 static void BeginNextChapter(const ChapterNode& chapter) {
-    if (chapter.Rewards && StoryUtil::GetPlayerChapter() <= chapter.Chapter)
+    if (chapter.Rewards && StoryUtil::IsPlayerChapterTold())
         PlayerState::AddGameBonus(RedeemableItem::Create(*chapter.Rewards),
                                   "ChapterRewards-" + std::to_string(chapter.Chapter), false);
     StoryUtil::AdvanceChapter();

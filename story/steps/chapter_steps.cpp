@@ -30,7 +30,7 @@ void ActionNextChapter::OnEnter() {
 }
 void ActionClaimChapterRewards::OnEnter() {
     // Another device of the player may have claimed them while they were shown.
-    if (StoryUtil::GetPlayerChapter() <= _chapter)
+    if (StoryUtil::IsPlayerChapterTold())
         PlayerState::AddGameBonus(_rewards, "ChapterRewards-" + std::to_string(_chapter), false);
     ExitState();
 }
