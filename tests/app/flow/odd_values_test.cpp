@@ -361,9 +361,10 @@ protected:
     // ---------------------------------------------------------------- Games
     // Each has a process of its own, since some may end it.
     int Run(const std::string& in, const std::function<void()>& play) {
-        return Await(FolderTest::Launch([&] {
+        // What it throws ends it, or it would go on with the next test.
+        return Await(FolderTest::Launch([&]() noexcept {
             // On a busy machine a game of a few seconds can take a minute.
-            constexpr unsigned patience = 240;
+            constexpr unsigned patience = 240 * Stride;
             alarm(patience);
             folder = in;
             BeginAnew();
@@ -395,10 +396,12 @@ protected:
             if (strange) AskStrangely(strange);
             std::string fault;
             engine::Owner ear;
-            // What an error has kept from being done is lost, too. A request whose answer can't be read has only failed.
+            // What an error has kept from being done is lost, too. A request whose answer can't be read has only failed,
+            // and a piece of news that can't be read costs only itself.
             engine::Log->Listeners.Register(&ear, [&](const engine::LogLine& line) {
-                bool isRequest = line.text.starts_with("the callback of a request");
-                if (line.kind == engine::LogKind::Exception && !isRequest && fault.empty()) fault = line.text;
+                bool isAnswer = line.text.starts_with("the callback of a request") ||
+                                line.text.starts_with("an event of the server");
+                if (line.kind == engine::LogKind::Exception && !isAnswer && fault.empty()) fault = line.text;
             });
             auto end = PlayOn();
             if (!end.empty()) fault = end + "\n" + Scene() + fault;
