@@ -167,8 +167,8 @@ public:
     virtual void StartBenchmark(const std::string& name) = 0;
     virtual void EndBenchmark(const std::string& name) = 0;
 
-    // Identifiers of this player that the server is told. Null means that there is none. What can't be sent is an
-    // error.
+    // Identifiers of this player that the server is told. Null means that there is none. What can't be sent or
+    // stored is an error.
     virtual void SetIdentifier(const std::string& name, const data::Value& value) = 0;
     virtual data::Value GetIdentifier(const std::string& name) = 0;
 
