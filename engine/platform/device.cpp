@@ -40,7 +40,7 @@ Rect DeviceRecord::SafeArea() const { return _safeArea.value_or(Rect{0, 0, float
 
 std::string DeviceRecord::UniqueId() const {
     if (!_uniqueId.empty()) return _uniqueId;
-    if (!Preferences->Has("device.id")) Preferences->SetText("device.id", RandomId());
+    if (Preferences->Text("device.id").empty()) Preferences->SetText("device.id", RandomId());
     return Preferences->Text("device.id");
 }
 

@@ -55,4 +55,7 @@ TEST_F(PreferencesTest, KeepTheIdOfTheInstallation) {
     Files->Delete(Files->Persistent());
     BeginAnew();
     EXPECT_NE(Device->UniqueId(), id);
+    // Nobody could sign in without one.
+    Preferences->SetNumber("device.id", 5);
+    EXPECT_GE(Device->UniqueId().size(), 32u);
 }
