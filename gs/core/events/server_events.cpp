@@ -42,9 +42,11 @@ void OOBServerEvents::oobProcessResponse(const data::Value& part) {
             int number = Data::Get<int>(record, "s");
             if (_seqSeen >= number) return;
             _seqSeen = number;
+            // Whoever can't tell what has changed asks for all of it.
+            bool isReadable = Data::Has<data::Dictionary>(record, "d");
             _queue.push_back({number,
                               {Data::Opt<std::string>(record, "t"),
-                               Data::Opt<data::Dictionary>(record, "d", data::Dictionary::New())}});
+                               isReadable ? Data::Get<data::Dictionary>(record, "d") : data::Dictionary::New()}});
         });
     Flush();
 }

@@ -519,11 +519,14 @@ TEST_F(TransportTest, EventsArriveOnce) {
     EXPECT_EQ(Data::Get<int>(lastBody, "_.e.a"), world->Players().SignIn(device).lastEvent);
     Call("CountOp");
     EXPECT_FALSE(Data::Has(lastBody, "_.e"));
-    // The server hasn't heard of the last one when the app ends, and tells it again. One without a number holds up nobody.
+    // The server hasn't heard of the last one when the app ends, and tells it again. One without a number holds up nobody,
+    // and one whose data can't be read is still heard.
     world->Command("event C");
     Disturb = [](const std::string&, backend::HttpAnswer& answer) {
-        if (auto at = answer.body.find(R"("q":[)"); at != std::string::npos)
+        if (auto at = answer.body.find(R"("q":[)"); at != std::string::npos) {
             answer.body.insert(at + 5, R"({"t":"B"},)");
+            answer.body.replace(answer.body.find(R"("d":{})", at), 6, R"("d":5)");
+        }
     };
     Call("CountOp");
     Disturb = nullptr;
