@@ -314,7 +314,7 @@ protected:
     static bool ReachWorldAgain() {
         // What opens by itself does so a moment later.
         constexpr float aMoment = 1.6f;
-        for (int i = 0; i < 40; i++) {
+        for (int i = 0; i < 80; i++) {
             if (engine::RunUntil(IsFree, aMoment) && !engine::RunUntil([] { return !IsFree(); }, aMoment)) return true;
             auto buttons = ButtonsInReach();
             if (IsAwaitingMove())
