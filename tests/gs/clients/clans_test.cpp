@@ -133,6 +133,24 @@ TEST_F(ClanTest, MembersFollowTheirClan) {
     EXPECT_EQ(OnServer().Count(), 0u) << "a clan without players is gone";
 }
 
+TEST_F(ClanTest, NewsThatCannotBeReadStillLeadIntoTheClan) {
+    Join("ann");
+    auto& bob = Join("bob");
+    EXPECT_EQ(Found("ann", "Apples"), "done");
+    // Another device of the player joins.
+    auto clan = std::string((*OnServer().begin()).key);
+    auto& player = *world->Players().Find(*bob.userId());
+    ::backend::Operation::Find("clan.join")(player, Data::Obj("id", clan));
+    Disturb = [](const std::string&, ::backend::HttpAnswer& answer) {
+        std::string start = R"("t":"OZM_CLAN_CONNECT","d":)";
+        if (auto at = answer.body.find(start); at != std::string::npos)
+            answer.body.insert(at + start.size(), R"(5,"other":)");
+    };
+    Ping("bob");
+    Disturb = nullptr;
+    EXPECT_TRUE(bob.currentClan());
+}
+
 TEST_F(ClanTest, APlayerWhoIsNewInANetworkBringsAlongTheClan) {
     auto& ann = Join("ann");
     auto& bob = Join("bob");
