@@ -333,7 +333,10 @@ protected:
     // Answers what has kept the player from going on, or nothing.
     std::string PlayOn() {
         ReachTitle();
-        if (!engine::RunUntil([] { return Touch({"Play"}); }, 30)) return "The title doesn't open";
+        auto play = [] { return Touch({"Play"}); };
+        // News may lie over it.
+        if (!engine::RunUntil(play, 15)) engine::Input->Play("key escape");
+        if (!engine::RunUntil(play, 15)) return "The title doesn't open";
         if (!engine::RunUntil([] { return !IsOpen(GameConst::Menu_MainMenu); }, 30)) return "The title stays";
         if (!ReachWorldAgain()) return "The world isn't reached";
         std::vector<std::string> names;
