@@ -214,6 +214,7 @@ TEST_F(PromotionTest, SellsOnlyForCoinsThatAreThere) {
     engine::Input->Play("key escape");
     engine::RunSeconds(1);
     EXPECT_TRUE(IsShown());
+    popup->click("close");
 }
 
 TEST_F(PromotionTest, OneThatFollowsAMenuLeadsOnAsWell) {
@@ -260,6 +261,7 @@ TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     TitleScreen::ReturnToMainMenu();
     engine::RunFrames(2);
     EXPECT_TRUE(ServiceManager::CRM().IsBadgeShown()) << "the title can show one from its first moment on";
+    ServiceManager::CRM().HideBadge();
 }
 
 TEST_F(PromotionTest, ABadgeCoversNoOther) {

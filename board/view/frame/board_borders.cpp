@@ -72,9 +72,9 @@ void BoardView::ShowExits(bool on) {
 // Moss and snow join with that around them, and let go of what is gone.
 static void JoinWithNeighbours(const TileView& tile) {
     if (auto* moss = dynamic_cast<RockView*>(tile.GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()))
-        moss->SetSpriteForGoop(false);
+        moss->SetSpriteForBreaks(false);
     if (auto* snow = dynamic_cast<SpreadingObstacleView*>(tile.GetBlockForLayer(TileModel::CONTAINER_LAYER).Get()))
-        snow->SetSpreadingObstacleSprite();
+        snow->SetSpriteForBreaks(false);
 }
 
 void BoardView::RefreshTile(Vector2Int cell) {
