@@ -19,8 +19,6 @@ namespace {
 constexpr float normalUpdateFrequency = 1, slowUpdateFrequency = 6;
 // How many levels the progress stays below the largest number.
 constexpr int safetyZone = 100;
-// What a level that can't be read counts as.
-constexpr int none = std::numeric_limits<int>::min();
 constexpr int displayVersion = 3;
 
 struct Updates {
@@ -152,9 +150,16 @@ void Init() {
 OzmEvent<>& PlayerStateChanged() { return updates->playerStateChanged; }
 
 bool FirstPlay() { return !HasValue(GameConst::PLAYER_FIRST_LAUNCH); }
+
+// Below 0 for what can't be a level.
+static int StoredLevel(const char* key) {
+    Value value = GetValue(key);
+    return value.IsInteger() || value.IsText() ? GetInt(key, -1) : -1;
+}
+
 int CurrentLevel() {
-    int level = GetInt(GameConst::PLAYER_CURRENT_LEVEL, none);
-    return std::max(level == none ? CGUtil::Sum(MaxLevelCompleted(), 1) : level, 1);
+    int level = StoredLevel(GameConst::PLAYER_CURRENT_LEVEL);
+    return std::max(level < 0 ? CGUtil::Sum(MaxLevelCompleted(), 1) : level, 1);
 }
 void SetCurrentLevel(int level) {
     if (level > 0 && FirstPlay()) SetValue(GameConst::PLAYER_FIRST_LAUNCH, true);
@@ -162,9 +167,9 @@ void SetCurrentLevel(int level) {
 }
 
 int MaxLevelCompleted() {
-    int level = GetInt(GameConst::PLAYER_LEVEL_COMPLETE, none);
-    // A value that can't be read takes no levels away, since they stand here, too.
-    if (level == none) level = VersionedProgress();
+    int level = StoredLevel(GameConst::PLAYER_LEVEL_COMPLETE);
+    // Nothing odd takes levels away, since they stand here, too.
+    if (level < 0) level = VersionedProgress();
     return std::clamp(level, 0, std::numeric_limits<int>::max() - safetyZone);
 }
 

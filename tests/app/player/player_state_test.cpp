@@ -190,7 +190,8 @@ TEST_F(ProgressTest, ACompletedLevelIsTheWayToTheNext) {
     EXPECT_EQ(PlayerState::VersionedProgress(), 3);
     EXPECT_TRUE(client->CheatReports.empty());
 
-    for (const gs::data::Value& odd : {gs::data::Value(), gs::data::Value("far")}) {
+    for (const gs::data::Value& odd :
+         {gs::data::Value(), gs::data::Value("far"), gs::data::Value(0.5), gs::data::Value(-5)}) {
         for (auto key : {"maxLevel", "currentLevel"}) PlayerState::SetValue(key, odd);
         EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3) << "nothing is lost with a value that can't be read";
         EXPECT_EQ(PlayerState::CurrentLevel(), 4);
@@ -204,10 +205,8 @@ TEST_F(ProgressTest, ACompletedLevelIsTheWayToTheNext) {
     EXPECT_EQ(client->Identifiers,
               (std::vector<std::string>{"deviceCount 1", "unlockedLevelId 4", "unlockedLevelId 61"}));
 
-    for (auto [stored, read] : {std::pair(-5, 0), {std::numeric_limits<int>::max(), 2147483547}}) {
-        PlayerState::SetValue("maxLevel", stored);
-        EXPECT_EQ(PlayerState::MaxLevelCompleted(), read);
-    }
+    PlayerState::SetValue("maxLevel", std::numeric_limits<int>::max());
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 2147483547);
 }
 
 TEST_F(ProgressTest, AResetLeavesANewPlayer) {
