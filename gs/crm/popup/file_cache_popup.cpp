@@ -16,8 +16,10 @@ static const engine::Texture& TextureOf(const data::Dictionary& description, con
 }
 static std::shared_ptr<engine::Picture> PictureOf(const data::Dictionary& description, const PopupFactory& factory,
                                                   const char* name) {
-    auto url = Data::Opt<std::string>(description, name);
-    return url.empty() ? nullptr : engine::Picture::From(factory.getLoadedFile(url));
+    // Only texts were fetched. A button does without its other looks.
+    const data::Value* url = description.Find(name);
+    if (!url || !url->IsText() || url->Text().empty()) return nullptr;
+    return engine::Picture::From(factory.getLoadedFile(std::string(url->Text())));
 }
 
 Asset::Asset(const data::Dictionary& description, const engine::Texture& texture, double scale)
