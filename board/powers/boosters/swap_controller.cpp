@@ -149,9 +149,9 @@ bool SwapController::canSwap() const {
 
 void SwapController::tryCachedSwap() {
     if (CachedMove.timeStamp <= 0 || !canSwap()) return;
-    bool isFresh =
-        engine::Time->GameTime() - CachedMove.timeStamp < double(GameConfig::instance().Board->SwapCacheTime);
-    if (!isFresh) return;
+    // One that needn't wait always counts.
+    double kept = std::max(GameConfig::instance().Board->SwapCacheTime, 0.f);
+    if (engine::Time->GameTime() - CachedMove.timeStamp > kept) return;
     auto move = std::exchange(CachedMove, {});
     BoardUtil::BoardModel()->Swap(move.Start.x, move.Start.y, move.End.x, move.End.y);
 }

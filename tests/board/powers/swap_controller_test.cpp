@@ -196,5 +196,11 @@ TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
             EXPECT_EQ(swaps.size(), wait < kept ? 1u : 0u);
             ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
         }
+
+    GameConfig::instance().Board->SwapCacheTime = -1;
+    swaps.clear();
+    GoDown({4, 4});
+    Go({4, 4}, {4, 5});
+    EXPECT_EQ(swaps.size(), 1u) << "one that comes in time needn't be kept";
 }
 }
