@@ -400,10 +400,11 @@ protected:
             std::string fault;
             engine::Owner ear;
             // What an error has kept from being done is lost, too. A request whose answer can't be read has only failed,
-            // and a piece of news that can't be read costs only itself.
+            // and a piece of news or a notice that can't be read costs only itself.
             engine::Log->Listeners.Register(&ear, [&](const engine::LogLine& line) {
                 bool isAnswer = line.text.starts_with("the callback of a request") ||
-                                line.text.starts_with("an event of the server");
+                                line.text.starts_with("an event of the server") ||
+                                line.text.starts_with("the notice that has opened the app");
                 if (line.kind == engine::LogKind::Exception && !isAnswer && fault.empty()) fault = line.text;
             });
             auto end = PlayOn();
@@ -454,6 +455,14 @@ protected:
     static bool IsNear(const Place& a, const Place& b) {
         auto shared = long(std::min(a.size(), b.size()));
         return std::equal(a.begin(), a.begin() + shared, b.begin());
+    }
+
+    // Whether two odd values can't be in the same game. The state comes back from a server that knows the device; whoever
+    // has lost both begins anew.
+    static bool IsTogetherMore(const Place& a, const Place& b) {
+        auto isDevice = [](const Place& place) { return place == Place{"preferences.json", "device.id"}; };
+        auto isState = [](const Place& place) { return place[0] == StateFile && place.size() < 4; };
+        return IsNear(a, b) || (isDevice(a) && isState(b)) || (isState(a) && isDevice(b));
     }
 
     // Plays with odd values, and finds those that cost more than themselves. Answers whether there was one. What is left
@@ -524,8 +533,9 @@ TEST_P(OddValuesTest, CostOnlyThemselves) {
     while (!left.empty()) {
         std::vector<Odd> next, others;
         for (auto& odd : left) {
-            bool isFree = next.size() < std::size_t(Setting("GAME", 60)) &&
-                          std::ranges::none_of(next, [&](auto& other) { return IsNear(odd.place, other.place); });
+            bool isFree =
+                next.size() < std::size_t(Setting("GAME", 60)) &&
+                std::ranges::none_of(next, [&](auto& other) { return IsTogetherMore(odd.place, other.place); });
             (isFree ? next : others).push_back(odd);
         }
         Try(next);
