@@ -10,6 +10,7 @@
 #include "gs/data/data.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
+#include <cmath>
 
 using gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
@@ -154,7 +155,8 @@ bool FirstPlay() { return !HasValue(GameConst::PLAYER_FIRST_LAUNCH); }
 // Below 0 for what can't be a level.
 static int StoredLevel(const char* key) {
     Value value = GetValue(key);
-    return value.IsInteger() || value.IsText() ? GetInt(key, -1) : -1;
+    bool isWhole = value.IsNumber() && std::fmod(GetFloat(key), 1.f) == 0;
+    return isWhole || value.IsText() ? GetInt(key, -1) : -1;
 }
 
 int CurrentLevel() {

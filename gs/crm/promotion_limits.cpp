@@ -130,6 +130,11 @@ void CheckPopup(const data::Dictionary& popup, const std::vector<std::string>& f
     }
 }
 
+std::string LookIn(const data::Dictionary& button, std::string_view name) {
+    const data::Value* look = button.Find(name);
+    return look && look->IsText() ? std::string(look->Text()) : "";
+}
+
 bool IsPictureAddress(std::string_view address, std::string_view server) {
     auto isOdd = [](char c) { return std::uint8_t(c) <= ' ' || c == '\\' || c == '\x7f'; };
     if (std::ranges::any_of(address, isOdd)) return false;

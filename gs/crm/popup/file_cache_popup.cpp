@@ -1,6 +1,7 @@
 #include "gs/crm/popup/file_cache_popup.h"
 #include "engine/render/texture.h"
 #include "gs/crm/popup/popup_factory.h"
+#include "gs/crm/promotion_limits.h"
 #include "gs/data/data.h"
 
 namespace gs::popup {
@@ -16,10 +17,8 @@ static const engine::Texture& TextureOf(const data::Dictionary& description, con
 }
 static std::shared_ptr<engine::Picture> PictureOf(const data::Dictionary& description, const PopupFactory& factory,
                                                   const char* name) {
-    // Only texts were fetched. A button does without its other looks.
-    const data::Value* url = description.Find(name);
-    if (!url || !url->IsText() || url->Text().empty()) return nullptr;
-    return engine::Picture::From(factory.getLoadedFile(std::string(url->Text())));
+    auto url = crm::LookIn(description, name);
+    return url.empty() ? nullptr : engine::Picture::From(factory.getLoadedFile(url));
 }
 
 Asset::Asset(const data::Dictionary& description, const engine::Texture& texture, double scale)

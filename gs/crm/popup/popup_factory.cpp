@@ -12,7 +12,7 @@ Files BasePopupFactory::getFilesForEvent(const data::Dictionary& event) const {
     if (!popup) return files;
     auto add = [&](const data::Value& from, const char* name) {
         const data::Value* url = from.AsDictionary() ? from.AsDictionary().Find(name) : nullptr;
-        if (url && url->IsText()) files.emplace_back(url->Text());
+        if (url && url->IsText() && !url->Text().empty()) files.emplace_back(url->Text());
     };
     if (Data::Opt<std::string>(popup, "type") == "interactive") {
         add(popup, "url");

@@ -39,8 +39,7 @@ PopupImage::PopupImage(const Dictionary& description)
     : PopupAsset(description), url(Data::Get<std::string>(description, "url")) {}
 
 PopupButton::PopupButton(const Dictionary& description)
-    : PopupImage(description), hitUrl(Data::Opt<std::string>(description, "hitUrl")),
-      overUrl(Data::Opt<std::string>(description, "overUrl")) {
+    : PopupImage(description), hitUrl(LookIn(description, "hitUrl")), overUrl(LookIn(description, "overUrl")) {
     for (const data::Value& action : Data::Get<data::List>(description, "onClick"))
         relatedActions.push_back(
             {Data::Get<std::string>(action, "action"), Data::Get<std::string>(action, "target_id")});

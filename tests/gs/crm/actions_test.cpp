@@ -67,7 +67,7 @@ protected:
     }
     std::string definition = R"({"type": "displayable", "id": "a1", "analytics": {}, "campaigns": [], "popup": {
         "width": 400, "height": 300, "intro": {"speed": 2, "direction": "left"}, "outro": {"speed": 2, "direction": "left"},
-        "assets": [{"type": "btn", "id": "ok", "x": 200, "y": 150, "width": 100, "height": 50, "url": ")" +
+        "assets": [{"type": "btn", "id": "ok", "x": 200, "y": 150, "width": 100, "height": 50, "hitUrl": [5], "url": ")" +
                              Url() + R"(/downloads/a.png", "onClick": [{"action": "close", "target_id": ""}]}]}})";
     std::string reports, tests = "{}";
     int failures = 0, introductions = 0;
