@@ -130,9 +130,9 @@ void CheckPopup(const data::Dictionary& popup, const std::vector<std::string>& f
     }
 }
 
-std::string LookIn(const data::Dictionary& button, std::string_view name) {
-    const data::Value* look = button.Find(name);
-    return look && look->IsText() ? std::string(look->Text()) : "";
+std::string AddressIn(const data::Dictionary& part, std::string_view name) {
+    const data::Value* address = part ? part.Find(name) : nullptr;
+    return address && address->IsText() ? std::string(address->Text()) : "";
 }
 
 bool IsPictureAddress(std::string_view address, std::string_view server) {

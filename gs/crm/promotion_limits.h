@@ -38,8 +38,8 @@ data::Dictionary ReadAnswer(std::string_view body);
 void CheckFormulas(const data::List& formulas);
 void CheckPopup(const data::Dictionary& popup, const std::vector<std::string>& fetched);
 
-// Where another look of a button comes from. Empty if there is none or if it can't be read: the button does without.
-std::string LookIn(const data::Dictionary& button, std::string_view name);
+// Where one of the pictures of a popup's part comes from. Empty if there is none, or none that can be read.
+std::string AddressIn(const data::Dictionary& part, std::string_view name);
 
 // Whether a picture may come from there: by https, or from the server that has sent the answer.
 bool IsPictureAddress(std::string_view address, std::string_view server);

@@ -17,7 +17,7 @@ static const engine::Texture& TextureOf(const data::Dictionary& description, con
 }
 static std::shared_ptr<engine::Picture> PictureOf(const data::Dictionary& description, const PopupFactory& factory,
                                                   const char* name) {
-    auto url = crm::LookIn(description, name);
+    auto url = crm::AddressIn(description, name);
     return url.empty() ? nullptr : engine::Picture::From(factory.getLoadedFile(url));
 }
 

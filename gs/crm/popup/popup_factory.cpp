@@ -1,5 +1,6 @@
 #include "gs/crm/popup/popup_factory.h"
 #include "gs/crm/popup/file_cache_popup.h"
+#include "gs/crm/promotion_limits.h"
 #include "gs/data/data.h"
 
 namespace gs::popup {
@@ -10,9 +11,8 @@ Files BasePopupFactory::getFilesForEvent(const data::Dictionary& event) const {
     Files files;
     auto popup = event ? Data::Opt<data::Dictionary>(event, "popup") : nullptr;
     if (!popup) return files;
-    auto add = [&](const data::Value& from, const char* name) {
-        const data::Value* url = from.AsDictionary() ? from.AsDictionary().Find(name) : nullptr;
-        if (url && url->IsText() && !url->Text().empty()) files.emplace_back(url->Text());
+    auto add = [&](const data::Dictionary& part, const char* name) {
+        if (auto url = crm::AddressIn(part, name); !url.empty()) files.push_back(std::move(url));
     };
     if (Data::Opt<std::string>(popup, "type") == "interactive") {
         add(popup, "url");
@@ -20,7 +20,7 @@ Files BasePopupFactory::getFilesForEvent(const data::Dictionary& event) const {
     }
     if (auto assets = Data::Opt<data::List>(popup, "assets"))
         for (const data::Value& asset : assets)
-            for (auto name : {"url", "hitUrl", "overUrl"}) add(asset, name);
+            for (auto name : {"url", "hitUrl", "overUrl"}) add(asset.AsDictionary(), name);
     return files;
 }
 

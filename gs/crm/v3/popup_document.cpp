@@ -39,7 +39,7 @@ PopupImage::PopupImage(const Dictionary& description)
     : PopupAsset(description), url(Data::Get<std::string>(description, "url")) {}
 
 PopupButton::PopupButton(const Dictionary& description)
-    : PopupImage(description), hitUrl(LookIn(description, "hitUrl")), overUrl(LookIn(description, "overUrl")) {
+    : PopupImage(description), hitUrl(AddressIn(description, "hitUrl")), overUrl(AddressIn(description, "overUrl")) {
     for (const data::Value& action : Data::Get<data::List>(description, "onClick"))
         relatedActions.push_back(
             {Data::Get<std::string>(action, "action"), Data::Get<std::string>(action, "target_id")});

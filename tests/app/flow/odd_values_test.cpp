@@ -457,12 +457,12 @@ protected:
         return std::equal(a.begin(), a.begin() + shared, b.begin());
     }
 
-    // Whether two odd values can't be in the same game. The state comes back from a server that knows the device; whoever
-    // has lost both begins anew.
-    static bool IsTogetherMore(const Place& a, const Place& b) {
+    // Whether odd values there can be in the same game. A lost state comes back from a server that knows the device;
+    // whoever has lost both begins anew.
+    static bool MayMeet(const Place& a, const Place& b) {
         auto isDevice = [](const Place& place) { return place == Place{"preferences.json", "device.id"}; };
         auto isState = [](const Place& place) { return place[0] == StateFile && place.size() < 4; };
-        return IsNear(a, b) || (isDevice(a) && isState(b)) || (isState(a) && isDevice(b));
+        return !IsNear(a, b) && !(isDevice(a) && isState(b)) && !(isState(a) && isDevice(b));
     }
 
     // Plays with odd values, and finds those that cost more than themselves. Answers whether there was one. What is left
@@ -533,9 +533,8 @@ TEST_P(OddValuesTest, CostOnlyThemselves) {
     while (!left.empty()) {
         std::vector<Odd> next, others;
         for (auto& odd : left) {
-            bool isFree =
-                next.size() < std::size_t(Setting("GAME", 60)) &&
-                std::ranges::none_of(next, [&](auto& other) { return IsTogetherMore(odd.place, other.place); });
+            bool isFree = next.size() < std::size_t(Setting("GAME", 60)) &&
+                          std::ranges::all_of(next, [&](auto& other) { return MayMeet(odd.place, other.place); });
             (isFree ? next : others).push_back(odd);
         }
         Try(next);
