@@ -155,7 +155,7 @@ bool FirstPlay() { return !HasValue(GameConst::PLAYER_FIRST_LAUNCH); }
 // Below 0 for what can't be a level.
 static int StoredLevel(const char* key) {
     Value value = GetValue(key);
-    bool isWhole = value.IsNumber() && std::fmod(GetFloat(key), 1.f) == 0;
+    bool isWhole = value.IsNumber() && std::fmod(Number<double>(key, -1), 1.) == 0;
     return isWhole || value.IsText() ? GetInt(key, -1) : -1;
 }
 

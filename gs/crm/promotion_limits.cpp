@@ -115,6 +115,7 @@ void CheckPopup(const data::Dictionary& popup, const std::vector<std::string>& f
     CheckPlace(popup, 1);
     auto type = Data::Opt<std::string>(popup, "type");
     if (type == "social_panel" || type == "sale_panel") return;
+    if (type == "interactive" && fetched.empty()) throw APIError("A popup has no picture");
     auto assets = Data::Get<data::List>(popup, "assets");
     if (assets.Count() > Limits::Elements) throw APIError("A popup has too many elements");
     std::set<std::string> ids;

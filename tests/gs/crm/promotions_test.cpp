@@ -354,6 +354,8 @@ TEST_F(PopupTest, LeavesOutWhatIsBeyondTheLimits) {
                                              with(R"({"type": "img", "url": 5})"),
                                              R"({"type": "interactive", "width": 10, "height": 10, "assets": [
                                                  {"type": "img", "url": "https://a.org/b.png"}]})",
+                                             R"({"type": "interactive", "url": "", "width": 10, "height": 10,
+                                                 "assets": []})",
                                              with(many)};
     for (auto& popup : popups) {
         Answer(event(popup));
