@@ -36,6 +36,8 @@ void ProgressBar::OnDestroyed() {
     assets.BusyEvent.UnRegister(this, &ProgressBar::OnBusy);
     assets.IdleEvent.UnRegister(this, &ProgressBar::OnIdle);
     assets.ErrorEvent.UnRegister(this, &ProgressBar::OnError);
+    // Whoever leaves before the next try, such as for another profile, would never load anything again.
+    assets.ClearErrorState();
 }
 
 void ProgressBar::ForceOn() {
@@ -91,10 +93,13 @@ void ProgressBar::OnError() {
     engine::CancelTweens(&Object());
     // A screen that blocks everything has the player's attention.
     if (GameManager->State() == GameState::WARNING) return OnTryAgain();
+    // So has a message whose button may end the level.
+    if (MenuManager->GetMenu(GameConst::Menu_WarningPopupNM)) return AwaitAnswer();
     auto title = Localizer::Key("download_error_title"), message = Localizer::Key("download_error");
     constexpr auto buttons = WarningController::ButtonCategories::TryOrReset;
     auto again = CGUtil::SafeAction(this, [this] { OnTryAgain(); });
     auto reset = CGUtil::SafeAction(this, [this] { OnReset(); });
+    CallIn(1, &ProgressBar::AwaitAnswer);
     if (GameManager->Initialized()) return MenuManager->ShowWarningNM(title, message, buttons, again, reset);
     // The machines that show menus come with the end of the start-up.
     auto menu = MenuManager->PushMenu(GameConst::Menu_WarningPopupNM, true);
@@ -104,7 +109,15 @@ void ProgressBar::OnError() {
         OnTryAgain();
 }
 
+// Another message may take the question's place, and its buttons know nothing of the load.
+void ProgressBar::AwaitAnswer() {
+    if (!ServiceManager::AssetManager().InErrorState()) return;
+    if (MenuManager->GetMenu(GameConst::Menu_WarningPopupNM)) return CallIn(1, &ProgressBar::AwaitAnswer);
+    OnTryAgain();
+}
+
 void ProgressBar::OnTryAgain() {
+    CancelCalls(&ProgressBar::AwaitAnswer);
     engine::After(&Object(), TryAgainDelay, [] { ServiceManager::AssetManager().ClearErrorState(); });
 }
 void ProgressBar::OnReset() {

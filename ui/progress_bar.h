@@ -29,6 +29,7 @@ private:
     void OnBusy();
     void OnIdle();
     void OnError();
+    void AwaitAnswer();
     void OnTryAgain();
     void OnReset();
     void Refresh();

@@ -12,8 +12,12 @@ struct SlowAssets : IAssetManager {
     bool IsBusy() const override { return busy; }
     bool HasActiveDownload() const override { return downloads; }
     float Progress() const override { return progress; }
-    void ClearErrorState() override { retries++; }
-    bool busy = false, downloads = false;
+    bool InErrorState() const override { return fails; }
+    void ClearErrorState() override {
+        fails = false;
+        retries++;
+    }
+    bool busy = false, downloads = false, fails = false;
     float progress = 0.4f;
     int retries = 0;
 };
@@ -80,6 +84,20 @@ TEST_F(ProgressBarTest, AFailedLoadAsksOnce) {
     engine::RunSeconds(2.9f);
     EXPECT_EQ(assets.retries, 0);
     engine::RunSeconds(0.2f);
+    EXPECT_EQ(assets.retries, 1);
+}
+
+TEST_F(ProgressBarTest, AMessageInPlaceOfTheQuestionHoldsNoLoadsUp) {
+    MenuManager->Init();
+    assets.fails = true;
+    assets.ErrorEvent.Invoke();
+    engine::RunSeconds(0.5f);
+    auto other = MenuManager->GetMenu(GameConst::Menu_WarningPopupNM)->Find<WarningController>();
+    other->Show("Out of moves", "", WarningController::ButtonCategories::Okay, {}, {});
+    engine::RunSeconds(5);
+    EXPECT_EQ(assets.retries, 0) << "it may be the question";
+    other->AcceptButtonPressed();
+    engine::RunSeconds(6);
     EXPECT_EQ(assets.retries, 1);
 }
 

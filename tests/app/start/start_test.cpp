@@ -189,6 +189,19 @@ TEST_F(StartTest, WhoStartsAgainAfterAFailureCanPlay) {
     EXPECT_FALSE(assets.InErrorState());
 }
 
+TEST_F(StartTest, WhoTriesAgainCanPlayAlsoWhenAnotherDeviceHasGoneOn) {
+    ReachWorld();
+    engine::RunSeconds(2);
+    ServiceManager::AssetManager().SetErrorState(false);
+    auto popup = GameConst::Menu_WarningPopupNM;
+    ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(popup); }, 5));
+    // The world begins anew as soon as it is quiet, before the next try.
+    GameManager->RequestReload();
+    engine::RunSeconds(1);
+    Press(popup, "Accept");
+    EXPECT_TRUE(Reach(GameState::BOARD));
+}
+
 // Achievements that can't start.
 struct FailingAchievements : IAchievementService {
     void Init() override { throw std::runtime_error("no achievements today"); }
