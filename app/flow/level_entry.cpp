@@ -3,6 +3,7 @@
 #include "app/game/difficulty_aids.h"
 #include "app/game/game_manager.h"
 #include "app/start/common_startup.h"
+#include "app/start/force_update.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
@@ -36,6 +37,9 @@ void LevelFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     GameManager->CoinsEarnedInLevel = 0;
     DesperationManager::Reset();
+    // The Play button has cleared whatever waited.
+    ForceUpdate::CheckForceUpdate();
+    PolicyHelper::CheckPolicyAcceptance();
     auto entered = GameManager->CurrentLevel;
     if (!entered) return;
     ServiceManager::SocialEventsManager().StartLevel(*entered);

@@ -49,6 +49,16 @@ TEST_F(GameTest, ANewerAppCanBeHadFromTheTitle) {
     EXPECT_TRUE(!touched.empty() && touched[0] == &button->Object());
 }
 
+TEST_F(GameTest, NewsThatComeBeforeALevelAreShownInIt) {
+    ReachWorld();
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
+    client->ReceiveConfig(JSON::Parse<Dictionary>(R"({"MinimumRequiredVersion": "99.0.0"})"));
+    Press(GameConst::Menu_PregameMenu, "Play");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_ForcedUpdateMenu); }, 20));
+}
+
 TEST_F(GameTest, ThePrivacyPolicyIsForSomeRegions) {
     Launch();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
