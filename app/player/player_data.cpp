@@ -17,7 +17,7 @@ using CGUtil::ReadField, gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
 static constexpr auto ID = "id", NAME = "name", IMAGE = "img", IMAGE2 = "image", DATA = "data";
 static constexpr auto CREATURE = "creature", MAX_LEVEL = "maxLevel", DISPLAY_VERSION = "version",
-                      PLAYER_ICON = "playerIcon", PLAYER_NAME = "playerName";
+                      PLAYER_ICON = "playerIcon";
 static constexpr auto usualAnimal = "Lion";
 
 static std::string CleanName(std::string_view name) {

@@ -9,6 +9,9 @@ public:
     // Of the form in which this app writes its own.
     static constexpr int CurrentVersion = 3;
 
+    // Where the data that others see have the name that the player has chosen.
+    static constexpr const char* PLAYER_NAME = "playerName";
+
     PlayerData() = default;
 
     // Foul words in the names are masked.

@@ -1,5 +1,6 @@
 #include "social/friends/player_identity_access.h"
 #include "core/log/log.h"
+#include "core/util/read_field.h"
 
 using gs::data::Dictionary;
 
@@ -24,6 +25,14 @@ void PlayerIdentityAccess::Send(Profile profile, const Callback& callback) {
 
 void PlayerIdentityAccess::UpdateDisplayData(const Dictionary& data, const Callback& callback) {
     auto profile = Present();
+    auto chosenIn = [](const Dictionary& from) {
+        return CGUtil::ReadField<std::string>(from, PlayerData::PLAYER_NAME);
+    };
+    // Another device may have changed the name, or it is that of a player who has signed out here.
+    if (auto name = chosenIn(data); !name.empty())
+        profile.name = name;
+    else if (profile.name == chosenIn(profile.data))
+        profile.name.reset();
     profile.data = data;
     Send(std::move(profile), callback);
 }

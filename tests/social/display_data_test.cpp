@@ -1,5 +1,6 @@
 #include "app/config/game_config.h"
 #include "app/player/player_names.h"
+#include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
 #include "gs/clients/display/async_op_display_manager.h"
 #include "gs/data/json.h"
@@ -95,6 +96,19 @@ TEST_F(DisplayDataTest, TheServerLearnsNameAndLevelWhateverIsLost) {
             EXPECT_EQ(Data::Get<int>(last.data, "maxLevel"), PlayerState::MaxLevelCompleted());
             while (!profiles.changes.empty()) profiles.Confirm(0);
         }
+    }
+}
+
+TEST_F(DisplayDataTest, OthersSeeTheNameOfWhoeverPlays) {
+    Connect();
+    PlayerState::SetPlayerName("Ann");
+    for (std::optional<std::string> name : {std::optional("Anna"), {}}) {
+        while (!profiles.changes.empty()) profiles.Confirm(0);
+        // From another device, or of another player.
+        client->ReceiveState(name ? Data::Obj(GameConst::PLAYER_USERNAME, *name) : Dictionary::New());
+        PlayerState::SetMaxLevelCompleted(PlayerState::MaxLevelCompleted() + 1);
+        ASSERT_FALSE(profiles.changes.empty());
+        EXPECT_EQ(profiles.changes.back().name, name);
     }
 }
 
