@@ -121,6 +121,8 @@ void BoardRival::onMovesChanged(int frozenMoves, int moves) {
     if (_board) frozenMoves = std::max(frozenMoves, _board->Walkers.RivalStuns());
     int count = _board && _board->Walkers.IsInExtraMovesMode ? frozenMoves : frozenMoves + moves;
     if (_bubble) _bubble->SetSwap(count, _isFrozen && frozenMoves > 0);
+    // It may just have come back with the old number.
+    _disableBubbleUpdate = false;
     if (!_isFrozen && count == 1) SetMyState(RivalState::READY_TO_MOVE);
     if (_isFrozen && frozenMoves == 0) Thaw(moves);
     // The count is already that of its next run while it waits for the pieces to fall, to run in this turn.
@@ -191,6 +193,8 @@ void BoardRival::onPlayRivalAnimation(const std::string& name) {
     _view->FallAsleep();
     // After a "zz" it wakes when it runs next: no extra moves tell when that is.
     _isSleepingFromExtraMoves = name == "ExtraMovesSleepAnim";
+    // It was ready, or has just run.
+    if (_board && _board->Walkers.GetSwapsUntilRivalRuns() > 1) SetMyState(RivalState::SLEEPING);
 }
 
 void BoardRival::onMovesLeft(int, int, float) {

@@ -58,6 +58,8 @@ void TileView::SpawnBlockFromBoosterRainbow(float delay) {
 void TileView::SpawnBlockFromFlyingBonus(float delay) {
     RemoveSwappableBlock(delay);
     engine::After(&Object(), delay, [this] {
+        // Another one may have landed here meanwhile.
+        RemoveSwappableBlock(0);
         auto view = CreateAndAnimateBlock(true);
         if (!view) return;
         auto effect = ParticleManager::Play(EffectId::FlyingBonusLandEffect, view->Object().Position(), {}, -1,

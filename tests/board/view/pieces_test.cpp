@@ -188,6 +188,21 @@ TEST_F(PiecesTest, AnAnimalIsSeenOnceAndCoversWhatStoodThere) {
     EXPECT_EQ(shown->Object().LocalPosition(), Vector3(0.5f, 0.5f, 0));
 }
 
+TEST_F(PiecesTest, TwoBreakersThatFlyToOneCellAreSeenAsOne) {
+    Show(DrawnBoard("rgb gbr"));
+    auto* tile = board->GetTile(1, 1);
+    auto cell = view->GetTile(1, 1, true);
+    auto count = [&] { return cell->Object().FindAllBelow<BlockView>().size(); };
+    auto before = count();
+    for (int i = 0; i < 2; i++) {
+        tile->AddBlock(NewBlock("any_row_breaker"));
+        tile->Events.Invoke(&TileEvents::SpawnBlockFromFlyingBonusEvent, 1.f);
+        engine::RunSeconds(0.3f);
+    }
+    engine::RunSeconds(2);
+    EXPECT_EQ(count(), before);
+}
+
 // It reaches as far as it clears, and on the cell to which a rocket carried it.
 TEST_F(PiecesTest, ARowBreakerBlastsOnceWhereItIsDue) {
     Show(DrawnBoard("rgbrgbrgb gbrgbrgbr brgbrgbrg"));

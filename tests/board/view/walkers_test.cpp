@@ -256,6 +256,20 @@ TEST_F(WalkersTest, AHeldHareRunsWhenItsBubbleSaysSo) {
     EXPECT_EQ(said, "4* 3* 2* 1 ");
 }
 
+// Pieces that fall after its run may hold it, too.
+TEST_F(WalkersTest, TheBubbleAfterARunCountsWhatHoldsTheHareSince) {
+    Begin("ob_9");
+    auto& walkers = board->Walkers;
+    walkers.SetRivalMovePattern("1");
+    hare->Object().Find<BoardCharacterView>()->AnimationCompletedEvent.Register(
+        this, [&] { walkers.StunRival(*board->GetTile(0, 0)->SwappableBlock()); });
+    walkers.NotifyRivalOfSwap();
+    board->ReduceMatches(nullptr, false);
+    engine::RunSeconds(3);
+    EXPECT_EQ(walkers.RivalIndex, 1);
+    EXPECT_EQ(engine::FindComponent<RivalSleepBubble>()->SwapCount->Text(), "2");
+}
+
 // The way of the player: out of moves, and on for coins. With help in the third loss the animal throws; the hare freezes
 // without it.
 TEST_F(WalkersTest, WhoThrowsDoesNotLeap) {
@@ -434,6 +448,10 @@ TEST_F(WalkersTest, ATapWakesThemUnlessTheHareIsAboutToRun) {
     board->Walkers.NotifyRivalOfSwap();
     EXPECT_EQ(hare->MyState(), BoardRival::RivalState::READY_TO_MOVE);
     EXPECT_NE(moodAfterTap(*hare), "Poked");
+    // Sent to sleep for two more turns.
+    for (int i = 0; i < 2; i++) board->Walkers.StunRival(*board->GetTile(0, 0)->SwappableBlock());
+    engine::RunSeconds(5);
+    EXPECT_EQ(moodAfterTap(*hare), "Poked");
 }
 
 TEST_F(WalkersTest, AtRestTheyAllocateNothing) {
