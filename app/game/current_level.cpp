@@ -48,6 +48,8 @@ void CurrentLevel::ReadFacts() {
         SuggestedAnimals.assign(facts->SuggestedAnimals.begin(), facts->SuggestedAnimals.end());
     } catch (const std::exception& error) {
         Log::Warning(this, "Level {0} can't be read: {1}", _name, error.what());
+        // It is played as it ships.
+        if (std::exchange(OverlayOTAChanges, false)) ReadFacts();
     }
 }
 

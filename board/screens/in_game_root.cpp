@@ -72,11 +72,16 @@ std::shared_ptr<LevelDefinition> InGameRoot::Read(const ILevelSelection& level) 
     try {
         auto text = level.GetJson();
         auto definition = text ? LevelDefinition::FromJson(*text, true, level.Name()) : nullptr;
-        return definition && definition->BoardModel ? definition : nullptr;
+        if (definition && definition->BoardModel) return definition;
     } catch (const std::exception& error) {
         Log::Warning(typeid(InGameRoot), error.what());
-        return nullptr;
     }
+    // What the server makes of a level may be unreadable, while the level that ships is fine.
+    auto* changed = dynamic_cast<const ResourceLevel*>(&level);
+    if (!changed || !changed->OverlayOTAChanges) return nullptr;
+    auto shipped = *changed;
+    shipped.OverlayOTAChanges = false;
+    return Read(shipped);
 }
 
 // Where the objectives of the level stand at its start, then the stones and cages in their way.
@@ -104,18 +109,9 @@ static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
 
 void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     auto definition = Read(level);
-    // What the server makes of a level may be unreadable, while the level that ships is fine.
-    auto* changed = dynamic_cast<const ResourceLevel*>(&level);
-    if (!definition && changed && changed->OverlayOTAChanges) {
-        auto shipped = *changed;
-        shipped.OverlayOTAChanges = false;
-        definition = Read(shipped);
-    }
     if (!definition) {
         Log::Error(this, "Trying to load level that doesn't exist! Falling back to level 1");
         definition = Read(ResourceLevel("mt_1"));
-        // What the server makes of the first level may be no better.
-        if (!definition) definition = Read(ResourceLevel("mt_1", true));
     }
     if (!definition) return;
     auto& board = definition->BoardModel;

@@ -21,7 +21,8 @@ public:
     void OnStart() override;
     void OnDestroyed() override;
 
-    // None for a level without a board, and for a text that can't be read: the server may have changed it.
+    // None for a level without a board, and for a text that can't be read. Changes of the server that spoil it don't
+    // count.
     static std::shared_ptr<LevelDefinition> Read(const ILevelSelection& level);
 
     void InitFromLevelName(const ILevelSelection& level);

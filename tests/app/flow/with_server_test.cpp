@@ -1,4 +1,5 @@
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/game/level_flow.h"
 #include "app/player/player_events.h"
 #include "app/player/player_levels.h"
@@ -13,6 +14,7 @@
 #include "board/level/moves_model.h"
 #include "board/model/board_config.h"
 #include "board/rules/board_model.h"
+#include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "core/events/global_event.h"
@@ -407,8 +409,9 @@ TEST_F(WithServerTest, ARaceHasFourRivals) {
 }
 
 TEST_F(WithServerTest, ALevelIsPlayedAsItShipsWhenItsChangesMakeItUnreadable) {
-    engine::Files->Write(folder + "/backend/configuration.json",
-                         R"({"tree": {"deltaConfigs": {"mt_2": [["BoardModel.TileWidth", "wide"]]}}})");
+    engine::Files->Write(
+        folder + "/backend/configuration.json",
+        R"({"tree": {"deltaConfigs": {"mt_2": [["BoardModel.TileWidth", "wide"]], "mt_3": [["Goals", 5]]}}})");
     EnterWorld();
     engine::RunSeconds(3);
     PlayerState::SetMaxLevelCompleted(1);
@@ -417,6 +420,8 @@ TEST_F(WithServerTest, ALevelIsPlayedAsItShipsWhenItsChangesMakeItUnreadable) {
     ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::GetLevelDef(); }, 10));
     EXPECT_EQ(BoardUtil::GetLevelDef()->LevelNumber, 2);
     EXPECT_FALSE(log.Take().empty()) << "the changes don't count silently";
+    EXPECT_TRUE(InGameRoot::Read(ResourceLevel("mt_2"))) << "nor do they end a path without end";
+    EXPECT_FALSE(CurrentLevel("", 3, LevelLocation::MAIN).Goals.empty()) << "the screen before it tells them";
 }
 
 TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {
