@@ -48,12 +48,15 @@ void Fit(const Dictionary& place, double scale, const std::string& pictures, con
         Fit(part.AsDictionary(), scale, pictures, language);
 }
 
-// How often the player has seen and completed each promotion, and when that was last.
+// How often the player has seen and completed each promotion, and when that was last. All devices share it, and the
+// first one that signs in brings its own.
 Dictionary HistoryOf(Records& records, const Player& player) {
     auto all = records.Shared(Subject);
-    if (const Value* known = all.Find(player.id)) return known->AsDictionary();
-    auto history = Data::Obj("total", Data::Obj(), "cooldowns", Data::Obj(), "completes", Data::Obj());
-    all.Set(player.id, history);
+    if (const Value* known = all.Find(player.treeKey)) return known->AsDictionary();
+    const Value* own = all.Find(player.id);
+    auto history = own ? Data::Clone(*own).AsDictionary()
+                       : Data::Obj("total", Data::Obj(), "cooldowns", Data::Obj(), "completes", Data::Obj());
+    all.Set(player.treeKey, history);
     return history;
 }
 

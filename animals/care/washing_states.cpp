@@ -176,3 +176,9 @@ void WashingEndState::OnEnter() {
     Now->InteractView->EndRinse();
     MainCtrl->WashAwayAllBubbles();
 }
+
+// The state of another device may have come since the mud went.
+void WashingEndState::OnExit() {
+    AnimalInteractInteractionState::OnExit();
+    MarkClean();
+}

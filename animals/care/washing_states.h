@@ -55,4 +55,5 @@ class WashingEndState : public AnimalInteractInteractionState {
 public:
     WashingEndState();
     void OnEnter() override;
+    void OnExit() override;
 };

@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/game/world_touch.h"
 #include "app/player/device/device_mail.h"
+#include "app/player/device/device_state.h"
 #include "app/player/mail.h"
 #include "app/player/player_state.h"
 #include "app/player/player_timers.h"
@@ -15,6 +16,7 @@
 #include "progression/journal/quest_menu.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
+#include <map>
 
 using gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
@@ -22,6 +24,9 @@ static const DefaultService<IDailyQuestManager, DailyQuestManager> usual;
 
 constexpr auto QUESTS = "daily_quests.quests";
 constexpr auto LOGIN_TS = "daily_quests.login_ts";
+
+// On the device: what was finished and unclaimed when the present day began, by kind.
+constexpr auto MAILED = "daily_quests_mailed";
 
 static bool IsEnabled() {
     auto& config = GameConfig::instance().DailyQuests;
@@ -149,11 +154,29 @@ static bool IsUnclaimed(const std::shared_ptr<QuestTracker>& tracker) {
 }
 bool DailyQuestManager::HasUnclaimedQuests() const { return std::ranges::any_of(_questTrackers, IsUnclaimed); }
 
+// An older state of another device may come on the same day, which then ends the day before once more. So the device notes
+// what has come for it.
 void DailyQuestManager::addRewardToMail() const {
+    std::string day = ServiceManager::QuboClient().SocialId() + ":" + std::to_string(PlayerState::GetLong(LOGIN_TS));
+    auto given = Data::Clone(DeviceState::GetValue(MAILED)).AsDictionary();
+    if (!given || !Data::ValuesEqual(Data::Opt<Value>(given, "day"), day)) given = Data::Obj("day", day);
+    std::map<std::string, int> unclaimed;
     for (auto& tracker : _questTrackers)
         if (IsUnclaimed(tracker))
-            DeviceState::AddRewardsToMail(MailCategory::DailyQuestUnclaimed,
-                                          RedeemableItem::Create(tracker->Quest().Rewards));
+            for (auto& reward : RedeemableItem::Create(tracker->Quest().Rewards))
+                unclaimed[reward->Type()] += reward->Amount();
+    for (auto& [type, amount] : unclaimed) {
+        auto* before = given.Find(type);
+        int more = amount - (before ? gs::data::TryConvert<int>(*before).value_or(0) : 0);
+        if (more < 1) continue;
+        DeviceState::AddRewardsToMail(MailCategory::DailyQuestUnclaimed, {RedeemableItem::Create(type, more)});
+        given.Set(type, amount);
+    }
+    if (!unclaimed.empty()) DeviceState::SetValue(MAILED, given);
+    // The older state knows these letters as they were, and the next start would believe it.
+    for (auto& stored : DeviceState::GetAllMail())
+        if (auto mail = Mail::FromObject(stored); mail.Category == MailCategory::DailyQuestUnclaimed)
+            DeviceState::AddMail(mail.MailId, mail);
 }
 
 std::string DailyQuestManager::DEBUG_PrintState() const {

@@ -3,6 +3,7 @@
 #include "animals/care/care_widgets.h"
 #include "app/player/player_state.h"
 #include "engine/render/text/label.h"
+#include "gs/data/data.h"
 #include "tests/animals/care_test.h"
 
 using AnimalInteractManager::Now;
@@ -124,6 +125,16 @@ TEST_F(CareTest, AWashTakesLessThanAMinute) {
     EXPECT_TRUE(engine::RunUntil(IsOver, 12));
     EXPECT_LT(engine::Time->GameTime() - start, 60);
     Take("wash_over");
+}
+
+// The state of another device comes while the foam is still there. No story would wash the animal again.
+TEST_F(RinsingTest, WhoWasWashedIsCleanWhateverComesMeanwhile) {
+    BeginRinsing();
+    PlayerState::CleanAnimal("Lion", {}, false);
+    client->ReceiveState(gs::data::Data::Clone(client->State()));
+    Uncover(0);
+    ASSERT_TRUE(engine::RunUntil([] { return Is(StateType::Closing); }, 10));
+    EXPECT_TRUE(PlayerState::GetAnimalClean("Lion"));
 }
 
 // What the player has skipped doesn't go on in the next visit.

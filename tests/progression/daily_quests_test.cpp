@@ -151,6 +151,30 @@ TEST_F(DailyQuestsTest, WhatAnotherDeviceKnowsOfTheDayCountsAsSoonAsItArrives) {
     EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests(), quests);
 }
 
+TEST_F(DailyQuestsTest, WhatWasntClaimedComesOnceThoughAnOlderStateArrives) {
+    ReachLevel(5);
+    Win("Lion", 9, 1);
+    auto evening = gs::data::JSON::Parse<gs::data::Dictionary>(gs::data::JSON::Stringify(client->State()));
+    StartAgain(2);
+    client->ReceiveState(evening);
+    ASSERT_EQ(DeviceState::GetMailCount(), 1);
+    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), "ROCKET 1");
+}
+
+// The letter of the day before lies there still, and the older state knows it as it was.
+TEST_F(DailyQuestsTest, WhatComesToAnUnopenedLetterStaysThoughAnOlderStateArrives) {
+    ReachLevel(5);
+    Win("Lion", 9, 1);
+    StartAgain(2);
+    Win("Lion", 9, 1);
+    auto evening = gs::data::JSON::Parse<gs::data::Dictionary>(gs::data::JSON::Stringify(client->State()));
+    StartAgain(3);
+    client->ReceiveState(evening);
+    StartAgain(3);
+    ASSERT_EQ(DeviceState::GetMailCount(), 1);
+    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), "ROCKET 2");
+}
+
 TEST_F(DailyQuestsTest, TheyFollowAChangeOfTheLanguage) {
     ReachLevel(20);
     auto read = [](const char* language) {
