@@ -65,9 +65,9 @@ bool CalendarDayReward::isRewardAvailable() {
     if (daysLate < 0) return false;
     if (daysLate > 0) PlayerState::Remove(GameConst::CALENDAR_STATE);
     int day = GetNumDays();
-    // The last day is shown from the first on, so it stays the same for the whole week.
+    // The last day is shown from the first on, so it stays the same all week, unless the player has it by now.
     bool isNewWeek = day == 1 || !PlayerState::HasValue(CALENDAR_REWARD_PICKS);
-    if (isNewWeek) selectNewRewardForDay(daysOfTheWeek);
+    if (isNewWeek || !RewardPool::IsPresent(GetRewardForDay(daysOfTheWeek))) selectNewRewardForDay(daysOfTheWeek);
     if (day < daysOfTheWeek) selectNewRewardForDay(day);
     return true;
 }

@@ -41,14 +41,15 @@ void RewardPool::ClearCooldowns() const {
     for (auto& entry : _rewards) PlayerState::SetValue(KeyOf(entry), std::int64_t(0));
 }
 
+bool RewardPool::IsPresent(const SerializedRedeemableItem& reward) {
+    auto item = RedeemableItem::Create(reward);
+    return item->Amount() > 0 && item->HasGiver() && item->CanRedeem() && !item->IsOwned();
+}
+
 std::vector<const PooledReward*> RewardPool::GetAvailableRewards() const {
     std::vector<const PooledReward*> available;
-    for (auto& entry : _rewards) {
-        // What has no amount, or isn't known to this version of the game, would be an empty present.
-        auto reward = RedeemableItem::Create(entry.reward);
-        bool isPresent = reward->Amount() > 0 && reward->HasGiver() && reward->CanRedeem();
-        if (isPresent && !IsOnCooldown(entry)) available.push_back(&entry);
-    }
+    for (auto& entry : _rewards)
+        if (IsPresent(entry.reward) && !IsOnCooldown(entry)) available.push_back(&entry);
     return available;
 }
 

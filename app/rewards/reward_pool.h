@@ -27,6 +27,9 @@ public:
 
     std::vector<const PooledReward*> GetAvailableRewards() const;
 
+    // False for an empty one: without an amount, not known to this version of the game, or owned for good already.
+    static bool IsPresent(const SerializedRedeemableItem& reward);
+
     // None where no ratio is above 0.
     static const PooledReward* SelectRandomReward(const std::vector<const PooledReward*>& rewards);
 

@@ -67,7 +67,8 @@ void ReziRivOruruzoMenu::RefreshLayout() {
 
 void ReziRivOruruzoMenu::ShowPrice() {
     float discount = _event->GetDiscount();
-    _actualCost = _bundle->Cost - int(discount * float(_bundle->Cost));
+    // In whole percent: as a float 53% of 100 is a little less than 53.
+    _actualCost = int(_bundle->Cost - std::lround(discount * 100) * _bundle->Cost / 100);
     auto currency = RedeemableItem::Create(engine::NameOf(_bundle->ResourceType), _bundle->Cost)->GetRewardSprite();
     for (auto& image : {CostImage, ActualCostImage})
         if (image) image->SetPicture(currency);

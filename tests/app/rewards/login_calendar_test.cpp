@@ -2,6 +2,7 @@
 #include "app/rewards/login_calendar.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
 #include "tests/support/player_test.h"
@@ -94,6 +95,21 @@ TEST_F(LoginCalendarTest, WhatWasShownIsGiven) {
     config.LastDayRewardPool.clear();
     EXPECT_TRUE(CalendarDayReward::CanCollect());
     EXPECT_EQ(CalendarDayReward::GetRewardForDay(1), (SerializedRedeemableItem{"coins", 100}));
+    EXPECT_EQ(CalendarDayReward::GetRewardForDay(7), (SerializedRedeemableItem{"coins", 69}));
+}
+
+TEST_F(LoginCalendarTest, TheLastDayBringsNothingThatThePlayerHasByThen) {
+    auto& config = *GameConfig::instance().CalendarConfig;
+    config.LastDayRewardPool = {{{"outfitUnlock-32", 1}, 1, 0}, {{"animalLion", 1}, 1, 0}};
+    for (int day = 1; day <= 7; day++) {
+        EXPECT_TRUE(CalendarDayReward::CanCollect());
+        if (day == 7) break;
+        EXPECT_NE(CalendarDayReward::GetRewardForDay(7).Id, "coins") << day;
+        CalendarDayReward::GiveRewards();
+        GoOn(1);
+        if (day == 6)
+            for (auto bought : {"outfitUnlock-32", "animalLion"}) RedeemableItem::Create(bought, 1)->Redeem(true);
+    }
     EXPECT_EQ(CalendarDayReward::GetRewardForDay(7), (SerializedRedeemableItem{"coins", 69}));
 }
 
