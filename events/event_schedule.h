@@ -39,6 +39,9 @@ public:
 
     bool IsTimeForNewEvent() const { return ActiveOnSchedule() && !IsEventDuplicate(); }
 
+    // Whether the present run began in one of its windows, be it on another day.
+    bool IsOwnRun() const { return _schedule && _schedule->HasWindowAt(GetStartTime()); }
+
 private:
     // They are read each second.
     const std::string _startKey, _endKey, _completedKey, _startedKey;

@@ -9,8 +9,10 @@
 #include "app/player/state_key.h"
 #include "board/model/block_model.h"
 #include "core/constants/links.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "core/util/time.h"
 #include "events/catwalk_event.h"
 #include "events/collection/collection_event.h"
 #include "events/end_of_content_event.h"
@@ -81,8 +83,12 @@ void SocialEventsManager::LoadEventData() {
     AskForPVPEvents();
 }
 
+bool SocialEventsManager::LacksPVPEvents() const {
+    return _lacksPVPEvents || CGUtil::GetUTCSeconds() - _askedForPVPEvents >= GameConst::DAY_IN_SECONDS;
+}
 void SocialEventsManager::AskForPVPEvents() {
     _lacksPVPEvents = false;
+    _askedForPVPEvents = CGUtil::GetUTCSeconds();
     auto keep = [this](const gs::data::Dictionary& answer) {
         Log::Debug("SocialEventsManager", "GET PVP EVENTS DATA {0}", gs::data::JSON::Stringify(answer));
         SetPVPEvents(answer);
@@ -103,15 +109,22 @@ static void AddShop(std::vector<SocialEventsManager::ScheduledEvent>& events, co
     events.push_back(std::move(event));
 }
 
+static bool HasPresentRun(const SocialEventsManager::ScheduledEvent& event) {
+    return event->ScheduleConfig()->HasWindowAt(PlayerState::GetLong(event->EventKey() + EventSchedule::START_TS));
+}
+
 template <class Event, class List>
 static void Add(std::vector<SocialEventsManager::ScheduledEvent>& events, const Section<List>& section) {
     if (!section) return;
+    auto before = std::ptrdiff_t(events.size());
     for (auto& config : section->Events) {
         auto event = std::make_shared<Event>();
         event->SetEnabled(section->Enabled, section->LevelRequirement);
         event->SetConfig(config);
         events.push_back(std::move(event));
     }
+    // It may still have to pay, before another one of its kind begins.
+    std::stable_partition(events.begin() + before, events.end(), &HasPresentRun);
 }
 
 void SocialEventsManager::CreateScheduledEvents() {
@@ -149,7 +162,7 @@ static void UnlockShops() {
 void SocialEventsManager::InitScheduledEvents() {
     if (_hasNewConfig)
         LoadEventData();
-    else if (_lacksPVPEvents)
+    else if (LacksPVPEvents())
         AskForPVPEvents();
     UnlockShops();
     for (auto& event : GetScheduledEventsList()) event->Init();
@@ -195,8 +208,7 @@ bool SocialEventsManager::IsInCharge(const BaseEvent& event) const {
     auto& kind = typeid(event);
     auto* inCharge = Find(kind, [](const BaseEvent& other) { return other.IsActive(); });
     if (!inCharge)
-        inCharge =
-            Find(kind, [](const BaseEvent& other) { return other.Schedule() && other.Schedule()->IsEventDuplicate(); });
+        inCharge = Find(kind, [](const BaseEvent& other) { return other.Schedule() && other.Schedule()->IsOwnRun(); });
     if (!inCharge) inCharge = Find(kind, [](const BaseEvent&) { return true; });
     return &event == inCharge;
 }
@@ -355,7 +367,7 @@ void SocialEventsManager::WinLevel(const CurrentLevel& level) {
 }
 void SocialEventsManager::CompleteLevel(bool won, const CurrentLevel& level) {
     // The answer is there when the world asks which events begin.
-    if (_lacksPVPEvents) AskForPVPEvents();
+    if (LacksPVPEvents()) AskForPVPEvents();
     for (auto& event : AllSocialEvents())
         if (HearsOfLevels(*event)) event->HandleLevelComplete(won, level);
     // The lion has few golden levels, and draws each of them anew.
@@ -489,13 +501,23 @@ void SocialEventsManager::InitPVPEvents() {
     std::ranges::stable_sort(races, {}, &StartOf);
 }
 
-// What the player did in a race goes once the server has forgotten it.
-void SocialEventsManager::RemoveOldPVPEvents() const {
+// What the player did in a race goes once the server has forgotten it. One that still runs is only missing in an answer
+// from before it began: another device of the player has joined it.
+void SocialEventsManager::RemoveOldPVPEvents() {
     auto events = RacesOf(_pvpData);
+    if (!events) return;
+    // Without what is stored it would begin anew.
+    std::erase_if(_scheduledEvents, [&](auto& event) {
+        bool isOld = AsRace(event) && !events.Has(event->EventId());
+        if (isOld) event->StepDown();
+        return isOld;
+    });
     auto known = PlayerState::GetValue(raceKind).AsDictionary();
-    if (!events || !known) return;
+    if (!known) return;
     std::vector<std::string> old;
-    for (auto [id, race] : known)
-        if (!events.Has(gs::data::Format("{0}_{1}", raceKind, id))) old.emplace_back(id);
+    for (auto [id, race] : known) {
+        bool isOver = PlayerState::GetLong(StateKey(raceKind, id) + EventSchedule::END_TS) <= CGUtil::GetUTCSeconds();
+        if (isOver && !events.Has(gs::data::Format("{0}_{1}", raceKind, id))) old.emplace_back(id);
+    }
     for (auto& id : old) PlayerState::Remove(StateKey(raceKind, id));
 }

@@ -103,9 +103,12 @@ private:
     // A request that fails, as without a network, is repeated after each level but those of the endless path.
     void AskForPVPEvents();
 
+    // Also a day after the last answer: the server names only the next race, and the game may stay open for weeks.
+    bool LacksPVPEvents() const;
+
     // Makes the races that the server lists, the earliest first.
     void InitPVPEvents();
-    void RemoveOldPVPEvents() const;
+    void RemoveOldPVPEvents();
     void onTick();
     void onStateChanged();
 
@@ -118,6 +121,7 @@ private:
     // The server's last answer.
     gs::data::Dictionary _pvpData;
     bool _lacksPVPEvents = false;
+    std::int64_t _askedForPVPEvents = 0;
 
     // The configuration has changed, while events were in use.
     bool _hasNewConfig = false;

@@ -33,9 +33,9 @@ void BaseEventBadge::handleEventChanged() {
     Object().SetActive(isActive);
 }
 
-// A run whose time is over may still have something to pay, and ends unheard.
+// A run whose time is over may still have something to pay, and ends unheard. So does a race that is taken back.
 void BaseEventBadge::onTick() {
-    if (Object().Active() && _event && !_event->IsActive()) return handleEventChanged();
+    if (Object().Active() && !(_event && _event->IsActive())) return handleEventChanged();
     setTimeLeft();
 }
 

@@ -21,7 +21,8 @@ void StreakBadge::animateNewBonus() {
     auto shown = Shown();
     if (!shown) return;
     engine::Scale(shown, 0, away).With(Ease::InBack).Delay(untilTheScreenRests).Then(this, [this, shown] {
-        setBonuses(0);
+        // It may have ended meanwhile.
+        if (Event()) setBonuses(0);
         engine::Scale(shown, 1, back).With(Ease::OutBack);
     });
 }

@@ -154,8 +154,9 @@ bool ProgressionEvent::IsOwed() const {
 }
 
 void ProgressionEvent::onTick() {
-    // Another device has been paid the last stage that is known here, and may know further ones.
-    if (IsAllPaid()) _isActive = false;
+    // Another device has been paid the last stage that is known here, and may know further ones. Or another event of its
+    // kind has begun, whose run must not end with this one.
+    if (IsAllPaid() || !IsInCharge()) _isActive = false;
     if (!IsOwed()) return BaseEvent::onTick();
     if (CanCollectReward() && ServiceManager::WorldTouch().IsWorldIdle()) CollectRewardsAction();
 }

@@ -170,6 +170,35 @@ TEST_F(RaceEventTest, WhoStartsWithoutANetworkRacesOnceItIsBack) {
     EXPECT_TRUE(RazirevizezEvent::instance());
 }
 
+TEST_F(RaceEventTest, WhoLeavesTheGameOpenRacesEachWeek) {
+    Enter();
+    auto& events = ServiceManager::SocialEventsManager();
+    std::int64_t first = engine::Time->WallTime();
+    int races = 0;
+    for (int day = 0; day < 14; day++) {
+        engine::Time->SetWallTime(first + day * std::int64_t{86'400'000});
+        client->UpdateServer();
+        ASSERT_TRUE(engine::RunUntil([] { return TimeManager::IsSyncedNow(); }, 10));
+        events.CompleteLevel(false, {"mt_13", 13, LevelLocation::MAIN});
+        engine::RunSeconds(2);
+        events.InitScheduledEvents();
+        races += bool(RazirevizezEvent::instance());
+    }
+    EXPECT_EQ(races, 2);
+}
+
+// The client asks for the races every ten minutes. Meanwhile the player has joined a new one on another device.
+TEST_F(RaceEventTest, ARaceThatOnlyAnotherDeviceKnowsKeepsItsPoints) {
+    Enter();
+    auto now = engine::Time->WallTime() / 1000;
+    for (auto [id, end] : {std::pair("running", now + 600), {"forgotten", now - 600}})
+        PlayerState::SetValue("RazirevizezEvent." + std::string(id), Data::Obj("points", 100, "end_ts", end));
+    ServiceManager::SocialEventsManager().LoadData();
+    engine::RunSeconds(2);
+    EXPECT_EQ(PlayerState::GetInt("RazirevizezEvent.running.points"), 100);
+    EXPECT_FALSE(PlayerState::HasValue("RazirevizezEvent.forgotten"));
+}
+
 TEST_F(RaceEventTest, WithoutAServerThereIsNone) {
     Begin(false);
     PlayerState::SetMaxLevelCompleted(15);
@@ -212,6 +241,16 @@ protected:
     static inline std::int64_t start = 0;
     engine::Ref<RazirevizezEvent> race;
 };
+
+TEST_F(RaceScreensTest, ARaceThatTheServerTakesBackIsOver) {
+    ComeIn();
+    auto badge = engine::FindComponent<RazirevizezEventBadge>(engine::Hidden::Include);
+    ASSERT_TRUE(badge && badge->Object().Active());
+    SocialEventsManager::instance()->SetPVPEvents(Data::Obj("events", Dictionary::New()));
+    engine::RunSeconds(3);
+    EXPECT_FALSE(RazirevizezEvent::instance()) << "it has begun anew";
+    EXPECT_FALSE(badge->Object().Active());
+}
 
 // The server tells of its races again and again, also shortly before the end.
 TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {

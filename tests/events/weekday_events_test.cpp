@@ -10,6 +10,7 @@
 #include "events/progression/lost_lore_event.h"
 #include "events/streaks/slow_and_steady_event.h"
 #include "services/service_manager.h"
+#include "tests/support/days.h"
 #include "tests/support/player_test.h"
 
 namespace {
@@ -87,7 +88,7 @@ TEST_F(WeekdayEventsTest, AKeyLevelCanBeWonAtTheFirstTryEachTimeItIsDealt) {
     EXPECT_EQ(event->GetPlayerWins(), 1);
     play();
     EXPECT_EQ(event->GetPlayerWins(), 1);
-    PlayerState::AddCoinCurrency(100, false);
+    PlayerState::AddCoinCurrency(keys->Config().ResetCost, false);
     ASSERT_TRUE(keys->PurchaseReset());
     play();
     EXPECT_EQ(event->GetPlayerWins(), 2);
@@ -129,6 +130,28 @@ TEST_F(WeekdayEventsTest, AMedalThatIsPromisedBeforeMidnightIsGivenAfterIt) {
     ASSERT_TRUE(FirstWinEvent::instance());
     EXPECT_EQ(FirstWinEvent::instance()->GetPlayerWins(), 1);
     EXPECT_TRUE(FirstWinEvent::instance()->CanCollectReward());
+}
+
+// The weekend has stages of its own. The game stays open for a week, and then begins anew each day.
+TEST_F(WeekdayEventsTest, EntriesOfOneKindTakeTurns) {
+    auto& section = GameConfig::instance().FirstWinEvents;
+    Run(section, {1, 2, 3});
+    for (std::size_t day = 0; day < 7; day++)
+        section->Events[day % 6 ? 1 : 0]._scheduleConfig.Days[day].Enabled = false;
+    for (auto& stage : section->Events[1].Milestones) stage.Wins++;
+    auto& events = ServiceManager::SocialEventsManager();
+    events.LoadData();
+    for (int day = 0; day < 15; day++) {
+        GoToDay(day);
+        if (day > 7) events.LoadData();
+        EXPECT_FALSE(events.IsPendingPostGameRewards()) << "a medal of the weekend is worth nothing on Monday";
+        events.InitScheduledEvents();
+        GlobalEvent->Tick.Invoke();
+        EXPECT_TRUE(FirstWinEvent::instance()) << day;
+        if (day % 7 != 6) continue;
+        Start(day);
+        Win();
+    }
 }
 
 TEST_F(WeekdayEventsTest, FewerTriesBringMoreBooks) {

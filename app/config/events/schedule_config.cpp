@@ -53,6 +53,11 @@ std::int64_t EventScheduleConfig::GetNextStartTime() const {
     return -1;
 }
 
+bool EventScheduleConfig::HasWindowAt(std::int64_t start) const {
+    auto* day = DayIn(start / DAY_IN_SECONDS - Midnight() / DAY_IN_SECONDS);
+    return day && start % DAY_IN_SECONDS == DayOnSchedule::GetSecondsForTimeInDay(day->StartTime);
+}
+
 // ---------------------------------------------------------------------- Months
 
 void MonthConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Name, StartDay, EndDay); }

@@ -24,6 +24,9 @@ public:
 
     // When the next window opens. Weekdays look seven days ahead, months a year.
     virtual std::int64_t GetNextStartTime() const = 0;
+
+    // Whether a window opened then. Weekdays know those of other days, too.
+    virtual bool HasWindowAt(std::int64_t start) const { return start == GetStartTime(); }
 };
 
 struct DayOnSchedule {
@@ -59,6 +62,8 @@ struct EventScheduleConfig : IScheduleConfig {
 
     // -1 when no other day of this week opens one.
     std::int64_t GetNextStartTime() const override;
+
+    bool HasWindowAt(std::int64_t start) const override;
 
     void Describe(engine::Fields& fields);
 
