@@ -40,7 +40,7 @@ public:
 
     bool GetEventExtended() const;
 
-    // The player has seen the page that tells of the present levels.
+    // The player has seen a page that tells of the present levels.
     bool IsTold = false;
 
     // New main levels have come while the player had keys to win.
@@ -71,7 +71,6 @@ public:
     void Tapped() override;
     void End() override;
     bool CanCollectReward() const override;
-    void CollectReward() override;
     const char* RewardText() const override { return "outoflevels_event_reward_text"; }
     bool HasChest(bool) const override { return false; }
     std::optional<PrefailData> GetPrefailData() const override;
@@ -87,6 +86,9 @@ protected:
     void onTick() override;
     void onWinLevel(const std::string& animal, int movesLeft) override;
     void onStartLevel(LevelLocation location) override;
+
+    // Who has opened all chests only rests until the next levels.
+    bool IsAllPaid() const override { return false; }
 
 private:
     void KeepEndWithinADay();

@@ -46,8 +46,9 @@ public:
         if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
     void Play() {
+        // After its end what is found counts for nothing.
+        if (!_event || !_event->IsOpen()) return Close();
         MenuManager->PopMenu(&Object());
-        if (!_event) return;
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(_event->PickLevel(), 1, LevelLocation::GOLDGUISE);
         Chain<ActionPreGameMenu>(GameManager->CurrentLevel);
         GameManager->ActionFSM->PushChainLast();

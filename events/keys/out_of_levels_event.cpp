@@ -157,6 +157,8 @@ void OutOfLevelsEvent::loadExistingData() {
 
 void OutOfLevelsEvent::Resume() {
     _isActive = true;
+    // Where that can't be read, no key would count, and a hunt has no end.
+    SetEventStarted(true);
     fetchLevels();
     setMilestoneForWins();
     EventStatusChanged().Invoke();
@@ -251,12 +253,6 @@ void OutOfLevelsEvent::onWinLevel(const std::string&, int) {
 // The last chest is still to be opened when all keys are won.
 bool OutOfLevelsEvent::CanCollectReward() const {
     return Initialized() && GetRewardsCollected() < GetMilestonesCompleted();
-}
-
-void OutOfLevelsEvent::CollectReward() {
-    PlayerChange payment;
-    PlayerState::AddGameBonus(RedeemableItem::Create(GetRewards()), EventKey() + "_reward", false);
-    PlayerState::IncrementInt(EventKey() + REWARDS, 1);
 }
 
 void OutOfLevelsEvent::PayAll() {

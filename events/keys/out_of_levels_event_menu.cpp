@@ -55,6 +55,8 @@ void OutOfLevelsEventMenu::setLayout() {
     if (!_event || !CooldownParent || !ExtendedTimeParent || !RewardWindow || !KeysParent || !PlayButton ||
         !TotalKeyProgress)
         return;
+    // Whoever sees the new levels here needs no word about them afterwards.
+    _event->IsTold = true;
     bool rests = _event->IsOnCooldown();
     CooldownParent->SetActive(rests);
     CGUtil::SetActive(Purse, rests);

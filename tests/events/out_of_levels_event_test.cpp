@@ -86,6 +86,8 @@ TEST_F(OutOfLevelsEventTest, TenLevelsOpenThreeChestsAndMidnightBringsOthers) {
 // What was won on the day before is still paid.
 TEST_F(OutOfLevelsEventTest, WhoWasAwayAtMidnightFindsNewLevels) {
     WinAll();
+    // A damaged count of the chests that were paid.
+    PlayerState::SetValue("out_of_levels_event.r", -2'000'000'000);
     Restart();
     ComeIn(1, 0);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 19);
@@ -97,6 +99,8 @@ TEST_F(OutOfLevelsEventTest, WhoWasAwayAtMidnightFindsNewLevels) {
 TEST_F(OutOfLevelsEventTest, AnUnfinishedHuntGoesOnAfterMidnight) {
     for (int i = 0; i < 4; i++) Win();
     auto next = event->GetLevel();
+    // Damaged: whether it has begun.
+    PlayerState::SetValue("out_of_levels_event.start", 5);
     Restart();
     ComeIn(3, 0);
     EXPECT_EQ(event->GetPlayerWins(), 4);
@@ -127,7 +131,7 @@ TEST_F(OutOfLevelsEventTest, CoinsBuyNewLevelsAtOnce) {
     Pay();
     EXPECT_FALSE(event->PurchaseReset());
     EXPECT_TRUE(event->IsOnCooldown());
-    PlayerState::AddCoinCurrency(81, false);
+    PlayerState::AddCoinCurrency(event->Config().ResetCost - 19, false);
     EXPECT_TRUE(event->PurchaseReset());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
     EXPECT_EQ(event->GetPlayerWins(), 0);
@@ -250,7 +254,11 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     };
     ASSERT_TRUE(engine::RunUntil(takePresents, 30));
     Press(GameConst::Menu_StatusBanner, "Play");
-    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(menu); }, 5)) << "it tells until when";
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(menu); }, 5)) << "it tells until when";
+    engine::Time->SetWallTime(engine::Time->WallTime() + 86400'000);
+    ASSERT_TRUE(engine::RunUntil([&] { return !event->GetLevel().empty(); }, 3));
+    Press(menu, "Close");
+    EXPECT_FALSE(engine::RunUntil([] { return IsOpen(popup); }, 5)) << "the new levels were seen already";
 }
 
 // New main levels have come, and one of them waits below the menu.

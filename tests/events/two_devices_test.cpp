@@ -150,7 +150,7 @@ TEST_F(TwoDevicesTest, KeysCountInLevelsThatTheOtherOneHasBought) {
     };
     while (!keys->IsOnCooldown()) find();
     auto before = State();
-    PlayerState::AddCoinCurrency(100, false);
+    PlayerState::AddCoinCurrency(keys->Config().ResetCost, false);
     ASSERT_TRUE(keys->PurchaseReset());
     auto next = keys->GetLevel();
     auto other = State();
