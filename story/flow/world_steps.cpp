@@ -100,6 +100,7 @@ void ActionRevealTile::OnEnter() {
     auto world = GameManager->CurrentWorld;
     if (auto tile = world ? world->GetTileByNameOrID(_tileName) : nullptr) {
         world->State.RevealTile(tile->index, true);
+        world->State.LiftFog(0);
         world->State.Save();
         world->Render.UpdateMeshes(0, false, false);
     }

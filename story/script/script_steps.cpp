@@ -53,7 +53,9 @@ void ActionSetSkippable::OnEnter() {
 
 void ActionSetStoryValue::OnEnter() {
     StoryUtil::SetStoryValue(_key);
-    PlayerState::SetValue(_key, true);
+    // A flag may bear a name under which the player has more, such as "inventory".
+    auto known = PlayerState::GetValue(_key);
+    if (known.IsNull() || known.Is<bool>()) PlayerState::SetValue(_key, true);
     ExitState();
 }
 

@@ -44,6 +44,9 @@ static std::vector<std::string_view> LinesOf(std::string_view script) {
 }
 
 Script GetCommands(std::string_view script, std::string_view storyName) {
+    // Some editors begin a file with a byte order mark.
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    if (script.starts_with(mark)) script.remove_prefix(mark.size());
     Script read;
     bool isIncluded = true, hasSeenAny = false;
     int number = 0;

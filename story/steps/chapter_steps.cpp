@@ -48,10 +48,9 @@ std::vector<std::shared_ptr<RedeemableItem>> StoryUtil::ApplyChapterReward(int c
 }
 
 void EndChapter() {
-    int chapter = StoryUtil::GetPlayerChapter();
     // Another device of the player has ended it, and the world still tells from it.
-    if (StoryUtil::GetChapterNode() && StoryUtil::GetCurrentChapterNum() < chapter) return StoryUtil::AdvanceChapter();
-    StoryUtil::ApplyChapterReward(chapter);
+    if (!StoryUtil::IsPlayerChapterTold()) return StoryUtil::AdvanceChapter();
+    StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
     auto& machine = GameManager->StoryFSM;
     machine->Chain(std::make_shared<ActionNextChapter>());
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));

@@ -94,6 +94,8 @@ void FTUEObject::OnStart() {
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     MyCanvas->PlaneDistance = PlaneDistance;
     MyCanvas->Viewer = ForegroundManipulator ? ForegroundManipulator->SeenBy() : CameraManager->GetUICamera();
+    // The hand starts next, and counts on it for its place in the world.
+    MyCanvas->Fit();
     ShowContinueDelay = Skippable ? skippableDelay : continueDelay;
     After(ShowContinueDelay, [this] { EnableNextBtn(); });
     if (!VoiceOverName.empty()) {

@@ -176,7 +176,7 @@ TEST_F(DemonstrationTest, TheTortoiseStepsAsItGoes) {
         engine::RunFrames(1);
         if (std::exchange(last, tortoise->State()) != tortoise->State()) states += last + " ";
     }
-    EXPECT_EQ(states, "Idle WalkUp WalkDown WalkRight Sleep Ready Celebrate Defeat ");
+    EXPECT_EQ(states, "Idle WalkUp WalkDown WalkRight Sleep Ready Celebrate Defeat Idle ");
 }
 
 TEST_F(DemonstrationTest, FrogsLeaveTheHippoOneByOne) {

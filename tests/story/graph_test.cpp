@@ -99,6 +99,23 @@ TEST_F(GraphTest, TheChaptersEndPaysOnceAndOpensTheNextOne) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
 }
 
+TEST_F(GraphTest, AChapterWhoseFileNamesAnotherNumberPaysAndEnds) {
+    for (std::string number : {"0", "2"}) {
+        SCOPED_TRACE(number);
+        StoryUtil::SetPlayerChapter(1);
+        std::string chapter = diamond;
+        chapter.replace(chapter.find("\"Chapter\": 1") + 11, 1, number);
+        Enter({"[]", chapter, nextChapter});
+        for (auto guid : {"opening", "more", "a", "b", "c", "d", "b1", "b2"})
+            BaseNode::SetNodeState(guid, NodeState::COMPLETE);
+        int coins = PlayerState::GetCoinCurrency();
+        BeIdle();
+        engine::RunSeconds(5);
+        EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+    }
+}
+
 // The phone lay there, with the rewards open or just before, while the player went on elsewhere.
 TEST_F(GraphTest, AChapterThatAnotherDeviceHasEndedIsNotEndedTwice) {
     MenuManager->Init();

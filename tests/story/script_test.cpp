@@ -1,3 +1,4 @@
+#include "app/store/player_currency.h"
 #include "story/script/script_steps.h"
 #include "tests/story/story_test.h"
 #include "ui/steps/common_steps.h"
@@ -28,6 +29,7 @@ TEST_F(ScriptTest, AScriptHasACommandOnEachLine) {
         {"if_not_tasks a\nwait 2\ndelay 2\nendif\ndelay 3\nif_tasks a b\ndelay 4", "delay(3)delay(4)", ""},
         {"delay\t1", "!", "Invalid command 'delay1' in :1.\n"},
         {" # no note", "!", "Invalid command '#' in :1.\n"},
+        {"\xEF\xBB\xBF# a note behind a byte order mark\ndelay 1", "delay(1)", ""},
         {"menu a/b-c:d", "menu(abcd)", ""},
         {"\n# only notes\n", "!", ""},
         {"", "!", ""},
@@ -72,6 +74,13 @@ TEST_F(ScriptTest, StoriesAreToldOneAfterTheOther) {
     engine::RunSeconds(1);
     EXPECT_EQ(Told(), "second ");
     EXPECT_FALSE(story.IsStoryInProgress());
+}
+
+TEST_F(ScriptTest, AFlagTakesNothingFromThePlayer) {
+    PlayerState::AddLeaves(7);
+    EXPECT_TRUE(StoryScriptManager::PlayStory("", false, "set inventory"));
+    EXPECT_TRUE(StoryUtil::HasStoryValue("inventory"));
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 7);
 }
 
 // What can't be told is refused, and what waits for its end goes on.

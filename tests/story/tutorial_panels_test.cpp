@@ -78,6 +78,21 @@ TEST_F(TutorialPanelsTest, TheSuggestedMoveAloneIsBrightAndReacts) {
     }
 }
 
+TEST_F(TutorialPanelsTest, HandAndLightFindASingleCell) {
+    ShipPanel(
+        "Point",
+        R"("changes": {"Scrim": {"FTUEScrim": {"CustomMaskCoordinates2": [{"x": 4, "y": 5}]}}, "Pointer": {"active": true, "FTUEPointer": {
+        "MyPointerSetting": "PointToTile", "SourceCoordinate": {"x": 4, "y": 5}}}})");
+    ReachWorld();
+    EnterLevel();
+    auto& panel = Play("Point").Object();
+    engine::RunFrames(2);
+    auto cell = BoardScene::TileCoordToScreenCoord(4, 4.5f, true);
+    EXPECT_LT(Distance(panel.FindBelow<Pointer>()->Object().Position(), cell), 0.3f);
+    auto& material = *panel.FindBelow<Scrim>()->Image->SharedMaterial();
+    EXPECT_EQ(material.Vector("_Rect1"), material.Vector("_Rect2")) << "nothing else is bright";
+}
+
 TEST_F(TutorialPanelsTest, ItIsSeenOnceEverythingHasItsPlace) {
     ReachWorld();
     auto group = Play("PlayButton-2").Object().Find<engine::CanvasGroup>();

@@ -55,7 +55,10 @@ void FtueBoardCreature::PlayHappy() {
 void FtueBoardCreature::OnClipStarted(const FTUEAnimClip& clip) {
     if (!_animator) return;
     switch (clip.Type) {
-    case AnimationType::IDLE: return _animator->SetTrigger("FtueIdle");
+    case AnimationType::IDLE:
+        // It gets over what it has lost.
+        _animator->SetBool("Defeat", false);
+        return _animator->SetTrigger("FtueIdle");
     case AnimationType::MOVE: return Walk(clip);
     case AnimationType::CELEBRATE: return _animator->SetTrigger("Celebrate");
     case AnimationType::DEFEAT: return _animator->SetBool("Defeat", true);

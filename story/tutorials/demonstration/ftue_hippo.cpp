@@ -114,11 +114,11 @@ void FTUEHippo::Reveal() {
     After(1, [this] { SeatFrogs(); });
 }
 
-// They jump onto its back from the right.
+// They jump onto its back from the right. Whoever was shooed meanwhile stays away.
 void FTUEHippo::SeatFrogs() {
     constexpr Vector3 seats[] = {{0.25f, 0.5f, -10}, {1.3f, 0.5f, -10}};
     constexpr float size = 1.7f;
-    for (std::size_t i = 0; i < std::min(_frogs.size(), std::size(seats)); i++) {
+    for (auto i = std::size_t(_numShooedFrogs); i < std::min(_frogs.size(), std::size(seats)); i++) {
         auto& frog = _frogs[i]->Object();
         frog.SetActive(true);
         frog.SetLocalPosition(seats[i] + Vector3(1, 0, 0));
