@@ -60,5 +60,7 @@ protected:
 private:
     void despawnParakeets();
     void spawnParakeet(Vector3 place, const char* state);
-    std::vector<Ref<SceneObject>> _parakeets;
+
+    // Their loads, which may not have answered yet.
+    std::vector<std::uint32_t> _parakeets;
 };

@@ -183,4 +183,16 @@ TEST_F(WorldObjectsTest, AThingLooksAsFarAsThePlayerHasCome) {
     EXPECT_TRUE(tower->Child("B")->Active());
 }
 
+// They are asked for as soon as the place is there, and come a little later.
+TEST_F(WorldObjectsTest, ParakeetsDontComeToALookThatHasPassed) {
+    auto nest = engine::Instantiate(engine::Template::Read(R"({"ParakeetChallengeVisual": {"ModelStates": ["A", "B"],
+        "Loc1": "A", "Loc2": "B"}, "children": [{"name": "A"}, {"name": "B"}]})",
+                                                           "Nest.template"));
+    for (auto [progress, birds] : {std::pair(0, 2u), {1, 0u}}) {
+        for (int told : {0, progress}) nest->Find<WorldObjectVisual>()->UpdateModel(told);
+        Wait();
+        EXPECT_EQ(nest->ChildCount(), 2 + birds) << progress;
+    }
+}
+
 }

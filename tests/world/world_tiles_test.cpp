@@ -44,6 +44,14 @@ TEST_F(WorldTilesTest, ALayoutWithoutTilesGetsRings) {
     EXPECT_FLOAT_EQ(layout.z, -world.z);
 }
 
+TEST_F(WorldTilesTest, ATileCanBeTakenOutOfALayout) {
+    auto data = Rings(1);
+    data->TileList = WorldDataUtil::GenerateTiles(*data);
+    data->TileList.erase(data->TileList.begin() + 3);
+    Enter({}, data);
+    EXPECT_EQ(Indices(State().GetConnectedTiles(*State().GetTile(5), true, false)), "0 1 4 ");
+}
+
 TEST_F(WorldTilesTest, AZoneIsRevealedAsAWhole) {
     auto data = Rings(1);
     data->TileList = WorldDataUtil::GenerateTiles(*data);
@@ -67,6 +75,18 @@ TEST_F(WorldTilesTest, AZoneIsRevealedAsAWhole) {
     EXPECT_FALSE(world.CanUpgrade(1)) << "it is open";
     EXPECT_FALSE(world.CanUpgrade(-1)) << "no leaves";
     EXPECT_EQ(Indices(State().GetWalkableTiles()), "0 1 2 ");
+}
+
+TEST_F(WorldTilesTest, LockedTilesAreSeenWithTheirNeighbours) {
+    auto data = Rings(1);
+    data->TileList = WorldDataUtil::GenerateTiles(*data);
+    data->TileList[1].cost = data->TileList[1].chapter = 1;
+    data->TileList[2].flags |= TileFlags::Persistent;
+    Enter({}, data);
+    State().RevealChapter(1, false, 0);
+    WorldTiles clear = State().GetTiles();
+    std::erase_if(clear, [](auto& tile) { return tile->trans < WorldTile::TransLevels; });
+    EXPECT_EQ(Indices(clear), "0 1 6 ");
 }
 
 // However far the player is, the first two chapters are clear, and nothing beyond the last one.

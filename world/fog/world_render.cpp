@@ -15,6 +15,8 @@ void WorldRender::Init(WorldManager& manager) {
     WorldBase::Init(manager);
     FogManager::EnableKivoFog(false);
     _heights = Manager->WorldData ? Manager->WorldData->Heights : HeightMap();
+    auto side = std::size_t(std::max(_heights.gridSize, 0));
+    if (_heights.map.size() < side * side) _heights = {};
     if (_heights.gridSize < 1) Log::Error("WorldRender", "Error: world is missing height map");
     GlobalEvent->CutsceneClearFogEffects.Register(this, &WorldRender::ClearFogEffects);
 

@@ -88,12 +88,12 @@ void ParakeetChallengeVisual::spawnSpecial(int progress) {
         if (place) spawnParakeet(place->Position(), state);
 }
 void ParakeetChallengeVisual::despawnParakeets() {
-    for (auto& parakeet : std::exchange(_parakeets, {})) AssetLoader::Despawn(&Object(), parakeet);
+    for (auto load : std::exchange(_parakeets, {})) AssetLoader::Despawn(&Object(), load);
 }
 void ParakeetChallengeVisual::spawnParakeet(Vector3 place, const char* state) {
     auto* data = AnimalConfig::Find(AnimalConfig::GIRL_PARAKEET);
     if (!data || !ServiceManager::AssetManager().HasBundleForAsset(data->GetPrefabName(PrefabType::HiRes))) return;
-    AssetLoader::SpawnAnimal<AssetLoader>(&Object(), data->Name, false, [this, place, state](Ref<AnimalBase> animal) {
+    auto settle = [this, place, state](Ref<AnimalBase> animal) {
         if (!animal) return;
         auto& parakeet = animal->Object();
         CGUtil::SetLayerAll(&parakeet, GameConst::UL_WORLD_CHARACTER);
@@ -101,6 +101,6 @@ void ParakeetChallengeVisual::spawnParakeet(Vector3 place, const char* state) {
         parakeet.SetPosition(place);
         // Each at another point, or they would move as one.
         if (auto animator = parakeet.FindBelow<engine::Animator>()) animator->Play(state, 0, engine::Chance->Share());
-        _parakeets.push_back(&parakeet);
-    });
+    };
+    _parakeets.push_back(AssetLoader::SpawnAnimal<AssetLoader>(&Object(), data->Name, false, settle));
 }

@@ -16,8 +16,11 @@ void WorldDataUtil::InitFromData(std::string_view worldName) {
     auto data = WorldConfig::GetWorldEntry(worldName).DataRef;
     if (!data) return Log::Error("WorldDataUtil", "WorldData is null.");
     TileList.clear();
-    for (auto& tile : data->TileList.empty() ? GenerateTiles(*data) : data->TileList)
+    for (auto& tile : data->TileList.empty() ? GenerateTiles(*data) : data->TileList) {
         TileList.push_back(std::make_shared<WorldTile>(tile));
+        // A layout from which a tile was taken may count otherwise.
+        TileList.back()->index = int(TileList.size()) - 1;
+    }
     ZoneList = data->ZoneList;
     for (auto& tile : TileList) {
         bool isFirst = tile == TileList[0];

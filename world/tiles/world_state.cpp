@@ -87,9 +87,13 @@ void WorldState::RevealChapter(int chapter, bool silent, float fadeDuration) {
     if (chapter < 0 || std::size_t(chapter) >= _chapterRevealed.size() || _chapterRevealed[std::size_t(chapter)])
         return;
     _chapterRevealed[std::size_t(chapter)] = true;
-    auto tiles = TilesThat(GetTiles(), [&](const WorldTile& tile) { return tile.chapter == chapter; });
-    for (auto& tile : tiles) RevealTile(tile->index, silent);
-    Manager->Render.FadeOutTiles(tiles, fadeDuration);
+    for (auto& tile : TilesThat(GetTiles(), [&](const WorldTile& tile) { return tile.chapter == chapter; }))
+        RevealTile(tile->index, silent);
+    LiftFog(fadeDuration);
+}
+void WorldState::LiftFog(float fadeDuration) {
+    auto isCovered = [](const WorldTile& tile) { return tile.IsRevealed() && tile.trans == 0; };
+    Manager->Render.FadeOutTiles(TilesThat(GetTiles(), isCovered), fadeDuration);
 }
 void WorldState::RevealTile(int index, bool silent) {
     auto tile = GetTile(index);

@@ -43,6 +43,9 @@ public:
 
     void RevealTile(int index, bool silent);
 
+    // Shows all that has been revealed, the locked tiles around it included.
+    void LiftFog(float fadeDuration);
+
     // Sets the state of a tile and of all that is revealed with it.
     void SetTileState(int index, std::uint32_t flags);
 
