@@ -37,6 +37,14 @@ bool EditorPanel::IsEdited(const Field& field) const {
     return field && known != _shown.end() && known->second != field->Text();
 }
 
+std::optional<std::string> EditorPanel::Mistake() const {
+    for (auto& [field, text] : _shown) {
+        auto ring = IsEdited(field) ? field->Object().Child("Wrong") : nullptr;
+        if (ring && ring->Active()) return field->Text();
+    }
+    return std::nullopt;
+}
+
 bool EditorPanel::Take(const Field& field, int& number) const {
     if (!IsEdited(field)) return true;
     auto written = field->Text().empty() ? std::optional(0) : EditorFields::Number(field);

@@ -25,6 +25,9 @@ public:
         Step([this] { Write(); });
     }
 
+    // Something typed that can't be taken: what stands in a red field.
+    std::optional<std::string> Mistake() const;
+
 protected:
     // Writes what was edited into the level: all of it, or nothing when a part can't be read.
     virtual void Write() {}

@@ -416,6 +416,24 @@ TEST_F(EditorPanelsTest, WhatWasTypedForASpawnerIsNeverLost) {
     EXPECT_EQ(Editing->Board().Spawners.DropBlocksBoardLimit, 9);
 }
 
+// A red field holds back whatever else was typed in its panel.
+TEST_F(EditorPanelsTest, ASaveWaitsUntilNoFieldIsRed) {
+    ASSERT_TRUE(Editing->ImportLevelCompressed("mt_6"));
+    auto shipped = FileText("mt_6"), colors = On("Level", "ColorPanel/Fields/");
+    Write(colors + "BLUE", "1,5");
+    Write(colors + "RED", "5");
+    editor->OnSaveCompressed();
+    EXPECT_EQ(FileText("mt_6"), shipped);
+    EXPECT_EQ(Part("ErrorPopup/Plate/Message")->Find<engine::Label>()->Text(),
+              "The level isn't saved:\n- '1,5' can't be taken. Mend its red field");
+    Write(colors + "BLUE", "1.5");
+    editor->OnSaveCompressed();
+    auto saved = LevelDefinition::FromJson(FileText("mt_6"));
+    auto& weights = *saved->BoardModel->Spawners.InitialColorRatio;
+    EXPECT_EQ(weights[BlockColors::RED], 5);
+    EXPECT_EQ(weights[BlockColors::BLUE], 1.5f);
+}
+
 // All that a spawner can be given by the list of pieces, also those that carry something.
 TEST_F(EditorPanelsTest, EachPieceThatIsOfferedCanBeChosen) {
     auto panel = Panel<SpawnerPanel>("SpawnerPanel");
@@ -753,6 +771,11 @@ TEST_F(EditorPanelsTest, AMistakeLeavesAllBlankets) {
         EXPECT_EQ(Text(), text) << wrong;
         EXPECT_TRUE(Part(row + "W/Wrong")->Active()) << wrong;
     }
+    // One that is pushed over the edge is red itself, so that a save waits for it.
+    Write(row + "W", "3");
+    Write(row + "X", std::to_string(Editing->Board().TileWidth - 1));
+    EXPECT_EQ(Text(), text);
+    EXPECT_TRUE(Part(row + "X/Wrong")->Active());
     editor->OnUndo();
     EXPECT_FALSE(Cell(2, 0).GetBlanket());
 }
@@ -816,6 +839,9 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     click({{4, 4}, {4, 5}, {6, 1}, {6, 2}});
     Press(tabs + "Hint");
     click({{4, 4}, {4, 5}, {3, 5}, {5, 5}, {6, 1}, {6, 2}, {5, 2}, {7, 2}});
+    // No number of seconds, so the old one stays.
+    Write(On("Tutorial", "TutorialPanel/HintWindow/Delay"), "soon");
+    EXPECT_TRUE(Part(On("Tutorial", "TutorialPanel/HintWindow/Delay/Wrong"))->Active());
     editor->OnSaveCompressed();
     auto now = *engine::Files->Read(file);
     auto was = engine::Split(text, '\n'), is = engine::Split(now, '\n');

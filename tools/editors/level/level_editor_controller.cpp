@@ -406,13 +406,23 @@ void LevelEditorController::Gather() const {
         panel->OnSave();
 }
 
+// Whether a red field keeps all that was typed beside it out of the level. The first panel takes each field by itself, and
+// the spawner's form was asked before.
+static bool HoldsBack(EditorPanel& panel) {
+    return panel.Object().Name() != "BasicPanel" && !panel.Object().FindAbove<SpawnerMaker>();
+}
+
 bool LevelEditorController::SaveLevelAt(bool isToBeWritten) {
     Gather();
     auto& level = *Editing->LevelDef;
     if (Editing->EditorConfig) level.LevelEditorVersion = Editing->EditorConfig->Version;
     _report = LevelChecks::SaveReport(level);
     std::string why;
-    if (!LevelChecks::findInvalidLevelData(level, &why)) {
+    for (auto& panel : Object().FindAllBelow<EditorPanel>())
+        if (auto mistake = panel->Mistake(); mistake && HoldsBack(*panel))
+            why += "- '" + *mistake + "' can't be taken. Mend its red field \n";
+    LevelChecks::findInvalidLevelData(level, &why);
+    if (why.empty()) {
         if (Tutorial && isToBeWritten) Tutorial->OnSaving();
         ShowState();
         return true;

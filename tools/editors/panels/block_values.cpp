@@ -1,7 +1,6 @@
 #include "tools/editors/panels/block_values.h"
 #include "board/model/game_resource_manager.h"
 #include "core/log/assert.h"
-#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "tools/editors/level/editor_util.h"
@@ -94,7 +93,7 @@ void BlockValueListPanel::ShowPairs(const BlockTable& pairs) {
     for (std::size_t i = 0; i < std::min(pairs.size(), BlockValueObjects.size()); i++) {
         Assert::That(bool(pairs[i].Block), "Null entry detected in Objective Weight data");
         ShowBlock(*BlockValueObjects[i], pairs[i].Block);
-        BlockValueObjects[i]->SetInputText(engine::ToText(pairs[i].Value));
+        Show(BlockValueObjects[i]->MyValue, pairs[i].Value);
     }
 }
 
@@ -108,7 +107,7 @@ void BlockValueListPanel::OnAddBlockValueEntry() {
     ResizeRows(BlockValueObjects, count, EntryTemplate, ListDisplayPanel, [this](auto& row) {
         Prepare(row);
         ShowBlock(*row, NewBlock("red"));
-        row->SetInputText("0");
+        Show(row->MyValue, 0);
     });
     TellOfChange();
 }

@@ -171,7 +171,7 @@ void BlanketPanel::Write() {
         auto refuse = [&](const Field& place, int at, const Field& size, int length, int most) {
             bool isOutside = at < 0 || at >= most, isTooLong = !isOutside && (length < 1 || length > most - at);
             if (isOutside) EditorFields::SetWrong(place, true);
-            if (isTooLong) EditorFields::SetWrong(size, true);
+            if (isTooLong) EditorFields::SetWrong(IsEdited(size) ? size : place, true);
             return isOutside || isTooLong;
         };
         bool isEdited = IsEdited(row.XInput) || IsEdited(row.YInput) || IsEdited(row.WInput) || IsEdited(row.HInput);

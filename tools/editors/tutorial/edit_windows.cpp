@@ -38,6 +38,15 @@ bool TakeItem(const Component* window, int index, Item& item) {
     return true;
 }
 
+// False, and the field is red: that is no number of seconds.
+bool TakeSeconds(const Ref<engine::TextField>& field, float& seconds) {
+    float written = 0;
+    bool isRead = CGUtil::FloatTryParse(field->Text(), written);
+    EditorFields::SetWrong(field, !isRead);
+    if (isRead) seconds = written;
+    return isRead;
+}
+
 void RemoveFirst(std::vector<Vector2Int>& cells, Vector2Int cell) {
     if (auto found = std::ranges::find(cells, cell); found != cells.end()) cells.erase(found);
 }
@@ -155,7 +164,7 @@ void PointerEditWindow::OnCreated() {
     if (made) made->SetActive(false);
     auto hook = [this](const Ref<engine::TextField>& field, float Pointer::*duration) {
         if (field)
-            field->Ended.Register(this, [this, duration](const std::string& text) { OnDuration(duration, text); });
+            field->Ended.Register(this, [this, field, duration](const std::string&) { OnDuration(field, duration); });
     };
     hook(MyFadeDuration, &Pointer::FadeDuration);
     hook(MyHoverDuration, &Pointer::HoverDuration);
@@ -198,13 +207,15 @@ Color PointerEditWindow::CoordinateAdded(Vector2Int, bool) {
     TakeCells();
     return _selectedTiles.size() == 1 ? LeftClickColor : RightClickColor;
 }
-void PointerEditWindow::CoordinateRemoved(Vector2Int, bool) { TakeCells(); }
+void PointerEditWindow::CoordinateRemoved(Vector2Int, bool) {
+    TakeCells();
+    // The one that is left is the first now.
+    if (!_selectedTiles.empty()) ShowSelectionBox({_selectedTiles[0]->X(), _selectedTiles[0]->Y()}, LeftClickColor);
+}
 
-void PointerEditWindow::OnDuration(float Pointer::*duration, const std::string& text) {
-    float seconds = 0;
-    if (!_context || !_demoPointer || !CGUtil::FloatTryParse(text, seconds)) return;
-    (*_context->Pointer).*duration = seconds;
-    (*_demoPointer).*duration = seconds;
+void PointerEditWindow::OnDuration(const Ref<engine::TextField>& field, float Pointer::*duration) {
+    if (!_context || !_demoPointer || !TakeSeconds(field, (*_context->Pointer).*duration)) return;
+    (*_demoPointer).*duration = (*_context->Pointer).*duration;
     refreshDemo();
 }
 void PointerEditWindow::OnForeground(int index) {
@@ -269,8 +280,8 @@ void HintEditWindow::OnSetting(int index) {
     if (index > int(Hinting::NoHint)) return Log::Error(this, "Invalid hint display setting.");
     if (CustomHintExplanation) CustomHintExplanation->SetActive(Hinting(index) == Hinting::MyCustomHint);
 }
-void HintEditWindow::OnDelay(const std::string& text) {
-    if (_context) CGUtil::FloatTryParse(text, _context->FtueHintDisplay->DelayDuration);
+void HintEditWindow::OnDelay(const std::string&) {
+    if (_context) TakeSeconds(DelayDuration, _context->FtueHintDisplay->DelayDuration);
 }
 void HintEditWindow::ComponentToggled(bool isOn) { _context->FtueHintDisplay->SetEnabled(isOn); }
 

@@ -65,7 +65,7 @@ protected:
 
 private:
     void TakeCells();
-    void OnDuration(float Pointer::*duration, const std::string& text);
+    void OnDuration(const Ref<engine::TextField>& field, float Pointer::*duration);
     void OnForeground(int index);
     void StartDemo();
     void StopDemo();
