@@ -35,7 +35,6 @@ void AnimalBase::Init(const AnimalData* data) {
     if (data) onUpdateOutfit(data->ID, -1);
     if (auto dirt = DirtyController()) dirt->Init();
     GlobalEvent->UpdateOutfitEvent.Register(this, &AnimalBase::onUpdateOutfit);
-    CenterPos = CGUtil::GetObjectBounds(&Object()).center;
 }
 
 void AnimalBase::OnDestroyed() {
@@ -60,6 +59,7 @@ Ref<SceneObject> AnimalBase::Root() {
         if (child->Find<engine::Animator>()) return child;
     return {};
 }
+Vector3 AnimalBase::CenterPos() const { return CGUtil::GetObjectBounds(&Object()).center; }
 Ref<SceneObject> AnimalBase::Spine() {
     if (!_spine) _spine = CGUtil::FindChildRecursive(&Object(), "spine_1");
     return _spine;

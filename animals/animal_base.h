@@ -42,8 +42,8 @@ public:
     Ref<MeshMaterialController> MatController() const;
     Ref<AnimalDirtyController> DirtyController() const;
 
-    // Its middle, as it was when it got its data.
-    Vector3 CenterPos;
+    // Its middle.
+    Vector3 CenterPos() const;
 
     // Hangs something on its spine.
     void ParentToSpine(const Ref<SceneObject>& object);

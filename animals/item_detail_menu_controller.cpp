@@ -84,6 +84,18 @@ void ItemDetailMenuController::Load3DItem(const OutfitData& outfit, bool unlocke
     });
 }
 
+// Each stands where an animal wears it, and some bring the whole animal.
+void ItemDetailMenuController::MoveIntoView(const Ref<SceneObject>& model) {
+    constexpr float share = 0.72f;
+    engine::Bounds drawn = CGUtil::GetDrawnBounds(model);
+    float longest = std::max(drawn.size.x, drawn.size.y);
+    if (longest <= 0) return;
+    float scale = std::min(1.f, RTCam->Size * 2 * share / longest);
+    Vector3 middle = (drawn.center - model->Position()) * scale, view = RTCam->Object().Position();
+    model->SetLocalScale(scale);
+    model->SetPosition({view.x - middle.x, view.y - middle.y, model->Position().z});
+}
+
 void ItemDetailMenuController::ShowModel(const Ref<SceneObject>& model, bool unlocked, Color locked) {
     int side = QualityConfig::Current().HalfRenderTextures ? 256 : 512;
     FreeTexture();
@@ -95,6 +107,7 @@ void ItemDetailMenuController::ShowModel(const Ref<SceneObject>& model, bool unl
     RTCam->Object().SetLocalRotation(engine::FromAngles({15, 0, 0}));
     model->SetParent(Hat3DParent);
     CGUtil::ResetTransformLocal(model);
+    MoveIntoView(model);
     CGUtil::SetLayerAll(model, GameConst::UL_UI_RENDER_TO_TEXTURE);
     if (unlocked) return;
     for (auto& particles : model->FindAllBelow<engine::Emitter>()) particles->Object().SetActive(false);

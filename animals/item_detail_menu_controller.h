@@ -37,6 +37,7 @@ public:
 private:
     void ScaleCamSize();
     void Load3DItem(const OutfitData& outfit, bool unlocked);
+    void MoveIntoView(const Ref<SceneObject>& model);
     void ShowModel(const Ref<SceneObject>& model, bool unlocked, Color locked);
     void FreeTexture();
 

@@ -1,18 +1,27 @@
 #include "effects/collision_effect.h"
 #include "engine/render/particles.h"
 
-static const Register<CollisionEffectController> registered("CollisionEffectController");
-static const Register<WorldRewardEffectController> worldReward("WorldRewardEffectController");
+// They take their turn after the particles, which have moved by then.
+static const Register<CollisionEffectController> registered("CollisionEffectController", 10);
+static const Register<WorldRewardEffectController> worldReward("WorldRewardEffectController", 10);
 
 void CollisionEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
     ENGINE_FIELDS(GroundPlaneLevel, UseHeight, UseShadows, CollisionParticleSystems, ShadowParticleSystems);
 }
 
-void CollisionEffectController::OnCreated() {
+// The ground lies in the world, wherever the effect is.
+static engine::Vector4 GroundFor(const engine::Emitter& particles, float level) {
+    if (particles.WorldSpace) return {0, 1, 0, level};
+    auto& toWorld = particles.Object().ToWorld();
+    Vector3 up(toWorld.Direction({1, 0, 0}).y, toWorld.Direction({0, 1, 0}).y, toWorld.Direction({0, 0, 1}).y);
+    return {up.x, up.y, up.z, (level - particles.Object().Position().y) / std::max(Length(up), 1e-6f)};
+}
+
+void CollisionEffectController::LayGround() {
     if (!UseHeight) return;
     for (auto& particles : CollisionParticleSystems)
-        if (particles) particles->Planes = {{0, 1, 0, GroundPlaneLevel}};
+        if (particles) particles->Planes = {GroundFor(*particles, GroundPlaneLevel)};
 }
 
 void CollisionEffectController::PlayEffect() {
@@ -32,6 +41,7 @@ void CollisionEffectController::setupShadows() {
 }
 
 void CollisionEffectController::OnLateUpdate() {
+    LayGround();
     if (!UseShadows || !UseHeight) return;
     for (auto& shadow : ShadowParticleSystems)
         if (shadow)

@@ -5,7 +5,7 @@
 class CollisionEffectController : public EffectController {
 public:
     void Describe(Fields& fields) override;
-    void OnCreated() override;
+    void OnEnabled() override { LayGround(); }
     void OnLateUpdate() override;
     using EffectController::PlayEffect;
     void PlayEffect() override;
@@ -18,6 +18,7 @@ public:
     std::vector<Ref<engine::Emitter>> CollisionParticleSystems, ShadowParticleSystems;
 
 private:
+    void LayGround();
     void setupShadows();
 };
 

@@ -62,6 +62,8 @@ void ButtonAnimation::CancelMoves() {
 
 void ButtonAnimation::StopAnimation() {
     Object().SetLocalScale(_currentScale);
+    // It may still have been turning into its place.
+    if (HasIntroAnimation && IntroAnimType == IntroAnimationType::RotateAndScale) Object().SetLocalAngles({});
     switch (IdleAnimType) {
     case IdleAnimationType::RotateAround:
     case IdleAnimationType::RotateLoop:
@@ -120,8 +122,8 @@ void ButtonAnimation::StartIdle() {
 void ButtonAnimation::UpdateHasIdle(bool hasIdle) {
     HasIdleAnimation = hasIdle;
     if (!hasIdle) return StopAnimation();
-    // One that moves already goes on with it.
-    if (std::ranges::any_of(_moves, &Tween::Alive)) return;
+    // One that moves already goes on with it, and a hidden one begins once it is shown.
+    if (!Object().ActiveInTree() || std::ranges::any_of(_moves, &Tween::Alive)) return;
     CancelCalls(&ButtonAnimation::PlayIdleAnimation);
     PlayIdleAnimation();
 }

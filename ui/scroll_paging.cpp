@@ -129,6 +129,9 @@ void ScrollPaging::MoveToItem(int pageIndex, bool playSound) {
 
 // ---------------------------------------------------------------------- The finger
 
+// A panel that moves slower than this comes to its page. The view itself stops what is nearly at rest.
+static constexpr float slow = 100;
+
 float ScrollPaging::Speed() const {
     Vector2 velocity = _scrollRect->Velocity;
     return std::abs(_horizontal ? velocity.x : velocity.y);
@@ -144,10 +147,9 @@ void ScrollPaging::OnDragBegan() {
 void ScrollPaging::OnDragEnded() {
     _nowDragging = false;
     // One that was let go at rest stays there until it moves again.
-    if (Speed() > 0 && Speed() <= 1) SnapToElement();
+    if (Speed() > 0 && Speed() < slow) SnapToElement();
 }
 void ScrollPaging::OnScrolled(Vector2) {
-    constexpr float slow = 100;
     if (_nowDragging || Animating) return;
     if (Speed() > 1 && Speed() < slow) SnapToElement();
 }

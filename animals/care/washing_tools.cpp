@@ -32,7 +32,7 @@ void AnimalScrubbingBrush::OnStart() {
     auto camera = AnimalInteractUtil::SceneCamera();
     if (BrushAnchor && BrushObject && camera && Now->AnimalObject) {
         constexpr float reach = 10;
-        Vector3 middle = Now->AnimalObject->CenterPos, eye = camera->Object().Position();
+        Vector3 middle = Now->AnimalObject->CenterPos(), eye = camera->Object().Position();
         auto hit = engine::FirstHit({eye, Normalized(middle - eye)}, reach);
         if (hit && &hit->collider->Object() == &Now->AnimalObject->Object()) middle = hit->point;
         if (auto place = AnimalInteractUtil::CanvasPlaceOf(camera->WorldToScreen(middle).XY())) {

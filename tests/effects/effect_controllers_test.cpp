@@ -66,8 +66,36 @@ TEST_F(EffectControllersTest, AnEffectStopsOrHidesLater) {
     EXPECT_FALSE(effect->Object().Active());
 }
 
+TEST_F(EffectControllersTest, ParticlesThatMoveAlongBounceOffTheGroundOfTheWorld) {
+    auto effect = Make<CollisionEffectController>();
+    auto part = PartOf(effect);
+    effect->CollisionParticleSystems = {part};
+    part->WorldSpace = false;
+    part->StartDelay = 0;
+    part->StartSpeed = 5;
+    part->Bursts = {{.count = 50}};
+    engine::RunFrames(1);
+    // It comes from a pool, and is used elsewhere now.
+    auto& object = effect->Object();
+    object.SetActive(false);
+    object.SetPosition({0, 2, 0});
+    object.SetActive(true);
+    effect->PlayEffect();
+    auto lowest = [&] {
+        float low = 0;
+        for (auto& particle : part->Particles()) low = std::min(low, particle.position.y);
+        return low;
+    };
+    engine::RunSeconds(0.3f);
+    EXPECT_LT(lowest(), -1);
+    engine::RunSeconds(0.4f);
+    EXPECT_GE(lowest(), -2.001f);
+}
+
 TEST_F(EffectControllersTest, ShadowsFlyBelowTheirParticles) {
-    auto effect = Make<CollisionEffectController>(2);
+    auto effect = Make<CollisionEffectController>(0);
+    // In templates, too, the particles come after it.
+    for (auto* name : {"Fruit", "Shadows"}) effect->Object().AddChild(name)->Add<engine::Emitter>();
     auto parts = effect->Object().FindAllBelow<engine::Emitter>();
     effect->CollisionParticleSystems = {parts[0]};
     effect->ShadowParticleSystems = {parts[1]};

@@ -121,6 +121,10 @@ TEST_F(ButtonAnimationTest, ComesAndLeaves) {
         EXPECT_EQ(object.LocalScale(), Vector3(1, 1, 1));
         object.SetActive(true);
         EXPECT_EQ(object.LocalScale(), Vector3());
+        engine::RunSeconds(0.25f);
+        Play("click 50 50\nwait 0.6");
+        EXPECT_EQ(object.LocalScale(), Vector3(1, 1, 1)) << "pressed while it came";
+        EXPECT_EQ(object.LocalAngles(), Vector3());
         engine::DestroyNow(&object);
     }
 }
@@ -163,6 +167,7 @@ TEST_F(ButtonAnimationTest, StandsStillWhenItIsToldToHoweverOftenItWasShown) {
         for (int i = 0; i < 10; i++) {
             engine::RunSeconds(0.3f + 0.2f * float(i % 5));
             object.SetActive(false);
+            if (i % 2) button->UpdateHasIdle(true);
             engine::RunSeconds(0.1f);
             object.SetActive(true);
             button->UpdateHasIdle(true);

@@ -74,4 +74,15 @@ TEST_F(ScrollPagingTest, AThrowEndsOnAPage) {
     EXPECT_EQ(paging->ScrollPanel->Object().LocalPosition().x, target.x);
     EXPECT_EQ(LitDot(), Page());
 }
+
+TEST_F(ScrollPagingTest, WhatIsLetGoNearlyAtRestComesToAPage) {
+    auto view = paging->Object().Find<engine::ScrollView>();
+    view->DragBegan.Invoke();
+    view->SetHorizontalPosition(0.2f);
+    view->Velocity = {-3, 0};
+    view->DragEnded.Invoke();
+    engine::RunSeconds(1);
+    EXPECT_NEAR(view->Position().x * 3, 1, 0.01f);
+    EXPECT_EQ(LitDot(), 1);
+}
 }
