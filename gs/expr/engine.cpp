@@ -173,6 +173,8 @@ void Engine::Loop() {
     if (!_local) _local = data::Dictionary::New();
     if (_local.Has(name)) throw ExpressionError("For: Name {0} already exists", name);
     if (auto elements = PopElements("for", 1)) {
+        // Read-only data refuses the variable here, where that is an error like others.
+        _local.Set(name, {});
         // The local data belongs to the caller, so the variable leaves it again, also when the body fails.
         struct Variable {
             data::Dictionary local;

@@ -52,8 +52,6 @@ private:
         if (value.IsText()) Spend(value.Text().size() / CharactersPerInstruction);
     }
     std::size_t Target();
-    void BeginTry();
-    void EndTry();
     void Loop();
     const std::string& Name();
     const data::Value& Constant();

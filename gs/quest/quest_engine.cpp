@@ -35,6 +35,12 @@ QuestEngine::QuestEngine(engine::Handlers<const QuestEventArgs&>& onQuestStateCh
       _configRoot(_startupConfigRoot), _windows(sys) {
     for (const char* event : {GSEvent::MAP_READY, GSEvent::PLAY_SCREEN})
         _sys.registerGSEventHandler(event, this, [this](const system::GSEventArgs&) { UpdateXpromoUserStates(); });
+    for (auto* event : {&_stateManager.OnSocialConnect, &_stateManager.OnSocialDisconnect})
+        event->Register(this, [this] {
+            // Another player has other states there.
+            _xPromoUserStates.clear();
+            UpdateXpromoUserStates();
+        });
 }
 
 void QuestEngine::Start() {
@@ -96,6 +102,8 @@ data::Dictionary QuestEngine::UserQuestState() const {
 data::Dictionary QuestEngine::QuestStates() { return _version == 1 ? _questStatesObjectV1 : UserQuestState(); }
 
 data::Dictionary QuestEngine::RecordOf(const std::string& questId, bool make) {
+    // The record of a quest that is no more waits for its return.
+    if (!IsDefined(questId)) return nullptr;
     data::Dictionary states = QuestStates();
     const data::Value* found = states ? states.Find(questId) : nullptr;
     if (found && !found->IsNull()) {
@@ -206,8 +214,9 @@ void QuestEngine::notifyRemovedQuests(const data::Dictionary& before) {
     if (!questsConfigData) return;
     engine::Ref<QuestEngine> self(this);
     for (auto& id : KeysOf(before)) {
-        data::Dictionary record = questsConfigData.Has(id) ? nullptr : RecordOf(id, false);
-        if (record) QuestRemoved.Invoke({.QuestObj = Data::Obj("id", id, "quest", record)});
+        const data::Value* found = questsConfigData.Has(id) ? nullptr : QuestStates().Find(id);
+        if (data::Dictionary record = found ? found->AsDictionary() : nullptr)
+            QuestRemoved.Invoke({.QuestObj = Data::Obj("id", id, "quest", record)});
         if (!self) return;
     }
 }
@@ -227,9 +236,7 @@ data::Dictionary QuestEngine::GetQuestConfig(const std::string& questId) {
     return definition ? definition->AsDictionary() : nullptr;
 }
 
-data::Dictionary QuestEngine::GetQuestState(const std::string& questId) {
-    return IsDefined(questId) ? RecordOf(questId, false) : nullptr;
-}
+data::Dictionary QuestEngine::GetQuestState(const std::string& questId) { return RecordOf(questId, false); }
 
 data::Dictionary QuestEngine::GetQuestStates(std::int32_t state) {
     data::Dictionary found = data::Dictionary::New();

@@ -124,10 +124,12 @@ void AbstractStateManager::Init() {
     _baseState = std::make_unique<BaseState>(_pers);
     _localState = std::make_unique<LocalState>(_pers, *_baseState);
     _serverUpdateState = std::make_unique<ServerUpdateState>(_pers);
-    // The server refuses an id that can't be one, for ever.
-    if (auto& id = _localState->SocialId(); id && !IsOfNetwork(*id)) _localState->SetSocialId(std::nullopt);
     RecoverUpload();
     _handle = _pers.Register(*this);
+    // The server refuses an id that can't be one, for ever.
+    auto isWrong = [](auto& id) { return id && !IsOfNetwork(*id); };
+    if (isWrong(_localState->SocialId())) _localState->SetSocialId(std::nullopt);
+    if (isWrong(_serverUpdateState->Sender())) _serverUpdateState->SetSender(std::nullopt);
     if (_localState->State()) return;
 
     // The player begins anew. What is left of another state must go too, or it would be sent as a change of this one.
@@ -166,7 +168,7 @@ data::Dictionary AbstractStateManager::persist(const std::string&) {
 }
 
 void AbstractStateManager::recover(const std::string&, std::uint32_t storedVersion, const data::Dictionary& blob) {
-    _migrating = Data::Opt<bool>(blob, "mig");
+    _migrating = data::TryConvert<bool>(At(blob, "mig")).value_or(false);
     switch (storedVersion) {
     case 0: return RecoverLegacy(blob);
     case 1: return RecoverSingleRecord(blob);
@@ -443,6 +445,14 @@ void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& ans
     data::Dictionary params = ParamsOf(answer);
     if (params && params.Has("e")) {
         _processing = false;
+        // Whoever has signed out may no longer write to that account. What was under way goes on without it, or nothing
+        // would ever be sent again.
+        if (_serverUpdateState->Sender() && !_localState->SocialId()) {
+            _serverUpdateState->SetStateDataSending(nullptr);
+            engine::Ref<AbstractStateManager> self(this);
+            InternalUpdate();
+            if (!self) return;
+        }
         return OnStateException.Invoke({data::TryConvert<int>(At(params, "e")).value_or(0),
                                         data::TryConvert<std::string>(At(params, "m")).value_or("")});
     }

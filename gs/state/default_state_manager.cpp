@@ -95,7 +95,7 @@ void DefaultStateManager::recover(const std::string&, std::uint32_t storedVersio
     MakePlayable(state);
     _baseVersion = std::min(_baseVersion, _currentVersion);
     if (_baseVersion == _currentVersion) _baseState = nullptr;
-    if (_currentVersion - _baseVersion != _syncOpCount) {
+    if (_currentVersion - _baseVersion != _syncOpCount || (_syncOpCount && !_baseState)) {
         _syncOpCount = 0;
         _baseVersion = _currentVersion;
         _baseState = nullptr;

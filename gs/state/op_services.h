@@ -1,4 +1,5 @@
 #pragma once
+#include "gs/core/di/service.h"
 #include "gs/data/value.h"
 
 namespace gs {
@@ -16,6 +17,7 @@ public:
     virtual void execute(const data::Dictionary& state, const data::Dictionary& parameters,
                          SyncOpServices& services) = 0;
 };
+inline const di::Register<SyncOp> syncOpInterface("gs.SyncOp");
 
 namespace state {
 class OpServices : public SyncOpServices {};

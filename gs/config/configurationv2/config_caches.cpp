@@ -39,16 +39,35 @@ public:
 private:
     Bytes _bytes;
 };
+
+// Writes a file that can be closed while somebody still holds the stream.
+class Writing : public std::ostream {
+public:
+    explicit Writing(std::unique_ptr<std::ostream> file) : std::ostream(file->rdbuf()), _file(std::move(file)) {}
+
+    // Answers whether all is written.
+    bool Close() {
+        bool isWritten = !_file || flush();
+        rdbuf(nullptr);
+        _file = nullptr;
+        return isWritten;
+    }
+
+private:
+    std::unique_ptr<std::ostream> _file;
+};
 }
 
 std::unique_ptr<std::istream> FileSystemConfigCache::OpenRead(const std::string& name, bool throwErrors) {
     return _fs.OpenRead(name, throwErrors);
 }
 std::shared_ptr<std::ostream> FileSystemConfigCache::OpenWrite(const std::string& name, bool throwErrors) {
-    return _fs.OpenWrite(name, throwErrors);
+    auto file = _fs.OpenWrite(name, throwErrors);
+    return file ? std::make_shared<Writing>(std::move(file)) : nullptr;
 }
 void FileSystemConfigCache::CloseWrite(const std::string& name, const std::shared_ptr<std::ostream>& stream) {
-    if (!stream->flush()) throw IOError("The entry can't be written: " + name);
+    auto written = std::dynamic_pointer_cast<Writing>(stream);
+    if (!written || !written->Close()) throw IOError("The entry can't be written: " + name);
 }
 std::optional<std::string> FileSystemConfigCache::ReadAllText(const std::string& name) { return _fs.ReadAllText(name); }
 void FileSystemConfigCache::Copy(const std::string& source, const std::string& destination, bool overwrite) {
@@ -80,7 +99,7 @@ std::shared_ptr<std::ostream> MemoryConfigCache::OpenWrite(const std::string& na
 void MemoryConfigCache::CloseWrite(const std::string& name, const std::shared_ptr<std::ostream>& stream) {
     auto written = std::dynamic_pointer_cast<std::ostringstream>(stream);
     if (!written) throw APIError("Stream must be a valid MemoryStream");
-    auto entry = std::make_shared<const std::string>(std::move(*written).str());
+    auto entry = std::make_shared<const std::string>(written->str());
     _logger.Debug("CloseWrite({0}), size={1}", name, entry->size());
     _cache[name] = entry;
 }

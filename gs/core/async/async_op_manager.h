@@ -11,6 +11,7 @@ public:
     virtual ~AsyncOp() = default;
     virtual data::Dictionary execute(const data::Dictionary& parameters) = 0;
 };
+inline const di::Register<AsyncOp> asyncOpInterface("gs.AsyncOp");
 }
 
 namespace gs::async {

@@ -14,7 +14,7 @@ static const engine::Register<KivoDLCPopupFactory> registered("gs.popup.KivoDLCP
 
 PopupFactory& KivoDLCPopupFactory::init(system::SystemServices&, cache::CacheManager&, dlc::DLC& dlc,
                                         net::Network& network) {
-    _dlc = &dlc;
+    _dlc = {&dlc, dynamic_cast<engine::Owner&>(dlc).GetLife()};
     _network = &network;
     return *this;
 }
@@ -32,7 +32,7 @@ void KivoDLCPopupFactory::updateFileCache(const Files& files) {
 }
 
 std::string KivoDLCPopupFactory::PathOf(const std::string& name) const {
-    if (name.empty() || _unread.contains(name)) return {};
+    if (!_dlc || name.empty() || _unread.contains(name)) return {};
     auto path = _dlc->ResolvePath(name, true);
     return crm::IsInPlace(path, name) ? path : "";
 }

@@ -40,7 +40,8 @@ private:
     // Files that couldn't be read. The next answer of the service gives them another chance.
     std::set<std::string> _unread;
 
-    dlc::DLC* _dlc = nullptr;
+    // None once the SDK has ended. The factory and its popups go at the end of that frame.
+    engine::Ref<dlc::DLC> _dlc;
     net::Network* _network = nullptr;
     log::Logger _logger = LoggerFactory::GetLogger("gs.popup.PopupFactory");
 };

@@ -15,7 +15,7 @@ static const engine::Register<KivoPopupFactory> registered("gs.popup.KivoPopupFa
 PopupFactory& KivoPopupFactory::init(system::SystemServices& sys, cache::CacheManager& cache, dlc::DLC&,
                                      net::Network&) {
     _sys = &sys;
-    _cache = &cache;
+    _cache = {&cache, dynamic_cast<engine::Owner&>(cache).GetLife()};
     cache.AssetFound.Register(this, &KivoPopupFactory::OnAssetFound);
     cache.AssetMissing.Register(this, &KivoPopupFactory::OnAssetMissing);
     cache.AssetCacheSuccess.Register(this, &KivoPopupFactory::OnAssetCached);
@@ -132,7 +132,7 @@ void KivoPopupFactory::unloadFile(const std::string& url) {
     File& file = found->second;
     file.uses = std::max(0, file.uses - 1);
     // Without a copy in the cache, this is the only one.
-    if (file.uses > 0 || file.status != Status::Ok || !_cache->HasAsset(KeyOf(url))) return;
+    if (file.uses > 0 || file.status != Status::Ok || !_cache || !_cache->HasAsset(KeyOf(url))) return;
     file.status = Status::Cached;
     file.texture = nullptr;
 }

@@ -56,7 +56,10 @@ private:
 
     std::map<std::string, File> _files;
     system::SystemServices* _sys = nullptr;
-    cache::CacheManager* _cache = nullptr;
+
+    // None once the SDK has ended. The factory and its popups go at the end of that frame.
+    engine::Ref<cache::CacheManager> _cache;
+
     log::Logger _logger = LoggerFactory::GetLogger("gs.popup.PopupFactory");
 };
 }

@@ -15,7 +15,7 @@ BaseCustomerRelationshipEvent::BaseCustomerRelationshipEvent(engine::Ref<KivoCus
     : _manager(manager), _sys(sys), _trigger(std::move(trigger)), _popupFactory(popupFactory) {}
 
 engine::Ref<popup::Popup> BaseCustomerRelationshipEvent::popup() {
-    if (_popup || !_ev || !_popupFactory) return _popup;
+    if (_popup || !_ev || !_manager || !_popupFactory) return _popup;
     try {
         _popup = _popupFactory->build(_eventId, _ev);
         if (!_popup) throw APIError("A picture is missing");
@@ -37,6 +37,7 @@ std::int64_t BaseCustomerRelationshipEvent::expireAt() const {
 std::string BaseCustomerRelationshipEvent::type() const { return _ev ? Data::Get<std::string>(_ev, "type") : ""; }
 
 void BaseCustomerRelationshipEvent::OnPopupShown() {
+    if (!_manager || !_ev) return;
     std::string clickId = data::Format("{0}-{1}", _sys.EpochMilliseconds(), _sys.randomString(16));
     _analytics = Data::Obj("click_id", clickId);
     if (auto link = Data::Opt<std::string>(_data, "link"); !link.empty())

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/enum.h"
 #include "engine/base/handlers.h"
+#include "gs/core/di/service.h"
 #include "gs/crm/v3/action_events_tracker.h"
 #include "gs/data/value.h"
 
@@ -108,6 +109,7 @@ private:
     // Each report is made once.
     bool _isStartReportMade = false, _isCompleteReportMade = false;
 };
+inline const di::Register<CustomerRelationshipAction> actionInterface("gs.crm.v3.actions.CustomerRelationshipAction");
 
 // Stands for a kind of action that this app doesn't know.
 class MissingAction : public CustomerRelationshipAction {

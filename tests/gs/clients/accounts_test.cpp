@@ -144,6 +144,27 @@ TEST_F(AccountsTest, TheLastOfTwoLoginsCounts) {
     EXPECT_EQ(Api().SocialId(), ann);
 }
 
+TEST_F(AccountsTest, ALogoutWhoseAnswerIsLostStopsNothing) {
+    Start();
+    for (const char* email : {"ann@example.org", "bob@example.org"}) {
+        SendCode(email);
+        EXPECT_EQ(Authorize(code, email), "done");
+        engine::RunSeconds(5);
+    }
+    world->Command("lose id.logout");
+    EXPECT_NE(Logout(false), "done");
+    // The server no longer takes this for the account.
+    Set("coins", 6);
+    engine::RunSeconds(10);
+    EXPECT_EQ(Logout(false), "done");
+    engine::RunSeconds(10);
+    EXPECT_EQ(Data::Opt<int>(Stored(), "coins"), 6);
+    Accounts().Login("ann@example.org", false, this, heard.Success(), heard.Failure());
+    engine::RunSeconds(10);
+    EXPECT_TRUE(Api().SocialId());
+    EXPECT_EQ(Api().SocialId(), world->Players().SignIn(device).treeKey);
+}
+
 TEST_F(AccountsTest, NobodyTakesAnAccountByItsId) {
     Start();
     SendCode();

@@ -156,6 +156,26 @@ TEST_F(PromotionsTest, WhatBecameOfAPromotionOutlivesTheApp) {
     EXPECT_EQ(days, "e-e---");
 }
 
+TEST_F(PromotionsTest, AllDevicesOfAPlayerShareTheirLimits) {
+    Write("/promotions.json", R"({"events": {"e": {"type": "x", "cooldown": 86400000, "data": {}}},
+                                  "triggers": {"t": {"type": "seq", "events": ["e"]}}})");
+    std::string devices;
+    for (auto* name : {"a device", "another device"}) {
+        device = name;
+        StartPromoted();
+        Api().SetSocialId("ov1");
+        engine::RunSeconds(5);
+        Kill();
+        StartPromoted();
+        auto event = Api().CRM().checkForEvent("t");
+        devices += event ? "e" : "-";
+        if (event && event->hasNext()) event->seen();
+        engine::RunSeconds(1);
+        DeleteFiles();
+    }
+    EXPECT_EQ(devices, "e-");
+}
+
 TEST_F(PromotionsTest, AsksOnceAMinuteWhateverTheClockSays) {
     StartPromoted();
     asks = 0;
@@ -300,6 +320,26 @@ TEST_F(PopupTest, SaysWhenAPictureIsBroken) {
     ASSERT_TRUE(event && event->hasNext() && event->popup());
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(event->popup()->isLoaded());
+}
+
+TEST_F(PopupTest, TheSDKMayEndWhileAPromotionShows) {
+    Offer(popup);
+    Write("/downloads/promotions/en/news.png", Png(120, 80));
+    Write("/downloads/promotions/ok.png", Png(50, 30));
+    for (bool content : {true, false}) {
+        hasContentSets = content;
+        StartPromoted();
+        auto event = Api().CRM().checkForEvent("t"), next = Api().CRM().checkForEvent("t");
+        ASSERT_TRUE(event && next && event->popup());
+        engine::RunSeconds(0.5f);
+        gs::GS::Reset();
+        auto shown = event->popup();
+        shown->show();
+        shown->isLoaded();
+        EXPECT_FALSE(next->popup());
+        engine::RunFrames(1);
+        EXPECT_FALSE(shown);
+    }
 }
 
 TEST_F(PopupTest, ARedirectionLeadsNoPictureElsewhere) {

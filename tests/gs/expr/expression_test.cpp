@@ -133,6 +133,19 @@ TEST(Expression, FindsItsWayThroughTheData) {
     }
 }
 
+// The list of a clan's players, for one, can't be changed.
+TEST(Expression, FailsToLoopOverReadOnlyData) {
+    struct Nothing : data::DictionaryView {
+        std::size_t Count() const override { return 0; }
+        const Value* Find(std::string_view) const override { return nullptr; }
+        bool Next(std::size_t&, std::string_view&, const Value*&) const override { return false; }
+    };
+    Engine engine(clock);
+    engine.load(EngineParser().parse("for x in l : x"));
+    auto local = data::Dictionary::Of(std::make_shared<Nothing>());
+    EXPECT_THROW(engine.evaluate(Globals(), local, false), NotSupportedError);
+}
+
 TEST(Expression, HasFunctions) {
     constexpr Case cases[] = {
         {"sum(l)", "double 6"},

@@ -143,6 +143,7 @@ TEST_F(QuestTest, OneQuestGoesThroughAllItsStates) {
     Configure(R"("pears":{})");
     EXPECT_TRUE(Heard().starts_with(R"(removed {"id":"apples","quest":{"state":5)"));
     EXPECT_EQ(State("apples") + State("pears"), "?0");
+    EXPECT_FALSE(Quests().ForceComplete("apples")) << "it is no more";
     // A configuration that is broken for a while pays nothing again.
     Configure("");
     EXPECT_EQ(State("pears"), "?");
@@ -475,6 +476,24 @@ TEST_F(QuestTest, AQuestCanBeDoneInAnotherGame) {
     engine::RunSeconds(2);
     EXPECT_EQ(Heard(), R"(removed {"id":"nowhere","quest":{"state":1}} there1 there2 )");
 
+    Api().FireGameEvent(GSEvent::PLAY_SCREEN);
+    engine::RunSeconds(2);
+    EXPECT_EQ(Check(), "there4 ");
+}
+
+TEST_F(QuestTest, WhatOnePlayerDidInAnotherGameCountsForNobodyElse) {
+    Begin(R"("there":{"xPromoGameId":"orchard","unlock":{"eval":"1"},"completion":{"a":{"eval":"trees","target":4}}})");
+    Check();
+    Quests().ActivateQuest("there");
+    engine::RunSeconds(2);
+    EXPECT_EQ(Heard(), "there2 ");
+    Disturb = [](const std::string& name, ::backend::HttpAnswer& answer) {
+        if (name == "aOp") answer.body = R"({"s":true,"r":{"status":false,"m":"Closed"}})";
+    };
+    Api().SetSocialId("ov7");
+    engine::RunSeconds(5);
+    EXPECT_EQ(Check(), "");
+    Disturb = nullptr;
     Api().FireGameEvent(GSEvent::PLAY_SCREEN);
     engine::RunSeconds(2);
     EXPECT_EQ(Check(), "there4 ");

@@ -148,6 +148,28 @@ TEST_F(StateManagerTest, TheSDKMayEndWhileAPlayerComesBack) {
     engine::App->SetPaused(false);
 }
 
+TEST_F(StateManagerTest, TheSDKMayEndWhileTheServerRefusesWhoHasLeft) {
+    StartKnown();
+    Api().SetSocialId("ov1");
+    engine::RunSeconds(5);
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
+    Set("coins", 2);
+    engine::RunSeconds(1);
+    Api().SetSocialId(std::nullopt);
+    bool hasEnded = false;
+    Api().OnStorageFailure.Register(this, [&] {
+        GS::Reset();
+        hasEnded = true;
+    });
+    Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"e":2})";
+        std::filesystem::create_directories(folder + "/kept/gs.state.ServerUpdateState.new/in the way");
+    };
+    engine::App->SetPaused(true);
+    EXPECT_TRUE(engine::RunUntil([&] { return hasEnded; }, 60));
+    engine::App->SetPaused(false);
+}
+
 TEST_F(StateManagerTest, BothSidesEndEqualThroughLostAnswersAndKills) {
     engine::RandomSource chance;
     chance.Seed(7);
@@ -762,6 +784,17 @@ TEST_F(StateManagerTest, TakesOverOlderRecords) {
         EXPECT_EQ(Text(Stored()), R"({"coins":6})") << "what changes is uploaded";
         Disturb = nullptr;
     }
+}
+
+TEST_F(StateManagerTest, AStoredSocialIdThatCantBeOneHoldsUpNoChanges) {
+    auto entry = [](const char* text) { return Data::Obj("v", 0, "d", JSON::Parse<data::Dictionary>(text)); };
+    auto stored = Data::Obj("gs.state.LocalState", entry(R"({"s":{"coins":5},"sid":"x","sv":"old"})"),
+                            "gs.state.ServerUpdateState", entry(R"({"sds":[["coins",5]],"sid":"x"})"));
+    engine::Files->Write(engine::Files->Persistent() + "/gsFileStore.json", JSON::Stringify(stored));
+    Start();
+    Set("coins", 6);
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"coins":6})");
 }
 
 TEST_F(StateManagerTest, ATreeThatCantBeReadBeginsAnewWithAllThatBelongsToIt) {

@@ -7,6 +7,7 @@
 #include "gs/data/msgpack/errors.h"
 #include "gs/data/msgpack/unpacker.h"
 #include "tests/gs/core/errors.h"
+#include "tests/gs/state/store/store_test.h"
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -125,5 +126,21 @@ TEST(MemoryConfigCache, KeepsWhatIsComplete) {
     EXPECT_EQ(ErrorOf([&] { cache.CloseWrite("a", std::make_shared<std::ostream>(nullptr)); }),
               "Stream must be a valid MemoryStream");
     cache.Delete("a");
+}
+
+class FileSystemConfigCacheTest : public StoreTest {};
+
+TEST_F(FileSystemConfigCacheTest, AClosedEntryIsFreeAtOnce) {
+    file::KivoFileSystem files(adapter);
+    FileSystemConfigCache cache(files);
+    auto first = cache.OpenWrite("a", true);
+    EXPECT_THROW(cache.OpenWrite("a", true), file::FileInUseError);
+    cache.CloseWrite("a", first);
+    auto second = cache.OpenWrite("a", true);
+    *second << "two";
+    cache.CloseWrite("a", second);
+    *first << "late";
+    first->flush();
+    EXPECT_EQ(cache.ReadAllText("a"), "two");
 }
 }
