@@ -39,9 +39,6 @@ public:
     // Takes prototypes from such a file. Those that are there already are replaced.
     void AddPrototypes(std::string_view text, std::string_view file);
 
-    // How many there are.
-    std::size_t Prototypes() const { return _prototypes.size(); }
-
     // These make views and other objects by name, or none for an unknown one. Pooled ones go back through
     // GamePiecePool.
 

@@ -112,6 +112,7 @@ constexpr auto JSON_BLOCK_NAME = "name";
 constexpr auto JSON_METER = "m";
 constexpr auto JSON_COIN = "c";
 constexpr auto JSON_BAHBAH = "bahbah";
+constexpr auto INFINITY_LEVEL = "infinity";
 constexpr auto MAIN_TRACK_LEVELS = "mt";
 constexpr auto MAIN_TRACK_TEST_LEVELS = "m2";
 }
