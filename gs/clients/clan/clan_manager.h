@@ -41,7 +41,8 @@ public:
                         Failure failure) = 0;
 
     // Answers a list of clans as "clans". Filters and orderings are texts in the server's language, such as
-    // "d.joinPermission = 0" and "poly_length(d.players) desc"; "d" is the clan's document.
+    // "d.joinPermission = 0" and "poly_length(d.players) desc"; "d" is the clan's document. That of the stand-in server
+    // stands in backend/clan_search.h.
     virtual void search(const data::List& filters, const data::List& ordering, int limit, int offset,
                         engine::OwnerRef owner, Success success, Failure failure) = 0;
     virtual void syncUser() = 0;
