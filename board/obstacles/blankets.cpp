@@ -27,8 +27,12 @@ bool BlanketModel::HandleBlockBreak(TileModel*, BlockModel* block, bool, float d
     if (_collected >= Goal->Value) {
         _isComplete = true;
         Cover(false);
-        if (auto* board = Board(); board && board->Objectives.ActiveWeightBalance)
-            board->Objectives.ActiveWeightBalance->UpdateProgressFromBlanket();
+        if (auto* board = Board()) {
+            // Where they overlap, the next one still covers the cells.
+            for (auto& other : board->Blankets.OnBoard)
+                if (!other->IsComplete()) other->Cover(true);
+            if (auto& weights = board->Objectives.ActiveWeightBalance) weights->UpdateProgressFromBlanket();
+        }
         RemoveBlanketEvent.Invoke(delay);
     }
     return true;

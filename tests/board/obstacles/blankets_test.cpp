@@ -17,3 +17,15 @@ TEST_F(BlanketsTest, ABlanketLiftsWhenItsGoalBrokeAnywhere) {
     EXPECT_FALSE(breakOne("blue"));
     EXPECT_TRUE(blanket->IsComplete());
 }
+
+TEST_F(BlanketsTest, WhereTwoOverlapTheCellsStayCoveredUntilBothHaveLifted) {
+    for (int x : {1, 2})
+        board->Blankets.OnBoard.push_back(std::make_shared<BlanketModel>(
+            *board, x, 1, 2, 2, Goal{.Color = BlockColors::BLUE, .BlockType = BlockTypes::MATCH, .Value = 1}));
+    for (bool isCovered : {true, false}) {
+        board->GetTile(4, 4)->AddBlock(NewBlock("blue"));
+        board->GetTile(4, 4)->Break(0, {});
+        EXPECT_FALSE(board->GetTile(1, 1)->GetBlanket());
+        EXPECT_EQ(tile.GetBlanket(), isCovered);
+    }
+}
