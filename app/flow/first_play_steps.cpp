@@ -38,6 +38,7 @@
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 #include "ui/transition_manager.h"
+#include "world/task_state_manager.h"
 
 static const engine::Register<ActionPatchProgression> patchProgression("ActionPatchProgression");
 static const engine::Register<ActionFirstRun> firstRun("ActionFirstRun");
@@ -59,6 +60,8 @@ void ActionPatchProgression::OnEnter() {
     // These stories give clothes that they didn't give at first.
     for (auto [task, outfit] : {std::pair("ch2_lionbed", 33), std::pair("ch7_hut", 36), std::pair("ch7_hut", 37)})
         if (StoryUtil::IsTaskComplete(task)) InventoryManager::UnlockOutfit(outfit);
+    // That of the gong left the soup in its pot.
+    if (StoryUtil::IsTaskComplete("ch5_gong")) TaskStateManager::SetWorldTaskState("clue_soup", TaskState::COMPLETE);
     ExitState();
 }
 

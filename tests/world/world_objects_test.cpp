@@ -14,6 +14,7 @@
 #include "ui/camera_manager.h"
 #include "world/objects/persisted_object.h"
 #include "world/places/world_crate.h"
+#include "world/task_state_manager.h"
 #include "world/world_object_visual.h"
 
 namespace {
@@ -52,6 +53,21 @@ TEST_F(WorldObjectsTest, TheGardenIsDryUntilTheRainIsToldToItsEnd) {
         if (story->NodeName == "RainAtLast") story->SetComplete();
     rain();
     EXPECT_TRUE(isGreen());
+}
+
+// Whoever heard of the stolen soup before the pot could be empty doesn't see it steam.
+TEST_F(WorldObjectsTest, TheSoupIsGoneForOldPlayersToo) {
+    BeginWorld();
+    auto isGone = [] {
+        FSMManager::CreateFSM()->PushState(std::make_shared<ActionPatchProgression>());
+        return TaskStateManager::GetState("clue_soup") == TaskState::COMPLETE;
+    };
+    auto* gong = StoryUtil::GetTask("ch5_gong");
+    ASSERT_TRUE(gong);
+    gong->SetComplete();
+    EXPECT_FALSE(isGone()) << "the story is still to come";
+    while (auto* story = gong->GetNextStory()) story->SetComplete();
+    EXPECT_TRUE(isGone());
 }
 
 // Here a cutscene has left it, and the game was closed since.
