@@ -34,12 +34,14 @@ void EditorPanel::Show(const Field& field, const std::string& text) {
 }
 bool EditorPanel::IsEdited(const Field& field) const {
     auto known = std::ranges::find(_shown, field, [](auto& entry) { return entry.first; });
-    return field && known != _shown.end() && known->second != field->Text();
+    bool isEdited = field && known != _shown.end() && known->second != field->Text();
+    if (!isEdited) EditorFields::SetWrong(field, false);
+    return isEdited;
 }
 
 std::optional<std::string> EditorPanel::Mistake() const {
     for (auto& [field, text] : _shown) {
-        auto ring = IsEdited(field) ? field->Object().Child("Wrong") : nullptr;
+        auto ring = field && field->Text() != text ? field->Object().Child("Wrong") : nullptr;
         if (ring && ring->Active()) return field->Text();
     }
     return std::nullopt;

@@ -47,6 +47,8 @@ protected:
     void Show(const Field& field, const std::string& text);
     void Show(const Field& field, int number) { Show(field, std::to_string(number)); }
     void Show(const Field& field, float number);
+
+    // One that has its old text back isn't red any more.
     bool IsEdited(const Field& field) const;
 
     // Takes what was edited, and nothing from other fields. An empty one stands for 0. False, and the field is red: that

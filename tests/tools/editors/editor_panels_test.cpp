@@ -234,6 +234,9 @@ TEST_F(EditorPanelsTest, EachFieldWritesItsValueAndNoOther) {
         Write(field, "abc");
         EXPECT_EQ(Text(), before);
         EXPECT_TRUE(Part(field + "/Wrong")->Active());
+        Write(field, shown);
+        EXPECT_FALSE(Part(field + "/Wrong")->Active()) << "the mistake is mended";
+        Write(field, "abc");
         Write(field, value);
         EXPECT_NE(Text().find(written), std::string::npos) << Text();
         EXPECT_FALSE(Part(field + "/Wrong")->Active());
