@@ -835,7 +835,11 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
     };
     // The first click on a cell that is chosen already takes it away.
     Press(tabs + "Input");
-    click({{4, 4}, {4, 5}, {6, 1}, {6, 2}});
+    click({{4, 4}, {4, 5}});
+    editor->OnSaveCompressed();
+    EXPECT_EQ(*engine::Files->Read(file), text) << "nobody could play on";
+    Press("ErrorPopup/Plate/Buttons/Close");
+    click({{6, 1}, {6, 2}});
     Press(tabs + "Scrim");
     click({{3, 5}, {4, 5}, {5, 5}, {4, 4}, {5, 2}, {6, 2}, {7, 2}, {6, 1}});
     Press(tabs + "Pointer");

@@ -421,6 +421,8 @@ bool LevelEditorController::SaveLevelAt(bool isToBeWritten) {
     for (auto& panel : Object().FindAllBelow<EditorPanel>())
         if (auto mistake = panel->Mistake(); mistake && HoldsBack(*panel))
             why += "- '" + *mistake + "' can't be taken. Mend its red field \n";
+    if (Tutorial && Tutorial->LocksBoard())
+        why += "- Nobody can play on in the tutorial. Choose cells, a booster or a button \n";
     LevelChecks::findInvalidLevelData(level, &why);
     if (why.empty()) {
         if (Tutorial && isToBeWritten) Tutorial->OnSaving();

@@ -5,6 +5,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "story/tutorials/ftue_coaching.h"
 #include "tools/editors/level/editor_util.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/level/tab_flow.h"
@@ -200,6 +201,14 @@ std::optional<std::string> TutorialPanel::ChangedFile() const {
     if (!text) return {};
     auto changed = TutorialFile::With(*text, *_tutorialInstance, _template->Root());
     return changed == *text ? std::nullopt : std::optional(changed);
+}
+
+bool TutorialPanel::LocksBoard() const {
+    if (!_tutorialInstance || !_tutorialInstance->IsValid || _tutorialInstance->FtueContinueButton->Active())
+        return false;
+    auto& input = *_tutorialInstance->FtueAllowInput;
+    return input.Enabled() && input.GameBoardInputSetting == FTUEAllowInput::BoardInputSetting::AllowCustomMoveSet &&
+           input.CustomAllowedMoveablePieces.empty() && !input.IsAllowingBooster;
 }
 
 void TutorialPanel::WhenSaved(const std::string& toDo, std::function<void()> go) {

@@ -52,6 +52,9 @@ public:
     // Whether something was changed that isn't saved yet.
     bool HasWorkToLose() const { return ChangedFile().has_value(); }
 
+    // Whether the player could do nothing until it is over, and so it never would be.
+    bool LocksBoard() const;
+
     // Shows the tutorial as its file has it.
     void DropChanges() { Load(std::string(_loaded)); }
 
