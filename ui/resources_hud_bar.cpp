@@ -102,8 +102,10 @@ bool ResourcesHUD::isStoreClickable() {
 
 void ResourcesHUD::LeavesPressed() {
     auto buttons = WorldButtons::instance();
-    bool isBoard = GameManager->State() == GameState::BOARD;
-    if (!buttons || buttons->WasButtonPressed() || buttons->AreButtonsLocked() || SoakTest::Active() || isBoard) return;
+    // In a level, and in a story that has just begun: the leaves are still on their way out.
+    bool isHidden = GameManager->HUDState() == HUDState::NONE;
+    if (!buttons || buttons->WasButtonPressed() || buttons->AreButtonsLocked() || SoakTest::Active() || isHidden)
+        return;
     for (auto* menu : {GameConst::Menu_ZoneMenuNew, GameConst::Menu_UpgradeMenuNew,
                        GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_AdventureMenu})
         if (MenuManager->GetMenu(menu)) return;

@@ -389,7 +389,14 @@ TEST_F(JournalTest, ChaptersAreAnnounced) {
     engine::RunSeconds(3);
     EXPECT_FALSE(IsOpen(GameConst::Menu_ChapterProgressBar));
     EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
-    StatusMenu::instance()->ResourcesHUD->LeavesPanel->Object().Find<engine::Button>()->Press();
+    // Closing the page brings all buttons back, which a story has just taken away.
+    auto leaves = StatusMenu::instance()->ResourcesHUD->LeavesPanel->Object().Find<engine::Button>();
+    GameManager->SetHUDState(HUDState::NONE);
+    leaves->Press();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_GameLoopPopup));
+    GameManager->SetHUDState(HUDState::ALL);
+    leaves->Press();
     engine::RunSeconds(1);
     Take("game_loop");
     Press(GameConst::Menu_GameLoopPopup, "Close");
