@@ -16,9 +16,6 @@ static const Register<InputController> registered("InputController", -20);
 static const Register<SSInputController> gameController("SSInputController", -20);
 static constinit Global<Ref<InputController>> current;
 
-// Seconds from the first touch of a double tap to the second.
-static constexpr double doubleTapWindow = 0.33;
-
 // Shares of the screen that a drag can cross in a second.
 static constexpr float fastestMove = 8;
 
@@ -118,15 +115,21 @@ void InputController::FindWhoIsTouched() {
     Now->UIMoveBlocked = !std::ranges::any_of(engine::Pointer->ElementsAt(touches[0].position), LetsThrough);
 }
 
+std::vector<engine::Touch> InputController::Fingers() const {
+    if (!_useMouse) return Input->Touches();
+    std::vector<engine::Touch> mouse;
+    auto add = [&](TouchPhase phase) { mouse.push_back({0, phase, Input->MousePosition(), Input->MouseDelta()}); };
+    if (Input->WasReleased(engine::Key::Mouse0))
+        add(TouchPhase::Ended);
+    else if (Input->IsHeld(engine::Key::Mouse0))
+        add(Input->WasPressed(engine::Key::Mouse0) ? TouchPhase::Began : TouchPhase::Moved);
+    return mouse;
+}
+
 std::optional<Vector2> InputController::Tapped(TouchPhase phase) const {
-    if (_useMouse) {
-        bool isDown = phase == TouchPhase::Began;
-        bool hasChanged = isDown ? Input->WasPressed(engine::Key::Mouse0) : Input->WasReleased(engine::Key::Mouse0);
-        return hasChanged ? std::optional(Input->MousePosition()) : std::nullopt;
-    }
-    auto& touches = Input->Touches();
-    if (touches.empty() || touches[0].phase != phase) return {};
-    return touches[0].position;
+    auto fingers = Fingers();
+    if (fingers.empty() || fingers[0].phase != phase) return {};
+    return fingers[0].position;
 }
 
 void InputController::UpdateSingleTap() {
@@ -143,17 +146,17 @@ void InputController::UpdateSingleTap() {
     if (up || (!_useMouse && Input->Touches().empty())) Now->Touching = false;
 }
 
-void InputController::UpdateDoubleTap() {
-    Now->DoubleTap = false;
+bool TapPairs::IsSecond() {
     double now = Time->RealTime();
-    if (now - _prevTapTime >= doubleTapWindow) _doubleTapCount = 0;
+    bool isSecond = now - _first < Window;
+    _first = isSecond ? -Window : now;
+    return isSecond;
+}
+
+void InputController::UpdateDoubleTap() {
     auto tap = Tapped(TouchPhase::Began);
-    if (!tap) return;
-    _prevTapTime = now;
-    if (++_doubleTapCount < 2) return;
-    _doubleTapCount = 0;
-    Now->DoubleTap = true;
-    Now->DoubleTapPos = InShares(*tap);
+    Now->DoubleTap = tap && _taps.IsSecond();
+    if (Now->DoubleTap) Now->DoubleTapPos = InShares(*tap);
 }
 
 bool InputController::UpdateInputMove() {

@@ -55,6 +55,18 @@ struct TouchState {
     float AutoCalibrationSpeed = 0.2f;
 };
 
+// Tells double taps from single ones.
+class TapPairs {
+public:
+    // Hears of a tap, and answers whether it is the second of two quick ones. A third begins anew.
+    bool IsSecond();
+
+private:
+    // Seconds from the first touch to the second.
+    static constexpr double Window = 0.33;
+    double _first = -Window;
+};
+
 // Reads the fingers, or the mouse on a desktop, once in each frame:
 //     if (InputController::Now->DoubleTap) ...
 class InputController : public Component {
@@ -79,6 +91,9 @@ public:
 
     // What turns an acceleration so that the given one points ahead.
     static engine::Matrix4 GenerateCalibrationMatrix(Vector3 baseValue);
+
+    // All that touch the screen. On a desktop the mouse is one while its button is held.
+    std::vector<engine::Touch> Fingers() const;
 
     // Zero while nothing touches the screen.
     Vector2 GetTouchPosition(bool screenRelative) const;
@@ -110,8 +125,8 @@ private:
     bool _useMouse = false;
     Vector2 _lastMousePosition, _prevTouchPosition;
     float _lastPinchDistance = 0;
-    double _prevTapTime = 0, _touchTime = 0;
-    int _doubleTapCount = 0;
+    double _touchTime = 0;
+    TapPairs _taps;
 
     // How long the drag goes on without turning back.
     float _tapTime = 0;

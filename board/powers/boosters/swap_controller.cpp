@@ -1,7 +1,6 @@
 #include "board/powers/boosters/swap_controller.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "app/game/developer_console.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
@@ -14,8 +13,9 @@
 #include "engine/platform/device.h"
 #include "engine/render/camera.h"
 #include "engine/ui/pointer.h"
-#include "services/input_controller.h"
 #include "ui/tutorials.h"
+
+using engine::TouchPhase;
 
 static const Register<SwapController> registered("SwapController");
 
@@ -25,41 +25,24 @@ void SwapController::OnCreated() {
 }
 
 void SwapController::OnUpdate() {
-    if (!BoardCameras::Board() || !BoardUtil::BoardModel()) return;
+    auto input = InputController::instance();
     // What lies over the board takes the touches.
-    auto& touch = *InputController::Now;
-    bool isOnConsole = touch.TapDown && DeveloperConsole::IsOpen() && engine::Pointer->IsOverInterface();
-    if (isOnConsole || IBoardGame::Get().IsCovered()) return EndDrag();
-    // Two quick drags from one place count as a double tap, too. Unless that fires something, they are two swaps.
-    bool mayFire = touch.DoubleTap && GameConfig::instance().Board->DoubleTapPowerups;
-    bool hasFired = mayFire && FireAt(touch.DoubleTapPos);
-    if (touch.TapDown && !hasFired) StartDrag(touch.TapPos);
-
-    if (_mouseDown) {
-        _moveDelta += touch.MoveDelta;
-        if (GameConfig::instance().Mode->NewSwipingLogic)
-            SwapWithCellBelowFinger();
-        else
-            SwapByDistance();
+    if (!input || !BoardCameras::Board() || !BoardUtil::BoardModel() || IBoardGame::Get().IsCovered())
+        return _fingers.clear();
+    for (auto& touch : input->Fingers()) {
+        auto& finger = _fingers[touch.finger];
+        if (touch.phase == TouchPhase::Began) Press(finger, touch);
+        if (finger.piece && Drag(finger, touch)) finger.piece = nullptr;
     }
     tryCachedSwap();
-    if (touch.TapUp) AnswerTap();
-    if (touch.TapUp) EndDrag();
 }
 
-// A single tap fires nothing, but whoever tries it sees that the piece is awake.
-void SwapController::AnswerTap() {
-    auto piece = _pieceToSwap ? _pieceToSwap->Model() : nullptr;
-    if (piece && InputController::Now->IsTap() && BlockModel::IsDoubleTapToActivate(piece->Type()))
-        _pieceToSwap->Jiggle(1.2f, 0.1f, 0.5f, 0);
-}
+static Vector2 PointAt(Vector2 pixel) { return BoardCameras::Board()->ScreenToWorld({pixel.x, pixel.y, 0}).XY(); }
 
-std::vector<Ref<TileView>> SwapController::TilesAt(Vector2 place) {
-    // The camera may leave a part of the screen to others.
-    Vector3 point = BoardCameras::Board()->ScreenToWorld(
-        {place.x * float(engine::Device->ScreenWidth), place.y * float(engine::Device->ScreenHeight), 0});
+// The cells at a point of the world that can be touched.
+static std::vector<Ref<TileView>> TilesAt(Vector2 point) {
     std::vector<Ref<TileView>> tiles;
-    for (auto& collider : engine::CollidersAt({point.x, point.y}, engine::MaskOf({"Board"}))) {
+    for (auto& collider : engine::CollidersAt(point, engine::MaskOf({"Board"}))) {
         auto tile = collider->Object().Tag() == "tile" ? collider->Object().Find<TileView>() : nullptr;
         auto* model = tile ? tile->MyTileModel() : nullptr;
         if (model && model->Active && !model->GetBlanket()) tiles.push_back(tile);
@@ -67,50 +50,56 @@ std::vector<Ref<TileView>> SwapController::TilesAt(Vector2 place) {
     return tiles;
 }
 
-bool SwapController::FireAt(Vector2 place) {
-    for (auto& tile : TilesAt(place)) {
-        auto view = tile->GetSwappableBlock();
-        auto piece = view ? view->Model() : nullptr;
-        if (!piece || !BlockModel::IsDoubleTapToActivate(piece->Type())) continue;
-        CacheSwap(tile->X(), tile->Y(), tile->X(), tile->Y());
-        return true;
-    }
-    return false;
-}
-
-void SwapController::StartDrag(Vector2 place) {
-    EndDrag();
+void SwapController::Press(Finger& finger, const engine::Touch& touch) {
+    finger.piece = nullptr;
+    if (engine::Pointer->IsOverInterface(touch.finger)) return;
     auto boosters = BoosterController::instance();
     bool usesBooster = boosters && boosters->CanUseBooster();
-    for (auto& tile : TilesAt(place)) {
+    for (auto& tile : TilesAt(PointAt(touch.position))) {
         if (usesBooster && !boosters->CanUseSwapBooster()) {
             boosters->UseBoosterOnBlock(tile->MyTileModel());
             continue;
         }
         auto piece = tile->GetSwappableBlock();
-        if (!piece || (usesBooster && !(piece->Model() && piece->Model()->IsSwappable()))) continue;
-        _pieceToSwap = piece;
-        _tileOrigin = tile;
-        _downPlace = place;
-        _moveDelta = {};
-        _mouseDown = true;
+        auto model = piece ? piece->Model() : nullptr;
+        if (!piece || (usesBooster && !(model && model->IsSwappable()))) continue;
+        // Two quick drags count as a double tap, too. Unless that fires something, they are two swaps.
+        bool mayFire = finger.taps.IsSecond() && GameConfig::instance().Board->DoubleTapPowerups;
+        if (mayFire && model && BlockModel::IsDoubleTapToActivate(model->Type()))
+            return CacheSwap(tile->X(), tile->Y(), tile->X(), tile->Y());
+        finger.piece = piece;
+        finger.origin = tile;
+        finger.start = touch.position;
     }
 }
-void SwapController::EndDrag() {
-    _mouseDown = false;
-    _pieceToSwap = nullptr;
-    _tileOrigin = nullptr;
+
+bool SwapController::Drag(const Finger& finger, const engine::Touch& touch) {
+    if (touch.phase == TouchPhase::Cancelled || !finger.origin) return true;
+    bool isTracked = GameConfig::instance().Mode->NewSwipingLogic;
+    if (isTracked ? SwapWithNeighbour(finger, touch.position) : SwapByDistance(finger, touch.position)) return true;
+    if (touch.phase != TouchPhase::Ended) return false;
+    // A single tap fires nothing, but whoever tries it sees that the piece is awake.
+    auto piece = finger.piece->Model();
+    if (piece && BlockModel::IsDoubleTapToActivate(piece->Type())) finger.piece->Jiggle(1.2f, 0.1f, 0.5f, 0);
+    return true;
 }
 
-void SwapController::SwapByDistance() {
-    if (Length(_moveDelta) <= SWAP_DISTANCE) return;
-    _mouseDown = false;
-    if (!_pieceToSwap) return;
-    bool isSideways = std::abs(_moveDelta.x) > std::abs(_moveDelta.y);
-    int step = (isSideways ? _moveDelta.x : _moveDelta.y) > 0 ? 1 : -1;
+// Towards the neighbour on that side.
+static Vector2Int StepAlong(Vector2 way) {
+    bool isSideways = std::abs(way.x) > std::abs(way.y);
+    int step = (isSideways ? way.x : way.y) > 0 ? 1 : -1;
+    return isSideways ? Vector2Int(step, 0) : Vector2Int(0, step);
+}
+
+bool SwapController::SwapByDistance(const Finger& finger, Vector2 place) {
+    Vector2 way = place - finger.start;
+    way = {way.x / float(engine::Device->ScreenWidth), way.y / float(engine::Device->ScreenHeight)};
+    if (Length(way) <= SWAP_DISTANCE) return false;
     // It may have fallen since the finger went down.
-    int x = _pieceToSwap->X(), y = _pieceToSwap->Y();
-    CacheSwap(x, y, isSideways ? x + step : x, isSideways ? y : y + step);
+    int x = finger.piece->X(), y = finger.piece->Y();
+    auto step = StepAlong(way);
+    CacheSwap(x, y, x + step.x, y + step.y);
+    return true;
 }
 
 // Alike pieces stay where they are, and cost no booster.
@@ -120,19 +109,23 @@ static void SwapByBooster(BoosterController& boosters, const BlockPtr& moved, co
     if (differs) boosters.UseSwapPieceBooster(moved.get(), target.get());
 }
 
-void SwapController::SwapWithCellBelowFinger() {
-    if (!_pieceToSwap || !_tileOrigin) return;
-    int x = _tileOrigin->X(), y = _tileOrigin->Y();
-    for (auto& tile : TilesAt(_downPlace + _moveDelta)) {
-        bool isNeighbour = std::abs(tile->X() - x) + std::abs(tile->Y() - y) == 1;
-        if (!isNeighbour) continue;
+// On a slow phone a quick finger is far beyond the neighbour before a frame sees it. So the side counts on which it has
+// left the cell, unless that is a corner.
+bool SwapController::SwapWithNeighbour(const Finger& finger, Vector2 place) {
+    constexpr float clear = 1.2f;
+    Vector2 middle = finger.origin->Object().Position().XY(), way = PointAt(place) - middle;
+    auto [across, along] = std::minmax({std::abs(way.x), std::abs(way.y)});
+    if (along <= 0.5f || along < clear * across) return false;
+    auto step = StepAlong(way);
+    for (auto& tile : TilesAt(middle + Vector2(float(step.x), float(step.y)))) {
         auto boosters = BoosterController::instance();
         if (boosters && boosters->CanUseSwapBooster() && tile->HasSwappableBlock())
-            SwapByBooster(*boosters, _pieceToSwap->Model(), tile->GetSwappableBlock()->Model());
+            SwapByBooster(*boosters, finger.piece->Model(), tile->GetSwappableBlock()->Model());
         else
-            CacheSwap(x, y, tile->X(), tile->Y());
-        return EndDrag();
+            CacheSwap(finger.origin->X(), finger.origin->Y(), tile->X(), tile->Y());
+        return true;
     }
+    return false;
 }
 
 void SwapController::CacheSwap(int x1, int y1, int x2, int y2) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "board/rules/turn/swap_switch.h"
 #include "board/view/tile_view.h"
+#include "services/input_controller.h"
+#include <map>
 
 // Turns the player's touches into moves: a drag swaps a piece with its neighbour, a double tap fires a special one. A
 // move that comes a moment too early is kept, and made as soon as the board takes it.
@@ -27,29 +29,27 @@ private:
     // How far a finger has to move for a swap, in shares of the screen, when its way decides and not the cell below it.
     static constexpr float SWAP_DISTANCE = 0.03f;
 
-    void StartDrag(Vector2 place);
+    struct Finger {
+        // What it drags. None once that has broken, even if its view shows another piece by then.
+        engine::SpawnRef<BlockView> piece;
+        Ref<TileView> origin;
 
-    // Whether a special piece stands there.
-    bool FireAt(Vector2 place);
+        // Where it went down, in pixels.
+        Vector2 start;
+        TapPairs taps;
+    };
+    void Press(Finger& finger, const engine::Touch& touch);
 
-    void SwapByDistance();
-    void SwapWithCellBelowFinger();
+    // These answer whether the drag is over.
+    bool Drag(const Finger& finger, const engine::Touch& touch);
+    bool SwapByDistance(const Finger& finger, Vector2 place);
+    bool SwapWithNeighbour(const Finger& finger, Vector2 place);
+
     void tryCachedSwap();
     bool canSwap() const;
-    void AnswerTap();
-    void EndDrag();
 
-    // The cells at a place on the screen that can be touched.
-    static std::vector<Ref<TileView>> TilesAt(Vector2 place);
-
-    // None once it has broken, even if its view shows another piece by then.
-    engine::SpawnRef<BlockView> _pieceToSwap;
-    Ref<TileView> _tileOrigin;
-
-    // Where the finger went down, and how far it has come since, in shares of the screen.
-    Vector2 _downPlace, _moveDelta;
-
-    bool _mouseDown = false;
+    // By their numbers. One that rests somewhere holds up no other.
+    std::map<int, Finger> _fingers;
 
     static inline constinit Global<double> _lastSwap;
 };

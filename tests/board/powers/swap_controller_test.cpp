@@ -17,13 +17,17 @@
 #include "services/social/chat_service.h"
 #include "tests/support/game_test.h"
 
+using engine::TouchPhase;
+
 namespace {
 
 // A person plays the first level with a finger.
 class FingerTest : public GameTest {
 protected:
     FingerTest() {
-        ReachWorld();
+        Launch(0, true);
+        EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        EnterWorld();
         engine::RunSeconds(1);
         PlayNextLevel();
         EXPECT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
@@ -87,54 +91,55 @@ TEST_F(FingerTest, ABoardThatNoShuffleSavesEndsTheLevel) {
     EXPECT_FALSE(GameManager->PostGameInfo.wonGame);
 }
 
-// What the finger does is set frame by frame.
+// What the fingers do is set frame by frame.
 class TouchTest : public FingerTest, public engine::Owner {
 protected:
     TouchTest() {
-        InputController::instance()->SetEnabled(false);
         controller = engine::FindComponent<SwapController>();
         auto hear = [this](int x1, int y1, int x2, int y2) { swaps.push_back({{x1, y1}, {x2, y2}}); };
         Board().SwapEvent.Register(this, hear);
         Board().InvalidSwapEvent.Register(this, hear);
     }
-    // In shares of the screen; a whole number is the middle of a cell.
-    static Vector2 PlaceOf(Vector2 cell) {
-        Vector3 place = BoardCameras::Board()->WorldToViewport(BoardView::BoardTransform({cell.x, cell.y, 0}));
-        return {place.x, place.y};
-    }
-    static void Frame(TouchState touch) {
-        *InputController::Now = touch;
+    static void Touch(TouchPhase phase, Vector2 pixel, int finger = 0) {
+        engine::Input->ReportTouch(finger, phase, pixel);
         engine::RunFrames(1);
-        *InputController::Now = {};
     }
-    static void GoDown(Vector2 cell) { Frame({.TapDown = true, .TapPos = PlaceOf(cell)}); }
 
-    // In the frame of release the place is already that of the end.
-    static void Go(Vector2 from, Vector2 to, bool lifts = false) {
-        Vector2 a = PlaceOf(from), b = PlaceOf(to);
-        Frame({.MoveDelta = b - a, .TapUp = lifts, .TapPos = lifts ? b : a});
+    // A whole number is the middle of a cell.
+    static Vector2 PlaceOf(Vector2 cell) {
+        Vector3 place = BoardCameras::Board()->WorldToScreen(BoardView::BoardTransform({cell.x, cell.y, 0}));
+        return {std::round(place.x), std::round(place.y)};
     }
+    static void GoDown(Vector2 cell, int finger = 0) { Touch(TouchPhase::Began, PlaceOf(cell), finger); }
+    static void Go(Vector2 cell, int finger = 0) { Touch(TouchPhase::Moved, PlaceOf(cell), finger); }
+    static void GoUp(Vector2 cell, int finger = 0) { Touch(TouchPhase::Ended, PlaceOf(cell), finger); }
 
     using Swap = std::pair<Vector2Int, Vector2Int>;
     Ref<SwapController> controller;
     std::vector<Swap> swaps;
 };
 
+// Ways are in pixels of a screen of 1280 x 720.
 TEST_F(TouchTest, TheWayOfTheFingerDecidesInTheClassicDrag) {
     GameConfig::instance().Mode->NewSwipingLogic = false;
     struct {
-        Vector2 way;
+        Vector2 tooShort, way;
         Vector2Int to;
-    } drags[] = {{{1, 0}, {5, 4}}, {{-0.8f, 0.6f}, {3, 4}}, {{0, -1}, {4, 3}}, {{0.7071f, 0.7071f}, {4, 5}}};
-    for (auto& [way, to] : drags) {
+    } drags[] = {{{38, 0}, {39, 0}, {5, 4}},
+                 {{-30, 13}, {-31, 13}, {3, 4}},
+                 {{0, -21}, {0, -22}, {4, 3}},
+                 {{24, 13.5f}, {32, 18}, {4, 5}}};
+    Vector2 start = PlaceOf({4, 4});
+    for (auto& [tooShort, way, to] : drags) {
         GoDown({4, 4});
-        Frame({.MoveDelta = way * 0.0299f});
+        Touch(TouchPhase::Moved, start + tooShort);
         EXPECT_EQ(controller->CachedMove.timeStamp, 0) << "too short a way";
         SwapController::SetCanSwap(false);
-        Frame({.MoveDelta = way * 0.0011f});
+        Touch(TouchPhase::Moved, start + way);
         EXPECT_EQ(controller->CachedMove.End, to) << way.x << " " << way.y;
         controller->CachedMove = {};
         SwapController::SetCanSwap(true);
+        GoUp({4, 4});
     }
     EXPECT_TRUE(swaps.empty());
 }
@@ -142,14 +147,46 @@ TEST_F(TouchTest, TheWayOfTheFingerDecidesInTheClassicDrag) {
 TEST_F(TouchTest, TheCellBelowTheFingerDecidesInTheTrackingDrag) {
     GameConfig::instance().Mode->NewSwipingLogic = true;
     GoDown({4, 4});
-    Go({4, 4}, {4.3f, 4}, true);
+    GoUp({4.3f, 4});
     EXPECT_TRUE(swaps.empty()) << "it ended in its own cell";
 
     GoDown({4, 4});
-    Go({4, 4}, {5, 5});
+    Go({5, 5});
     EXPECT_TRUE(swaps.empty()) << "over a corner";
-    Go({5, 5}, {4, 5});
+    Go({4, 5});
     EXPECT_EQ(swaps, std::vector<Swap>({{{4, 4}, {4, 5}}}));
+}
+
+// On a slow phone no frame sees where it went.
+TEST_F(TouchTest, AQuickSwipeCountsWhereverItEnds) {
+    SwapController::SetCanSwap(false);
+    struct {
+        Vector2 from, to;
+        Vector2Int neighbour;
+    } swipes[] = {{{4, 4}, {5, 4}, {5, 4}}, {{4.3f, 4.3f}, {1.8f, 4.8f}, {3, 4}}, {{3.8f, 4}, {4.4f, 6.5f}, {4, 5}}};
+    for (auto& [from, to, neighbour] : swipes) {
+        GoDown(from);
+        GoUp(to);
+        EXPECT_EQ(controller->CachedMove.End, neighbour);
+    }
+}
+
+TEST_F(TouchTest, AFingerThatRestsHoldsUpNoOther) {
+    SwapController::SetCanSwap(false);
+    // On the goals, on the landscape, beside the cells, on a piece.
+    for (Vector2 place : {Vector2(40, 390), Vector2(40, 60), PlaceOf({-1, 4}), PlaceOf({1, 1})}) {
+        SCOPED_TRACE(place.x);
+        controller->CachedMove = {};
+        Touch(TouchPhase::Began, place);
+        GoDown({4, 4}, 1);
+        Touch(TouchPhase::Moved, place + Vector2(3, 3));
+        Go({4, 5}, 1);
+        EXPECT_EQ(controller->CachedMove.End, Vector2Int(4, 5));
+        GoUp({4, 5}, 1);
+        // The device takes it away.
+        Touch(TouchPhase::Cancelled, place + Vector2(100, 0));
+        EXPECT_EQ(controller->CachedMove.End, Vector2Int(4, 5));
+    }
 }
 
 TEST_F(TouchTest, WhatLiesOverTheBoardTakesTheTouches) {
@@ -163,7 +200,7 @@ TEST_F(TouchTest, WhatLiesOverTheBoardTakesTheTouches) {
     InventoryManager::AddPowerups(BoosterType::BOMB, 1);
     int owned = InventoryManager::GetPowerups(BoosterType::BOMB);
     GoDown({4, 4});
-    Go({4, 4}, {4, 5}, true);
+    GoUp({4, 5});
     // It is closed at once.
     chat->isOpen = false;
     engine::RunFrames(2);
@@ -173,6 +210,7 @@ TEST_F(TouchTest, WhatLiesOverTheBoardTakesTheTouches) {
     for (bool isOpen : {true, false}) {
         chat->isOpen = isOpen;
         GoDown({4, 4});
+        GoUp({4, 4});
         EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::BOMB), isOpen ? owned : owned - 1);
     }
 }
@@ -200,7 +238,7 @@ TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
     GameConfig::instance().Board->SwapCacheTime = -1;
     swaps.clear();
     GoDown({4, 4});
-    Go({4, 4}, {4, 5});
+    Go({4, 5});
     EXPECT_EQ(swaps.size(), 1u) << "one that comes in time needn't be kept";
 }
 }
