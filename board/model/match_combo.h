@@ -28,7 +28,7 @@ public:
     std::vector<TileModel*> GetTilesAroundMatch() const;
 };
 
-// Two special pieces that the player swapped, and the cells that they now stand on: b1 has moved to t1, and b2 to t2.
+// Two special pieces that the player swapped, and their cells: b1 has moved from t1 to t2, and b2 from t2 to t1.
 struct SpecialSwap {
     TileModel* t1 = nullptr;
     TileModel* t2 = nullptr;
