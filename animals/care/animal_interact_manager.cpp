@@ -73,7 +73,8 @@ bool AnimalInteractUtil::IsTapped() { return InputController::Now->TapDown && !T
 bool AnimalInteractUtil::IsUserTouchingObject(const Ref<engine::Collider>& target, Vector3& point) {
     point = {};
     auto input = InputController::instance();
-    if (!input || !InputController::Now->TouchCount) return false;
+    // The room moves while leaves still cover it.
+    if (!input || !InputController::Now->TouchCount || TransitionManager::HasTransition()) return false;
     return IsHit(CameraManager->ScreenToRay(input->GetTouchPosition(true)), target, point);
 }
 

@@ -4,6 +4,8 @@
 #include "app/player/player_state.h"
 #include "engine/render/text/label.h"
 #include "gs/data/data.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
 #include "tests/animals/care_test.h"
 
 using AnimalInteractManager::Now;
@@ -89,6 +91,18 @@ TEST_F(CareTest, QuickStrokesMakeFoam) {
         Release();
     }
     EXPECT_GT(Foam(), 5u);
+}
+
+// His figure is there already, his bath has still to be loaded.
+TEST_F(CareTest, NobodyIsWashedThroughTheLeaves) {
+    ReachWorld();
+    ServiceManager::AssetManager().Load("pfLion.prefab", engine::Nobody, [](auto&, auto, auto&) {});
+    engine::RunSeconds(1);
+    Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+    Chain<ActionAnimalInteract>("Lion", OpenType::Washing);
+    GameManager->ActionFSM->PushChain();
+    Rub([] { return IsOpen(GameConst::Menu_Animal_Interact) && !TransitionManager::HasTransition(); });
+    EXPECT_EQ(Foam(), 0u);
 }
 
 // It may slide off after the finger has gone.
