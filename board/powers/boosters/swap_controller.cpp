@@ -70,6 +70,8 @@ void SwapController::Press(Finger& finger, const engine::Touch& touch) {
         finger.piece = piece;
         finger.origin = tile;
         finger.start = touch.position;
+        // Two cells share an edge.
+        return;
     }
 }
 
@@ -112,10 +114,10 @@ static void SwapByBooster(BoosterController& boosters, const BlockPtr& moved, co
 // On a slow phone a quick finger is far beyond the neighbour before a frame sees it. So the side counts on which it has
 // left the cell, unless that is a corner.
 bool SwapController::SwapWithNeighbour(const Finger& finger, Vector2 place) {
-    constexpr float clear = 1.2f;
+    constexpr float clear = 1.2f, edge = 0.51f;
     Vector2 middle = finger.origin->Object().Position().XY(), way = PointAt(place) - middle;
     auto [across, along] = std::minmax({std::abs(way.x), std::abs(way.y)});
-    if (along <= 0.5f || along < clear * across) return false;
+    if (along <= edge || along < clear * across) return false;
     auto step = StepAlong(way);
     for (auto& tile : TilesAt(middle + Vector2(float(step.x), float(step.y)))) {
         auto boosters = BoosterController::instance();

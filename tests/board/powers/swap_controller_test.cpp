@@ -5,6 +5,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
+#include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/swap_controller.h"
 #include "board/rules/hints/hints.h"
@@ -155,6 +156,20 @@ TEST_F(TouchTest, TheCellBelowTheFingerDecidesInTheTrackingDrag) {
     EXPECT_TRUE(swaps.empty()) << "over a corner";
     Go({4, 5});
     EXPECT_EQ(swaps, std::vector<Swap>({{{4, 4}, {4, 5}}}));
+}
+
+// Even if both cells hold what a double tap fires.
+TEST_F(TouchTest, ATapBetweenTwoCellsMovesNothing) {
+    Board().ForAllActiveTiles(
+        [](TileModel& tile) { tile.ReplaceBlock(TileModel::SWAP_LAYER, NewBlock("any_bomb_breaker"), 0); });
+    engine::RunSeconds(1);
+    for (float edge = 1.5f; edge < 7; edge++)
+        for (Vector2 place : {Vector2(edge, 4), Vector2(4, edge)}) {
+            GoDown(place);
+            GoUp(place);
+            engine::RunSeconds(0.5f);
+        }
+    EXPECT_EQ(SwapController::LastSwap(), 0);
 }
 
 // On a slow phone no frame sees where it went.
