@@ -18,11 +18,11 @@
 
 // The tasks in the journal. Those whose stories have been told are finished when it opens.
 
-// Tasks that go on by themselves are done as soon as their turn comes.
+// Tasks that go on by themselves are done as soon as their turn comes. The world tells their stories first.
 static void CompleteAutomaticTasks() {
     for (auto* task : StoryUtil::GetActiveTasks()) {
         auto* automatic = dynamic_cast<AutoTaskNode*>(task);
-        if (!automatic || !automatic->AutoComplete) continue;
+        if (!automatic || !automatic->AutoComplete || task->GetNextStory()) continue;
         automatic->SetComplete();
         return CompleteAutomaticTasks();
     }

@@ -176,6 +176,24 @@ TEST_F(JournalTest, ATaskThatAnotherDeviceHasDoneIsntPaidAgain) {
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
 }
 
+TEST_F(JournalTest, AnAutomaticTaskTellsItsStoryByItself) {
+    auto graph = *engine::Files->Read(SourceDir("/content/Story/Chapter1.graph"));
+    Ship("Story/Chapter1.graph", graph.insert(graph.find(R"(TaskNode": "MendWell")"), "Auto"));
+    for (auto* story : {"BridgeMended", "TheAlbum"})
+        Ship("Story/" + std::string(story) + ".txt", "delay 1\nshow_hud true\nopen_tasks");
+    Begin(5, {"WellMended"});
+    Open();
+    PressInJournal("Begin");
+    for (bool isTold : {false, true}) {
+        ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5));
+        ASSERT_TRUE(engine::RunUntil(&IsJournalOpen, 10)) << isTold;
+        engine::RunSeconds(3);
+        EXPECT_EQ(StoryUtil::IsTaskComplete("ch1_liamheal"), isTold);
+        PressInJournal("Close");
+    }
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 4) << "only the first task is paid";
+}
+
 TEST_F(JournalTest, NobodyExplainsATaskThatHasBegun) {
     Begin(5);
     LocalConfig::instance()->SkipFTUE = false;

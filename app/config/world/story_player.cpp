@@ -36,11 +36,8 @@ bool TaskNode::PlayNextStory() {
 }
 
 // An automatic task begins once the task before it has told all, and goes on with its own stories.
-static TaskNode* NextAutoTask(const TaskNode& task) {
-    if (task.GetNextStory()) {
-        auto* same = dynamic_cast<const AutoTaskNode*>(&task);
-        return same && same->IsActive() ? const_cast<AutoTaskNode*>(same) : nullptr;
-    }
+static TaskNode* NextAutoTask(TaskNode& task) {
+    if (task.GetNextStory()) return dynamic_cast<AutoTaskNode*>(&task);
     auto* next = dynamic_cast<AutoTaskNode*>(task.GetNext());
     if (!next || next->IsComplete() || next->HasStoryDependency()) return nullptr;
     next->SetComplete();
