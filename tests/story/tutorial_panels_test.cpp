@@ -78,6 +78,16 @@ TEST_F(TutorialPanelsTest, TheSuggestedMoveAloneIsBrightAndReacts) {
     }
 }
 
+TEST_F(TutorialPanelsTest, AMoveThatThePanelSuggestsReacts) {
+    ShipPanel("Own", R"("FTUEAllowInput": {"enabled": true}, "FTUEHintDisplay": {"enabled": true,
+        "MyHintDisplaySetting": "MyCustomHint", "SourceCoordinate": {"x": 4, "y": 4}, "DestinationCoordinate": {"x": 4, "y": 5}})");
+    ReachWorld();
+    EnterLevel();
+    Play("Own");
+    engine::RunFrames(2);
+    EXPECT_TRUE(BoardUtil::BoardModel()->Swap(4, 4, 4, 5));
+}
+
 TEST_F(TutorialPanelsTest, HandAndLightFindASingleCell) {
     ShipPanel(
         "Point",
