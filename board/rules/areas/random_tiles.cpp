@@ -67,7 +67,7 @@ bool RandomTiles::CanBuff(const TileModel& tile) const {
     auto* piece = tile.SwappableBlock();
     return piece && piece->Type() == MATCH && TileModel::CanReplaceTile(tile) && !tile.ContainerBlock() &&
            !tile.BuilderBlock() && !piece->Has(Modifier::PLUS2) && !piece->Has(Modifier::STUN) &&
-           !BlockModel::IsGoalBlock(*piece, Board.Goals.MyGoalTrackers.get());
+           !piece->Has(Modifier::BAHBAH) && !BlockModel::IsGoalBlock(*piece, Board.Goals.MyGoalTrackers.get());
 }
 
 BlockColors RandomTiles::GetRandomColorOnBoard() const {

@@ -95,4 +95,6 @@ TEST_F(ChoicesTest, SpecialPiecesAreFoundColumnByColumnFromTheTop) {
 
     auto* excluded = board->GetTile(1, 1);
     EXPECT_EQ(board->RandomTiles.GetTilesToBuff({&excluded, 1}), TileModel::Tiles{board->GetTile(2, 0)});
+    board->GetTile(2, 0)->SwappableBlock()->Set(BlockModel::BlockModifier::BAHBAH);
+    EXPECT_TRUE(board->RandomTiles.GetTilesToBuff({&excluded, 1}).empty()) << "its ball of yarn would be gone";
 }
