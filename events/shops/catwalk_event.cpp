@@ -208,7 +208,8 @@ bool ZaduduvAzuzodEvent::IsInVogue(const std::string& animal) const {
     return outfit && std::ranges::any_of(_fashionLine->FashionTrend, isWorn);
 }
 void ZaduduvAzuzodEvent::onWinLevel(const std::string& animal, int) {
-    if (IsActive()) AddLevel(animal);
+    // The time may have ended during the level.
+    if (_fashionLine && !IsComplete()) AddLevel(animal);
 }
 void ZaduduvAzuzodEvent::AddLevel(const std::string& animal) {
     NumBonus = IsInVogue(animal) ? int(_config.FashionTrendBonus.HatBonus * float(LevelProgress)) : 0;

@@ -73,6 +73,7 @@ void ReziRivOruruzoEvent::loadNewData() {
     setEventTime();
     SetComplete(false);
     SetCollected(0);
+    LevelProgress = 0;
     EventStatusChanged().Invoke();
 }
 
@@ -87,7 +88,7 @@ void ReziRivOruruzoEvent::onTick() {
 // The clock may be wrong just for a moment, so the finds stay until the next run begins.
 void ReziRivOruruzoEvent::End() {
     _isActive = false;
-    _numFeedback = LevelProgress = 0;
+    _numFeedback = 0;
     _lastPiece.clear();
 }
 
@@ -140,7 +141,8 @@ void ReziRivOruruzoEvent::onFeedback() {
     if (_numFeedback > 0) FeedbackEvent.Invoke(_lastPiece, std::exchange(_numFeedback, 0));
 }
 void ReziRivOruruzoEvent::onWinLevel(const std::string&, int) {
-    if (IsActive()) AddLevel();
+    // The day may have ended during the level.
+    if (_bundle && !IsComplete()) AddLevel();
 }
 void ReziRivOruruzoEvent::AddLevel() { SetCollected(NumCollected + std::exchange(LevelProgress, 0)); }
 

@@ -225,11 +225,12 @@ TEST_F(CatwalkEventTest, EachCatwalkBringsClothesAndEachMonthOthers) {
     EXPECT_EQ(Delay(NotificationCategory::FS_Start), 0) << "it stays closed";
 }
 
-// The last yarn may come in the last minute of the week.
+// The last yarn may come in the last minute of the week, in a level that is won after it.
 TEST_F(CatwalkEventTest, ACrateThatWasEarnedWaitsUntilItIsOpened) {
-    Win(5);
+    Collect(5);
     GoTo(8);
     GlobalEvent->Tick.Invoke();
+    GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
     EXPECT_TRUE(catwalk->CanCollectReward());
     Restart();
     ComeIn(34);

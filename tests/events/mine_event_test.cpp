@@ -227,9 +227,12 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     EXPECT_FALSE(mine->IsActive());
 }
 
-// They may have been earned shortly before midnight, or the app has ended before anybody took them.
+// The last finds may come shortly before midnight, in a level that is won after it, or the app has ended before anybody
+// took the goods.
 TEST_F(MineEventTest, FreeGoodsWaitUntilTheyAreTaken) {
     Collect(40);
+    GoTo(1, 0);
+    GlobalEvent->Tick.Invoke();
     Win();
     for (int day : {1, 3}) {
         GoTo(day, 10);
