@@ -135,7 +135,8 @@ void ClanGiftingService::RequestGift(std::string_view gift, std::function<void(c
 }
 
 void ClanGiftingService::Note(const std::string& request, const std::string& wish) {
-    if (!_requested.empty()) ServiceManager::ChatService().CancelRequest(_requested);
+    // Whoever presses again while the server is slow has the same wish.
+    if (!_requested.empty() && _requested != request) ServiceManager::ChatService().CancelRequest(_requested);
     PlayerState::SetValue(GameConst::GIFT_REQUEST, request);
     PlayerState::SetValue(GIFT_WISH, wish);
     PlayerState::SetValue(GameConst::GIFT_REQUEST_TIME,

@@ -95,8 +95,8 @@ TEST_F(ClanGiftsTest, AWishIsGrantedOnceAndOnlyWithWhatTheGameOffers) {
     EXPECT_EQ(Ask("Coins:1000000", "r1"), "r1");
     EXPECT_FALSE(Gifts().CanRequestGift());
     EXPECT_EQ(Gifts().NextRequestTime(), CGUtil::GetUTCSeconds() + 10800);
-    EXPECT_EQ(Ask("Coins:20", "r2"), "r2");
-    EXPECT_EQ(chat->told, "withdrawn r1 ");
+    for (int press = 0; press < 2; press++) EXPECT_EQ(Ask("Coins:20", "r2"), "r2");
+    EXPECT_EQ(chat->told, "withdrawn r1 ") << "who presses again before the answer comes has wished once";
     asked.clear();
     client->gifts.answers.Set("accept", Data::Obj());
     Hear("r1");
