@@ -1,5 +1,4 @@
 #include "board/screens/race/board_rival.h"
-#include "app/game/difficulty_aids.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
@@ -217,7 +216,6 @@ void BoardRival::onExtraMovesAdded(int frozenMoves, int moves) {
         });
     };
     if (!_board || !_board->Walkers.IsRivalFreezeJumpEnabled) return freezeAfter(withoutShow);
-    if (DesperationManager::IsActive()) return freezeAfter(duringOffers);
     After(untilTheLeap, [=, this] {
         if (OutOfMovesController::WillAnimalThrow()) return freezeAfter(duringOffers - untilTheLeap);
         jumpToRival();
