@@ -215,7 +215,7 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     Press("VOVMenu", "Play");
     engine::RunSeconds(1);
     Press("WarningPopup", "Accept");
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - 100);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - mine->Bundle()->Cost / 2);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("VOVRewardsMenu"); }, 5));
     engine::RunSeconds(1);
     Take("MineCrate");

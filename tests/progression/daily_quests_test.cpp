@@ -57,6 +57,11 @@ protected:
     static void Win(const char* animal, int movesLeft, int times = 1) {
         for (int i = 0; i < times; i++) GlobalEvent->MovesLeftInLevel.Invoke(animal, movesLeft);
     }
+    // What the goal of moves that are left pays on so many days.
+    static std::string Pay(int days) {
+        auto& reward = Find(Type::MOVES_REMAINING)->Quest().Rewards.front();
+        return reward.Id + " " + std::to_string(days * reward.Count);
+    }
     static void ReachLevel(int level) {
         PlayerState::SetCurrentLevel(level);
         PlayerState::SetMaxLevelCompleted(level - 1);
@@ -79,13 +84,14 @@ TEST_F(DailyQuestsTest, WhoeverDoesAllIsPaidForEach) {
     ReachLevel(5);
     auto all = Find(Type::COMPLETE_ALL_QUESTS);
     EXPECT_EQ(all->Quest().Criteria.Quantity, 3);
-    EXPECT_EQ(all->Quest().Rewards.front().Count, 30);
+    int pay = 3 * GameConfig::instance().DailyQuests->Quests.front().Rewards.front().Count;
+    EXPECT_EQ(all->Quest().Rewards.front().Count, pay);
     Win("Lion", 9, 5);
     EXPECT_FALSE(all->IsComplete());
     for (int i = 0; i < 5; i++) GlobalEvent->RoarburstMeterTriggered.Invoke();
     EXPECT_TRUE(all->IsComplete());
     for (int i = 0; i < 2; i++) all->CollectReward();
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), pay);
 
     // The same day goes on after a restart.
     auto before = ServiceManager::DailyQuestManager().DEBUG_PrintState();
@@ -105,7 +111,7 @@ TEST_F(DailyQuestsTest, WhatWasntClaimedIsInTheInboxOnTheNextDay) {
     ASSERT_EQ(mails.size(), 1u);
     auto mail = Mail::FromObject(mails.front());
     EXPECT_EQ(mail.Category, MailCategory::DailyQuestUnclaimed);
-    EXPECT_EQ(mail.Gift->ToString(), "ROCKET 1");
+    EXPECT_EQ(mail.Gift->ToString(), Pay(1));
     EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 4u);
     for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) EXPECT_EQ(tracker->Progress(), 0);
     StartAgain(3);
@@ -158,7 +164,7 @@ TEST_F(DailyQuestsTest, WhatWasntClaimedComesOnceThoughAnOlderStateArrives) {
     StartAgain(2);
     client->ReceiveState(evening);
     ASSERT_EQ(DeviceState::GetMailCount(), 1);
-    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), "ROCKET 1");
+    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), Pay(1));
 }
 
 // The letter of the day before lies there still, and the older state knows it as it was.
@@ -172,7 +178,7 @@ TEST_F(DailyQuestsTest, WhatComesToAnUnopenedLetterStaysThoughAnOlderStateArrive
     client->ReceiveState(evening);
     StartAgain(3);
     ASSERT_EQ(DeviceState::GetMailCount(), 1);
-    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), "ROCKET 2");
+    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), Pay(2));
 }
 
 TEST_F(DailyQuestsTest, TheyFollowAChangeOfTheLanguage) {

@@ -292,6 +292,10 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     PressInJournal("Tasks");
     PressInJournal("Dailies");
     auto done = Journal()->Child("Screen/Panel/NoDailies");
+    int coins = 0;
+    for (auto& goal : ServiceManager::DailyQuestManager().GetActiveQuests())
+        for (auto& reward : RedeemableItem::Create(goal->Quest().Rewards))
+            if (reward->Type() == "Coins") coins += reward->Amount();
     for (int claimed = 0; claimed < 4; claimed++) {
         EXPECT_FALSE(done->Active()) << claimed;
         engine::RunFrames(2);
@@ -300,11 +304,11 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     }
     EXPECT_TRUE(done->Active());
     EXPECT_FALSE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 20 + 20 + 30);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
     auto& counter = *StatusMenu::instance()->ResourcesHUD->CoinsText;
     EXPECT_EQ(counter.Text(), "0") << "the last reward still flies";
     engine::RunSeconds(1);
-    EXPECT_EQ(counter.Text(), "70");
+    EXPECT_EQ(counter.Text(), std::to_string(coins));
 }
 
 // Where they were done, their rewards wait in the mail.
@@ -486,20 +490,27 @@ static void TakeRewardsUntil(int chapter) {
 
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     GameConfig::instance().MaxReleaseChapter = 4;
+    // Coins come first.
+    auto pay = [](int chapters) {
+        int coins = 0;
+        for (int chapter = 1; chapter <= chapters; chapter++)
+            coins += StoryUtil::GetChapterNode(chapter)->Rewards->front().Count;
+        return coins;
+    };
     Begin(5, AllButTheLastTask(1));
     StoryUtil::GetCurrentTask()->SetActive();
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 1");
     ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5)) << "at 100 % it closes by itself";
     TakeRewardsUntil(2);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 100);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), pay(1));
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 2");
     TellChapter(2);
     PressInJournal("Feats");
     PressInJournal("Tasks");
     EXPECT_EQ(ShownChapter(), "Chapter 3");
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 250);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), pay(2));
 
     // Its last task is done by itself.
     Complete(AllButTheLastTask(3));
@@ -508,7 +519,7 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     PressInJournal("Tasks");
     ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5));
     TakeRewardsUntil(4);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 450);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), pay(3));
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 4");
 
@@ -519,7 +530,7 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     PressInJournal("Tasks");
     ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5));
     TakeRewardsUntil(5);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 700);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), pay(4));
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 4");
     EXPECT_TRUE(Journal()->Child("Screen/Panel/NoTasks")->Active());

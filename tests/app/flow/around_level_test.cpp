@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
+#include "app/game/level_rewards.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_boosters.h"
@@ -271,19 +272,21 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
                 {"back to the map", 3.5f, "Back", nullptr},
                 {"the next level", 4, "Next", GameConst::Menu_PregameMenu}};
     Begin(2);
+    // With the five that lay on the board.
+    int pay = GameConfig::instance().LevelRewardConfig->DefaultRewards[0].Amount + 5;
     for (auto& way : ways) {
         SCOPED_TRACE(way.name);
         PlayNextLevel();
         int before = PlayerState::GetCoinCurrency();
         Win();
-        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 15);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + pay);
         auto screen = engine::FindComponent<PostgameMenuController>();
-        EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "15");
+        EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), std::to_string(pay));
         EXPECT_TRUE(CameraManager->IsLocked());
         engine::RunSeconds(way.pressAfter);
         if (way.button) Press(GameConst::Menu_PostgameMenu, way.button);
         engine::RunSeconds(10);
-        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 15);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + pay);
         for (auto* menu : {GameConst::Menu_NextLevelPost, GameConst::Menu_PregameMenu})
             EXPECT_EQ(IsOpen(menu), menu == way.next) << menu;
         if (way.next == GameConst::Menu_NextLevelPost) Press(way.next, "Back");

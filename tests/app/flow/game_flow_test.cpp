@@ -1,6 +1,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
+#include "app/game/level_rewards.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
@@ -235,9 +236,9 @@ TEST_F(GameFlowTest, WhoMeetsTheLastGoalHasWonWhateverHappensThen) {
     };
     struct {
         const char* killed;
-        int coins;
-    } cases[] = {{"while pieces still fall", 10}, {"in the feast", 20}, {"after it", 20}};
-    for (auto& [killed, coins] : cases) {
+        bool hasSettled;
+    } cases[] = {{"while pieces still fall", false}, {"in the feast", true}, {"after it", true}};
+    for (auto& [killed, hasSettled] : cases) {
         SCOPED_TRACE(killed);
         ReachWorld();
         BackInWorld();
@@ -246,9 +247,11 @@ TEST_F(GameFlowTest, WhoMeetsTheLastGoalHasWonWhateverHappensThen) {
         auto before = read();
         auto& level = *BoardUtil::InGameModel();
         for (auto& goal : level.GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
-        // The last cascade takes a while. Then ten moves that are left bring a coin each.
+        // The last cascade takes a while. Then the moves that are left, more than are paid, bring their coins.
+        auto& rewards = *GameConfig::instance().LevelRewardConfig;
+        int coins = rewards.DefaultRewards[0].Amount + hasSettled * rewards.FanfareRewards[0].MaxReceived;
         engine::RunSeconds(1);
-        if (coins > 10) level.OnBalanceDone();
+        if (hasSettled) level.OnBalanceDone();
         if (killed == std::string_view("after it")) {
             ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 60));
             engine::RunSeconds(1);

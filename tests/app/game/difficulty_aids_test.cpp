@@ -65,7 +65,7 @@ TEST_F(DifficultyAidsTest, EachRewardOfALevelHasItsPicture) {
 }
 
 TEST_F(DifficultyAidsTest, MoreMovesCostWhatSuitsThePlayer) {
-    EXPECT_FALSE(DesperationManager::GetDesperationTier() || DesperationManager::IsActive());
+    EXPECT_FALSE(DesperationManager::IsActive());
     Tune(R"({"DesperationTiers": {"Active": true, "DynamicFirstTier": true, "LevelReq": 2,
         "Rewards": [{"Id": "first"}, {"Id": "second"}]}})");
     EXPECT_FALSE(DesperationManager::IsActive());

@@ -215,10 +215,10 @@ constexpr auto bundleWithoutMoves =
         {"ID": 1, "Cost": 10, "BundleItems": [{"Type": "BombBooster", "ItemReceivedAmount": 1}]}]}})";
 // What a server can write wrongly.
 constexpr auto stepWithoutMoves =
-    R"({"DesperationTiers": {"Active": true, "Rewards": [
+    R"({"DesperationTiers": {"Active": true, "LevelReq": 20, "Rewards": [
         {"Id": "tier", "Resource": "Coins", "Cost": 150, "Items": [{"Id": "PlayOnBombItem", "Count": 2}]}]}})";
 constexpr auto stepOfALaterVersion =
-    R"({"DesperationTiers": {"Active": true, "Rewards": [
+    R"({"DesperationTiers": {"Active": true, "LevelReq": 20, "Rewards": [
         {"Id": "tier", "Resource": "Coins", "Cost": 150, "Items": [{"Id": "moves", "Count": 5}, {"Id": "Balloon", "Count": 1}]}]}})";
 constexpr auto boosterForMoves = R"({"AddMovesExchange": {"Items": [{"Id": "BOMB", "Count": 1}]}})";
 constexpr auto negativeFirstPrice =
@@ -251,7 +251,9 @@ TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
 }
 
 TEST_F(OutOfMovesTest, PiecesThatComeWithTheMovesAreOnTheBoardWhenItGoesOn) {
-    Enter(200, 0, R"({"DesperationTiers": {"Active": true, "Rewards": [{"Id": "tier", "Resource": "Coins", "Cost": 150,
+    Enter(
+        200, 0,
+        R"({"DesperationTiers": {"Active": true, "LevelReq": 20, "Rewards": [{"Id": "tier", "Resource": "Coins", "Cost": 150,
         "Items": [{"Id": "moves", "Count": 5}, {"Id": "PlayOnBombItem", "Count": 2}]}]}})");
     auto bombs = [&] {
         int count = 0;
