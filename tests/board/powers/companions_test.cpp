@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "board/level/board_util.h"
 #include "board/level/level_player.h"
@@ -14,7 +15,6 @@ struct Companion {
     // The first one that it plays.
     int level;
     BlockColors colour;
-    int needed;
     // What it throws. Without any it's snowballs.
     std::map<BlockTypes, int> thrown;
 };
@@ -37,7 +37,8 @@ protected:
 };
 
 TEST_P(CompanionsTest, FillTheirMeterAndThrowWhatTheyPromise) {
-    auto& [animal, level, colour, needed, thrown] = GetParam();
+    auto& [animal, level, colour, thrown] = GetParam();
+    int needed = AnimalConfig::Find(animal)->AdditiveRoarburst->FillNum;
     ReachWorld();
     GameConfig::instance().MaxReleaseLevel = GameConfig::instance().MaxResidentLevel = 80;
     PlayerState::SetMaxLevelCompleted(level - 1);
@@ -69,9 +70,9 @@ TEST_P(CompanionsTest, FillTheirMeterAndThrowWhatTheyPromise) {
 INSTANTIATE_TEST_SUITE_P(
     Each, CompanionsTest,
     testing::Values(
-        Companion{"Zebra", 21, BlockColors::YELLOW, 15, {{BlockTypes::ROW_BREAKER, 3}}},
-        Companion{"Aardvark", 25, BlockColors::PURPLE, 15, {{BlockTypes::X_BREAKER, 2}, {BlockTypes::BOMB_BREAKER, 1}}},
-        Companion{"Elephant", 27, BlockColors::BLUE, 20, {{BlockTypes::RAINBOW, 1}}},
-        Companion{"Crocodile", 39, BlockColors::GREEN, 15, {{BlockTypes::BOMB_BREAKER, 2}}},
-        Companion{"Ram", 69, BlockColors::RED, 15, {}}));
+        Companion{"Zebra", 21, BlockColors::YELLOW, {{BlockTypes::ROW_BREAKER, 3}}},
+        Companion{"Aardvark", 25, BlockColors::PURPLE, {{BlockTypes::X_BREAKER, 2}, {BlockTypes::BOMB_BREAKER, 1}}},
+        Companion{"Elephant", 27, BlockColors::BLUE, {{BlockTypes::RAINBOW, 1}}},
+        Companion{"Crocodile", 39, BlockColors::GREEN, {{BlockTypes::BOMB_BREAKER, 2}}},
+        Companion{"Ram", 69, BlockColors::RED, {}}));
 }
