@@ -11,7 +11,6 @@
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
 #include "services/sound_manager.h"
-#include "social/clans/clan_menu_controller.h"
 #include "social/clans/clan_texts.h"
 #include "social/clans/find_clan_controller.h"
 #include "social/friends/other_players.h"
@@ -64,10 +63,9 @@ void ClanInfoController::TakeBackKey(bool take) {
     auto list = FindClanController::instance();
     auto menu = list ? list->Object().Find<engine::CanvasGroup>() : Object().Parent()->FindAbove<engine::CanvasGroup>();
     for (auto& key : Object().FindAllBelow<PhysicalBackButton>(Self::Include, Hidden::Include)) key->MainCanvas = menu;
-    // It may be hidden by now.
-    auto page = engine::FindComponent<ClanMenuController>(Hidden::Include);
-    auto key = page ? page->Object().FindBelow<PhysicalBackButton>(Self::Include, Hidden::Include) : nullptr;
-    if (key) key->SetEnabled(!take);
+    // The page below may be another one by now, since the player's clan can end at any time.
+    for (auto& key : Object().Parent()->FindAllBelow<PhysicalBackButton>(Self::Include, Hidden::Include))
+        if (!key->Object().IsBelow(&Object())) key->SetEnabled(!take);
 }
 void ClanInfoController::SetClanShowing(bool isShowing) {
     _isClanShowing = isShowing;

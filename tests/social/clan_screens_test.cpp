@@ -666,6 +666,16 @@ TEST_F(UnseenClanScreensTest, TheBackKeyClosesThePageOfTheNextClan) {
     engine::Input->Play("key escape");
     engine::RunSeconds(1.5f);
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::None);
+
+    // Thrown out while looking at another clan of the match.
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    ClanInfoController::instance()->ShowClanInfo(Clan("c", "Wombats"));
+    clans->Tell(nullptr);
+    engine::RunSeconds(1.5f);
+    engine::Input->Play("key escape");
+    engine::RunSeconds(1.5f);
+    EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::NoClan) << "only what lies in front closes";
 }
 
 TEST_F(UnseenClanScreensTest, ALongChatCostsNothingWhileItRests) {
