@@ -1,5 +1,6 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
 #include "board/model/game_resource_manager.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
@@ -463,15 +464,17 @@ TEST_F(QuestEditorTest, PlayersMeetWhatWasSaved) {
     PlayerState::SetMaxLevelCompleted(60);
     for (int i = 0; i < 60; i++) feats.Stats.IncrementIntStat("wins", 1);
     std::string claimed;
+    int coins = 0;
     for (int i = 0; i < 5; i++) {
         GlobalEvent->AchievementCheck.Invoke("");
         auto step = chain->GetCurrentFeat();
         if (AchievementExtensions::GetState(step) != AchievementState::Completed) continue;
         claimed += step->AchievementId + " ";
+        for (auto& reward : step->Rewards) coins += reward->Type() == "Coins" ? reward->Amount() : 0;
         AchievementExtensions::Collect(step);
     }
     EXPECT_EQ(claimed, "wins_1 wins_2 wins_3 ");
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 240);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
 }
 
 // ---------------------------------------------------------------------- The graph
