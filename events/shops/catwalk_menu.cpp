@@ -63,22 +63,19 @@ public:
         if (!_hasTopMenu) OpenAbove(GameConst::Menu_FashionInfoMenu);
     }
     void StylePressed() {
-        auto tutorials = Tutorials::instance();
         if (_hasTopMenu) return;
-        if (_tutorialPlaying && tutorials) tutorials->EndCurrentTutorial(false, false);
+        Tutorials::EndCurrentTutorial();
         OpenAbove(GameConst::Menu_FashionStyleMenu);
     }
     void ClosePressed() {
-        if (!_hasTopMenu && !_tutorialPlaying) MenuManager->PopMenu(&Object());
+        if (!_hasTopMenu && !Tutorials::IsPlayingTutorial()) MenuManager->PopMenu(&Object());
     }
 
     // The screen above it is closed.
     void TopMenuClosed() {
         auto tutorials = Tutorials::instance();
         _hasTopMenu = false;
-        if (IsExplained() || !tutorials) return;
-        tutorials->PlayTutorial(GameConst::TUTORIAL_FashionIntro_7, false, true);
-        _tutorialPlaying = Tutorials::IsPlayingTutorial();
+        if (!IsExplained() && tutorials) tutorials->PlayTutorial(GameConst::TUTORIAL_FashionIntro_7, false, true);
     }
 
     Ref<BaseMeter> Meter;
@@ -121,8 +118,6 @@ private:
 
     // One of the two screens that explain more.
     bool _hasTopMenu = false;
-
-    bool _tutorialPlaying = false;
 
     // Stages that still have to fill up, the one that the meter shows, and the bulbs that are lit.
     int _numAnimTicks = 0, _curTier = 0, _numBulbsOn = 0;
@@ -223,7 +218,6 @@ void ZaduduvAzuzodMenu::Explain() {
     tutorials->PlayTutorial(GameConst::TUTORIAL_FashionIntro_1, false, true);
     // Nobody is held by an explanation that isn't there.
     if (!Tutorials::IsPlayingTutorial()) return;
-    _tutorialPlaying = true;
     tutorials->ForceMoveItemToForeground(Item::FashionRewards);
     GlobalEvent->TutorialCompleted.Register(this, &ZaduduvAzuzodMenu::TutorialCompleted);
 }
@@ -244,8 +238,6 @@ void ZaduduvAzuzodMenu::TutorialCompleted(const std::string& name) {
     } else if (isOver(GameConst::TUTORIAL_FashionIntro_4)) {
         CGUtil::SetActive(MeterArrow, false);
         lift(Item::FashionStyleButton);
-    } else if (isOver(GameConst::TUTORIAL_FashionIntro_7)) {
-        _tutorialPlaying = false;
     }
 }
 

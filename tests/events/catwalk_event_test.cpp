@@ -313,6 +313,20 @@ TEST_F(CatwalkScreensTest, TheFirstLookIsExplained) {
     EXPECT_TRUE(engine::RunUntil(IsIdle, 5));
 }
 
+TEST_F(CatwalkScreensTest, WhoHeardTheExplanationOnAnotherDeviceMeanwhileCanLeave) {
+    OpenWorld();
+    ServiceManager::SocialEventsManager().OpenEvent("fashion");
+    engine::RunSeconds(2);
+    ASSERT_TRUE(IsOpen("FashionIntro-1"));
+    Explained();
+    MenuManager->GetMenu("ZaduduvAzuzodMenu")->Send("StylePressed");
+    engine::RunSeconds(1);
+    Press("FashionStyleMenu", "Play");
+    engine::RunSeconds(1);
+    Press("ZaduduvAzuzodMenu", "Close");
+    EXPECT_TRUE(engine::RunUntil(IsIdle, 5));
+}
+
 TEST_F(CatwalkScreensTest, AFullCatwalkOpensACrate) {
     OpenWorld();
     Explained();
