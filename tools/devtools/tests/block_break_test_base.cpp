@@ -15,7 +15,8 @@ void BlockBreakTestBase::OnDestroyed() { _board = nullptr; }
 void BlockBreakTestBase::OnUpdate() {
     if (HasVerdict()) return;
     if (checkIfTestPassed()) return Pass();
-    if (IsAnythingPending()) return;
+    // Another board that the test made may rest earlier.
+    if (IsAnythingPending() || engine::Schedule->IsBusy(_board.get())) return;
     std::string reason = "the board came to rest after " + std::to_string(_broken.size()) + " breaks";
     if (auto details = Details(); !details.empty()) reason += ", " + details;
     Fail(reason);
