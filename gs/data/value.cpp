@@ -207,16 +207,13 @@ bool Value::IsSame(const Value& other) const {
 
 std::int64_t Value::Signed() const {
     if (Kind() == ValueKind::Enumeration) return _wide.number;
-    if (Kind() != ValueKind::Int8 && Kind() != ValueKind::Int16 && Kind() != ValueKind::Int32 &&
-        Kind() != ValueKind::Int64)
-        RefuseCast(TypeOf<std::int64_t>);
+    if (!IsInteger() || (Kind() == ValueKind::UInt64 && _wide.whole < 0)) RefuseCast(TypeOf<std::int64_t>);
     return _wide.whole;
 }
 
 std::uint64_t Value::Unsigned() const {
-    bool isUnsigned = Kind() == ValueKind::UInt8 || Kind() == ValueKind::UInt16 || Kind() == ValueKind::UInt32 ||
-                      Kind() == ValueKind::UInt64;
-    if (!isUnsigned && Kind() != ValueKind::Character) RefuseCast(TypeOf<std::uint64_t>);
+    bool isUnsigned = Kind() == ValueKind::UInt64 || Kind() == ValueKind::Character;
+    if (!isUnsigned && (!IsInteger() || _wide.whole < 0)) RefuseCast(TypeOf<std::uint64_t>);
     return std::uint64_t(_wide.whole);
 }
 

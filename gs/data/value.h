@@ -290,10 +290,10 @@ public:
     }
     std::string Text() && { return std::string(std::as_const(*this).Text()); }
 
-    // Reads an integer of any signed width, or the number of an enumeration value.
+    // Reads an integer, or the number of an enumeration value. From a file, a large number comes back unsigned.
     std::int64_t Signed() const;
 
-    // Reads an integer of any unsigned width, or the code of a character.
+    // Reads an integer from 0 on, or the code of a character.
     std::uint64_t Unsigned() const;
 
     // Answers none for anything but a dictionary.

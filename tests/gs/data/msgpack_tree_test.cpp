@@ -60,6 +60,7 @@ TEST(StoredTree, ReadsBackEqual) {
     EXPECT_EQ(Data::GetDelta(state, read).Count(), 0u);
     EXPECT_EQ(Data::GetDelta(read, state).Count(), 0u);
     EXPECT_EQ(Show(Data::Get<List>(read, "times")), Show(Data::Arr(1'700'000'000'123ull, 0.5, -3'000'000'000ll)));
+    EXPECT_EQ(Data::Get<List>(read, "times")[0].Signed(), 1'700'000'000'123) << "though it comes back unsigned";
     EXPECT_EQ(Data::Get<Value>(read, "times[0]").Kind(), ValueKind::UInt64);
 }
 
