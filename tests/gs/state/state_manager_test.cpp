@@ -600,6 +600,26 @@ TEST_F(StateManagerTest, TheGameCanMakeOneTreeOfTwo) {
     EXPECT_EQ(Text(Api().State()), R"({"coins":1,"visits":1})");
 }
 
+// Both count up from the same number, so the server's tree looks as if it had the change of this device.
+TEST_F(StateManagerTest, ACounterGrowsByWhatTwoDevicesAdd) {
+    StartKnown();
+    Api().OnStateBranch.Register(this, [](StateBranchArgs& branch) {
+        auto coins = [](const data::Dictionary& tree) { return Data::Get<int>(tree, "coins"); };
+        branch.Own.Set("coins", coins(branch.Own) + coins(branch.Stored) - coins(branch.Common));
+        branch.KeepsOwn = true;
+    });
+    int coins = 1;
+    for (auto [fault, seconds] : {std::pair("mend", 0.1f), {"status 500 dsu", 0.7f}, {"lose dsu", 0.7f}}) {
+        world->Command(fault);
+        Set("coins", coins + 1);
+        engine::RunSeconds(seconds);
+        SetElsewhere("coins", Data::Get<int>(Stored(), "coins") + 1);
+        engine::RunSeconds(30);
+        coins += 2;
+        EXPECT_EQ(Data::Get<int>(Stored(), "coins"), coins) << fault;
+    }
+}
+
 TEST_F(StateManagerTest, AnotherDeviceMayComeBeforeTheWholeTreeThatTheServerWants) {
     StartKnown();
     Merge();
