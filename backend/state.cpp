@@ -90,13 +90,13 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
     if (!MayUse(player, social)) return Data::Obj("s", true, "e", 2, "m", "This account isn't signed in here");
     auto from = Data::Opt<std::string>(params, "v");
     const Value* changes = params.Find("u");
-    std::string digest = HexOf(DigestOf(changes ? JSON::Stringify(*changes) : ""));
+    // Pages of one player have a name each.
+    auto writer = Data::Opt<std::string>(params, "a", player.id);
+    std::string digest = HexOf(DigestOf(writer + (changes ? JSON::Stringify(*changes) : "")));
 
     std::string key = social.empty() ? player.id : social;
     Tree& tree = TreeFor(player, key, from);
     auto outcome = Outcome::Taken;
-    // Pages of one player have a name each.
-    auto writer = Data::Opt<std::string>(params, "a", player.id);
     bool isRepeated =
         from != tree.version && !player.last.to.empty() && player.last.from == from && player.last.changes == digest;
     if (isRepeated) {

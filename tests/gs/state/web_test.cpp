@@ -128,7 +128,9 @@ TEST_F(PageTest, TwoPagesOfOnePlayerKeepTheChangesOfBoth) {
         return ask("wsu", Data::Obj("s", "fb18", "a", page.name, "v", page.version, "u", changes));
     };
     upload(one, Data::Arr(Data::Arr("coins", 50)));
-    auto told = upload(other, Data::Arr(Data::Arr("coins", 2)));
+    auto told = upload(other, Data::Arr(Data::Arr("coins", 50)));
+    EXPECT_TRUE(told.Has("u")) << "both may have earned as much";
+    told = upload(other, Data::Arr(Data::Arr("coins", 2)));
     EXPECT_EQ(Data::Opt<int>(told, "u.coins"), 50);
     other.version = Data::Get<std::string>(told, "v");
     upload(other, nullptr);
