@@ -288,10 +288,11 @@ void GSCustomerRelationshipManager::OnMenuPushed(const std::string& name) {
     if (!property || !property->Passive) HideBadge();
 }
 
-// A menu that was closed may have hidden the badge.
+// A menu that was closed may have hidden the badge. The steps of menus also end when the game begins anew.
 void GSCustomerRelationshipManager::OnMenuStateExited() {
-    bool isFree = GameManager->ActionFSM->IsEmpty() && GameManager->State() == GameState::WORLD && !_badge &&
-                  !WorldButtons::IsLooksOpen() && !GameManager->IdleEventRequested();
+    bool isFree = GameManager->Initialized() && GameManager->ActionFSM->IsEmpty() &&
+                  GameManager->State() == GameState::WORLD && !_badge && !WorldButtons::IsLooksOpen() &&
+                  !GameManager->IdleEventRequested();
     if (isFree) AskForOffers();
 }
 

@@ -241,6 +241,20 @@ TEST_F(PromotionTest, NoneStaysOverTheTitleOfTheNextPlayer) {
     EXPECT_EQ(event->Completions, 0);
 }
 
+TEST_F(PromotionTest, OneThatComesWhenTheGameBeginsAnewBelowAMessageCanBeClosed) {
+    Begin();
+    MenuManager->ShowWarning("", "");
+    // No story is due.
+    GameManager->ForgetIdleEvent();
+    Offer("deep_link", R"({"type": "world"})");
+    ReturnToSplash();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 20));
+    ASSERT_TRUE(engine::RunUntil(&IsShown, 5));
+    popup->click("close");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(engine::FindObject(GameConst::Menu_InputBlocker));
+}
+
 TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     Begin();
     Show("map_badge", R"({"type": "offer"})");
