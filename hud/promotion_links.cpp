@@ -95,7 +95,7 @@ static void OpenSettings() {
     if (TransitionManager::HasTransition()) return;
     auto state = GameManager->State();
     if (state == GameState::WORLD || state == GameState::SOCIALPANEL) {
-        MenuManager->PushMenu(GameConst::Menu_SettingsMenu, true);
+        MenuManager->PushMenuState(GameConst::Menu_SettingsMenu, GameStateGroup::WORLD);
     } else if (state == GameState::BOARD) {
         if (auto level = engine::FindComponent<InGameMenuController>()) level->PausePressed();
     }
@@ -107,10 +107,10 @@ static void OpenInbox() {
         buttons->SocialPanel->MessagesButtonPressed();
 }
 
-// After another menu the world comes back only behind the promotions.
-static void OpenInWorld(void (*open)()) {
-    constexpr GameState hasCome[] = {GameState::TITLE, GameState::WORLD, GameState::SOCIALPANEL, GameState::BOARD};
-    if (std::ranges::find(hasCome, GameManager->State()) != std::end(hasCome))
+// In the world a message may stand open, or a link lead away as soon as the promotions are over.
+static void OpenInTurn(void (*open)()) {
+    constexpr GameState elsewhere[] = {GameState::TITLE, GameState::SOCIALPANEL, GameState::BOARD};
+    if (std::ranges::find(elsewhere, GameManager->State()) != std::end(elsewhere))
         open();
     else
         WhenWorldIsQuiet(open);
@@ -141,9 +141,9 @@ bool PromotionLinks::Follow(const Dictionary& data) {
     } else if (type == "facebook_connect") {
         Connect(data);
     } else if (type == "settings") {
-        OpenInWorld(&OpenSettings);
+        OpenInTurn(&OpenSettings);
     } else if (type == "inbox") {
-        OpenInWorld(&OpenInbox);
+        OpenInTurn(&OpenInbox);
     } else if (type == "gift_item") {
         if (data.Has("subtype") && data.Has("amount")) GiveAndShow(getGifts(Data::Arr(data)), Crm::CRM_GIFT_ITEM);
     } else if (type == "gift_multiple_items" || type == "gift_multi_items") {

@@ -28,6 +28,7 @@
 #include "services/environment.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
+#include "social/social_panel_controller.h"
 #include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
 #include "ui/steps/transition_steps.h"
@@ -229,6 +230,24 @@ TEST_F(PromotionTest, OneThatFollowsAMenuLeadsOnAsWell) {
     popup->click("ok");
     engine::RunSeconds(1);
     EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
+    // The same below a message, which is read next.
+    auto panel = StatusMenu::instance()->SocialPanel;
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    MenuManager->ShowWarning("", "");
+    Show("deep_link", R"({"type": "inbox"})");
+    popup->click("ok");
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(panel->MainPanel->ActiveInTree());
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    Show("deep_link", R"({"type": "settings"})");
+    popup->click("ok");
+    engine::RunSeconds(1);
+    ASSERT_TRUE(IsOpen("SettingsMenu"));
+    EXPECT_FALSE(ServiceManager::WorldTouch().IsWorldIdle()) << "a reward would open below it";
 }
 
 // Such as that of another profile.
