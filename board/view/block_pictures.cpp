@@ -56,9 +56,14 @@ PicturePtr PictureOfGeneralPiece(const Catalogue& catalogue, std::string_view na
 }
 
 PicturePtr LevelEditorUtil::GetSpriteForBlockType(std::string_view name) {
+    // Events that collect count rows and columns alike. The others are goals, which are known by their types.
+    constexpr std::pair<std::string_view, std::string_view> others[] = {{"line_breaker", "any_row_breaker"},
+                                                                        {"spreadable", "cocoon"},
+                                                                        {"obstacle_builder", "web_builder"},
+                                                                        {"obstacle_carrier", "spider"}};
+    for (auto& [other, known] : others)
+        if (name == other) name = known;
     Catalogue catalogue;
-    // Events that collect count rows and columns alike.
-    if (name == "line_breaker") name = "any_row_breaker";
     auto picture = PictureOf(catalogue.Block(name), 0);
     if (auto layered = picture ? nullptr : LayeredBlockModel::FromStringName(name))
         picture = PictureOf(catalogue.Block(layered->ShortName()), layered->Breaks - 1);

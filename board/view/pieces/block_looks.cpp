@@ -78,10 +78,7 @@ std::shared_ptr<engine::Picture> BlockView::GetSpriteFromBlockTypeAndColor(Block
     // What is shown by another name than that of its type.
     constexpr std::pair<BlockTypes, std::string_view> others[] = {{FRUIT_BASKET, SpriteNames::FRUIT_BASKET_CAN},
                                                                   {MAGIC_HAT, GameConst::MAGIC_HAT_GOAL},
-                                                                  {SPREADABLE, "cocoon"},
-                                                                  {COVERCANNON, "covercannon_left"},
-                                                                  {OBSTACLE_BUILDER, "web_builder"},
-                                                                  {OBSTACLE_CARRIER, "spider"}};
+                                                                  {COVERCANNON, "covercannon_left"}};
     for (auto& [other, name] : others)
         if (type == other) return LevelEditorUtil::GetSpriteForBlockType(name);
     return LevelEditorUtil::GetSpriteForBlockType(BlockModel::TypeStrFromTypeColor(type, color));

@@ -88,6 +88,7 @@ TEST_F(EditorPanelsTest, SavingChangesOnlyWhatWasEdited) {
             Press(On("Tutorial", "TutorialPanel/Tabs/") + tab);
         Press("Right/PageTabs/LevelPage");
         editor->OnSaveCompressed();
+        for (auto& line : log.Take()) EXPECT_EQ(line.find("Could not get sprite"), line.npos) << file << ": " << line;
     }
     auto tutorials = Panel<TutorialPanel>("TutorialPanel");
     for (auto& name : TutorialFile::Names()) {
