@@ -158,6 +158,7 @@ TEST_F(EffectsTest, WhatIsMissingIsLoggedAndLeftOut) {
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Could not load effect prefab"});
     EXPECT_FALSE(manager->CreateBlockBreakEffect({}, BlockColors::NONE, BlockTypes::ROCK));
     manager->CreateLayerBreakEffect({}, 3, BlockTypes::WAFFLE);
+    manager->CreateLayerBreakEffect({}, 4, BlockTypes::BOX);
     EXPECT_TRUE(log.Take().empty());
     manager->CreateLayerBreakEffect({}, 4, BlockTypes::WAFFLE);
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Effect not found for stone break layer 4"});
