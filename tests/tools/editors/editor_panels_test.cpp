@@ -31,8 +31,10 @@
 #include "tools/editors/panels/area_panel.h"
 #include "tools/editors/panels/block_selector.h"
 #include "tools/editors/panels/board_lists.h"
+#include "tools/editors/panels/goal_edits.h"
 #include "tools/editors/panels/goals_panel.h"
 #include "tools/editors/panels/loot_editor.h"
+#include "tools/editors/panels/piece_tip.h"
 #include "tools/editors/panels/spawner_panel.h"
 #include "tools/editors/panels/weight_panels.h"
 #include "tools/editors/playtest/level_list.h"
@@ -89,6 +91,8 @@ TEST_F(EditorPanelsTest, SavingChangesOnlyWhatWasEdited) {
         Press("Right/PageTabs/LevelPage");
         editor->OnSaveCompressed();
         for (auto& line : log.Take()) EXPECT_EQ(line.find("Could not get sprite"), line.npos) << file << ": " << line;
+        for (auto& goal : Editing->LevelDef->Goals)
+            EXPECT_NE(PieceTip::KindOf(GoalEdits::NameOf(goal)), "") << file << ": a goal has no words";
     }
     auto tutorials = Panel<TutorialPanel>("TutorialPanel");
     for (auto& name : TutorialFile::Names()) {
