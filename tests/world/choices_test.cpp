@@ -162,6 +162,18 @@ TEST_F(ChoicesTest, ALookThatAnotherDeviceHasChosenMeanwhileStays) {
     EXPECT_EQ(TaskStateManager::GetWorldTaskState("ch1_liamdoor"), TaskState::CHOICE1);
 }
 
+TEST_F(ChoicesTest, ALookThatGotItsPriceLaterCostsNothingWhereItStands) {
+    Place(300);
+    TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE1);
+    gate->RedoTaskVisual();
+    WaitForWidget();
+    Widget()->ChoicePressed(1);
+    Widget()->SubmitPressed();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(Widget());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 300);
+}
+
 // A server may have put a price on each look.
 TEST_F(ChoicesTest, WhoCanPayForNoLookHasTheFirstForNothing) {
     Place(10);
