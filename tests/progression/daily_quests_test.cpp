@@ -219,8 +219,10 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
 }
 
 TEST_F(DailyQuestsTest, NobodyHasToCollectLeavesThatNoLevelBrings) {
-    int last = GameConfig::MaxPlayableLevel();
-    for (auto [won, isThere] : {std::pair(last - 3, true), {last - 2, false}, {last, false}}) {
+    auto leaves =
+        std::ranges::find(GameConfig::instance().DailyQuests->Quests, Type::COLLECT_MAGIC_LEAVES, &DailyQuest::Type);
+    int last = GameConfig::MaxPlayableLevel(), asked = leaves->Criteria.Quantity;
+    for (auto [won, isThere] : {std::pair(last - asked, true), {last - asked + 1, false}, {last, false}}) {
         ReachLevel(won + 1);
         StartAgain(won);
         EXPECT_EQ(bool(Find(Type::COLLECT_MAGIC_LEAVES)), isThere) << won;

@@ -1,5 +1,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/local_config.h"
+#include "app/config/world/petting_drips_config.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
@@ -50,6 +51,10 @@ protected:
         return names;
     }
     static void Mend(const char* task) { TaskStateManager::SetWorldTaskState(task, TaskState::COMPLETE); }
+    // Until somebody, or a place, gives again.
+    static int PauseOf(PettingDripType type) {
+        return PettingDripsConfig::instance()->GetReward(type)->cooldownInHours;
+    }
     static void PassHours(int hours) { engine::Time->SetWallTime(engine::Time->WallTime() + hours * 3'600'000LL); }
     static bool IsMapFree() { return !CameraManager->IsLocked() && !StatusMenu::instance()->AreButtonsLocked(); }
     static std::string ShownCoins() { return StatusMenu::instance()->ResourcesHUD->CoinsText->Text(); }
@@ -103,6 +108,7 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     engine::RunSeconds(1);
     EXPECT_LT(allocations::Count() - allocated, 10) << "only the coin turns round now and then";
     int coins = PlayerState::GetCoinCurrency();
+    int gift = PettingDripsConfig::instance()->GetReward(PettingDripType::Locations)->amount;
     auto& camera = *engine::FindObject("PettingDripsCamera")->Find<engine::Camera>();
     MenuManager->ShowWarning("A message");
     engine::RunSeconds(1);
@@ -113,7 +119,7 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     EXPECT_FALSE(IsMapFree()) << "only the coin can be touched";
     Tap(camera, Place("Well").Coin->Position());
     EXPECT_TRUE(IsMapFree());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 15);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + gift);
     EXPECT_EQ(ShownCoins(), std::to_string(coins)) << "the gift is still to be seen";
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
 
@@ -121,10 +127,10 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     engine::App->Run({.Headless = true, .Frames = 0});
     BeginAnew();
     EnterQuietWorld();
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 15);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + gift);
     engine::RunSeconds(4);
     EXPECT_EQ(PlacesWithCoin(), Names());
-    PassHours(5);
+    PassHours(PauseOf(PettingDripType::Locations) + 1);
     engine::RunSeconds(2);
     ASSERT_EQ(PlacesWithCoin().size(), 1u);
 
@@ -139,11 +145,11 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     engine::RunSeconds(1);
     Tap(*CameraManager->GetCamera(), place.Coin->Position());
     EXPECT_EQ(PlacesWithCoin(), Names());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 30);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 2 * gift);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
     MenuManager->PopNow(GameConst::Menu_RewardsMenu);
     engine::RunSeconds(1);
-    EXPECT_EQ(ShownCoins(), std::to_string(coins + 30));
+    EXPECT_EQ(ShownCoins(), std::to_string(coins + 2 * gift));
 }
 
 TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
@@ -224,7 +230,8 @@ TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
     PettingDripsExtensions::SetPettingCooldown(*drip, PettingDripType::Characters);
     auto start = drip->cooldownStart;
     EXPECT_EQ(start.Ticks, DefaultServerTime::GetServerDate().Ticks);
-    PassHours(4);
+    int pause = PauseOf(PettingDripType::Characters);
+    PassHours(pause);
     EXPECT_FALSE(drip->CheckCooldown());
     EXPECT_EQ(drip->cooldownStart.Ticks, start.Ticks);
     engine::Time->SetWallTime(engine::Time->WallTime() + 1000);
@@ -236,7 +243,7 @@ TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
     PassHours(-24 * 30);
     PlayerState::SetValue("due.Characters_petting_drip", gs::data::Data::Obj("of", "damaged"));
     EXPECT_FALSE(drip->CheckCooldown());
-    PassHours(5);
+    PassHours(pause + 1);
     EXPECT_TRUE(drip->CheckCooldown());
 
     // What can't be read counts as never.
@@ -266,7 +273,7 @@ TEST_F(PettingTest, APresentIsShownInTheQuietWorldOnly) {
         MenuManager->PopNow(isShown ? GameConst::Menu_RewardsMenu : GameConst::Menu_CustomizationMode);
         engine::RunSeconds(1);
         EXPECT_TRUE(isShown || ShownCoins() == std::to_string(PlayerState::GetCoinCurrency()));
-        PassHours(5);
+        PassHours(PauseOf(PettingDripType::Locations) + 1);
     }
 }
 
