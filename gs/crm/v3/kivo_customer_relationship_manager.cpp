@@ -8,6 +8,7 @@
 #include "gs/core/services/client_information.h"
 #include "gs/crm/analytics/analytics_inner_tracker.h"
 #include "gs/crm/promotion_limits.h"
+#include "gs/crm/v3/customer_relationship_canvas.h"
 #include "gs/state/dlc/dlc.h"
 #include "gs/state/state_manager.h"
 
@@ -50,6 +51,10 @@ void KivoCustomerRelationshipManager::OnStartup() {
     _backend.OnClientIdChange.Register(this, [this] {
         if (!_session) Introduce();
     });
+}
+
+void KivoCustomerRelationshipManager::Dispose() {
+    if (auto canvas = engine::FindComponent<ui::CustomerRelationshipCanvas>()) engine::Destroy(canvas->Object());
 }
 
 std::shared_ptr<CustomerRelationshipEvent> KivoCustomerRelationshipManager::checkForEvent(const std::string&) {

@@ -33,6 +33,9 @@ public:
     void Init() override;
     void OnStartup() override;
 
+    // The popup that is open goes, too.
+    void Dispose() override;
+
     // These belong to the second generation. They are a NotSupportedError.
     std::shared_ptr<CustomerRelationshipEvent> checkForEvent(const std::string& trigger) override;
     bool isEventAvailable(const std::string& trigger) override;

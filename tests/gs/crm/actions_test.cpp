@@ -116,6 +116,18 @@ TEST_F(ActionsTest, APopupThatIsClosedWhileItArrivesIsReportedToo) {
     EXPECT_TRUE(Check()) << "the trigger is free again";
 }
 
+TEST_F(ActionsTest, TheSDKMayEndWhileAPopupShows) {
+    StartWithActions();
+    auto action = Check();
+    ASSERT_TRUE(action && action->CanExecute());
+    action->Execute();
+    engine::RunSeconds(1);
+    gs::GS::Reset();
+    PressClose();
+    EXPECT_FALSE(engine::FindObject("popupContainer"));
+    EXPECT_FALSE(action->CanExecute());
+}
+
 TEST_F(ActionsTest, GroupsAndPicturesThatCantBeReadKeepNoActionFromItsEnd) {
     tests = "5";
     StartWithActions();
