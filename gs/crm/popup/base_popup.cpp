@@ -48,8 +48,9 @@ std::map<std::string, std::shared_ptr<engine::Texture>> BasePopup::assets() cons
     return textures;
 }
 
-void BasePopup::OnAssetLoaded(const PopupEventArgs&) {
-    if (!isLoaded()) return;
+void BasePopup::OnAssetLoaded(const PopupEventArgs& loaded) {
+    // Meanwhile the service may have taken a picture away.
+    if (!isLoaded()) return OnAssetLoadFailed(loaded);
     StopListening();
     buildAll();
     PopupLoaded.Invoke({});

@@ -51,7 +51,7 @@ protected:
 
 private:
     void FitScreen();
-    void OnAssetLoaded(const PopupEventArgs&);
+    void OnAssetLoaded(const PopupEventArgs& loaded);
     void OnAssetLoadFailed(const PopupEventArgs& failure);
     void StopListening();
     Files _files;

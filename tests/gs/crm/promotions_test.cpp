@@ -320,6 +320,16 @@ TEST_F(PopupTest, SaysWhenAPictureIsBroken) {
     ASSERT_TRUE(event && event->hasNext() && event->popup());
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(event->popup()->isLoaded());
+
+    // A new answer takes it away while it is read.
+    event->popup()->Dispose();
+    engine::RunFrames(2);
+    event = Api().CRM().checkForEvent("t");
+    ASSERT_TRUE(event && event->hasNext() && event->popup());
+    event->popup()->PopupLoadFailed.Register(this, [&](const popup::PopupEventArgs&) { failures++; });
+    engine::FindComponent<popup::BasePopupFactory>()->updateFileCache({});
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(failures, 2);
 }
 
 TEST_F(PopupTest, TheSDKMayEndWhileAPromotionShows) {
