@@ -15,9 +15,12 @@ using gs::data::JSON;
 
 constexpr const char* pictures[] = {"url", "hitUrl", "overUrl"};
 
-// Gives all elements of an action's popup what only the present request knows.
-void Complete(Records& records, const Dictionary& action, const std::string& folder) {
-    for (const Value& element : Data::Get<List>(action, "popup.assets")) {
+// The elements of an action's popup. An app's own kinds of actions need none.
+List ElementsOf(const Value& action) { return Data::Opt<List>(action, "popup.assets", List::New()); }
+
+// Gives them what only the present request knows.
+void Complete(Records& records, const Value& action, const std::string& folder) {
+    for (const Value& element : ElementsOf(action)) {
         auto asset = element.AsDictionary();
         for (auto name : pictures)
             if (asset.Has(name)) asset.Set(name, folder + Data::Get<std::string>(asset, name));
@@ -31,7 +34,7 @@ List PicturesIn(const Dictionary& triggers) {
     auto addresses = List::New();
     for (auto [trigger, actions] : triggers)
         for (const Value& action : actions.AsList())
-            for (const Value& asset : Data::Get<List>(action, "popup.assets"))
+            for (const Value& asset : ElementsOf(action))
                 for (auto name : pictures)
                     if (asset.AsDictionary().Has(name)) addresses.Add(*asset.AsDictionary().Find(name));
     return addresses;
@@ -54,7 +57,7 @@ const Address campaigns("/games/", [](Records& records, const HttpQuestion& ques
     auto triggers = Data::Opt<Dictionary>(known, "triggers", Dictionary::New());
     std::string folder = "http://" + question.Header("host") + "/downloads/promotions/en/";
     for (auto [trigger, actions] : triggers)
-        for (const Value& action : actions.AsList()) Complete(records, action.AsDictionary(), folder);
+        for (const Value& action : actions.AsList()) Complete(records, action, folder);
     Dictionary answer;
     if (whose == "assets") {
         answer = Data::Obj("assets", PicturesIn(triggers));
