@@ -162,15 +162,17 @@ TEST_F(ChoicesTest, ALookThatAnotherDeviceHasChosenMeanwhileStays) {
     EXPECT_EQ(TaskStateManager::GetWorldTaskState("ch1_liamdoor"), TaskState::CHOICE1);
 }
 
-TEST_F(ChoicesTest, ALookThatGotItsPriceLaterCostsNothingWhereItStands) {
+TEST_F(ChoicesTest, ALookThatGotItsPriceLaterCostsNothingWhereItStood) {
     Place(300);
     TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE1);
-    gate->RedoTaskVisual();
-    WaitForWidget();
-    Widget()->ChoicePressed(1);
-    Widget()->SubmitPressed();
-    engine::RunSeconds(1);
-    EXPECT_FALSE(Widget());
+    for (int look : {1, 0, 1}) {
+        gate->RedoTaskVisual();
+        WaitForWidget();
+        Widget()->ChoicePressed(look);
+        Widget()->SubmitPressed();
+        engine::RunSeconds(1);
+        EXPECT_FALSE(Widget());
+    }
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 300);
 }
 

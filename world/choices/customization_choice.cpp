@@ -18,9 +18,7 @@ static std::string ChoiceKey(std::string_view taskId, int index) {
 }
 
 int ChoiceCosts::GetCost(std::string_view taskId, int index) {
-    // The present look is the player's, also if it got its price later.
-    bool isPresent = ChoiceOf(TaskStateManager::GetWorldTaskState(taskId)) == index;
-    if (isPresent || TaskStateManager::GetTaskChoicePurchased(taskId, index)) return 0;
+    if (TaskStateManager::GetTaskChoicePurchased(taskId, index)) return 0;
     auto& costs = GameConfig::instance().ChoiceTaskCosts;
     auto* cost = costs ? costs->Find(ChoiceKey(taskId, index)) : nullptr;
     return cost ? *cost : 0;

@@ -73,6 +73,8 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     HideAnimals(true);
     _isExplained = Explain(*choiceTask);
     if (force) HelpWhoIsPoor(*choiceTask);
+    // The present look stays the player's, also if it got a price later.
+    if (!force) TaskStateManager::SetTaskChoicePurchased(choiceTask->TaskId, choiceTask->GetChoiceIndex());
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
         button->Init(this, *choiceTask, i, _isExplained);
