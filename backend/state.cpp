@@ -120,9 +120,11 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
     if (isSwitched && Switch(player, key, !social.empty())) outcome = Outcome::NeedsTree;
     Tree& now = player.CurrentTree();
     answer.Set("v", now.version);
-    if (outcome == Outcome::NeedsTree) answer.Set("u", now.state);
-    // The device can't tell whether the tree has its changes: another one may have made the same.
-    if (isRepeated) answer.Set("had", true);
+    if (outcome == Outcome::NeedsTree) {
+        answer.Set("u", now.state);
+        // The device can't tell whether the tree has its changes: another one may have made the same.
+        answer.Set("had", isRepeated);
+    }
     // An old request that arrives late and is refused mustn't hide the last one that counted. Nor may another page that
     // has only heard of it: the writer may still have to ask what became of it.
     if (isSwitched || (outcome == Outcome::Taken && now.writer == writer))

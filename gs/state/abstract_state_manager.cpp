@@ -76,8 +76,8 @@ void Replace(const data::Dictionary& tree, const data::Dictionary& contents) {
     Data::AddAll(tree, Data::Clone(contents));
 }
 
-// The last tree that both sides knew, when a whole one was sent. Most of that is older than the upload, so what also stands
-// in the server's tree counts as known.
+// The last tree that both sides knew, as far as can be told: what was sent and also stands in the server's tree counts as
+// known. Most of a whole tree is older than its upload, and the answer to another upload may have been lost.
 data::Dictionary CommonOf(const data::Dictionary& known, const data::Dictionary& sent, const data::Dictionary& stored) {
     data::Dictionary common = data::Dictionary::New();
     for (auto [key, value] : known)
@@ -473,12 +473,12 @@ bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
                         (!isSent || _serverUpdateState->Sender() == _localState->SocialId());
     if (!stored || !CanBeStored(stored) || !isSamePlayer) return false;
     data::Dictionary common = _baseState->State(), known = common;
-    // The server says so if it has had these changes before, and only its answer was lost.
-    bool hasArrived = data::TryConvert<bool>(At(params, "had")).value_or(false);
+    // Whether these changes had arrived before, and only the answer was lost. Not every server says so.
+    auto hasArrived = data::TryConvert<bool>(At(params, "had"));
     const data::Value& sent = _serverUpdateState->StateDataSending();
-    if (isSent && (hasArrived || sent.IsDictionary())) {
+    if (isSent && (hasArrived.value_or(true) || sent.IsDictionary())) {
         known = (sent.IsList() ? Data::ApplyDelta(common, sent.AsList()) : sent).AsDictionary();
-        common = hasArrived ? known : CommonOf(common, known, stored);
+        common = hasArrived.value_or(false) ? known : CommonOf(common, known, stored);
     }
     if (!Data::GetDelta(common, _localState->State()).Count()) return false;
     // Nobody else has changed anything. If the server lacks what was sent, another device may have taken it back.

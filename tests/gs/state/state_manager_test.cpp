@@ -72,6 +72,13 @@ protected:
             branch.KeepsOwn = true;
         });
     }
+    void AddUpCoins() {
+        Api().OnStateBranch.Register(this, [](StateBranchArgs& branch) {
+            auto coins = [](const data::Dictionary& tree) { return Data::Get<int>(tree, "coins"); };
+            branch.Own.Set("coins", coins(branch.Own) + coins(branch.Stored) - coins(branch.Common));
+            branch.KeepsOwn = true;
+        });
+    }
 };
 
 TEST_F(StateManagerTest, UploadsTheChangesOfHalfASecond) {
@@ -603,11 +610,7 @@ TEST_F(StateManagerTest, TheGameCanMakeOneTreeOfTwo) {
 // Both count up from the same number, so the server's tree looks as if it had the change of this device.
 TEST_F(StateManagerTest, ACounterGrowsByWhatTwoDevicesAdd) {
     StartKnown();
-    Api().OnStateBranch.Register(this, [](StateBranchArgs& branch) {
-        auto coins = [](const data::Dictionary& tree) { return Data::Get<int>(tree, "coins"); };
-        branch.Own.Set("coins", coins(branch.Own) + coins(branch.Stored) - coins(branch.Common));
-        branch.KeepsOwn = true;
-    });
+    AddUpCoins();
     int coins = 1;
     for (auto [fault, seconds] : {std::pair("mend", 0.1f), {"status 500 dsu", 0.7f}, {"lose dsu", 0.7f}}) {
         world->Command(fault);
@@ -618,6 +621,22 @@ TEST_F(StateManagerTest, ACounterGrowsByWhatTwoDevicesAdd) {
         coins += 2;
         EXPECT_EQ(Data::Get<int>(Stored(), "coins"), coins) << fault;
     }
+}
+
+TEST_F(StateManagerTest, ACounterGrowsOnceAlsoWhenAServerDoesntSayWhatHadArrived) {
+    StartKnown();
+    AddUpCoins();
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+        auto body = JSON::Parse<data::Dictionary>(answer.body);
+        body.Remove("had");
+        answer.body = JSON::Stringify(body);
+    };
+    world->Command("lose dsu");
+    Set("coins", 2);
+    engine::RunSeconds(0.7f);
+    SetElsewhere("visits", 1);
+    engine::RunSeconds(30);
+    EXPECT_EQ(Text(Stored()), R"({"coins":2,"visits":1})");
 }
 
 TEST_F(StateManagerTest, AnotherDeviceMayComeBeforeTheWholeTreeThatTheServerWants) {
