@@ -95,8 +95,9 @@ engine::Vector4 FTUEScrim::FitRectToCoordinates(const Cells& cells) {
 Scrim::ScrimMask FTUEScrim::MapCoordinatesToScrimMask(const Cells& first, const Cells& second, const Cells& extra) {
     ScrimMask mask;
     // An empty rectangle would light the cell in the corner, so it lies on one that is lit anyway.
-    auto single = extra.empty() ? extra : Cells{extra.front()};
-    mask.SetFirst(FitRectToCoordinates(!first.empty() ? first : !second.empty() ? second : single));
+    auto lit = first.empty() ? second : first;
+    if (lit.empty() && !extra.empty()) lit = {extra.front()};
+    mask.SetFirst(FitRectToCoordinates(lit));
     if (!second.empty()) mask.SetSecond(FitRectToCoordinates(second));
     for (auto cell : extra) mask.Extras.push_back({float(cell.x), float(cell.y), float(cell.x), float(cell.y)});
     return mask;
