@@ -196,6 +196,11 @@ void GSCustomerRelationshipManager::handlePopupFromBadge() {
 
 // ---------------------------------------------------------------------- The popup
 
+static void PutInTheMiddle(gs::popup::Popup& popup) {
+    popup.SetX((engine::Screen->Width() - popup.width()) / 2);
+    popup.SetY((engine::Screen->Height() - popup.height()) / 2);
+}
+
 void GSCustomerRelationshipManager::showFullPagePopup(const Popup& popup, bool hasPrice) {
     _dismissablePopup = popup;
     _isPopupShown = true;
@@ -210,8 +215,7 @@ void GSCustomerRelationshipManager::showFullPagePopup(const Popup& popup, bool h
             base->CameraType = hasPrice ? MenuBase::CamType::UI : MenuBase::CamType::NONE;
         }
     CameraManager->Lock(true);
-    popup->SetX((engine::Screen->Width() - popup->width()) / 2);
-    popup->SetY((engine::Screen->Height() - popup->height()) / 2);
+    PutInTheMiddle(*popup);
     popup->show();
     GuiEvent.Invoke(CrmEventArgs::PopupShown);
     Log::Debug(this, "CRM: Popup Shown");
@@ -277,7 +281,9 @@ void GSCustomerRelationshipManager::OnLateUpdate() {
     // The popup also goes when the SDK ends, and its menu when the game begins again, as for another profile.
     bool isAlone = !_dismissablePopup || (_isBlocking && !_blocker);
     bool isOver = isClosed || !DeviceManager::IsDeviceConnectedToNetwork() || isAlone;
-    if (isOver) GiveUpPopup();
+    if (isOver) return GiveUpPopup();
+    // The window may have another size by now.
+    PutInTheMiddle(*_dismissablePopup);
 }
 
 // ---------------------------------------------------------------------- Menus

@@ -274,6 +274,17 @@ TEST_F(PromotionTest, OneThatComesWhenTheGameBeginsAnewBelowAMessageCanBeClosed)
     EXPECT_FALSE(engine::FindObject(GameConst::Menu_InputBlocker));
 }
 
+TEST_F(PromotionTest, APopupStaysInTheMiddleOfAWindowWhoseSizeChanges) {
+    Begin();
+    Show("deep_link", "{}");
+    EXPECT_EQ(popup->X, 590);
+    engine::Device->ScreenWidth = 1920;
+    engine::Device->ScreenHeight = 1080;
+    engine::RunFrames(2);
+    EXPECT_EQ(popup->X, 910);
+    EXPECT_EQ(popup->Y, 490);
+}
+
 TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     Begin();
     Show("map_badge", R"({"type": "offer"})");
