@@ -51,6 +51,17 @@ void Draw(const Dictionary& picture, const std::string& path, Dictionary words) 
     engine::Destroy(viewer);
     engine::RunFrames(1);
 }
+
+void DrawAll(const std::string& listPath, const std::string& folder) {
+    std::ifstream stream(listPath, std::ios::binary);
+    auto list = JSON::Parse<Dictionary>(stream);
+    for (auto [language, words] : Data::Get<Dictionary>(list, "words")) {
+        std::string path = folder + "/" + std::string(language);
+        std::filesystem::create_directories(path);
+        for (auto [name, picture] : Data::Get<Dictionary>(list, "pictures"))
+            Draw(picture.AsDictionary(), path + "/" + std::string(name) + ".png", words.AsDictionary());
+    }
+}
 }
 
 int main(int count, char** arguments) {
@@ -59,14 +70,13 @@ int main(int count, char** arguments) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     engine::Time->SetStepped(true);
     if (!engine::Window->Open("Pictures")) return 1;
-    std::ifstream stream(arguments[1], std::ios::binary);
-    auto list = JSON::Parse<Dictionary>(stream);
-    for (auto [language, words] : Data::Get<Dictionary>(list, "words")) {
-        std::filesystem::create_directories(std::string(arguments[2]) + "/" + std::string(language));
-        for (auto [name, picture] : Data::Get<Dictionary>(list, "pictures"))
-            Draw(picture.AsDictionary(),
-                 std::string(arguments[2]) + "/" + std::string(language) + "/" + std::string(name) + ".png",
-                 words.AsDictionary());
+    int exitCode = 0;
+    try {
+        DrawAll(arguments[1], arguments[2]);
+    } catch (const std::exception& failure) {
+        std::cerr << arguments[1] << ": " << failure.what() << "\n";
+        exitCode = 1;
     }
     engine::ResetEngine();
+    return exitCode;
 }
