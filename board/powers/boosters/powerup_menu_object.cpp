@@ -210,7 +210,8 @@ void PowerupMenuObject::OnPressed() {
     SoundManager::PlaySFX(SFXNames::BOOSTER_CLICK);
     controller->DeselectOthers(*this);
     bool isSelected = _isSelected;
-    if (_model->Amount() > 0) {
+    // Another device may have used them up meanwhile.
+    if (isSelected || _model->Amount() > 0) {
         isSelected = !isSelected;
     } else if (auto menu = MenuManager->PushMenu(GameConst::Menu_PowerupPurchaseMenu, true)) {
         if (auto purchase = menu->Find<PowerupPurchaseController>()) purchase->Init(*_model);

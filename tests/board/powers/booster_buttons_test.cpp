@@ -140,8 +140,14 @@ TEST_F(BoosterButtonsTest, OneBoosterIsChosenAtATime) {
     EXPECT_FALSE(bomb->IsSelected() || bomb->PowerupToggle->On());
     ASSERT_TRUE(boosters->SelectedBooster);
     EXPECT_EQ(boosters->SelectedBooster->Type(), BoosterType::CROSS);
-    // Instead of this one the shop opens.
+    // A press lets go of what another device has used up.
+    SetRockets(1);
+    rocket->OnPressed();
     SetRockets(0);
+    rocket->OnPressed();
+    EXPECT_FALSE(rocket->IsSelected() || MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu));
+    cross->OnPressed();
+    // Instead of this one the shop opens.
     rocket->OnPressed();
     EXPECT_FALSE(cross->IsSelected() || boosters->SelectedBooster);
     EXPECT_TRUE(MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu));
