@@ -2,6 +2,7 @@
 #include "core/util/objects.h"
 #include "effects/particle_guides.h"
 #include "effects/particle_manager.h"
+#include "engine/render/particles.h"
 
 static const Register<InteractAnimalParticles> registered("InteractAnimalParticles");
 
@@ -20,12 +21,11 @@ InteractAnimalParticles::Effect InteractAnimalParticles::Create(EffectId id, Vec
     if (!effect) return {};
     effect->Object().SetLocalPosition(offset);
     Stop(effect);
+    // Nor does it begin when an animal that was hidden for another one comes back.
+    for (auto& part : effect->Object().FindAllBelow<engine::Emitter>()) part->PlayOnStart = false;
     return effect;
 }
 
-void InteractAnimalParticles::OnEnabled() {
-    for (auto& effect : {_heartStreamEffect, _powerUpGlowEffect, _musicalNotesStreamEffect}) Stop(effect);
-}
 void InteractAnimalParticles::OnDestroyed() {
     for (auto& effect : {_heartStreamEffect, _powerUpGlowEffect, _musicalNotesStreamEffect})
         if (effect) engine::Destroy(&effect->Object());

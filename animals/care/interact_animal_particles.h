@@ -7,7 +7,6 @@
 class InteractAnimalParticles : public Component {
 public:
     void OnStart() override;
-    void OnEnabled() override;
     void OnDestroyed() override;
 
     // These go on until they are stopped.

@@ -312,6 +312,9 @@ TEST_F(AlbumTest, TheLastChoiceIsWorn) {
     Wear(woolHat);
     EXPECT_EQ(Standing(), "pfLion pfWoolHat(Clone)");
     EXPECT_EQ(Figures(Hidden::Include).size(), 2u);
+    // Whoever comes back neither glows nor sings.
+    for (auto& part : Figures(Hidden::Skip).at(0)->FindAllBelow<engine::Emitter>())
+        EXPECT_FALSE(part->Playing()) << part->Object().Parent()->Name();
 }
 
 TEST_F(AlbumTest, ATapPokesAndAHoldStrokes) {
