@@ -204,6 +204,7 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
         while (auto* story = task->GetNextStory()) story->SetComplete();
     }
     int coins = PlayerState::GetCoinCurrency();
+    int gift = StoryUtil::CurrentGraph()->GetChapterNode()->Rewards->at(0).Count;
     GameManager->CurrentWorld->Story.PushIdleEvent(NodeEventType::EVENT_RESUME);
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<RewardsMenu>()); }, 5));
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 1);
@@ -225,7 +226,7 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     };
     ASSERT_TRUE(engine::RunUntil(readOn, 60)) << "after the opening story of the new chapter";
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 100);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + gift);
     EXPECT_EQ(StoryUtil::GetCurrentTask()->TaskId, "ch2_lionbed");
     EXPECT_FALSE(TransitionManager::HasTransition());
 
