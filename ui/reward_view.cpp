@@ -4,6 +4,7 @@
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
 #include "ui/text_fixer.h"
@@ -37,13 +38,20 @@ void RewardView::setSprite() {
         SpriteRender->SetImage(Reward->GetRewardSprite());
 }
 
+// What tells about a reward has to be read on a small tray, too.
+static float FullSize(const SceneObject& tray) {
+    auto canvas = tray.FindAbove<engine::Canvas>();
+    float scale = tray.WorldScale().x;
+    return canvas && scale > 0 ? std::max(1.f, canvas->Root()->Object().WorldScale().x / scale) : 1;
+}
+
 void RewardView::Tapped() {
     constexpr float growing = 0.3f, shown = 2, shrinking = 0.1f;
     // Some rewards have no name to tell.
     if (!InfoPanel || InfoPanel->Active() || (TitleLabel && TitleLabel->Text().empty())) return;
     InfoPanel->SetLocalScale(0);
     InfoPanel->SetActive(true);
-    engine::Scale(InfoPanel, 1, growing).With(Ease::OutBack).Then(this, [this] {
+    engine::Scale(InfoPanel, FullSize(Object()), growing).With(Ease::OutBack).Then(this, [this] {
         engine::Scale(InfoPanel, 0, shrinking).Delay(shown).Then(this, [this] { InfoPanel->SetActive(false); });
     });
 }

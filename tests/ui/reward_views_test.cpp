@@ -1,4 +1,5 @@
 #include "app/store/redeemable_item.h"
+#include "engine/ui/canvas.h"
 #include "tests/support/player_test.h"
 #include "ui/base_meter.h"
 #include "ui/reward_cluster.h"
@@ -56,6 +57,20 @@ TEST_F(RewardViewsTest, TheNextPageIsInItsFullSize) {
             for (auto& view : cluster->ActiveRewards()) EXPECT_EQ(view->Object().LocalScale().x, 1) << seen;
         }
     }
+}
+
+// A goal in the journal shows its rewards at a quarter of their size.
+TEST_F(RewardViewsTest, ASmallRewardTellsItsNameInFullSize) {
+    auto canvas = SceneObject::Make("Screen")->Add<engine::Canvas>();
+    canvas->ReferenceSize = {1280, 720};
+    auto cluster = engine::Instantiate("Interface/RewardCluster", &canvas->Object())->Find<RewardCluster>();
+    cluster->Object().SetLocalScale(0.25f);
+    cluster->Init(Rewards(1), 0);
+    engine::RunSeconds(0.1f);
+    auto view = cluster->ActiveRewards()[0];
+    view->Tapped();
+    engine::RunSeconds(1);
+    EXPECT_FLOAT_EQ(view->InfoPanel->WorldScale().x, canvas->Object().WorldScale().x);
 }
 
 TEST_F(RewardViewsTest, AMeterFillsFromWhatItShows) {
