@@ -880,7 +880,7 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     auto tutorials = [] {
         for (auto& menu : MenuManager->GetMenuStack())
             if (menu.MenuObject->Find<FTUETalkingPanel>())
-                return CGUtil::FindChildRecursive(menu.MenuObject, "BottomPanel")->Find<engine::Button>()->Press();
+                return CGUtil::FindChildRecursive(menu.MenuObject, "Scrim")->Find<engine::Button>()->Press();
     };
     Live(
         [&] {
