@@ -38,13 +38,15 @@ protected:
 
 TEST_P(CompanionsTest, FillTheirMeterAndThrowWhatTheyPromise) {
     auto& [animal, level, colour, thrown] = GetParam();
-    int needed = AnimalConfig::Find(animal)->AdditiveRoarburst->FillNum;
     ReachWorld();
     GameConfig::instance().MaxReleaseLevel = GameConfig::instance().MaxResidentLevel = 80;
     PlayerState::SetMaxLevelCompleted(level - 1);
     PlayNextLevel();
     ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
     EXPECT_EQ(PlayerState::GetCurrentAnimal(), animal);
+    // Here it comes sooner than in later ones.
+    int needed = BoardUtil::GetLevelDef()->RoarburstAmount;
+    EXPECT_LT(needed, AnimalConfig::Find(animal)->AdditiveRoarburst->FillNum);
     auto* meter = AnimalBoosterMeter::instance();
     ASSERT_TRUE(meter);
     EXPECT_EQ(meter->FillAmountText->Text(), "0/" + std::to_string(needed));
