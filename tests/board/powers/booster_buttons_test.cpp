@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
@@ -185,7 +186,9 @@ TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
     auto* meter = AnimalBoosterMeter::instance();
     ASSERT_TRUE(meter);
     auto text = [&] { return meter->FillAmountText->Text(); };
-    EXPECT_EQ(text(), "0/15");
+    int needed = AnimalConfig::Find("Lion")->AdditiveRoarburst->FillNum;
+    std::string all = "/" + std::to_string(needed);
+    EXPECT_EQ(text(), "0" + all);
     auto piece = std::make_shared<BlockModel>(BlockColors::ORANGE, BlockTypes::MATCH);
     auto other = std::make_shared<BlockModel>(BlockColors::BLUE, BlockTypes::MATCH);
     auto count = [&](BlockModel& block, int times) {
@@ -195,12 +198,12 @@ TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
     // A paw charges with any colour.
     other->Set(BlockModel::BlockModifier::METER);
     count(*other, 5);
-    count(*piece, 9);
+    count(*piece, needed - 6);
     EXPECT_FALSE(meter->IsFull());
     count(*piece, 3);
     EXPECT_TRUE(meter->IsFull());
     engine::RunSeconds(1);
-    EXPECT_EQ(text(), "15/15");
+    EXPECT_EQ(text(), std::to_string(needed) + all);
 
     auto special = [&] {
         int found = 0;
@@ -218,6 +221,6 @@ TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardState::AWAITING_MOVE; }, 10));
     EXPECT_GE(special(), before + 2);
     EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::PLAYABLE);
-    EXPECT_EQ(text(), "0/15");
+    EXPECT_EQ(text(), "0" + all);
 }
 }
