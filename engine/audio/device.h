@@ -9,7 +9,7 @@ namespace engine {
 class SoundDevice : public Owner {
 public:
     // All sounds are played so much softer than they are, so that a busy moment fits into the full scale.
-    static constexpr float Headroom = 0.65f;
+    static constexpr float Headroom = 0.62f;
 
     SoundDevice();
     ~SoundDevice();
