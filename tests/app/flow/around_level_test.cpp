@@ -140,6 +140,10 @@ TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
         auto screen = PregameMenuController::instance();
         EXPECT_TRUE(TutorialManager::IsPlayingTutorial());
         EXPECT_FALSE(screen->CloseButton->Active());
+        MenuManager->ShowWarning("A message", "And what it says");
+        engine::RunSeconds(1);
+        Tap(MenuManager->GetMenu(GameConst::Menu_WarningPopup)->FindBelow<engine::Button>()->Object());
+        EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << "the booster lies above it";
         Tap(screen->PlayButton->Object());
         EXPECT_TRUE(TutorialManager::IsPlayingTutorial()) << "Play lies in the dark";
         Tap(slot->Object());
