@@ -472,17 +472,17 @@ bool AbstractStateManager::KeepsOwnTree(const data::Dictionary& params) {
     bool isSamePlayer = (isForgotten || IsConnectedIn(params) == _baseState->ServerIsSocialConnected()) &&
                         (!isSent || _serverUpdateState->Sender() == _localState->SocialId());
     if (!stored || !CanBeStored(stored) || !isSamePlayer) return false;
-    data::Dictionary common = _baseState->State(), known = common;
+    data::Dictionary common = _baseState->State();
     // Whether these changes had arrived before, and only the answer was lost. Not every server says so.
     auto hasArrived = data::TryConvert<bool>(At(params, "had"));
     const data::Value& sent = _serverUpdateState->StateDataSending();
     if (isSent && (hasArrived.value_or(true) || sent.IsDictionary())) {
-        known = (sent.IsList() ? Data::ApplyDelta(common, sent.AsList()) : sent).AsDictionary();
+        auto known = (sent.IsList() ? Data::ApplyDelta(common, sent.AsList()) : sent).AsDictionary();
         common = hasArrived.value_or(false) ? known : CommonOf(common, known, stored);
     }
     if (!Data::GetDelta(common, _localState->State()).Count()) return false;
-    // Nobody else has changed anything. If the server lacks what was sent, another device may have taken it back.
-    if (!Data::GetDelta(known, stored).Count()) return true;
+    // Nobody else has changed anything. If the server lacks what it has had, another device has taken it back.
+    if (!Data::GetDelta(common, stored).Count()) return true;
     StateBranchArgs branch{_localState->State(), stored, common};
     OnBranch.Invoke(branch);
     return branch.KeepsOwn;

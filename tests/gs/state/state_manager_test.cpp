@@ -79,6 +79,13 @@ protected:
             branch.KeepsOwn = true;
         });
     }
+    void HideWhatHadArrived() {
+        Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+            auto body = JSON::Parse<data::Dictionary>(answer.body);
+            body.Remove("had");
+            answer.body = JSON::Stringify(body);
+        };
+    }
 };
 
 TEST_F(StateManagerTest, UploadsTheChangesOfHalfASecond) {
@@ -626,17 +633,23 @@ TEST_F(StateManagerTest, ACounterGrowsByWhatTwoDevicesAdd) {
 TEST_F(StateManagerTest, ACounterGrowsOnceAlsoWhenAServerDoesntSayWhatHadArrived) {
     StartKnown();
     AddUpCoins();
-    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
-        auto body = JSON::Parse<data::Dictionary>(answer.body);
-        body.Remove("had");
-        answer.body = JSON::Stringify(body);
-    };
+    HideWhatHadArrived();
     world->Command("lose dsu");
     Set("coins", 2);
     engine::RunSeconds(0.7f);
     SetElsewhere("visits", 1);
     engine::RunSeconds(30);
     EXPECT_EQ(Text(Stored()), R"({"coins":2,"visits":1})");
+}
+
+// Another device has changed something, and changed it back.
+TEST_F(StateManagerTest, WhatOnlyThisDeviceHasChangedStaysAlsoWhenAServerDoesntSayWhatHadArrived) {
+    StartKnown();
+    HideWhatHadArrived();
+    for (int coins : {5, 1}) SetElsewhere("coins", coins);
+    Set("coins", 2);
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"coins":2})");
 }
 
 TEST_F(StateManagerTest, AnotherDeviceMayComeBeforeTheWholeTreeThatTheServerWants) {
