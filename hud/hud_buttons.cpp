@@ -136,6 +136,8 @@ void StatusMenu::CustomizePressed() {
     }
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     TellClick("CustomizeButton");
+    // Who has found it needn't be led there.
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_BuildFTUE_1, true, false);
     MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
 }
 

@@ -22,6 +22,7 @@
 #include "ui/booster_store_menu.h"
 #include "ui/camera_effects.h"
 #include "ui/camera_manager.h"
+#include "ui/novelty.h"
 #include "ui/resources_hud.h"
 #include "ui/rewards/reward_success_menu_controller.h"
 #include "ui/tutorials.h"
@@ -123,6 +124,18 @@ TEST_F(LooksTest, OfMendedPlacesCanBeChangedLater) {
     Vector2 middle = place->ParentRect()->Size() / 2, way = place->Position() - middle;
     EXPECT_LT(std::abs(way.x), middle.x / 2);
     EXPECT_LT(std::abs(way.y), middle.y / 2);
+}
+
+TEST_F(HUDTest, WhoHasFoundTheLooksIsNotLedThere) {
+    Begin();
+    TaskStateManager::SetWorldTaskState("ch1_liamdoor", TaskState::CHOICE0);
+    hud->Animate();
+    hud->CustomizePressed();
+    MenuManager->PopNow(GameConst::Menu_CustomizationMode);
+    LocalConfig::instance()->SkipFTUE = false;
+    Novelty::BeginReturn();
+    EXPECT_FALSE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 3));
+    EXPECT_TRUE(hud->CustomizeButton->Active());
 }
 
 TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
