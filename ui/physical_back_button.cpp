@@ -14,7 +14,7 @@
 static const Register<PhysicalBackButton> registered("PhysicalBackButton");
 
 void PhysicalBackButton::Describe(Fields& fields) {
-    ENGINE_FIELDS(ThisCloseButton, MainCanvas, DelayUntilActive, Repeatable);
+    ENGINE_FIELDS(ThisCloseButton, FrontCloseButton, MainCanvas, DelayUntilActive, Repeatable);
 }
 
 void PhysicalBackButton::OnEnabled() {
@@ -60,6 +60,7 @@ void PhysicalBackButton::OnUpdate() {
     if (!isInReach) return;
     // Once the others have seen that it is open. The same holds for the menu.
     if (OpenList()) return CallIn(0, &PhysicalBackButton::CloseList);
+    if (FrontCloseButton && FrontCloseButton->Object().ActiveInTree()) return FrontCloseButton->Press();
     if (!Repeatable) _canExit = false;
     CallIn(0, &PhysicalBackButton::Press);
 }

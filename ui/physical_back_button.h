@@ -26,6 +26,9 @@ public:
     // Pressed also when it isn't interactable.
     Ref<engine::Button> ThisCloseButton;
 
+    // Closes what may lie over a part of the menu. The key presses it instead as long as it shows.
+    Ref<engine::Button> FrontCloseButton;
+
     // The menu must be usable. Without one it always is.
     Ref<engine::CanvasGroup> MainCanvas;
 

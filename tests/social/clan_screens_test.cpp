@@ -627,6 +627,8 @@ TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
     clans->Tell(Clan("a", "Foxes"));
     panel->ClanPressed();
     engine::RunSeconds(1);
+    auto chat = Chat();
+    chat->RequestButtonPressed();
     auto info = ClanInfoController::instance();
     info->ShowClanInfo(clans->clan);
     engine::RunSeconds(1.5f);
@@ -635,15 +637,17 @@ TEST_F(UnseenClanScreensTest, TheBackKeyClosesOneSheetAtATime) {
     badges->Open();
     auto open = [&] {
         std::string sheets = panel->CurrentTab() == SocialPanelTabs::None ? "" : "page ";
+        if (chat->RequestPanel->Object().ActiveInTree()) sheets += "wishes ";
         if (info->PackController->Object().ActiveInTree()) sheets += "clan ";
         if (info->SettingsPanel->Object().ActiveInTree()) sheets += "settings ";
         if (badges->IsOpen()) sheets += "badges ";
         return sheets + (IsOpen(GameConst::Menu_WarningPopup) ? "question" : "");
     };
     bool hasAsked = false;
-    for (auto* left : {"page clan settings badges ", "page clan settings ", "page clan ", "page clan ", "page ", ""}) {
+    for (auto* left : {"page wishes clan settings badges ", "page wishes clan settings ", "page wishes clan ",
+                       "page wishes clan ", "page wishes ", "page ", ""}) {
         EXPECT_EQ(open(), left);
-        bool isFirst = left == std::string_view("page clan ") && !std::exchange(hasAsked, true);
+        bool isFirst = left == std::string_view("page wishes clan ") && !std::exchange(hasAsked, true);
         if (isFirst) MenuManager->ShowWarning("Title", "Question");
         engine::RunSeconds(1.5f);
         engine::Input->Play("key escape");
