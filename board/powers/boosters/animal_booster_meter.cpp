@@ -283,7 +283,7 @@ void AnimalBoosterMeter::Pressed() {
 
 void AnimalBoosterMeter::ShowTip() {
     if (PowerIconNeeded && GoalImage) PowerIconNeeded->SetPicture(GoalImage->GetPicture());
-    CGUtil::SetText(PowerNeededLabel, std::to_string(_additiveData->FillNum));
+    CGUtil::SetText(PowerNeededLabel, std::to_string(_goal->Value));
     if (_additiveData->IconOverride) {
         if (PowerIconReward) PowerIconReward->SetPicture(_additiveData->IconOverride);
         CGUtil::SetText(PowerRewardLabel, Localizer::Times(_additiveData->NumOverride));

@@ -50,6 +50,7 @@ TEST_P(CompanionsTest, FillTheirMeterAndThrowWhatTheyPromise) {
     auto* meter = AnimalBoosterMeter::instance();
     ASSERT_TRUE(meter);
     EXPECT_EQ(meter->FillAmountText->Text(), "0/" + std::to_string(needed));
+    EXPECT_EQ(meter->PowerNeededLabel->Text(), std::to_string(needed));
 
     auto board = engine::Ref(BoardUtil::BoardModel());
     engine::Owner listener;
