@@ -283,6 +283,8 @@ TEST_F(PromotionTest, APopupStaysInTheMiddleOfAWindowWhoseSizeChanges) {
     engine::RunFrames(2);
     EXPECT_EQ(popup->X, 910);
     EXPECT_EQ(popup->Y, 490);
+    popup->click("close");
+    ExpectOver(0);
 }
 
 TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
