@@ -222,7 +222,8 @@ protected:
         entry.Set("endTime", end);
         events.SetPVPEvents(Data::Obj("events", Data::Obj("RazirevizezEvent_1", entry)));
     }
-    void ComeIn() {
+    // Only one test names a picture: they run side by side, and each file has one writer.
+    void ComeIn(const char* picture = nullptr) {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(13);
         ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
@@ -232,7 +233,7 @@ protected:
         Novelty::BeginReturn();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RazirevizezEventPopup"); }, 5));
         engine::RunSeconds(1);
-        Take("RacePopup");
+        if (picture) Take(picture);
         MenuManager->PopNow("RazirevizezEventPopup");
         ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
         race = RazirevizezEvent::instance();
@@ -324,7 +325,7 @@ TEST_F(RaceScreensTest, WhoIsOfflineReadsOnceInTheWorldThatThePointsWait) {
 }
 
 TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
-    ComeIn();
+    ComeIn("RacePopup");
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_14", 14, LevelLocation::MAIN);
     GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
     GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
