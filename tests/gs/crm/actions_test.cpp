@@ -59,6 +59,12 @@ protected:
         engine::RunSeconds(1);
         return found;
     }
+    // Nobody but its popup keeps the action.
+    void ShowPopup(const char* trigger = "shop") {
+        auto action = Check(trigger);
+        ASSERT_TRUE(action && action->CanExecute());
+        action->Execute();
+    }
     // The button lies in the middle of the screen.
     void PressClose() {
         engine::Input->Play("click " + std::to_string(engine::Screen->Width() / 2) + " " +
@@ -79,11 +85,7 @@ protected:
 
 TEST_F(ActionsTest, APopupSlidesInAndOutAndIsReportedOnce) {
     StartWithActions();
-    auto action = Check();
-    ASSERT_TRUE(action && action->CanExecute());
-    action->Execute();
-    // Its popup needs it, also if nobody else does.
-    action = nullptr;
+    ShowPopup();
     auto container = engine::FindObject("popupContainer");
     ASSERT_TRUE(container);
     EXPECT_EQ(container->Find<engine::UIRect>()->Position().x, 1080);
@@ -98,16 +100,14 @@ TEST_F(ActionsTest, APopupSlidesInAndOutAndIsReportedOnce) {
     engine::RunSeconds(1);
     EXPECT_FALSE(engine::FindObject("popupContainer", engine::Hidden::Include));
     EXPECT_EQ(reports, "start complete ");
-    action = Check();
+    auto action = Check();
     ASSERT_TRUE(action) << "the trigger is free again";
     EXPECT_TRUE(action->CanExecute());
 }
 
 TEST_F(ActionsTest, APopupThatIsClosedWhileItArrivesIsReportedToo) {
     StartWithActions();
-    auto action = Check();
-    ASSERT_TRUE(action && action->CanExecute());
-    action->Execute();
+    ShowPopup();
     engine::RunSeconds(0.2f);
     EXPECT_EQ(reports, "");
     engine::FindComponent<crm::v3::ui::CustomerRelationshipCanvas>()->ClosePopup();
@@ -131,9 +131,7 @@ TEST_F(ActionsTest, TheSDKMayEndWhileAPopupShows) {
 TEST_F(ActionsTest, GroupsAndPicturesThatCantBeReadKeepNoActionFromItsEnd) {
     tests = "5";
     StartWithActions();
-    auto action = Check();
-    ASSERT_TRUE(action && action->CanExecute());
-    action->Execute();
+    ShowPopup();
     engine::RunSeconds(1);
     PressClose();
     engine::RunSeconds(1);
@@ -179,9 +177,7 @@ TEST_F(ActionsTest, ThreeTapsOnASaleBuyOnce) {
     definition.replace(definition.find("displayable"), 11, "sale");
     definition.replace(definition.find("\"close\""), 7, "\"purchase\"");
     StartWithActions();
-    auto action = Check();
-    ASSERT_TRUE(action && action->CanExecute());
-    action->Execute();
+    ShowPopup();
     engine::RunSeconds(1);
     for (int tap = 0; tap < 3; tap++) PressClose();
     EXPECT_EQ(SlowStore::Bought, 1);
@@ -190,14 +186,10 @@ TEST_F(ActionsTest, ThreeTapsOnASaleBuyOnce) {
 
     // The store answers when there is another popup already.
     SlowStore::Seconds = 4;
-    action = Check();
-    ASSERT_TRUE(action && action->CanExecute());
-    action->Execute();
+    ShowPopup();
     engine::RunSeconds(1);
     PressClose();
-    auto other = Check("map");
-    ASSERT_TRUE(other && other->CanExecute());
-    other->Execute();
+    ShowPopup("map");
     engine::RunSeconds(5);
     EXPECT_TRUE(engine::FindObject("popupContainer"));
 }
