@@ -59,7 +59,7 @@ protected:
         engine::RunSeconds(1);
         return found;
     }
-    // Nobody but its popup keeps the action.
+    // Its popup needs the action, also if nobody here keeps it.
     void ShowPopup(const char* trigger = "shop") {
         auto action = Check(trigger);
         ASSERT_TRUE(action && action->CanExecute());
