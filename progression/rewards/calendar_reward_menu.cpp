@@ -27,7 +27,8 @@ public:
         if (ScalePanel && DeviceManager::IsSquareScreenRatio()) ScalePanel->SetLocalScale(1);
     }
     void OnStart() override {
-        _rewardClaimed = !CalendarDayReward::CanCollect();
+        // The step that opens it has drawn the present. Another one would be drawn unseen, and rest for a week.
+        _rewardClaimed = CalendarDayReward::TimeUntilReward() > 0;
         SoundManager::PlaySFX("popup_open");
         refresh();
         FixedText(DescText, Localizer::Key("tap_returnAnotherTime"));

@@ -141,7 +141,8 @@ TEST_F(RewardScreensTest, TheCalendarGivesItsPresentOnce) {
     PlayerState::SetMaxLevelCompleted(6);
     auto& config = *GameConfig::instance().CalendarConfig;
     config.Enabled = true;
-    config.RewardPool = {{{"Coins", 25}, 1, 0}};
+    config.RewardPool.clear();
+    for (int ratio = 1; ratio <= 6; ratio++) config.RewardPool.push_back({{"Coins", 25}, ratio, 30 * 86'400});
     // Presents don't wait for the midnight of this place.
     engine::Time->SetZone("Asia/Kolkata");
     for (int day = 1; day <= 7; day++) {
@@ -159,6 +160,8 @@ TEST_F(RewardScreensTest, TheCalendarGivesItsPresentOnce) {
         ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_CalendarMenu); }, 5));
         if (day < 7) {
             EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 25);
+            auto left = RewardPool(config.RewardPool, "main.events.calendar.pool").GetAvailableRewards();
+            EXPECT_EQ(int(left.size()), 6 - day) << "one was drawn that nobody saw";
         }
         // It opens once a day.
         GameManager->PushState(std::make_shared<ActionCalendarRewardsMenu>(false));

@@ -160,6 +160,17 @@ TEST_F(RewardPoolTest, WhatWasDrawnRests) {
     EXPECT_EQ(Draw(pool, 2).size(), 2u);
 }
 
+TEST_F(RewardPoolTest, TheCalendarThatShipsBringsCoinsOnNoTwoDaysInARow) {
+    PlayerState::SetMaxLevelCompleted(20);
+    bool wereCoins = false;
+    for (int day = 0; day < 200; day++) {
+        engine::Time->SetWallTime((20'000 + day) * aDay);
+        auto drawn = RewardPool(GameConfig::instance().CalendarConfig->RewardPool, "pool").SelectRewards(1).at(0);
+        ASSERT_FALSE(wereCoins && drawn.Id == "Coins") << day;
+        wereCoins = drawn.Id == "Coins";
+    }
+}
+
 TEST_F(RewardPoolTest, EmptyPresentsAreNeverDrawn) {
     for (SerializedRedeemableItem empty : {SerializedRedeemableItem("Gems", 1), {"animalOfTomorrow", 1}, {"Coins", 0}})
         EXPECT_EQ(Draw({{empty, 99, 0}, {{"Coins", 2}, 1, 0}}, 1), std::vector{2}) << empty.Id;
