@@ -44,10 +44,11 @@ bool StoreDailyGift::isNewDay() {
     return true;
 }
 
-// A kind that this version doesn't know, or clothes that the player has, would leave him a day without a gift.
+// A kind that this version doesn't know, or clothes that the player has, would leave him a day without a gift. A booster
+// comes once a level has explained it.
 static bool IsWorthTaking(const DailyGiftItem& gift) {
     auto item = gift.GetRedeemableItem();
-    return item && item->Amount() > 0 && !item->IsOwned();
+    return item && item->Amount() > 0 && item->CanRedeem() && !item->IsOwned();
 }
 
 void StoreDailyGift::SelectNewGift() {

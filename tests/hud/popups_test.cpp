@@ -106,6 +106,7 @@ TEST_F(PopupsTest, HaveTheirLook) {
 
 TEST_F(PopupsTest, TheStoreGivesOneGiftADay) {
     Begin();
+    PlayerState::SetMaxLevelCompleted(12);
     constexpr std::int64_t day = 24 * 60 * 60 * 1000;
     int last = -1;
     for (int i = 0; i < 3; i++) {
