@@ -18,7 +18,11 @@ namespace {
 
 constexpr std::int64_t wednesday = 1736899200;
 
-// What ships, on a Wednesday. The mine wants 10, 20 and 40 blue pieces.
+static void WantFewPieces() {
+    GameConfig::instance().Events->ReziRivOruruzo.Bundles.at(0).ProgressTiers = {10, 20, 40};
+}
+
+// What ships, on a Wednesday, with less to find.
 class MineEventTest : public PlayerTest {
 protected:
     MineEventTest() {
@@ -29,6 +33,7 @@ protected:
     }
     static void GoTo(int day, int hour) { engine::Time->SetWallTime((wednesday + day * 86400 + hour * 3600) * 1000); }
     void ComeIn() {
+        WantFewPieces();
         auto& events = ServiceManager::SocialEventsManager();
         events.LoadData();
         events.InitScheduledEvents();
@@ -179,7 +184,9 @@ TEST_F(MineEventTest, NoticesTellWhenItOpensAndCloses) {
 }
 
 // The shop, from its full price to the crate with the goods.
-struct MineShopTest : ScreensTest {};
+struct MineShopTest : ScreensTest {
+    MineShopTest() { WantFewPieces(); }
+};
 TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     engine::Time->SetZone("UTC");
     engine::Time->SetWallTime((wednesday + 36000) * 1000);
