@@ -51,8 +51,9 @@ bool HasBottomBar() { return GameManager->HUDState() == HUDState::BOTTOM || Game
 void ShowEndOfContent() {
     auto keys = OutOfLevelsEvent::instance();
     if (keys && keys->IsActive())
-        Chain<ActionMenu>(keys->IsOnCooldown() ? GameConst::OUT_OF_LEVELS_EVENT_MENU
-                                               : GameConst::OUT_OF_LEVELS_EVENT_POPUP,
+        // Whoever has found a key knows how the hunt goes.
+        Chain<ActionMenu>(keys->GetPlayerWins() > 0 ? GameConst::OUT_OF_LEVELS_EVENT_MENU
+                                                    : GameConst::OUT_OF_LEVELS_EVENT_POPUP,
                           GameStateGroup::NONE);
     else
         Chain<ActionEndOfContentMenu>(true);
