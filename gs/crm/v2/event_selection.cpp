@@ -100,7 +100,8 @@ KivoCustomerRelationshipManager::getEventForTriggerTypeSequential(const std::str
     for (std::size_t i = 0; i < ids.Count(); i++) {
         auto id = ids[i].As<std::string>();
         if (!isEventValid(id, trigger) || !HasFiles(id)) continue;
-        turnTo(i + 1);
+        // A promotion that only leads here, such as a badge, takes nobody's turn.
+        if (_checking.size() == 1) turnTo(i + 1);
         return buildDefaultCustomerRelationshipEvent(trigger, id);
     }
     return nullptr;

@@ -78,19 +78,24 @@ TEST_F(PromotionsTest, EachKindOfTriggerPicksInItsOwnWay) {
     auto event = [](const std::string& id) { return "\"" + id + R"(": {"type": "x", "data": {}})"; };
     const std::string unreachable = R"("d": {"type": "x", "data": {"link": "nowhere"}})";
     const std::string unreadable = R"("f": {"type": "x", "data": {}, "endTime": "soon"})";
-    Answer(event("a") + "," + event("b.1") + "," + event("c") + "," + unreachable + "," + unreadable,
+    const std::string badge = R"("badge": {"type": "x", "data": {}, "linkedTrigger": "seq"})";
+    Answer(event("a") + "," + event("b.1") + "," + event("c") + "," + unreachable + "," + unreadable + "," + badge,
            R"("seq": {"type": "seq", "events": ["a", "b.1", "c"]}, "wat": {"type": "wat", "events": ["a", "d", "b.1"]},
+              "ready": {"type": "seq", "events": ["badge"]},
               "none": {"type": "rand", "events": [{"id": "a"}]}, "odd": {"type": "odd", "events": ["a"]},
               "rand": {"type": "rand", "events": [{"id": "f"}, {"id": "a", "weight": 1}, {"id": "c", "weight": 3}]})");
     std::string inTurn;
-    for (int i = 0; i < 4; i++) inTurn += Next("seq");
+    for (int i = 0; i < 4; i++) {
+        EXPECT_EQ(Next("ready"), "badge");
+        inTurn += Next("seq");
+    }
     EXPECT_EQ(inTurn, "ab.1ca");
     EXPECT_EQ(Next("wat"), "ab.1");
     EXPECT_EQ(Next("none") + Next("odd") + Next("unknown"), "---");
     int heavy = 0;
     for (int i = 0; i < 4000; i++) heavy += Next("rand") == "c";
     EXPECT_NEAR(heavy, 3000, 100);
-    EXPECT_EQ(Api().CRM().GetAvailableTriggers().size(), 5u);
+    EXPECT_EQ(Api().CRM().GetAvailableTriggers().size(), 6u);
 }
 
 TEST_F(PromotionsTest, RulesSayWhenAPromotionMayCome) {
