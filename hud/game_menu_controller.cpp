@@ -24,7 +24,7 @@
 static const Register<GameMenuController> registered("GameMenuController");
 
 void GameMenuController::Describe(Fields& fields) {
-    fields("OnQuit", &GameMenuController::OnQuit);
+    fields("OnQuit", &GameMenuController::CloseFront);
     fields("OnClose", &GameMenuController::OnClose);
     fields("OnSettings", &GameMenuController::OnSettings);
     fields("OnNoClan", &GameMenuController::OnNoClan);
@@ -45,7 +45,7 @@ static void TellClick(std::string_view menu, std::string_view what) {
 
 // ---------------------------------------------------------------------- Menus
 
-void GameMenuController::OnQuit() { MenuManager->PopNow({}); }
+void GameMenuController::CloseFront() { MenuManager->PopNow({}); }
 
 void GameMenuController::OnClose(Ref<SceneObject> menu) {
     if (!menu) return;

@@ -11,8 +11,8 @@ public:
     void Describe(Fields& fields) override;
 
     // ---------------------------------------------------------------- Menus
-    // Closes the menu in front.
-    void OnQuit();
+    // Closes the menu in front. Only data calls it OnQuit: a function of that name would run when the program ends.
+    void CloseFront();
 
     // Closes the menu that is called like its root object.
     void OnClose(Ref<SceneObject> menu);

@@ -37,6 +37,8 @@ TEST_F(GameMenuTest, AnEventIsAskedBeforeALevelIsLeft) {
     ASSERT_TRUE(Reach(GameState::BOARD));
     engine::RunSeconds(6);
     MenuManager->PushMenu(GameConst::Menu_QuitMenu);
+    menu->OnQuit();
+    EXPECT_TRUE(IsOpen(GameConst::Menu_QuitMenu)) << "the end of the program is no click";
     menu->OnQuitGame();
     (*stay)();
     engine::RunSeconds(1);
