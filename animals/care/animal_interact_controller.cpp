@@ -331,7 +331,7 @@ void AnimalInteractController::WashAwayBubblesAtLocation(Vector2 pixel) {
 void AnimalInteractController::WashAwayAllBubbles() {
     for (auto& bubble : Now->BubblesOnAnimal) bubble->ShakeOff();
 }
-void AnimalInteractController::RemoveBubble(const Ref<AnimalScrubbingBubble>& bubble) {
+void AnimalInteractController::RemoveBubble(Ref<AnimalScrubbingBubble> bubble) {
     std::erase(Now->BubblesOnAnimal, bubble);
     Now->InactiveBubbles.push_back(bubble);
     bubble->Deactivate();

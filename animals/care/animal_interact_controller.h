@@ -56,7 +56,7 @@ public:
 
     void WashAwayBubblesAtLocation(Vector2 pixel);
     void WashAwayAllBubbles();
-    void RemoveBubble(const Ref<AnimalScrubbingBubble>& bubble);
+    void RemoveBubble(Ref<AnimalScrubbingBubble> bubble);
     bool IsAnimalCoveredInBubbles() const;
     bool IsRinsingFinished() const;
 
