@@ -142,6 +142,6 @@ struct OwnerRef {
 
 template <class T> struct std::hash<engine::Ref<T>> {
     std::size_t operator()(const engine::Ref<T>& ref) const {
-        return (std::size_t(ref.GetLife().use) << 32) ^ ref.GetLife().slot;
+        return std::size_t(std::uint64_t(ref.GetLife().use) << 32 ^ ref.GetLife().slot);
     }
 };

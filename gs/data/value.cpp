@@ -31,7 +31,7 @@ struct DictionaryBody : Branch {
     };
 
     static std::uint32_t Hash(std::string_view key) {
-        std::size_t hash = std::hash<std::string_view>()(key);
+        std::uint64_t hash = std::hash<std::string_view>()(key);
         return std::uint32_t(hash ^ hash >> 32);
     }
 
