@@ -1,4 +1,5 @@
 #include "backend/zip.h"
+#include <cstdint>
 #include <stdexcept>
 #include <vector>
 #include <zlib.h>

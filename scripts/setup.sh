@@ -30,6 +30,9 @@ done
 
 echo "Installing missing packages: ${missing[*]}"
 root=()
-[ "$(id -u)" = 0 ] || root=(sudo)
+if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null || { echo "There is no sudo here, so root has to install them." >&2; exit 1; }
+    root=(sudo)
+fi
 "${root[@]}" apt-get update -qq
 "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"

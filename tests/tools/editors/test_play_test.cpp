@@ -275,7 +275,8 @@ TEST_F(MetricsTest, AServerGetsTheFormInItsOrder) {
     EXPECT_TRUE(manager.PostData(record));
     serving.join();
     EXPECT_EQ(body, "entry.1=Mia%20%26%20Tom&entry.2=22&entry.3=Yes&last=&submit=Submit");
-    EXPECT_EQ(target, "/form/formResponse?");
+    // Newer versions of curl leave out a question mark that nothing follows.
+    EXPECT_EQ(target.substr(0, target.find('?')), "/form/formResponse");
 }
 
 TEST_F(MetricsTest, FailuresAreToldAndLogged) {
