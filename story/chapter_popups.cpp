@@ -60,7 +60,7 @@ void ChapterProgressBar::Describe(Fields& fields) { ENGINE_FIELDS(Meter, TaskTex
 
 void ChapterProgressBar::Init(int chapterNum) {
     constexpr float comes = 1, stays = 1.5f, goes = 0.5f, fading = 0.2f;
-    constexpr Vector2 below{0, -110}, place{0, 34};
+    static constexpr Vector2 below{0, -110}, place{0, 34};
     auto* chapter = StoryUtil::GetChapterNode(chapterNum);
     if (!StoryUtil::GetCurrentTask() || !chapter || !Body) {
         MenuManager->PopMenu(&Object());

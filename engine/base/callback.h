@@ -7,11 +7,11 @@
 
 namespace engine {
 
-// A move-only function with room for 64 bytes of captures. It never allocates. An empty one reads as false.
+// A move-only function with room for 96 bytes of captures. It never allocates. An empty one reads as false.
 template <class Signature> class Callback;
 template <class R, class... Args> class Callback<R(Args...)> {
 public:
-    static constexpr std::size_t Room = 64;
+    static constexpr std::size_t Room = 96; // two functions of any standard library
 
     Callback() = default;
     Callback(std::nullptr_t) {}
@@ -19,7 +19,7 @@ public:
     requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> &&
              std::is_invocable_r_v<R, std::remove_cvref_t<F>&, Args...>) Callback(F&& function) {
         using T = std::remove_cvref_t<F>;
-        static_assert(sizeof(T) <= Room, "the captures of a callback take at most 64 bytes");
+        static_assert(sizeof(T) <= Room, "the captures of a callback take at most 96 bytes");
         static_assert(alignof(T) <= 16);
         // An empty std::function or a null pointer makes an empty callback.
         if constexpr (std::is_constructible_v<T, std::nullptr_t>)

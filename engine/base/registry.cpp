@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <cxxabi.h>
 #include <typeindex>
 #include <unordered_map>
 
@@ -181,11 +180,40 @@ std::string_view ClassName(const std::type_info& info) {
 namespace kinds {
 
 // The compiler's own tables of base classes answer this for types that only data brings together, and without an object
-// too.
+// too. Compilers for phones and computers write them alike (the Itanium C++ ABI), but few libraries offer to read them.
 bool Upcast(const std::type_info& from, const std::type_info& to, void*& object) {
+    struct Plain {};
+    struct Single : Plain {};
+    struct Other {};
+    struct Several : Plain, Other {};
+    struct SingleTable {
+        const void *functions, *name;
+        const std::type_info* base;
+    };
+    struct SeveralTable {
+        const void *functions, *name;
+        unsigned flags, count;
+        struct {
+            const std::type_info* type;
+            long place; // above eight bits, of which the first tells a virtual base, and the second a public one
+        } bases[1];
+    };
+
     if (from == to) return true;
-    auto* base = dynamic_cast<const abi::__class_type_info*>(&to);
-    return base && from.__do_upcast(base, &object);
+    if (typeid(from) == typeid(typeid(Single)))
+        return Upcast(*reinterpret_cast<const SingleTable&>(from).base, to, object);
+    if (typeid(from) != typeid(typeid(Several))) return false;
+    auto& table = reinterpret_cast<const SeveralTable&>(from);
+    for (auto* base = table.bases; base != table.bases + table.count; base++) {
+        long place = base->place >> 8;
+        // Where a virtual base lies stands in the object's own table.
+        if (object && base->place & 1) place = *reinterpret_cast<long*>(*static_cast<char**>(object) + place);
+        void* part = object ? static_cast<char*>(object) + place : nullptr;
+        if (!(base->place & 2) || !Upcast(*base->type, to, part)) continue;
+        object = part;
+        return true;
+    }
+    return false;
 }
 
 void DescribeBounds(Fields& fields) {

@@ -21,6 +21,7 @@
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "social/friends/name_field_detection.h"
+#include <numbers>
 
 static const Register<PlayerOnTrack> player("PlayerOnTrack");
 static const Register<RepeatedTrack> repeatedTrack("RepeatedTrack");

@@ -5,6 +5,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <limits>
 
@@ -186,6 +187,23 @@ void AppendFixed(std::string& out, double number, int decimals) {
     if (decimals) out.append(1, '.').append(digits, digits.size() - decimals);
 }
 
+// Reads all of the text, which may be out of range. Some standard libraries read whole numbers alone.
+template <class T> static std::errc ReadNumber(std::string_view text, T& number) {
+    const char *from = text.data(), *to = from + text.size();
+    if constexpr (requires { std::from_chars(from, to, number); }) {
+        auto [end, error] = std::from_chars(from, to, number);
+        return end == to ? error : std::errc::invalid_argument;
+    } else {
+        // This one would also take blanks, a plus and hexadecimal digits. It answers infinity and 0 out of range.
+        if (text.find_first_not_of("0123456789.eE+-") != text.npos || text[0] == '+')
+            return std::errc::invalid_argument;
+        std::string copy(text);
+        char* end = nullptr;
+        number = std::strtod(copy.c_str(), &end);
+        return end == copy.c_str() + copy.size() ? std::errc() : std::errc::invalid_argument;
+    }
+}
+
 std::optional<double> ParseNumber(std::string_view text) {
     if (text == "NaN") return std::numeric_limits<double>::quiet_NaN();
     bool negative = text.starts_with('-');
@@ -193,8 +211,8 @@ std::optional<double> ParseNumber(std::string_view text) {
     // from_chars would also take other spellings of infinity and NaN.
     if (text.size() <= std::size_t(negative) || std::isalpha((unsigned char)text[negative])) return std::nullopt;
     double number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error == std::errc::invalid_argument || end != text.data() + text.size()) return std::nullopt;
+    auto error = ReadNumber(text, number);
+    if (error == std::errc::invalid_argument) return std::nullopt;
     if (error == std::errc::result_out_of_range) {
         number = IsLarge(text.substr(negative)) ? HUGE_VAL : 0;
         if (negative) number = -number;

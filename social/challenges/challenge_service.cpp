@@ -29,6 +29,8 @@ void ChallengeService::OnDestroyed() {
     if (auto* manager = ServiceManager::QuboClient().ChallengeManager())
         manager->OnChallengeChanges.UnRegister(this, &ChallengeService::updateCurrentMatches);
 }
+ChallengeService::Events ChallengeService::CurrentTeamEvents() const { return {_current.begin(), _current.end()}; }
+ChallengeService::Events ChallengeService::UpcomingTeamEvents() const { return {_upcoming.begin(), _upcoming.end()}; }
 void ChallengeService::Enable() {
     _enabled = true;
     updateCurrentMatches();

@@ -11,8 +11,8 @@ class ChallengeService : public Component, public IChallengeService {
 public:
     void OnDestroyed() override;
     void Init() override;
-    Events CurrentTeamEvents() const override { return {_current.begin(), _current.end()}; }
-    Events UpcomingTeamEvents() const override { return {_upcoming.begin(), _upcoming.end()}; }
+    Events CurrentTeamEvents() const override;
+    Events UpcomingTeamEvents() const override;
     void Enable() override;
     void Disable() override;
     void GetRewards(std::string_view challengeId, const RewardsCallback& callback) override;

@@ -63,15 +63,14 @@ std::set<std::string> PlayedNames() {
          {std::pair("cascade_0", 8), {"rainbow_booster_land", 7}, {"BahBah_Song_", 3}, {"pgwin_", 18}})
         for (int i = 1; i <= last; i++)
             names.insert(start + std::string(last > 9 && i < 10 ? "0" : "") + ToText(std::int64_t(i)));
-    std::filesystem::recursive_directory_iterator files(SourceDir());
-    for (auto& file : files) {
-        auto name = file.path().filename().string(), ending = file.path().extension().string();
-        if (files.depth() == 0 && (name == "tests" || name == "build" || name[0] == '.'))
-            files.disable_recursion_pending();
+    for (std::filesystem::recursive_directory_iterator file(SourceDir()), end; file != end; ++file) {
+        auto name = file->path().filename().string(), ending = file->path().extension().string();
+        if (file.depth() == 0 && (name == "tests" || name == "build" || name[0] == '.'))
+            file.disable_recursion_pending();
         static const std::set<std::string> endings{".cpp",        ".h",     ".timeline", ".template",
                                                    ".controller", ".scene", ".record"};
         if (!endings.contains(ending)) continue;
-        auto text = ReadSource(file.path());
+        auto text = ReadSource(file->path());
         for (auto& constant : WordsAfter(text, "SFXNames::"))
             if (auto known = constants.find(constant); known != constants.end()) names.insert(known->second);
         for (auto mark : {"PlaySFX(\"", "PlaySting(\"", "PlaySound(\"", "StopSFX(\"", "\"SFXName\": \"",

@@ -19,10 +19,10 @@ template <class T> int Order(const T& left, const T& right) {
     return right < left ? 1 : 0;
 }
 
-// Any integer of 64 bits, signed or not.
-__int128 WholeOf(const Value& integer) {
+// Any integer of 64 bits, signed or not, in a form that keeps their order: whether it is no less than 0, and its bits.
+std::pair<bool, std::uint64_t> WholeOf(const Value& integer) {
     auto whole = data::TryConvert<std::int64_t>(integer);
-    return whole ? *whole : __int128(integer.Unsigned());
+    return whole ? std::pair(*whole >= 0, std::uint64_t(*whole)) : std::pair(true, integer.Unsigned());
 }
 
 // The number as its digits show it. So a float and a double of 0.1 are equal.

@@ -337,7 +337,7 @@ TEST_F(SchedulerTest, CallbacksMayDoAnything) {
         }
         void Act(bool schedules) {
             auto& place = owners[std::size_t(Random->Range(0, 20))];
-            Part& owner = *place;
+            Ref<Part> owner = place.get(); // none while it goes
             float seconds = float(Random->Range(-1, 4)) * 0.01f;
             switch (schedules ? Random->Range(0, 10) : 9) {
             case 0: place = std::make_unique<Part>(objects[Random->Range(0, 3)]); break;

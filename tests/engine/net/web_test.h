@@ -39,7 +39,8 @@ protected:
 
 private:
     inline static WebTest* _running = nullptr;
-    inline static const engine::FrameStep _settling{engine::Phase::Input, 0, [] {
-                                                        if (_running) _running->Settle();
-                                                    }};
+    static void SettleRunning() {
+        if (_running) _running->Settle();
+    }
+    inline static const engine::FrameStep _settling{engine::Phase::Input, 0, &SettleRunning};
 };

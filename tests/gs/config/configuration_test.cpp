@@ -261,9 +261,10 @@ TEST_F(ConfigurationTest, RefusesPollsThatComeTooOften) {
         return std::exchange(outcomes, {});
     };
     heard.clear();
-    EXPECT_EQ(pollAt(0) + pollAt(100) + pollAt(200), "rate limit reached! ");
+    EXPECT_EQ(pollAt(0), "");
+    EXPECT_EQ(pollAt(100), "no config change ");
+    EXPECT_EQ(pollAt(200), "no config change rate limit reached! ");
     engine::RunSeconds(0.5f);
-    EXPECT_EQ(std::exchange(outcomes, {}), "no config change no config change ");
     engine::Time->SetWallTime(Noon - 86'400'000);
     for (int time : {1000, 20'300, 40'200}) EXPECT_EQ(pollAt(time), "rate limit reached! ") << time;
     next = R"({"v":7,"c":{"x":1}})";
