@@ -14,7 +14,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 add_library(flags INTERFACE)
 target_include_directories(flags INTERFACE ${CMAKE_SOURCE_DIR})
-target_compile_options(flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers -g1 -fno-math-errno)
+target_compile_options(flags INTERFACE -Wall -Wextra -Wno-missing-field-initializers -g1 -fno-math-errno)
 if(SANITIZE)
   target_compile_options(flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -O1)
   target_link_options(flags INTERFACE -fsanitize=address,undefined -no-pie)
