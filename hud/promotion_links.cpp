@@ -56,12 +56,12 @@ static void Give(const Rewards& gifts, const char* reason) {
 }
 
 // Around a level the rewards would open below its screens.
+static void ShowInTurn(const RewardsToShow& rewards) {
+    WhenWorldIsQuiet([rewards] { GameManager->PushState(std::make_shared<ActionRewardsMenu>(rewards)); });
+}
 static void GiveAndShow(const Rewards& gifts, const char* reason) {
     if (gifts.empty() || !PlayerState::AddGameBonus(gifts, reason, false)) return;
-    WhenWorldIsQuiet([gifts] {
-        GameManager->PushState(std::make_shared<ActionRewardsMenu>(
-            RewardsToShow{.Rewards = gifts, .Title = Localizer::Key("admin_gift")}));
-    });
+    ShowInTurn({.Rewards = gifts, .Title = Localizer::Key("admin_gift")});
 }
 
 // Something for coins.
@@ -70,7 +70,10 @@ static bool Buy(const Dictionary& data) {
     if (!data.Has("subtype") || price < 1) return false;
     auto item = GiftOf(data);
     if (!item) return false;
-    if (PlayerState::Exchange(Crm::CRM_POWERUP_EXCHANGE_ID, ResourceType::Coins, price, {item})) return true;
+    if (PlayerState::Exchange(Crm::CRM_POWERUP_EXCHANGE_ID, ResourceType::Coins, price, {item})) {
+        ShowInTurn({.Rewards = {item}, .AreFound = true});
+        return true;
+    }
     // A warning also opens the leaves that cover the way out of a level.
     if (PlayerState::GetCoinCurrency() < price)
         MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WARNING);

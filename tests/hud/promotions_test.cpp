@@ -31,6 +31,7 @@
 #include "social/social_panel_controller.h"
 #include "tests/support/mouse_test.h"
 #include "ui/camera_manager.h"
+#include "ui/rewards_menu.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/transition_manager.h"
 #include "ui/tutorials.h"
@@ -40,6 +41,14 @@ namespace {
 using gs::data::Dictionary, gs::data::JSON;
 
 bool IsShown() { return ServiceManager::CRM().IsPopupShown(); }
+
+// Whoever buys something, or is given it, sees what it is.
+void SeeRewards() {
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<RewardsMenu>()); }, 3));
+    engine::RunSeconds(2);
+    engine::FindComponent<RewardsMenu>()->Tap();
+    EXPECT_TRUE(engine::RunUntil([] { return !engine::FindComponent<RewardsMenu>(); }, 5));
+}
 
 // The game's client, with a promotion for the next trigger.
 class PromotingClient : public QuboClientInterface {
@@ -203,6 +212,7 @@ TEST_F(PromotionTest, SellsOnlyForCoinsThatAreThere) {
     ExpectOver(1);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 49);
     EXPECT_EQ(rocket->Balance(), rockets + 3);
+    SeeRewards();
     Show("deep_link", offer);
     popup->click("ok");
     ExpectOver(0);
@@ -507,10 +517,15 @@ TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
     ASSERT_TRUE(promotions.IsBadgeShown());
     engine::RunSeconds(1);
     Photograph("badge");
+    promotions.HideBadge();
+    InventoryManager::AddPowerups(BoosterType::ROCKET, 6);
+    engine::RunFrames(1);
+    EXPECT_FALSE(promotions.CheckTrigger("map_ready", {})) << "who has so many needs none";
+    for (int i = 0; i < 6; i++) InventoryManager::ConsumePowerup(BoosterType::ROCKET);
+    engine::RunFrames(1);
     int rockets = RedeemableItem::Create("ROCKET", 1)->Balance();
     PlayerState::AddGameBonus(RedeemableItem::Create("Coins", 60), "test", false);
     int coins = PlayerState::GetCoinCurrency();
-    promotions.HideBadge();
     promotions.CheckTrigger("map_badge_click_offer", {});
     ASSERT_TRUE(IsShown());
     engine::RunSeconds(1);
@@ -520,6 +535,7 @@ TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - 50);
     EXPECT_EQ(RedeemableItem::Create("ROCKET", 1)->Balance(), rockets + 3);
     EXPECT_FALSE(promotions.CheckTrigger("map_ready", {})) << "the badge goes with the offer";
+    SeeRewards();
 
     promotions.CheckTrigger("back_to_map", {});
     ASSERT_TRUE(IsShown());
