@@ -113,7 +113,7 @@ void StatusMenu::CollectionPressed() {
 }
 
 // The inbox comes only when the makers have written. Other letters wait in the social panel.
-static bool HaveMakersWritten() {
+bool StatusMenu::HaveMakersWritten() {
     auto& client = ServiceManager::QuboClient();
     return std::ranges::any_of(ServiceManager::Mail().Mailbox(),
                                [&](auto& mail) { return client.IsAdmin(mail->FromId); });

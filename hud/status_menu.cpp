@@ -10,6 +10,7 @@
 #include "core/constants/story_words.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
+#include "core/text/localize.h"
 #include "core/util/objects.h"
 #include "engine/render/draw_ahead.h"
 #include "engine/render/text/label.h"
@@ -223,6 +224,9 @@ void StatusMenu::ShowInboxButton(bool show) {
     // Without a network nobody knows the names of those who wrote. Their letters wait until then.
     std::erase_if(letters, [](auto& mail) { return mail->IsRedeemed || !mail->Sender(); });
     ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) && !letters.empty());
+    // It is called what it opens.
+    if (auto name = InboxButton ? InboxButton->FindBelow<Localize>() : nullptr)
+        name->SetTerm(HaveMakersWritten() ? "inbox_title" : "social_panel_messages");
     // What is locked calls nobody.
     SetNumNotice(InboxNumNotice, !std::ranges::all_of(letters, [](auto& mail) { return mail->IsLocked(); }));
 }

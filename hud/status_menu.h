@@ -134,6 +134,7 @@ private:
     void ForgetHand();
     void OnLevelStarted(LevelLocation) { ForgetHand(); }
     void ShowCRMButton(bool show);
+    static bool HaveMakersWritten();
 
     // Whether a press of these counts. If so, it is being handled.
     bool TakePress(bool needsBottomBar);

@@ -145,9 +145,12 @@ TEST_F(MessagesTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
     Forget("Coins", 50);
     Put(MailCategory::Gift, "makers", "makers", "Coins", 50);
     ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    auto name = StatusMenu::instance()->InboxButton->Child("Name")->Find<engine::Label>();
+    EXPECT_EQ(name->Text(), "News");
     Open();
     Press(GameConst::Menu_InboxMenu, "Claim");
     engine::RunSeconds(3);
+    EXPECT_EQ(name->Text(), "Mail");
     EXPECT_EQ(StatusMenu::instance()->SocialPanel->MessageNotification->Text->Text(), "1");
     Open();
     EXPECT_FALSE(IsOpen(GameConst::Menu_InboxMenu));
