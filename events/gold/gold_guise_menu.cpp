@@ -9,8 +9,11 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "events/gold_guise_event.h"
+#include "story/steps/animal_menu_steps.h"
+#include "story/steps/animal_steps.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
+#include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/common_steps.h"
 
@@ -55,11 +58,11 @@ public:
     }
     void Collect() {
         if (_event) _event->Collect();
-        Close();
+        Welcome();
     }
     void Purchase() {
         if (_event) _event->Purchase();
-        Close();
+        Welcome();
     }
 
     // Its page has a window, behind which the animal stands.
@@ -95,6 +98,16 @@ public:
     Ref<SceneObject> Land;
 
 private:
+    // Whoever has got the animal meets it, and sees where in the world it stands.
+    void Welcome() {
+        if (_event && _event->RewardsReceived()) {
+            // The balances would come back over it.
+            if (auto base = Object().Find<MenuBase>()) base->RestoreOnClose = false;
+            Chain<ActionSaveAnimal>(_event->Config().Animal);
+            Chain<ActionFollowAnimal>(_event->Config().Animal);
+        }
+        Close();
+    }
     void StandInWindow(bool stands) {
         CGUtil::SetActive(Panel, !stands);
         CGUtil::SetActive(Purse, !stands && _hasPurse);

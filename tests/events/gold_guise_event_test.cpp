@@ -4,6 +4,7 @@
 #include "app/game/level_flow.h"
 #include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
+#include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "events/gold_guise_event.h"
 #include "events/social_events_manager.h"
@@ -138,7 +139,13 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     }
     EXPECT_EQ(event->GoldProgress(), 100);
     Press("GoldGuiseMenu", "Collect");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalUnlockMenu); }, 5));
+    engine::RunSeconds(3);
+    Take("GoldLionIsMet");
+    Press(GameConst::Menu_AnimalUnlockMenu, "Continue");
     ASSERT_TRUE(engine::RunUntil([&] { return ServiceManager::WorldTouch().IsWorldIdle() && isInWorld(); }, 5));
+    engine::RunSeconds(3);
+    Take("GoldLionInWorld");
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(7);
