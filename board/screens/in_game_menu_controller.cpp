@@ -86,6 +86,7 @@ void InGameMenuController::InitGoals(const std::vector<std::shared_ptr<GoalTrack
 
 // ---------------------------------------------------------------------- Set-up
 
+static bool HasChat() { return GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan(); }
 static bool IsFirstLevel() { return CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN); }
 
 void InGameMenuController::InitPanel() {
@@ -94,11 +95,11 @@ void InGameMenuController::InitPanel() {
     GlobalEvent->LevelIntroReady.Register(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.Register(this, &InGameMenuController::onClansDisabled);
     ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &InGameMenuController::OnClanUpdate);
-    MenuManager->MenuPushedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
-    MenuManager->MenuPoppedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
-    bool hasChat = GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan();
-    CGUtil::SetActive(ChatButton, hasChat);
-    if (hasChat) ServiceManager::ChatService().ShowInGameChat(false);
+    MenuManager->MenuPushedEvent.Register(this, &InGameMenuController::MakeRoom);
+    MenuManager->MenuPoppedEvent.Register(this, &InGameMenuController::MakeRoom);
+    GlobalEvent->TutorialPlayed.Register(this, &InGameMenuController::MakeRoom);
+    CGUtil::SetActive(ChatButton, HasChat());
+    if (HasChat()) ServiceManager::ChatService().ShowInGameChat(false);
 
     auto look = [](const Ref<engine::Canvas>& canvas, engine::Camera* camera) {
         if (!canvas) return;
@@ -162,15 +163,17 @@ void InGameMenuController::OnDestroyed() {
     GlobalEvent->LevelIntroReady.UnRegister(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.UnRegister(this, &InGameMenuController::onClansDisabled);
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &InGameMenuController::OnClanUpdate);
-    MenuManager->MenuPushedEvent.UnRegister(this, &InGameMenuController::MakeRoomForCoins);
-    MenuManager->MenuPoppedEvent.UnRegister(this, &InGameMenuController::MakeRoomForCoins);
+    MenuManager->MenuPushedEvent.UnRegister(this, &InGameMenuController::MakeRoom);
+    MenuManager->MenuPoppedEvent.UnRegister(this, &InGameMenuController::MakeRoom);
+    GlobalEvent->TutorialPlayed.UnRegister(this, &InGameMenuController::MakeRoom);
 }
 
-// Who buys something sees the coins where the score is.
-void InGameMenuController::MakeRoomForCoins(const std::string&) {
+// Who buys something sees the coins where the score is. Lessons lie over half of the chat's button.
+void InGameMenuController::MakeRoom(const std::string&) {
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
     CGUtil::SetActive(ScorePanelLandscape,
                       !isOpen(GameConst::Menu_OutOfMovesMenu) && !isOpen(GameConst::Menu_PowerupPurchaseMenu));
+    CGUtil::SetActive(ChatButton, HasChat() && !Tutorials::IsPlayingTutorial());
 }
 
 void InGameMenuController::OnBoardChanged(BoardModel::BoardState state) {

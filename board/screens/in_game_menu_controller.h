@@ -135,7 +135,7 @@ private:
     void OnBoardChanged(BoardModel::BoardState state);
     void onClansDisabled();
     void OnClanUpdate();
-    void MakeRoomForCoins(const std::string& menu);
+    void MakeRoom(const std::string& menu);
 
     void initBoardAnimal(Ref<SceneObject> animal, bool animalSwap);
     void PlaceBoardAnimal();

@@ -962,6 +962,11 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     EXPECT_TRUE(Live([&] { return history.size() > lines; }, 10));
     EXPECT_TRUE(level->ChatNoticeBadge->Active());
     Take("play_7_level");
+    // The lesson about a chosen booster lies over half of the button.
+    TutorialManager::instance()->PlayTutorial("SingleBreaker-2", true, false);
+    EXPECT_FALSE(level->ChatButton->Object().Active());
+    Tutorials::EndCurrentTutorial();
+    EXPECT_TRUE(level->ChatButton->Object().Active());
     // A move is still under way, and the board comes to rest beneath the chat.
     BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::SHIFTING);
     level->ChatButtonPressed();
