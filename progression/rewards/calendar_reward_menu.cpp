@@ -27,7 +27,7 @@ public:
         if (ScalePanel && DeviceManager::IsSquareScreenRatio()) ScalePanel->SetLocalScale(1);
     }
     void OnStart() override {
-        // The step that opens it has drawn the present. Another one would be drawn unseen, and rest for a week.
+        // The step that opens it has drawn the present. Another one would be drawn unseen, and rest all the same.
         _rewardClaimed = CalendarDayReward::TimeUntilReward() > 0;
         SoundManager::PlaySFX("popup_open");
         refresh();
