@@ -104,8 +104,27 @@ Dictionary Configuration::StateIn(const std::string& gameId) {
 }
 
 namespace {
+
+// What players are asked to do on this day. events.json has it under "goals", in a list for each type of goal. Those of a
+// list take turns, and players get the first ones of what is sent. All follow, so that whoever still has another one can
+// end it; the usual one, with which each list begins, comes last.
+Dictionary GoalsForClients(Records& records) {
+    constexpr std::int64_t aDay = 24 * 60 * 60'000;
+    auto day = std::size_t(records.Now() / aDay);
+    auto goals = List::New(), all = List::New();
+    for (const Value& type : Data::Opt<List>(records.Offered("goals"), "types", List::New())) {
+        auto turns = type.AsList();
+        if (!turns || !turns.Count()) continue;
+        goals.Add(turns[day % turns.Count()]);
+        for (std::size_t i = turns.Count(); i--;) all.Add(turns[i]);
+    }
+    for (const Value& goal : all) goals.Add(goal);
+    return goals.Count() ? Data::Obj("DailyQuests", Data::Obj("Quests", goals)) : Dictionary::New();
+}
+
 const Part part("c", [](Player& player, const Value& part) {
-    player.Settings().Complete(PathsForClients(player.All()));
+    Records& records = player.All();
+    player.Settings().Complete(Data::MergeData(GoalsForClients(records), PathsForClients(records)));
     return player.Settings().Answer(part);
 });
 

@@ -3,7 +3,7 @@
 
 namespace backend {
 
-// What the server offers besides the configuration: races, boards and rewards. All of it stands in the file events.json
+// What the server offers besides the configuration: races, the goals of each day, boards and rewards. All of it stands in the file events.json
 // of the backend's folder. backend/events.json is a sample.
 class Events {
 public:

@@ -40,8 +40,17 @@ RedeemableItem::Create(const std::vector<SerializedRedeemableItem>& inventory) {
 
 // Pieces of the board have their pictures there.
 static constexpr std::pair<std::string_view, const char*> pieces[] = {
-    {"any_bomb_breaker", "AnyBomb"}, {"any_row_breaker", "AnyRow"}, {"any_rocket", "AnyRocket"}, {"red", "Red"},
-    {"orange_x_breaker", "OrangeX"}, {"plus1", "PlusOne"},          {"plus2", "PlusTwo"},
+    {"any_bomb_breaker", "AnyBomb"},
+    {"any_row_breaker", "AnyRow"},
+    {"any_rocket", "AnyRocket"},
+    {"red", "Red"},
+    {"blue", "Blue"},
+    {"green", "Green"},
+    {"orange", "Orange"},
+    {"purple", "Purple"},
+    {"orange_x_breaker", "OrangeX"},
+    {"plus1", "PlusOne"},
+    {"plus2", "PlusTwo"},
 };
 std::shared_ptr<engine::Picture> RedeemableItem::Sprite(std::string_view name) {
     if (name.empty()) return nullptr;

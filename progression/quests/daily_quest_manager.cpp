@@ -120,14 +120,27 @@ void DailyQuestManager::selectQuests(bool clearCurrent) {
     saveQuests();
 }
 
+// The list may have changed since, and begin with another quest of that type. What an older version stored has no name: the
+// usual quest of a type is the last one.
+static DailyQuest* FindStored(std::vector<DailyQuest>& defined, std::string_view id, const Dictionary& progress) {
+    auto name = gs::data::TryConvert<std::string>(Data::Opt<Value>(progress, "n"));
+    DailyQuest* found = nullptr;
+    for (auto& quest : defined) {
+        if (quest.GetQuestId() != id) continue;
+        found = &quest;
+        if (quest.Name == name) break;
+    }
+    return found;
+}
+
 void DailyQuestManager::loadQuests() {
     auto stored = Data::Clone(PlayerState::GetValue(QUESTS)).AsDictionary();
     if (!stored) return;
     auto defined = GetDefinedQuests();
     for (auto [id, value] : stored) {
-        auto quest = std::ranges::find(defined, id, &DailyQuest::GetQuestId);
         auto progress = value.AsDictionary();
-        if (quest == defined.end() || !progress) continue;
+        auto* quest = progress ? FindStored(defined, id, progress) : nullptr;
+        if (!quest) continue;
         // A value of another type costs only itself, not all goals of this day and those that follow.
         if (auto criteria = Data::Opt<Value>(progress, "c").AsDictionary()) quest->Criteria.FromObject(criteria);
         int counted = gs::data::TryConvert<int>(Data::Opt<Value>(progress, "p")).value_or(0);
@@ -137,9 +150,12 @@ void DailyQuestManager::loadQuests() {
 
 Dictionary DailyQuestManager::ToObject() const {
     auto stored = Dictionary::New();
-    for (auto& tracker : _questTrackers)
-        stored.Set(tracker->Quest().GetQuestId(), Data::Obj("p", tracker->IsCollected() ? -1 : tracker->Progress(), "c",
-                                                            tracker->Quest().Criteria.ToObject()));
+    for (auto& tracker : _questTrackers) {
+        auto& quest = tracker->Quest();
+        stored.Set(quest.GetQuestId(),
+                   Data::Obj("n", quest.Name, "p", tracker->IsCollected() ? -1 : tracker->Progress(), "c",
+                             quest.Criteria.ToObject()));
+    }
     return stored;
 }
 void DailyQuestManager::saveQuests() const { PlayerState::SetValue(QUESTS, ToObject()); }

@@ -6,6 +6,7 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
+#include "backend/samples.h"
 #include "board/model/block_model.h"
 #include "core/events/global_event.h"
 #include "core/text/script_localization.h"
@@ -13,8 +14,11 @@
 #include "gs/data/json.h"
 #include "progression/quest_tracker.h"
 #include "services/daily_quest_manager.h"
+#include "tests/services/client/connected_client_test.h"
 #include "tests/support/easy_quests.h"
 #include "tests/support/player_test.h"
+#include "tests/support/source_dir.h"
+#include <set>
 
 namespace {
 
@@ -248,6 +252,39 @@ TEST_F(DailyQuestsTest, TheDayEndsAtMidnight) {
     EXPECT_EQ(left(36'000), "14:00:00");
     EXPECT_EQ(left(86'395), "00:05");
     EXPECT_EQ(left(90'000), "00:00");
+}
+
+// The list of a day comes when the day has begun, and counts from the next one on.
+TEST_F(QuboClientTest, TheServerHasOtherGoalsForEachDayAndTakesNoneAway) {
+    backend::PlaceSamples(SourceDir("/backend"), folder + "/backend");
+    auto begin = [&](int day, int hour) {
+        now = (20'000 + day) * aDay + hour * 3'600'000;
+        Begin();
+        PlayerState::SetCurrentLevel(30);
+        ServiceManager::DailyQuestManager().Init();
+        std::string goals;
+        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) {
+            EXPECT_TRUE(RedeemableItem::Sprite(tracker->Quest().IconName)) << tracker->Quest().Name;
+            EXPECT_FALSE(tracker->GetDescription().starts_with("quest_")) << "no text for it";
+            goals += gs::data::Format("{0} {1}/{2}\n", tracker->GetDescription(), tracker->Progress(),
+                                      tracker->Quest().Criteria.Quantity);
+        }
+        return goals;
+    };
+    std::set<std::string> seen;
+    for (int day = 0; day < 7; day++) {
+        auto morning = begin(day, 8);
+        EXPECT_EQ(std::ranges::count(morning, '\n'), 9) << morning;
+        EXPECT_TRUE(seen.insert(morning).second) << morning;
+        client->UpdateServer();
+        engine::RunSeconds(5);
+        // The first day's goals were stored by a version that knew no names.
+        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+            if (day == 0) PlayerState::Remove("daily_quests.quests." + tracker->Quest().GetQuestId() + ".n");
+        Quit();
+        EXPECT_EQ(begin(day, 20), morning);
+        Quit();
+    }
 }
 
 TEST_F(DailyQuestsTest, EachKindCountsItsOwnEvents) {
