@@ -120,12 +120,12 @@ TEST_F(CatwalkEventTest, AFashionWithoutClothesIsNeverShown) {
     EXPECT_FALSE(ZaduduvAzuzodEvent::instance()->IsActive());
 }
 
-TEST_F(CatwalkEventTest, ClothesInVogueAddAQuarterToWonLevels) {
+TEST_F(CatwalkEventTest, ClothesInVogueAddHalfToWonLevels) {
     struct Case {
         int outfit, pieces, counted;
     };
     int inVogue = FashionLine::OutfitOf(catwalk->Line()->FashionTrend[0]).value();
-    for (auto [outfit, pieces, counted] : {Case{inVogue, 8, 10}, {inVogue, 3, 3}, {topHat, 8, 8}, {0, 8, 8}}) {
+    for (auto [outfit, pieces, counted] : {Case{inVogue, 3, 4}, {inVogue, 1, 1}, {topHat, 8, 8}, {0, 8, 8}}) {
         InventoryManager::UnequipCurrentOutfit(lion, false);
         if (outfit && !InventoryManager::IsOutfitUnlocked(outfit)) InventoryManager::UnlockOutfit(outfit);
         if (outfit) InventoryManager::EquipOutfit(lion, outfit, false);
@@ -144,7 +144,7 @@ TEST_F(CatwalkEventTest, WhatBreaksAfterTheLastGoalCountsToo) {
     int inVogue = FashionLine::OutfitOf(catwalk->Line()->FashionTrend[0]).value();
     InventoryManager::UnlockOutfit(inVogue);
     InventoryManager::EquipOutfit(lion, inVogue, false);
-    for (int counted : {10, 20}) {
+    for (int counted : {12, 24}) {
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_20", 20, LevelLocation::MAIN);
         Collect(3);
         GameManager->CurrentLevel->IsWon = true;
@@ -175,8 +175,8 @@ TEST_F(CatwalkEventTest, YarnStillComesAfterTenLostLevels) {
     for (int level = 0; level < 11; level++) {
         GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
         int taken = 0;
-        for (int i = 0; i < 2000; i++) taken += IBoardGame::Get().TakeBahBahPiece();
-        EXPECT_EQ(taken, 4) << level;
+        for (int i = 0; i < 20'000; i++) taken += IBoardGame::Get().TakeBahBahPiece();
+        EXPECT_EQ(taken, 1) << level;
         GlobalEvent->LevelLost.Invoke();
     }
     EXPECT_EQ(IBoardGame::Get().StartingBahBahPieces().most, 2);
