@@ -28,11 +28,14 @@ for package in "${packages[@]}"; do
 done
 [ ${#missing[@]} -gt 0 ] || exit 0
 
-echo "Installing missing packages: ${missing[*]}"
 root=()
-if [ "$(id -u)" != 0 ]; then
-    command -v sudo >/dev/null || { echo "There is no sudo here, so root has to install them." >&2; exit 1; }
-    root=(sudo)
+[ "$(id -u)" = 0 ] || root=(sudo)
+if ! type dpkg-query apt-get "${root[@]}" &>/dev/null; then
+    # What is there by other means will do, so the build goes on.
+    echo "As root, please install what is missing of these packages: ${missing[*]}"
+    echo "(So Debian calls them. Other systems may have other names, and libbacktrace as a package of its own.)"
+    exit 0
 fi
+echo "Installing missing packages: ${missing[*]}"
 "${root[@]}" apt-get update -qq
 "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
