@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/base/owner.h"
-#include <type_traits>
 #include <utility>
 
 // Answers that come late. Whoever asked may be gone by then, such as a menu that was closed, and the answer is dropped:
@@ -11,8 +10,9 @@ namespace CGUtil {
 
 template <class F, class... Args> void SafeInvoke(const engine::OwnerRef& owner, F& callback, Args&&... args) {
     if (!owner.life.Alive()) return;
-    if constexpr (std::is_constructible_v<bool, F&>)
-        if (!static_cast<bool>(callback)) return;
+    // A lambda is never empty.
+    if constexpr (requires { callback = nullptr; })
+        if (!callback) return;
     callback(std::forward<Args>(args)...);
 }
 

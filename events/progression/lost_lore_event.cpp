@@ -34,7 +34,7 @@ void LostLoreEvent::SetExplained() { PlayerState::SetValue(EventKey() + EXPLAINE
 int LostLoreEvent::GetNumForAttempts(int attempts) { return std::clamp(4 - attempts, 1, 3); }
 int LostLoreEvent::GetNumForCurrentLevel() const { return IsActive() ? GetNumForAttempts(GetAttempts()) : 1; }
 std::string LostLoreEvent::GetTextForCurrentLevel() const {
-    return Localizer::Key("lost_lore_goal_reward" + std::to_string(4 - GetNumForCurrentLevel()));
+    return Localizer::Key(std::string("lost_lore_goal_reward").append(std::to_string(4 - GetNumForCurrentLevel())));
 }
 
 std::optional<PrefailData> LostLoreEvent::GetPrefailData() const {

@@ -22,7 +22,7 @@ std::shared_ptr<FakePopup> FakeGSFactory::CreateFakeFullPagePopup() {
     return popup;
 }
 std::shared_ptr<Template> FakeGSFactory::GetFakeIAPPopup() {
-    return engine::Resources->Load<Template>(std::string(TEST_IAP_PATH) + TEST_IAP_POPUP);
+    return engine::Resources->Load<Template>(std::string(TEST_IAP_PATH).append(TEST_IAP_POPUP));
 }
 
 static Event PageEvent(const char* type, Dictionary data = {}) {

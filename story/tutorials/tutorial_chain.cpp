@@ -5,7 +5,7 @@
 #include <set>
 
 static std::shared_ptr<Template> PanelOf(const std::string& tutorial) {
-    return engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + tutorial);
+    return engine::Resources->Load<Template>(GameConst::USED_TUTORIAL_PATH + ("/" + tutorial));
 }
 bool FollowsMove(const std::string& tutorial) {
     auto panel = PanelOf(tutorial);

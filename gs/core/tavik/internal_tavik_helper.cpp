@@ -7,8 +7,8 @@ namespace gs::tavik {
 namespace {
 
 std::string AskProvider(const environment::Environment& env) {
-    const engine::Type& type = state::TypeResolver(env).Resolve("gs.tavik.TavikManager");
-    std::unique_ptr<IdentityProvider> provider(type.MakeAs<IdentityProvider>());
+    state::TypeResolver types(env);
+    std::unique_ptr<IdentityProvider> provider(types.Resolve("gs.tavik.TavikManager").MakeAs<IdentityProvider>());
     if (!provider) throw APIError("TavikManager can't be made");
     return provider->GetTAVIK();
 }
