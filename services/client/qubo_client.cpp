@@ -183,6 +183,14 @@ void QuboClient::OnStarted() {
     if (_updateServer) UpdateServer();
 }
 
+// The next day reads its goals when it begins.
+static bool IsOfGoalsAlone(const gs::configuration::ConfigChangedArgs& change) {
+    if (!change.KeysModified) return false;
+    for (const gs::data::Value& path : change.KeysModified)
+        if (!path.IsText() || !path.Text().starts_with("DailyQuests.")) return false;
+    return true;
+}
+
 void QuboClient::HookEvents(gs::Client& api) {
     // A partner's profile may bring another language.
     ScriptLocalization::LanguageChanged().Register(this, [] {
@@ -198,7 +206,11 @@ void QuboClient::HookEvents(gs::Client& api) {
     api.OnStateBranch.Register(this, [](gs::StateBranchArgs& branch) {
         branch.KeepsOwn = PlayerState::KeepsOwn(branch.Own, branch.Stored, branch.Common);
     });
-    api.OnConfigChange.Register(this, [this](const gs::configuration::ConfigChangedArgs&) { HandleOnConfigChange(); });
+    api.OnConfigChange.Register(this, [this](const gs::configuration::ConfigChangedArgs& change) {
+        // Whoever leaves the game open would see the world close and open again each day.
+        if (IsOfGoalsAlone(change)) return GameConfig::CreateInstance();
+        HandleOnConfigChange();
+    });
     api.ServerEvents().OnEvent.Register(this, [this](const gs::GSServerEvent& event) {
         Log::Debug(this, "gs handle server event");
         ServerEvent.Invoke(event.Type, event.Data);

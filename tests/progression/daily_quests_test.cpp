@@ -272,10 +272,12 @@ TEST_F(QuboClientTest, TheServerHasOtherGoalsForEachDayAndTakesNoneAway) {
         return goals;
     };
     std::set<std::string> seen;
+    int reloads = 0;
     for (int day = 0; day < 7; day++) {
         auto morning = begin(day, 8);
         EXPECT_EQ(std::ranges::count(morning, '\n'), 9) << morning;
         EXPECT_TRUE(seen.insert(morning).second) << morning;
+        client->ConfigChangedEvent.Register(engine::Nobody, [&] { reloads++; });
         client->UpdateServer();
         engine::RunSeconds(5);
         // The first day's goals were stored by a version that knew no names.
@@ -285,6 +287,7 @@ TEST_F(QuboClientTest, TheServerHasOtherGoalsForEachDayAndTakesNoneAway) {
         EXPECT_EQ(begin(day, 20), morning);
         Quit();
     }
+    EXPECT_EQ(reloads, 2) << "all settings on the first day, and once a week the path without end";
 }
 
 TEST_F(DailyQuestsTest, EachKindCountsItsOwnEvents) {
