@@ -9,9 +9,9 @@ namespace engine {
 
 namespace kinds {
 
-// Turns a pointer to an object of type `from` into one to its base class `to`. False, and nothing changes: there is no
-// such base.
-bool Upcast(const std::type_info& from, const std::type_info& to, void*& object);
+// At which byte the base class begins in each object of the type. Below 0 if it is no base, or a virtual one, whose place
+// differs.
+std::ptrdiff_t PlaceOfBase(const std::type_info& type, const std::type_info& base);
 
 // Collects the fields of a record from a specimen of it.
 template <class T> void Describe(Fields& fields) {
@@ -66,8 +66,9 @@ struct Handle {
 template <class C> bool ReferComponent(const Kind& kind, void* reference, void* target) {
     Handle handle;
     if (auto* component = static_cast<C*>(target)) {
-        handle = {dynamic_cast<void*>(component), component->GetLife()};
-        if (!Upcast(typeid(*component), *kind.info, handle.target)) return false;
+        auto place = PlaceOfBase(typeid(*component), *kind.info);
+        if (place < 0) return false;
+        handle = {static_cast<char*>(dynamic_cast<void*>(component)) + place, component->GetLife()};
     }
     std::memcpy(reference, &handle, sizeof handle);
     return true;
@@ -75,7 +76,7 @@ template <class C> bool ReferComponent(const Kind& kind, void* reference, void* 
 template <class C> void* ComponentOf(const Kind& kind, const void* reference) {
     Handle handle;
     std::memcpy(&handle, reference, sizeof handle);
-    return handle.life.Alive() && Upcast(*kind.info, typeid(C), handle.target) ? handle.target : nullptr;
+    return handle.life.Alive() ? static_cast<char*>(handle.target) + PlaceOfBase(*kind.info, typeid(C)) : nullptr;
 }
 template <class T, class C> void* ComponentOfInterface(const Kind&, const void* reference) {
     return dynamic_cast<C*>(static_cast<const Ref<T>*>(reference)->Get());

@@ -146,14 +146,11 @@ const Members& Type::Describe() const {
     return *_members;
 }
 
-bool Type::Is(const std::type_info& base) const {
-    void* none = nullptr;
-    return kinds::Upcast(Info(), base, none);
-}
+bool Type::Is(const std::type_info& base) const { return kinds::PlaceOfBase(Info(), base) >= 0; }
 void* Type::MakeAs(const std::type_info& base) const {
-    void* made = Is(base) ? Make() : nullptr;
-    if (made) kinds::Upcast(Info(), base, made);
-    return made;
+    auto place = kinds::PlaceOfBase(Info(), base);
+    void* made = place < 0 ? nullptr : Make();
+    return made ? static_cast<char*>(made) + place : nullptr;
 }
 
 const Type* Type::Find(std::string_view name) {
@@ -181,7 +178,7 @@ namespace kinds {
 
 // The compiler's own tables of base classes answer this for types that only data brings together, and without an object
 // too. Compilers for phones and computers write them alike (the Itanium C++ ABI), but few libraries offer to read them.
-bool Upcast(const std::type_info& from, const std::type_info& to, void*& object) {
+std::ptrdiff_t PlaceOfBase(const std::type_info& type, const std::type_info& base) {
     struct Plain {};
     struct Single : Plain {};
     struct Other {};
@@ -199,21 +196,16 @@ bool Upcast(const std::type_info& from, const std::type_info& to, void*& object)
         } bases[1];
     };
 
-    if (from == to) return true;
-    if (typeid(from) == typeid(typeid(Single)))
-        return Upcast(*reinterpret_cast<const SingleTable&>(from).base, to, object);
-    if (typeid(from) != typeid(typeid(Several))) return false;
-    auto& table = reinterpret_cast<const SeveralTable&>(from);
-    for (auto* base = table.bases; base != table.bases + table.count; base++) {
-        long place = base->place >> 8;
-        // Where a virtual base lies stands in the object's own table.
-        if (object && base->place & 1) place = *reinterpret_cast<long*>(*static_cast<char**>(object) + place);
-        void* part = object ? static_cast<char*>(object) + place : nullptr;
-        if (!(base->place & 2) || !Upcast(*base->type, to, part)) continue;
-        object = part;
-        return true;
+    if (type == base) return 0;
+    if (typeid(type) == typeid(typeid(Single)))
+        return PlaceOfBase(*reinterpret_cast<const SingleTable&>(type).base, base);
+    if (typeid(type) != typeid(typeid(Several))) return -1;
+    auto& table = reinterpret_cast<const SeveralTable&>(type);
+    for (auto* part = table.bases; part != table.bases + table.count; part++) {
+        auto place = (part->place & 3) == 2 ? PlaceOfBase(*part->type, base) : -1;
+        if (place >= 0) return (part->place >> 8) + place;
     }
-    return false;
+    return -1;
 }
 
 void DescribeBounds(Fields& fields) {
