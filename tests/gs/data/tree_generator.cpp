@@ -51,7 +51,11 @@ Value TreeGenerator::Node(int depth) {
 
 Dictionary TreeGenerator::MakeDictionary(int depth) {
     Dictionary made = Dictionary::New();
-    for (int count = Pick(_shape.Breadth + 1); count > 0; --count) made.Set(Key(), Node(depth - 1));
+    for (int count = Pick(_shape.Breadth + 1); count > 0; --count) {
+        // Compilers differ in which argument they make first, and each would grow a tree of its own.
+        Value value = Node(depth - 1);
+        made.Set(Key(), value);
+    }
     return made;
 }
 
@@ -78,9 +82,10 @@ Value TreeGenerator::Edit(const Value& node) {
         const Value* old = dictionary.Find(key);
         if (pick == 0)
             dictionary.Remove(key);
-        else if (pick == 1 || !old)
-            dictionary.Set(Key(), Node(2));
-        else
+        else if (pick == 1 || !old) {
+            Value value = Node(2);
+            dictionary.Set(Key(), value);
+        } else
             dictionary.Set(key, Edit(*old));
         return dictionary;
     }
