@@ -237,10 +237,11 @@ SocialEventsManager::Events SocialEventsManager::GetActiveEvents() const {
 SocialEventsManager::Events SocialEventsManager::GetUpcomingEvents() const {
     Events upcoming;
     const std::type_info* last = nullptr;
-    for (auto& event : _events) {
-        auto& kind = typeid(*event);
-        if (event->IsActive() || event->TimeToStart() <= 0 || (last && *last == kind)) continue;
-        upcoming.push_back(event);
+    for (auto& owned : _events) {
+        SocialEvent& event = *owned;
+        auto& kind = typeid(event);
+        if (event.IsActive() || event.TimeToStart() <= 0 || (last && *last == kind)) continue;
+        upcoming.push_back(owned);
         last = &kind;
     }
     for (auto& event : ServiceManager::ChallengeService().UpcomingTeamEvents()) upcoming.push_back(event);

@@ -75,15 +75,19 @@ public:
     bool IsOwed(const std::type_info& kind) const;
 
     template <class T> engine::Ref<T> GetActiveEvent() const {
-        for (auto& event : _events)
-            if (typeid(*event) == typeid(T) && event->IsActive()) return static_cast<T*>(event.get());
+        for (auto& owned : _events) {
+            SocialEvent& event = *owned;
+            if (typeid(event) == typeid(T) && event.IsActive()) return static_cast<T*>(&event);
+        }
         return nullptr;
     }
 
     // Finds it also while there is no network.
     template <class T> engine::Ref<T> GetOpenEvent() const {
-        for (auto& event : _events)
-            if (typeid(*event) == typeid(T) && event->IsOpen()) return static_cast<T*>(event.get());
+        for (auto& owned : _events) {
+            SocialEvent& event = *owned;
+            if (typeid(event) == typeid(T) && event.IsOpen()) return static_cast<T*>(&event);
+        }
         return nullptr;
     }
 

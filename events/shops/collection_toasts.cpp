@@ -17,7 +17,7 @@ class CollectionFeedbackManager;
 // waits, and only one of them moves at a time.
 class CollectionEventFeedback : public Component {
 public:
-    ENGINE_INNER_ENUM(State, WAITING, ANIMATING, DONE)
+    enum class State { WAITING, ANIMATING, DONE };
 
     void Describe(Fields& fields) override { ENGINE_FIELDS(ThisRect, GoalIcon, GoalProgress); }
 

@@ -205,7 +205,7 @@ void ReziRivOruruzoRewardsMenu::CrateTapped() {
         icon->SetActive(i < _rewardAmount);
         if (i >= _rewardAmount) continue;
         icon->SetLocalScale(0);
-        After(untilTheyCome, [this, icon, offset = 0.5f * float(i)] {
+        After(untilTheyCome, [icon, offset = 0.5f * float(i)] {
             engine::Scale(icon, 1, growing).With(Ease::OutBack);
             ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, icon->Position(), icon);
             Bob(icon, offset);

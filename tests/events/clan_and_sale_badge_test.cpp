@@ -57,8 +57,10 @@ protected:
         engine::RunSeconds(2);
     }
     static engine::Ref<EventBadgeController> Badge(std::string_view kind) {
-        for (auto& badge : engine::FindComponents<EventBadgeController>(engine::Hidden::Include))
-            if (engine::ClassName(typeid(*badge)) == kind) return badge;
+        for (auto& found : engine::FindComponents<EventBadgeController>(engine::Hidden::Include)) {
+            EventBadgeController& badge = *found;
+            if (engine::ClassName(typeid(badge)) == kind) return found;
+        }
         return nullptr;
     }
 };

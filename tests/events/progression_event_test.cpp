@@ -48,9 +48,11 @@ protected:
         for (int i = 0; i < levels; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
     }
     static engine::Ref<ProgressionEvent> Owing() {
-        for (auto& event : SocialEventsManager::instance()->GetScheduledEventsList())
-            if (typeid(*event) == typeid(ProgressionEvent) && event->CanCollectReward())
-                return static_cast<ProgressionEvent*>(event.get());
+        for (auto& owned : SocialEventsManager::instance()->GetScheduledEventsList()) {
+            BaseEvent& event = *owned;
+            if (typeid(event) == typeid(ProgressionEvent) && event.CanCollectReward())
+                return static_cast<ProgressionEvent*>(&event);
+        }
         return {};
     }
 };

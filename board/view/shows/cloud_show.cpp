@@ -72,7 +72,7 @@ float CloudShow::HighlightClouds(bool isPregame) {
     engine::Scale(large, 1, settle).Delay(drop + rest).With(Ease::OutSine).Then(&View, [this, shown, view, isPregame] {
         ThrowClouds(shown);
         if (view) view->DespawnBlock();
-        After(toss, [this, shown, isPregame] {
+        After(toss, [shown, isPregame] {
             ShowClouds(shown);
             if (isPregame) BoardStartupManager::AdvanceState();
         });

@@ -231,7 +231,8 @@ TEST_F(LevelFileTest, EveryKindOfBlockIsStoredAndReadAgain) {
             auto again =
                 block->IsLarge() ? LargeObstacleModel::LargeObstacleFromJson(&json) : BlockModel::FromJsonData(&json);
             ASSERT_TRUE(again) << stored;
-            EXPECT_EQ(typeid(*again), typeid(*block)) << stored;
+            BlockModel &before = *block, &after = *again;
+            EXPECT_EQ(typeid(after), typeid(before)) << stored;
             EXPECT_EQ(Stored(*again), stored);
         }
 }

@@ -31,8 +31,11 @@ TEST_F(PrototypesTest, WhateverLevelsAndRulesNameIsThere) {
     for (auto* file : {"pieces", "obstacles", "containers"})
         for (auto& name : engine::Json::Parse(
                               *engine::Files->Read(SourceDir("/content/Blocks/") + std::string(file) + ".json"), file)
-                              .keys)
-            made.insert(engine::ClassName(typeid(*NewBlock(name))));
+                              .keys) {
+            auto owned = NewBlock(name);
+            BlockModel& block = *owned;
+            made.insert(engine::ClassName(typeid(block)));
+        }
     std::string missing;
     for (auto* type : engine::Type::All())
         if (type->Is(typeid(BlockModel)) && !made.contains(type->Name())) missing += std::string(type->Name()) + " ";

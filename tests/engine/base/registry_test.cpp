@@ -92,7 +92,8 @@ TEST(Registry, FindsTypesByNameAndByClass) {
     EXPECT_EQ(Type::Find("MenuBase")->Hooks(), Type::LateUpdates);
 
     std::unique_ptr<Component> made(type->MakeAs<Component>());
-    EXPECT_EQ(ClassName(typeid(*made)), "Shop");
+    Component& shop = *made;
+    EXPECT_EQ(ClassName(typeid(shop)), "Shop");
     EXPECT_EQ(ClassName(typeid(Interface)), "") << "no compiler-made name";
     std::unique_ptr<Interface> other(type->MakeAs<Interface>());
     EXPECT_TRUE(dynamic_cast<Shop*>(other.get()));
