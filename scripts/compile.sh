@@ -7,7 +7,7 @@ set -euo pipefail
 # Nearly all files come straight from ccache, so this starts no other program for them.
 project=${0%/scripts/compile.sh}
 [[ $* =~ \ -o\ ([^ ]+) ]] && output=${BASH_REMATCH[1]} || output=
-if [[ $output == *.gch ]]; then
+if [[ $output == *.@(gch|pch) ]]; then
     "$@"
     # The project's own headers come last, wherever it lies.
     grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sed "s#^$project/#/~/#" | LC_ALL=C sort -u |

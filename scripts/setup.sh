@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs the Debian packages that the project needs and this machine lacks.
+# setup.sh [PACKAGE...]: installs the Debian packages that the project needs and this machine lacks, and those named.
 set -euo pipefail
 
 packages=(
@@ -19,6 +19,7 @@ packages=(
     libsqlite3-dev                     # the records of the stand-in server
     libgtest-dev libbenchmark-dev      # tests and benchmarks
     nlohmann-json3-dev                 # a yardstick in the benchmarks
+    "$@"
 )
 
 installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "${packages[@]}" 2>/dev/null || true)

@@ -1,7 +1,7 @@
 #include "engine/base/recycled.h"
 #include <new>
 
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
 // The sanitizer sees who uses what is gone.
 void* engine::TakeMemory(std::size_t bytes) { return ::operator new(bytes); }
 void engine::GiveMemoryBack(void* memory, std::size_t) { ::operator delete(memory); }

@@ -1,5 +1,5 @@
 // What the leak check must know. It runs at the end of each test under the sanitizers.
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
 
 // Graphics drivers keep some memory for good. Once a driver is unloaded, the leak check takes that for lost, so all
 // libraries stay.

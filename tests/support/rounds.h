@@ -4,7 +4,7 @@
 // all takes five times as long, a fifth is enough: a fault of memory shows at its first sight.
 //     for (int round = 0; round < Rounds(50); round++)
 //     for (std::size_t i = 0; i < cases.size(); i += Stride)
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
 inline constexpr int Stride = 5;
 #else
 inline constexpr int Stride = 1;

@@ -169,7 +169,7 @@ TEST_F(CrowdedBoardsTest, ALongGameLeavesNothingBehind) {
 
 // Pieces, matches and their lists take the memory of those that have gone. Only a warning in the log needs more.
 TEST_F(CrowdedBoardsTest, ATurnOnAnOpenBoardAllocatesNothing) {
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
     GTEST_SKIP() << "The sanitizer wants to see each piece";
 #endif
     *MatchFinder::ChecksCopies = false;
@@ -190,7 +190,7 @@ TEST_F(CrowdedBoardsTest, ATurnOnAnOpenBoardAllocatesNothing) {
 
 // With all obstacles, some lists find their length during a game.
 TEST_F(CrowdedBoardsTest, ATurnWithAllObstaclesAllocatesNextToNothing) {
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
     GTEST_SKIP() << "The sanitizer wants to see each piece";
 #endif
     *MatchFinder::ChecksCopies = false;

@@ -12,7 +12,7 @@ TEST(Recycled, LaterOnesTakeTheMemoryOfThoseThatHaveGone) {
         for (std::size_t i = 0; i < lists.size(); i++) EXPECT_EQ(lists[i], engine::RecycledVector<int>(i, int(i)));
         allocated = allocations::Count() - before;
     }
-#ifndef __SANITIZE_ADDRESS__
+#ifndef SANITIZE
     EXPECT_LT(allocated, 100) << "only the largest are not kept";
 #endif
 }

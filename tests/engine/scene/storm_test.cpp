@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
 constexpr std::int64_t Hooks = 300'000;
 #else
 constexpr std::int64_t Hooks = 3'000'000;

@@ -308,7 +308,7 @@ TEST(Clone, WalksTheDeepestTreeOnASmallStack) {
     };
     pthread_attr_t small;
     pthread_attr_init(&small);
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZE
     pthread_attr_setstacksize(&small, 8 << 20);
 #else
     pthread_attr_setstacksize(&small, 1 << 20);
