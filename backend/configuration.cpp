@@ -105,9 +105,9 @@ Dictionary Configuration::StateIn(const std::string& gameId) {
 
 namespace {
 
-// What players are asked to do on this day. events.json has it under "goals", in a list for each type of goal. Those of a
-// list take turns, and players get the first ones of what is sent. All follow, so that whoever still has another one can
-// end it; the usual one, with which each list begins, comes last.
+// What players are asked to do on this day. events.json has it under "goals", in a list for each type of goal. Those of
+// a list take turns, and players get the first ones of what is sent. All follow, so that whoever still has another one
+// can end it; the usual one, with which each list begins, comes last.
 Dictionary GoalsForClients(Records& records) {
     constexpr std::int64_t aDay = 24 * 60 * 60'000;
     auto day = std::size_t(records.Now() / aDay);

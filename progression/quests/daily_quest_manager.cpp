@@ -120,8 +120,8 @@ void DailyQuestManager::selectQuests(bool clearCurrent) {
     saveQuests();
 }
 
-// The list may have changed since, and begin with another quest of that type. What an older version stored has no name: the
-// usual quest of a type is the last one.
+// The list may have changed since, and begin with another quest of that type. What an older version stored has no name:
+// the usual quest of a type is the last one.
 static DailyQuest* FindStored(std::vector<DailyQuest>& defined, std::string_view id, const Dictionary& progress) {
     auto name = gs::data::TryConvert<std::string>(Data::Opt<Value>(progress, "n"));
     DailyQuest* found = nullptr;
