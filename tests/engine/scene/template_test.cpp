@@ -252,7 +252,9 @@ TEST_F(TemplateTest, GivesInnerFieldsANameForItsUsers) {
         ],
     })";
     auto read = Template::Read(text, "content/Shop.template");
-    for (auto& shop : {Instantiate(read), Instantiate(Template::Read(read->Write(), "content/Shop.template"))}) {
+    auto readAgain = Template::Read(read->Write(), "content/Shop.template");
+    for (auto& written : {read, readAgain}) {
+        auto shop = Instantiate(written);
         auto first = shop->Child("First/Take")->Find<Knob>();
         EXPECT_EQ(shop->Child("First")->Find<Panel>()->Title, "Leaf");
         EXPECT_EQ(first->Strength, 5);
@@ -354,8 +356,9 @@ TEST_F(TemplateTest, TellsEqualNamesAndClassesApart) {
     })");
     auto stars = Resources->Load<Template>("Stars");
     auto text = stars->Write();
-    for (auto& made : {Instantiate(stars), Instantiate(Template::Read(text, "content/Stars.template"))}) {
-        auto knobs = made->Find<Panel>()->Knobs;
+    auto readAgain = Template::Read(text, "content/Stars.template");
+    for (auto& written : {stars, readAgain}) {
+        auto knobs = Instantiate(written)->Find<Panel>()->Knobs;
         for (std::size_t i = 0; i < 5; i++) EXPECT_EQ(knobs[i] ? knobs[i]->Strength : 0, float(i + 1)) << text;
     }
     EXPECT_EQ(Logged(), "");
