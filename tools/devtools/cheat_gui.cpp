@@ -91,7 +91,7 @@ void CheatGui::OnCreated() {
     if (_submitButton) _submitButton->Clicked.Register(this, &CheatGui::Submit);
     constexpr int colors[][3] = {{200, 170, 170}, {200, 220, 200}, {180, 200, 240}, {220, 160, 240},
                                  {200, 200, 240}, {255, 200, 200}, {200, 200, 170}, {180, 240, 200}};
-    for (auto [red, green, blue] : colors)
+    for (auto& [red, green, blue] : colors)
         _groupColors.Add(Color(float(red) / 255, float(green) / 255, float(blue) / 255, 1));
     Attach();
 }
