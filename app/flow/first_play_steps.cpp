@@ -160,7 +160,7 @@ void ActionIntroVideo::Prepared() {
     constexpr float untilItIsSeen = 0.33f;
     SoundManager::SetMuteAllAudio(true);
     _videoPlayer->Play();
-    engine::After(this, untilItIsSeen, [this] { TitleScreen::KillTitleScreen(); });
+    engine::After(this, untilItIsSeen, [] { TitleScreen::KillTitleScreen(); });
 }
 
 // The makers learn how much of the film was seen, from 0 to 1.

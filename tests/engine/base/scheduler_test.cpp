@@ -87,7 +87,7 @@ TEST_F(SchedulerTest, WorksInOrderOfDueTimeHoweverLongTheFrame) {
 
 TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
     static const Curve returning({{0, 0, 2, 2}, {0.5f, 1, 2, -2}, {1, 0, -2, -2}});
-    auto stepBy = [this](float seconds) {
+    auto stepBy = [](float seconds) {
         Step(seconds);
         return Time->GameTime() < 3;
     };
@@ -263,7 +263,7 @@ TEST_F(SchedulerTest, ACallbackMayHaveAnotherOwnerThanTheTween) {
 
 TEST_F(SchedulerTest, AFailureEndsOnlyItsCallback) {
     LogLines lines;
-    Every(this, 0.5f, 0.5f, [this]() -> void { throw std::runtime_error("oh"); });
+    Every(this, 0.5f, 0.5f, []() -> void { throw std::runtime_error("oh"); });
     After(this, 0.75f, Saying("next"));
     EXPECT_EQ(Frame(1), "next");
     EXPECT_EQ(lines.Take(), std::vector<std::string>(2, "a scheduled callback: oh"));
@@ -286,7 +286,7 @@ TEST_F(SchedulerTest, TimeCanLeapFromCallToCall) {
 }
 
 TEST_F(SchedulerTest, FiveThousandLiveTweensAllocateNothing) {
-    std::array<char, 56> captured{};
+    std::array<char, 64> captured{};
     std::vector<Owner> owners(5000);
     for (auto& owner : owners) owner.GetLife();
     Frame();
@@ -295,11 +295,10 @@ TEST_F(SchedulerTest, FiveThousandLiveTweensAllocateNothing) {
         for (auto& owner : owners)
             Schedule
                 ->Value(
-                    owner, [captured] { return float(captured[0]); }, 1, 0.5f,
-                    [captured, this](float) { (void)captured; })
+                    owner, [captured] { return float(captured[0]); }, 1, 0.5f, [captured](float) { (void)captured; })
                 .PingPong(2)
-                .OnLeg(this, [captured, this] { (void)captured; })
-                .Then(this, [captured, this] { (void)captured; });
+                .OnLeg(this, [captured] { (void)captured; })
+                .Then(this, [captured] { (void)captured; });
         Step(0.1f);
         EXPECT_EQ(Schedule->Live(), 5000u);
         for (auto& owner : owners) CancelTweens(owner);

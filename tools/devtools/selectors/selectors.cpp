@@ -135,7 +135,7 @@ public:
     void OnStart() override {
         // Scenes come and go below it.
         Object().SetPersistent(true);
-        engine::Gui->Drawing.Register(this, [this] {
+        engine::Gui->Drawing.Register(this, [] {
             if (!GameManager->Initialized() || !ServiceManager::WorldTouch().IsWorldIdle()) return;
             Offer<AnimalInteractSelectController>(0, "Animals");
             Offer<CutsceneSelectController>(1, "Cutscenes");

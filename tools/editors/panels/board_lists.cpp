@@ -91,8 +91,10 @@ void ConveyorPanel::Write() {
             if (!isCell) EditorFields::SetWrong(field, true);
             return isCell;
         };
-        isRead &= take(row->fx, link.FromX) & take(row->fy, link.FromY);
-        isRead &= take(row->tx, link.ToX) & take(row->ty, link.ToY);
+        isRead &= take(row->fx, link.FromX);
+        isRead &= take(row->fy, link.FromY);
+        isRead &= take(row->tx, link.ToX);
+        isRead &= take(row->ty, link.ToY);
     }
     if (isRead) Editing->Board().Conveyors.ConveyorLinks = links;
 }
@@ -160,8 +162,10 @@ void BlanketPanel::Write() {
         made->Width = old.Width;
         made->Height = old.Height;
         made->Goal = old.Goal;
-        isRead &= Take(row.XInput, made->X) & Take(row.YInput, made->Y);
-        isRead &= Take(row.WInput, made->Width) & Take(row.HInput, made->Height);
+        isRead &= Take(row.XInput, made->X);
+        isRead &= Take(row.YInput, made->Y);
+        isRead &= Take(row.WInput, made->Width);
+        isRead &= Take(row.HInput, made->Height);
         if (row.GoalInput && made->Goal && IsEdited(row.GoalInput->MyValue)) {
             isAnyEdited = true;
             isRead &= Take(row.GoalInput->MyValue, made->Goal->Value);

@@ -68,6 +68,7 @@ private:
 class ObjectMapDropdown : public ObjectMapRowElementBase {
 public:
     void Describe(Fields& fields) override;
+    using ObjectMapRowElementBase::Init;
     void Init(const std::string& label, const std::string& key, const gs::data::Dictionary& context,
               BackingDataType type, const std::vector<std::string>& options);
 
