@@ -30,7 +30,7 @@ protected:
         engine::BundleWriter bundle;
         bundle.Add("World1/pfGround.template", "{}");
         bundle.Add("World1/ground.bytes", std::string(std::size_t(seconds * speed), ' '));
-        StartServer([this, speed, bytes = bundle.Bytes()](const backend::HttpQuestion& question) {
+        StartServer([this, bytes = bundle.Bytes()](const backend::HttpQuestion& question) {
             asked += question.target + " ";
             backend::HttpAnswer answer{.body = bytes};
             answer.manner = fails ? backend::HttpAnswer::Half : backend::HttpAnswer::Slow;
