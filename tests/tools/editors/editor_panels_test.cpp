@@ -828,7 +828,7 @@ TEST_F(EditorPanelsTest, ATutorialTeachesTheSwapThatWasClicked) {
 
     Press("Right/PageTabs/TutorialPage");
     ASSERT_EQ(Editing->MyState, LevelEditing::State::TUTORIAL);
-    auto click = [this](std::initializer_list<Vector2Int> cells) {
+    auto click = [](std::initializer_list<Vector2Int> cells) {
         std::string script;
         for (auto cell : cells) {
             auto place = engine::Camera::Main()->WorldToScreen(
