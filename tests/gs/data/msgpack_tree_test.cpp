@@ -131,7 +131,7 @@ TEST(HostileBytes, AnyReadAfterAnyFailure) {
         [](Unpacker& from) { from.ReadArrayEnd(); },   [](Unpacker& from) { from.ReadMapEnd(true); },
     };
     std::mt19937 random(11);
-    for (int round = 0; round < 20'000; round++) {
+    for (int round = 0; round < Rounds(20'000); round++) {
         std::string noise(random() % 100, '\0');
         for (char& byte : noise) byte = char(random() % 2 ? 0x80 + random() % 128 : random());
         std::istringstream stream(noise);
