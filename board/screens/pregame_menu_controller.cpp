@@ -93,8 +93,10 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
     CGUtil::SetActive(Backdrop, isRetry);
     std::string number = _level ? std::to_string(_level->Num) : "";
     if (number.size() == 1) number = "0" + number;
-    for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle})
-        FixedText(title, Localizer::Key("level_title_v0", {number}));
+    // Those of the golden lion come in any order.
+    bool isGold = _level && _level->LevelLocation == LevelLocation::GOLDGUISE;
+    auto name = isGold ? Localizer::Key("gold_title") : Localizer::Key("level_title_v0", {number});
+    for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle}) FixedText(title, name);
     if (_level) FillGoalRow(GoalPrefab, *_level);
     SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
     Badges.SlideIn(0.5f, 10);

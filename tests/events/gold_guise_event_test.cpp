@@ -4,8 +4,10 @@
 #include "app/game/level_flow.h"
 #include "app/player/player_animals.h"
 #include "app/store/player_currency.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "engine/render/text/label.h"
 #include "events/gold_guise_event.h"
 #include "events/social_events_manager.h"
 #include "services/service_manager.h"
@@ -128,6 +130,8 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
         Press("GoldGuiseMenu", "Play");
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
         engine::RunSeconds(1);
+        Take("GoldPregame");
+        EXPECT_EQ(engine::FindComponent<PregameMenuController>()->LevelLabel->Text(), "The golden lion");
         Press(GameConst::Menu_PregameMenu, "Play");
         ASSERT_TRUE(Reach(GameState::BOARD, 10));
         engine::RunSeconds(7);
