@@ -78,6 +78,7 @@ void ActionPreGameMenu::OnEnter() {
     ActionMenu::OnEnter();
     _controller = HasOpened() ? _menuGO->Find<PregameMenuController>() : nullptr;
     if (!_controller) return;
+    GameManager->SetState(GameState::PREGAME_SELECT);
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
     _controller->Init(_level, false);

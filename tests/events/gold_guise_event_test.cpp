@@ -13,6 +13,7 @@
 #include "services/service_manager.h"
 #include "tests/support/player_test.h"
 #include "tests/support/screens_test.h"
+#include "ui/resources_hud.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -132,6 +133,7 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
         engine::RunSeconds(1);
         Take("GoldPregame");
         EXPECT_EQ(engine::FindComponent<PregameMenuController>()->LevelLabel->Text(), "The golden lion");
+        EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would peek out behind the title";
         Press(GameConst::Menu_PregameMenu, "Play");
         ASSERT_TRUE(Reach(GameState::BOARD, 10));
         engine::RunSeconds(7);
