@@ -223,10 +223,12 @@ void StatusMenu::ShowInboxButton(bool show) {
     auto letters = ServiceManager::Mail().Mailbox();
     // Without a network nobody knows the names of those who wrote. Their letters wait until then.
     std::erase_if(letters, [](auto& mail) { return mail->IsRedeemed || !mail->Sender(); });
-    ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) && !letters.empty());
+    // The social panel has a button of its own for the letters of all others.
+    bool leadsToNews = HaveMakersWritten(), isNeeded = leadsToNews || !SocialPanelController::HasButtons();
+    ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) && isNeeded && !letters.empty());
     // It is called what it opens.
     if (auto name = InboxButton ? InboxButton->FindBelow<Localize>() : nullptr)
-        name->SetTerm(HaveMakersWritten() ? "inbox_title" : "social_panel_messages");
+        name->SetTerm(leadsToNews ? "inbox_title" : "social_panel_messages");
     // What is locked calls nobody.
     SetNumNotice(InboxNumNotice, !std::ranges::all_of(letters, [](auto& mail) { return mail->IsLocked(); }));
 }

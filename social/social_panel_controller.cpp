@@ -80,7 +80,7 @@ void SocialPanelController::OnDestroyed() {
 void SocialPanelController::OnStart() {
     _currentTab = None;
     CheckSocialObjects();
-    if (PlayerState::MaxLevelCompleted() < GameConfig::instance().LevelToShowSocial) Animate(false);
+    if (!HasButtons()) Animate(false);
 }
 
 // Clans are on the server, if there is one and it hasn't switched them off.
@@ -140,6 +140,10 @@ void SocialPanelController::onClansDisabled() {
 
 // ---------------------------------------------------------------------- In and out
 
+bool SocialPanelController::HasButtons() {
+    return PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowSocial;
+}
+
 void SocialPanelController::Animate(bool inToView) {
     if (!PanelAnimator) return;
     if (inToView) {
@@ -147,7 +151,7 @@ void SocialPanelController::Animate(bool inToView) {
         CheckSocialObjects();
         OnMailUpdated();
     }
-    bool isWanted = inToView && PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowSocial;
+    bool isWanted = inToView && HasButtons();
     bool wasHidden = PanelAnimator->GetBool("Hidden");
     // Once an open panel has gone, the column follows.
     PanelAnimator->SetBool("Hidden", !isWanted);

@@ -23,6 +23,7 @@ public:
 
     // The column of buttons. It shows once the player has come far enough. Hiding it closes an open panel.
     void Animate(bool inToView);
+    static bool HasButtons();
 
     // The panel itself, with the present tab.
     void AnimateMainPanel(bool inToView);

@@ -51,6 +51,13 @@ protected:
     static std::vector<Ref<MessageItemController>> Rows() {
         return StatusMenu::instance()->Object().FindAllBelow<MessageItemController>();
     }
+    // Back in the world after that level.
+    static void ComeTo(int level) {
+        PlayerState::SetMaxLevelCompleted(level);
+        GameManager->SetHUDState(HUDState::NONE);
+        GameManager->SetHUDState(HUDState::ALL);
+        engine::RunSeconds(0.5f);
+    }
     static void Open() {
         StatusMenu::instance()->InboxPressed();
         engine::RunSeconds(1);
@@ -62,11 +69,10 @@ using MessagesLookTest = MessagesTestWith<ScreensTest>;
 // Quests come a level earlier than the panel's buttons.
 TEST_F(MessagesLookTest, BeginnersReachTheirLetters) {
     Begin();
-    PlayerState::SetMaxLevelCompleted(4);
-    GameManager->SetHUDState(HUDState::NONE);
-    GameManager->SetHUDState(HUDState::ALL);
+    ComeTo(4);
     Forget("Coins", 50);
     engine::RunSeconds(1);
+    EXPECT_TRUE(StatusMenu::instance()->InboxButton->Child("News")->ActiveInTree());
     Open();
     ASSERT_EQ(Rows().size(), 1u);
     Take("messages_beginner");
@@ -126,26 +132,26 @@ TEST_F(MessagesLookTest, ABoosterOfALaterLevelIsLocked) {
     EXPECT_FALSE(panel->MessageNotification->Icon->Active());
     panel->AnimateMainPanel(false);
     engine::RunSeconds(1);
+    ComeTo(4);
     auto mailbox = StatusMenu::instance()->InboxButton;
     EXPECT_TRUE(mailbox->Active());
     EXPECT_FALSE(mailbox->Child("News")->Active());
 
-    PlayerState::SetMaxLevelCompleted(10);
-    GameManager->SetHUDState(HUDState::NONE);
-    GameManager->SetHUDState(HUDState::ALL);
+    ComeTo(10);
     EXPECT_TRUE(panel->MessageNotification->Icon->Active());
-    EXPECT_TRUE(mailbox->Child("News")->Active());
     Open();
     Rows().at(0)->AcceptButtonPressed();
     EXPECT_EQ(DeviceState::GetMailCount(), 0);
 }
 
-TEST_F(MessagesTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
+TEST_F(MessagesLookTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
     Begin();
+    ComeTo(4);
     Forget("Coins", 50);
     Put(MailCategory::Gift, "makers", "makers", "Coins", 50);
     ServiceManager::Mail().MailUpdatedEvent()->Invoke();
-    auto name = StatusMenu::instance()->InboxButton->Child("Name")->Find<engine::Label>();
+    auto mailbox = StatusMenu::instance()->InboxButton;
+    auto name = mailbox->Child("Name")->Find<engine::Label>();
     EXPECT_EQ(name->Text(), "News");
     Open();
     Press(GameConst::Menu_InboxMenu, "Claim");
@@ -155,6 +161,18 @@ TEST_F(MessagesTest, AfterTheMakersGiftTheButtonLeadsToTheOtherLetters) {
     Open();
     EXPECT_FALSE(IsOpen(GameConst::Menu_InboxMenu));
     EXPECT_EQ(Rows().size(), 1u);
+
+    // From the next level on these have a button of their own.
+    StatusMenu::instance()->SocialPanel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    ComeTo(5);
+    Take("mailbox_not_needed");
+    EXPECT_FALSE(mailbox->Active());
+    Put(MailCategory::Gift, "more", "makers", "Coins", 50);
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    Take("mailbox_news");
+    EXPECT_TRUE(mailbox->Active());
+    EXPECT_EQ(name->Text(), "News");
 }
 
 // The senders' names may come late, and only the last list that was asked for is built.
