@@ -247,6 +247,14 @@ TEST_F(HUDTest, ANoticeEndsWithTheBarsThatShowIt) {
     EXPECT_FALSE(GameManager->HasAction());
 }
 
+TEST_F(HUDTest, ATapOnACounterDoesNotReachTheWorldBehindIt) {
+    Begin();
+    for (auto& icon : {Bar().CoinIcon, Bar().LeavesIcon}) {
+        Vector3 pixel = CameraManager->GetUICamera()->WorldToScreen(icon->Object().Position());
+        EXPECT_FALSE(engine::Pointer->ElementsAt(pixel.XY()).empty()) << icon->Object().Parent()->Name();
+    }
+}
+
 TEST_F(HUDTest, CoinsCountUpToTheBalance) {
     Begin();
     auto set = [](int coins) {
