@@ -168,12 +168,13 @@ void InGameMenuController::OnDestroyed() {
     GlobalEvent->TutorialPlayed.UnRegister(this, &InGameMenuController::MakeRoom);
 }
 
-// Who buys something sees the coins where the score is. Lessons lie over half of the chat's button.
+// Who buys something sees the coins where the score is. Lessons lie over half of the chat's button, and nobody chats once
+// the level is won.
 void InGameMenuController::MakeRoom(const std::string&) {
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
     CGUtil::SetActive(ScorePanelLandscape,
                       !isOpen(GameConst::Menu_OutOfMovesMenu) && !isOpen(GameConst::Menu_PowerupPurchaseMenu));
-    CGUtil::SetActive(ChatButton, HasChat() && !Tutorials::IsPlayingTutorial());
+    CGUtil::SetActive(ChatButton, HasChat() && !_youWinFlag && !Tutorials::IsPlayingTutorial());
 }
 
 void InGameMenuController::OnBoardChanged(BoardModel::BoardState state) {
