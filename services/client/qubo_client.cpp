@@ -183,9 +183,9 @@ void QuboClient::OnStarted() {
     if (_updateServer) UpdateServer();
 }
 
-// The next day reads its goals when it begins.
+// The next day reads its goals when it begins. A change that names nothing may be of anything.
 static bool IsOfGoalsAlone(const gs::configuration::ConfigChangedArgs& change) {
-    if (!change.KeysModified) return false;
+    if (!change.KeysModified || !change.KeysModified.Count()) return false;
     for (const gs::data::Value& path : change.KeysModified)
         if (!path.IsText() || !path.Text().starts_with("DailyQuests.")) return false;
     return true;
