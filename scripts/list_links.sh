@@ -17,9 +17,9 @@ find "$1/CMakeFiles" -name '*.cpp.o' |
         sub("^.*[.]dir/(groups/)?", "", $1)
         sub("[.]o:$", "", $1)
     }
-    # What several files may write, such as a template, belongs to none of them. Nor does the table of a class, which comes
+    # What several files may write, such as a template, belongs to none of them. Nor does the name of a class, which comes
     # along with each use of it.
-    $3 ~ /[TDBR]/ && $2 !~ /^_ZT[ISV]/ { writer[$2] = $1 }
+    $3 ~ /[TDBR]/ && $2 !~ /^_ZT[IS]/ { writer[$2] = $1 }
     $3 == "U" { user[++count] = $1; name[count] = $2 }
     END {
         for (i = 1; i <= count; i++)

@@ -12,7 +12,8 @@ import sys
 links = subprocess.run([pathlib.Path(__file__).with_name("list_links.sh"), sys.argv[1]],
                        capture_output=True, text=True, check=True).stdout
 needs, needed_by = collections.defaultdict(set), collections.defaultdict(set)
-for user, writer in re.findall(r'^(.+?):.*: "(.+)"$', links, re.MULTILINE):
+# With clang, the table of a class's functions comes along with uses of it that call none of them.
+for user, writer in re.findall(r'^([^:]+):(?!_ZTV).*: "(.+)"$', links, re.MULTILINE):
     needs[user].add(writer)
     needed_by[writer].add(user)
 
