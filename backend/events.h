@@ -3,8 +3,8 @@
 
 namespace backend {
 
-// What the server offers besides the configuration: races, the goals of each day, boards and rewards. All of it stands in the file events.json
-// of the backend's folder. backend/events.json is a sample.
+// What the server offers besides the configuration: races, the goals of each day, boards and rewards. All of it stands in
+// the file events.json of the backend's folder. backend/events.json is a sample.
 class Events {
 public:
     static constexpr const char* FileName = "/events.json";
