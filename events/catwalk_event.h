@@ -9,18 +9,18 @@ class RedeemableItem;
 // For some days a month, pieces on the board carry a ball of yarn. Those of won levels lead stage by stage along a
 // catwalk, at whose end the player opens a crate with clothes of the present fashion. An animal that wears what is in
 // vogue brings some more. What is left when the time is over can be bought for a while.
-class ZaduduvAzuzodEvent : public BaseCollectionEvent, public IZaduduvAzuzodEvent {
+class CatwalkEvent : public BaseCollectionEvent, public ICatwalkEvent {
 public:
     static constexpr auto LINE_KEY = ".line", CATWALK_KEY = ".cw", LASTCHANCE_KEY = ".lastchance",
                           FIRST_LINE = "fashion_name_1", NOTIFICATION_LINK_CONTEXT = "event/fashion",
                           FEATURE = GameConst::TUT_FEATURE_FS_EVENT;
 
     // Also while it is closed. None where the configuration has no catwalk.
-    static engine::Ref<ZaduduvAzuzodEvent> instance();
+    static engine::Ref<CatwalkEvent> instance();
     std::string Name() const override;
 
-    void SetConfig(const ZaduduvAzuzodEventConfig& config);
-    const ZaduduvAzuzodEventConfig& Config() const { return _config; }
+    void SetConfig(const CatwalkEventConfig& config);
+    const CatwalkEventConfig& Config() const { return _config; }
 
     // The present fashion, and the present catwalk of it. Null while there is none.
     const FashionLine* Line() const { return _fashionLine; }
@@ -120,7 +120,7 @@ private:
     bool IsOver() const { return IsTimeOver() && !IsCatwalkComplete(); }
     void offerLastChance();
 
-    ZaduduvAzuzodEventConfig _config;
+    CatwalkEventConfig _config;
     const FashionLine* _fashionLine = nullptr;
 
     // What the player has seen of the way: all that there was when the present level began.

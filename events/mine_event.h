@@ -6,19 +6,19 @@
 
 // A mine opens for a day and offers some goods. Each find on the board, in levels that are won, lowers their price from
 // stage to stage, in the end to nothing. Whoever takes them has done with the mine for that day.
-class ReziRivOruruzoEvent : public BaseCollectionEvent, public IReziRivOruruzoEvent {
+class MineEvent : public BaseCollectionEvent, public IMineEvent {
 public:
     static constexpr auto BUNDLE_KEY = ".bundle", FIRST_BUNDLE = "first_bundle",
                           NOTIFICATION_LINK_CONTEXT = "event/vov", FEATURE = GameConst::TUT_FEATURE_VOV_EVENT;
 
     // Also while it is closed. None where the configuration has no mine.
-    static engine::Ref<ReziRivOruruzoEvent> instance();
+    static engine::Ref<MineEvent> instance();
     std::string Name() const override;
 
-    void SetConfig(const ReziRivOruruzoConfig& config);
+    void SetConfig(const MineConfig& config);
 
     // The goods of the day. Null before the mine has opened.
-    const ReziRivOruruzoBundle* Bundle() const { return _bundle; }
+    const MineBundle* Bundle() const { return _bundle; }
 
     float GetDiscount() const override { return _bundle ? _bundle->GetDiscount(NumCollected) : 0; }
     float GetCompletionPercentage() const;
@@ -57,7 +57,7 @@ protected:
     }
 
 private:
-    using CollectionMode = ReziRivOruruzoBundle::CollectionMode;
+    using CollectionMode = MineBundle::CollectionMode;
     void onCombine(BlockTypes first, BlockTypes second);
     void onCreate(BlockTypes type, BlockColors color);
     bool Counts(CollectionMode mode) const;
@@ -69,6 +69,6 @@ private:
     // What the level has brought is the player's.
     void AddLevel();
     std::string GoalName() const;
-    ReziRivOruruzoConfig _config;
-    const ReziRivOruruzoBundle* _bundle = nullptr;
+    MineConfig _config;
+    const MineBundle* _bundle = nullptr;
 };

@@ -21,7 +21,7 @@
 #include "events/out_of_levels_event.h"
 #include "events/progression/first_win_event.h"
 #include "events/progression/lost_lore_event.h"
-#include "events/race/razirevizez_event.h"
+#include "events/race/meadow_race_event.h"
 #include "events/steps/event_reward_steps.h"
 #include "events/steps/event_steps.h"
 #include "events/steps/race_steps.h"
@@ -142,8 +142,8 @@ void SocialEventsManager::CreateScheduledEvents() {
         event->SetConfig(*keys);
         _scheduledEvents.push_back(std::move(event));
     }
-    AddShop<::ReziRivOruruzoEvent>(_scheduledEvents, config.Events->ReziRivOruruzo);
-    AddShop<::ZaduduvAzuzodEvent>(_scheduledEvents, config.Events->ZaduduvAzuzod);
+    AddShop<::MineEvent>(_scheduledEvents, config.Events->Mine);
+    AddShop<::CatwalkEvent>(_scheduledEvents, config.Events->Catwalk);
     if (wereInUse) InitScheduledEvents();
 }
 
@@ -155,8 +155,8 @@ static void Unlock(const char* feature, const auto& config) {
 }
 static void UnlockShops() {
     auto& events = *GameConfig::instance().Events;
-    Unlock(::ReziRivOruruzoEvent::FEATURE, events.ReziRivOruruzo);
-    Unlock(::ZaduduvAzuzodEvent::FEATURE, events.ZaduduvAzuzod);
+    Unlock(::MineEvent::FEATURE, events.Mine);
+    Unlock(::CatwalkEvent::FEATURE, events.Catwalk);
 }
 
 void SocialEventsManager::InitScheduledEvents() {
@@ -299,7 +299,7 @@ std::optional<LevelMedal> SocialEventsManager::GetLevelMedal() const {
                           lore->GetNumForCurrentLevel()};
     // Only first tries are golden. In a race later ones count, too.
     auto first = FirstWinEvent::instance();
-    auto race = RazirevizezEvent::instance();
+    auto race = MeadowRaceEvent::instance();
     auto medal = first ? first->GetMedalForLevel() : Medal::NONE;
     if (medal != Medal::GOLD) medal = race ? race->GetMedalForLevel() : Medal::NONE;
     if (medal == Medal::NONE) return std::nullopt;
@@ -339,14 +339,14 @@ bool SocialEventsManager::IsEndOfContentTimeOver() const {
     return IsOnEndlessPath() && (!EndOfContentEvent::Get() || EndOfContentEvent::Played()->IsPlayTimeOver());
 }
 
-IZaduduvAzuzodEvent* SocialEventsManager::ZaduduvAzuzodEvent() { return ::ZaduduvAzuzodEvent::instance().Get(); }
-IReziRivOruruzoEvent* SocialEventsManager::ReziRivOruruzoEvent() { return ::ReziRivOruruzoEvent::instance().Get(); }
+ICatwalkEvent* SocialEventsManager::CatwalkEvent() { return ::CatwalkEvent::instance().Get(); }
+IMineEvent* SocialEventsManager::MineEvent() { return ::MineEvent::instance().Get(); }
 ICollectionEvent* SocialEventsManager::CollectionEvent() { return ::CollectionEvent::Get().Get(); }
 
 void SocialEventsManager::OpenEvent(std::string_view link) {
     BaseEvent* event = nullptr;
-    if (link == GameConst::LINK_FASHION) event = ::ZaduduvAzuzodEvent::instance().Get();
-    if (link == GameConst::LINK_VOV) event = ::ReziRivOruruzoEvent::instance().Get();
+    if (link == GameConst::LINK_FASHION) event = ::CatwalkEvent::instance().Get();
+    if (link == GameConst::LINK_VOV) event = ::MineEvent::instance().Get();
     if (!event) return;
     // The notice tells that it begins, and may have brought the player back just now.
     event->CatchUp();
@@ -421,9 +421,9 @@ void SocialEventsManager::ChainEventRewards() {
     // The chest of the nest brings these, too.
     if (!IsNestNext()) Chain<ActionProgressionEventRewards>();
     Chain<ActionWinStreakEventRewards>();
-    Chain<ActionCollectReziRivOruruzoReward>();
-    Chain<ActionZaduduvAzuzodProgress>();
-    Chain<ActionCollectZaduduvAzuzodReward>();
+    Chain<ActionCollectMineReward>();
+    Chain<ActionCatwalkProgress>();
+    Chain<ActionCollectCatwalkReward>();
 }
 
 // ---------------------------------------------------------------------- Races
@@ -458,8 +458,8 @@ std::vector<SerializedRedeemableItem> SocialEventsManager::GetRewardsForPVPEvent
     return rewards;
 }
 
-static std::shared_ptr<RazirevizezEvent> AsRace(const SocialEventsManager::ScheduledEvent& event) {
-    return std::dynamic_pointer_cast<RazirevizezEvent>(event);
+static std::shared_ptr<MeadowRaceEvent> AsRace(const SocialEventsManager::ScheduledEvent& event) {
+    return std::dynamic_pointer_cast<MeadowRaceEvent>(event);
 }
 
 // Those without a schedule come last.
@@ -485,7 +485,7 @@ void SocialEventsManager::InitPVPEvents() {
         auto known = std::ranges::find_if(_scheduledEvents,
                                           [&](auto& event) { return AsRace(event) && event->EventId() == id; });
         bool isNew = known == _scheduledEvents.end();
-        auto race = isNew ? std::make_shared<RazirevizezEvent>() : AsRace(*known);
+        auto race = isNew ? std::make_shared<MeadowRaceEvent>() : AsRace(*known);
         try {
             race->SetEnabled(gs::data::Data::Opt<bool>(entry, "Enabled"),
                              gs::data::Data::Opt<int>(entry, "LevelRequirement"));

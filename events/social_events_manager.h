@@ -50,8 +50,8 @@ public:
     int EndOfContentBestScore() const override;
     bool IsEndOfContentTimeOver() const override;
     ICollectionEvent* CollectionEvent() override;
-    IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() override;
-    IReziRivOruruzoEvent* ReziRivOruruzoEvent() override;
+    ICatwalkEvent* CatwalkEvent() override;
+    IMineEvent* MineEvent() override;
 
     // In the order in which the configuration names them. There are some that don't run.
     using ScheduledEvent = std::shared_ptr<BaseEvent>;

@@ -34,9 +34,9 @@ public:
 };
 
 // Animals present their outfits on a catwalk.
-class IZaduduvAzuzodEvent {
+class ICatwalkEvent {
 public:
-    virtual ~IZaduduvAzuzodEvent() = default;
+    virtual ~ICatwalkEvent() = default;
     virtual bool IsActive() const = 0;
     virtual bool IsCatwalkComplete() const = 0;
 
@@ -45,9 +45,9 @@ public:
 };
 
 // A mine whose finds get cheaper with every level. At a discount of 1 one of them is free.
-class IReziRivOruruzoEvent {
+class IMineEvent {
 public:
-    virtual ~IReziRivOruruzoEvent() = default;
+    virtual ~IMineEvent() = default;
     virtual bool IsActive() const = 0;
     virtual float GetDiscount() const = 0;
 };

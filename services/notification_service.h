@@ -67,7 +67,7 @@ public:
     virtual void SetNotificationsEnabled(bool /*enabled*/) {}
 
     // The server can reach this device now.
-    OzmEvent<> RegistrationRecievedEvent;
+    OzmEvent<> RegistrationReceivedEvent;
 
     // Where the notice leads that has opened the app, until that is followed. Empty without one.
     virtual std::string GetContext() { return {}; }

@@ -14,7 +14,7 @@
 #include "ui/typing_text.h"
 
 static const Register<TextFixer> textFixer("TextFixer");
-static const Register<BulletpointAllign> bulletpointAllign("BulletpointAllign");
+static const Register<BulletpointAlign> bulletpointAlign("BulletpointAlign");
 
 // Loaded once for the run.
 static constinit Global<std::shared_ptr<engine::Font>> _garuda;
@@ -93,11 +93,11 @@ void TextFixer::ThaiFix(const Label& label) {
 
 // ---------------------------------------------------------------------- Arabic
 
-engine::TextAlign TextFixer::ArabicAllignment(engine::TextAlign alignment) {
+engine::TextAlign TextFixer::ArabicAlignment(engine::TextAlign alignment) {
     return alignment == engine::TextAlign::Left ? engine::TextAlign::Right : alignment;
 }
 void TextFixer::ArabicFix(const Label& label) {
-    if (label && Speaks(GameConst::LANGUAGE_ARABIC)) label->Style().align = ArabicAllignment(label->Style().align);
+    if (label && Speaks(GameConst::LANGUAGE_ARABIC)) label->Style().align = ArabicAlignment(label->Style().align);
 }
 
 std::string TextFixer::ArabicFix(std::string text, const Label& label) {
@@ -130,9 +130,9 @@ void TextFixer::fixLabel() {
 
 // ---------------------------------------------------------------------- Lists
 
-void BulletpointAllign::Describe(Fields& fields) { ENGINE_FIELDS(BulletPoints); }
+void BulletpointAlign::Describe(Fields& fields) { ENGINE_FIELDS(BulletPoints); }
 
-void BulletpointAllign::OnUpdate() {
+void BulletpointAlign::OnUpdate() {
     auto language = ScriptLocalization::CurrentLanguage();
     if (BulletPoints.empty() || !BulletPoints[0] || language == PrevLanguage) return;
     if (PrevLanguage.empty()) {

@@ -26,7 +26,7 @@ public:
     static void ThaiFix(const Label& label);
     static std::string ArabicFix(std::string text, const Label& label);
     static void ArabicFix(const Label& label);
-    static engine::TextAlign ArabicAllignment(engine::TextAlign alignment);
+    static engine::TextAlign ArabicAlignment(engine::TextAlign alignment);
 
     static bool IsDigitString(std::string_view text);
 
@@ -56,7 +56,7 @@ std::string WithNames(std::string text, bool hasMarkup);
 std::string WithoutTags(std::string_view written);
 
 // Moves the marks of a list to the right side for Arabic, and back for others.
-class BulletpointAllign : public Component {
+class BulletpointAlign : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnUpdate() override;

@@ -218,11 +218,11 @@ template <class... Steps> static void Chain(std::shared_ptr<Steps>... steps) {
 template <class Step, class... Args> static auto New(Args... args) { return std::make_shared<Step>(args...); }
 
 static void ChainPostGame() {
-    Chain(New<ActionHideBoardForPostGame>(), New<ActionRazirevizezEventBanner>(), New<ActionPostGameMenu>());
+    Chain(New<ActionHideBoardForPostGame>(), New<ActionMeadowRaceBanner>(), New<ActionPostGameMenu>());
 }
 static void ChainEventRewards() {
     ServiceManager::SocialEventsManager().ChainEventRewards();
-    Chain(New<ActionRazirevizezEventPostgame>());
+    Chain(New<ActionMeadowRacePostgame>());
 }
 
 static Ref<WorldAnimalAnimations> LionOfWorld() {

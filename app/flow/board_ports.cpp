@@ -98,17 +98,17 @@ class GameOfTheBoard : public IBoardGame {
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
 
     BlockColors CollectionEventColor() const override {
-        auto mine = ReziRivOruruzoEvent::instance();
+        auto mine = MineEvent::instance();
         return mine ? mine->GetActiveColorForEvent() : BlockColors::NONE;
     }
     bool TakeBahBahPiece() override {
-        auto catwalk = ZaduduvAzuzodEvent::instance();
+        auto catwalk = CatwalkEvent::instance();
         if (!catwalk || !catwalk->CanSpawnBahBahPiece()) return false;
         catwalk->OnBoard++;
         return true;
     }
     StartingPieces StartingBahBahPieces() const override {
-        auto catwalk = ZaduduvAzuzodEvent::instance();
+        auto catwalk = CatwalkEvent::instance();
         if (!catwalk || !catwalk->IsCollecting()) return {};
         return {catwalk->GetMaxOnBoardStarting(), catwalk->GetSpawnRateStarting()};
     }

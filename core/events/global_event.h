@@ -111,8 +111,7 @@ struct GlobalEvents {
     // Live events.
     OzmEvent<> ProgressionEventChanged, OutOfLevelsEventChanged, WinStreakEventChanged, SlowAndSteadyEventChanged,
         FirstWinEventChanged, LostLoreEventChanged;
-    OzmEvent<> RazirevizezEventChanged, ReziRivOruruzoEventChanged, ReziRivOruruzoMenuClosed, ZaduduvAzuzodEventChanged,
-        ZaduduvAzuzodMenuClosed;
+    OzmEvent<> MeadowRaceChanged, MineEventChanged, MineMenuClosed, CatwalkEventChanged, CatwalkMenuClosed;
     OzmEvent<> KevinFoundEvent;
     OzmEvent<bool> StreakEventChanged, ContentEventChanged, CollectionEventChanged, TeamCollectionEventChanged,
         EndOfContentEventChanged;

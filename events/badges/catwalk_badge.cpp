@@ -12,7 +12,7 @@
 namespace {
 
 // The catwalk is open, or its last clothes are sold.
-class ZaduduvAzuzodEventBadge : public EventBadgeController {
+class CatwalkEventBadge : public EventBadgeController {
 public:
     void Describe(Fields& fields) override {
         EventBadgeController::Describe(fields);
@@ -20,12 +20,12 @@ public:
     }
     void OnEnabled() override;
     void OnDestroyed() override {
-        GlobalEvent->ZaduduvAzuzodEventChanged.UnRegister(this, &ZaduduvAzuzodEventBadge::handleEventChanged);
+        GlobalEvent->CatwalkEventChanged.UnRegister(this, &CatwalkEventBadge::handleEventChanged);
         EventBadgeController::OnDestroyed();
     }
     void OnClick() override {
         auto world = WorldButtons::instance();
-        auto event = ZaduduvAzuzodEvent::instance();
+        auto event = CatwalkEvent::instance();
         if (!world || world->EventBadgePressed() || !event) return;
         world->SetEventBadgePressed(true);
         event->Tapped();
@@ -40,15 +40,15 @@ public:
 
 protected:
     void registerForEvents() override {
-        GlobalEvent->ZaduduvAzuzodEventChanged.Register(this, &ZaduduvAzuzodEventBadge::handleEventChanged);
+        GlobalEvent->CatwalkEventChanged.Register(this, &CatwalkEventBadge::handleEventChanged);
         EventBadgeController::registerForEvents();
     }
     void setVisible() override {
-        auto event = ZaduduvAzuzodEvent::instance();
+        auto event = CatwalkEvent::instance();
         Object().SetActive(event && (event->IsActive() || event->IsActiveLastChance()));
     }
     void onTick() override {
-        if (auto event = ZaduduvAzuzodEvent::instance())
+        if (auto event = CatwalkEvent::instance())
             ShowTimeLeft(TimerLabel, Clock, event->IsActive() ? event->TimeLeft() : event->LastChanceTimeLeft());
         setVisible();
     }
@@ -65,10 +65,10 @@ private:
         CGUtil::SetActive(FreeParent, true);
     }
 };
-const Register<ZaduduvAzuzodEventBadge> badge("ZaduduvAzuzodEventBadge");
+const Register<CatwalkEventBadge> badge("ZaduduvAzuzodEventBadge");
 
-void ZaduduvAzuzodEventBadge::OnEnabled() {
-    auto event = ZaduduvAzuzodEvent::instance();
+void CatwalkEventBadge::OnEnabled() {
+    auto event = CatwalkEvent::instance();
     if (!event) return;
     if (event->IsCatwalkComplete()) return ShowFull("prize_ready");
     if (event->IsActiveLastChance()) return ShowFull("last_chance");
@@ -78,10 +78,10 @@ void ZaduduvAzuzodEventBadge::OnEnabled() {
 }
 
 // What is left of the days on which it is open.
-class ZaduduvAzuzodEventTimer : public EventTimer {
+class CatwalkEventTimer : public EventTimer {
     void onTick() override {
-        if (auto event = ZaduduvAzuzodEvent::instance()) ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
+        if (auto event = CatwalkEvent::instance()) ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
     }
 };
-const Register<ZaduduvAzuzodEventTimer> timer("ZaduduvAzuzodEventTimer");
+const Register<CatwalkEventTimer> timer("ZaduduvAzuzodEventTimer");
 }

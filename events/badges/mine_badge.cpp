@@ -12,7 +12,7 @@
 namespace {
 
 // The mine is open: how far the player is, and what is taken off the price.
-class ReziRivOruruzoEventBadge : public EventBadgeController {
+class MineEventBadge : public EventBadgeController {
 public:
     void Describe(Fields& fields) override;
     void OnEnabled() override;
@@ -30,58 +30,58 @@ protected:
 
 private:
     void handleEventChanged();
-    void setDiscount(const ReziRivOruruzoEvent& event);
+    void setDiscount(const MineEvent& event);
 };
-const Register<ReziRivOruruzoEventBadge> registered("ReziRivOruruzoEventBadge");
+const Register<MineEventBadge> registered("ReziRivOruruzoEventBadge");
 
-void ReziRivOruruzoEventBadge::Describe(Fields& fields) {
+void MineEventBadge::Describe(Fields& fields) {
     EventBadgeController::Describe(fields);
     ENGINE_FIELDS(DiscountText, GoalImage, Meter, DiscountParent, FreeParent);
 }
 
-void ReziRivOruruzoEventBadge::registerForEvents() {
-    GlobalEvent->ReziRivOruruzoEventChanged.Register(this, &ReziRivOruruzoEventBadge::handleEventChanged);
+void MineEventBadge::registerForEvents() {
+    GlobalEvent->MineEventChanged.Register(this, &MineEventBadge::handleEventChanged);
     EventBadgeController::registerForEvents();
 }
-void ReziRivOruruzoEventBadge::OnDestroyed() {
-    GlobalEvent->ReziRivOruruzoEventChanged.UnRegister(this, &ReziRivOruruzoEventBadge::handleEventChanged);
+void MineEventBadge::OnDestroyed() {
+    GlobalEvent->MineEventChanged.UnRegister(this, &MineEventBadge::handleEventChanged);
     EventBadgeController::OnDestroyed();
 }
 
-void ReziRivOruruzoEventBadge::handleEventChanged() {
+void MineEventBadge::handleEventChanged() {
     OnEnabled();
     setVisible();
 }
-void ReziRivOruruzoEventBadge::setVisible() {
-    auto event = ReziRivOruruzoEvent::instance();
+void MineEventBadge::setVisible() {
+    auto event = MineEvent::instance();
     bool isOpen = event && event->IsActive();
     Object().SetActive(isOpen);
     setMapObjectVisible(isOpen);
 }
-void ReziRivOruruzoEventBadge::onTick() {
-    auto event = ReziRivOruruzoEvent::instance();
+void MineEventBadge::onTick() {
+    auto event = MineEvent::instance();
     if (event && event->IsActive()) ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
     setVisible();
 }
 
-void ReziRivOruruzoEventBadge::OnEnabled() {
-    auto event = ReziRivOruruzoEvent::instance();
+void MineEventBadge::OnEnabled() {
+    auto event = MineEvent::instance();
     int goal = event && event->Bundle() ? event->Bundle()->GetGoalAmount() : 0;
     if (goal <= 0) return;
     if (GoalImage) GoalImage->SetPicture(event->GetGoalSprite());
     if (Meter) Meter->SetFill(event->GetCompletionPercentage(), goal);
     setDiscount(*event);
 }
-void ReziRivOruruzoEventBadge::setDiscount(const ReziRivOruruzoEvent& event) {
+void MineEventBadge::setDiscount(const MineEvent& event) {
     int percent = int(std::lround(event.GetDiscount() * 100));
     CGUtil::SetActive(FreeParent, percent == 100);
     CGUtil::SetActive(DiscountParent, percent > 0 && percent != 100);
     CGUtil::SetText(DiscountText, Localizer::Percent(percent));
 }
 
-void ReziRivOruruzoEventBadge::OnClick() {
+void MineEventBadge::OnClick() {
     auto world = WorldButtons::instance();
-    auto event = ReziRivOruruzoEvent::instance();
+    auto event = MineEvent::instance();
     if (!world || world->EventBadgePressed() || !event) return;
     world->SetEventBadgePressed(true);
     event->Tapped();

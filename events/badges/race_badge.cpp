@@ -4,28 +4,28 @@
 #include "events/placement_reward.h"
 #include "ui/base_meter.h"
 
-static const Register<RazirevizezEventBadge> registered("RazirevizezEventBadge");
+static const Register<MeadowRaceBadge> registered("RazirevizezEventBadge");
 
-void RazirevizezEventBadge::Describe(Fields& fields) {
+void MeadowRaceBadge::Describe(Fields& fields) {
     BaseEventBadge::Describe(fields);
     ENGINE_FIELDS(RankParent, RankText);
 }
 
-Ref<BaseEvent> RazirevizezEventBadge::FindEvent() const { return RazirevizezEvent::instance(); }
-OzmEvent<>& RazirevizezEventBadge::StatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
+Ref<BaseEvent> MeadowRaceBadge::FindEvent() const { return MeadowRaceEvent::instance(); }
+OzmEvent<>& MeadowRaceBadge::StatusChanged() const { return GlobalEvent->MeadowRaceChanged; }
 
-void RazirevizezEventBadge::handleEventChanged() {
-    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
-    _race = RazirevizezEvent::instance();
-    if (_race) _race->RankUpdatedEvent.Register(this, &RazirevizezEventBadge::setRankedText);
+void MeadowRaceBadge::handleEventChanged() {
+    if (_race) _race->RankUpdatedEvent.UnRegister(this, &MeadowRaceBadge::setRankedText);
+    _race = MeadowRaceEvent::instance();
+    if (_race) _race->RankUpdatedEvent.Register(this, &MeadowRaceBadge::setRankedText);
     BaseEventBadge::handleEventChanged();
 }
-void RazirevizezEventBadge::unregisterForEvents() {
+void MeadowRaceBadge::unregisterForEvents() {
     BaseEventBadge::unregisterForEvents();
-    if (_race) _race->RankUpdatedEvent.UnRegister(this, &RazirevizezEventBadge::setRankedText);
+    if (_race) _race->RankUpdatedEvent.UnRegister(this, &MeadowRaceBadge::setRankedText);
 }
 
-void RazirevizezEventBadge::setProgress() {
+void MeadowRaceBadge::setProgress() {
     if (!_race || !Meter || !RankParent || !RankText) return;
     bool hasWon = _race->GetAnimatePostGameWin() && _race->GetLastMilestoneWins() > 0;
     int needed = hasWon ? _race->GetLastMilestoneWins() : _race->GetWinsToCompleteMilestone();
@@ -38,14 +38,14 @@ void RazirevizezEventBadge::setProgress() {
 }
 
 // A place that was gained and not celebrated yet counts, too.
-void RazirevizezEventBadge::setRankedText() {
+void MeadowRaceBadge::setRankedText() {
     int rank = _race && _race->GetPoints() ? _race->GetLeaderboardRank() : 0;
     auto* own = rank < 0 ? _race->GetLocalPlayerFromLeaderboard() : nullptr;
     if (own) rank = own->NewRank;
     CGUtil::SetText(RankText, PlacementReward::IntRankToString(rank));
 }
 
-void RazirevizezEventBadge::AnimateMeter() {
+void MeadowRaceBadge::AnimateMeter() {
     int needed = _race ? _race->GetLastMilestoneWins() : 0;
     if (!Meter || !AnimateBar || needed <= 0 || !_race->GetAnimatePostGameWin()) return;
     int before = _race->GetLastWinsTowardsMilestone();
@@ -53,7 +53,7 @@ void RazirevizezEventBadge::AnimateMeter() {
     Meter->AnimateFill(float(before + 1) / float(needed));
 }
 
-void RazirevizezEventBadge::OnDestroyed() {
+void MeadowRaceBadge::OnDestroyed() {
     if (AnimateBar && _race) _race->SetAnimatePostGameWin(false);
     BaseEventBadge::OnDestroyed();
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "events/badges/base_event_badge.h"
-#include "events/race/razirevizez_event.h"
+#include "events/race/meadow_race_event.h"
 
 // After a level it shows the way to the next gift, else the player's place.
-class RazirevizezEventBadge : public BaseEventBadge {
+class MeadowRaceBadge : public BaseEventBadge {
 public:
     void Describe(Fields& fields) override;
     void AnimateMeter();
@@ -20,5 +20,5 @@ protected:
 
 private:
     void setRankedText();
-    Ref<RazirevizezEvent> _race;
+    Ref<MeadowRaceEvent> _race;
 };

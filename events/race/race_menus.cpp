@@ -8,8 +8,8 @@
 #include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
 #include "events/pvp_leaderboard_item.h"
+#include "events/race/meadow_race_event.h"
 #include "events/race/race_lane.h"
-#include "events/race/razirevizez_event.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
 #include "ui/menu_manager.h"
@@ -17,10 +17,10 @@
 #include "ui/steps/menu_steps.h"
 #include "ui/world_buttons.h"
 
-static const Register<RazirevizezEventMenu> menu("RazirevizezEventMenu");
-static const Register<RazirevizezEventInfo> info("RazirevizezEventInfo");
-static const Register<RazirevizezEventPopup> popup("RazirevizezEventPopup");
-static const Register<RazirevizezEventBanner> banner("RazirevizezEventBanner");
+static const Register<MeadowRaceMenu> menu("RazirevizezEventMenu");
+static const Register<MeadowRaceInfo> info("RazirevizezEventInfo");
+static const Register<MeadowRacePopup> popup("RazirevizezEventPopup");
+static const Register<MeadowRaceBanner> banner("RazirevizezEventBanner");
 
 // The race may have hidden the buttons around the world.
 static void PlayNextLevel() {
@@ -36,18 +36,18 @@ static void Open(const char* name) {
 
 // ---------------------------------------------------------------------- How the race stands
 
-void RazirevizezEventMenu::Describe(Fields& fields) {
+void MeadowRaceMenu::Describe(Fields& fields) {
     FirstWinEventMenu::Describe(fields);
     ENGINE_FIELDS(Lane, OwnLane, Lanes, LastRewardFinished);
-    fields("ResumePressed", &RazirevizezEventMenu::ResumePressed);
-    fields("ShowRules", &RazirevizezEventMenu::ShowRules);
+    fields("ResumePressed", &MeadowRaceMenu::ResumePressed);
+    fields("ShowRules", &MeadowRaceMenu::ShowRules);
 }
 
-Ref<BaseEvent> RazirevizezEventMenu::Event() const { return RazirevizezEvent::instance(); }
-OzmEvent<>& RazirevizezEventMenu::StatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
+Ref<BaseEvent> MeadowRaceMenu::Event() const { return MeadowRaceEvent::instance(); }
+OzmEvent<>& MeadowRaceMenu::StatusChanged() const { return GlobalEvent->MeadowRaceChanged; }
 
-void RazirevizezEventMenu::Fill() {
-    _event = RazirevizezEvent::instance();
+void MeadowRaceMenu::Fill() {
+    _event = MeadowRaceEvent::instance();
     if (_event->Milestones().empty()) return Close();
     FirstWinEventMenu::Fill();
     bool isFinished = _event->GetTotalProgress() >= 1;
@@ -57,15 +57,15 @@ void RazirevizezEventMenu::Fill() {
     // The last answer shows until the next one comes.
     _event->CountOwnPoints();
     initLeaderboard();
-    _event->LeaderboardUpdatedEvent.Register(this, &RazirevizezEventMenu::initLeaderboard);
+    _event->LeaderboardUpdatedEvent.Register(this, &MeadowRaceMenu::initLeaderboard);
     _event->FetchGroup(nullptr);
 }
-void RazirevizezEventMenu::OnDestroyed() {
-    if (_event) _event->LeaderboardUpdatedEvent.UnRegister(this, &RazirevizezEventMenu::initLeaderboard);
+void MeadowRaceMenu::OnDestroyed() {
+    if (_event) _event->LeaderboardUpdatedEvent.UnRegister(this, &MeadowRaceMenu::initLeaderboard);
     FirstWinEventMenu::OnDestroyed();
 }
 
-void RazirevizezEventMenu::initLeaderboard() {
+void MeadowRaceMenu::initLeaderboard() {
     constexpr float untilTheyRun = 0.6f, running = 1, changing = 0.4f;
     for (auto& runner : std::exchange(_runners, {}))
         if (runner) engine::Destroy(&runner->Object());
@@ -87,7 +87,7 @@ void RazirevizezEventMenu::initLeaderboard() {
     After(untilTheyRun + running, [this] { Arrange(changing); });
 }
 
-void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish) {
+void MeadowRaceMenu::AddLane(const BasicLeaderboardModel& row, int finish) {
     auto object = engine::Instantiate(row.IsLocal() ? OwnLane : Lane, Lanes);
     auto lane = object ? object->Find<RaceLane>() : nullptr;
     auto runner = object ? object->Find<PVPLeaderboardItem>() : nullptr;
@@ -97,7 +97,7 @@ void RazirevizezEventMenu::AddLane(const BasicLeaderboardModel& row, int finish)
     _runners.push_back(runner);
 }
 
-void RazirevizezEventMenu::Arrange(float seconds) {
+void MeadowRaceMenu::Arrange(float seconds) {
     // Among equal scores the player comes first.
     std::ranges::stable_sort(_runners, std::greater(),
                              [](auto& runner) { return std::pair(runner->Score, runner->IsLocal); });
@@ -120,7 +120,7 @@ void RazirevizezEventMenu::Arrange(float seconds) {
     }
 }
 
-void RazirevizezEventMenu::Close() {
+void MeadowRaceMenu::Close() {
     auto& machine = GameManager->ActionFSM;
     if (machine && !IsAroundLevel() && !machine->ContainsStateInStack("ActionSetHUDState")) {
         Chain<ActionSetHUDState>(HUDState::ALL);
@@ -129,26 +129,26 @@ void RazirevizezEventMenu::Close() {
     }
     FirstWinEventMenu::Close();
 }
-void RazirevizezEventMenu::ResumePressed() {
+void MeadowRaceMenu::ResumePressed() {
     if (!LeadsToLevel(_event)) return Close();
     PlayNextLevel();
     FirstWinEventMenu::Close();
 }
-void RazirevizezEventMenu::ShowRules() {
+void MeadowRaceMenu::ShowRules() {
     ClearActions();
-    Open(GameConst::RAZIREVIZEZ_EVENT_INFO);
+    Open(GameConst::MEADOW_RACE_INFO);
     FirstWinEventMenu::Close();
 }
 
 // ---------------------------------------------------------------------- The rules
 
-void RazirevizezEventInfo::Describe(Fields& fields) {
+void MeadowRaceInfo::Describe(Fields& fields) {
     ENGINE_FIELDS(Points, MilestoneText);
-    fields("ResumePressed", &RazirevizezEventInfo::ResumePressed);
+    fields("ResumePressed", &MeadowRaceInfo::ResumePressed);
 }
 
-void RazirevizezEventInfo::OnStart() {
-    auto event = RazirevizezEvent::instance();
+void MeadowRaceInfo::OnStart() {
+    auto event = MeadowRaceEvent::instance();
     if (!event) return;
     auto& points = event->GetConfig().PointsForAttempt;
     for (std::size_t i = 0; points.size() == Points.size() && i < points.size(); i++)
@@ -158,44 +158,44 @@ void RazirevizezEventInfo::OnStart() {
     CGUtil::SetText(MilestoneText, text);
 }
 
-void RazirevizezEventInfo::ResumePressed() {
+void MeadowRaceInfo::ResumePressed() {
     EventMenu::ClearActions();
-    Open(GameConst::RAZIREVIZEZ_EVENT_MENU);
+    Open(GameConst::MEADOW_RACE_MENU);
     MenuManager->PopMenu(&Object());
 }
 
-void RazirevizezEventPopup::Describe(Fields& fields) {
+void MeadowRacePopup::Describe(Fields& fields) {
     ENGINE_FIELDS(ButtonText);
-    fields("ResumePressed", &RazirevizezEventPopup::ResumePressed);
+    fields("ResumePressed", &MeadowRacePopup::ResumePressed);
 }
-void RazirevizezEventPopup::OnStart() {
-    CGUtil::SetText(ButtonText, EventMenu::PlayText(EventMenu::LeadsToLevel(RazirevizezEvent::instance())));
+void MeadowRacePopup::OnStart() {
+    CGUtil::SetText(ButtonText, EventMenu::PlayText(EventMenu::LeadsToLevel(MeadowRaceEvent::instance())));
 }
 
-void RazirevizezEventPopup::ResumePressed() {
+void MeadowRacePopup::ResumePressed() {
     // A gift that waits comes before the next level. It is paid as soon as this page closes.
-    auto event = RazirevizezEvent::instance();
+    auto event = MeadowRaceEvent::instance();
     bool isOwed = event && event->CanCollectReward();
     if (!isOwed) EventMenu::ClearActions();
     MenuManager->PopMenu(&Object());
     if (!isOwed) PlayNextLevel();
 }
-void RazirevizezEventPopup::OnDestroyed() {
-    auto event = WorldButtons::instance() ? RazirevizezEvent::instance() : nullptr;
+void MeadowRacePopup::OnDestroyed() {
+    auto event = WorldButtons::instance() ? MeadowRaceEvent::instance() : nullptr;
     if (event) event->FetchGroup(nullptr);
 }
 
 // ---------------------------------------------------------------------- After a level
 
-void RazirevizezEventBanner::Describe(Fields& fields) {
+void MeadowRaceBanner::Describe(Fields& fields) {
     ENGINE_FIELDS(Meter, Points, MedalSprite, HexSymbolImage, MedalShineImage, DotExplosionEffect, HexSymbolColorBronze,
                   HexSymbolColorSilver, HexSymbolColorGold, MeterProgressParent, MilestoneClone, TrackLength,
                   TrackOffset);
 }
 
-void RazirevizezEventBanner::OnStart() {
+void MeadowRaceBanner::OnStart() {
     constexpr float shown = 3, untilTheMeterGrows = 1.45f;
-    auto event = RazirevizezEvent::instance();
+    auto event = MeadowRaceEvent::instance();
     if (!event) return Leave();
     After(shown, [this] { Leave(); });
     int wins = event->GetPlayerWins(), all = event->GetWinsToCompleteAllMilestones();
@@ -210,7 +210,7 @@ void RazirevizezEventBanner::OnStart() {
     ShowMedal(event->LastMedalEarned());
 }
 
-void RazirevizezEventBanner::CountUp(int points) {
+void MeadowRaceBanner::CountUp(int points) {
     constexpr float perPoint = 0.01f;
     CGUtil::SetText(Points, "0");
     if (points <= 0) return;
@@ -221,7 +221,7 @@ void RazirevizezEventBanner::CountUp(int points) {
         .Then(this, [=] { show(points); });
 }
 
-void RazirevizezEventBanner::ShowMedal(Medal medal) {
+void MeadowRaceBanner::ShowMedal(Medal medal) {
     if (MedalSprite) MedalSprite->SetPicture(FirstWinEvent::GetSpriteForMedal(medal));
     if (!HexSymbolImage || !MedalShineImage || !DotExplosionEffect) return;
     const Color colors[] = {HexSymbolColorGold, HexSymbolColorSilver, HexSymbolColorBronze};
@@ -232,18 +232,18 @@ void RazirevizezEventBanner::ShowMedal(Medal medal) {
     DotExplosionEffect->StartColors = {hasColor ? colors[int(medal)] : Color(1, 1, 1, 0)};
 }
 
-void RazirevizezEventBanner::Leave() {
-    if (auto event = RazirevizezEvent::instance()) event->SetAnimatePostGameWin(false);
+void MeadowRaceBanner::Leave() {
+    if (auto event = MeadowRaceEvent::instance()) event->SetAnimatePostGameWin(false);
     MenuManager->PopMenu(&Object());
 }
 
 namespace {
 
 // What is left of the race.
-class RazirevizezEventTimer : public EventTimer {
+class MeadowRaceTimer : public EventTimer {
     void onTick() override {
-        if (auto event = RazirevizezEvent::instance()) setTimerLabel(double(event->TimeLeft()));
+        if (auto event = MeadowRaceEvent::instance()) setTimerLabel(double(event->TimeLeft()));
     }
 };
-const Register<RazirevizezEventTimer> timer("RazirevizezEventTimer");
+const Register<MeadowRaceTimer> timer("RazirevizezEventTimer");
 }

@@ -3,7 +3,7 @@
 #include "events/progression/first_win_menus.h"
 
 class PVPLeaderboardItem;
-class RazirevizezEvent;
+class MeadowRaceEvent;
 struct BasicLeaderboardModel;
 namespace engine {
 class Emitter;
@@ -12,7 +12,7 @@ class Image;
 
 // How the race stands: a lane for each runner, and below them the gifts for medals. When the player has gained a place,
 // the portrait first runs on, and then the lanes change places.
-class RazirevizezEventMenu : public FirstWinEventMenu {
+class MeadowRaceMenu : public FirstWinEventMenu {
 public:
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
@@ -39,11 +39,11 @@ private:
     void AddLane(const BasicLeaderboardModel& row, int finish);
     void Arrange(float seconds);
     std::vector<Ref<PVPLeaderboardItem>> _runners;
-    Ref<RazirevizezEvent> _event;
+    Ref<MeadowRaceEvent> _event;
 };
 
 // The rules: what a try is worth, and how many medals are missing for the next gift.
-class RazirevizezEventInfo : public Component {
+class MeadowRaceInfo : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
@@ -53,7 +53,7 @@ public:
 };
 
 // A race begins. When the player has read of it, the others are there.
-class RazirevizezEventPopup : public Component {
+class MeadowRacePopup : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
@@ -63,7 +63,7 @@ public:
 };
 
 // What the level that was won has brought. It goes by itself.
-class RazirevizezEventBanner : public Component {
+class MeadowRaceBanner : public Component {
 public:
     static constexpr float NUMBER_TICK_DELAY = 0.82f;
     void Describe(Fields& fields) override;

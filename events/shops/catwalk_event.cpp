@@ -21,14 +21,14 @@
 #include "ui/steps/common_steps.h"
 #include "ui/steps/menu_steps.h"
 
-engine::Ref<ZaduduvAzuzodEvent> ZaduduvAzuzodEvent::instance() {
+engine::Ref<CatwalkEvent> CatwalkEvent::instance() {
     auto events = SocialEventsManager::instance();
-    return events ? events->GetScheduledEvent<ZaduduvAzuzodEvent>() : nullptr;
+    return events ? events->GetScheduledEvent<CatwalkEvent>() : nullptr;
 }
-OzmEvent<>& ZaduduvAzuzodEvent::EventStatusChanged() const { return GlobalEvent->ZaduduvAzuzodEventChanged; }
+OzmEvent<>& CatwalkEvent::EventStatusChanged() const { return GlobalEvent->CatwalkEventChanged; }
 
-std::string ZaduduvAzuzodEvent::Name() const { return Localizer::Key("fashion_title"); }
-void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
+std::string CatwalkEvent::Name() const { return Localizer::Key("fashion_title"); }
+void CatwalkEvent::SetConfig(const CatwalkEventConfig& config) {
     _config = config;
     // Nobody collects for nothing.
     std::erase_if(_config.FashionLines, [](auto& line) { return line.Rewards.empty() || line.Catwalks.empty(); });
@@ -36,12 +36,12 @@ void ZaduduvAzuzodEvent::SetConfig(const ZaduduvAzuzodEventConfig& config) {
     _scheduleConfig = std::make_shared<MonthlyScheduleConfig>(config.Schedule);
 }
 
-bool ZaduduvAzuzodEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
-bool ZaduduvAzuzodEvent::IsActive() const {
+bool CatwalkEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
+bool CatwalkEvent::IsActive() const {
     return IsEnabled() && _fashionLine && _eventSchedule && !IsComplete() && !IsOver();
 }
 
-std::shared_ptr<engine::Picture> ZaduduvAzuzodEvent::GetGoalSprite() const {
+std::shared_ptr<engine::Picture> CatwalkEvent::GetGoalSprite() const {
     return RedeemableItem::Sprite(GameConst::COLLECTION_ICON_BAHBAH);
 }
 
@@ -50,20 +50,20 @@ static const OutfitData* OutfitOn(const std::string& animal) {
     auto animals = AnimalConfig::instance();
     return animals ? InventoryManager::GetCurrentOutfitData(animals->GetAnimalIdFromName(animal)) : nullptr;
 }
-std::shared_ptr<engine::Picture> ZaduduvAzuzodEvent::GetTrendIcon() const {
+std::shared_ptr<engine::Picture> CatwalkEvent::GetTrendIcon() const {
     auto* outfit = OutfitOn(PlayerState::GetFavoriteAnimal());
     return outfit ? outfit->OutfitIcon : nullptr;
 }
 
 // ---------------------------------------------------------------------- The way
 
-const Catwalk* ZaduduvAzuzodEvent::GetCatwalk() const {
+const Catwalk* CatwalkEvent::GetCatwalk() const {
     int index = PlayerState::GetInt(EventKey() + CATWALK_KEY);
     bool isThere = _fashionLine && index >= 0 && index < int(_fashionLine->Catwalks.size());
     return isThere ? &_fashionLine->Catwalks[std::size_t(index)] : nullptr;
 }
 
-ZaduduvAzuzodEvent::Place ZaduduvAzuzodEvent::PlaceOf(int collected) const {
+CatwalkEvent::Place CatwalkEvent::PlaceOf(int collected) const {
     auto* catwalk = GetCatwalk();
     if (!catwalk) return {};
     int index = 0;
@@ -75,16 +75,16 @@ ZaduduvAzuzodEvent::Place ZaduduvAzuzodEvent::PlaceOf(int collected) const {
     return {.isBeyond = true};
 }
 
-bool ZaduduvAzuzodEvent::IsCatwalkComplete() const { return PlaceOf(GetCollected()).isBeyond; }
-bool ZaduduvAzuzodEvent::IsProgressMade() const {
+bool CatwalkEvent::IsCatwalkComplete() const { return PlaceOf(GetCollected()).isBeyond; }
+bool CatwalkEvent::IsProgressMade() const {
     return GetTierIndex(_lastCollected) < GetTierIndex(GetCollected()) || IsCatwalkComplete();
 }
 
-float ZaduduvAzuzodEvent::GetFillForCollected(int collected) const {
+float CatwalkEvent::GetFillForCollected(int collected) const {
     auto place = PlaceOf(collected);
     return place.denominator > 0 ? float(place.numerator) / float(place.denominator) : 0;
 }
-int ZaduduvAzuzodEvent::GetTierDenominatorForIndex(int index) const {
+int CatwalkEvent::GetTierDenominatorForIndex(int index) const {
     auto* catwalk = GetCatwalk();
     bool isThere = catwalk && index >= 0 && index < int(catwalk->ProgressTiers.size());
     return isThere ? catwalk->ProgressTiers[std::size_t(index)] : 0;
@@ -92,14 +92,14 @@ int ZaduduvAzuzodEvent::GetTierDenominatorForIndex(int index) const {
 
 // ---------------------------------------------------------------------- Its days
 
-void ZaduduvAzuzodEvent::loadExistingData() {
+void CatwalkEvent::loadExistingData() {
     auto name = PlayerState::GetString(EventKey() + LINE_KEY);
     auto known = std::ranges::find(_config.FashionLines, name, &FashionLine::Name);
     _fashionLine = name.empty() || known == _config.FashionLines.end() ? nullptr : &*known;
     if (_fashionLine) PlayerState::SetValue(StateKey(EventKey(), "lines", name), true);
     NumCollected = _lastCollected = GetCollected();
 }
-bool ZaduduvAzuzodEvent::GetLineLoaded(std::string_view lineName) {
+bool CatwalkEvent::GetLineLoaded(std::string_view lineName) {
     return PlayerState::GetBool(StateKey("fs_event", "lines", lineName));
 }
 
@@ -110,12 +110,12 @@ static std::ptrdiff_t LeftOf(const FashionLine& line) {
         return !outfit || !InventoryManager::IsOutfitUnlocked(*outfit);
     });
 }
-bool ZaduduvAzuzodEvent::HasFashionLeft() const {
+bool CatwalkEvent::HasFashionLeft() const {
     return std::ranges::any_of(_config.FashionLines,
                                [](auto& line) { return line.Name != FIRST_LINE && LeftOf(line) > 0; });
 }
 
-const FashionLine* ZaduduvAzuzodEvent::selectFashionLine() const {
+const FashionLine* CatwalkEvent::selectFashionLine() const {
     std::vector<const FashionLine*> untouched;
     const FashionLine* richest = nullptr;
     std::ptrdiff_t most = 0;
@@ -131,7 +131,7 @@ const FashionLine* ZaduduvAzuzodEvent::selectFashionLine() const {
     return untouched.empty() ? richest : CGUtil::PickRandom(untouched);
 }
 
-void ZaduduvAzuzodEvent::loadNewData() {
+void CatwalkEvent::loadNewData() {
     _isActive = true;
     _fashionLine = selectFashionLine();
     PlayerState::SetValue(EventKey() + LINE_KEY, _fashionLine ? _fashionLine->Name : "");
@@ -146,7 +146,7 @@ void ZaduduvAzuzodEvent::loadNewData() {
     EventStatusChanged().Invoke();
 }
 
-void ZaduduvAzuzodEvent::onTick() {
+void CatwalkEvent::onTick() {
     if (!_eventSchedule) return;
     if (_fashionLine && _isActive && IsOver()) {
         // What is offered then would cover the board.
@@ -158,7 +158,7 @@ void ZaduduvAzuzodEvent::onTick() {
     }
 }
 
-void ZaduduvAzuzodEvent::End() {
+void CatwalkEvent::End() {
     _isActive = false;
     _numFeedback = NumCollected = LevelProgress = NumBonus = 0;
     EventStatusChanged().Invoke();
@@ -166,56 +166,56 @@ void ZaduduvAzuzodEvent::End() {
 
 // ---------------------------------------------------------------------- Yarn
 
-int ZaduduvAzuzodEvent::GetMaxOnBoardStarting() const {
+int CatwalkEvent::GetMaxOnBoardStarting() const {
     auto* catwalk = GetCatwalk();
     return catwalk ? catwalk->MaxOnStartingBoard : 0;
 }
-float ZaduduvAzuzodEvent::GetSpawnRateStarting() const {
+float CatwalkEvent::GetSpawnRateStarting() const {
     auto* catwalk = GetCatwalk();
     return catwalk ? catwalk->StartingBoardSpawnRate : 0;
 }
-int ZaduduvAzuzodEvent::GetMaxOnBoard() const {
+int CatwalkEvent::GetMaxOnBoard() const {
     auto* catwalk = GetCatwalk();
     return catwalk && !catwalk->SpawnRates.empty() ? catwalk->SpawnRates[0].MaxOnBoard : 0;
 }
-float ZaduduvAzuzodEvent::GetSpawnRate() const {
+float CatwalkEvent::GetSpawnRate() const {
     auto* catwalk = GetCatwalk();
     return catwalk && !catwalk->SpawnRates.empty() ? catwalk->SpawnRates[0].SpawnRate : 0;
 }
-bool ZaduduvAzuzodEvent::CanSpawnBahBahPiece() const {
+bool CatwalkEvent::CanSpawnBahBahPiece() const {
     return IsCollecting() && OnBoard < GetMaxOnBoard() && engine::Random->Share() <= GetSpawnRate();
 }
 
-void ZaduduvAzuzodEvent::onStartLevel(LevelLocation) {
+void CatwalkEvent::onStartLevel(LevelLocation) {
     LevelProgress = NumBonus = OnBoard = 0;
     NumCollected = GetCollected();
     SyncLastCollected();
 }
-void ZaduduvAzuzodEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) {
+void CatwalkEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string& animal) {
     if (!piece || !piece->Has(BlockModel::BlockModifier::BAHBAH) || !IsCollecting()) return;
     LevelProgress++;
     _numFeedback++;
     OnBoard--;
     if (IsLevelWon()) AddLevel(animal);
 }
-void ZaduduvAzuzodEvent::onFeedback() {
+void CatwalkEvent::onFeedback() {
     if (_numFeedback > 0) FeedbackEvent.Invoke({}, std::exchange(_numFeedback, 0));
 }
 
-bool ZaduduvAzuzodEvent::IsInVogue(const std::string& animal) const {
+bool CatwalkEvent::IsInVogue(const std::string& animal) const {
     auto* outfit = OutfitOn(animal);
     auto isWorn = [&](const std::string& clothes) { return clothes == "outfitUnlock-" + std::to_string(outfit->ID); };
     return outfit && std::ranges::any_of(_fashionLine->FashionTrend, isWorn);
 }
-void ZaduduvAzuzodEvent::onWinLevel(const std::string& animal, int) {
+void CatwalkEvent::onWinLevel(const std::string& animal, int) {
     // The time may have ended during the level.
     if (_fashionLine && !IsComplete()) AddLevel(animal);
 }
-void ZaduduvAzuzodEvent::AddLevel(const std::string& animal) {
+void CatwalkEvent::AddLevel(const std::string& animal) {
     NumBonus = IsInVogue(animal) ? int(_config.FashionTrendBonus.HatBonus * float(LevelProgress)) : 0;
     SetCollected(_lastCollected + LevelProgress + NumBonus);
 }
-void ZaduduvAzuzodEvent::onLoseLevel() { LevelProgress = NumBonus = 0; }
+void CatwalkEvent::onLoseLevel() { LevelProgress = NumBonus = 0; }
 
 // ---------------------------------------------------------------------- Rewards
 
@@ -223,7 +223,7 @@ static std::string PaidKey(const std::string& eventKey, std::string_view reward)
     return StateKey(eventKey, "rewards", reward);
 }
 
-ZaduduvAzuzodEvent::Rewards ZaduduvAzuzodEvent::GetAvailableRewards() const {
+CatwalkEvent::Rewards CatwalkEvent::GetAvailableRewards() const {
     Rewards left;
     if (!_fashionLine) return left;
     for (auto& reward : _fashionLine->Rewards) {
@@ -232,11 +232,11 @@ ZaduduvAzuzodEvent::Rewards ZaduduvAzuzodEvent::GetAvailableRewards() const {
     }
     return left;
 }
-bool ZaduduvAzuzodEvent::GetRewardCollected(std::string_view id) const {
+bool CatwalkEvent::GetRewardCollected(std::string_view id) const {
     return PlayerState::GetBool(PaidKey(EventKey(), id));
 }
 
-void ZaduduvAzuzodEvent::CollectReward(const std::shared_ptr<RedeemableItem>& item) {
+void CatwalkEvent::CollectReward(const std::shared_ptr<RedeemableItem>& item) {
     int next = PlayerState::GetInt(EventKey() + CATWALK_KEY) + 1;
     bool goesOn = item && _fashionLine && next < int(_fashionLine->Catwalks.size());
     {
@@ -259,14 +259,14 @@ void ZaduduvAzuzodEvent::CollectReward(const std::shared_ptr<RedeemableItem>& it
 
 // ---------------------------------------------------------------------- What is left
 
-std::int64_t ZaduduvAzuzodEvent::LastChanceTimeLeft() const {
+std::int64_t CatwalkEvent::LastChanceTimeLeft() const {
     auto left = _lastChanceEndTime - CGUtil::GetUTCSeconds();
     // It began with a clock that was ahead.
     if (left > _config.LastChanceSeconds) return 0;
     return std::max<std::int64_t>(left, 0);
 }
 
-bool ZaduduvAzuzodEvent::canOfferLastChance() const {
+bool CatwalkEvent::canOfferLastChance() const {
     return !PlayerState::GetBool(EventKey() + LASTCHANCE_KEY) && _fashionLine && _eventSchedule && !IsComplete() &&
            _eventSchedule->IsSavedTimeExpired() && !GetAvailableRewards().empty();
 }
@@ -279,7 +279,7 @@ static void ChainMenu(const char* menu) {
     Chain<ActionSetHUDState>(HUDState::ALL);
 }
 
-void ZaduduvAzuzodEvent::offerLastChance() {
+void CatwalkEvent::offerLastChance() {
     PlayerState::SetValue(EventKey() + LASTCHANCE_KEY, true);
     _lastChanceEndTime = CGUtil::GetUTCSeconds() + _config.LastChanceSeconds;
     // With a menu or a story before it, the buttons that it brings back would come too early.
@@ -291,13 +291,13 @@ void ZaduduvAzuzodEvent::offerLastChance() {
     });
 }
 
-void ZaduduvAzuzodEvent::Tapped() {
+void CatwalkEvent::Tapped() {
     if (IsActive() && !IsCatwalkComplete()) {
         // It brings the buttons back itself.
         Chain<ActionSetHUDState>(HUDState::NONE);
-        Chain<ActionMenu>(GameConst::Menu_ZaduduvAzuzodMenu, GameStateGroup::NONE);
+        Chain<ActionMenu>(GameConst::Menu_CatwalkMenu, GameStateGroup::NONE);
     } else if (IsActive()) {
-        ChainMenu(GameConst::Menu_ZaduduvAzuzodRewardsMenu);
+        ChainMenu(GameConst::Menu_CatwalkRewardsMenu);
     } else if (IsActiveLastChance()) {
         ChainMenu(GameConst::Menu_FashionLastChanceMenu);
     } else {
@@ -308,12 +308,12 @@ void ZaduduvAzuzodEvent::Tapped() {
 
 // ---------------------------------------------------------------------- Notices
 
-void ZaduduvAzuzodEvent::registerForNotifications() {
+void CatwalkEvent::registerForNotifications() {
     AnswerFor(NotificationCategory::FS_Start);
     AnswerFor(NotificationCategory::FS_End);
 }
 
-std::vector<NotificationDispatchInfo> ZaduduvAzuzodEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
+std::vector<NotificationDispatchInfo> CatwalkEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
     constexpr int beforeTheEnd = 3600;
     bool isStart = data.Category == NotificationCategory::FS_Start;
     if (!IsEnabled() || !_eventSchedule || (!isStart && data.Category != NotificationCategory::FS_End)) return {};

@@ -36,18 +36,18 @@ std::shared_ptr<engine::Picture> IconOf(const std::string& trend) {
 
 // The catwalk: its rewards, what is in vogue, how full the present stage is, and a bulb for each one that is done. What
 // a level has added fills up before the player's eyes.
-class ZaduduvAzuzodMenu : public Component {
+class CatwalkMenu : public Component {
 public:
     void Describe(Fields& fields) override {
         ENGINE_FIELDS(Meter, FashionLineText, RewardCluster, CurrentStyleIcon, BulbParticle, MeterArrow, LightBulbs,
                       TutorialManip);
-        fields("InfoPressed", &ZaduduvAzuzodMenu::InfoPressed);
-        fields("StylePressed", &ZaduduvAzuzodMenu::StylePressed);
-        fields("ClosePressed", &ZaduduvAzuzodMenu::ClosePressed);
+        fields("InfoPressed", &CatwalkMenu::InfoPressed);
+        fields("StylePressed", &CatwalkMenu::StylePressed);
+        fields("ClosePressed", &CatwalkMenu::ClosePressed);
     }
 
     void OnStart() override {
-        _event = ZaduduvAzuzodEvent::instance();
+        _event = CatwalkEvent::instance();
         if (!_event) {
             MenuManager->PopMenu(&Object());
             return;
@@ -114,7 +114,7 @@ private:
     void Explain();
     void TutorialCompleted(const std::string& name);
 
-    Ref<ZaduduvAzuzodEvent> _event;
+    Ref<CatwalkEvent> _event;
 
     // One of the two screens that explain more.
     bool _hasTopMenu = false;
@@ -122,10 +122,10 @@ private:
     // Stages that still have to fill up, the one that the meter shows, and the bulbs that are lit.
     int _numAnimTicks = 0, _curTier = 0, _numBulbsOn = 0;
 };
-const Register<ZaduduvAzuzodMenu> menu("ZaduduvAzuzodMenu");
+const Register<CatwalkMenu> menu("ZaduduvAzuzodMenu");
 
-void ZaduduvAzuzodMenu::OnDestroyed() {
-    GlobalEvent->TutorialCompleted.UnRegister(this, &ZaduduvAzuzodMenu::TutorialCompleted);
+void CatwalkMenu::OnDestroyed() {
+    GlobalEvent->TutorialCompleted.UnRegister(this, &CatwalkMenu::TutorialCompleted);
     engine::CancelTweens(&Object());
     if (!GameManager->ActionFSM) return;
     // Crates follow a full one, and need the screen for themselves. The win screen leads back to the world by itself.
@@ -133,13 +133,13 @@ void ZaduduvAzuzodMenu::OnDestroyed() {
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
     }
-    Chain<ActionFunction>([] { GlobalEvent->ZaduduvAzuzodMenuClosed.Invoke(); });
+    Chain<ActionFunction>([] { GlobalEvent->CatwalkMenuClosed.Invoke(); });
     GameManager->ActionFSM->PushChain();
 }
 
 // ---------------------------------------------------------------------- What it shows
 
-void ZaduduvAzuzodMenu::ShowLine(const FashionLine& line) {
+void CatwalkMenu::ShowLine(const FashionLine& line) {
     if (RewardCluster) RewardCluster->Init(_event->GetAvailableRewards());
     FixedText(FashionLineText, Localizer::Key(line.Name));
     auto icon = line.FashionTrend.empty() ? nullptr : IconOf(line.FashionTrend[0]);
@@ -147,7 +147,7 @@ void ZaduduvAzuzodMenu::ShowLine(const FashionLine& line) {
 }
 
 // One for each stage, as far as there is room.
-void ZaduduvAzuzodMenu::HangLamps() {
+void CatwalkMenu::HangLamps() {
     constexpr int most = 5;
     auto count = std::size_t(std::min(TierCount(), most));
     while (!LightBulbs.empty() && LightBulbs.size() < count) {
@@ -158,11 +158,11 @@ void ZaduduvAzuzodMenu::HangLamps() {
     for (std::size_t i = 0; i < LightBulbs.size(); i++) LightBulbs[i]->Object().Parent()->SetActive(i < count);
 }
 
-void ZaduduvAzuzodMenu::SetMeter(float fill) {
+void CatwalkMenu::SetMeter(float fill) {
     if (Meter) Meter->SetFill(fill, _event->GetTierDenominatorForIndex(_curTier));
 }
 
-void ZaduduvAzuzodMenu::ShowProgress() {
+void CatwalkMenu::ShowProgress() {
     int seen = _event->GetLastCollected(), collected = _event->GetCollected();
     bool isNew = _event->IsProgressMade();
     _curTier = _event->GetTierIndex(isNew ? seen : collected);
@@ -175,13 +175,13 @@ void ZaduduvAzuzodMenu::ShowProgress() {
     FillTier();
 }
 
-void ZaduduvAzuzodMenu::FillTier() {
+void CatwalkMenu::FillTier() {
     constexpr float filling = 0.75f;
     if (Meter) Meter->AnimateFill(1);
     After(filling, [this] { PassTier(); });
 }
 
-void ZaduduvAzuzodMenu::PassTier() {
+void CatwalkMenu::PassTier() {
     if (!_event) return;
     _curTier++;
     LightBulb();
@@ -196,34 +196,34 @@ void ZaduduvAzuzodMenu::PassTier() {
         FinishFilling();
 }
 
-void ZaduduvAzuzodMenu::LightBulb() {
+void CatwalkMenu::LightBulb() {
     Sparkle(_numBulbsOn);
     ShowFirst(LightBulbs, ++_numBulbsOn);
 }
-void ZaduduvAzuzodMenu::Sparkle(int bulb) {
+void CatwalkMenu::Sparkle(int bulb) {
     bool isThere = bulb >= 0 && bulb < int(LightBulbs.size()) && LightBulbs[std::size_t(bulb)];
     if (isThere && BulbParticle) engine::Instantiate(BulbParticle, &LightBulbs[std::size_t(bulb)]->Object());
 }
 
-void ZaduduvAzuzodMenu::FinishFilling() {
+void CatwalkMenu::FinishFilling() {
     if (Meter && !_event->IsCatwalkComplete()) Meter->AnimateFill(_event->GetFillForCollected(_event->GetCollected()));
     _event->SyncLastCollected();
 }
 
 // ---------------------------------------------------------------------- The first time
 
-void ZaduduvAzuzodMenu::Explain() {
+void CatwalkMenu::Explain() {
     auto tutorials = Tutorials::instance();
     tutorials->MyForegroundManipulator = TutorialManip;
     tutorials->PlayTutorial(GameConst::TUTORIAL_FashionIntro_1, false, true);
     // Nobody is held by an explanation that isn't there.
     if (!Tutorials::IsPlayingTutorial()) return;
     tutorials->ForceMoveItemToForeground(Item::FashionRewards);
-    GlobalEvent->TutorialCompleted.Register(this, &ZaduduvAzuzodMenu::TutorialCompleted);
+    GlobalEvent->TutorialCompleted.Register(this, &CatwalkMenu::TutorialCompleted);
 }
 
 // The next panel is there already.
-void ZaduduvAzuzodMenu::TutorialCompleted(const std::string& name) {
+void CatwalkMenu::TutorialCompleted(const std::string& name) {
     auto isOver = [&](const char* panel) { return name.find(panel) != name.npos; };
     auto lift = [](Item item) {
         if (auto tutorials = Tutorials::instance()) tutorials->ForceMoveItemToForeground(item);
@@ -251,8 +251,8 @@ public:
         fields("ClosePressed", &CatwalkExplanation::ClosePressed);
     }
     void ClosePressed() {
-        auto below = MenuManager->GetMenu(GameConst::Menu_ZaduduvAzuzodMenu);
-        if (auto catwalk = below ? below->Find<ZaduduvAzuzodMenu>() : nullptr) catwalk->TopMenuClosed();
+        auto below = MenuManager->GetMenu(GameConst::Menu_CatwalkMenu);
+        if (auto catwalk = below ? below->Find<CatwalkMenu>() : nullptr) catwalk->TopMenuClosed();
         if (MainAnim) MainAnim->Play("Outro");
         MenuManager->PopMenu(&Object(), 0.25f);
     }
@@ -260,31 +260,31 @@ public:
 };
 
 // How one gets along it. Two bulbs stand for each stage that is done.
-class ZaduduvAzuzodInfoMenu : public CatwalkExplanation {
+class CatwalkInfoMenu : public CatwalkExplanation {
 public:
     void Describe(Fields& fields) override {
         CatwalkExplanation::Describe(fields);
         ENGINE_FIELDS(LightBulbs);
     }
     void OnStart() override {
-        auto event = ZaduduvAzuzodEvent::instance();
+        auto event = CatwalkEvent::instance();
         if (!event) return;
         bool isComplete = event->IsCatwalkComplete();
         ShowFirst(LightBulbs, isComplete ? int(LightBulbs.size()) : 2 * event->GetTierIndex(event->GetCollected()));
     }
     Images LightBulbs;
 };
-const Register<ZaduduvAzuzodInfoMenu> infoMenu("ZaduduvAzuzodInfoMenu");
+const Register<CatwalkInfoMenu> infoMenu("ZaduduvAzuzodInfoMenu");
 
 // What is in vogue.
-class ZaduduvAzuzodStyleMenu : public CatwalkExplanation {
+class CatwalkStyleMenu : public CatwalkExplanation {
 public:
     void Describe(Fields& fields) override {
         CatwalkExplanation::Describe(fields);
         ENGINE_FIELDS(CurrentStyleIcons);
     }
     void OnStart() override {
-        auto event = ZaduduvAzuzodEvent::instance();
+        auto event = CatwalkEvent::instance();
         auto* line = event ? event->Line() : nullptr;
         if (!line) return;
         for (std::size_t i = 0; i < CurrentStyleIcons.size(); i++) {
@@ -296,5 +296,5 @@ public:
     }
     Images CurrentStyleIcons;
 };
-const Register<ZaduduvAzuzodStyleMenu> styleMenu("ZaduduvAzuzodStyleMenu");
+const Register<CatwalkStyleMenu> styleMenu("ZaduduvAzuzodStyleMenu");
 }

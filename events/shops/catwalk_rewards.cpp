@@ -22,14 +22,14 @@
 namespace {
 
 // The end of the catwalk: a closed crate for each reward that is left. The player opens one of them.
-class ZaduduvAzuzodRewardsMenu : public Component {
+class CatwalkRewardsMenu : public Component {
 public:
     static constexpr auto ANIM_CRATE_EXPLODE = "ZaduduvAzuzodCrateExplode";
 
     void Describe(Fields& fields) override {
         ENGINE_FIELDS(MainAnim, Crates, TapObject, RewardIcons, ContinueButton);
-        fields("CratePicked", &ZaduduvAzuzodRewardsMenu::CratePicked);
-        fields("Close", &ZaduduvAzuzodRewardsMenu::Close);
+        fields("CratePicked", &CatwalkRewardsMenu::CratePicked);
+        fields("Close", &CatwalkRewardsMenu::Close);
     }
     void OnStart() override;
     void OnDestroyed() override;
@@ -58,16 +58,16 @@ private:
     void Centre(std::size_t shown);
     void Shake(const Ref<SceneObject>& crate);
     void Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place);
-    Ref<ZaduduvAzuzodEvent> _evt;
+    Ref<CatwalkEvent> _evt;
     bool _openedAnyBox = false;
 
     // What comes out of any of them.
     std::shared_ptr<RedeemableItem> _item;
 };
-const Register<ZaduduvAzuzodRewardsMenu> rewardsMenu("ZaduduvAzuzodRewardsMenu");
+const Register<CatwalkRewardsMenu> rewardsMenu("ZaduduvAzuzodRewardsMenu");
 
-void ZaduduvAzuzodRewardsMenu::OnStart() {
-    _evt = ZaduduvAzuzodEvent::instance();
+void CatwalkRewardsMenu::OnStart() {
+    _evt = CatwalkEvent::instance();
     if (!_evt || !_evt->Line()) return FinishAnimation();
     auto rewards = _evt->GetAvailableRewards();
     int count = int(rewards.size());
@@ -87,19 +87,19 @@ void ZaduduvAzuzodRewardsMenu::OnStart() {
 }
 
 // Fewer than there is room for stand in the middle, too. What comes out of them hangs on the same object.
-void ZaduduvAzuzodRewardsMenu::Centre(std::size_t shown) {
+void CatwalkRewardsMenu::Centre(std::size_t shown) {
     if (!shown || !Crates[0] || !Crates[shown - 1]) return;
     Vector3 middle = (Crates[0]->LocalPosition() + Crates[shown - 1]->LocalPosition()) / 2;
     Crates[0]->Parent()->SetLocalPosition(Vector3(-middle.x, 0, 0));
 }
 
-void ZaduduvAzuzodRewardsMenu::OnDestroyed() {
+void CatwalkRewardsMenu::OnDestroyed() {
     engine::CancelTweens(&Object());
     for (auto& icon : RewardIcons)
         if (icon) engine::CancelTweens(&icon->Object());
 }
 
-void ZaduduvAzuzodRewardsMenu::CratePicked(int index) {
+void CatwalkRewardsMenu::CratePicked(int index) {
     constexpr float untilItBursts = 0.5f, opening = 2;
     constexpr Color shown{1, 1, 1, 1}, hidden{1, 1, 1, 0};
     if (_openedAnyBox || !_item || !_evt || index < 0 || index >= int(Crates.size())) return;
@@ -121,10 +121,10 @@ void ZaduduvAzuzodRewardsMenu::CratePicked(int index) {
         After(untilItBursts, [this, light, icon, place = icon->Object().Position()] { Burst(light, icon, place); });
     }
     _evt->CollectReward(_item);
-    CallIn(opening, &ZaduduvAzuzodRewardsMenu::FinishAnimation);
+    CallIn(opening, &CatwalkRewardsMenu::FinishAnimation);
 }
 
-void ZaduduvAzuzodRewardsMenu::Shake(const Ref<SceneObject>& crate) {
+void CatwalkRewardsMenu::Shake(const Ref<SceneObject>& crate) {
     constexpr float seconds = 0.5f, distance = 10, degrees = 5;
     auto shake = [crate, home = crate->LocalPosition()](float strength) {
         auto any = [strength](float most) { return engine::Chance->Range(-most, most) * strength; };
@@ -134,32 +134,32 @@ void ZaduduvAzuzodRewardsMenu::Shake(const Ref<SceneObject>& crate) {
     engine::Schedule->Value(this, 0.f, 1.f, seconds, shake);
 }
 
-void ZaduduvAzuzodRewardsMenu::Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place) {
+void CatwalkRewardsMenu::Burst(const Ref<engine::Image>& light, const Ref<engine::Image>& icon, Vector3 place) {
     constexpr float growing = 0.5f, bobbingOffset = 0.5f;
     if (!light || !icon) return;
     Ref<SceneObject> reward = &icon->Object();
     if (auto crate = light->Object().Find<engine::Animator>()) crate->Play(ANIM_CRATE_EXPLODE);
     After(0, [this, place] {
-        ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardCollectionEffect, place, &Object());
+        ParticleManager::CreateInterfaceEffect(EffectId::CatwalkRewardCollectionEffect, place, &Object());
     });
     engine::Scale(reward, 1, growing).With(Ease::OutBack).Then(this, [reward] { Bob(reward, bobbingOffset); });
-    ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, place, reward);
+    ParticleManager::CreateInterfaceEffect(EffectId::CatwalkRewardIdleEffect, place, reward);
 }
 
 // ---------------------------------------------------------------------- After its time
 
 // What was not won is sold for a while, all at once.
-class ZaduduvAzuzodLastChanceMenu : public Component {
+class CatwalkLastChanceMenu : public Component {
 public:
     void Describe(Fields& fields) override {
         ENGINE_FIELDS(MainAnim, MainPanel, ConfirmPanel, CostLabel, ItemIcons, TimerLabel, LineTitleLabel, CloseButton);
-        fields("BuyPressed", &ZaduduvAzuzodLastChanceMenu::BuyPressed);
-        fields("CancelPressed", &ZaduduvAzuzodLastChanceMenu::CancelPressed);
-        fields("ConfirmBuyPressed", &ZaduduvAzuzodLastChanceMenu::ConfirmBuyPressed);
-        fields("ClosePressed", &ZaduduvAzuzodLastChanceMenu::ClosePressed);
+        fields("BuyPressed", &CatwalkLastChanceMenu::BuyPressed);
+        fields("CancelPressed", &CatwalkLastChanceMenu::CancelPressed);
+        fields("ConfirmBuyPressed", &CatwalkLastChanceMenu::ConfirmBuyPressed);
+        fields("ClosePressed", &CatwalkLastChanceMenu::ClosePressed);
     }
     void OnStart() override;
-    void OnDestroyed() override { GlobalEvent->Tick.UnRegister(this, &ZaduduvAzuzodLastChanceMenu::UpdateTimer); }
+    void OnDestroyed() override { GlobalEvent->Tick.UnRegister(this, &CatwalkLastChanceMenu::UpdateTimer); }
 
     void BuyPressed() {
         ShowConfirmation(true);
@@ -190,14 +190,14 @@ private:
         CGUtil::SetActive(ConfirmPanel, shows);
         CGUtil::SetActive(CloseButton, !shows);
     }
-    Ref<ZaduduvAzuzodEvent> _event;
+    Ref<CatwalkEvent> _event;
     int _cost = 0;
     std::vector<std::shared_ptr<RedeemableItem>> _items;
 };
-const Register<ZaduduvAzuzodLastChanceMenu> lastChanceMenu("ZaduduvAzuzodLastChanceMenu");
+const Register<CatwalkLastChanceMenu> lastChanceMenu("ZaduduvAzuzodLastChanceMenu");
 
-void ZaduduvAzuzodLastChanceMenu::OnStart() {
-    _event = ZaduduvAzuzodEvent::instance();
+void CatwalkLastChanceMenu::OnStart() {
+    _event = CatwalkEvent::instance();
     if (!_event) return;
     if (auto* line = _event->Line()) FixedText(LineTitleLabel, Localizer::Key(line->Name));
     _items = _event->GetAvailableRewards();
@@ -209,10 +209,10 @@ void ZaduduvAzuzodLastChanceMenu::OnStart() {
     }
     CGUtil::SetText(CostLabel, _cost);
     UpdateTimer();
-    GlobalEvent->Tick.Register(this, &ZaduduvAzuzodLastChanceMenu::UpdateTimer);
+    GlobalEvent->Tick.Register(this, &CatwalkLastChanceMenu::UpdateTimer);
 }
 
-void ZaduduvAzuzodLastChanceMenu::ConfirmBuyPressed() {
+void CatwalkLastChanceMenu::ConfirmBuyPressed() {
     ClosePressed();
     PlayerChange purchase;
     if (PlayerState::Exchange("ZaduduvAzuzodLastChance", ResourceType::Coins, _cost, _items)) return;

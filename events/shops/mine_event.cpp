@@ -11,42 +11,40 @@
 #include "ui/steps/common_steps.h"
 #include "ui/steps/menu_steps.h"
 
-engine::Ref<ReziRivOruruzoEvent> ReziRivOruruzoEvent::instance() {
+engine::Ref<MineEvent> MineEvent::instance() {
     auto events = SocialEventsManager::instance();
-    return events ? events->GetScheduledEvent<ReziRivOruruzoEvent>() : nullptr;
+    return events ? events->GetScheduledEvent<MineEvent>() : nullptr;
 }
-OzmEvent<>& ReziRivOruruzoEvent::EventStatusChanged() const { return GlobalEvent->ReziRivOruruzoEventChanged; }
+OzmEvent<>& MineEvent::EventStatusChanged() const { return GlobalEvent->MineEventChanged; }
 
-std::string ReziRivOruruzoEvent::Name() const { return Localizer::Key("mine_title"); }
-void ReziRivOruruzoEvent::SetConfig(const ReziRivOruruzoConfig& config) {
+std::string MineEvent::Name() const { return Localizer::Key("mine_title"); }
+void MineEvent::SetConfig(const MineConfig& config) {
     _config = config;
     // Free goods must be taken, so without any nobody could leave the shop.
     std::erase_if(_config.Bundles, [](auto& bundle) { return bundle.BundleItems.empty(); });
     _scheduleConfig = std::make_shared<EventScheduleConfig>(config.Schedule);
 }
 
-bool ReziRivOruruzoEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
-bool ReziRivOruruzoEvent::IsActive() const {
+bool MineEvent::IsEnabled() const { return _config.Enabled && PlayerState::IsTutorialCompleted({}, FEATURE); }
+bool MineEvent::IsActive() const {
     // Asked once a second: what the player's state must answer comes last.
     return _bundle && _eventSchedule && !IsComplete() && !IsOver() && IsEnabled();
 }
 
-float ReziRivOruruzoEvent::GetCompletionPercentage() const {
+float MineEvent::GetCompletionPercentage() const {
     int goal = _bundle ? _bundle->GetGoalAmount() : 0;
     return goal > 0 ? float(NumCollected) / float(goal) : 0;
 }
-BlockColors ReziRivOruruzoEvent::GetActiveColorForEvent() const {
-    return IsActive() ? _bundle->GoalColor : BlockColors::NONE;
-}
+BlockColors MineEvent::GetActiveColorForEvent() const { return IsActive() ? _bundle->GoalColor : BlockColors::NONE; }
 
-std::string ReziRivOruruzoEvent::GoalName() const {
+std::string MineEvent::GoalName() const {
     return _bundle ? BlockModel::TypeStrFromTypeColor(_bundle->GoalType, _bundle->GoalColor) : "";
 }
-std::shared_ptr<engine::Picture> ReziRivOruruzoEvent::GetGoalSprite() const {
+std::shared_ptr<engine::Picture> MineEvent::GetGoalSprite() const {
     return LevelEditorUtil::GetSpriteForBlockType(GoalName());
 }
 
-void ReziRivOruruzoEvent::Tapped() {
+void MineEvent::Tapped() {
     if (!IsActive()) return;
     GameManager->SetState(GameState::VOV);
     Chain<ActionSetHUDState>(HUDState::NONE);
@@ -56,16 +54,16 @@ void ReziRivOruruzoEvent::Tapped() {
 
 // ---------------------------------------------------------------------- Its days
 
-void ReziRivOruruzoEvent::loadExistingData() {
+void MineEvent::loadExistingData() {
     auto id = PlayerState::GetString(EventKey() + BUNDLE_KEY);
-    auto known = std::ranges::find(_config.Bundles, id, &ReziRivOruruzoBundle::Id);
+    auto known = std::ranges::find(_config.Bundles, id, &MineBundle::Id);
     _bundle = id.empty() || known == _config.Bundles.end() ? nullptr : &*known;
     NumCollected = GetCollected();
 }
 
-void ReziRivOruruzoEvent::loadNewData() {
+void MineEvent::loadNewData() {
     _isActive = true;
-    std::vector<const ReziRivOruruzoBundle*> goods;
+    std::vector<const MineBundle*> goods;
     for (auto& bundle : _config.Bundles)
         if (bundle.Id != FIRST_BUNDLE) goods.push_back(&bundle);
     _bundle = goods.empty() ? nullptr : goods[engine::Random->Range(0, int(goods.size()))];
@@ -77,7 +75,7 @@ void ReziRivOruruzoEvent::loadNewData() {
     EventStatusChanged().Invoke();
 }
 
-void ReziRivOruruzoEvent::onTick() {
+void MineEvent::onTick() {
     if (!_eventSchedule) return;
     if (_bundle && _isActive && IsOver())
         End();
@@ -86,13 +84,13 @@ void ReziRivOruruzoEvent::onTick() {
 }
 
 // The clock may be wrong just for a moment, so the finds stay until the next run begins.
-void ReziRivOruruzoEvent::End() {
+void MineEvent::End() {
     _isActive = false;
     _numFeedback = 0;
     _lastPiece.clear();
 }
 
-void ReziRivOruruzoEvent::CollectReward() {
+void MineEvent::CollectReward() {
     SetComplete(true);
     End();
     EventStatusChanged().Invoke();
@@ -100,61 +98,60 @@ void ReziRivOruruzoEvent::CollectReward() {
 
 // ---------------------------------------------------------------------- Finds
 
-void ReziRivOruruzoEvent::registerForEvents() {
+void MineEvent::registerForEvents() {
     BaseCollectionEvent::registerForEvents();
-    GlobalEvent->CombinePieces.Register(this, &ReziRivOruruzoEvent::onCombine);
-    GlobalEvent->CreatePiece.Register(this, &ReziRivOruruzoEvent::onCreate);
+    GlobalEvent->CombinePieces.Register(this, &MineEvent::onCombine);
+    GlobalEvent->CreatePiece.Register(this, &MineEvent::onCreate);
 }
-void ReziRivOruruzoEvent::unregisterForEvents() {
-    GlobalEvent->CombinePieces.UnRegister(this, &ReziRivOruruzoEvent::onCombine);
-    GlobalEvent->CreatePiece.UnRegister(this, &ReziRivOruruzoEvent::onCreate);
+void MineEvent::unregisterForEvents() {
+    GlobalEvent->CombinePieces.UnRegister(this, &MineEvent::onCombine);
+    GlobalEvent->CreatePiece.UnRegister(this, &MineEvent::onCreate);
     BaseCollectionEvent::unregisterForEvents();
 }
 
 // What would pass the goal isn't counted.
-bool ReziRivOruruzoEvent::Counts(CollectionMode mode) const {
+bool MineEvent::Counts(CollectionMode mode) const {
     return IsCollecting() && _bundle->GoalMode == mode && NumCollected + LevelProgress < _bundle->GetGoalAmount();
 }
-void ReziRivOruruzoEvent::Count() {
+void MineEvent::Count() {
     _lastPiece = GoalName();
     LevelProgress++;
     _numFeedback++;
     if (IsLevelWon()) AddLevel();
 }
 
-void ReziRivOruruzoEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
+void MineEvent::onCollect(const std::shared_ptr<BlockModel>& piece, const std::string&) {
     if (piece && Counts(CollectionMode::COLLECT) && piece->Type() == _bundle->GoalType &&
         piece->Color == _bundle->GoalColor)
         Count();
 }
-void ReziRivOruruzoEvent::onCombine(BlockTypes first, BlockTypes second) {
+void MineEvent::onCombine(BlockTypes first, BlockTypes second) {
     if (!Counts(CollectionMode::COMBINE)) return;
     std::pair wanted(_bundle->GoalType, _bundle->GoalType2);
     if (wanted == std::pair(first, second) || wanted == std::pair(second, first)) Count();
 }
-void ReziRivOruruzoEvent::onCreate(BlockTypes type, BlockColors color) {
+void MineEvent::onCreate(BlockTypes type, BlockColors color) {
     if (!Counts(CollectionMode::CREATE) || type != _bundle->GoalType) return;
     if (_bundle->GoalColor == BlockColors::NONE || _bundle->GoalColor == color) Count();
 }
 
-void ReziRivOruruzoEvent::onFeedback() {
+void MineEvent::onFeedback() {
     if (_numFeedback > 0) FeedbackEvent.Invoke(_lastPiece, std::exchange(_numFeedback, 0));
 }
-void ReziRivOruruzoEvent::onWinLevel(const std::string&, int) {
+void MineEvent::onWinLevel(const std::string&, int) {
     // The day may have ended during the level.
     if (_bundle && !IsComplete()) AddLevel();
 }
-void ReziRivOruruzoEvent::AddLevel() { SetCollected(NumCollected + std::exchange(LevelProgress, 0)); }
+void MineEvent::AddLevel() { SetCollected(NumCollected + std::exchange(LevelProgress, 0)); }
 
 // ---------------------------------------------------------------------- Notices
 
-void ReziRivOruruzoEvent::registerForNotifications() {
+void MineEvent::registerForNotifications() {
     AnswerFor(NotificationCategory::VOV_Start);
     AnswerFor(NotificationCategory::VOV_End);
 }
 
-std::vector<NotificationDispatchInfo>
-ReziRivOruruzoEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
+std::vector<NotificationDispatchInfo> MineEvent::SetupNotifications(const DynamicDelayNotificationData& data) {
     bool isEnd = data.Category == NotificationCategory::VOV_End;
     if (!IsEnabled() || !_eventSchedule || (!isEnd && data.Category != NotificationCategory::VOV_Start)) return {};
     // Who has taken the goods has nothing left to miss.

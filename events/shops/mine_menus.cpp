@@ -23,15 +23,15 @@
 #include "ui/text_fixer.h"
 #include "ui/world_buttons.h"
 
-static const Register<ReziRivOruruzoMenu> menu("ReziRivOruruzoMenu");
-static const Register<ReziRivOruruzoRewardsMenu> rewardsMenu("ReziRivOruruzoRewardsMenu");
+static const Register<MineMenu> menu("ReziRivOruruzoMenu");
+static const Register<MineRewardsMenu> rewardsMenu("ReziRivOruruzoRewardsMenu");
 
-void ReziRivOruruzoMenu::Describe(Fields& fields) {
+void MineMenu::Describe(Fields& fields) {
     ENGINE_FIELDS(BuyButtonText, OriginalCost, ActualCost, GoalImage, CostImage, ActualCostImage, Meter, PriceSlashObj,
                   RewardCluster, DiscountBubbleClone, MeterParent, MeterLength, CloseButtonObj);
-    fields("ForceFreePurchase", &ReziRivOruruzoMenu::ForceFreePurchase);
-    fields("BuyPressed", &ReziRivOruruzoMenu::BuyPressed);
-    fields("ClosePressed", &ReziRivOruruzoMenu::Close);
+    fields("ForceFreePurchase", &MineMenu::ForceFreePurchase);
+    fields("BuyPressed", &MineMenu::BuyPressed);
+    fields("ClosePressed", &MineMenu::Close);
 }
 
 // The layer that the effect brings lies behind the menu.
@@ -44,17 +44,17 @@ static void Sparkle(const Ref<engine::Image>& coin) {
     light->Object().SetLocalScale(place->Find<engine::UIRect>()->Size().x);
 }
 
-void ReziRivOruruzoMenu::OnStart() {
+void MineMenu::OnStart() {
     RefreshLayout();
     if (_bundle && _bundle->ResourceType == ResourceType::Coins)
         for (auto& coin : {CostImage, ActualCostImage}) Sparkle(coin);
-    GlobalEvent->ReziRivOruruzoEventChanged.Register(this, &ReziRivOruruzoMenu::RefreshLayout);
+    GlobalEvent->MineEventChanged.Register(this, &MineMenu::RefreshLayout);
 }
 
 // ---------------------------------------------------------------------- What it shows
 
-void ReziRivOruruzoMenu::RefreshLayout() {
-    _event = ReziRivOruruzoEvent::instance();
+void MineMenu::RefreshLayout() {
+    _event = MineEvent::instance();
     _bundle = _event ? _event->Bundle() : nullptr;
     if (!_bundle || _gotRewards) return;
     _rewards = RedeemableItem::Create(_bundle->BundleItems);
@@ -65,7 +65,7 @@ void ReziRivOruruzoMenu::RefreshLayout() {
     if (RewardCluster) RewardCluster->Init(_rewards);
 }
 
-void ReziRivOruruzoMenu::ShowPrice() {
+void MineMenu::ShowPrice() {
     float discount = _event->GetDiscount();
     // In whole percent: as a float 53% of 100 is a little less than 53.
     _actualCost = int(_bundle->Cost - std::lround(discount * 100) * _bundle->Cost / 100);
@@ -86,7 +86,7 @@ void ReziRivOruruzoMenu::ShowPrice() {
     FixedText(BuyButtonText, Localizer::Key("button_claim"));
 }
 
-void ReziRivOruruzoMenu::ShowDiscounts() {
+void MineMenu::ShowDiscounts() {
     constexpr Color reached{0.376f, 0.7924f, 0, 1};
     for (auto& bubble : std::exchange(_bubbles, {})) engine::Destroy(bubble);
     std::size_t tiers = std::min(_bundle->DiscountTiers.size(), _bundle->ProgressTiers.size());
@@ -109,13 +109,13 @@ void ReziRivOruruzoMenu::ShowDiscounts() {
 
 // ---------------------------------------------------------------------- Taking the goods
 
-void ReziRivOruruzoMenu::ForceFreePurchase() { CGUtil::SetActive(CloseButtonObj, false); }
+void MineMenu::ForceFreePurchase() { CGUtil::SetActive(CloseButtonObj, false); }
 
-static std::string ReasonOf(const ReziRivOruruzoBundle& bundle) { return "ReziRivOruruzo-" + bundle.Id; }
+static std::string ReasonOf(const MineBundle& bundle) { return "ReziRivOruruzo-" + bundle.Id; }
 
 // The goods can be had at the price that is seen, also when the mine closes meanwhile. From free ones there is no other
 // way out.
-void ReziRivOruruzoMenu::BuyPressed() {
+void MineMenu::BuyPressed() {
     if (!_event || !_bundle || _rewards.empty() || _gotRewards) return;
     // The player has taken them on another device.
     if (_event->IsComplete()) return Close();
@@ -126,7 +126,7 @@ void ReziRivOruruzoMenu::BuyPressed() {
     }
     if (PlayerState::GetCurrencyByType(_bundle->ResourceType) < _actualCost) return doPurchase();
     // Before the answer the next day's goods may come, or another device may take these.
-    auto buy = [self = Ref<ReziRivOruruzoMenu>(this), goods = _bundle, price = _actualCost] {
+    auto buy = [self = Ref<MineMenu>(this), goods = _bundle, price = _actualCost] {
         if (!self) return;
         if (self->_event && self->_event->IsComplete()) return self->Close();
         if (self->_bundle == goods && self->_actualCost == price) self->doPurchase();
@@ -136,24 +136,24 @@ void ReziRivOruruzoMenu::BuyPressed() {
                                                                WarningController::Callback()));
 }
 
-void ReziRivOruruzoMenu::doPurchase() {
+void MineMenu::doPurchase() {
     if (!_event || !_bundle || _rewards.empty() || _gotRewards) return;
     PlayerChange purchase;
     if (PlayerState::Exchange(ReasonOf(*_bundle), _bundle->ResourceType, _actualCost, _rewards)) return TakeRewards();
     MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
 }
 
-void ReziRivOruruzoMenu::TakeRewards() {
+void MineMenu::TakeRewards() {
     _gotRewards = true;
     _event->CollectReward();
     MenuManager->PopMenu(&Object());
 }
 
-void ReziRivOruruzoMenu::Close() { MenuManager->PopMenu(&Object(), 0.25f); }
+void MineMenu::Close() { MenuManager->PopMenu(&Object(), 0.25f); }
 
-void ReziRivOruruzoMenu::OnDestroyed() {
+void MineMenu::OnDestroyed() {
     engine::CancelTweens(&Object());
-    GlobalEvent->ReziRivOruruzoEventChanged.UnRegister(this, &ReziRivOruruzoMenu::RefreshLayout);
+    GlobalEvent->MineEventChanged.UnRegister(this, &MineMenu::RefreshLayout);
     if (!GameManager->ActionFSM) return;
     if (_gotRewards) {
         Chain<ActionSetHUDState>(HUDState::NONE);
@@ -166,19 +166,19 @@ void ReziRivOruruzoMenu::OnDestroyed() {
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
     }
-    Chain<ActionFunction>([] { GlobalEvent->ReziRivOruruzoMenuClosed.Invoke(); });
+    Chain<ActionFunction>([] { GlobalEvent->MineMenuClosed.Invoke(); });
     GameManager->ActionFSM->PushChain();
 }
 
 // ---------------------------------------------------------------------- The crate
 
-void ReziRivOruruzoRewardsMenu::Describe(Fields& fields) {
+void MineRewardsMenu::Describe(Fields& fields) {
     ENGINE_FIELDS(MainAnim, RewardIcons, Crate, TapObject, ContinueButton);
-    fields("CrateTapped", &ReziRivOruruzoRewardsMenu::CrateTapped);
-    fields("ClosePressed", &ReziRivOruruzoRewardsMenu::Close);
+    fields("CrateTapped", &MineRewardsMenu::CrateTapped);
+    fields("ClosePressed", &MineRewardsMenu::Close);
 }
 
-void ReziRivOruruzoRewardsMenu::InitRewards(const RewardsToShow& rewards) {
+void MineRewardsMenu::InitRewards(const RewardsToShow& rewards) {
     _rewardAmount = int(rewards.Rewards.size());
     std::size_t count = std::min(rewards.Rewards.size(), RewardIcons.size());
     for (std::size_t i = 0; i < count; i++) {
@@ -194,7 +194,7 @@ void ReziRivOruruzoRewardsMenu::InitRewards(const RewardsToShow& rewards) {
     RewardIcons[0]->Object().Parent()->SetLocalPosition(Vector3(-middle.x, 0, 0));
 }
 
-void ReziRivOruruzoRewardsMenu::CrateTapped() {
+void MineRewardsMenu::CrateTapped() {
     constexpr float untilTheyCome = 0.5f, growing = 0.5f, opening = 2;
     if (!Crate || std::exchange(_crateOpened, true)) return;
     if (MainAnim) MainAnim->Play("CrateExplode");
@@ -207,20 +207,20 @@ void ReziRivOruruzoRewardsMenu::CrateTapped() {
         icon->SetLocalScale(0);
         After(untilTheyCome, [icon, offset = 0.5f * float(i)] {
             engine::Scale(icon, 1, growing).With(Ease::OutBack);
-            ParticleManager::CreateInterfaceEffect(EffectId::ZaduduvAzuzodRewardIdleEffect, icon->Position(), icon);
+            ParticleManager::CreateInterfaceEffect(EffectId::CatwalkRewardIdleEffect, icon->Position(), icon);
             Bob(icon, offset);
         });
     }
-    CallIn(opening, &ReziRivOruruzoRewardsMenu::FinishAnimation);
+    CallIn(opening, &MineRewardsMenu::FinishAnimation);
 }
 
-void ReziRivOruruzoRewardsMenu::FinishAnimation() {
+void MineRewardsMenu::FinishAnimation() {
     if (!ContinueButton) return;
     ContinueButton->SetActive(true);
     CGUtil::SetActive(Crate, false);
 }
 
-void ReziRivOruruzoRewardsMenu::Close() {
+void MineRewardsMenu::Close() {
     CGUtil::SetActive(ContinueButton, false);
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), 0.25f);
@@ -229,11 +229,10 @@ void ReziRivOruruzoRewardsMenu::Close() {
 namespace {
 
 // What is left of the day on which the mine is open.
-class ReziRivOruruzoEventTimer : public EventTimer {
+class MineEventTimer : public EventTimer {
     void onTick() override {
-        if (auto event = ReziRivOruruzoEvent::instance())
-            ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
+        if (auto event = MineEvent::instance()) ShowTimeLeft(TimerLabel, Object().Parent(), event->TimeLeft());
     }
 };
-const Register<ReziRivOruruzoEventTimer> timer("ReziRivOruruzoEventTimer");
+const Register<MineEventTimer> timer("ReziRivOruruzoEventTimer");
 }

@@ -4,9 +4,9 @@
 #include "events/steps/event_steps.h"
 
 class BaseMeter;
-class ReziRivOruruzoEvent;
+class MineEvent;
 class RewardCluster;
-struct ReziRivOruruzoBundle;
+struct MineBundle;
 namespace engine {
 class Animator;
 class Image;
@@ -14,7 +14,7 @@ class Label;
 }
 
 // The mine: its goods, how far the player is with the finds, and what the goods cost now.
-class ReziRivOruruzoMenu : public Component {
+class MineMenu : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
@@ -44,8 +44,8 @@ private:
     void ShowDiscounts();
     void doPurchase();
     void TakeRewards();
-    Ref<ReziRivOruruzoEvent> _event;
-    const ReziRivOruruzoBundle* _bundle = nullptr;
+    Ref<MineEvent> _event;
+    const MineBundle* _bundle = nullptr;
     std::vector<std::shared_ptr<RedeemableItem>> _rewards;
     std::vector<Ref<SceneObject>> _bubbles;
     bool _gotRewards = false;
@@ -53,7 +53,7 @@ private:
 };
 
 // What was taken out of the mine lies in a crate. It only shows it.
-class ReziRivOruruzoRewardsMenu : public Component, public IRewardsScreen {
+class MineRewardsMenu : public Component, public IRewardsScreen {
 public:
     void Describe(Fields& fields) override;
     void InitRewards(const RewardsToShow& rewards) override;

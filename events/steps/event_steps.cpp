@@ -12,9 +12,9 @@ static Step<ActionEventIntroMenu> eventIntroMenu("ActionEventIntroMenu");
 static Step<ActionEventRewardsMenu> eventRewardsMenu("ActionEventRewardsMenu");
 static Step<ActionEventRewardMenu> eventRewardMenu("ActionEventRewardMenu");
 static Step<ActionTeamCollectionEventIntroMenu> teamCollection("ActionTeamCollectionEventIntroMenu");
-static Step<ActionCollectZaduduvAzuzodReward> catwalkReward("ActionCollectZaduduvAzuzodReward");
-static Step<ActionZaduduvAzuzodProgress> catwalkProgress("ActionZaduduvAzuzodProgress");
-static Step<ActionCollectReziRivOruruzoReward> mineReward("ActionCollectReziRivOruruzoReward");
+static Step<ActionCollectCatwalkReward> catwalkReward("ActionCollectZaduduvAzuzodReward");
+static Step<ActionCatwalkProgress> catwalkProgress("ActionZaduduvAzuzodProgress");
+static Step<ActionCollectMineReward> mineReward("ActionCollectReziRivOruruzoReward");
 static Step<ActionVOVRewardsMenu> mineRewards("ActionVOVRewardsMenu");
 static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
 
@@ -49,35 +49,34 @@ void ActionTeamCollectionEventIntroMenu::OnEnter() {
 
 // ---------------------------------------------------------------------- The catwalk
 
-ActionCollectZaduduvAzuzodReward::ActionCollectZaduduvAzuzodReward()
-    : ActionMenu(GameConst::Menu_ZaduduvAzuzodRewardsMenu, GameStateGroup::NONE) {}
-bool ActionCollectZaduduvAzuzodReward::IsWanted() {
-    auto* event = ServiceManager::SocialEventsManager().ZaduduvAzuzodEvent();
+ActionCollectCatwalkReward::ActionCollectCatwalkReward()
+    : ActionMenu(GameConst::Menu_CatwalkRewardsMenu, GameStateGroup::NONE) {}
+bool ActionCollectCatwalkReward::IsWanted() {
+    auto* event = ServiceManager::SocialEventsManager().CatwalkEvent();
     return event && event->IsActive() && event->IsCatwalkComplete();
 }
 
-ActionZaduduvAzuzodProgress::ActionZaduduvAzuzodProgress()
-    : ActionMenu(GameConst::Menu_ZaduduvAzuzodMenu, GameStateGroup::NONE) {}
-bool ActionZaduduvAzuzodProgress::IsWanted() {
-    auto* event = ServiceManager::SocialEventsManager().ZaduduvAzuzodEvent();
+ActionCatwalkProgress::ActionCatwalkProgress() : ActionMenu(GameConst::Menu_CatwalkMenu, GameStateGroup::NONE) {}
+bool ActionCatwalkProgress::IsWanted() {
+    auto* event = ServiceManager::SocialEventsManager().CatwalkEvent();
     return event && event->IsActive() && event->IsProgressMade();
 }
 
 // ---------------------------------------------------------------------- The mine
 
-void ActionCollectReziRivOruruzoReward::OnEnter() {
+void ActionCollectMineReward::OnEnter() {
     constexpr float free = 1;
-    auto* event = ServiceManager::SocialEventsManager().ReziRivOruruzoEvent();
+    auto* event = ServiceManager::SocialEventsManager().MineEvent();
     if (!event || !event->IsActive() || event->GetDiscount() < free) return ExitState();
-    GlobalEvent->ReziRivOruruzoMenuClosed.Register(this, &ActionCollectReziRivOruruzoReward::OnMenuClosed);
+    GlobalEvent->MineMenuClosed.Register(this, &ActionCollectMineReward::OnMenuClosed);
     _menu = MenuManager->PushMenu(GameConst::Menu_VOVMenu, true);
     if (_menu) _menu->Send("ForceFreePurchase");
 }
-void ActionCollectReziRivOruruzoReward::OnUpdate() {
+void ActionCollectMineReward::OnUpdate() {
     if (!_menu) ExitState();
 }
-void ActionCollectReziRivOruruzoReward::OnExit() {
-    GlobalEvent->ReziRivOruruzoMenuClosed.UnRegister(this, &ActionCollectReziRivOruruzoReward::OnMenuClosed);
+void ActionCollectMineReward::OnExit() {
+    GlobalEvent->MineMenuClosed.UnRegister(this, &ActionCollectMineReward::OnMenuClosed);
 }
 
 ActionVOVRewardsMenu::ActionVOVRewardsMenu(std::vector<std::shared_ptr<RedeemableItem>> rewards)

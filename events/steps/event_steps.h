@@ -66,23 +66,23 @@ private:
 };
 
 // After a level: the catwalk, when it is complete, and when the player has come further.
-class ActionCollectZaduduvAzuzodReward : public ActionMenu {
+class ActionCollectCatwalkReward : public ActionMenu {
 public:
-    ActionCollectZaduduvAzuzodReward();
+    ActionCollectCatwalkReward();
 
 private:
     bool IsWanted() override;
 };
-class ActionZaduduvAzuzodProgress : public ActionMenu {
+class ActionCatwalkProgress : public ActionMenu {
 public:
-    ActionZaduduvAzuzodProgress();
+    ActionCatwalkProgress();
 
 private:
     bool IsWanted() override;
 };
 
 // After a level: the mine, when one of its finds is free. It must be taken.
-class ActionCollectReziRivOruruzoReward : public FSMBase {
+class ActionCollectMineReward : public FSMBase {
 public:
     void OnEnter() override;
     void OnUpdate() override;

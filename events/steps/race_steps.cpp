@@ -1,19 +1,15 @@
 #include "events/steps/race_steps.h"
 #include "core/constants/menus.h"
-#include "events/race/razirevizez_event.h"
+#include "events/race/meadow_race_event.h"
 
-static const engine::Register<ActionRazirevizezEventBanner> banner("ActionRazirevizezEventBanner");
-static const engine::Register<ActionRazirevizezEventPostgame> postgame("ActionRazirevizezEventPostgame");
+static const engine::Register<ActionMeadowRaceBanner> banner("ActionRazirevizezEventBanner");
+static const engine::Register<ActionMeadowRacePostgame> postgame("ActionRazirevizezEventPostgame");
 
-ActionRazirevizezEventBanner::ActionRazirevizezEventBanner()
-    : ActionMenu(GameConst::Menu_RazirevizezEventBanner, GameStateGroup::NONE) {}
-bool ActionRazirevizezEventBanner::IsWanted() {
-    return RazirevizezEvent::instance() && GameManager->PostGameInfo.wonGame;
-}
+ActionMeadowRaceBanner::ActionMeadowRaceBanner() : ActionMenu(GameConst::Menu_MeadowRaceBanner, GameStateGroup::NONE) {}
+bool ActionMeadowRaceBanner::IsWanted() { return MeadowRaceEvent::instance() && GameManager->PostGameInfo.wonGame; }
 
-ActionRazirevizezEventPostgame::ActionRazirevizezEventPostgame()
-    : ActionMenu(GameConst::RAZIREVIZEZ_EVENT_MENU, GameStateGroup::NONE) {}
-bool ActionRazirevizezEventPostgame::IsWanted() {
-    auto event = RazirevizezEvent::instance();
+ActionMeadowRacePostgame::ActionMeadowRacePostgame() : ActionMenu(GameConst::MEADOW_RACE_MENU, GameStateGroup::NONE) {}
+bool ActionMeadowRacePostgame::IsWanted() {
+    auto event = MeadowRaceEvent::instance();
     return event && event->RankUpdated && event->GetPoints() > 0;
 }

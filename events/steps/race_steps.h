@@ -4,18 +4,18 @@
 // What a level was worth in a race against others. Each ends at once when there is none.
 
 // Counts up the points, before the win screen.
-class ActionRazirevizezEventBanner : public ActionMenu {
+class ActionMeadowRaceBanner : public ActionMenu {
 public:
-    ActionRazirevizezEventBanner();
+    ActionMeadowRaceBanner();
 
 private:
     bool IsWanted() override;
 };
 
 // The player has gained a place.
-class ActionRazirevizezEventPostgame : public ActionMenu {
+class ActionMeadowRacePostgame : public ActionMenu {
 public:
-    ActionRazirevizezEventPostgame();
+    ActionMeadowRacePostgame();
 
 private:
     bool IsWanted() override;

@@ -92,7 +92,7 @@ void SettingsMenuController::OnCreated() { *latest = this; }
 void SettingsMenuController::OnEnabled() {
     RefreshLayout();
     ServiceManager::SocialService().SocialConnectionUpdatedEvent.Register(this, &SettingsMenuController::RefreshLayout);
-    ServiceManager::NotificationService().RegistrationRecievedEvent.Register(
+    ServiceManager::NotificationService().RegistrationReceivedEvent.Register(
         this, &SettingsMenuController::ShowNotifications);
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     ShowOn(_soundToggle, !SoundManager::SFXMuted());
@@ -108,7 +108,7 @@ void SettingsMenuController::OnEnabled() {
 void SettingsMenuController::OnDisabled() {
     ServiceManager::SocialService().SocialConnectionUpdatedEvent.UnRegister(this,
                                                                             &SettingsMenuController::RefreshLayout);
-    ServiceManager::NotificationService().RegistrationRecievedEvent.UnRegister(
+    ServiceManager::NotificationService().RegistrationReceivedEvent.UnRegister(
         this, &SettingsMenuController::ShowNotifications);
 }
 void SettingsMenuController::OnDestroyed() {

@@ -33,7 +33,7 @@ void AndroidNotificationSystem::Init() {
 void AndroidNotificationSystem::onRegistered(const std::string& pushToken) {
     _registrationId = !pushToken.empty() && _notifications ? _notifications->GetPushToken() : pushToken;
     if (_registrationId.empty()) return Log::Info(sender, "<color=#00CC99>{0} -> registration failed</color>", sender);
-    ServiceManager::NotificationService().RegistrationRecievedEvent.Invoke();
+    ServiceManager::NotificationService().RegistrationReceivedEvent.Invoke();
 }
 
 std::string AndroidNotificationSystem::RegistrationId() const {

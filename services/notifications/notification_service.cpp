@@ -42,8 +42,8 @@ void NotificationService::OnLaunch(std::shared_ptr<INotificationSystem> system) 
 
 void NotificationService::Init() {
     if (!_notificationSystem) OnLaunch(CreateNotificationSystem());
-    RegistrationRecievedEvent.UnRegister(this, &NotificationService::onRegistration);
-    RegistrationRecievedEvent.Register(this, &NotificationService::onRegistration);
+    RegistrationReceivedEvent.UnRegister(this, &NotificationService::onRegistration);
+    RegistrationReceivedEvent.Register(this, &NotificationService::onRegistration);
     switch (_notificationSystem->Strategy()) {
     case NotificationOptInStrategy::None: return;
     case NotificationOptInStrategy::SoftRequest:

@@ -15,7 +15,7 @@ void StubNotificationSystem::CheckAndReportNotifications() const {
 
 void FakeEditorNotificationSystem::Init() {
     _registrationId = "XXXXXXXX XXXXXXXX XXXXXXXX XXXXXXXX";
-    ServiceManager::NotificationService().RegistrationRecievedEvent.Invoke();
+    ServiceManager::NotificationService().RegistrationReceivedEvent.Invoke();
 }
 
 void FakeEditorNotificationSystem::ClearAllNotifications() {

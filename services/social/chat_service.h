@@ -50,7 +50,7 @@ public:
     std::vector<ChatMessageModel> History;
 
     // The line stands in the history already.
-    OzmEvent<ChatMessageModel> ChatMessageRecievedEvent;
+    OzmEvent<ChatMessageModel> ChatMessageReceivedEvent;
 
     virtual void Send(const std::string& /*text*/) {}
 

@@ -9,9 +9,9 @@
 class BlockModel;
 class CurrentLevel;
 class ICollectionEvent;
-class IReziRivOruruzoEvent;
+class IMineEvent;
 class ISocialEvent;
-class IZaduduvAzuzodEvent;
+class ICatwalkEvent;
 namespace engine {
 class Picture;
 }
@@ -95,8 +95,8 @@ public:
     virtual bool IsEndOfContentTimeOver() const { return false; }
 
     // Null where there is no such event. See services/live_events.h.
-    virtual IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() { return nullptr; }
-    virtual IReziRivOruruzoEvent* ReziRivOruruzoEvent() { return nullptr; }
+    virtual ICatwalkEvent* CatwalkEvent() { return nullptr; }
+    virtual IMineEvent* MineEvent() { return nullptr; }
     virtual ICollectionEvent* CollectionEvent() { return nullptr; }
 
     // Whether an event has a reward that waits after the level.

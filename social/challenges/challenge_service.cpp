@@ -107,7 +107,7 @@ static std::optional<PlacementReward> PlacementIn(const Dictionary& payload) {
             placement.Rewards.push_back(RedeemableItem::Create(id, ReadField<int>(reward, "amount")));
     }
     if (!placement.MatchId.empty() && !placement.Rewards.empty()) return placement;
-    Log::Warning("ChallengeService", "invalid reward object recieved - could not find necessary data");
+    Log::Warning("ChallengeService", "invalid reward object received - could not find necessary data");
     return std::nullopt;
 }
 

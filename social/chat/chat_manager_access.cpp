@@ -129,7 +129,7 @@ void ChatManagerAccess::HandOn() {
             // After a failure some lines come again.
             auto& chat = ServiceManager::ChatService();
             bool isKnown = std::ranges::any_of(chat.History, [&](auto& line) { return line.IsSame(*model); });
-            if (!isKnown) chat.ChatMessageRecievedEvent.Tell(*model);
+            if (!isKnown) chat.ChatMessageReceivedEvent.Tell(*model);
         }
     }
 }

@@ -14,7 +14,7 @@ static const DefaultService<IChatService, ChatService> usual("ChatService");
 static ChatManagerAccess* Access() { return ServiceManager::QuboClient().ChatAccess(); }
 
 void ChatService::OnCreated() {
-    ChatMessageRecievedEvent.Register(this, [this](const ChatMessageModel& message) { History.push_back(message); });
+    ChatMessageReceivedEvent.Register(this, [this](const ChatMessageModel& message) { History.push_back(message); });
 }
 void ChatService::OnUpdate() {
     if (auto* access = Access()) access->TrySend();

@@ -70,14 +70,14 @@ void ClanChatController::OnStart() {
         *inGame = this;
         CGUtil::SetActive(StandaloneCanvas, false);
     }
-    ServiceManager::ChatService().ChatMessageRecievedEvent.Register(this, &ClanChatController::OnMessage);
+    ServiceManager::ChatService().ChatMessageReceivedEvent.Register(this, &ClanChatController::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &ClanChatController::OnClanUpdate);
     OnClanUpdate();
     ServiceManager::PlayerDisplayDataTracker().Fetch([] {});
 }
 
 void ClanChatController::OnDestroyed() {
-    ServiceManager::ChatService().ChatMessageRecievedEvent.UnRegister(this, &ClanChatController::OnMessage);
+    ServiceManager::ChatService().ChatMessageReceivedEvent.UnRegister(this, &ClanChatController::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanChatController::OnClanUpdate);
     if (*inGame == this) *inGame = nullptr;
     // The level was left meanwhile.
@@ -192,8 +192,8 @@ void ClanChatController::Show(const ChatMessageModel& message) {
     case ChatType::RequestGift: return ItemRequested(message);
     case ChatType::JoinRequest:
     case ChatType::ProposedInvite: return JoinRequestReceived(message);
-    case ChatType::Achievement: return RecieveAchievement(message);
-    case ChatType::Score: return RecieveBoast(message);
+    case ChatType::Achievement: return ReceiveAchievement(message);
+    case ChatType::Score: return ReceiveBoast(message);
     case ChatType::Left:
     case ChatType::Kick: ReceiveChatMessage(message); return Forget(_requestedJoins, message.Id);
     case ChatType::CancelGift: return Forget(_requestedGifts, message.Id);
@@ -289,12 +289,12 @@ void ClanChatController::JoinRequestReceived(const ChatMessageModel& message) {
     if (entry) _requestedJoins[message.Id] = entry;
 }
 
-void ClanChatController::RecieveBoast(const ChatMessageModel& message) {
+void ClanChatController::ReceiveBoast(const ChatMessageModel& message) {
     Add<ClanScoreBoastView>(BoastMessage, [this, message](ClanScoreBoastView& entry) {
         entry.InitWithModel(ClanChatMessageModel(message), this);
     });
 }
-void ClanChatController::RecieveAchievement(const ChatMessageModel& message) {
+void ClanChatController::ReceiveAchievement(const ChatMessageModel& message) {
     Add<ClanChatMessageView>(AchievementMessage, [this, message](ClanChatMessageView& entry) {
         entry.InitFromChatModel(ClanChatMessageModel(message), this);
     });

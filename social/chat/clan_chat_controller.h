@@ -41,8 +41,8 @@ public:
     void ReceiveChatMessage(const ChatMessageModel& message);
     void ItemRequested(const ChatMessageModel& message);
     void JoinRequestReceived(const ChatMessageModel& message);
-    void RecieveBoast(const ChatMessageModel& message);
-    void RecieveAchievement(const ChatMessageModel& message);
+    void ReceiveBoast(const ChatMessageModel& message);
+    void ReceiveAchievement(const ChatMessageModel& message);
 
     void PostChatMessage();
     void MessageInputEdit(const std::string& text);

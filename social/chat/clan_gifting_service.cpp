@@ -44,7 +44,7 @@ static const SerializedRedeemableItem* Offered(const gs::data::Value& wish) {
 
 void ClanGiftingService::OnCreated() {
     Load();
-    ServiceManager::ChatService().ChatMessageRecievedEvent.Register(this, &ClanGiftingService::OnMessage);
+    ServiceManager::ChatService().ChatMessageReceivedEvent.Register(this, &ClanGiftingService::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.Register(this, &ClanGiftingService::AskForMissedGift);
     PlayerState::PlayerStateChanged().Register(this, &ClanGiftingService::Load);
     constexpr float retry = 30;
@@ -52,7 +52,7 @@ void ClanGiftingService::OnCreated() {
     AskForMissedGift();
 }
 void ClanGiftingService::OnDestroyed() {
-    ServiceManager::ChatService().ChatMessageRecievedEvent.UnRegister(this, &ClanGiftingService::OnMessage);
+    ServiceManager::ChatService().ChatMessageReceivedEvent.UnRegister(this, &ClanGiftingService::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanGiftingService::AskForMissedGift);
     PlayerState::PlayerStateChanged().UnRegister(this, &ClanGiftingService::Load);
 }

@@ -17,7 +17,7 @@ static const Register<MessagePanelController> registered("MessagePanelController
 void MessagePanelController::Describe(Fields& fields) {
     BaseMenuController::Describe(fields);
     ENGINE_FIELDS(ScrollView, SignedInPanel, SignedOutPanel, ConnectLayout, NoMessagesLayout, MessagePrefab,
-                  ConnectedSend, StandardSend, SendAllButton, AcceptAllButon);
+                  ConnectedSend, StandardSend, SendAllButton, AcceptAllButton);
     fields("MessageHeight", _messageHeight);
     fields("AcceptAllButtonPressed", &MessagePanelController::AcceptAllButtonPressed);
     fields("SendAllButtonPressed", &MessagePanelController::SendAllButtonPressed);
@@ -135,7 +135,7 @@ std::vector<std::string> MessagePanelController::IdsWith(MailDisplayOption optio
 
 void MessagePanelController::initSendButtons() {
     if (SendAllButton) SendAllButton->SetInteractable(!IdsWith(MailDisplayOption::Send).empty());
-    if (AcceptAllButon) AcceptAllButon->SetInteractable(!IdsWith(MailDisplayOption::Accept).empty());
+    if (AcceptAllButton) AcceptAllButton->SetInteractable(!IdsWith(MailDisplayOption::Accept).empty());
 }
 
 void MessagePanelController::OnAnyMailAccepted(ResponseCode code) {

@@ -29,7 +29,7 @@ public:
     // For players with a social network, and for others.
     Ref<SceneObject> ConnectedSend, StandardSend;
 
-    Ref<engine::Button> SendAllButton, AcceptAllButon;
+    Ref<engine::Button> SendAllButton, AcceptAllButton;
 
 private:
     // A letter in the list, and the number of its row, which is there only while it is in sight.

@@ -26,7 +26,7 @@ void GoTo(int day) {
 }
 
 // The catwalk that the stand-in server's configuration brings.
-Ref<ZaduduvAzuzodEvent> OpenCatwalk() {
+Ref<CatwalkEvent> OpenCatwalk() {
     std::string file = SourceDir("/backend/configuration.json");
     auto sample = engine::Json::Parse(engine::Files->Read(file).value(), file);
     engine::ReadOver(*GameConfig::instance().Events, *sample.Find("tree")->Find("Events"), file);
@@ -34,7 +34,7 @@ Ref<ZaduduvAzuzodEvent> OpenCatwalk() {
     events.LoadData();
     events.InitScheduledEvents();
     GlobalEvent->Tick.Invoke();
-    return ZaduduvAzuzodEvent::instance();
+    return CatwalkEvent::instance();
 }
 
 void Collect(int pieces) {
@@ -64,7 +64,7 @@ protected:
         auto notices = catwalk->SetupNotifications(data);
         return notices.empty() ? 0 : notices[0].DelayInSeconds;
     }
-    Ref<ZaduduvAzuzodEvent> catwalk;
+    Ref<CatwalkEvent> catwalk;
 };
 
 TEST_F(CatwalkEventTest, ItIsOpenForAWeekFromLevelTwentyOn) {
@@ -81,7 +81,7 @@ TEST_F(CatwalkEventTest, ItIsOpenForAWeekFromLevelTwentyOn) {
     GoTo(8);
     EXPECT_FALSE(catwalk->IsActive()) << "the clock was ahead";
     Restart();
-    PlayerState::TutorialFeatureUnlock(ZaduduvAzuzodEvent::FEATURE, false);
+    PlayerState::TutorialFeatureUnlock(CatwalkEvent::FEATURE, false);
     ComeIn(35, 18);
     EXPECT_FALSE(catwalk->IsActive()) << "level 19 is next";
 }
@@ -112,12 +112,12 @@ TEST_F(CatwalkEventTest, StagesFillOneAfterTheOther) {
 }
 
 TEST_F(CatwalkEventTest, AFashionWithoutClothesIsNeverShown) {
-    auto& lines = GameConfig::instance().Events->ZaduduvAzuzod.FashionLines;
+    auto& lines = GameConfig::instance().Events->Catwalk.FashionLines;
     lines = {{.Name = "empty", .Catwalks = lines[0].Catwalks}};
     GoTo(34);
     ServiceManager::SocialEventsManager().LoadData();
     GlobalEvent->Tick.Invoke();
-    EXPECT_FALSE(ZaduduvAzuzodEvent::instance()->IsActive());
+    EXPECT_FALSE(CatwalkEvent::instance()->IsActive());
 }
 
 TEST_F(CatwalkEventTest, ClothesInVogueAddHalfToWonLevels) {
@@ -273,7 +273,7 @@ protected:
         ASSERT_TRUE(catwalk && catwalk->IsActive());
     }
     static void Explained() { PlayerState::TutorialCompleted(GameConst::TUTORIAL_FashionIntro_7, true, false); }
-    Ref<ZaduduvAzuzodEvent> catwalk;
+    Ref<CatwalkEvent> catwalk;
 };
 
 TEST_F(CatwalkScreensTest, TheFirstLookIsExplained) {

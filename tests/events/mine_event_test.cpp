@@ -18,9 +18,7 @@ namespace {
 
 constexpr std::int64_t wednesday = 1736899200;
 
-static void WantFewPieces() {
-    GameConfig::instance().Events->ReziRivOruruzo.Bundles.at(0).ProgressTiers = {10, 20, 40};
-}
+static void WantFewPieces() { GameConfig::instance().Events->Mine.Bundles.at(0).ProgressTiers = {10, 20, 40}; }
 
 // What ships, on a Wednesday, with less to find.
 class MineEventTest : public PlayerTest {
@@ -38,7 +36,7 @@ protected:
         events.LoadData();
         events.InitScheduledEvents();
         GlobalEvent->Tick.Invoke();
-        mine = ReziRivOruruzoEvent::instance();
+        mine = MineEvent::instance();
     }
     static void Collect(int pieces, BlockColors color = BlockColors::BLUE) {
         GlobalEvent->StartLevel.Invoke(LevelLocation::MAIN);
@@ -46,7 +44,7 @@ protected:
         for (int i = 0; i < pieces; i++) GlobalEvent->CollectPiece.Invoke(piece, "Lion");
     }
     static void Win() { GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3); }
-    engine::Ref<ReziRivOruruzoEvent> mine;
+    engine::Ref<MineEvent> mine;
 };
 
 TEST_F(MineEventTest, FindsOfWonLevelsLowerThePrice) {
@@ -110,7 +108,7 @@ TEST_F(MineEventTest, ItClosesAtMidnightAndBeginsAnewOnSaturday) {
 
 // A server may have sent a list that can't be read.
 TEST_F(MineEventTest, WithoutGoodsItStaysClosed) {
-    for (auto& bundle : GameConfig::instance().Events->ReziRivOruruzo.Bundles) bundle.BundleItems.clear();
+    for (auto& bundle : GameConfig::instance().Events->Mine.Bundles) bundle.BundleItems.clear();
     for (int day : {0, 3}) {
         GoTo(day, 12);
         ComeIn();
@@ -196,7 +194,7 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     auto& events = ServiceManager::SocialEventsManager();
     events.InitScheduledEvents();
     engine::RunSeconds(2);
-    auto mine = ReziRivOruruzoEvent::instance();
+    auto mine = MineEvent::instance();
     ASSERT_TRUE(mine && mine->IsActive());
     // The game waits until Saturday, when a notice leads into the next one.
     engine::App->SetPaused(true);
@@ -211,7 +209,7 @@ TEST_F(MineShopTest, TheGoodsGetCheaperAndComeOutOfACrate) {
     Press("VOVMenu", "Close");
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
     mine->SetCollected(25);
-    GlobalEvent->ReziRivOruruzoEventChanged.Invoke();
+    GlobalEvent->MineEventChanged.Invoke();
     engine::RunSeconds(1.5f);
     Take("MineBadge");
     mine->Tapped();
@@ -265,10 +263,10 @@ TEST_F(MineShopTest, FreeGoodsAreStillThereAfterMidnight) {
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     GlobalEvent->Tick.Invoke();
-    auto mine = ReziRivOruruzoEvent::instance();
+    auto mine = MineEvent::instance();
     ASSERT_TRUE(mine && mine->IsActive());
     mine->SetCollected(40);
-    GameManager->PushState(std::make_shared<ActionCollectReziRivOruruzoReward>());
+    GameManager->PushState(std::make_shared<ActionCollectMineReward>());
     engine::RunSeconds(1);
     engine::Time->SetWallTime((wednesday + 86410) * 1000);
     engine::RunSeconds(2);
@@ -297,7 +295,7 @@ TEST_F(MineShopTest, NobodyPaysOtherThanAgreed) {
     PlayerState::SetMaxLevelCompleted(15);
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     engine::RunSeconds(2);
-    auto mine = ReziRivOruruzoEvent::instance();
+    auto mine = MineEvent::instance();
     ASSERT_TRUE(mine && mine->IsActive());
     mine->SetCollected(25);
     mine->Tapped();

@@ -8,7 +8,7 @@
 #include "events/badges/race_badge.h"
 #include "events/event_menu.h"
 #include "events/pvp_leaderboard_item.h"
-#include "events/race/razirevizez_event.h"
+#include "events/race/meadow_race_event.h"
 #include "events/race_group.h"
 #include "events/social_events_manager.h"
 #include "gs/data/data.h"
@@ -37,7 +37,7 @@ protected:
         events.LoadData();
         engine::RunSeconds(2);
         events.InitScheduledEvents();
-        race = RazirevizezEvent::instance();
+        race = MeadowRaceEvent::instance();
     }
     void Win(int tries) {
         level++;
@@ -59,7 +59,7 @@ protected:
         return scores;
     }
     void GoTo(std::int64_t minute) { engine::Time->SetWallTime(now = start + minute * 60'000); }
-    engine::Ref<RazirevizezEvent> race;
+    engine::Ref<MeadowRaceEvent> race;
     std::int64_t start = 0;
     int level = 0;
 };
@@ -149,7 +149,7 @@ TEST_F(RaceEventTest, ThirdPlacePaysExactlyOnceAndNotBeforeTheEnd) {
     for (int i = 0; i < 2; i++) {
         Quit();
         Enter();
-        auto owed = SocialEventsManager::instance()->GetScheduledEvent<RazirevizezEvent>();
+        auto owed = SocialEventsManager::instance()->GetScheduledEvent<MeadowRaceEvent>();
         ASSERT_TRUE(owed);
         if (owed->CanCollectLeaderboardRewards()) owed->CalculatePVPReward();
         engine::RunSeconds(10);
@@ -167,7 +167,7 @@ TEST_F(RaceEventTest, WhoStartsWithoutANetworkRacesOnceItIsBack) {
     ServiceManager::SocialEventsManager().CompleteLevel(false, {"mt_13", 13, LevelLocation::MAIN});
     engine::RunSeconds(2);
     ServiceManager::SocialEventsManager().InitWaitingEvents();
-    EXPECT_TRUE(RazirevizezEvent::instance());
+    EXPECT_TRUE(MeadowRaceEvent::instance());
 }
 
 TEST_F(RaceEventTest, WhoLeavesTheGameOpenRacesEachWeek) {
@@ -182,7 +182,7 @@ TEST_F(RaceEventTest, WhoLeavesTheGameOpenRacesEachWeek) {
         events.CompleteLevel(false, {"mt_13", 13, LevelLocation::MAIN});
         engine::RunSeconds(2);
         events.InitScheduledEvents();
-        races += bool(RazirevizezEvent::instance());
+        races += bool(MeadowRaceEvent::instance());
     }
     EXPECT_EQ(races, 2);
 }
@@ -206,7 +206,7 @@ TEST_F(RaceEventTest, WithoutAServerThereIsNone) {
     for (int day = 0; day < 7; day++) {
         engine::Time->SetWallTime(engine::Time->WallTime() + 86'400'000);
         ServiceManager::SocialEventsManager().InitScheduledEvents();
-        EXPECT_FALSE(RazirevizezEvent::instance());
+        EXPECT_FALSE(MeadowRaceEvent::instance());
     }
 }
 
@@ -236,20 +236,20 @@ protected:
         if (picture) Take(picture);
         MenuManager->PopNow("RazirevizezEventPopup");
         ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
-        race = RazirevizezEvent::instance();
+        race = MeadowRaceEvent::instance();
         ASSERT_TRUE(race);
     }
     static inline std::int64_t start = 0;
-    engine::Ref<RazirevizezEvent> race;
+    engine::Ref<MeadowRaceEvent> race;
 };
 
 TEST_F(RaceScreensTest, ARaceThatTheServerTakesBackIsOver) {
     ComeIn();
-    auto badge = engine::FindComponent<RazirevizezEventBadge>(engine::Hidden::Include);
+    auto badge = engine::FindComponent<MeadowRaceBadge>(engine::Hidden::Include);
     ASSERT_TRUE(badge && badge->Object().Active());
     SocialEventsManager::instance()->SetPVPEvents(Data::Obj("events", Dictionary::New()));
     engine::RunSeconds(3);
-    EXPECT_FALSE(RazirevizezEvent::instance()) << "it has begun anew";
+    EXPECT_FALSE(MeadowRaceEvent::instance()) << "it has begun anew";
     EXPECT_FALSE(badge->Object().Active());
 }
 
@@ -264,7 +264,7 @@ TEST_F(RaceScreensTest, TheLastMedalCountsAndIsPaidAfterTheEnd) {
     Tell(start + 200'000'000);
     GlobalEvent->MovesLeftInLevel.Invoke("Lion", 3);
     EXPECT_EQ(race->GetPlayerWins(), 1);
-    auto badge = engine::FindComponent<RazirevizezEventBadge>(engine::Hidden::Include);
+    auto badge = engine::FindComponent<MeadowRaceBadge>(engine::Hidden::Include);
     ASSERT_TRUE(badge && badge->Object().Active());
     engine::Time->SetWallTime(start + 200'001'000);
     GameManager->SetState(GameState::WORLD);
@@ -282,7 +282,7 @@ TEST_F(RaceScreensTest, TheButtonsComeBackWhenARaceEndsBehindItsRules) {
     engine::RunSeconds(1);
     EXPECT_NE(GameManager->HUDState(), HUDState::ALL);
     engine::Time->SetWallTime(start + 200'001'000);
-    EXPECT_FALSE(RazirevizezEvent::instance());
+    EXPECT_FALSE(MeadowRaceEvent::instance());
     Press("RazirevizezEventInfo", "Play");
     EXPECT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 0.5f));
 }

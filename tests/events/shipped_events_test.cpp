@@ -23,7 +23,7 @@ protected:
         if (CollectionEvent::Get()) running += "C";
         if (FirstWinEvent::instance()) running += "F";
         if (LostLoreEvent::instance()) running += "L";
-        if (auto mine = ReziRivOruruzoEvent::instance(); mine && mine->IsActive()) running += "M";
+        if (auto mine = MineEvent::instance(); mine && mine->IsActive()) running += "M";
         if (WinStreakEvent::instance()) running += "W";
         if (SlowAndSteadyEvent::instance()) running += "S";
         return running;

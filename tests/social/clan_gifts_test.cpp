@@ -78,7 +78,7 @@ protected:
         return answer;
     }
     void Hear(const char* requestId, const char* data = "") {
-        chat->ChatMessageRecievedEvent.Invoke({ChatType::ReceiveGift, requestId, "giver", "", 0, "", data});
+        chat->ChatMessageReceivedEvent.Invoke({ChatType::ReceiveGift, requestId, "giver", "", 0, "", data});
     }
     static std::string Pending() {
         auto gift = Gifts().PendingGift();

@@ -139,7 +139,7 @@ protected:
     void Say(ChatType type, const std::string& sender, const std::string& text, const std::string& id = {},
              gs::data::Value data = {}) {
         auto now = engine::Time->WallTime();
-        ServiceManager::ChatService().ChatMessageRecievedEvent.Invoke(
+        ServiceManager::ChatService().ChatMessageReceivedEvent.Invoke(
             {type, id, sender, "", now, text, std::move(data)});
     }
     Ref<ClanChatController> Chat() { return panel->ChatPanel->template FindBelow<ClanChatController>(); }

@@ -15,9 +15,9 @@ static constexpr auto FAVORITE_GROUP = "Favorite";
 
 // ---------------------------------------------------------------------- Groups
 
-Color ColorPalatte::Next() {
-    if (_groupColorPalatte.empty()) return {};
-    return _groupColorPalatte[std::size_t(_groupColorPalatteIndex++) % _groupColorPalatte.size()];
+Color ColorPalette::Next() {
+    if (_groupColorPalette.empty()) return {};
+    return _groupColorPalette[std::size_t(_groupColorPaletteIndex++) % _groupColorPalette.size()];
 }
 
 void CheatGroup::Describe(Fields& fields) {

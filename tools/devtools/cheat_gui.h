@@ -13,14 +13,14 @@ struct GuiElement {
 };
 
 // Colours that are handed out in turn.
-class ColorPalatte {
+class ColorPalette {
 public:
-    void Add(Color color) { _groupColorPalatte.push_back(color); }
+    void Add(Color color) { _groupColorPalette.push_back(color); }
     Color Next();
 
 private:
-    std::vector<Color> _groupColorPalatte;
-    int _groupColorPalatteIndex = 0;
+    std::vector<Color> _groupColorPalette;
+    int _groupColorPaletteIndex = 0;
 };
 
 // Buttons that belong together, below a title that shows and hides them.
@@ -96,6 +96,6 @@ private:
 
     std::vector<GuiElement> _elements;
     std::vector<Ref<CheatGroup>> _groups;
-    ColorPalatte _groupColors;
+    ColorPalette _groupColors;
     bool _isLogExpanded = false;
 };

@@ -12,14 +12,14 @@
 static const Register<BoosterStoreItem> registered("BoosterStoreItem");
 
 void BoosterStoreItem::Describe(Fields& fields) {
-    ENGINE_FIELDS(ItemImage, AmmountImage, CostAmmount, ItemAmmount);
+    ENGINE_FIELDS(ItemImage, AmountImage, CostAmount, ItemAmount);
     fields("BuyPressed", &BoosterStoreItem::BuyPressed);
 }
 
 void BoosterStoreItem::Init(const InventoryExchange& exchange, Purchase onBuyPressed) {
     _exchange = exchange;
     OnBuyPressed = std::move(onBuyPressed);
-    CGUtil::SetText(CostAmmount, exchange.Cost);
+    CGUtil::SetText(CostAmount, exchange.Cost);
     if (!exchange.Items.empty()) SetItem(*RedeemableItem::Create(exchange.Items.front()));
 }
 
@@ -31,8 +31,8 @@ static void Show(const Ref<engine::Image>& image, std::shared_ptr<engine::Pictur
 
 void BoosterStoreItem::SetItem(const RedeemableItem& item) {
     Show(ItemImage, GetOfferSprite());
-    Show(AmmountImage, item.GetRewardSprite());
-    CGUtil::SetText(ItemAmmount, item.AmountToString());
+    Show(AmountImage, item.GetRewardSprite());
+    CGUtil::SetText(ItemAmount, item.AmountToString());
 }
 
 std::shared_ptr<engine::Picture> BoosterStoreItem::GetOfferSprite() const {

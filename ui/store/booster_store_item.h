@@ -29,9 +29,9 @@ public:
     void Describe(Fields& fields) override;
 
     // The picture of the offer, and that of what is in it.
-    Ref<engine::Image> ItemImage, AmmountImage;
+    Ref<engine::Image> ItemImage, AmountImage;
 
-    Ref<engine::Label> CostAmmount, ItemAmmount;
+    Ref<engine::Label> CostAmount, ItemAmount;
 
     // A row sells once.
     Purchase OnBuyPressed;

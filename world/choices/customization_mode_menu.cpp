@@ -89,7 +89,7 @@ void CustomizationNode::SetVisible(bool visible) {
 
 void CustomizationModeMenu::Describe(Fields& fields) {
     ENGINE_FIELDS(NodePrefab, Nodes, CloseButton);
-    fields("ClosePresed", &CustomizationModeMenu::ClosePresed);
+    fields("ClosePressed", &CustomizationModeMenu::ClosePressed);
 }
 
 void CustomizationModeMenu::OnStart() {
@@ -181,7 +181,7 @@ void CustomizationModeMenu::randomizeChoices() {
 
 void CustomizationModeMenu::handleReload() { MenuManager->PopMenu(&Object()); }
 
-void CustomizationModeMenu::ClosePresed() {
+void CustomizationModeMenu::ClosePressed() {
     if (Tutorials::IsPlayingTutorial()) return;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     MenuManager->PopMenu(&Object());

@@ -47,7 +47,7 @@ public:
     void Describe(Fields& fields) override;
     void OnStart() override;
     void OnDestroyed() override;
-    void ClosePresed();
+    void ClosePressed();
 
     // The nodes make way while a choice is made.
     void SetVisible(bool visible);

@@ -169,10 +169,10 @@ void FTUEPettingDrips::Describe(Fields& fields) {
 
 void FTUEPettingDrips::OnStart() {
     if (ForegroundCanvasObject) lesson->foregroundCanvas = ForegroundCanvasObject->Find<engine::Canvas>();
-    AllignForegroundCanvas();
+    AlignForegroundCanvas();
 }
 
-void FTUEPettingDrips::AllignForegroundCanvas() {
+void FTUEPettingDrips::AlignForegroundCanvas() {
     auto canvas = lesson->foregroundCanvas;
     auto camera = lesson->foregroundCamera;
     if (!canvas || !camera) return;

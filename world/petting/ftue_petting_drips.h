@@ -46,5 +46,5 @@ private:
     static void MoveToForeground(const std::vector<Ref<SceneObject>>& objects);
     static void CreateForegroundCamera();
     static void ReturnToNormalLayer();
-    void AllignForegroundCanvas();
+    void AlignForegroundCanvas();
 };

@@ -23,7 +23,7 @@ void FashionLine::Describe(engine::Fields& fields) {
 
 void FashionTrendBonus::Describe(engine::Fields& fields) { ENGINE_FIELDS(HatBonus, SkinBonus, OutfitBonus); }
 
-void ZaduduvAzuzodEventConfig::Describe(engine::Fields& fields) {
+void CatwalkEventConfig::Describe(engine::Fields& fields) {
     ENGINE_FIELDS(Enabled, LevelRequirement, Schedule, FashionTrendBonus, FashionLines, LastChanceSeconds,
                   LastChanceItemCost, NoteImageUrl);
 }

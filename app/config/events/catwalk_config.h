@@ -65,7 +65,7 @@ struct FashionTrendBonus {
 };
 
 // The catwalk.
-struct ZaduduvAzuzodEventConfig {
+struct CatwalkEventConfig {
     bool Enabled = false;
 
     // The lowest level to play next at which it opens.

@@ -37,5 +37,7 @@ void TeamCollectionEventConfig::Describe(engine::Fields& fields) {
 void TeamCollectionConfig::Describe(engine::Fields& fields) { ENGINE_FIELDS(Events); }
 
 void EventConfig::Describe(engine::Fields& fields) {
-    ENGINE_FIELDS(Collection, TeamCollection, GoldGuise, BalloonPlatform, ReziRivOruruzo, ZaduduvAzuzod);
+    ENGINE_FIELDS(Collection, TeamCollection, GoldGuise, BalloonPlatform);
+    fields("ReziRivOruruzo", Mine);
+    fields("ZaduduvAzuzod", Catwalk);
 }

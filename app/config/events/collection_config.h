@@ -84,7 +84,7 @@ struct EventConfig {
     TeamCollectionConfig TeamCollection;
     GoldGuiseConfig GoldGuise;
     BalloonPlatformEventConfig BalloonPlatform;
-    ReziRivOruruzoConfig ReziRivOruruzo;
-    ZaduduvAzuzodEventConfig ZaduduvAzuzod;
+    MineConfig Mine;
+    CatwalkEventConfig Catwalk;
     void Describe(engine::Fields& fields);
 };

@@ -5,7 +5,7 @@
 #include "core/records/rewards.h"
 
 // Goods whose price falls with what players find on the board.
-struct ReziRivOruruzoBundle {
+struct MineBundle {
     // How a find counts: a piece that is collected, one that is made, or two that are combined.
     ENGINE_INNER_ENUM(CollectionMode, COLLECT, CREATE, COMBINE)
 
@@ -35,7 +35,7 @@ struct ReziRivOruruzoBundle {
 };
 
 // The mine.
-struct ReziRivOruruzoConfig {
+struct MineConfig {
     bool Enabled = false;
 
     // The lowest level to play next at which it opens.
@@ -44,7 +44,7 @@ struct ReziRivOruruzoConfig {
     EventScheduleConfig Schedule;
 
     // Each day brings one of them.
-    std::vector<ReziRivOruruzoBundle> Bundles;
+    std::vector<MineBundle> Bundles;
 
     std::string NoteImageUrl;
 

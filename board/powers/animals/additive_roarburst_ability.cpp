@@ -164,7 +164,7 @@ void RamAdditiveRoarburstAbility::executeAbility() {
         if (!tile) continue;
         Vector3 to = tile->Object().Position();
         float time =
-            view->AnimalFlights.FlyRoarbirstPassiveSnowballToPosition(from, {to.x, to.y, from.z}, flight, untilThrow);
+            view->AnimalFlights.FlyRoarburstPassiveSnowballToPosition(from, {to.x, to.y, from.z}, flight, untilThrow);
         _bm->BreakBlock(target->X(), target->Y(), time + untilThrow,
                         {.fromMatch = true, .source = _bm->SourceOfHits(BlockTypes::ROCKET)});
     }

@@ -58,7 +58,7 @@ public:
     std::vector<Ref<SceneObject>> AdditiveBoosters, UnstuckerAdditiveBoosters;
 
     // In the middle of the arc in which they float.
-    Vector3 BreakerSpawnPostion;
+    Vector3 BreakerSpawnPosition;
 
 protected:
     void registerForEvents() override;

@@ -47,13 +47,13 @@ void BoardAnimalAnimations::SpawnWindUpBoosters(const AdditiveRoarburstConfig* p
         if (piece) engine::Destroy(piece);
     if (config->Type == SNOWBALL) {
         if (auto pile = engine::Instantiate("Prefabs/RoarburstSnowballPile", BoardUtil::BoardRoot())) {
-            pile->SetPosition(BreakerSpawnPostion + Vector3(0, 2.2f, 0));
+            pile->SetPosition(BreakerSpawnPosition + Vector3(0, 2.2f, 0));
             held.push_back(pile);
         }
         return;
     }
     for (std::size_t i = 0; i < config->Output.size(); i++)
-        if (auto piece = HoldPiece(config->Output[i], BreakerSpawnPostion + PlaceInRow(i, config->Output.size())))
+        if (auto piece = HoldPiece(config->Output[i], BreakerSpawnPosition + PlaceInRow(i, config->Output.size())))
             held.push_back(piece);
 }
 

@@ -59,7 +59,7 @@ void GiftScenes::OnPregamePassiveAction(const Gifts& tiles, float delay, float e
         end = start + flight;
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, start);
         SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND, end);
-        View.AnimalFlights.FlyRoarbirstPassiveToPosition(places[i], flight, start);
+        View.AnimalFlights.FlyRoarburstPassiveToPosition(places[i], flight, start);
     }
     After(end + endSequenceDelay, [] { DarkenBackground(false); });
 }

@@ -34,8 +34,8 @@ static constexpr auto PokeKey = "poke", TimeKey = "lastCollectTime", FailsKey = 
 void AnimalPoke::Describe(Fields& fields) {
     fields("UpdateCoinsChance", &AnimalPoke::UpdateCoinsChance);
     fields("UpdateBoosterChance", &AnimalPoke::UpdateBoosterChance);
-    fields("UpdateCoinsAmmount", &AnimalPoke::UpdateCoinsAmmount);
-    fields("UpdateBoosterAmmount", &AnimalPoke::UpdateBoosterAmmount);
+    fields("UpdateCoinsAmount", &AnimalPoke::UpdateCoinsAmount);
+    fields("UpdateBoosterAmount", &AnimalPoke::UpdateBoosterAmount);
     fields("UpdateCooldownPeriod", &AnimalPoke::UpdateCooldownPeriod);
     fields("ResetCooldown", &AnimalPoke::ResetCooldown);
     fields("OnTouchDown", &AnimalPoke::OnTouchDown);
@@ -55,8 +55,8 @@ void AnimalPoke::OnDestroyed() {
 
 void AnimalPoke::GetDefaultConfig() {
     auto& config = *GameConfig::instance().AnimalPoke;
-    coinsAmmount = config.CoinsAmount;
-    boosterAmmount = config.BoosterAmount;
+    coinsAmount = config.CoinsAmount;
+    boosterAmount = config.BoosterAmount;
     defaultBoosterChance = config.BoosterChance;
     defaultCoinsChance = config.CoinsChance;
     cooldownPeriod = config.CooldownPeriod;
@@ -66,7 +66,7 @@ void AnimalPoke::GetDefaultConfig() {
 void AnimalPoke::GetSavedData() {
     auto& device = *engine::Preferences;
     isTutorial = device.Number(PokeKey) == 0;
-    ammountOfFails = int(device.Number(FailsKey));
+    amountOfFails = int(device.Number(FailsKey));
     if (auto time = device.Text(TimeKey); !time.empty())
         *lastRewardCollectTime = CGUtil::GetUTCSecondsFromDateTime(CGUtil::ParseDateTime(time));
 }
@@ -75,7 +75,7 @@ void AnimalPoke::Save() const {
     std::string time;
     gs::data::AppendDate(time, CGUtil::GetDateTimeFromSeconds(*lastRewardCollectTime));
     engine::Preferences->SetText(TimeKey, time);
-    engine::Preferences->SetNumber(FailsKey, ammountOfFails);
+    engine::Preferences->SetNumber(FailsKey, amountOfFails);
 }
 
 // ---------------------------------------------------------------------- Whether it answers
@@ -135,15 +135,15 @@ BoardAnimalSpeechBubbleConfig AnimalPoke::Decide() {
     if (draw < currentBoosterChance && SetBoosterReward())
         return {.state = AnimalPokeState::Success,
                 .endAnimationPosition = boosterPositionInPanel,
-                .rewardIcon = LevelRewardData{.Amount = boosterAmmount,
+                .rewardIcon = LevelRewardData{.Amount = boosterAmount,
                                               .Type = LevelRewardData::LevelRewardType::Boosters,
                                               .BoosterSubType = boosterToCollect}
                                   .GetIcon(),
-                .rewardAmmount = boosterAmmount,
+                .rewardAmount = boosterAmount,
                 .onCollect = [this] { OnBoosterCollected(); }};
     if (draw < currentCoinsChance) return CoinsReward();
 
-    ammountOfFails++;
+    amountOfFails++;
     if (auto animations = Object().FindBelow<BoardAnimalAnimations>(Self::Include)) animations->FailPoke();
     *lastRewardCollectTime = CGUtil::GetUTCSeconds();
     Save();
@@ -153,17 +153,16 @@ BoardAnimalSpeechBubbleConfig AnimalPoke::Decide() {
 BoardAnimalSpeechBubbleConfig AnimalPoke::CoinsReward() {
     constexpr Vector2 aboveTheScreen(0.5f, 1.05f);
     auto* camera = BoardCameras::UI();
-    return {.state = AnimalPokeState::Success,
-            .endAnimationPosition =
-                camera ? camera->ViewportToWorld({aboveTheScreen.x, aboveTheScreen.y, 0}) : Vector3(),
-            .rewardIcon =
-                LevelRewardData{.Amount = coinsAmmount, .Type = LevelRewardData::LevelRewardType::Coins}.GetIcon(),
-            .rewardAmmount = coinsAmmount,
-            .onCollect = [this] { OnCoinsCollected(); }};
+    return {
+        .state = AnimalPokeState::Success,
+        .endAnimationPosition = camera ? camera->ViewportToWorld({aboveTheScreen.x, aboveTheScreen.y, 0}) : Vector3(),
+        .rewardIcon = LevelRewardData{.Amount = coinsAmount, .Type = LevelRewardData::LevelRewardType::Coins}.GetIcon(),
+        .rewardAmount = coinsAmount,
+        .onCollect = [this] { OnCoinsCollected(); }};
 }
 
 void AnimalPoke::SetRewardChances() {
-    float growth = float(ammountOfFails) * float(ammountOfFails);
+    float growth = float(amountOfFails) * float(amountOfFails);
     currentBoosterChance = defaultBoosterChance * growth;
     currentCoinsChance = defaultCoinsChance * growth + currentBoosterChance;
 }
@@ -195,7 +194,7 @@ void AnimalPoke::DisableSpeechBubble() { CGUtil::SetActive(speechBubbleInstace, 
 void AnimalPoke::CompleteBubbleInteraction() {
     DisableSpeechBubble();
     *lastRewardCollectTime = CGUtil::GetUTCSeconds();
-    ammountOfFails = 0;
+    amountOfFails = 0;
     Save();
 }
 void AnimalPoke::OnTutorialComplete() {
@@ -205,9 +204,9 @@ void AnimalPoke::OnTutorialComplete() {
 }
 void AnimalPoke::OnBoosterCollected() {
     CompleteBubbleInteraction();
-    InventoryManager::AddPowerups(boosterToCollect, boosterAmmount);
+    InventoryManager::AddPowerups(boosterToCollect, boosterAmount);
 }
 void AnimalPoke::OnCoinsCollected() {
     CompleteBubbleInteraction();
-    PlayerState::AddCoinCurrency(coinsAmmount, false);
+    PlayerState::AddCoinCurrency(coinsAmount, false);
 }

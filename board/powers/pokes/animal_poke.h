@@ -23,8 +23,8 @@ public:
     // From now on, for those who tune it.
     void UpdateCoinsChance(float chance) { defaultCoinsChance = chance; }
     void UpdateBoosterChance(float chance) { defaultBoosterChance = chance; }
-    void UpdateCoinsAmmount(int amount) { coinsAmmount = amount; }
-    void UpdateBoosterAmmount(int amount) { boosterAmmount = amount; }
+    void UpdateCoinsAmount(int amount) { coinsAmount = amount; }
+    void UpdateBoosterAmount(int amount) { boosterAmount = amount; }
     void UpdateCooldownPeriod(float hours) { cooldownPeriod = hours; }
     void ResetCooldown();
 
@@ -46,7 +46,7 @@ private:
     void OnBoosterCollected();
     void OnCoinsCollected();
 
-    int coinsAmmount = 50, boosterAmmount = 1;
+    int coinsAmount = 50, boosterAmount = 1;
     float defaultBoosterChance = 10, defaultCoinsChance = 0.15f, cooldownPeriod = 4;
     int unlockLevel = 6;
     float currentBoosterChance = 0, currentCoinsChance = 0;
@@ -54,5 +54,5 @@ private:
     Vector3 boosterPositionInPanel;
     Ref<BoardAnimalSpeechBubbleController> speechBubbleInstace;
     bool isTutorial = false;
-    int ammountOfFails = 0;
+    int amountOfFails = 0;
 };

@@ -15,7 +15,7 @@ static const Register<BoardAnimalSpeechBubbleController> bubble("BoardAnimalSpee
 static const Register<BoardCompanionAnimationEvent> companion("BoardCompanionAnimationEvent");
 
 void BoardAnimalSpeechBubbleController::Describe(Fields& fields) {
-    ENGINE_FIELDS(exclamationMark, tip, descriptionText, receivedAmmount, collectButton, rewardIcon, canvasGroup,
+    ENGINE_FIELDS(exclamationMark, tip, descriptionText, receivedAmount, collectButton, rewardIcon, canvasGroup,
                   layoutGroup, fadeOutAnimDuration, collectAnimDuration, collectAnimDelay);
     fields("AnimatePokeReward", static_cast<void (BoardAnimalSpeechBubbleController::*)()>(
                                     &BoardAnimalSpeechBubbleController::AnimatePokeReward));
@@ -35,7 +35,7 @@ void BoardAnimalSpeechBubbleController::SetupSpeechBubble(const BoardAnimalSpeec
     CGUtil::SetActive(tip, !config.isBelowFace);
     constexpr const char* lines[] = {"poke_tutorial", "poke_cooldown", "poke_fail", "poke_success"};
     bool hasReward = config.state == AnimalPokeState::Success;
-    CGUtil::SetText(receivedAmmount, std::to_string(config.rewardAmmount));
+    CGUtil::SetText(receivedAmount, std::to_string(config.rewardAmount));
     if (rewardIcon) rewardIcon->SetPicture(config.rewardIcon);
     onCollect = config.onCollect;
     endRewardPos = config.endAnimationPosition;

@@ -21,7 +21,7 @@ struct BoardAnimalSpeechBubbleConfig {
     Vector3 endAnimationPosition;
 
     std::shared_ptr<engine::Picture> rewardIcon;
-    int rewardAmmount = 0;
+    int rewardAmount = 0;
 
     // Something floats over its head, where the bubble would hide it: it comes below its face.
     bool isBelowFace = false;
@@ -51,7 +51,7 @@ public:
     void LandReward();
 
     Ref<SceneObject> exclamationMark, tip;
-    Ref<engine::Label> descriptionText, receivedAmmount;
+    Ref<engine::Label> descriptionText, receivedAmount;
     Ref<engine::Button> collectButton;
     Ref<engine::Image> rewardIcon;
     Ref<engine::CanvasGroup> canvasGroup;

@@ -60,7 +60,7 @@ void InGameMenuController::PlaceBoardAnimal() {
     // What he throws floats around his head, in front of the board.
     Vector3 head = _boardAnimalAnimations->Object().Position() + Vector3(0, 1.1f, 0);
     head.z = -10;
-    _boardAnimalAnimations->BreakerSpawnPostion = head;
+    _boardAnimalAnimations->BreakerSpawnPosition = head;
 }
 
 void InGameMenuController::SwapAnimal() {

@@ -13,7 +13,7 @@ void BlanketRollEffectController::OnCreated() {
     EffectController::OnCreated();
 }
 
-void BlanketRollEffectController::SetRollAligment(RollType type) {
+void BlanketRollEffectController::SetRollAlignment(RollType type) {
     _rollAlignment = type;
     if (!Roll) return;
     switch (type) {

@@ -16,8 +16,8 @@ public:
     using EffectController::PlayEffect;
     void PlayEffect() override;
 
-    RollType RollAligment() const { return _rollAlignment; }
-    void SetRollAligment(RollType type);
+    RollType RollAlignment() const { return _rollAlignment; }
+    void SetRollAlignment(RollType type);
 
     float RollDuration = 0;
 

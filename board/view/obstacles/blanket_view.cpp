@@ -127,7 +127,7 @@ void BlanketView::Roll(float rollDuration) {
         bool isLast = column > 0 && column == _blanket->Width - 1;
         roll->Object().SetLocalPosition({float(column), height - 0.5f, -20});
         roll->RollDuration = rollDuration;
-        roll->SetRollAligment(column == 0 ? LEFT : isLast ? RIGHT : CENTER);
+        roll->SetRollAlignment(column == 0 ? LEFT : isLast ? RIGHT : CENTER);
         roll->PlayEffect();
         engine::MoveLocalY(&roll->Object(), 0.2f, rollDuration).With(Ease::InSine);
     }

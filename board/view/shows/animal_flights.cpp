@@ -33,12 +33,12 @@ void AnimalFlights::ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float 
         auto visuals = RoarburstVisualConfig::instance();
         if (!piece || !visuals) return;
         if (AnimalSpine()) ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, AnimalSpine()->Position());
-        FlyRoarbirstPassiveToPosition(piece->Object().Position(), visuals->RoarburstPassiveFlyDuration,
+        FlyRoarburstPassiveToPosition(piece->Object().Position(), visuals->RoarburstPassiveFlyDuration,
                                       visuals->RoarburstPassiveFlyDelay);
     });
 }
 
-void AnimalFlights::FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay) {
+void AnimalFlights::FlyRoarburstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay) {
     After(flyDelay,
           [=, this] { FlyPassive(AnimalSpine() ? AnimalSpine()->Position() : Vector3(), endPos, flyDuration, {}); });
 }
@@ -60,7 +60,7 @@ void AnimalFlights::FlyPassive(Vector3 startPos, Vector3 endPos, float flyDurati
 }
 
 // To the far corner it takes the whole time, and upwards more than down.
-float AnimalFlights::FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration,
+float AnimalFlights::FlyRoarburstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration,
                                                            float flyDelay) {
     auto far = GetTile(8, 8, true);
     auto flat = [](Vector3 way) { return Vector3(way.x, way.y, 0); };

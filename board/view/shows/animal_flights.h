@@ -11,8 +11,8 @@ public:
     void ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float delay);
 
     // Something of the animal's flies to a place in the world. A snowball answers how long it flies.
-    void FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay);
-    float FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
+    void FlyRoarburstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay);
+    float FlyRoarburstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
     void FlyPassive(Vector3 startPos, Vector3 endPos, float flyDuration, std::function<void()> landed);
 
     // Where it leaves the animal. None without one.

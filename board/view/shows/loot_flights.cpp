@@ -143,7 +143,7 @@ void LootFlights::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const B
             arrival->Watch(true);
             auto visuals = meterAdded ? RoarburstVisualConfig::instance() : nullptr;
             if (visuals)
-                View.AnimalFlights.FlyRoarbirstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
+                View.AnimalFlights.FlyRoarburstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
                                                                  visuals->RoarburstPassiveFlyDelay);
         });
     }

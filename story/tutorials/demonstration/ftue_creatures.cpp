@@ -160,8 +160,8 @@ void FtueParakeet::FlyOut() {
 // ---------------------------------------------------------------------- The cloud
 
 void FTUEObstacleBuilder::Describe(Fields& fields) {
-    ENGINE_FIELDS(cloudObject, cloudLayerFront, cloudLayerMid, cloudLayerBack, cloudOscilateAmp, cloudOscilateFrequency,
-                  cloudOffsetDelay);
+    ENGINE_FIELDS(cloudObject, cloudLayerFront, cloudLayerMid, cloudLayerBack, cloudOscillateAmp,
+                  cloudOscillateFrequency, cloudOffsetDelay);
 }
 
 void FTUEObstacleBuilder::OnCreated() {
@@ -169,11 +169,11 @@ void FTUEObstacleBuilder::OnCreated() {
         return Log::Error(this, "FTUE Cloud layers not attached to {0}", Object().Name());
     float delay = 0;
     for (auto& layer : {cloudLayerFront, cloudLayerMid, cloudLayerBack}) {
-        auto drift = [layer, start = layer->LocalPosition(), radius = cloudOscilateAmp](float turn) {
+        auto drift = [layer, start = layer->LocalPosition(), radius = cloudOscillateAmp](float turn) {
             float angle = 2 * engine::Pi * turn;
             layer->SetLocalPosition(start + Vector3(std::sin(angle), std::cos(angle), 0) * radius);
         };
-        engine::Schedule->Value(layer, 0.f, 1.f, cloudOscilateFrequency, drift).Delay(delay).Repeat(-1);
+        engine::Schedule->Value(layer, 0.f, 1.f, cloudOscillateFrequency, drift).Delay(delay).Repeat(-1);
         delay += cloudOffsetDelay;
     }
 }

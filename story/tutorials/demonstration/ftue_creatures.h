@@ -63,5 +63,5 @@ public:
     Ref<SceneObject> cloudObject, cloudLayerFront, cloudLayerMid, cloudLayerBack;
 
     // The radius of its circles, the seconds that one takes, and by how many each layer comes after the one before it.
-    float cloudOscilateAmp = 0.1f, cloudOscilateFrequency = 1, cloudOffsetDelay = 0.1f;
+    float cloudOscillateAmp = 0.1f, cloudOscillateFrequency = 1, cloudOffsetDelay = 0.1f;
 };

@@ -392,7 +392,7 @@ TEST_F(AroundLevelTest, AnEventOverTheWinScreenLeavesTheWayBack) {
     Win();
     EventMenu::ClearActions();
     engine::RunSeconds(1);
-    for (auto* menu : {GameConst::Menu_VOVMenu, GameConst::Menu_ZaduduvAzuzodMenu}) {
+    for (auto* menu : {GameConst::Menu_VOVMenu, GameConst::Menu_CatwalkMenu}) {
         MenuManager->PushMenu(menu, true);
         MenuManager->PopNow(menu);
         engine::RunSeconds(0.5f);

@@ -149,7 +149,7 @@ TEST_F(ShownScreensTest, AChatWithAThousandLines) {
     panel->ClanPressed();
     engine::RunSeconds(1);
     for (int i = 0; i < 1000; i++)
-        ServiceManager::ChatService().ChatMessageRecievedEvent.Invoke(
+        ServiceManager::ChatService().ChatMessageReceivedEvent.Invoke(
             {ChatType::Text, std::to_string(i), i % 3 ? "0" : "local", "", engine::Time->WallTime(),
              "We are right behind!"});
     engine::RunSeconds(1);

@@ -107,12 +107,11 @@ protected:
     }
     // What the catwalk shows after a level. False when it shows nothing.
     static bool LooksAtCatwalk() {
-        auto crates = MenuManager->GetMenu(GameConst::Menu_ZaduduvAzuzodRewardsMenu);
-        if (!crates && !IsOpen(GameConst::Menu_ZaduduvAzuzodMenu)) return false;
+        auto crates = MenuManager->GetMenu(GameConst::Menu_CatwalkRewardsMenu);
+        if (!crates && !IsOpen(GameConst::Menu_CatwalkMenu)) return false;
         if (crates) crates->Send("CratePicked", 0);
         engine::RunSeconds(3);
-        Press(crates ? GameConst::Menu_ZaduduvAzuzodRewardsMenu : GameConst::Menu_ZaduduvAzuzodMenu,
-              crates ? "Continue" : "Close");
+        Press(crates ? GameConst::Menu_CatwalkRewardsMenu : GameConst::Menu_CatwalkMenu, crates ? "Continue" : "Close");
         return true;
     }
     void Quit() {
@@ -375,17 +374,17 @@ TEST_F(WithServerTest, ACatwalkLeadsFromLevelToLevelToNewClothes) {
     auto& events = ServiceManager::SocialEventsManager();
     events.LoadData();
     events.InitScheduledEvents();
-    ASSERT_TRUE(engine::RunUntil([] { return ZaduduvAzuzodEvent::instance()->IsActive(); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return CatwalkEvent::instance()->IsActive(); }, 5));
     *LevelPlayer::PlaysAll = true;
     auto isOver = [this] {
         // Short ones.
         if (ServiceManager::WorldTouch().IsWorldIdle()) PlayerState::SetMaxLevelCompleted(2);
         if (!LooksAtCatwalk()) GoOn();
         engine::RunSeconds(1);
-        return !ZaduduvAzuzodEvent::instance()->IsActive();
+        return !CatwalkEvent::instance()->IsActive();
     };
     EXPECT_TRUE(engine::RunUntil(isOver, 3000)) << GameManager->TopActionName();
-    EXPECT_EQ(ZaduduvAzuzodEvent::instance()->GetAvailableRewards().size(), 1u);
+    EXPECT_EQ(CatwalkEvent::instance()->GetAvailableRewards().size(), 1u);
 }
 
 TEST_F(WithServerTest, ARaceHasFourRivals) {

@@ -181,7 +181,7 @@ TEST_F(LevelPicturesTest, NoPanelCoversACellAndNoTextLeavesItsBox) {
     // Also what the animal says.
     auto poke = engine::FindComponent<AnimalPoke>();
     poke->Poke();
-    poke->SpeechBubble()->SetupSpeechBubble({.state = AnimalPokeState::Success, .rewardAmmount = 50});
+    poke->SpeechBubble()->SetupSpeechBubble({.state = AnimalPokeState::Success, .rewardAmount = 50});
     auto* board = BoardCameras::Board();
     for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080), std::pair(1024, 768)}) {
         engine::Screen->SetSize(width, height);

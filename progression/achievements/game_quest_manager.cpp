@@ -1,4 +1,4 @@
-#include "progression/achievements/rozidezedod_quest_manager.h"
+#include "progression/achievements/game_quest_manager.h"
 #include "core/log/log.h"
 #include "core/util/json.h"
 #include "gs/config/configurationv2/configuration_v2.h"
@@ -10,7 +10,7 @@
 
 using gs::data::Data, gs::data::Dictionary;
 
-static const gs::di::Register<RozidezedodQuestManager, gs::system::SystemServices, gs::configuration::Configuration,
+static const gs::di::Register<GameQuestManager, gs::system::SystemServices, gs::configuration::Configuration,
                               gs::configurationv2::ConfigurationV2, gs::state::StateManager, gs::expr::Parser,
                               gs::async::AsyncOpManager, gs::environment::Environment>
     registered("RozidezedodQuestManager");
@@ -22,16 +22,16 @@ static Dictionary getBaseConfig() {
     try {
         return CGUtil::ToTree(engine::Json::Parse(*text, "Configs/QuestConfig")).AsDictionary();
     } catch (const engine::JsonError& failure) {
-        Log::Warning("RozidezedodQuestManager", "Error parsing base game config: {0} : {1}", *text, failure.what());
+        Log::Warning("GameQuestManager", "Error parsing base game config: {0} : {1}", *text, failure.what());
         return nullptr;
     }
 }
 
-Dictionary RozidezedodQuestManager::GetQuestConfig(Id questId) {
+Dictionary GameQuestManager::GetQuestConfig(Id questId) {
     return questId.empty() ? questsConfigData : DefaultQuestManager::GetQuestConfig(questId);
 }
 
-Dictionary RozidezedodQuestManager::ReadableOf(const Dictionary& definitions) {
+Dictionary GameQuestManager::ReadableOf(const Dictionary& definitions) {
     auto readable = Dictionary::New();
     for (auto [id, definition] : definitions) {
         try {
@@ -40,39 +40,38 @@ Dictionary RozidezedodQuestManager::ReadableOf(const Dictionary& definitions) {
             FeatTier::GenerateFeatTier(std::string(id), quest);
             readable.Set(id, definition);
         } catch (const std::exception& failure) {
-            Log::Warning("RozidezedodQuestManager", "Quest {0} is left out: {1}", id, failure.what());
+            Log::Warning("GameQuestManager", "Quest {0} is left out: {1}", id, failure.what());
         }
     }
     return readable;
 }
 
-Dictionary RozidezedodQuestManager::ResolveDefinitions(const Dictionary& configured) {
+Dictionary GameQuestManager::ResolveDefinitions(const Dictionary& configured) {
     questsConfigData = configured ? ReadableOf(configured) : nullptr;
     if (configured && testParseQuests()) return questsConfigData;
-    if (configured) Log::Info("RozidezedodQuestManager", "GS quest config cannot be parsed, using client base config.");
+    if (configured) Log::Info("GameQuestManager", "GS quest config cannot be parsed, using client base config.");
     return getBaseConfig();
 }
 
-bool RozidezedodQuestManager::testParseQuests() {
+bool GameQuestManager::testParseQuests() {
     return TestAny("expire requirements", [this](Id id) { return CheckExpireRequirements(id, UserState()), true; }) &&
            TestAny("completion requirements", [this](Id id) { return checkCompletionRequirementParses(id); }) &&
            TestAny("unlock requirements", [this](Id id) { return CheckUnlockedRequirements(id, UserState()), true; });
 }
 
-template <class Check> bool RozidezedodQuestManager::TestAny(const char* what, Check check) {
+template <class Check> bool GameQuestManager::TestAny(const char* what, Check check) {
     bool works = false;
     for (auto& id : gs::quest::KeysOf(questsConfigData)) {
         try {
             works |= check(id);
         } catch (const std::exception& failure) {
-            Log::Warning("RozidezedodQuestManager", "Error checking {0} check for quest: {1} : {2}", what, id,
-                         failure.what());
+            Log::Warning("GameQuestManager", "Error checking {0} check for quest: {1} : {2}", what, id, failure.what());
         }
     }
     return works;
 }
 
-bool RozidezedodQuestManager::checkCompletionRequirementParses(const std::string& questId) {
+bool GameQuestManager::checkCompletionRequirementParses(const std::string& questId) {
     auto requirements =
         Data::Opt<Dictionary>(GetQuestConfig(questId), gs::quest::COMPLETION_REQUIREMENTS_KEY, Dictionary::New());
     bool works = !requirements.Count();
@@ -81,8 +80,8 @@ bool RozidezedodQuestManager::checkCompletionRequirementParses(const std::string
             ParseAndEvalReq(requirement.AsDictionary(), GetCompletionUState(questId), nullptr);
             works = true;
         } catch (const std::exception& failure) {
-            Log::Warning("RozidezedodQuestManager", "Error checking completion requirement for quest: {0} : {1}",
-                         questId, failure.what());
+            Log::Warning("GameQuestManager", "Error checking completion requirement for quest: {0} : {1}", questId,
+                         failure.what());
         }
     }
     return works;

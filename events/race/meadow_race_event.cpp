@@ -1,4 +1,4 @@
-#include "events/race/razirevizez_event.h"
+#include "events/race/meadow_race_event.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
@@ -15,25 +15,25 @@
 
 using gs::data::Data;
 
-static const engine::Register<RazirevizezEvent> registered("RazirevizezEvent");
+static const engine::Register<MeadowRaceEvent> registered("RazirevizezEvent");
 
-int RazirevizezEventConfig::GetPointsForAttempt(int attempt) const {
+int MeadowRaceConfig::GetPointsForAttempt(int attempt) const {
     if (attempt < 1 || PointsForAttempt.empty()) return 0;
     return PointsForAttempt[std::min(std::size_t(attempt), PointsForAttempt.size()) - 1];
 }
 
-engine::Ref<RazirevizezEvent> RazirevizezEvent::instance() {
+engine::Ref<MeadowRaceEvent> MeadowRaceEvent::instance() {
     auto events = SocialEventsManager::instance();
-    return events ? events->GetActiveScheduledEvent<RazirevizezEvent>() : nullptr;
+    return events ? events->GetActiveScheduledEvent<MeadowRaceEvent>() : nullptr;
 }
 
-std::string RazirevizezEvent::Name() const { return Localizer::Key("race_title"); }
-std::string RazirevizezEvent::EventKey() const { return StateKey("RazirevizezEvent", _subId); }
-OzmEvent<>& RazirevizezEvent::EventStatusChanged() const { return GlobalEvent->RazirevizezEventChanged; }
+std::string MeadowRaceEvent::Name() const { return Localizer::Key("race_title"); }
+std::string MeadowRaceEvent::EventKey() const { return StateKey("RazirevizezEvent", _subId); }
+OzmEvent<>& MeadowRaceEvent::EventStatusChanged() const { return GlobalEvent->MeadowRaceChanged; }
 
 // ---------------------------------------------------------------------- What the server says
 
-void RazirevizezEvent::SetConfig(RazirevizezEventConfig config) {
+void MeadowRaceEvent::SetConfig(MeadowRaceConfig config) {
     _config = std::move(config);
     bool hasWindow = _config.Schedule.StartTime > 0 && _config.Schedule.Duration > 0;
     SetStages(hasWindow ? std::make_shared<TimedScheduleConfig>(_config.Schedule) : nullptr, _config.Milestones);
@@ -49,10 +49,10 @@ static std::int64_t SecondsIn(const gs::data::Dictionary& entry, const char* key
     return time > CGUtil::MAX_TIME_IN_SECONDS ? time / 1000 : time;
 }
 
-void RazirevizezEvent::InitFromJson(const std::string& eventId, const std::string& subId,
-                                    const gs::data::Dictionary& entry) {
+void MeadowRaceEvent::InitFromJson(const std::string& eventId, const std::string& subId,
+                                   const gs::data::Dictionary& entry) {
     _subId = subId;
-    RazirevizezEventConfig config{.EventId = eventId};
+    MeadowRaceConfig config{.EventId = eventId};
     config.Schedule.StartTime = SecondsIn(entry, "startTime");
     config.Schedule.Duration = SecondsIn(entry, "endTime") - config.Schedule.StartTime;
     if (auto milestones = Data::Opt<gs::data::List>(entry, "Milestones"))
@@ -67,7 +67,7 @@ void RazirevizezEvent::InitFromJson(const std::string& eventId, const std::strin
 
 // ---------------------------------------------------------------------- Points
 
-void RazirevizezEvent::loadNewData() {
+void MeadowRaceEvent::loadNewData() {
     // Whoever races has a league, be it the lowest.
     SetPVPRating(GetPVPRating());
     SetPoints(0);
@@ -76,7 +76,7 @@ void RazirevizezEvent::loadNewData() {
     LeaderboardEvent::loadNewData();
 }
 
-void RazirevizezEvent::onWinLevel(const std::string& animal, int movesLeft) {
+void MeadowRaceEvent::onWinLevel(const std::string& animal, int movesLeft) {
     LeaderboardEvent::onWinLevel(animal, movesLeft);
     if (!IsActive() || !GetEventStarted()) return;
     int attempts = GetAttempts();
@@ -84,14 +84,14 @@ void RazirevizezEvent::onWinLevel(const std::string& animal, int movesLeft) {
     addPoints(_config.GetPointsForAttempt(attempts));
 }
 
-void RazirevizezEvent::addPoints(int points) {
+void MeadowRaceEvent::addPoints(int points) {
     int before = GetPoints();
     SetPoints(before + points);
     SetPointsLast(before);
     UpdateScore();
 }
 
-std::optional<PrefailData> RazirevizezEvent::GetPrefailData() const {
+std::optional<PrefailData> MeadowRaceEvent::GetPrefailData() const {
     auto medal = GetMedalForLevel();
     if (!IsActive() || medal == Medal::NONE) return std::nullopt;
     return PrefailData{GetSpriteForMedal(medal), 1};
@@ -99,15 +99,15 @@ std::optional<PrefailData> RazirevizezEvent::GetPrefailData() const {
 
 // ---------------------------------------------------------------------- Screens
 
-const char* RazirevizezEvent::Announcement() const { return GameConst::RAZIREVIZEZ_EVENT_POPUP; }
+const char* MeadowRaceEvent::Announcement() const { return GameConst::MEADOW_RACE_POPUP; }
 
-void RazirevizezEvent::Tapped() {
+void MeadowRaceEvent::Tapped() {
     if (!IsActive()) return;
-    if (!GetPoints()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_POPUP);
+    if (!GetPoints()) return OpenMenu(GameConst::MEADOW_RACE_POPUP);
     // There is nothing to hide, and nothing must show when the menu goes.
-    if (EventMenu::IsAroundLevel()) return OpenMenu(GameConst::RAZIREVIZEZ_EVENT_MENU);
+    if (EventMenu::IsAroundLevel()) return OpenMenu(GameConst::MEADOW_RACE_MENU);
     Chain<ActionSetHUDState>(HUDState::NONE);
     Chain<ActionShowResourcesHUD>(false);
-    Chain<ActionMenu>(GameConst::RAZIREVIZEZ_EVENT_MENU, GameStateGroup::NONE);
+    Chain<ActionMenu>(GameConst::MEADOW_RACE_MENU, GameStateGroup::NONE);
     GameManager->ActionFSM->PushChain();
 }

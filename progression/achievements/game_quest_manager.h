@@ -3,7 +3,7 @@
 
 // The SDK's quests, as the game wants them: a definition of the server that the game can't read is left out, and when
 // none can be evaluated, those that ship take over.
-class RozidezedodQuestManager : public gs::quest::DefaultQuestManager {
+class GameQuestManager : public gs::quest::DefaultQuestManager {
 public:
     using DefaultQuestManager::DefaultQuestManager;
 

@@ -3,7 +3,7 @@
 #include "events/leaderboard_event.h"
 
 // What a race is like, as the server lists it.
-struct RazirevizezEventConfig {
+struct MeadowRaceConfig {
     std::string EventId;
     TimedScheduleConfig Schedule;
     std::vector<ProgressionEventMilestone> Milestones;
@@ -19,12 +19,12 @@ struct RazirevizezEventConfig {
 
 // A race for points against four others, whom the server finds. The fewer tries a level takes, the more it brings; first
 // tries also earn medals, which open gifts on the way.
-class RazirevizezEvent : public LeaderboardEvent {
+class MeadowRaceEvent : public LeaderboardEvent {
 public:
-    static engine::Ref<RazirevizezEvent> instance();
+    static engine::Ref<MeadowRaceEvent> instance();
 
-    void SetConfig(RazirevizezEventConfig config);
-    const RazirevizezEventConfig& GetConfig() const { return _config; }
+    void SetConfig(MeadowRaceConfig config);
+    const MeadowRaceConfig& GetConfig() const { return _config; }
 
     // From the server's list. Without a start and an end there is no race.
     void InitFromJson(const std::string& eventId, const std::string& subId, const gs::data::Dictionary& entry);
@@ -58,7 +58,7 @@ protected:
 
 private:
     void addPoints(int points);
-    RazirevizezEventConfig _config;
+    MeadowRaceConfig _config;
     std::string _subId;
     Medal _lastMedalEarned = Medal::NONE;
 };
