@@ -10,8 +10,8 @@ project=${0%/scripts/compile.sh}
 if [[ $output == *.@(gch|pch) ]]; then
     "$@"
     # The project's own headers come last, wherever it lies.
-    grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sed "s#^$project/#/~/#" | LC_ALL=C sort -u |
-        sed "s#^/~/#$project/#" | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
+    grep -oE '([^ :]|\\ )+\.(h|hxx|hpp)' "$output.d" | sed "s#\\\\ # #g; s#^$project/#/~&#" | LC_ALL=C sort -u |
+        sed "s#^/~##" | xargs -d '\n' cat | sed "s#$project/##" | md5sum >"$output.sum"
     exit
 fi
 

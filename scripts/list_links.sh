@@ -5,6 +5,7 @@
 #     hud/game_menu_controller.cpp:_ZN8GameFlow6OnQuitEv: "app/game/game_manager.cpp"
 set -euo pipefail
 cd "$(dirname "$0")/.."
+set -- "$(realpath --relative-to=. "$1")" # without the spaces that the project's own path may have
 find "$1/CMakeFiles" -name '*.cpp.o' |
     while read -r object; do
         source=${object#*.dir/}

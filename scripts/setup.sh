@@ -31,12 +31,14 @@ done
 
 root=()
 [ "$(id -u)" = 0 ] || root=(sudo)
-if ! type dpkg-query apt-get "${root[@]}" &>/dev/null; then
+Install() {
+    type dpkg-query apt-get "${root[@]}" &>/dev/null || return
+    echo "Installing missing packages: ${missing[*]}"
+    "${root[@]}" apt-get update -qq &&
+        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+}
+if ! Install; then
     # What is there by other means will do, so the build goes on.
     echo "As root, please install what is missing of these packages: ${missing[*]}"
     echo "(So Debian calls them. Other systems may have other names, and libbacktrace as a package of its own.)"
-    exit 0
 fi
-echo "Installing missing packages: ${missing[*]}"
-"${root[@]}" apt-get update -qq
-"${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
