@@ -32,7 +32,7 @@ static void Note(const std::string& key, const std::string& id) {
     for (std::size_t count = before ? before.Count() : 0, i = count < most ? 0 : 1; i < count; i++)
         noted.Add(before[i]);
     noted.Add(id);
-    PlayerState::SetValue(key, noted);
+    PlayerState::SetValueNow(key, noted);
 }
 
 TeamCollectionEvent::TeamCollectionEvent(const TeamCollectionEventConfig& config,

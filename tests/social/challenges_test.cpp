@@ -165,6 +165,7 @@ TEST_F(ChallengesTest, OnlyWonLevelsCountAndThePrizeIsPaidOnce) {
     // Killed right after it was paid, the game still knows of the match.
     Enter();
     EXPECT_EQ(Events().size(), 3);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
     for (int i = 0; i < 2; i++) {
         ask();
         engine::RunSeconds(5);
