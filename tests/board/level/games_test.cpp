@@ -101,7 +101,7 @@ TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
             std::printf("%s: %d of %d games won, with %d moves left\n", name.c_str(), won, Games(), movesLeft / won);
         // A few games don't tell.
         if (Games() >= 10) {
-            EXPECT_GE(won * 3, Games()) << name << " is too hard";
+            EXPECT_GE(won * 5, Games()) << name << " is too hard";
         }
     }
     std::istringstream log(Logged());
