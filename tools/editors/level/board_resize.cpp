@@ -217,7 +217,5 @@ private:
 std::shared_ptr<LevelDefinition> ResizedLevel(const LevelDefinition& level, ResizeDirection side, bool extend) {
     auto json = Json::Parse(level.ToJson(), "a level");
     Move(json, side, extend).Do();
-    auto resized = LevelDefinition::FromJson(JsonEdit().Text(json));
-    resized->Moves = level.Moves;
-    return resized;
+    return LevelDefinition::FromJson(JsonEdit().Text(json));
 }

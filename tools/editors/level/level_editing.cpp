@@ -1,7 +1,6 @@
 #include "tools/editors/level/level_editing.h"
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
-#include "board/model/board_game.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
@@ -140,8 +139,6 @@ void LevelEditing::GoTo(const UndoManager::Entry& level) {
     // Whoever steps back during a drag, and draws on, begins another step.
     DragCount = 0;
     LevelDef = LevelDefinition::FromJson(*level);
-    // Reading adds the moves of the player's test group.
-    LevelDef->Moves -= IBoardGame::Get().AdditionalMovesOffset();
     // The file may have been saved since.
     LevelDef->Revision = File.Revision();
     if (LevelDef->FileName == LevelNames::New && !File.Name().empty()) LevelNames::Give(*LevelDef, File.Name());
