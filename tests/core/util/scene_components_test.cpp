@@ -63,6 +63,7 @@ TEST_F(SceneComponentsTest, TimesAreShort) {
     constexpr std::int64_t minute = 60, hour = 3600, day = 86400, now = 1'800'000'000;
     engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
     engine::Time->SetZone("UTC");
+    engine::Time->SetStepped(true); // a slow machine takes a second to read the texts
     engine::Time->SetWallTime(now * 1000);
     auto at = [](std::int64_t seconds) { return CGUtil::GetDateTimeFromSeconds(seconds); };
     struct {

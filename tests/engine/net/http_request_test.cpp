@@ -140,7 +140,8 @@ TEST_F(HttpRequestTest, ProgressGrowsWhileASlowAnswerArrives) {
         return HttpAnswer{.body = std::string(200, 'x'), .manner = HttpAnswer::Slow, .bytesPerSecond = 30};
     });
     auto request = HttpRequest::Get(Url());
-    request->Send();
+    // It takes longer than anybody would wait for a server that is silent.
+    Start(*this, &HttpRequest::Finish, request.get(), 3.f);
     double before = 0;
     int steps = 0;
     while (!request->Done() && steps < 12) {
