@@ -3,6 +3,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
+#include "core/util/objects.h"
 #include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
@@ -50,6 +51,8 @@ TEST_F(AnimalPicturesTest, NoHatSlips) {
                 animals[std::size_t(i)]->PlayAnim(movement, 0);
             }
             engine::RunSeconds(0.2f);
+            for (auto& animal : animals)
+                EXPECT_EQ(CGUtil::FindChildRecursive(&animal->Object(), "hat_locator")->ChildCount(), 1) << movement;
             auto name = "hat" + std::to_string(worn[0]) + "_" + movement + ".png";
             EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + name, {0, 0, 840, 300}, 6, 0.15f, 2));
         }
@@ -136,6 +139,7 @@ TEST_F(AnimalPicturesTest, FacesAreDressed) {
         if (!data.IconsPrefab.empty()) cast.push_back(&data);
     int rows = (int(cast.size()) * 5 + inARow - 1) / inARow;
     engine::Screen->SetSize(int(size.x) * inARow, int(size.y) * rows);
+    std::set<std::vector<std::uint8_t>> sheets;
     for (std::string thing :
          {"", "pfStrawHat", "pfWoolHat", "pfPartyHat", "pfTopHat", "pfLeafMask", "pfScarf", "Mud"}) {
         auto canvas = SceneObject::Make("Canvas")->Add<engine::Canvas>();
@@ -156,6 +160,7 @@ TEST_F(AnimalPicturesTest, FacesAreDressed) {
             face->Dress(*data, thing.empty() || thing == "Mud" ? "" : thing + ".prefab");
         }
         engine::RunSeconds(1);
+        EXPECT_TRUE(sheets.insert(engine::CaptureFrame()->ReadPixels()).second) << thing;
         EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + "faces_" + (thing.empty() ? "plain" : thing) + ".png"));
         engine::DestroyNow(&canvas->Object());
     }

@@ -147,6 +147,7 @@ TEST_F(DialogScenePicturesTest, Moment) {
     engine::Screen->SetSize(1280, 720);
     Open();
     EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + "dialog_scene.png", {240, 135, 800, 450}, 24, 0.15f, 4));
+    EXPECT_TRUE(engine::FindObject("Dialog_Parakeet_Win_Env(Clone)"));
     Take("dialog_scene");
 }
 }

@@ -206,10 +206,16 @@ TEST_F(EndlessPathTest, ANewBestRisesInTheList) {
     GameManager->PushState(std::make_shared<ActionEndOfContentEventMenu>(false, true));
     Film("PathRises", 18, 0.12f);
     engine::RunSeconds(1);
-    Take("PathList");
+    auto heightOf = [](std::string_view name) {
+        auto labels = engine::FindComponents<engine::Label>();
+        auto found = std::ranges::find(labels, name, [](auto& each) { return each->Text(); });
+        return found == labels.end() ? 0 : (*found)->Object().Position().y;
+    };
+    EXPECT_GT(heightOf("You"), heightOf("Tomo"));
+    Take("PathList", "14");
     Press(GameConst::Menu_EndOfContentPreGameMenu, "FirstGift");
     engine::RunSeconds(0.6f);
-    Take("PathGift");
+    Take("PathGift", "200");
 }
 
 // The configuration of the next window comes before the world is quiet.

@@ -219,8 +219,8 @@ TEST_F(KeyHuntTest, PlayLeadsToALevelAndItsWinToAKey) {
     engine::Destroy(engine::FindComponent<InGameView>());
     ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
-    engine::RunSeconds(5);
-    Take("KeysWon");
+    engine::RunSeconds(3);
+    Take("KeysWon", "Continue");
     // Midnight has passed meanwhile.
     GameConfig::instance().CalendarConfig->Enabled = true;
     auto goOn = [] {

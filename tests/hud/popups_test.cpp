@@ -1,5 +1,6 @@
 #include "animals/item_detail_menu_controller.h"
 #include "app/config/animals/outfit_config.h"
+#include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "hud/status_menu.h"
 #include "progression/journal/item_rows.h"
@@ -58,10 +59,11 @@ TEST_F(PopupsTest, NobodyIsToldOfAGoalWhoseRewardIsTaken) {
 
 TEST_F(PopupsTest, HaveTheirLook) {
     Begin();
-    for (auto* menu : {GameConst::Menu_AppRaterMenu, GameConst::Menu_IncentivizePushNotificationMenu}) {
+    for (auto [menu, yes] : {std::pair(GameConst::Menu_AppRaterMenu, "Yes!"),
+                             {GameConst::Menu_IncentivizePushNotificationMenu, "Yes, please"}}) {
         MenuManager->PushMenu(menu);
         engine::RunSeconds(1);
-        Take(menu);
+        Take(menu, yes);
         MenuManager->PopNow(menu);
     }
     PlayerState::SetMaxLevelCompleted(12);
@@ -69,9 +71,7 @@ TEST_F(PopupsTest, HaveTheirLook) {
     auto quests = MenuManager->PushMenu(GameConst::Menu_QuestMenu)->Find<QuestMenuController>();
     QuestPopupController::Show("Gewinne, wenn noch mindestens 5 Züge übrig sind", "red");
     engine::RunSeconds(1);
-    Take("quest_menu");
-    quests->TabPressed(int(QuestMenuController::TabType::Feats));
-    Take("quest_menu_feats");
+    Take("quest_menu", "moves left");
     quests->ClosePressed();
     engine::RunSeconds(3);
     EXPECT_FALSE(engine::FindComponent<QuestPopupController>());
@@ -79,13 +79,13 @@ TEST_F(PopupsTest, HaveTheirLook) {
     row->Find<AdventureInventoryController>()->InitBoosterItem(BoosterType::ROCKET, 3);
     row->Find<AdventureInventoryController>()->Pressed();
     engine::RunSeconds(1);
-    Take("item_booster");
+    Take("item_booster", "Target rocket");
     MenuManager->PopNow(GameConst::Menu_ItemDetailMenu);
     for (bool unlocked : {true, false}) {
         auto page = MenuManager->PushMenu(GameConst::Menu_ItemDetailMenu)->Find<ItemDetailMenuController>();
         page->InitOutfit(&AnimalOutfitConfig::instance()->OutfitList[0], unlocked);
         engine::RunSeconds(1);
-        Take(unlocked ? "item_outfit" : "item_outfit_locked");
+        Take(unlocked ? "item_outfit" : "item_outfit_locked", "Straw hat");
         MenuManager->PopNow(GameConst::Menu_ItemDetailMenu);
     }
     PlayerState::SetValue("main.events.DailyGift.Current", 2);
@@ -93,15 +93,15 @@ TEST_F(PopupsTest, HaveTheirLook) {
     auto store = MenuManager->PushMenu(GameConst::Menu_BoosterStoreMenu, true)->Find<BoosterStoreMenu>();
     store->Init({config.PregameBoosterExchange.front()}, {});
     engine::RunSeconds(1);
-    Take("store_gift");
+    Take("store_gift", "Free");
     Press(GameConst::Menu_BoosterStoreMenu, "Take");
     engine::RunSeconds(1);
-    Take("store_gift_popup");
+    Take("store_gift_popup", "Thank you!");
     Press(GameConst::Menu_RewardSuccessPopup, "Take");
     engine::RunSeconds(0.6f);
     Take("store_gift_flies");
     engine::RunSeconds(2);
-    Take("store_gift_taken");
+    Take("store_gift_taken", std::to_string(PlayerState::GetCoinCurrency()));
 }
 
 TEST_F(PopupsTest, TheStoreGivesOneGiftADay) {

@@ -41,17 +41,23 @@ TEST_F(SettingsLookTest, LookTheSameOnEachPhoneAndInBothLanguages) {
     Begin();
     MeetAll();
     PlayerState::SetPlayerName("Theodora");
-    for (auto* language : {"English", "German"}) {
+    struct {
+        const char *language, *settings, *profile, *colors, *colorsOn;
+    } texts[] = {{"English", "Sound", "Your name", "Switch on", "Switch off"},
+                 {"German", "Töne", "Dein Name", "Einschalten", "Ausschalten"}};
+    for (auto& [language, settings, profile, colors, colorsOn] : texts) {
         ScriptLocalization::SetCurrentLanguage(language);
         auto menu = Open();
-        for (auto [tab, name] :
-             {std::pair(Tabs::Settings, "settings"), {Tabs::Profile, "profile"}, {Tabs::ColorBlind, "colors"}}) {
+        auto take = [&, language = language](Tabs tab, const std::string& name, const char* text) {
             menu->TabPressed(int(tab));
             engine::RunSeconds(0.3f);
-            Take(std::string(name) + "_" + language);
-        }
+            Take(name + "_" + language, text);
+        };
+        take(Tabs::Settings, "settings", settings);
+        take(Tabs::Profile, "profile", profile);
+        take(Tabs::ColorBlind, "colors", colors);
         menu->EnableColorBlind(1);
-        Take(std::string("colors_on_") + language);
+        take(Tabs::ColorBlind, "colors_on", colorsOn);
         menu->EnableColorBlind(0);
         menu->OnClosePressed();
         engine::RunSeconds(2);
@@ -125,8 +131,10 @@ TEST_F(SettingsLookTest, ABoardInOtherColours) {
     ASSERT_TRUE(Reach(GameState::BOARD));
     engine::RunSeconds(6);
     for (int mode : {0, 1, 2}) {
+        auto before = engine::CaptureFrame()->ReadPixels();
         PlayerState::SetColorBlindMode(mode);
         GameManager->InitColorBlind();
+        EXPECT_EQ(engine::CaptureFrame()->ReadPixels() != before, mode > 0) << mode;
         Take("board_colors_" + std::to_string(mode));
     }
 }

@@ -121,12 +121,12 @@ TEST_F(RewardScreensTest, EachContainerClosedOpenAndWithItsRewards) {
     auto shoot = [](const std::string& name, const Ref<RewardsMenu>& menu) {
         ASSERT_TRUE(menu);
         engine::RunSeconds(2.4f);
-        Take(name + "_closed");
+        Take(name + "_closed", "Tap to open it");
         menu->Tap();
         engine::RunSeconds(0.45f);
         Take(name + "_open");
         engine::RunSeconds(3);
-        Take(name + "_rewards");
+        Take(name + "_rewards", "Tap to continue");
         menu->Tap();
         ASSERT_TRUE(engine::RunUntil([] { return !IsShown(); }, 10));
         engine::RunSeconds(0.5f);

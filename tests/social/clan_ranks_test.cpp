@@ -134,9 +134,10 @@ TEST_F(ClanRanksTest, ShowsWhoHasBroughtHowMuchAndAsksOnce) {
         if (list->EventTimeLeftLabel) left = list->EventTimeLeftLabel->Text();
     EXPECT_TRUE(left.ends_with(" left")) << left;
     engine::Device->Reachability = engine::Reachability::LocalNetwork;
+    engine::RunSeconds(4);
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
-    engine::RunSeconds(4);
-    Take("clan_ranks");
+    engine::RunSeconds(0.5f);
+    Take("clan_ranks", "The Hedgehogs");
 }
 }

@@ -160,11 +160,11 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     Say(ChatType::RequestGift, "1", "", "wish", "ROCKET:1");
     Say(ChatType::Text, "2", "Good night, everyone.");
     engine::RunSeconds(1);
-    Take("clan_chat");
+    Take("clan_chat", "Good night, everyone.");
     auto chat = Chat();
     chat->RequestButtonPressed();
     engine::RunSeconds(0.2f);
-    Take("clan_wishes");
+    Take("clan_wishes", "What do you need?");
     chat->CloseRequestPanel();
     Say(ChatType::ReceiveGift, "0", "", "wish");
     Say(ChatType::JoinRequest, "3", "", "3");
@@ -172,41 +172,41 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
         "A line that is so long that it has to go on in the next row, and then even in one more, since there is a lot "
         "to tell.");
     engine::RunSeconds(1);
-    Take("clan_chat_answers");
+    Take("clan_chat_answers", "Will you let me in?");
     auto page = panel->ChatPanel->FindBelow<ClanMenuController>();
     page->PackPressed();
     engine::RunSeconds(0.5f);
-    Take("clan_members");
+    Take("clan_members", "Oskar");
     chat->InfoButtonPressed();
     engine::RunSeconds(0.5f);
-    Take("clan_info");
+    Take("clan_info", "Leave");
     auto info = ClanInfoController::instance();
     info->OpenClanSettings();
     engine::RunSeconds(0.5f);
-    Take("clan_settings");
+    Take("clan_settings", "Who may join");
     info->CloseClanSettings();
     info->ShowPlayerInfo("1");
     engine::RunSeconds(0.5f);
-    Take("clan_member");
+    Take("clan_member", "New rank");
     info->CloseInfo(true);
     info->CloseInfo(false);
     MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
     engine::RunSeconds(0.5f);
-    Take("clan_loading");
+    Take("clan_loading", "Loading");
     clans->searches.back().second(
         std::vector{Clan("a", "The Hedgehogs"), Clan("b", "<size=900>x", 3), Clan("c", "Wonderful Wombats of Wow", 2)});
     engine::RunSeconds(0.5f);
-    Take("clan_browse");
+    Take("clan_browse", "Wonderful Wombats of Wow");
     auto find = FindClanController::instance();
     find->CreateToggle->Set(true);
     engine::RunSeconds(0.5f);
-    Take("clan_create");
+    Take("clan_create", "Found a clan");
     find->SearchToggle->Set(true);
     find->SearchText->Set("Unicorns");
     find->SearchEnterPressed();
     clans->searches.back().second(std::vector<std::shared_ptr<ClanModel>>());
     engine::RunSeconds(0.5f);
-    Take("clan_search_nothing");
+    Take("clan_search_nothing", "No clan has that in its name.");
 }
 
 TEST_F(UnseenClanScreensTest, ALineMakesTheListLongerByItsOwnHeight) {
@@ -305,6 +305,27 @@ TEST_F(UnseenClanScreensTest, ReturnSendsAndTheNextClanBeginsWithAnEmptyChat) {
     clans->Tell(Clan("b", "Owls"));
     EXPECT_TRUE(chat->Object().ActiveInTree());
     EXPECT_EQ(input->Text(), "");
+}
+
+TEST_F(UnseenClanScreensTest, AfterItsLessonTheChatShowsWhatWasSaidWhileItWasClosed) {
+    Begin();
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto chat = Chat();
+    TutorialManager::instance()->PlayTutorial(GameConst::TUTORIAL_ChatTutorial_1, false, false);
+    chat->GiftItemRequestedAtIndex(0);
+    engine::RunSeconds(1);
+    Tutorials::EndCurrentTutorial();
+    engine::RunSeconds(1);
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    Say(ChatType::Text, "0", "Hello");
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    auto line = chat->Object().FindBelow<ClanChatMessageView>();
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->MessageLabel->Label->Text(), "Hello");
 }
 
 TEST_F(UnseenClanScreensTest, ABubbleHasRoomForItsAge) {
@@ -541,9 +562,12 @@ TEST_F(UnseenClanScreensTest, WhoCannotJoinIsTold) {
     Begin();
     auto info = ClanInfoController::instance();
     info->ShowClanInfo(Clan("b", "Owls"));
-    info->PackController->RequestJoinPressed();
-    engine::RunSeconds(0.5f);
-    EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+    for (int press = 0; press < 2; press++) {
+        MenuManager->PopNow(GameConst::Menu_WarningPopup);
+        info->PackController->RequestJoinPressed();
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup)) << press;
+    }
     // Who has asked waits, unless the clan lets everybody in by now.
     clans->asked = "b";
     for (auto way : {ClanJoinPermission::Protected, ClanJoinPermission::Public}) {

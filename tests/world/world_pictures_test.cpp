@@ -6,6 +6,7 @@
 #include "ui/camera_manager.h"
 #include "world/choice_task.h"
 #include "world/healing/clear_pond_controller.h"
+#include "world/tree_of_life.h"
 
 namespace {
 
@@ -23,7 +24,9 @@ TEST_F(WorldPicturesTest, TheMeadowIsAlive) {
     Begin();
     CameraManager->MoveAbove({-3, 0, 5}, 0.35f, 0);
     engine::RunSeconds(15);
+    auto before = engine::CaptureFrame()->ReadPixels();
     Film("world_life", 20, 0.5f);
+    EXPECT_NE(engine::CaptureFrame()->ReadPixels(), before);
     Take("world_rest");
 }
 
@@ -34,6 +37,7 @@ TEST_F(WorldPicturesTest, TheGreatTreeGreens) {
                                   "delay 9\nmove_camera_out 0 true\nshow_hud true\n");
     engine::RunSeconds(3);
     Film("tree_greens", 12, 0.2f);
+    EXPECT_EQ(engine::FindComponent<TreeOfLife>()->Object().Find<engine::Animator>()->State(1), "Green");
     Take("tree_green");
 }
 
@@ -85,10 +89,15 @@ TEST_F(WorldPicturesTest, ThePondClears) {
     auto pond = engine::FindComponent<ClearPondController>();
     CameraManager->MoveAbove(pond->Object().Position(), 0.2f, 0);
     engine::RunSeconds(2);
+    auto isMended = [&] {
+        return std::ranges::any_of(pond->SwapPairs, [](auto& each) { return each.Fixed && each.Fixed->Active(); });
+    };
+    EXPECT_FALSE(isMended());
     Take("pond_before");
     pond->Object().Find<engine::Animator>()->Play("TaskAnim");
     Film("pond_clears", 18, 0.4f);
     engine::RunSeconds(3);
+    EXPECT_TRUE(isMended());
     Take("pond_after");
 }
 

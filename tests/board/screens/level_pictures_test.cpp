@@ -116,16 +116,15 @@ TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
     Take("next_step");
     auto popup = MenuManager->GetMenu(GameConst::Menu_NextLevelPost)->Find<NextLevelPost>();
     EXPECT_EQ(popup->ContinueText->Text(), Localizer::Key("tap_task_1"));
-    popup->TaskAvailableImage->SetActive(false);
-    popup->PlayMoreLevelsImage->SetActive(true);
-    popup->TaskNotice->SetActive(false);
-    Take("next_step_other");
+    PlayerState::DebugClearLeaves();
+    popup->Init();
+    Take("next_step_other", Localizer::Key("tap_task_3"));
 }
 
 // Each group of buttons, and how the level goes on.
 TEST_F(LevelPicturesTest, WhoHasNoMovesSeesWhatIsMissing) {
     Enter("mt_4", 4);
-    auto open = [this](const char* name, int coins, int losses) {
+    auto open = [this](const char* name, int coins, int losses, const char* offer) {
         PlayerState::DebugClearCoinCurrency();
         if (coins > 0) PlayerState::AddCoinCurrency(coins, false);
         PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, losses - 1);
@@ -133,37 +132,46 @@ TEST_F(LevelPicturesTest, WhoHasNoMovesSeesWhatIsMissing) {
         level->MyMovesModel->DebugSetMovesLeft(0);
         level->MyMovesModel->TriggerOutOfMovesEvent();
         engine::RunSeconds(2.5f);
-        Take(name);
+        Take(name, offer);
     };
-    open("out_of_moves", 240, 1);
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    Film("out_of_moves_bought", 24, 0.1f);
+    auto goOn = [this](const char* button, const char* film, int frames, float apart, int moves, int coins) {
+        Press(GameConst::Menu_OutOfMovesMenu, button);
+        Film(film, frames, apart);
+        EXPECT_EQ(level->MyMovesModel->MovesLeft(), moves) << film;
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), coins) << film;
+    };
+    open("out_of_moves", 240, 1, "100");
+    goOn("PlayOn", "out_of_moves_bought", 24, 0.1f, 5, 140);
     PlayerState::SetMaxLevelCompleted(20);
-    open("out_of_moves_help", 240, 3);
-    Press(GameConst::Menu_OutOfMovesMenu, "TakeHelp");
-    Film("out_of_moves_helped", 36, 0.15f);
-    open("out_of_moves_retry", 40, 1);
+    open("out_of_moves_help", 240, 3, "For you:");
+    goOn("TakeHelp", "out_of_moves_helped", 36, 0.15f, 3, 240);
+    open("out_of_moves_retry", 40, 1, "Try again");
     MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
     auto tune = [this](const char* config) {
         client->ReceiveConfig(gs::data::JSON::Parse<gs::data::Dictionary>(config));
     };
     tune(R"({"DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 90, "BelowLowerLimit": 80}})");
     DesperationManager::Reset();
-    open("out_of_moves_first_price", 85, 1);
+    open("out_of_moves_first_price", 85, 1, "80");
     MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
     tune(R"({"OutOfMovesOffers": {"Enabled": true, "MinConsecutiveLosses": 1, "Offers": [{"ID": 1, "Cost": 150,
         "BundleItems": [{"Type": "Moves", "ItemReceivedAmount": 15}, {"Type": "BombBooster", "ItemReceivedAmount": 2},
                         {"Type": "RainbowBooster", "ItemReceivedAmount": 1}]}]}})");
-    open("out_of_moves_bundle", 240, 1);
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    Film("out_of_moves_bundle_bought", 36, 0.1f);
+    open("out_of_moves_bundle", 240, 1, "150");
+    goOn("PlayOn", "out_of_moves_bundle_bought", 36, 0.1f, 15, 90);
 }
 
 TEST_F(LevelPicturesTest, InTheFirstLevelMoreMovesAreAPresent) {
     Enter("mt_1", 1);
+    int coins = PlayerState::GetCoinCurrency();
+    level->MyMovesModel->DebugSetMovesLeft(0);
     level->MyMovesModel->TriggerOutOfMovesEvent();
     engine::RunSeconds(2.5f);
-    Take("out_of_moves_first");
+    Take("out_of_moves_first", "more moves");
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOnFirstLevel");
+    engine::RunSeconds(2);
+    EXPECT_EQ(level->MyMovesModel->MovesLeft(), 5);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins);
 }
 
 TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {
@@ -173,6 +181,8 @@ TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {
     for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
     level->HandleGoalsMet();
     Film("fanfare", 60, 0.15f);
+    EXPECT_EQ(level->MyMovesModel->MovesLeft(), 0);
+    EXPECT_GT(level->MyScoreModel->Score(), 0);
 }
 
 // Nobody has to guess what stands behind a panel or beyond an edge.
@@ -210,13 +220,15 @@ TEST_F(LevelPicturesTest, TheTortoiseWalksToItsFlag) {
     Enter("ob_8", 9);
     auto& board = *level->MyBoardModel;
     int turn = 0;
-    for (int steps : {3, 2, 3, 0, 4}) {
+    // Some steps are lost to what stands in its way, so these are more than it needs.
+    for (int steps : {3, 2, 3, 0, 4, 4}) {
         for (int i = 0; i < steps; i++) board.Walkers.BreakShoe();
         board.Walkers.NotifyRivalOfSwap();
         board.ReduceMatches(nullptr, false);
         FilmPart("tortoise_turn_" + std::to_string(turn++), lowerRows, 24, 0.1f);
         engine::RunSeconds(2);
     }
+    EXPECT_TRUE(board.Walkers.CompanionExitReached);
     Take("tortoise_rest");
 }
 
@@ -225,16 +237,17 @@ TEST_F(LevelPicturesTest, TheHareRunsAndIsFrozen) {
     engine::Random->Seed(5);
     Enter("ob_9", 15);
     auto& board = *level->MyBoardModel;
-    auto turn = [&](const std::string& name) {
+    auto turn = [&](const std::string& name, int place) {
         board.Walkers.NotifyRivalOfSwap();
         board.ReduceMatches(nullptr, false);
         FilmPart(name, itsWay, 12, 0.15f);
+        EXPECT_EQ(board.Walkers.RivalIndex, place) << name;
     };
-    for (int i = 0; i < 4; i++) turn("hare_turn_" + std::to_string(i));
+    for (int i = 0; int place : {0, 1, 1, 2}) turn("hare_turn_" + std::to_string(i++), place);
     Take("hare_rest");
     InGameView::instance()->AddMoreMoves(4);
     FilmPart("hare_freeze", {0, 0, 700, 400}, 24, 0.18f);
     Take("hare_frozen");
-    for (int i = 0; i < 5; i++) turn("hare_thaw_" + std::to_string(i));
+    for (int i = 0; int place : {2, 2, 2, 3, 4}) turn("hare_thaw_" + std::to_string(i++), place);
 }
 }
