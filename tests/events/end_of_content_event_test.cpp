@@ -236,12 +236,17 @@ TEST_F(PathOnServerTest, TheSecondPlaceIsPaidOnce) {
     engine::Time->SetWallTime((begun + 599) * 1000);
     EXPECT_EQ(Scores(), (std::vector<std::int64_t>{19, 15, 11, 7, 3}));
     EXPECT_FALSE(path->CanShowRewards());
+    world->Command("status 503 pvp.claimReward");
     world->Command("lose pvp.ackReward");
     engine::Time->SetWallTime(now = (begun + 601) * 1000);
     int coins = PlayerState::GetCoinCurrency();
     ASSERT_TRUE(path->CanShowRewards());
-    path->ShowRewards();
-    engine::RunSeconds(30);
+    bodies.clear();
+    for (int returns = 0; returns < 2; returns++) {
+        path->ShowRewards();
+        engine::RunSeconds(30);
+        EXPECT_EQ(Count(bodies, "pvp.ackReward"), returns) << "what has failed is tried again";
+    }
     for (int i = 0; i < 2; i++) {
         Quit();
         Enter();

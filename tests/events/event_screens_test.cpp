@@ -362,6 +362,7 @@ TEST_F(EventScreensTest, AStageOfTheNestIsPaidAfterItsEnd) {
     ASSERT_TRUE(engine::RunUntil(readOn, 30));
     engine::RunSeconds(1);
     EXPECT_FALSE(MenuManager->HasNonResidentMenu());
+    EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
 }
 
 // With all levels won, a key level fills a stage of the nest, and is one of the harvest, too.

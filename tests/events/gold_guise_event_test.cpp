@@ -58,6 +58,21 @@ TEST_F(GoldGuiseEventTest, ToysOfWonLevelsLowerThePriceUntilHeIsFree) {
     EXPECT_FALSE(GoldGuiseEvent::Get()) << "once for each player";
 }
 
+TEST_F(GoldGuiseEventTest, AKillDuringTheFeastOrAfterItLosesAndDoublesNoToy) {
+    CurrentLevel level("gg_1", 1, LevelLocation::GOLDGUISE);
+    for (auto [isFeastOver, gold] : {std::pair(false, 10), {true, 20}}) {
+        auto& events = ServiceManager::SocialEventsManager();
+        events.StartLevel(level);
+        for (int i = 0; i < 10; i++) GlobalEvent->PopsicleCollected.Invoke({});
+        events.WinLevel(level);
+        if (isFeastOver) events.CompleteLevel(true, level);
+        engine::RunSeconds(1);
+        Kill();
+        Offer();
+        EXPECT_EQ(GoldGuiseEvent::Get()->GoldProgress(), gold);
+    }
+}
+
 TEST_F(GoldGuiseEventTest, NobodyPaysForALionThatThisVersionOfTheGameDoesNotKnow) {
     Find(60);
     GameConfig::instance().Events->GoldGuise.Events[0].Animal = "LionOfTomorrow";

@@ -367,7 +367,6 @@ TEST_F(RaceScreensTest, OnesOwnPlaceIsSeenAtOnce) {
     engine::RunSeconds(1);
     Press("RazirevizezEventMenu", "Close");
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
-    Take("RaceBadge");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
     auto isPaid = [] {
         if (auto gift = MenuManager->GetMenu("RewardsMenu")) gift->Send("Tap");

@@ -124,11 +124,14 @@ TEST_F(WeekdayEventsTest, AMedalThatIsPromisedBeforeMidnightIsGivenAfterIt) {
     engine::Time->SetWallTime(midnight - 1000);
     Run(GameConfig::instance().FirstWinEvents, {1, 2, 3});
     Start(5);
+    Win();
+    FirstWinEvent::instance()->CollectReward();
+    Start(6);
     engine::Time->SetWallTime(midnight + 1000);
     GlobalEvent->Tick.Invoke();
     Win();
     ASSERT_TRUE(FirstWinEvent::instance());
-    EXPECT_EQ(FirstWinEvent::instance()->GetPlayerWins(), 1);
+    EXPECT_EQ(FirstWinEvent::instance()->GetPlayerWins(), 2) << "with that of the day before";
     EXPECT_TRUE(FirstWinEvent::instance()->CanCollectReward());
 }
 

@@ -218,6 +218,8 @@ TEST_F(HUDTest, ClothesThatALinkBringsCallToTheAlbum) {
     InventoryManager::UnlockOutfit(38);
     engine::RunSeconds(2);
     EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
+    hud->CollectionButton->Find<engine::Button>()->Press();
+    EXPECT_FALSE(InventoryManager::HasNewOutfitUnlock()) << "until it is opened";
 }
 
 TEST_F(HUDTest, APressDoesNothingWhileAnAnimalIsAnnounced) {

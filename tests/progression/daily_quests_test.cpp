@@ -82,6 +82,8 @@ TEST_F(DailyQuestsTest, ANewQuestCountsTheVeryNextWin) {
     EXPECT_EQ(wins->Progress(), 1);
     Win("Lion", 0);
     EXPECT_EQ(wins->Progress(), 2) << "levels choose who comes along";
+    StartAgain(1);
+    EXPECT_EQ(Find(Type::WIN_LEVELS_WITH_ANIMAL)->Progress(), 2) << "the day goes on after a restart";
 }
 
 TEST_F(DailyQuestsTest, WhoeverDoesAllIsPaidForEach) {

@@ -28,6 +28,7 @@
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 #include "tests/support/told_chapters.h"
+#include "ui/camera/world_camera_bounds.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/reward_steps.h"
@@ -423,6 +424,11 @@ TEST_F(JournalTest, ChaptersAreAnnounced) {
     Take("game_loop");
     Press(GameConst::Menu_GameLoopPopup, "Close");
     EXPECT_FALSE(IsOpen(GameConst::Menu_GameLoopPopup));
+
+    auto bounds = [] { return engine::FindComponents<WorldCameraBounds>().size(); };
+    auto before = bounds();
+    GameManager->PushState(std::make_shared<ActionChapterBannerMenu>(StoryUtil::GetChapterNode(3)));
+    EXPECT_GT(bounds(), before) << "the camera may go on to the new land";
 }
 
 TEST_F(JournalTest, RowsOfThingsAndGifts) {

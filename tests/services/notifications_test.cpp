@@ -9,6 +9,7 @@
 #include "services/notifications/notification_scheduler.h"
 #include "services/notifications/notification_service.h"
 #include "services/service_manager.h"
+#include "story/flow/idle_steps.h"
 #include "tests/support/game_test.h"
 
 namespace {
@@ -93,18 +94,24 @@ TEST_F(NotificationsTest, ADesktopHasNoNoticesOfTheLastRun) {
 
 TEST_F(NotificationsTest, ATapOnANoticeLeadsSomewhereOnce) {
     Prepare();
-    Away();
-    auto waiting = NoticeStandIn::Read().Waiting;
-    auto event = std::ranges::find(waiting, "Event", &NoticeStandIn::Notice::Title);
-    ASSERT_NE(event, waiting.end());
-    NoticeStandIn::Tap(event->Id);
-    // In a level nobody follows it yet.
-    GameManager->SetState(GameState::BOARD);
-    engine::App->SetPaused(false);
-    EXPECT_EQ(Service().GetContext(), "event/fashion");
-    engine::App->SetPaused(true);
-    engine::App->SetPaused(false);
-    EXPECT_EQ(Service().GetContext(), "");
+    for (bool isFollowed : {false, true}) {
+        Away();
+        auto waiting = NoticeStandIn::Read().Waiting;
+        auto event = std::ranges::find(waiting, "Event", &NoticeStandIn::Notice::Title);
+        ASSERT_NE(event, waiting.end());
+        NoticeStandIn::Tap(event->Id);
+        // In a level nobody follows it yet.
+        GameManager->SetState(GameState::BOARD);
+        engine::App->SetPaused(false);
+        EXPECT_EQ(Service().GetContext(), "event/fashion");
+        if (isFollowed) {
+            GameManager->PushState(std::make_shared<ActionHandleContextLink>());
+        } else {
+            engine::App->SetPaused(true);
+            engine::App->SetPaused(false);
+        }
+        EXPECT_EQ(Service().GetContext(), "") << isFollowed;
+    }
 }
 
 TEST_F(NotificationsTest, ALinkIsFollowedAlsoWithoutNotices) {

@@ -152,5 +152,6 @@ TEST_F(ChatAccessTest, AfterAFailureItComesBackWithoutLosingOrDoublingALine) {
     engine::RunSeconds(400);
     EXPECT_EQ(channel.calls, "left ");
     EXPECT_TRUE(chat.Channels.empty());
+    EXPECT_EQ(History(), "") << "the next clan would read it";
 }
 }

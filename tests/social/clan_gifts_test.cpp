@@ -138,6 +138,9 @@ TEST_F(ClanGiftsTest, WhatWasGivenMeanwhileComesAfterAStart) {
 }
 
 TEST_F(ClanGiftsTest, WhatCouldNotBeTakenIsAskedForAgainWithTheNextNewsOfTheClan) {
+    // The clan was asked for gifts before there was one.
+    client->gifts.answers.Set("list", Data::Obj("items", gs::data::List::New()));
+    ServiceManager::ClanService().MyClanUpdatedEvent.Invoke();
     Ask("ROCKET:1", "r1");
     Hear("r1");
     EXPECT_EQ(Pending(), "nothing") << "the server doesn't answer";

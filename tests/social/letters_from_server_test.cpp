@@ -94,13 +94,14 @@ TEST_F(LettersFromServerTest, AFullDiskLosesNoGift) {
     auto& records = world->Players();
     backend::Post(records, records.Find(client->ClientId())->CurrentTree(), "admin",
                   Data::Obj("type", "Gift", "data", Data::Obj("type", "Coins", "num", 40)));
-    // Where the next state would be written first, something else lies.
-    std::string obstacle = engine::Files->Persistent() + "/gs.state.LocalState.new";
-    std::filesystem::create_directories(obstacle + "/full");
+    // Where the next records would be written first, something else lies. Each of these two has the letter.
+    std::string obstacles[] = {"/gs.state.LocalState.new", "/Ozm.GameServices.PersistableState.new"};
+    for (auto& obstacle : obstacles)
+        std::filesystem::create_directories(engine::Files->Persistent() + obstacle + "/full");
     engine::Log->SetOutput(false);
     Fetch();
     EXPECT_EQ(DeviceState::GetMailCount(), 1);
-    engine::Files->Delete(obstacle);
+    for (auto& obstacle : obstacles) engine::Files->Delete(engine::Files->Persistent() + obstacle);
     std::filesystem::copy(folder + "/kept", folder + "/killed", std::filesystem::copy_options::recursive);
     BeginAnew();
     std::filesystem::remove_all(folder + "/kept");

@@ -298,6 +298,7 @@ struct Clans : IClanService {
         callback(std::vector{std::make_shared<ClanModel>(id, id)});
     }
     void Join(const ClanModel& clan, const PlayerCallback& callback) override {
+        if (isFull) return callback(ClanPlayerResult{ClanError::InvalidState});
         own = std::make_shared<ClanModel>(clan);
         callback({});
     }
@@ -313,7 +314,7 @@ struct Clans : IClanService {
         if (!tellsFirst) leave();
     }
     std::shared_ptr<ClanModel> own = std::make_shared<ClanModel>("old", "Old");
-    bool canLeave = false, tellsFirst = false;
+    bool canLeave = false, tellsFirst = false, isFull = false;
     int asked = 0;
 };
 
@@ -367,6 +368,26 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
         Open();
     }
     EXPECT_EQ(DeviceState::GetMailCount(), 2);
+}
+
+TEST_F(MessagesTest, AFullClanCanBeAskedAgain) {
+    const DefaultService<IPlayerDisplayDataTracker, Friends> friends;
+    const DefaultService<IClanService, Clans> service;
+    Begin();
+    auto& clans = static_cast<Clans&>(ServiceManager::ClanService());
+    clans.own = nullptr;
+    DeviceState::AddMail("Bay",
+                         {.MailId = "Bay", .Category = MailCategory::ClanInvite, .FromId = "oskar", .ClanId = "Bay"});
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    Open();
+    for (bool isFull : {true, false}) {
+        clans.isFull = isFull;
+        Rows().at(0)->JoinButtonPressed();
+        engine::RunSeconds(1);
+        EXPECT_EQ(IsOpen(GameConst::Menu_WarningPopup), isFull);
+        MenuManager->PopNow(GameConst::Menu_WarningPopup);
+    }
+    EXPECT_TRUE(clans.own);
 }
 
 // However often its row comes into sight.

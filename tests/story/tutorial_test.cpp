@@ -104,6 +104,7 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheFirstMoves) {
     EXPECT_EQ(Panel(), "");
     EXPECT_TRUE(PlayerState::IsTutorialCompleted(GameConst::LEVEL_1_MOVES_FTUE));
     EXPECT_EQ(CellsThatReact().size(), 81u);
+    EXPECT_TRUE(engine::RunUntil([&] { return board.ActiveHint(); }, 20)) << "whoever hesitates is shown a move";
 }
 
 TEST_F(TutorialTest, AChainHoldsTheLevelUntilItsEnd) {

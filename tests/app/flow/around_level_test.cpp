@@ -74,6 +74,8 @@ TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
     Begin(12);
     // New players have two of each.
     ASSERT_EQ(InventoryManager::GetPregameBoosters(BombSpawnBooster), 2);
+    // In the level before.
+    InventoryManager::ConsumePregameBooster(RainbowSpawnBooster);
     OpenPregame();
     EXPECT_FLOAT_EQ(engine::Physics->Gravity.y, -100);
     Item(BombSpawnBooster)->Tapped();
@@ -84,6 +86,8 @@ TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
     EXPECT_FLOAT_EQ(engine::Physics->Gravity.y, -9.81f);
     EXPECT_EQ(InventoryManager::GetPregameBoosters(BombSpawnBooster), 1);
     EXPECT_EQ(GameManager->PregameInventory, (std::vector{PregameBomb, PregameLine}));
+    EXPECT_TRUE(InventoryManager::GetPregameUsage(BombSpawnBooster));
+    EXPECT_FALSE(InventoryManager::GetPregameUsage(RainbowSpawnBooster)) << "reports would count it for each level";
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
     engine::RunSeconds(1);
     EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
@@ -280,6 +284,8 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
     int pay = GameConfig::instance().LevelRewardConfig->DefaultRewards[0].Amount + 5;
     for (auto& way : ways) {
         SCOPED_TRACE(way.name);
+        // What was found in a level that was lost then.
+        GameManager->CoinsEarnedInLevel = 3;
         PlayNextLevel();
         int before = PlayerState::GetCoinCurrency();
         Win();

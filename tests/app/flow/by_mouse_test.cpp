@@ -123,6 +123,7 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
         PlayLevel(!wins || losses);
         if (IsOpen(GameConst::Menu_PostgameMenu)) {
             wins++;
+            EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_LOSSES), 0);
             engine::RunSeconds(2);
             if (losses) break;
             Click(GameConst::Menu_PostgameMenu, "Continue");

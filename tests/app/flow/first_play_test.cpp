@@ -256,5 +256,6 @@ TEST_F(FirstPlayTest, WhoIsInterruptedFindsTheWay) {
     ASSERT_TRUE(ReachLevel(1, 20));
     engine::RunSeconds(3);
     EXPECT_FALSE(TransitionManager::HasTransition());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), GameConfig::instance().FirstStartupGifts.front().Count);
 }
 }

@@ -337,7 +337,10 @@ TEST_F(GameFlowTest, ALostLevelIsPlayedAgainFromItsScreen) {
     ReachWorld();
     BackInWorld();
     EnterLevel();
+    int losses = 0;
+    GlobalEvent->LevelLost.Register(engine::Nobody, [&] { losses++; });
     Finish(RoundResultType::lose, 0);
+    EXPECT_EQ(losses, 1) << "live events go by it";
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     engine::RunSeconds(1);
     Press(GameConst::Menu_PregameMenu, "Play");

@@ -31,6 +31,7 @@
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
+#include "progression/feat_chain.h"
 #include "services/achievement_service.h"
 #include "services/device_manager.h"
 #include "services/environment.h"
@@ -148,6 +149,10 @@ protected:
 TEST_F(WithServerTest, AWonLevelOutlivesTheFilesOfTheDevice) {
     EnterWorld();
     WinLevel();
+    auto feats = ServiceManager::Achievement().GetFeats();
+    auto wins = std::ranges::find(feats, "wins", [](auto& chain) { return chain->GetAllFeats().front()->ChainId; });
+    ASSERT_NE(wins, feats.end());
+    EXPECT_EQ(AchievementExtensions::Progress((*wins)->GetCurrentFeat()), 1);
     Quit();
     EXPECT_EQ(WonOnServer(), 1);
     auto kept = engine::Files->Persistent();

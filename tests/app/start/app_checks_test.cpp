@@ -91,6 +91,9 @@ TEST_F(GameTest, ThePrivacyPolicyIsAcceptedBeforeTheTitle) {
     EXPECT_TRUE(engine::Pointer->ElementsAt(middle).at(0)->IsBelow(menu));
     Press(GameConst::Menu_ForcedPrivacyPolicyMenu, "Accept");
     engine::RunSeconds(1);
+    // Each start and each level looks again.
+    PolicyHelper::CheckPolicyAcceptance();
+    engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu)) << "once is enough";
     EXPECT_EQ(GameManager->State(), GameState::TITLE);
     EnterWorld();

@@ -116,7 +116,9 @@ TEST_F(HippoModeTest, AnAreaBeginsWithItsOwnAnimalsAndBoxes) {
             areas[1]->HippoModeMgr->AnimalManagers[0].AnimalSpawns.clear();
             board->HippoModeMgr = Animals(0, 0, 0, places);
         }
+        board->Spawners.ShoeMgr = std::make_shared<DropdownManager>();
         Begin();
+        board->Spawners.ShoeMgr->OnBoard = 2;
         auto boxes = [&] {
             std::string cells;
             for (auto& box : board->TimedBlocks.OnBoard)
@@ -126,6 +128,7 @@ TEST_F(HippoModeTest, AnAreaBeginsWithItsOwnAnimalsAndBoxes) {
         EXPECT_EQ(boxes(), "7!");
         session->InitNextFocalPoint();
         EXPECT_EQ(boxes(), "3!");
+        EXPECT_EQ(board->Spawners.ShoeMgr->OnBoard, 0) << "none would come here while two lie in the first area";
 
         Watch();
         board->BoardStateChangeEvent.Register(this, [this](BoardModel::BoardState state) {

@@ -1,10 +1,12 @@
 #include "app/game/current_level.h"
+#include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/pokes/animal_poke.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/board_model.h"
@@ -322,6 +324,7 @@ TEST_F(WonLevelTest, TheMovesThatAreLeftFlyOntoTheBoardAndTheLevelIsWonOnce) {
     // Somebody else may think that it is over.
     view->onCloseOutOfMoves();
     ASSERT_TRUE(engine::RunUntil([&] { return !heard->lines.empty(); }, 40));
+    EXPECT_EQ(PlayerState::GetLevelRecord("mt_1")->Score, level->MyScoreModel->Score());
     EXPECT_NEAR(fired, 4.75f, 0.04f);
     engine::RunSeconds(2);
     EXPECT_EQ(heard->lines, std::vector<std::string>{"win 5"});
@@ -463,6 +466,8 @@ public:
 TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     Boards::left = 1;
     const DefaultService<ISocialEventsManager, Boards> events;
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(20);
     EnterAndStart("en_2");
     auto first = level->MyBoardModel;
     int moves = level->MyMovesModel->MovesLeft();
@@ -489,6 +494,12 @@ TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
     engine::RunSeconds(3);
     level->MyBoardModel->CascadeFinishedEvent.Invoke(8);
     EXPECT_EQ(lion->State(), "GB_React_Amazing_Left_01") << "he follows the new board";
+    auto charge = [] { return AnimalBoosterMeter::instance()->FillAmountText->Text(); };
+    auto before = charge();
+    BlockModel piece(BlockColors::ORANGE, BlockTypes::MATCH);
+    level->MyBoardModel->BlockBreakEvent.Invoke(nullptr, &piece, false, 0);
+    engine::RunSeconds(1);
+    EXPECT_NE(charge(), before) << "and so does his meter";
 
     // The event is over while the player thinks about a booster.
     MenuManager->PushMenu(GameConst::Menu_PowerupPurchaseMenu, true);

@@ -8,6 +8,7 @@
 #include "board/level/in_game_model.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/powers/animals/board_animal_animations.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -58,15 +59,18 @@ protected:
         PlayerState::SetMaxLevelCompleted(20);
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_4", 4, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
-        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel() && !BoardStartupManager::IsPlayable(); }, 9));
-        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
-        level = BoardUtil::InGameModel();
+        AwaitBoard();
         hud = InGameMenuController::instance();
         heard = std::make_shared<Reports>();
         ServiceManager::SetAnalytics(heard);
         SetCoins(coins);
         PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, lossesBefore);
         RunOut();
+    }
+    void AwaitBoard() {
+        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel() && !BoardStartupManager::IsPlayable(); }, 9));
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
+        level = BoardUtil::InGameModel();
     }
     void RunOut() {
         level->MyBoardModel->SetTopState(TopBoardState::UNPLAYABLE);
@@ -234,6 +238,22 @@ INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                                          PriceCase{200, boosterForMoves, "", "Retry", 200},
                                          PriceCase{200, negativeFirstPrice, "100", "Buy", 100}));
 
+TEST_F(OutOfMovesTest, EachTryBeginsWithTheLowerFirstPrice) {
+    Enter(80, 0, lowFirstPrice);
+    PlayOn();
+    SetCoins(80);
+    RunOut();
+    EXPECT_EQ(Group(), "Retry") << "the next moves cost more";
+    for (int i = 0; i < 2; i++) Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil([&] { return !level; }, 10));
+    AwaitBoard();
+    RunOut();
+    EXPECT_EQ(Group(), "Buy");
+}
+
 TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
     Enter(200, 0, bundle);
     auto button = BoosterController::instance()->GetView(BoosterType::BOMB);
@@ -263,10 +283,15 @@ TEST_F(OutOfMovesTest, PiecesThatComeWithTheMovesAreOnTheBoardWhenItGoesOn) {
         return count;
     };
     int before = bombs();
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 50);
-    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 9));
-    EXPECT_EQ(bombs(), before + 2);
+    for (int bought : {2, 4}) {
+        Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), 50);
+        ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 9));
+        EXPECT_EQ(bombs(), before + bought);
+        engine::RunSeconds(1);
+        SetCoins(200);
+        RunOut();
+    }
 }
 
 TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
@@ -275,12 +300,19 @@ TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     EXPECT_EQ(Group(), "Help");
     int thrown = 0;
     GlobalEvent->UnstuckerTriggered.Register(engine::Nobody, [&] { thrown++; });
+    auto* meter = AnimalBoosterMeter::instance();
+    BlockModel piece(BlockColors::ORANGE, BlockTypes::MATCH);
+    level->MyBoardModel->BlockBreakEvent.Invoke(nullptr, &piece, false, 0);
+    engine::RunSeconds(1);
+    std::string charge = meter->FillAmountText->Text();
+    EXPECT_TRUE(charge.starts_with("1/")) << charge;
     Press(GameConst::Menu_OutOfMovesMenu, "TakeHelp");
     EXPECT_EQ(level->MyMovesModel->MovesLeft(), 3);
     ASSERT_TRUE(engine::RunUntil([&] { return thrown == 1; }, 5));
     EXPECT_FALSE(IsPlayable()) << "the animal throws first";
     ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 20));
     EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+    EXPECT_EQ(meter->FillAmountText->Text(), charge) << "what the player has gathered stays";
 
     level->MyLevelDefinition->InfinitePath = true;
     auto next = SceneObject::Make("Next")->Add<OOMHelp>();

@@ -2,6 +2,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include <csignal>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 using namespace engine;
@@ -79,6 +80,21 @@ TEST_F(FilesTest, ReplacingLeavesNoGap) {
     EXPECT_TRUE(Files->Replace(file, "newer", backup));
     EXPECT_EQ(Files->Read(backup), "new");
     EXPECT_EQ(Files->List(folder), (std::vector<std::string>{"state", "state.backup"}));
+}
+
+TEST_F(FilesTest, WhereThereIsNoRoomTheOldFileStays) {
+    std::string file = folder + "/state";
+    ASSERT_TRUE(Files->Write(file, "old"));
+    // The limit counts for all files, so it is set in a process of its own.
+    int status = Await(Launch([&] {
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit room{1000, 1000};
+        setrlimit(RLIMIT_FSIZE, &room);
+        _exit(Files->Replace(file, std::string(2000, 'n')) ? 1 : 7);
+    }));
+    EXPECT_EQ(WEXITSTATUS(status), 7);
+    EXPECT_EQ(Files->Read(file), "old");
+    EXPECT_EQ(Files->List(folder), std::vector<std::string>{"state"});
 }
 
 TEST_F(FilesTest, OnlyOneWritesAFile) {

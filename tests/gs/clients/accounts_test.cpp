@@ -79,6 +79,13 @@ TEST_F(AccountsTest, ACodeBringsThePlayerToASecondDevice) {
     EXPECT_EQ(Logout(true), "Account is not active");
 }
 
+TEST_F(AccountsTest, NobodyGuessesACode) {
+    Start();
+    SendCode();
+    for (int i = 0; i < 5; i++) EXPECT_EQ(Authorize("wrong"), "Auth code specified is invalid");
+    EXPECT_NE(Authorize(code), "done");
+}
+
 TEST_F(AccountsTest, ALoginThatFailsCutsNobodyOff) {
     Start();
     SendCode();

@@ -290,6 +290,25 @@ TEST_F(ClanTest, AfterAChangeThatCannotBeReadTheClanIsFetched) {
     EXPECT_EQ(bob.currentClan()->motto(), "Core!");
 }
 
+// The server keeps only the last changes for a device that is away.
+TEST_F(ClanTest, WhoWasAwayForManyChangesMissesNone) {
+    auto& ann = Join("ann");
+    auto& bob = Join("bob");
+    Found("ann", "Apples");
+    Enter("bob", "Apples");
+    Ping("ann");
+    Ping("bob");
+    for (int change = 0; change < 12; change++) {
+        auto fields = change ? Data::Obj("description", std::to_string(change)) : Data::Obj("motto", "Core!");
+        ClientsTest::Ask([&](auto success, auto failure) {
+            ann.currentClan()->change(fields, this, std::move(success), std::move(failure));
+        });
+        engine::RunSeconds(1);
+    }
+    Ping("bob");
+    EXPECT_EQ(bob.currentClan()->motto() + bob.currentClan()->description(), "Core!11");
+}
+
 // Every member's device ends with what the server has, whatever gets lost.
 TEST_F(ClanTest, AllDevicesAgreeInTheEnd) {
     std::mt19937 chance(5);

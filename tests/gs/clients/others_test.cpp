@@ -42,6 +42,7 @@ TEST_F(OtherClientsTest, ALetterSentTwiceIsThereOnce) {
     engine::RunSeconds(1);
     ASSERT_TRUE(letters && letters.Count() == 1);
     EXPECT_EQ(Data::Get<std::string>(letters[0], "subject"), "An apple");
+    EXPECT_EQ(Data::Get<data::List>(Call("RetrieveInboxMessagesOp"), "r.messages").Count(), 1u) << "it stays there";
 
     std::string told;
     Api().inbox().Del(Data::Get<std::string>(letters[0], "id"), this,
@@ -222,6 +223,8 @@ TEST_F(OtherClientsTest, TradesComeWithTheirCounters) {
     EXPECT_EQ(Claim(), "done");
     EXPECT_EQ(Claim(), "done") << "an answer may have been lost";
     EXPECT_EQ(Api().Trading().Counters().ClaimableItems, 9);
+    Become("ann");
+    EXPECT_EQ(Claim(), "Error with code.") << "it is gone";
 }
 
 TEST_F(OtherClientsTest, SmallClientsTellTheServersCodes) {

@@ -251,12 +251,16 @@ TEST_F(TransportTest, AnAnswerServesAgainForItsTime) {
     EXPECT_EQ(CountAt(59.999), 1);
     EXPECT_EQ(Count(Call("CountOp", Data::Obj("other", 1))), 2);
     EXPECT_EQ(CountAt(60.0005), 3);
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.body = R"({"s":false,"m":"busy"})"; };
+    EXPECT_EQ(ErrorIn(Call("CountOp", Data::Obj("other", 2))), "busy");
+    Disturb = nullptr;
+    EXPECT_EQ(Count(Call("CountOp", Data::Obj("other", 2))), 5) << "a refusal doesn't";
 
     // This one serves only while the server is silent.
-    EXPECT_EQ(Count(Call("LaterOp")), 4);
-    EXPECT_EQ(Count(Call("LaterOp")), 5);
+    EXPECT_EQ(Count(Call("LaterOp")), 6);
+    EXPECT_EQ(Count(Call("LaterOp")), 7);
     world->Command("silent x*");
-    EXPECT_EQ(Count(Call("LaterOp")), 5);
+    EXPECT_EQ(Count(Call("LaterOp")), 7);
     engine::RunSeconds(60);
     EXPECT_EQ(JSON::Stringify(Call("LaterOp")), R"({"timeout":true,"_error":{"message":"Timeout"}})");
 }

@@ -141,6 +141,18 @@ TEST_F(PromotionsTest, RulesSayWhenAPromotionMayCome) {
     }
 }
 
+// Its time begins when it first comes.
+TEST_F(PromotionsTest, AnOfferForTenSecondsEndsHoweverOftenItIsShown) {
+    StartPromoted();
+    Answer(R"("e": {"type": "x", "data": {}, "runTime": 10000})");
+    std::string answers;
+    for (int i = 0; i < 3; i++) {
+        answers += Next();
+        engine::RunSeconds(6);
+    }
+    EXPECT_EQ(answers, "ee-");
+}
+
 TEST_F(PromotionsTest, WhatBecameOfAPromotionOutlivesTheApp) {
     Write("/promotions.json", R"({"events": {"e": {"type": "x", "cooldown": 86400000, "completes": 2, "data": {}}},
                                   "triggers": {"t": {"type": "seq", "events": ["e"]}}})");

@@ -205,6 +205,22 @@ TEST_F(QuestTest, AStateFromAnotherDeviceGetsTheNewerQuests) {
     EXPECT_EQ(Text(Quests().GetQuestStates(QuestState::Available)), R"({"apples":{"state":1}})");
 }
 
+// One of the player's devices still has the game of last week.
+TEST_F(QuestTest, AnOlderGamePaysNothingAgain) {
+    std::string newer = apples;
+    newer.replace(newer.find("Version\":1"), 10, "Version\":2");
+    OpenQuests::shipped = JSON::Parse<data::Dictionary>("{" + newer + "}");
+    Begin("");
+    Quests().ForceComplete("apples");
+    EXPECT_TRUE(Quests().GetReward("apples"));
+    engine::RunSeconds(2);
+    Kill();
+    OpenQuests::shipped = JSON::Parse<data::Dictionary>("{" + apples + "}");
+    Begin();
+    EXPECT_EQ(State("apples"), "5");
+    EXPECT_FALSE(Quests().GetReward("apples"));
+}
+
 TEST_F(QuestTest, AMalformedRewardStaysClaimable) {
     Begin(R"("apples":{"rewards":{"r1":{"type":"coins","amount":50},"r2":{"type":"leaves"}}})");
     Quests().ForceComplete("apples");

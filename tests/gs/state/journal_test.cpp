@@ -184,14 +184,16 @@ TEST_F(JournalTest, ThePlayerCanTakeBackWhatTheServerHasDone) {
     Api().SyncOp("Paint", Data::Obj("colour", "red"));
     engine::RunSeconds(3);
     // While the answer is on its way there is another operation.
-    Disturb = [&](const std::string&, backend::HttpAnswer&) { Note(1); };
+    bool isNoted = false;
+    Disturb = [&](const std::string&, backend::HttpAnswer&) {
+        if (!std::exchange(isNoted, true)) Note(1);
+    };
     OpenJournal::last->AsyncOp("PaintOp", nullptr, this, [&](bool) {
         EXPECT_EQ(Data::Get<std::string>(Api().State(), "colour"), "blue");
         Api().SyncOp("Paint", Data::Obj("colour", "red"));
     });
-    engine::RunSeconds(0.04f);
-    Disturb = nullptr;
     engine::RunSeconds(3);
+    EXPECT_TRUE(isNoted);
     EXPECT_EQ(Data::Get<std::string>(Kept(), "u.colour"), "red");
     EXPECT_EQ(Text(Kept()), Text(OpenJournal::last->State()));
 }

@@ -109,6 +109,17 @@ TEST_F(StateManagerTest, UploadsTheChangesOfHalfASecond) {
     EXPECT_EQ(Text(Stored()), R"({"coins":2,"name":"Ada"})");
 }
 
+// The device confirms each new version of the server, and the player goes on meanwhile.
+TEST_F(StateManagerTest, AChangeDuringAConfirmationIsUploadedToo) {
+    StartKnown();
+    Set("coins", 2);
+    Disturb = [&](const std::string&, backend::HttpAnswer&) {
+        if (!lastBody.Has("u")) Set("coins", 3);
+    };
+    engine::RunSeconds(5);
+    EXPECT_EQ(Text(Stored()), R"({"coins":3})");
+}
+
 TEST_F(StateManagerTest, ASmallChangeInALargeTreeIsASmallRequest) {
     auto descriptor = Descriptor();
     for (int i = 0; i < 20000; i++)

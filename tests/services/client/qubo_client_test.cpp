@@ -74,14 +74,16 @@ TEST_F(QuboClientTest, WithoutAServerAllStaysOnTheDevice) {
 }
 
 TEST_F(QuboClientTest, AKillRightAfterAWinTakesNothing) {
-    int status = Await(Launch([&] {
-        Begin(false);
-        PlayerState::SetMaxLevelCompleted(5);
-        DeviceState::SetValue("seen", true);
-        engine::RunFrames(1);
-        raise(SIGKILL);
-    }));
-    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
+    // One after the other, since either takes the other along to the disk.
+    for (auto change : {+[] { PlayerState::SetMaxLevelCompleted(5); }, +[] { DeviceState::SetValue("seen", true); }}) {
+        int status = Await(Launch([&] {
+            Begin(false);
+            change();
+            engine::RunFrames(1);
+            raise(SIGKILL);
+        }));
+        ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
+    }
     Begin(false);
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 5);
     EXPECT_TRUE(DeviceState::GetValue<bool>("seen"));

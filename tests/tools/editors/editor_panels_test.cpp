@@ -897,6 +897,10 @@ TEST_F(EditorPanelsTest, ATutorialMayAskForABooster) {
     EXPECT_TRUE(window->MyToggle->On()) << "no cell reacts, and none can be chosen";
     window->MyToggle->Set(false);
     window->InputDropdown->Set(1);
+    Press(On("Tutorial", "TutorialPanel/Tabs/Hint"));
+    auto hints = engine::FindComponent<HintEditWindow>();
+    EXPECT_FALSE(hints->MyToggle->On());
+    hints->MyToggle->Set(true);
     editor->OnSaveCompressed();
     editor->TestLevel();
     ASSERT_TRUE(engine::RunUntil([] { return Tutorials::IsPlayingTutorial(); }, 30));
@@ -904,6 +908,7 @@ TEST_F(EditorPanelsTest, ATutorialMayAskForABooster) {
     auto taught = Tutorials::instance()->CurrentlyPlaying;
     EXPECT_EQ(taught->Find<FTUEAllowInput>()->GameBoardInputSetting, FTUEAllowInput::BoardInputSetting::AllowAnyMove);
     EXPECT_FALSE(taught->Child("Screen/ContinueButton")->Active());
+    EXPECT_TRUE(taught->Find<FTUEHintDisplay>()->Enabled());
 }
 
 // What was changed on a tutorial goes only into its file, or after a question.

@@ -1,6 +1,7 @@
 #include "board/level/spawner_model.h"
 #include "board/obstacles/blankets.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/areas/starting_colors.h"
@@ -159,8 +160,10 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
         "ConveyorBelts": [{"X": 1, "Y": 1}, {"X": 2, "Y": 1}], "ConveyorLinks": [{"fx": 2, "fy": 1, "tx": 1, "ty": 1}],
         "LargeObstacles:": [{"name": "fruit_basket", "x": 3, "y": 2}],
         "CompanionPath": [{"x": 0, "y": 1}, {"x": 0, "y": 2}], "RivalPath": [{"x": 4, "y": 0}, {"x": 4, "y": 1}],
-        "Blankets": [{"X": 1, "Y": 1, "W": 2, "H": 2, "G": {"Value": 3}}], "Randoms": {"1": [{"X": 1, "Y": 2}]}},
-        "FocalPoints": [{"x": 0, "y": 0, "w": 5, "h": 4}]})");
+        "Blankets": [{"X": 1, "Y": 1, "W": 2, "H": 2, "G": {"Value": 3}}], "Randoms": {"1": [{"X": 1, "Y": 2}]},
+        "HippoModeMgr": {"Managers": {"33": {"Type": 33, "AnimalSpawns": [{"Type": 33, "X": 1, "Y": 1}]}}}},
+        "FocalPoints": [{"x": 0, "y": 0, "w": 5, "h": 4,
+            "HippoModeMgr": {"Managers": {"33": {"Type": 33, "AnimalSpawns": [{"Type": 33, "X": 2, "Y": 1}]}}}}]})");
     auto wider = ResizedLevel(*level, ResizeDirection::LEFT, true);
     auto& board = *wider->BoardModel;
     EXPECT_EQ(board.TileWidth, 6);
@@ -171,6 +174,9 @@ TEST_F(LevelFileTest, AResizeMovesEverything) {
     EXPECT_EQ(board.Conveyors.ConveyorLinks[0].FromX, 3);
     EXPECT_EQ(board.LargeObstacles.OnBoard[0]->BoardPos, Vector2Int(4, 2));
     EXPECT_EQ(board.Blankets.OnBoard[0]->X, 2);
+    EXPECT_EQ((*board.StartingColors.RandomColorPieceGroups)["1"], (std::vector<Vector2Int>{{2, 2}}));
+    EXPECT_EQ(board.HippoModeMgr->GetAllSpawnLocations().at(0).Origin, Vector2Int(2, 1));
+    EXPECT_EQ((*wider->FocalPoints)[0]->HippoModeMgr->GetAllSpawnLocations().at(0).Origin, Vector2Int(3, 1));
     EXPECT_EQ((*wider->FocalPoints)[0]->Point, Vector2Int(0, 0)) << "the new column is played, too";
     EXPECT_EQ((*wider->FocalPoints)[0]->Width, 6);
     EXPECT_TRUE(board.GetTile(0, 3)->HasSpawner()) << "nothing would fall into the new column";
