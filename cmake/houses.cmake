@@ -121,7 +121,7 @@ endfunction()
 
 # Nearly all sources and tests of the board include its largest header. Reading it once saves them a fifth to a third.
 function(precompile_board target)
-  target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/core/pch.h ${CMAKE_SOURCE_DIR}/board/rules/board_model.h)
+  target_precompile_headers(${target} PRIVATE <core/pch.h> <board/rules/board_model.h>)
 endfunction()
 
 # house(NAME FOLDER...): a library of all sources below the folders. It may use the houses below it.
@@ -165,7 +165,7 @@ function(make_house name)
     # The game's code also has the engine's everyday names.
     set(pch core/pch.h)
   endif()
-  target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})
+  target_precompile_headers(${name} PRIVATE <${pch}>)
   if(name STREQUAL board)
     precompile_board(${name})
   endif()

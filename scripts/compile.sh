@@ -8,10 +8,9 @@ set -euo pipefail
 project=${0%/scripts/compile.sh}
 [[ $* =~ \ -o\ ([^ ]+) ]] && output=${BASH_REMATCH[1]} || output=
 if [[ $output == *.@(gch|pch) ]]; then
-    "$@"
-    # The project's own headers come last, wherever it lies.
-    grep -oE '([^ :]|\\ )+\.(h|hxx|hpp)' "$output.d" | sed "s#\\\\ # #g; s#^$project/#/~&#" | LC_ALL=C sort -u |
-        sed "s#^/~##" | xargs -d '\n' cat | sed "s#$project/##" | md5sum >"$output.sum"
+    # All paths count from here, as those from ccache do: ninja can't read an apostrophe, which a folder's name may have.
+    "${@//"$project"/"$(realpath --relative-to=. "$project")"}"
+    grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | LC_ALL=C sort -u | xargs cat | md5sum >"$output.sum"
     exit
 fi
 

@@ -35,7 +35,7 @@ Install() {
     type dpkg-query apt-get "${root[@]}" &>/dev/null || return
     echo "Installing missing packages: ${missing[*]}"
     "${root[@]}" apt-get update -qq &&
-        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 if ! Install; then
     # What is there by other means will do, so the build goes on.
