@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
+#include "engine/platform/one_game.h"
 #include "engine/platform/services.h"
 #include "engine/render/chip/graphics.h"
 
@@ -62,7 +63,10 @@ bool GameWindow::Open(const char* title) {
     }
     // Nobody sits before a window that isn't shown.
     std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver != "offscreen" && driver != "dummy") Services->UseDesktop();
+    if (driver == "offscreen" || driver == "dummy") return true;
+    Services->UseDesktop();
+    // The window would stay black without a word.
+    if (!TheGraphics->IsOpen()) SayWithoutWindow("Nothing can be drawn.", "The game needs a driver for OpenGL ES 3.");
     return true;
 }
 
