@@ -4,6 +4,7 @@
 #include "app/player/player_names.h"
 #include "app/player/player_settings.h"
 #include "app/store/inventory_cosmetics.h"
+#include "app/store/reward_kinds.h"
 #include "core/text/script_localization.h"
 #include "engine/render/material.h"
 #include "engine/ui/toggle.h"
@@ -68,9 +69,11 @@ TEST_F(SettingsTest, PortraitsGiveNobodyAwayWhoComesLater) {
     Begin();
     // Makers may have added some.
     PlayerIconConfig::instance()->IconList.resize(14);
+    constexpr int monkey = 7;
+    PlayerIconItem(monkey).Redeem(false);
     auto menu = Open();
     menu->TabPressed(int(Tabs::Profile));
-    EXPECT_EQ(menu->Object().FindAllBelow<ProfileIconSelectController>().size(), 4u);
+    EXPECT_EQ(menu->Object().FindAllBelow<ProfileIconSelectController>().size(), 5u) << "four, and one that was won";
 }
 
 TEST_F(SettingsTest, SurviveARestart) {

@@ -12,6 +12,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/view/board_startup_manager.h"
+#include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "engine/render/camera.h"
@@ -79,7 +80,8 @@ public:
         lines.push_back("start " + std::string(level));
     }
     void RoundEnd(const RoundReport& round) override {
-        lines.push_back(std::string(engine::NameOf(round.result)) + " " + round.levelName);
+        lines.push_back((round.firstTime ? "first " : "") + std::string(engine::NameOf(round.result)) + " " +
+                        round.levelName);
     }
     std::vector<std::string> lines;
 };
@@ -206,7 +208,15 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 15);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), leaves + 1);
 
-    // The same level once more.
+    EnterLevel();
+    std::string lost = GameManager->CurrentLevel->Name();
+    Finish(RoundResultType::lose, 0);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Close");
+    BackInWorld();
+
+    // The won level once more.
     PlayerState::SetMaxLevelCompleted(14);
     EnterLevel();
     PlayerState::SetMaxLevelCompleted(15);
@@ -214,8 +224,8 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     LeaveWinScreen();
     BackInWorld();
-    EXPECT_EQ(heard->lines,
-              (std::vector<std::string>{"start " + level, "win " + level, "up 15", "start " + level, "win " + level}));
+    EXPECT_EQ(heard->lines, (std::vector<std::string>{"start " + level, "first win " + level, "up 15", "start " + lost,
+                                                      "lose " + lost, "start " + level, "win " + level}));
 
     engine::App->Run({.Headless = true, .Frames = 0});
     BeginAnew();
@@ -385,13 +395,15 @@ TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
     EnterLevel();
 }
 
-// The bridge was mended on another device.
+// On another device the bridge was mended, and the music muted.
 TEST_F(GameFlowTest, ProgressThatArrivesAtTheTitleIsSeenInTheWorld) {
     Launch();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu) && engine::FindObject("Bridge"); }));
     engine::RunSeconds(1);
     TaskStateManager::SetWorldTaskState("ch1_savethornvale", TaskState::COMPLETE);
+    PlayerState::SetValue(GameConst::PLAYER_MUTED_MUSIC, true);
     client->ReceiveState(gs::data::Data::Clone(client->State()));
+    EXPECT_TRUE(engine::Audio->Find("Music")->Muted);
     EnterWorld();
     EXPECT_TRUE(engine::FindObject("Bridge")->Child("After")->Active());
 }

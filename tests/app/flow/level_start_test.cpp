@@ -202,6 +202,22 @@ TEST_F(LevelStartTest, AClearedStoneLeavesNoGapAndAChestIsOpen) {
     }
 }
 
+// Gifts may have taken the last one, and nobody has looked for a move before.
+TEST_F(LevelStartTest, ABoardWithoutAMoveIsShuffledBeforePlayBegins) {
+    ReachWorld();
+    GameManager->PregameInventory = {PregameItemType::PregameMoves};
+    Enter();
+    ASSERT_TRUE(ReachStep(PRE_GAME_GIFTS));
+    auto& board = *BoardUtil::BoardModel();
+    board.ForAllActiveTiles([](TileModel& tile) {
+        if (auto* piece = tile.SwappableBlock()) piece->ChangeColor(BlockColors(tile.X() % 3 + tile.Y() % 2 * 3));
+    });
+    ASSERT_FALSE(board.HasValidMove());
+    ASSERT_TRUE(ReachStep(PLAY_BOARD));
+    EXPECT_TRUE(engine::RunUntil([&] { return board.MyState() == BoardState::AWAITING_MOVE; }, 10));
+    EXPECT_TRUE(board.HasValidMove());
+}
+
 TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
     auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/mt_1.json"));
     auto firstPiece = text.find('}', text.find("\"name\""));

@@ -71,23 +71,32 @@ TEST_F(DailyGiftTest, AGiftIsGivenOnceADay) {
 
 TEST_F(DailyGiftTest, EachDayBringsSomethingThatThePlayerLacks) {
     auto& gifts = GameConfig::instance().StoreDailyGift->PotentialGifts;
-    gifts.resize(4);
-    for (std::size_t i : {2, 3}) {
+    gifts.resize(5);
+    for (std::size_t i : {2, 3, 4}) {
         gifts[i].giftID = int(i) + 1;
         gifts[i].chanceToSelect = 9;
     }
     // The third is of a kind that only a later version knows.
     gifts[3].Type = PurchaseableItem::Outfit;
     gifts[3].ItemReceivedId = 38;
-    int clothes = 0;
-    for (int day = 0; day < 20; day++) {
+    // Level 6 explains the fifth.
+    gifts[4].Type = PurchaseableItem::TargetBooster;
+    gifts[4].ItemReceivedAmount = 1;
+    int clothes = 0, rockets = 0;
+    for (int day = 0; day < 40; day++) {
+        if (day == 20) {
+            EXPECT_EQ(rockets, 0);
+            PlayerState::SetMaxLevelCompleted(5);
+        }
         int gift = Today();
         EXPECT_NE(gift, 3);
         clothes += gift == 4;
+        rockets += gift == 5;
         EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
         engine::Time->SetWallTime(engine::Time->WallTime() + 24 * hour);
     }
     EXPECT_EQ(clothes, 1);
+    EXPECT_GT(rockets, 0);
 }
 
 TEST_F(DailyGiftTest, AWrongClockCostsOneDayAtMost) {

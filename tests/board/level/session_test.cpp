@@ -260,4 +260,35 @@ TEST_F(SessionTest, APathWithoutEndGoesOnWithTheNextBoard) {
     EXPECT_EQ(session->MyScoreModel->Score(), score + 300);
     EXPECT_EQ(session->MyMovesModel->MovesLeft(), 11);
 }
+
+TEST_F(SessionTest, OnAPathWithoutEndLongMatchesBringMoves) {
+    for (auto [drawing, moves] : {std::pair("rrr", 0),
+                                  {"rr rr", 0},
+                                  {"rrrr", 1},
+                                  {"r r r r", 1},
+                                  {"r.. r.. rrr", 2},
+                                  {".r. .r. rrr", 2},
+                                  {"rrrrr", 2},
+                                  {"rrrrrr", 2}}) {
+        auto board = DrawnBoard(drawing);
+        board->IsInfinitePath = true;
+        int granted = 0;
+        board->AddMovesEvent.Register(this, [&](int more) { granted += more; });
+        board->ReduceMatches(nullptr, false);
+        EXPECT_EQ(granted, moves) << drawing;
+    }
+}
+
+TEST_F(SessionTest, ALevelBeginsWithSomePiecesOfALiveEvent) {
+    struct Event : IBoardGame {
+        StartingPieces StartingBahBahPieces() const override { return {3, 1}; }
+    };
+    IBoardGame::Set(std::make_shared<Event>());
+    auto board = DrawnBoard("rrgrr obryo");
+    auto session = Begin(board, {Break(MATCH, BlockColors::RED, 5)});
+    int marked = 0;
+    board->ForAllTiles(
+        [&](TileModel& tile) { marked += tile.SwappableBlock()->Has(BlockModel::BlockModifier::BAHBAH); });
+    EXPECT_EQ(marked, 3);
+}
 }

@@ -79,6 +79,11 @@ TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
     // The first is still on the board.
     EXPECT_EQ(Next(left, 1, 1), Names{"green"});
     EXPECT_EQ(Next(left, 1), Names{"drop_2"});
+
+    left.DropBlocksBoardLimit = 9;
+    board->Spawners.ForcedQueue->push_back(NewBlock("drop"));
+    EXPECT_EQ(Next(left, 1, 3), Names{"green"}) << "all three that are wanted are there";
+    EXPECT_EQ(Next(left, 1, 2), Names{"drop"});
 }
 
 TEST_F(SpawnerTest, ColorsFollowTheMoves) {

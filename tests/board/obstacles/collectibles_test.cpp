@@ -1,5 +1,6 @@
 #include "board/level/spawner_model.h"
 #include "board/obstacles/collectibles.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/spawners.h"
 #include "tests/support/board_test.h"
 
@@ -29,4 +30,15 @@ TEST_F(CollectiblesTest, PetsAreCollectedWhereTheirColumnEnds) {
         EXPECT_EQ(board.Collectibles.ClearDroppedPets(), isCollected) << column;
         EXPECT_EQ(cell->HasDropBlock(), !isCollected) << column;
     }
+}
+
+// Nobody makes a move for each of them.
+TEST_F(CollectiblesTest, PetsThatStandOnEachOtherLeaveInOneTurn) {
+    BoardModel board(1, 4);
+    board.Spawners.RemoveSpawners();
+    board.ForAllTiles([](TileModel& tile) { tile.AddBlock(NewBlock("drop")); });
+    board.ReduceMatches(nullptr, false);
+    while (engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(board.Goals.NumSwappableTypeOnBoard(BlockTypes::DROP), 0);
 }

@@ -1,3 +1,4 @@
+#include "board/model/board_game.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/popsicles.h"
@@ -73,6 +74,14 @@ TEST_F(GeneratorsTest, WhatItThrowsNeverHangsInTheAir) {
 }
 
 TEST_F(GeneratorsTest, APopsicleComesFreeWithItsLastIce) {
+    struct Feats : IBoardReports {
+        int birds = 0;
+        void GoalCollected(const BlockModel& block, Vector2Int) override {
+            birds += block.Type() == BlockTypes::POPSICLE;
+        }
+    };
+    auto feats = std::make_shared<Feats>();
+    IBoardReports::Set(feats);
     board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
     auto popsicle = std::static_pointer_cast<PopsicleModel>(NewBlock("popsicle"));
     popsicle->Width = popsicle->Height = 2;
@@ -93,6 +102,7 @@ TEST_F(GeneratorsTest, APopsicleComesFreeWithItsLastIce) {
     int score = session->MyScoreModel->Score();
     Settle();
     EXPECT_EQ(collected, 1);
+    EXPECT_EQ(feats->birds, 1) << "a feat counts it";
     EXPECT_EQ(session->MyScoreModel->Score(), score + 5000);
     GlobalEvent->PopsicleCollected.Clear();
 }

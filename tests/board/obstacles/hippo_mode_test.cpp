@@ -158,6 +158,22 @@ TEST_F(HippoModeTest, AnAnimalThatIsThereFromTheStartTakesItsPlace) {
     EXPECT_EQ(board->LargeObstacles.OnBoard[0]->X(), 2);
 }
 
+TEST_F(HippoModeTest, NumberedPlacesHaveTheirTurnOneAfterAnother) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    board->HippoModeMgr = Animals(1, 1, 4, {{4, 0}, {0, 0}, {2, 0}});
+    board->HippoModeMgr->AnimalManagers[0].NumberedSpawnerMode = true;
+    Begin();
+    board->StartBoard();
+    Settle();
+    for (int x : {4, 0, 2, 4}) {
+        ASSERT_EQ(board->LargeObstacles.OnBoard.size(), 1u);
+        auto animal = board->LargeObstacles.OnBoard[0];
+        EXPECT_EQ(animal->X(), x);
+        while (!animal->Broken) At(animal->X(), 0).Break(0, {});
+        ASSERT_TRUE(Move());
+    }
+}
+
 TEST_F(HippoModeTest, NoneComesUpUnderTheTortoise) {
     board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
     board->Walkers.CompanionPath = {{1, 1}, {2, 1}, {3, 1}};

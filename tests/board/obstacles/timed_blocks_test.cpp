@@ -1,5 +1,6 @@
 #include "board/level/spawner_model.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/specials/rainbows.h"
@@ -37,6 +38,22 @@ TEST_F(TimedBlocksTest, RewardsThatAreAlikeEndTheTurn) {
         EXPECT_LT(cascades, 30);
         if (HasFailure()) return;
     }
+}
+
+// Two bombs go off together, and then once more.
+TEST_F(TimedBlocksTest, WhatWasInABoxSurvivesTheMoveThatOpenedIt) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    board->Loot.HasLootPools = true;
+    board->Loot.RewardPoolId = 0;
+    board->Loot.LootPools = {std::make_shared<BlockTable>(BlockTable{{NewBlock("any_x_breaker"), 1}})};
+    for (int x : {2, 3}) At(x, 1).AddBlock(NewBlock("any_bomb_breaker"));
+    At(2, 2).AddBlock(NewBlock("red_mystery_box"));
+    Begin();
+    ASSERT_TRUE(board->Swap(2, 1, 3, 1));
+    Settle();
+    EXPECT_EQ(board->Goals.NumSwappableTypeOnBoard(BlockTypes::MYSTERY_BOX), 0);
+    EXPECT_EQ(board->Goals.NumSwappableTypeOnBoard(BlockTypes::X_BREAKER), 1);
+    board->ForAllTiles([](TileModel& tile) { EXPECT_TRUE(tile.SwappableBlock()->Breakable()) << tile.ToString(); });
 }
 
 TEST_F(TimedBlocksTest, ABoxCountsTheMovesAndThenPunishes) {

@@ -222,5 +222,13 @@ TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
     EXPECT_GE(special(), before + 2);
     EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::PLAYABLE);
     EXPECT_EQ(text(), "0" + all);
+
+    // It stands ready, and throws while the last pieces still fly to the meter.
+    count(*piece, needed - 1);
+    engine::RunSeconds(3);
+    count(*piece, 1);
+    meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);
+    engine::RunSeconds(1);
+    EXPECT_EQ(text(), "0" + all) << "they count once";
 }
 }

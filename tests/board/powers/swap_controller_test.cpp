@@ -230,6 +230,23 @@ TEST_F(TouchTest, WhatLiesOverTheBoardTakesTheTouches) {
     }
 }
 
+TEST_F(TouchTest, ABoosterSwapsAnyTwoPiecesAndIsKeptWhenTheyAreAlike) {
+    PlayerState::SetMaxLevelCompleted(30);
+    InventoryManager::AddPowerups(BoosterType::SWAP_PIECE, 1);
+    int owned = InventoryManager::GetPowerups(BoosterType::SWAP_PIECE);
+    BoosterController::instance()->GetView(BoosterType::SWAP_PIECE)->OnPressed();
+    ASSERT_TRUE(BoosterController::instance()->CanUseSwapBooster());
+    auto* neighbour = Board().GetTile(4, 5);
+    for (bool isAlike : {true, false}) {
+        auto color = Board().GetTile(4, 4)->SwappableBlock()->Color;
+        neighbour->SwappableBlock()->ChangeColor(isAlike ? color : BlockColors((int(color) + 1) % BlockColorCount));
+        GoDown({4, 4});
+        Go({4, 5});
+        GoUp({4, 5});
+        EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::SWAP_PIECE), isAlike ? owned : owned - 1);
+    }
+}
+
 // The first one of a level, too.
 TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
     float kept = GameConfig::instance().Board->SwapCacheTime;

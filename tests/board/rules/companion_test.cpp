@@ -1,4 +1,5 @@
 #include "board/level/spawner_model.h"
+#include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/waypoints.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "gs/data/format.h"
@@ -102,5 +103,24 @@ TEST_F(CompanionTest, TheRivalRunsByItsPattern) {
         exits += walkers.RivalExitReached ? "!" : ".";
     }
     EXPECT_EQ(exits, "....!");
+}
+
+// The hare runs, and what acts by itself has its step.
+TEST_F(CompanionTest, ATapOnASpecialPieceIsAMoveLikeAnyOther) {
+    Begin(&CompanionAndRival::RivalPath);
+    board->Walkers.SetRivalMovePattern("1");
+    auto box = std::static_pointer_cast<TimedBlockModel>(NewBlock("red_mystery_box"));
+    At(6, 3).AddBlock(box);
+    At(6, 3).AddBlock(NewBlock("cage_3"));
+    // The first move lets its time begin.
+    ASSERT_TRUE(Move(2));
+    for (int x : {1, 2}) {
+        int steps = box->StepsToTrigger, cell = board->Walkers.RivalIndex;
+        At(x, 3).AddBlock(NewBlock("any_x_breaker"));
+        board->Swap(x, 3, x, 3);
+        Settle();
+        EXPECT_EQ(board->Walkers.RivalIndex, cell + 1);
+        EXPECT_EQ(box->StepsToTrigger, steps - 1);
+    }
 }
 }

@@ -37,6 +37,19 @@ TEST_F(HintsTest, AnIdlePlayerSeesThemOneByOne) {
     EXPECT_EQ(ShownWithin(0.3), "");
 }
 
+// Whoever follows them gets on: each is a move of the board as it is now.
+TEST_F(HintsTest, EachTurnHasItsOwn) {
+    Idle("rrgr yyoy bbpb");
+    board->BalanceDoneEvent.Register(this, [this] { board->SetMyState(BoardModel::BoardState::AWAITING_MOVE); });
+    for (int turn = 1; turn <= 5; turn++) {
+        for (shown.clear(); shown.empty() && engine::Schedule->JumpToNext();) {
+        }
+        auto* hint = board->ActiveHint();
+        ASSERT_TRUE(hint);
+        ASSERT_TRUE(board->Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY)) << turn;
+    }
+}
+
 TEST_F(HintsTest, OnlyTheBestAreKept) {
     using enum BlockTypes;
     struct {

@@ -1,5 +1,6 @@
 #include "board/level/goal_tracker_model.h"
 #include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
@@ -118,6 +119,26 @@ TEST_F(SpecialPiecesTest, LinesCarryGrassOnFromWhereItLiesOpen) {
     board->Breakers.BreakRow(board->GetTile(0, 0), 0, {});
     EXPECT_TRUE(board->GetTile(3, 0)->HasGrassLayer() && board->GetTile(4, 0)->HasGrassLayer());
     EXPECT_FALSE(board->GetTile(0, 0)->HasGrassLayer());
+
+    // One that is swapped off the grass takes it along.
+    Fill(5, 2);
+    Put("any_row_breaker", {1, 0});
+    Put("grass", {1, 0});
+    board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    EXPECT_TRUE(board->Swap(1, 0, 1, 1));
+    engine::Schedule->JumpToNext();
+    for (int x = 0; x < 5; x++) EXPECT_TRUE(board->GetTile(x, 1)->HasGrassLayer()) << x;
+
+    // A rainbow takes it to all pieces of the colour.
+    Fill(5, 2);
+    Put("rainbow", {0, 0});
+    Put("grass", {1, 0});
+    for (Vector2Int cell : {Vector2Int(1, 0), {4, 1}}) Put("red", cell);
+    board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    EXPECT_TRUE(board->Swap(0, 0, 1, 0));
+    engine::Schedule->JumpToNext();
+    EXPECT_TRUE(board->GetTile(4, 1)->HasGrassLayer());
+    EXPECT_FALSE(board->GetTile(3, 1)->HasGrassLayer());
 }
 
 // ---------------------------------------------------------------------- Rockets
@@ -183,6 +204,19 @@ TEST_F(SpecialPiecesTest, ARocketLeavesAloneWhatItCannotBreak) {
     board->Rockets.LockedDestinations.clear();
     Put("metal_rock_1", {0, 1});
     EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(0, 1)) << "obstacles come before pieces";
+}
+
+TEST_F(SpecialPiecesTest, ARocketHelpsWithWhatIsStillMissing) {
+    Fill(3, 3);
+    board->ForAllTiles([](TileModel& tile) { tile.SwappableBlock()->ChangeColor(BlockColors::BLUE); });
+    Put("red", {1, 1});
+    auto goals = std::make_shared<std::vector<std::shared_ptr<GoalTrackerModel>>>();
+    for (auto color : {BlockColors::BLUE, BlockColors::RED})
+        goals->push_back(
+            std::make_shared<GoalTrackerModel>(Goal{.Color = color, .BlockType = BlockTypes::MATCH, .Value = 1}));
+    goals->front()->SetProgress(1, 0);
+    board->Goals.MyGoalTrackers = goals;
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(1, 1));
 }
 
 // ---------------------------------------------------------------------- Two of them
@@ -290,11 +324,18 @@ TEST_F(SpecialPiecesTest, ARainbowAloneTakesACommonColour) {
 // ---------------------------------------------------------------------- From a match
 
 TEST_F(SpecialPiecesTest, WhatAMatchEarnsStandsWhereTheSwappedPieceCameToLie) {
+    struct Feats : IBoardReports {
+        std::vector<BlockTypes> made;
+        void BreakerMade(BlockTypes type) override { made.push_back(type); }
+    };
     for (bool upwards : {false, true}) {
+        auto feats = std::make_shared<Feats>();
+        IBoardReports::Set(feats);
         auto drawn = DrawnBoard("rrgr ggrg");
         // So the swap comes later than the pieces.
         engine::Time->SetFrame(200);
         drawn->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        drawn->SetTopState(BoardModel::TopBoardState::PLAYABLE);
         std::string earned;
         drawn->SpawnBlockFromMatchEvent.Register(this, [&](BlockModel* piece) {
             earned += gs::data::Format("{0} ({1}, {2}) ", piece->ToString(), piece->X(), piece->Y());
@@ -303,6 +344,7 @@ TEST_F(SpecialPiecesTest, WhatAMatchEarnsStandsWhereTheSwappedPieceCameToLie) {
         engine::Schedule->JumpToNext();
         EXPECT_EQ(earned, "any_column_breaker (2, 0) any_column_breaker (2, 1) ");
         EXPECT_EQ(drawn->GetSwappableBlock(2, 1)->Type(), BlockTypes::COLUMN_BREAKER);
+        EXPECT_EQ(feats->made, std::vector(2, BlockTypes::COLUMN_BREAKER)) << "feats count them";
     }
 }
 
@@ -338,7 +380,9 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
     for (auto key : {"0.74", "1"}) (*spawner->DColorRatioMap)[key] = LevelDefinition::DefaultColorRatios();
     drawn->Spawners.SpawnersOnBoard = {nullptr, spawner};
-    drawn->Objectives.SetObjectWeightForFocalPoint(weight);
+    // An area without weights of its own has those of the level.
+    drawn->Objectives.ObjectiveWeight = weight;
+    drawn->Objectives.SetObjectWeightForFocalPoint(nullptr);
     auto colorsFrom = [&](const char* key) { return spawner->ColorRatios == *spawner->DColorRatioMap->Find(key); };
     auto clear = [&](int from, int to, int y) {
         for (int x = from; x < to; x++) drawn->BreakBlock(x, y, 0, {});
@@ -356,6 +400,7 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     (*spawner->DColorRatioMap)["1"] = std::make_shared<ColorRatio>();
     drawn->Objectives.broadcastProgress(1);
     EXPECT_EQ(spawner->ColorRatios, drawn->Spawners.ColorRatios) << "without any weight only red pieces would come";
+    drawn->Objectives.ObjectiveWeight = nullptr;
     drawn->Objectives.SetObjectWeightForFocalPoint(nullptr);
     EXPECT_FALSE(drawn->Objectives.ActiveWeightBalance);
 }

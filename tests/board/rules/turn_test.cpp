@@ -9,6 +9,7 @@
 #include "board/obstacles/hiders.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/specials/fanfare.h"
 #include "board/rules/specials/rockets.h"
 #include "gs/data/format.h"
 #include "tests/support/drawn_board.h"
@@ -347,6 +348,21 @@ TEST_F(TurnTest, TheLastMoveCanWin) {
     }
 }
 
+TEST_F(TurnTest, SpecialPiecesGoOffWhenALevelIsWon) {
+    for (auto name :
+         {"any_row_breaker", "any_column_breaker", "any_x_breaker", "any_bomb_breaker", "any_rocket", "rainbow"}) {
+        Draw("rrgob obryo ygbgy");
+        board->GetTile(4, 0)->AddBlock(NewBlock(name));
+        Begin({Break(BlockTypes::MATCH, BlockColors::RED, 3)}, 5);
+        EXPECT_TRUE(board->Swap(2, 1, 2, 2));
+        Settle();
+        ASSERT_EQ(board->TopState(), TopBoardState::GAMEOVER);
+        board->ReduceMatches(nullptr, false);
+        Settle();
+        EXPECT_FALSE(board->Fanfare.HasPowerUp()) << name;
+    }
+}
+
 TEST_F(TurnTest, ScoresStopAtTheLargestNumber) {
     // Old levels may hold any number of points.
     auto old = Replaced(LevelDefinition::FromJson(LevelText("open"))->ToJson(false), "\"Points\":100",
@@ -476,13 +492,13 @@ TEST_F(TurnTest, TheNextAreaTakesThePiecesAboveIt) {
 }
 
 TEST_F(TurnTest, TheGoalOfALaterAreaWaitsForIt) {
-    Draw("rrg rbo bgo ... ... ...");
-    AddAreas(3, {BlockColors::RED, BlockColors::GREEN});
-    Begin({Break(BlockTypes::MATCH, BlockColors::RED, 3), Break(BlockTypes::MATCH, BlockColors::GREEN, 3)}, 5);
+    Draw("rrg rbr bgo ... ... ... ... ... ...");
+    AddAreas(3, {BlockColors::RED, BlockColors::GREEN, BlockColors::RED});
+    Begin({Break(BlockTypes::MATCH, BlockColors::RED, 6), Break(BlockTypes::MATCH, BlockColors::GREEN, 3)}, 5);
     for (int i = 0; i < 3; i++)
         EXPECT_EQ(board->Rockets.GetRocketDestination(false)->SwappableBlock()->Color, BlockColors::RED);
     board->ForAllActiveTiles([this](TileModel& tile) { board->BreakBlock(tile.X(), tile.Y(), 0, {}); });
-    EXPECT_EQ(session->GoalTrackers[0]->Progress(), 3);
+    EXPECT_EQ(session->GoalTrackers[0]->Progress(), 3) << "a fourth one doesn't count for the last area";
     EXPECT_EQ(session->GoalTrackers[1]->Progress(), 0);
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
+#include "app/game/streak_events.h"
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
@@ -411,6 +412,22 @@ TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     engine::RunSeconds(4);
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+// A row of wins is at stake, too, once it brings something into each level.
+TEST_F(OutOfMovesTest, WhoWouldLoseARowOfWinsIsWarned) {
+    struct Row : IStreakEvent {
+        std::vector<std::shared_ptr<RedeemableItem>> GetInLevelBonuses() const override {
+            return {RedeemableItem::Create("PregameBomb", 1)};
+        }
+    } row;
+    StreakEvents->SlowAndSteady = row;
+    Enter(0);
+    auto losses = MenuManager->GetMenu(GameConst::Menu_OutOfMovesMenu)->Child("Screen/Losses");
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    engine::RunSeconds(2);
+    EXPECT_TRUE(losses && losses->Active());
+    EXPECT_TRUE(heard->results.empty());
 }
 
 TEST_F(OutOfMovesTest, TheBackKeyWarnsOnceAndThenLeaves) {

@@ -69,5 +69,17 @@ TEST_F(ShownBoardTest, AHintLeansTowardsItsSwapUntilTheNextOne) {
     board->HintSwapEvent.Invoke(nullptr);
     engine::RunSeconds(1);
     EXPECT_EQ(ViewAt(0, 0)->GetSpriteSortingLayer(), "GamePiece");
+
+    // A move ends it, a refused one as well.
+    for (auto [to, isValid] : {std::pair(Vector2Int(0, 0), false), {Vector2Int(1, 1), true}}) {
+        board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        board->HintSwapEvent.Invoke(&hint);
+        engine::RunFrames(1);
+        EXPECT_GT(frames(), 0u);
+        EXPECT_EQ(board->Swap(1, 0, to.x, to.y), isValid);
+        engine::RunFrames(1);
+        EXPECT_EQ(frames(), 0u) << isValid;
+        engine::RunSeconds(1);
+    }
 }
 }

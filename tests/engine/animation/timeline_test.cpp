@@ -48,18 +48,22 @@ TEST_F(TimelineTest, GoesOnAfterAStopWhereTwoClipsMeet) {
                 {"start": )" + start +
                                  R"(, "length": 1, "TimedAct": {"Says": "first", "Stops": true}},
                 {"start": )" + next +
-                                 R"(, "length": 0.1, "TimedAct": {"Says": "second"}}]}]})");
+                                 R"(, "length": 0.1, "TimedAct": {"Says": "second"}}]},
+                {"name": "View", "clips": [{"start": )" +
+                                 start + R"(, "length": 1, "TimedAct": {"Says": "view"}}]}]})");
             player->PlayOnStart = false;
             player->SetTime(hours * 3600);
             player->Play();
-            EXPECT_EQ(Frames(int(rate) + 3, 1 / rate), "first created, second created, first begins, first ends");
+            EXPECT_EQ(Frames(int(rate) + 3, 1 / rate),
+                      "first created, second created, view created, first begins, view begins, first ends, view ends")
+                << "the stop ends what ends in the same moment";
             EXPECT_FALSE(player->Playing());
             EXPECT_EQ(player->Time(), hours * 3600 + 1);
             player->Play();
             EXPECT_EQ(Frames(int(rate), 1 / rate), "second begins, second ends");
             EXPECT_FALSE(player->Playing());
             Destroy(&player->Object());
-            EXPECT_EQ(Frames(1), "first destroyed, second destroyed");
+            EXPECT_EQ(Frames(1), "first destroyed, second destroyed, view destroyed");
             Files->Delete(folder + "/Test.timeline");
         }
 }

@@ -64,6 +64,12 @@ TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_EQ(Played(), "Half 10.75 1");
     EXPECT_FALSE(source->Playing());
 
+    // Who begins anew is heard once.
+    source->Play(0.25f);
+    source->Play(0.5f);
+    Frames(33);
+    EXPECT_EQ(Played(), "Half " + ToText(Time->AudioTime() - 1. / 64) + " 1");
+
     source->PlayAt(Time->AudioTime() + 1);
     source->Stop();
     // A moment that has passed means now.

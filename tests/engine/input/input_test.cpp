@@ -106,6 +106,13 @@ TEST_F(InputTest, TheWindowReports) {
     Window->Events.Invoke(event);
     EXPECT_EQ(Seen(), "+323, 0 Began 640 540, 1 Began 640 540, by 640 540");
     EXPECT_EQ(Seen(), "-323, 0 Ended 640 540, 1 Stationary 640 540");
+    // The system names each touch anew. The game follows the first finger, whichever that is.
+    event.tfinger = {.type = SDL_FINGERDOWN, .fingerId = 77124, .x = 0.5f, .y = 0.25f};
+    Window->Events.Invoke(event);
+    EXPECT_EQ(Seen(), "+323, 1 Stationary 640 540, 0 Began 640 540");
+    event.tfinger.type = SDL_FINGERUP;
+    Window->Events.Invoke(event);
+    Seen();
 
     event = {};
     event.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 5, .y = 0};

@@ -62,6 +62,7 @@ TEST_F(TextLayoutTest, BalancedLinesAreAboutEquallyLong) {
              {"one two", "one two", "one two"},
              {"one two three\nfour", "one two", "one two |three|four"},
              {"unbreakable", "unbreak", "unbreak|able"},
+             {"be unbreakable now", "unbreakable n", "be |unbreakable |now"},
              // Two lines are parted between sentences, where both fit.
              {"Four walls. Nobody lives in there.", "Nobody lives in there.", "Four walls. |Nobody lives in there."},
              {"Is it “one”? “Two …” or three", "“Two …” or three", "Is it “one”? |“Two …” or three"},

@@ -104,10 +104,13 @@ TEST_F(LayoutTest, ContentsGrowWithTheirChildren) {
     EXPECT_GE(height, 4 * oneLine);
     EXPECT_EQ(menu->Child("Row/Text")->Find<UIRect>()->Size().x, 240);
     EXPECT_FLOAT_EQ(menu->Find<UIRect>()->Size().y, height + 40);
+    menu->Find<UIRect>()->SetSize({180, 10});
+    menu->Find<LineLayout>()->LayOut();
+    EXPECT_GE(menu->Find<UIRect>()->Size().y, 1.5f * height + 40) << "the same words in half the width";
 
     Destroy(row);
     menu->Find<LineLayout>()->LayOut();
-    EXPECT_EQ(menu->Find<UIRect>()->Size(), Vector2(300, 40)) << "the doomed take no room";
+    EXPECT_EQ(menu->Find<UIRect>()->Size(), Vector2(180, 40)) << "the doomed take no room";
 }
 
 TEST_F(LayoutTest, SwitchedOffItKeepsItsHandsOff) {

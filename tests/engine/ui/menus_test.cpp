@@ -1,4 +1,5 @@
 #include "engine/base/work.h"
+#include "engine/input/input.h"
 #include "engine/render/chip/graphics.h"
 #include "engine/render/draw_ahead.h"
 #include "engine/ui/canvas.h"
@@ -139,10 +140,12 @@ TEST_F(MenusTest, AMenuWaitsAQuarterOfASecondAtMost) {
         RunFrame(1.f / 60);
     }
     menu->SetActive(true);
+    Input->ReportTouch(0, TouchPhase::Began, {640, 360});
     int frames = 0;
     for (; !canvas->Shows() && frames < 100; frames++) {
         EXPECT_EQ(at({640, 360}), "");
         EXPECT_EQ(at({100, 360}), "Below") << "beside the menu";
+        EXPECT_TRUE(!frames || Pointer->IsOverInterface()) << "nor does a tap reach the board behind it";
         RunFrame(1.f / 60);
     }
     EXPECT_NE(at({640, 360}), "");

@@ -572,6 +572,14 @@ TEST_F(EditorPanelsTest, ATableComesBackAsItWas) {
             EXPECT_EQ(saved.SpawnTable[i].Value, table[i].Value);
         }
     }
+
+    // More tables than the form has pages for.
+    SpawnerMaker::Form many;
+    for (auto from : {"3", "6", "9", "12"})
+        many.DynamicSpawnTable[from] = std::make_shared<BlockTable>(BlockTable{{any, 1}});
+    form.InitWithData(many);
+    form.OnSave();
+    EXPECT_EQ(saved.DynamicSpawnTable.Count(), 4u);
 }
 
 // ---------------------------------------------------------------------- Drops, loot and animals
@@ -588,6 +596,12 @@ TEST_F(EditorPanelsTest, WhoUsedAPoolFollowsWhenOneGoes) {
     auto hider = std::dynamic_pointer_cast<BlockHiderModel>(NewBlock("block_hider"));
     hider->BlockPoolId = 1;
     Cell(5, 5).AddBlock(hider);
+    // This one comes after five moves.
+    auto later = std::dynamic_pointer_cast<BlockHiderModel>(NewBlock("block_hider"));
+    later->BlockPoolId = 2;
+    MakeSpawner("0");
+    Editing->LevelDef->LevelSpawners["0"]->DynamicSpawnTable["5"] =
+        std::make_shared<BlockTable>(BlockTable{{later, 1}});
     Editing->NewBoard(Editing->LevelDef);
     auto panel = Panel<LootEditorPanel>("lootPanel");
     panel->OnChangePoolSelection(1);
@@ -598,6 +612,7 @@ TEST_F(EditorPanelsTest, WhoUsedAPoolFollowsWhenOneGoes) {
     EXPECT_EQ(loot.LargeLootPoolId, -1);
     EXPECT_EQ(gateway->PowerupPoolId, 1);
     EXPECT_EQ(hider->BlockPoolId, -1);
+    EXPECT_EQ(later->BlockPoolId, 1);
     editor->OnUndo();
     EXPECT_EQ(Editing->Board().Loot.LootPools.size(), 3u);
     EXPECT_EQ(Editing->Board().Loot.RewardPoolId, 2);

@@ -184,7 +184,7 @@ TEST_F(QuestEditorTest, QuestsAreMadeRenamedAndDeleted) {
 
 // Others go on asking about a quest that has a new name, and a deleted one isn't missed without a word.
 TEST_F(QuestEditorTest, FormulasFollowAQuestToItsNewName) {
-    OpenWith("{\"a\": " + Quest("true") + ", \"ab\": " + Quest("quests.a.state >= 4 && coins > quests.ab.a") +
+    OpenWith("{\"a\": " + Quest("true") + ", \"ab\": " + Quest("quests.a.state >= 4 && quests.a.age > quests.ab.a") +
              ", \"c\": " + Quest("x.quests.a") + "}");
     PressOn("a", "Rename");
     Answer("EntryDialog", "a new one");
@@ -193,7 +193,8 @@ TEST_F(QuestEditorTest, FormulasFollowAQuestToItsNewName) {
     Press("Bar/Save");
     EXPECT_EQ(Error(), "");
     auto saved = JSON::Parse<Dictionary>(FileText());
-    EXPECT_EQ(Data::Get<std::string>(saved, "b.unlock.eval"), "quests[\"a new one\"].state >= 4 && coins > quests.b.a");
+    EXPECT_EQ(Data::Get<std::string>(saved, "b.unlock.eval"),
+              "quests[\"a new one\"].state >= 4 && quests[\"a new one\"].age > quests.b.a");
     EXPECT_EQ(Data::Get<std::string>(saved, "c.unlock.eval"), "x.quests.a");
     PressOn("a new one", "Delete");
     EXPECT_EQ(TextOf("ConfirmationDialog/Plate/Description"),
