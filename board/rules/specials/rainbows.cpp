@@ -101,7 +101,6 @@ Rainbows::Broken Rainbows::BreakRainbowBlocks(const BlockQueue& blocks, BlockMod
                 block->PassMeterOn = false;
             }
             block->Events.Invoke(&PieceEvents::RainbowImpactEvent, spawnDelay, false, from);
-            block->SpreadGrass = spreadGrass;
             Board.BreakBlock(cell.x, cell.y, running, hit);
             if (!mixContained) Board.ClearAdjacentBlocks(cell.x, cell.y, nullptr, block->Color, running);
         } else if (mix.IsPowerUp()) {
