@@ -84,7 +84,8 @@ void EventBadgePanelManager::OnStart() {
 }
 
 void EventBadgePanelManager::ShareOut() {
-    constexpr int most = 5;
+    // One more, and nobody could tell whose the time between two of them is.
+    constexpr int most = 4;
     int shown = 0;
     std::pair<Ref<SceneObject>, int> here(&Object(), 0), there(MoreBadges, 0);
     for (auto& badge : _made) {
@@ -103,11 +104,11 @@ void EventBadgePanelManager::ShareOut() {
 void EventBadgePanelManager::OnUpdate() {
     // Below them there may be the tag of an offer, and then come the buttons of the places.
     constexpr int mostApart = 3;
-    constexpr float ofFour = 8;
+    constexpr float closer = 8;
     if (MoreBadges) ShareOut();
     if (!_row) return;
     auto shown = std::ranges::count_if(_made, [](auto& badge) { return badge && badge->Active(); });
-    _row->Spacing = shown <= mostApart ? _spacing : shown == mostApart + 1 ? ofFour : 0;
+    _row->Spacing = shown <= mostApart ? _spacing : closer;
 }
 
 void EventMapObject::Describe(Fields& fields) {

@@ -133,13 +133,13 @@ TEST_F(EventBadgeTest, ManyOfThemLeaveAllButtonsFree) {
         }
         return places;
     };
-    EXPECT_EQ(places(), "E0 E1 E2 E3 E4 M0 M1 ");
+    EXPECT_EQ(places(), "E0 E1 E2 E3 M0 M1 M2 ");
     badges[1]->Object().SetActive(false);
-    EXPECT_EQ(places(), "E0 E2 E3 E4 E5 M0 ");
-    badges[5]->Object().SetActive(false);
-    EXPECT_EQ(places(), "E0 E2 E3 E4 E6 ");
+    EXPECT_EQ(places(), "E0 E2 E3 E4 M0 M1 ");
+    for (int i : {4, 5}) badges[std::size_t(i)]->Object().SetActive(false);
+    EXPECT_EQ(places(), "E0 E2 E3 E6 ");
     badges[5]->Object().SetActive(true);
-    EXPECT_EQ(places(), "E0 E2 E3 E4 E5 M0 ");
+    EXPECT_EQ(places(), "E0 E2 E3 E5 M0 ");
 }
 
 TEST_F(EventBadgeTest, AtRestOnlyTheirTimesAreWrittenAnew) {
