@@ -11,6 +11,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/tutorials.h"
+#include "core/text/script_localization.h"
 #include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/platform/window.h"
@@ -453,7 +454,10 @@ protected:
         }
         world = std::make_unique<backend::Backend>(
             backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
-        StartServer([this](const backend::HttpQuestion& question) { return world->Answer(question); });
+        StartServer([this](const backend::HttpQuestion& question) {
+            asked += question.target + " ";
+            return world->Answer(question);
+        });
     }
     void ReachTitle() {
         if (std::getenv("PROMOTION_PICTURES")) {
@@ -487,6 +491,7 @@ protected:
         engine::RunSeconds(0.5f);
     }
     std::unique_ptr<backend::Backend> world;
+    std::string asked;
 };
 
 TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
@@ -545,5 +550,9 @@ TEST_F(ShippedPromotionsTest, GreetSellAndGive) {
     Click(500, 450);
     EXPECT_EQ(RedeemableItem::Create("BOMB", 1)->Balance(), bombs + 1);
     EXPECT_TRUE(IsOpen("RewardsMenu"));
+
+    ScriptLocalization::SetCurrentLanguage("German");
+    engine::RunSeconds(3);
+    EXPECT_NE(asked.find("/promotions/de/news.png"), asked.npos) << "the others come in the new language";
 }
 }

@@ -219,7 +219,7 @@ TEST_F(ChallengesTest, AMatchThatIsNoLongerPaidIsForgotten) {
     world->Command("challenge 10");
     Hear();
     auto id = Events()[1]->EventId();
-    Play(4, true);
+    Play(1, true);
     for (int days : {13, 2}) {
         now += days * 1440 * Minute;
         Enter();

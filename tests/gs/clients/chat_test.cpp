@@ -321,6 +321,19 @@ TEST_F(ChatTest, NobodySpeaksAsSomebodyElse) {
     EXPECT_EQ(stranger->Status(), 403);
 }
 
+TEST_F(ChatTest, WhoWasSentAwayHearsNothingMore) {
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    engine::RunSeconds(3);
+    ASSERT_EQ(OpenPolls(), 2);
+    auto clan = world->Players().Shared("clans").Find("apples")->AsDictionary();
+    Data::Get<data::Dictionary>(clan, "d.players").Remove(PlayerOf("bob"));
+    ann.Say("He was odd");
+    engine::RunSeconds(3);
+    EXPECT_EQ(ann.heard.size(), 1u);
+    EXPECT_TRUE(bob.heard.empty());
+}
+
 TEST_F(ChatTest, TheLogShowsNothingOfWhatIsSaid) {
     GS::Debug("gsLogging", true);
     LogLines log;
@@ -389,8 +402,12 @@ TEST_F(ChatTest, AGiftHasOneGiverHoweverManyAnswersGetLost) {
     EXPECT_EQ(request.size(), 12u) << "one line asks for it";
     auto Give = [&](auto& gifts, auto told) { gifts.Fulfill("apples", request, this, told); };
     EXPECT_EQ(Twice(bob, "gift.fulfill", Give), "no yes ");
-    EXPECT_EQ(Twice(cai, "nothing", Give), "no no ") << "somebody else was faster";
+    world->Players().SaveShared("clans");
     world->Command("mend");
+    StartBackend();
+    EXPECT_EQ(Twice(cai, "nothing", Give), "no no ") << "somebody else was faster, also for a server that starts anew";
+    // The next request signs in again.
+    EXPECT_EQ(Twice(ann, "nothing", [&](auto& gifts, auto told) { gifts.GetItems("apples", this, told); }), "yes yes ");
     EXPECT_EQ(Twice(ann, "gift.accept", [&](auto& gifts, auto told) { gifts.Accept("apples", request, this, told); }),
               "no yes ");
 }

@@ -164,6 +164,12 @@ TEST_F(ClanTest, APlayerWhoIsNewInANetworkBringsAlongTheClan) {
     EXPECT_TRUE(bob.currentClan()->players().Has("ov8"));
     EXPECT_EQ(bob.currentClan()->players().Count(), 2u);
 
+    // The server tells it only once.
+    engine::RunSeconds(10);
+    Ping("bob");
+    KillInstance("bob");
+    EXPECT_TRUE(Join("bob").currentClan()->players().Has("ov8"));
+
     Asked();
     engine::RunSeconds(3600);
     EXPECT_EQ(Asked(), "") << "a quiet hour causes no request";
@@ -286,8 +292,17 @@ TEST_F(ClanTest, AfterAChangeThatCannotBeReadTheClanIsFetched) {
         auto version = answer.body.find(R"("v":)", answer.body.find("OZM_CLAN_CHANGE"));
         if (version != std::string::npos) answer.body[version + 1] = 'w';
     };
+    world->Command("trickle 200 clan.fetch");
     Ping("bob");
-    EXPECT_EQ(bob.currentClan()->motto(), "Core!");
+    EXPECT_EQ(bob.currentClan()->motto(), "");
+    // The next change comes before that clan has arrived.
+    Disturb = nullptr;
+    ClientsTest::Ask([&](auto success, auto failure) {
+        ann.currentClan()->changeDescription("Apples for all", this, std::move(success), std::move(failure));
+    });
+    Ping("bob");
+    engine::RunSeconds(20);
+    EXPECT_EQ(bob.currentClan()->motto() + bob.currentClan()->description(), "Core!Apples for all");
 }
 
 // The server keeps only the last changes for a device that is away.

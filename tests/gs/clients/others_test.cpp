@@ -49,6 +49,7 @@ TEST_F(OtherClientsTest, ALetterSentTwiceIsThereOnce) {
                       [&](bool success) { told = success ? "yes" : "no"; });
     engine::RunSeconds(1);
     EXPECT_EQ(told, "yes");
+    StartBackend();
     EXPECT_EQ(Data::Get<data::List>(Call("RetrieveInboxMessagesOp"), "r.messages").Count(), 0u);
 
     // Letters that are taken out stay until they are here. None brings more than players give each other.

@@ -85,6 +85,20 @@ TEST_F(RaceTest, TheListIsAskedForEveryTenMinutes) {
     EXPECT_EQ(requests, 6);
 }
 
+TEST_F(RaceTest, AServerThatStartsOnASundayHasTheRaceOfThatDay) {
+    // The nineteenth of November 2023.
+    constexpr std::int64_t noon = 1'700'395'200'000;
+    world = nullptr;
+    world = std::make_unique<backend::Backend>(backend::Backend::Options{folder + "/backend", [] { return noon; }});
+    Start();
+    ASSERT_EQ(GetEvents(), "done");
+    int running = 0;
+    for (auto [id, event] : Found<data::Dictionary>("events"))
+        running +=
+            Data::Get<std::int64_t>(event, "startTime") <= noon && Data::Get<std::int64_t>(event, "endTime") > noon;
+    EXPECT_EQ(running, 1);
+}
+
 TEST_F(RaceTest, TheScoreFollowsTheStateOnBothSides) {
     Start();
     Api().SetSocialId("ov7.x[2]");

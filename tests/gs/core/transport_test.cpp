@@ -586,9 +586,12 @@ TEST_F(TransportTest, KnowsTheServersTimeAndWhetherTheDevicesIsRight) {
     changes = 0;
     auto* serverTime = servertime::DefaultServerTime::Instance();
     std::int64_t before = serverTime->GetServerTime();
-    engine::Time->SetWallTime(engine::Time->WallTime() + 301'000);
-    engine::RunSeconds(10);
-    EXPECT_FALSE(time.IsClockValid());
+    // It is ahead, and then behind.
+    for (int seconds : {301, -602}) {
+        engine::Time->SetWallTime(engine::Time->WallTime() + seconds * 1000);
+        engine::RunSeconds(5);
+        EXPECT_FALSE(time.IsClockValid());
+    }
     EXPECT_EQ(changes, 1);
     for (const char* never : {"9223372036854775807", "-62135596800001", "253402300800000"}) {
         Disturb = [&](const std::string&, backend::HttpAnswer& answer) {

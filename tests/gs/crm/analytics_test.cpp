@@ -145,6 +145,15 @@ TEST_F(AnalyticsTest, APauseOfMoreThanAMinuteBeginsANewSession) {
     EXPECT_EQ(Count("The session ends"), 2);
 }
 
+// Whoever closes the game may never come back.
+TEST_F(AnalyticsTest, TheLastEventsAreToldWhenTheGameIsClosed) {
+    StartTracked();
+    Track("LAST");
+    engine::App->SetPaused(true);
+    Settle();
+    EXPECT_EQ(Count("LAST"), 1);
+}
+
 TEST_F(AnalyticsTest, EachAnswerHasItsConsequence) {
     struct Case {
         const char* command;

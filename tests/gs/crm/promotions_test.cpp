@@ -144,13 +144,18 @@ TEST_F(PromotionsTest, RulesSayWhenAPromotionMayCome) {
 // Its time begins when it first comes.
 TEST_F(PromotionsTest, AnOfferForTenSecondsEndsHoweverOftenItIsShown) {
     StartPromoted();
-    Answer(R"("e": {"type": "x", "data": {}, "runTime": 10000})");
-    std::string answers;
-    for (int i = 0; i < 3; i++) {
-        answers += Next();
-        engine::RunSeconds(6);
+    // The campaign ends after three seconds, and may leave the player the whole time.
+    for (auto [rule, expected] :
+         {std::pair("", "ee-"), {R"(, "endTime": )", "e--"}, {R"(, "assignmentEndtime": true, "endTime": )", "ee-"}}) {
+        std::string end = *rule ? std::to_string(engine::Time->WallTime() + 3000) : "";
+        Answer(R"("e": {"type": "x", "data": {}, "runTime": 10000)" + (rule + end) + "}");
+        std::string answers;
+        for (int i = 0; i < 3; i++) {
+            answers += Next();
+            engine::RunSeconds(6);
+        }
+        EXPECT_EQ(answers, expected) << rule;
     }
-    EXPECT_EQ(answers, "ee-");
 }
 
 TEST_F(PromotionsTest, WhatBecameOfAPromotionOutlivesTheApp) {
@@ -285,9 +290,31 @@ TEST_F(PopupTest, ShowsItsPicturesAndGivesThemBack) {
     auto picture = std::weak_ptr(shown->assets().begin()->second);
     EXPECT_FALSE(picture.expired());
     shown->hide();
+    engine::RunFrames(2);
+    EXPECT_TRUE(engine::FindComponents<engine::Image>().empty());
     shown->Dispose();
     engine::RunFrames(2);
     EXPECT_TRUE(picture.expired());
+}
+
+TEST_F(PopupTest, EachOfARowShowsItsOwnPicture) {
+    Write("/promotions.json", R"({"events": {
+        "a": {"type": "deep_link", "data": {}, "popup": {"width": 50, "height": 30, "assets": [
+            {"type": "img", "url": "a.png"}]}},
+        "b": {"type": "deep_link", "data": {}, "popup": {"width": 50, "height": 30, "assets": [
+            {"type": "img", "url": "b.png"}]}}}, "triggers": {"t": {"type": "wat", "events": ["a", "b"]}}})");
+    for (auto* name : {"a", "b"}) Write("/downloads/promotions/" + std::string(name) + ".png", Png(50, 30));
+    StartPromoted();
+    std::string shown;
+    auto event = Api().CRM().checkForEvent("t");
+    while (event && event->hasNext()) {
+        auto popup = event->popup();
+        ASSERT_TRUE(popup);
+        engine::RunSeconds(0.5f);
+        for (auto& [address, picture] : popup->assets()) shown += event->eventId() + address.substr(address.rfind('/'));
+        popup->Dispose();
+    }
+    EXPECT_EQ(shown, "a/a.pngb/b.png");
 }
 
 TEST_F(PopupTest, KeepsPicturesInTheCacheWhereThereAreNoContentSets) {
