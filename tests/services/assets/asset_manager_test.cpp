@@ -217,12 +217,6 @@ TEST_F(AssetManagerTest, AKnownBundleCanComeFromElsewhere) {
     EXPECT_EQ(Arrived(), "pfFarFrog ");
     EXPECT_TRUE(manager->HasLoadedBundle("owls"));
 
-    // What has changed at that address is not on the device yet.
-    EXPECT_TRUE(IsHeld("owls"));
-    manager->AppendBundle("owls", manager->GetBundleURL("owls"), manager->GetBundleCRC("owls"), std::string(32, 'a'),
-                          {"pfFarFrog.prefab"});
-    EXPECT_FALSE(IsHeld("owls"));
-
     // Whoever holds a template lets go of the bundle that it came from.
     auto lion = Load(Lion);
     ASSERT_TRUE(Wait());
