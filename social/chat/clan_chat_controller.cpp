@@ -25,7 +25,6 @@
 #include "services/social/player_display_data_tracker.h"
 #include "services/sound_manager.h"
 #include "social/chat/clan_chat_message_model.h"
-#include "social/chat/clan_chat_request_controller.h"
 #include "social/chat/clan_gift_request_panel.h"
 #include "social/friends/clan_info.h"
 #include "social/friends/name_field_detection.h"
@@ -44,8 +43,8 @@ Ref<ClanChatController> ClanChatController::InGame() { return *inGame; }
 
 void ClanChatController::Describe(Fields& fields) {
     ENGINE_FIELDS(OtherMessage, OwnMessage, GiftRequest, AchievementMessage, BoastMessage, JoinRequest, BlankMessage,
-                  MessageWindow, ChatWindow, Lines, RequestItemButton, MessagePanel, RequestPanel, GiftableItemsPanel,
-                  MessageInputText, NameLabel, MottoLabel, ClanIcon, DebugSelect, StandaloneChat, StandaloneCanvas);
+                  MessageWindow, ChatWindow, Lines, RequestItemButton, MessagePanel, RequestPanel, MessageInputText,
+                  NameLabel, MottoLabel, ClanIcon, DebugSelect, StandaloneChat, StandaloneCanvas);
     fields("MessageInputHeight", _messageInputHeight);
     fields("BlankHeight", _blankHeight);
     fields("PostChatMessage", &ClanChatController::PostChatMessage);
@@ -65,7 +64,6 @@ void ClanChatController::Describe(Fields& fields) {
 // ---------------------------------------------------------------------- Its life
 
 void ClanChatController::OnStart() {
-    if (GiftableItemsPanel) GiftableItemsPanel->Init();
     if (StandaloneChat) {
         *inGame = this;
         CGUtil::SetActive(StandaloneCanvas, false);
@@ -80,8 +78,6 @@ void ClanChatController::OnDestroyed() {
     ServiceManager::ChatService().ChatMessageReceivedEvent.UnRegister(this, &ClanChatController::OnMessage);
     ServiceManager::ClanService().MyClanUpdatedEvent.UnRegister(this, &ClanChatController::OnClanUpdate);
     if (*inGame == this) *inGame = nullptr;
-    // The level was left meanwhile.
-    if (_holdsLevel) SwapController::SetCanSwap(true);
 }
 
 void ClanChatController::OnClanUpdate() {

@@ -4,7 +4,6 @@
 #include "social/chat/clan_chat_message_view.h"
 #include <deque>
 
-class ClanChatRequestController;
 class ClanGiftRequestPanel;
 class ImageUpdater;
 class InGameMenuController;
@@ -93,7 +92,6 @@ public:
 
     Ref<SceneObject> RequestItemButton, MessagePanel;
     Ref<ClanGiftRequestPanel> RequestPanel;
-    Ref<ClanChatRequestController> GiftableItemsPanel;
     Ref<engine::TextField> MessageInputText;
     Ref<NameFieldDetection> NameLabel, MottoLabel;
     Ref<engine::Image> ClanIcon;

@@ -10,8 +10,8 @@ class Label;
 class ClanChatRequestController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
-    void Init();
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnTick();
 
     // The template has them.

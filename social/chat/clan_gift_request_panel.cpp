@@ -78,13 +78,11 @@ void ClanGiftRequestPanel::CountDown() {
 void ClanChatRequestController::Describe(Fields& fields) {
     ENGINE_FIELDS(Label1, Label2, Label3, Icon1, Icon2, Icon3, RefillTimerLabel);
 }
-void ClanChatRequestController::Init() {
+void ClanChatRequestController::OnEnabled() {
     GlobalEvent->Tick.Register(this, &ClanChatRequestController::OnTick);
     OnTick();
 }
-void ClanChatRequestController::OnDestroyed() {
-    GlobalEvent->Tick.UnRegister(this, &ClanChatRequestController::OnTick);
-}
+void ClanChatRequestController::OnDisabled() { GlobalEvent->Tick.UnRegister(this, &ClanChatRequestController::OnTick); }
 void ClanChatRequestController::OnTick() {
     if (!RefillTimerLabel) return;
     auto reset = CGUtil::GetDateTimeFromSeconds(ServiceManager::ClanGiftingService().ResetTime());

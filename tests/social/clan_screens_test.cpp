@@ -849,6 +849,15 @@ TEST_F(UnseenClanScreensTest, FiftyVisitsLeaveNothingBehind) {
         panel->AnimateMainPanel(false);
         engine::RunSeconds(2);
     });
+
+    // Each level has a chat of its own, in which most players wish for nothing.
+    auto listeners = GlobalEvent->Tick.Count();
+    auto chat = engine::Instantiate(std::string(GameConst::MENU_RESOURCE_PATH) + GameConst::Menu_InGameChatMenu);
+    ASSERT_TRUE(chat);
+    engine::RunFrames(2);
+    engine::Destroy(chat);
+    engine::RunFrames(1);
+    EXPECT_EQ(GlobalEvent->Tick.Count(), listeners);
 }
 
 // The whole game with the stand-in server and those who live there.
@@ -1009,6 +1018,14 @@ TEST_F(PlayedClanTest, TheHedgehogsTakeThePlayerInAndHelp) {
     BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::SHIFTING);
     BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
     EXPECT_TRUE(SwapController::CanSwap());
+    // During a move somebody asks, and somebody else helps.
+    CGUtil::SetActive(level->ChatRequestBox, false);
+    BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::SHIFTING);
+    for (auto type : {ChatType::RequestGift, ChatType::ReceiveGift})
+        ServiceManager::ChatService().ChatMessageReceivedEvent.Invoke(
+            {type, "granted", "oskar", "", engine::Time->WallTime(), "", "ROCKET:1"});
+    BoardUtil::BoardModel()->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    EXPECT_FALSE(level->ChatRequestBox->Active()) << "nobody is called to what is done";
     // Others ask, too. The box beside the board lets the player help at once.
     EXPECT_TRUE(Live([&] { return level->ChatItemSendButton->Object().ActiveInTree(); }, 400));
     Live([] { return false; }, 0.6f);
