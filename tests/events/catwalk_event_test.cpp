@@ -427,5 +427,10 @@ TEST_F(CatwalkScreensTest, WhatIsLeftCanBeBoughtOnce) {
     ASSERT_TRUE(engine::RunUntil(IsIdle, 5));
     catwalk->Tapped();
     EXPECT_TRUE(IsIdle()) << "it is over";
+    // The next month has another catwalk, and an offer of its own.
+    GoTo(34);
+    ASSERT_TRUE(engine::RunUntil([this] { return catwalk->IsActive(); }, 5));
+    GoTo(39);
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen("FashionLastChanceMenu"); }, 5));
 }
 }

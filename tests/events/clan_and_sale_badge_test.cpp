@@ -23,15 +23,22 @@ struct Sale : ICrm {
     static inline constinit Global<bool> isCovered;
 };
 
-struct OneMatch : IChallengeService {
-    OneMatch() {
-        auto challenge = std::make_shared<Challenge>();
-        challenge->ChallengeId = "week";
-        challenge->EndDate = engine::Time->WallTime() + 200'000'000;
-        challenge->ClanRankRewards[1] = {{"ROCKET", 2}};
-        event = std::make_shared<TeamCollectionEvent>(TeamCollectionEventConfig{._goal = "blue"}, challenge);
+// One that is over, and one that begins in an hour.
+struct Matches : IChallengeService {
+    Matches() {
+        constexpr std::int64_t hour = 3'600'000;
+        over = Make("over", -2 * hour, -hour);
+        event = Make("week", hour, 50 * hour);
     }
-    Events CurrentTeamEvents() const override { return {event}; }
+    static std::shared_ptr<TeamCollectionEvent> Make(const char* id, std::int64_t start, std::int64_t end) {
+        auto challenge = std::make_shared<Challenge>();
+        challenge->ChallengeId = id;
+        challenge->StartDate = engine::Time->WallTime() + start;
+        challenge->EndDate = engine::Time->WallTime() + end;
+        challenge->ClanRankRewards[1] = {{"ROCKET", 2}};
+        return std::make_shared<TeamCollectionEvent>(TeamCollectionEventConfig{._goal = "blue"}, challenge);
+    }
+    Events CurrentTeamEvents() const override { return {over, event}; }
     void GetMatchLeaderboard(std::string_view, const LeaderboardCallback& callback) override {
         bool isFirst = own > 70;
         callback(true, {{"foxes", isFirst ? 2 : 1, 70}, {"own", isFirst ? 1 : 2, own}});
@@ -41,7 +48,7 @@ struct OneMatch : IChallengeService {
         callback(true, true);
     }
     int own = 50;
-    std::shared_ptr<TeamCollectionEvent> event;
+    std::shared_ptr<TeamCollectionEvent> over, event;
 };
 struct OwnClan : IClanService {
     std::shared_ptr<ClanModel> MyClan() override { return std::make_shared<ClanModel>("own"); }
@@ -86,9 +93,17 @@ TEST_F(ClanAndSaleBadgeTest, ASaleShowsAsLongAsItLasts) {
 }
 
 TEST_F(ClanAndSaleBadgeTest, TheClansEventShowsItsPlaceAndLeadsToItsIntroduction) {
-    const DefaultService<IChallengeService, OneMatch> challenges;
+    const DefaultService<IChallengeService, Matches> challenges;
     const DefaultService<IClanService, OwnClan> clans;
     EnterWorld();
+    // Whoever reads of it before it begins is still told when it does.
+    auto event = static_cast<Matches&>(ServiceManager::ChallengeService()).event;
+    event->ShowEventInfo();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_TeamCollectionEventIntroPopup); }, 5));
+    MenuManager->PopNow(GameConst::Menu_TeamCollectionEventIntroPopup);
+    engine::Time->SetWallTime(engine::Time->WallTime() + 3'600'000);
+    engine::RunSeconds(2);
+    EXPECT_TRUE(event->CanShowIntro());
     GlobalEvent->TeamCollectionEventChanged.Invoke(true);
     auto badge = Badge("TeamCollectionEventBadgeController");
     ASSERT_TRUE(badge && badge->Object().Active());
@@ -105,5 +120,6 @@ TEST_F(ClanAndSaleBadgeTest, TheClansEventShowsItsPlaceAndLeadsToItsIntroduction
     badge->OnClick();
     engine::RunSeconds(1);
     EXPECT_TRUE(IsOpen(GameConst::Menu_TeamCollectionEventIntroPopup));
+    EXPECT_FALSE(event->CanShowIntro());
 }
 }

@@ -195,6 +195,25 @@ TEST_F(ChallengesTest, AWrongValueCostsNeitherTheRanksNorThePrize) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
 }
 
+TEST_F(ChallengesTest, ThePrizeIsPaidAlsoWhereNothingWasCollected) {
+    Enter();
+    Found("Hedgehogs");
+    world->Command("challenge 10");
+    Hear();
+    Play(4, true);
+    // Another device of the player, which has seen none of that.
+    Manager().recover("", 1, Dictionary::New());
+    gs::GS::GetAPI({})->ClanManager().OnConnect.Invoke({});
+    Hear();
+    ASSERT_EQ(Events().size(), 2);
+    engine::Time->SetWallTime(now += 12 * Minute);
+    engine::RunSeconds(1);
+    int coins = PlayerState::GetCoinCurrency();
+    ServiceManager::SocialEventsManager().ChainEventDialogs();
+    engine::RunSeconds(5);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
+}
+
 // The device learns of the new clan at once, and never that the old one is gone.
 TEST_F(ChallengesTest, MatchesOfAFormerClanAreForgotten) {
     Enter();

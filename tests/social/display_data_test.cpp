@@ -1,5 +1,6 @@
 #include "app/config/game_config.h"
 #include "app/player/player_names.h"
+#include "app/store/inventory_cosmetics.h"
 #include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
 #include "gs/clients/display/async_op_display_manager.h"
@@ -97,6 +98,9 @@ TEST_F(DisplayDataTest, TheServerLearnsNameAndLevelWhateverIsLost) {
             while (!profiles.changes.empty()) profiles.Confirm(0);
         }
     }
+    InventoryManager::SetPlayerIcon(3);
+    ASSERT_EQ(profiles.changes.size(), 1u) << "others see the new portrait, too";
+    EXPECT_EQ(Data::Get<int>(profiles.changes[0].data, "playerIcon"), 3);
 }
 
 TEST_F(DisplayDataTest, OthersSeeTheNameOfWhoeverPlays) {

@@ -148,6 +148,12 @@ TEST_F(MailServiceTest, NoGiftIsLostAndNoLetterStaysForGood) {
         EXPECT_EQ(DeviceState::GetMailCount(), left);
         EXPECT_EQ(swap->Balance(), swaps);
     }
+    // Whoever has written before can still send something.
+    int coins = PlayerState::GetCoinCurrency();
+    Deliver(Data::Obj("id", "hello", "fromId", "fern", "subject", "Hello"));
+    Deliver(Letter("gift", "fern", "Gift", "Coins", 7));
+    ServiceManager::Mail().AcceptMail({"gift"});
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 7);
     Deliver(Letter("known", "makers", "Gift", "Coins", 5), Letter("new", "makers", "Gift", "KindOfALaterVersion", 1));
     EXPECT_NE(Deleted().find("known"), std::string::npos);
     EXPECT_EQ(Deleted().find("new"), std::string::npos) << "the server keeps it until then";

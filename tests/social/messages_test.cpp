@@ -368,6 +368,16 @@ TEST_F(MessagesTest, AnInvitationAsksBeforeItChangesTheClan) {
         Open();
     }
     EXPECT_EQ(DeviceState::GetMailCount(), 2);
+
+    // Somebody else has invited the player into the same clan.
+    DeviceState::AddMail(
+        "again", {.MailId = "again", .Category = MailCategory::ClanInvite, .FromId = "oskar", .ClanId = "Lake"});
+    ServiceManager::Mail().MailUpdatedEvent()->Invoke();
+    engine::RunSeconds(1);
+    Rows().back()->JoinButtonPressed();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup)) << "there is nothing to leave";
+    EXPECT_FALSE(DeviceState::GetMailById("again"));
 }
 
 TEST_F(MessagesTest, AFullClanCanBeAskedAgain) {
