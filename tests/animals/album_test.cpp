@@ -173,6 +173,9 @@ TEST_F(AlbumTest, EachPageOffersAFavourite) {
         if (card == 2) Take("page_favourite");
         Press(GameConst::Menu_AnimalProfileMenu, "Close");
         engine::RunSeconds(1);
+        auto cards = engine::FindComponents<CollectionAnimalEntryController>();
+        for (int i = 0; i < int(cards.size()); i++)
+            EXPECT_EQ(cards[std::size_t(i)]->FavoriteMark->Active(), i == card) << i;
         return PlayerState::GetFavoriteAnimal();
     };
     EXPECT_EQ(choose(0), "Lion");

@@ -3,12 +3,14 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/store/inventory_cosmetics.h"
+#include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
 #include "engine/base/random.h"
 #include "gs/data/data.h"
 #include "hud/title_screen.h"
 #include "services/analytics.h"
 #include "services/assets/asset_manager.h"
+#include "services/sound_manager.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
 #include "tests/support/fifty_visits.h"
@@ -170,6 +172,8 @@ TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
     ReachWorld();
     Visit(OpenType::Drink);
     engine::RunSeconds(2);
+    constexpr auto music = SFXNames::BGM_SAD;
+    ASSERT_TRUE(SoundManager::isPlayingPlaylist(music));
     double began = 0, poured = 0;
     bool isEmpty = false;
     Now->DrinkPourStartedEvent.Register(engine::Nobody, [&] { began = engine::Time->GameTime(); });
@@ -189,7 +193,9 @@ TEST_F(CareTest, FiveSecondsOfPouringEmptyTheCan) {
     }
     EXPECT_GT(bursts, 2);
     EXPECT_NEAR(poured, 5, 0.2);
+    EXPECT_FALSE(SoundManager::isPlayingPlaylist(music));
     EXPECT_TRUE(engine::RunUntil(IsOver, 30));
+    EXPECT_TRUE(SoundManager::isPlayingPlaylist(music)) << "the world has its own again";
 }
 
 TEST_F(CareTest, AnAnimalThatListensGoesOnAfterTheMessage) {

@@ -12,6 +12,7 @@
 #include "services/achievement_service.h"
 #include "services/client/qubo_client.h"
 #include "tests/gs/connected_test.h"
+#include "tests/services/client/connected_client_test.h"
 #include "tests/support/player_test.h"
 #include "tests/support/source_dir.h"
 #include <fstream>
@@ -134,5 +135,19 @@ TEST_F(ServersFeatsTest, ANewRecurringOneKnowsHowOftenItHasBegun) {
               R"("duration": "24:00:00"}, "completion": {"a": {"eval": "recurrenceCount > 100"}}})");
     Api().QuestManager().RunChecks();
     EXPECT_GT(Data::Opt<int>(Api().QuestManager().GetQuestState("daily"), "vars.recurrenceCount"), 100);
+}
+
+// They come while the player still sees the title.
+TEST_F(QuboClientTest, NewFeatsAreInTheJournalWithoutARestart) {
+    engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"__gs": {"quests": {"swims_1": {
+        "icon": "Trophy", "chain": "swims", "unlock": {"eval": "true"}, "completion": {"a": {"eval": "1 > 2"}}}}}}})");
+    Begin();
+    ServiceManager::Achievement().Init();
+    client->UpdateServer();
+    auto isThere = [] {
+        return std::ranges::any_of(ServiceManager::Achievement().GetFeats(),
+                                   [](auto& chain) { return chain->GetAllFeats().front()->ChainId == "swims"; });
+    };
+    EXPECT_TRUE(engine::RunUntil(isThere, 10));
 }
 }

@@ -30,7 +30,14 @@ struct World : IWorldTouch {
     bool IsWorldIdle() const override { return *isWorldOpen; }
 };
 
-class DailyQuestsTest : public PlayerTest {
+// A phone on which somebody can sign in.
+struct SharedPhone : LocalClient {
+    std::string SocialId() const override { return Account; }
+    std::string Account;
+};
+const engine::Register<SharedPhone> sharedPhone("SharedPhone");
+
+class DailyQuestsTest : public PlayerTestWith<SharedPhone> {
 protected:
     DailyQuestsTest() { Start(1); }
 
@@ -168,9 +175,14 @@ TEST_F(DailyQuestsTest, WhatWasntClaimedComesOnceThoughAnOlderStateArrives) {
     Win("Lion", 9, 1);
     auto evening = gs::data::JSON::Parse<gs::data::Dictionary>(gs::data::JSON::Stringify(client->State()));
     StartAgain(2);
-    client->ReceiveState(evening);
+    client->ReceiveState(gs::data::Data::Clone(evening));
     ASSERT_EQ(DeviceState::GetMailCount(), 1);
     EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), Pay(1));
+
+    // Somebody else who plays on this phone has come as far on that day.
+    client->Account = "another";
+    client->ReceiveState(evening);
+    EXPECT_EQ(Mail::FromObject(DeviceState::GetAllMail().front()).Gift->ToString(), Pay(2));
 }
 
 // The letter of the day before lies there still, and the older state knows it as it was.
@@ -222,6 +234,18 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
     auto after = Set();
     StartAgain(1);
     EXPECT_EQ(Set(), after);
+}
+
+// Where the list begins with others, that goal comes with a later level.
+TEST_F(DailyQuestsTest, WhatWasDoneBeforeCountsForTheGoalOfAll) {
+    auto& quests = GameConfig::instance().DailyQuests->Quests;
+    std::rotate(quests.begin(), quests.begin() + 1, quests.begin() + 5);
+    ReachLevel(5);
+    ASSERT_FALSE(Find(Type::COMPLETE_ALL_QUESTS));
+    Win("Lion", 9);
+    ReachLevel(8);
+    ASSERT_TRUE(Find(Type::COMPLETE_ALL_QUESTS));
+    EXPECT_EQ(Find(Type::COMPLETE_ALL_QUESTS)->Progress(), 1);
 }
 
 TEST_F(DailyQuestsTest, NobodyHasToCollectLeavesThatNoLevelBrings) {

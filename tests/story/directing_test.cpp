@@ -54,6 +54,13 @@ TEST_F(DirectingTest, AnimalsComeWalkAndGo) {
     EXPECT_EQ(PlayerState::GetAnimalWorldPos("Zebra").pos, there);
     EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
 
+    // Who walks around a place lives there also after a level, and no longer where it stood.
+    Tell("move_animal Zebra Here true\nwalk_animal_around Zebra There 0.5");
+    engine::RunSeconds(10);
+    for (auto state : {GameState::BOARD, GameState::WORLD}) GameManager->SetState(state);
+    engine::RunSeconds(1);
+    EXPECT_LT(Distance(Animal()->Position(), there), 1);
+
     // Nobody has to mind capitals.
     for (bool isThere : {false, true}) {
         Tell(isThere ? "spawn_animal zebra Here" : "remove_animal zebra");

@@ -3,6 +3,7 @@
 #include "engine/base/clock.h"
 #include "engine/render/particles.h"
 #include "story/steps/task_steps.h"
+#include "story/story_script_manager.h"
 #include "tests/world/world_test.h"
 #include "ui/camera_manager.h"
 #include "world/scenery/ground.h"
@@ -63,6 +64,16 @@ TEST_F(WorldTasksTest, ABrokenThingIsMendedAndStaysSo) {
 
     Restart();
     task = Place(fields);
+    EXPECT_TRUE(IsSeen(task, "After"));
+    EXPECT_FALSE(IsSeen(task, "Before"));
+}
+
+// As the empty pot in the morning.
+TEST_F(WorldTasksTest, WhatAStoryMendsUnseenIsFoundMended) {
+    BeginWorld();
+    auto task = Place(R"("FixTask": {"TaskId": "x", "BeforeObject": "Before", "AfterObject": "After"})");
+    StoryScriptManager::PlayStory("story", false, "complete_task x");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 5));
     EXPECT_TRUE(IsSeen(task, "After"));
     EXPECT_FALSE(IsSeen(task, "Before"));
 }

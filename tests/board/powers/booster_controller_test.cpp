@@ -10,8 +10,10 @@
 #include "board/rules/turn/swap_switch.h"
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
+#include "core/constants/object_names.h"
 #include "engine/audio/audio.h"
 #include "tests/support/game_test.h"
+#include "ui/tutorials.h"
 
 using BoardState = BoardModel::BoardState;
 
@@ -134,6 +136,19 @@ TEST_F(BoosterControllerTest, WhatIsRefusedIsHeardAndCostsNothing) {
         EXPECT_TRUE(boosters->SelectedBooster) << "it stays chosen";
         EXPECT_EQ(InventoryManager::GetPowerups(type), 1);
     }
+}
+
+TEST_F(BoosterControllerTest, AfterALessonTheyCanBeUsedAtOnce) {
+    Begin();
+    auto canPress = [&] {
+        engine::RunSeconds(1);
+        return boosters->GetView(BoosterType::ROCKET)->PowerupToggle->Interactable();
+    };
+    ASSERT_TRUE(canPress());
+    Tutorials::instance()->PlayTutorial(GameConst::LEVEL_1_MOVES_FTUE, false, false);
+    EXPECT_FALSE(canPress());
+    Tutorials::EndCurrentTutorial();
+    EXPECT_TRUE(canPress()) << "before the next move";
 }
 
 TEST_F(BoosterControllerTest, TheButtonsFollowTheNextBoardOfALongWay) {
