@@ -100,7 +100,4 @@ bool PlayStory(std::string_view storyGuid, bool complete, std::string_view scrip
     }
     return PlayCommands(storyGuid, complete, GetCommands(script, entry ? entry->Name : "").lines);
 }
-
-// ---------------------------------------------------------------------- What stories remember
-
 }
