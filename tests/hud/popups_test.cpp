@@ -97,6 +97,9 @@ TEST_F(PopupsTest, HaveTheirLook) {
     Press(GameConst::Menu_BoosterStoreMenu, "Take");
     engine::RunSeconds(1);
     Take("store_gift_popup", "Thank you!");
+    // What flies keeps the size that it has begun with.
+    engine::Screen->SetSize(1280, 720);
+    engine::RunFrames(2);
     Press(GameConst::Menu_RewardSuccessPopup, "Take");
     engine::RunSeconds(0.6f);
     Take("store_gift_flies");

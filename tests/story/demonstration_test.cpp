@@ -259,6 +259,14 @@ TEST_P(EachDemonstrationTest, CanBeGraspedWithoutTheWords) {
     engine::Screen->SetSize(640, 360);
     EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + GetParam() + ".png", {245, 20, 186, 186}, 35, 0.2f, 7));
     Take("panel_" + GetParam());
+
+    // Somebody makes a move.
+    WaitForRound();
+    auto pieces = engine::FindComponents<FTUEAnimation>();
+    auto placeOf = [](auto& piece) { return piece->Object().LocalPosition(); };
+    std::vector<Vector3> places;
+    std::ranges::transform(pieces, std::back_inserter(places), placeOf);
+    EXPECT_TRUE(engine::RunUntil([&] { return !std::ranges::equal(pieces, places, {}, placeOf); }, 5));
 }
 INSTANTIATE_TEST_SUITE_P(, EachDemonstrationTest, testing::ValuesIn(EachDemonstrationTest::Names()),
                          [](auto& each) { return each.param; });
