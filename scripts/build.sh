@@ -9,8 +9,8 @@ exec 9<.
 # Some disks can't be locked, which ends with another code.
 flock -n 9 2>/dev/null || [ $? != 1 ] || { echo "This folder is being built already. Waiting for that..." && flock 9; }
 scripts/setup.sh 9<&- # or whatever a package starts would keep the lock
-if [ -e "$folder" ] && [ ! -w "$folder" ]; then
-    echo "Somebody else, maybe root, has built here. This makes all of it yours: sudo chown -R $(id -un) '$PWD'"
+if [ -n "$(find "$folder" ! -writable ! -path '*/.git/*' -print -quit 2>/dev/null)" ]; then
+    echo "Somebody else, maybe root, has built here. This makes all of it yours: sudo chown -R $(id -un) ${PWD@Q}"
     exit 1
 fi
 # Moved or copied along with the project, a build folder still leads to the old place.

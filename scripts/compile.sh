@@ -9,7 +9,9 @@ project=${0%/scripts/compile.sh}
 [[ $* =~ \ -o\ ([^ ]+) ]] && output=${BASH_REMATCH[1]} || output=
 if [[ $output == *.@(gch|pch) ]]; then
     # All paths count from here, as those from ccache do: ninja can't read an apostrophe, which a folder's name may have.
-    "${@//"$project"/"$(realpath --relative-to=. "$project")"}"
+    up=$(realpath --relative-to=. "$project")
+    set -- "${@/#-I"$project"/"-I$up"}"
+    "${@/#"$project"/"$up"}"
     grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | LC_ALL=C sort -u | xargs cat | md5sum >"$output.sum"
     exit
 fi

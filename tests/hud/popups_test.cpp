@@ -2,6 +2,7 @@
 #include "app/config/animals/outfit_config.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
+#include "engine/render/particles.h"
 #include "hud/status_menu.h"
 #include "progression/journal/item_rows.h"
 #include "progression/journal/quest_menu.h"
@@ -102,6 +103,8 @@ TEST_F(PopupsTest, HaveTheirLook) {
     engine::RunFrames(2);
     Press(GameConst::Menu_RewardSuccessPopup, "Take");
     engine::RunSeconds(0.6f);
+    auto coins = MenuManager->GetMenu(GameConst::Menu_RewardSuccessPopup)->FindBelow<engine::Emitter>();
+    EXPECT_TRUE(coins && coins->AnyAlive());
     Take("store_gift_flies");
     engine::RunSeconds(2);
     Take("store_gift_taken", std::to_string(PlayerState::GetCoinCurrency()));
