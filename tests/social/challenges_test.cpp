@@ -64,6 +64,15 @@ protected:
         engine::Device->Reachability = engine::Reachability::LocalNetwork;
         engine::RunSeconds(1);
     }
+    // The coins that a match of ten minutes brings when it is over.
+    int PrizeAtTheEnd() {
+        engine::Time->SetWallTime(now += 12 * Minute);
+        engine::RunSeconds(1);
+        int coins = PlayerState::GetCoinCurrency();
+        ServiceManager::SocialEventsManager().ChainEventDialogs();
+        engine::RunSeconds(5);
+        return PlayerState::GetCoinCurrency() - coins;
+    }
     // What the server says, such as "me 12, b 0".
     static std::string Standing(const std::string& challengeId) {
         std::string told = "nothing";
@@ -187,12 +196,7 @@ TEST_F(ChallengesTest, AWrongValueCostsNeitherTheRanksNorThePrize) {
                 answer.body.replace(at + key.size(), 1, "\"first\"");
     };
     EXPECT_EQ(Standing(id), "0:4 ");
-    engine::Time->SetWallTime(now += 12 * Minute);
-    engine::RunSeconds(1);
-    int coins = PlayerState::GetCoinCurrency();
-    ServiceManager::SocialEventsManager().ChainEventDialogs();
-    engine::RunSeconds(5);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
+    EXPECT_EQ(PrizeAtTheEnd(), 120);
 }
 
 TEST_F(ChallengesTest, ThePrizeIsPaidAlsoWhereNothingWasCollected) {
@@ -206,12 +210,7 @@ TEST_F(ChallengesTest, ThePrizeIsPaidAlsoWhereNothingWasCollected) {
     gs::GS::GetAPI({})->ClanManager().OnConnect.Invoke({});
     Hear();
     ASSERT_EQ(Events().size(), 2);
-    engine::Time->SetWallTime(now += 12 * Minute);
-    engine::RunSeconds(1);
-    int coins = PlayerState::GetCoinCurrency();
-    ServiceManager::SocialEventsManager().ChainEventDialogs();
-    engine::RunSeconds(5);
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 120);
+    EXPECT_EQ(PrizeAtTheEnd(), 120);
 }
 
 // The device learns of the new clan at once, and never that the old one is gone.
