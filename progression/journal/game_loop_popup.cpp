@@ -1,4 +1,5 @@
 #include "progression/game_loop_popup.h"
+#include "animals/animal_base.h"
 #include "animals/animal_dirty_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
@@ -41,6 +42,8 @@ void GameLoopPopup::BringAnimal() {
         if (!animal || !AnimalLocator) return;
         animal->SetParent(AnimalLocator);
         CGUtil::ResetTransformLocal(animal);
+        // With the hat that it wears.
+        if (auto figure = animal->Find<AnimalBase>()) figure->Init(AnimalConfig::Find(AnimalConfig::LION));
         if (auto dirt = animal->Find<AnimalDirtyController>()) dirt->SetUIAnimal();
         CGUtil::SetLayerAll(animal, "UI");
         if (auto player = animal->FindBelow<engine::ClipPlayer>()) player->Play("W_Idle_Happy_01");
