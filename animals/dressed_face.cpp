@@ -17,6 +17,15 @@ constexpr float NECK = 0.72f;
 
 static float UnitOf(const engine::Rect& rect) { return std::min(rect.width / WIDTH, rect.height / HEIGHT); }
 
+void DressedFace::Describe(Fields& fields) { ENGINE_FIELDS(Animal, Mood, Headroom); }
+
+void DressedFace::OnStart() {
+    auto* animal = AnimalConfig::Find(Animal);
+    if (!animal) return;
+    Show(Object().Find<engine::Image>(), Mood);
+    Dress(*animal, AnimalBase::AccessoryOf(animal));
+}
+
 // ---------------------------------------------------------------------- Faces
 
 void DressedFace::Dress(const AnimalData& animal, const std::string& accessory) {

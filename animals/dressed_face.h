@@ -12,8 +12,14 @@ class Sprite;
 //     face->Dress(animal, AnimalBase::AccessoryOf(&animal));
 //     face->Show(image, DialogueAnimType::HAPPY);
 // Faces and clothes may come some frames later. Until then it is the everyday portrait.
+// In a template, "Animal" shows that animal on the image beside it.
 class DressedFace : public Component {
 public:
+    std::string Animal;
+    DialogueAnimType Mood = DialogueAnimType::DEFAULT;
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+
     // The accessory is a template, or empty. Called again, the animal changes clothes.
     void Dress(const AnimalData& animal, const std::string& accessory);
     void Show(const Ref<engine::Image>& image, DialogueAnimType mood);

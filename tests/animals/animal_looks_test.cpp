@@ -109,6 +109,16 @@ TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
 }
 
 // The monkey's tuft would pierce a hat, and his own neckerchief would cover a scarf.
+TEST_F(AnimalLooksTest, TheLionKeepsHisHatOnInMenus) {
+    InventoryManager::EquipOutfit(lion, strawHat, true);
+    for (std::string name : {"QuitMenu", "WarnEventInProgressPopup", "GameLoopPopup"}) {
+        auto menu = engine::Instantiate("Menus/" + name);
+        engine::RunSeconds(1);
+        EXPECT_TRUE(CGUtil::FindChildRecursive(menu, "pfStrawHat(Clone)")) << name;
+        engine::DestroyNow(menu);
+    }
+}
+
 TEST_F(AnimalLooksTest, WhatAHatOrAScarfWouldMeetHides) {
     auto animal = Show(monkey);
     auto isSeen = [&](auto part) { return CGUtil::FindChildRecursive(&animal->Object(), part)->LocalScale().x > 0.5f; };
