@@ -12,7 +12,7 @@ if [[ $output == *.@(gch|pch) ]]; then
     up=$(realpath --relative-to=. "$project")
     set -- "${@/#-I"$project"/"-I$up"}"
     "${@/#"$project"/"$up"}"
-    grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | LC_ALL=C sort -u | xargs cat | md5sum >"$output.sum"
+    grep -oE '([^ :]|\\ )+\.(h|hxx|hpp)' "$output.d" | sed 's#\\ # #g' | LC_ALL=C sort -u | xargs -d '\n' cat | md5sum >"$output.sum"
     exit
 fi
 
