@@ -20,7 +20,7 @@ public:
     // Once the animal has its data: as the player has left it.
     void Init();
 
-    // In menus and portraits every animal is clean.
+    // Figures in menus and portraits are clean.
     void SetUIAnimal();
 
     // Shows it once more. With animation, mud is washed off in so many seconds.

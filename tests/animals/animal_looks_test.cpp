@@ -108,7 +108,6 @@ TEST_F(AnimalLooksTest, AHatSitsOnOneAnimalAtATime) {
     EXPECT_EQ(wears(zebra), 0);
 }
 
-// The monkey's tuft would pierce a hat, and his own neckerchief would cover a scarf.
 TEST_F(AnimalLooksTest, TheLionKeepsHisHatOnInMenus) {
     InventoryManager::EquipOutfit(lion, strawHat, true);
     for (std::string name : {"QuitMenu", "WarnEventInProgressPopup", "GameLoopPopup"}) {
@@ -119,6 +118,7 @@ TEST_F(AnimalLooksTest, TheLionKeepsHisHatOnInMenus) {
     }
 }
 
+// The monkey's tuft would pierce a hat, and his own neckerchief would cover a scarf.
 TEST_F(AnimalLooksTest, WhatAHatOrAScarfWouldMeetHides) {
     auto animal = Show(monkey);
     auto isSeen = [&](auto part) { return CGUtil::FindChildRecursive(&animal->Object(), part)->LocalScale().x > 0.5f; };
@@ -271,7 +271,7 @@ TEST_F(AnimalLooksTest, MudStaysUntilItIsWashedOff) {
     auto later = Show(lion);
     EXPECT_TRUE(Part(later, "Face")->SharedMaterial());
     later->DirtyController()->SetUIAnimal();
-    EXPECT_FALSE(Part(later, "Face")->SharedMaterial()) << "in menus every animal is clean";
+    EXPECT_FALSE(Part(later, "Face")->SharedMaterial()) << "figures in menus are clean";
 }
 
 // Whoever has played before there was mud is past the stories that tell of it.
