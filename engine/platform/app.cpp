@@ -22,6 +22,8 @@ void Application::SetFocused(bool focused) {
     else
         TellComponents([](Component& component) { component.OnFocus(false); }, "OnFocus");
     FocusChanged.Invoke(focused);
+    // Whoever logs out has turned to something else first. The window system may then end the process without a word.
+    if (!focused) Saving.Invoke();
 }
 
 void Application::ReportLowMemory() {

@@ -65,8 +65,8 @@ public:
     // Whoever has work that isn't saved sets the flag and asks. When all is settled, that one calls Close again.
     Handlers<bool&> Closing;
 
-    // The moment to write to the device: everybody else has heard of a pause, or the last hook of the end has run. By
-    // then all components are gone, so whoever listens names a longer-lived owner.
+    // The moment to write to the device: everybody else has heard of a pause or of lost focus, or the last hook of the end
+    // has run. By then all components are gone, so whoever listens names a longer-lived owner.
     Handlers<> Saving;
 
     Handlers<std::exception_ptr> Failed;

@@ -28,13 +28,16 @@ constexpr double FrameLength = 1. / 60;
 
 volatile std::sig_atomic_t endSignal = 0;
 
-// The first SIGINT or SIGTERM is a quit. A second one ends the process at once, in case it hangs.
+// The first SIGINT or SIGTERM is a quit. A second one ends the process at once, in case it hangs. A closed terminal may
+// tell so more than once, and what runs under nohup outlives it.
 void CatchSignals() {
     struct sigaction action {};
     action.sa_handler = [](int signal) { endSignal = signal; };
     action.sa_flags = int(SA_RESETHAND);
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
+    action.sa_flags = 0;
+    if (signal(SIGHUP, SIG_IGN) != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 }
 
 // Called for an exception that nobody caught. One that comes while this runs ends the program at once.
@@ -144,7 +147,9 @@ int Application::Run(const StartOptions& options) {
     CatchSignals();
     std::set_terminate(EndByFailure);
     PrepareScreen(options);
-    bool seen = !options.Headless && Window->Open("Game");
+    // Scripts and tests name places on the screen that they were written for.
+    bool isPlayed = !options.ScreenWidth && options.Input.empty() && options.Screenshot.empty() && !tests;
+    bool seen = !options.Headless && Window->Open(Device->AppName.c_str(), isPlayed);
     // The picture shows what the whole input script has led to.
     bool playsOut = !options.Screenshot.empty() && options.Frames < 0 && !tests;
     // How many frames are left. Below 0 there is no end.

@@ -26,7 +26,10 @@ public:
     // The number of the system's programming interface.
     int ApiLevel = 33;
 
-    std::string AppId = "leafboard";
+    std::string AppId = "leafboard", AppName = "Leafboard";
+
+    // A picture among the content.
+    std::string AppIcon = "Pictures/Animals/Lion";
     std::string AppVersion = "1.0.0";
 
     // Such as "en_US".

@@ -5,6 +5,9 @@
 #include "engine/platform/one_game.h"
 #include "engine/platform/services.h"
 #include "engine/render/chip/graphics.h"
+#include "engine/render/drawing.h"
+#include "engine/render/picture_parts.h"
+#include "engine/scene/resources.h"
 
 #include <SDL.h>
 
@@ -14,7 +17,8 @@ namespace {
 // Tells the app what the window system reports.
 void Report(const SDL_Event& event) {
     switch (event.type) {
-    case SDL_QUIT: return App->Close();
+    // The window system ends. Nobody would see a question.
+    case SDL_QUIT: return App->Quit();
     case SDL_APP_TERMINATING: return App->Quit();
     case SDL_APP_LOWMEMORY: return App->ReportLowMemory();
     case SDL_APP_WILLENTERBACKGROUND: return App->SetPaused(true);
@@ -23,6 +27,7 @@ void Report(const SDL_Event& event) {
     default: return;
     }
     switch (event.window.event) {
+    case SDL_WINDOWEVENT_CLOSE: return App->Close();
     case SDL_WINDOWEVENT_MINIMIZED: return App->SetPaused(true);
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED: return App->SetPaused(false);
@@ -34,18 +39,42 @@ void Report(const SDL_Event& event) {
         return;
     }
 }
+
+// Two thirds of a large screen, and no more than fits on a small one beside panels and the window's frame.
+void SuitDesktop() {
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room)) return;
+    float fitting = std::min(float(room.w) / float(Device->ScreenWidth), float(room.h) / float(Device->ScreenHeight));
+    float scale = std::clamp(1.f, fitting * 2 / 3, fitting * 0.9f);
+    Device->ScreenWidth = int(float(Device->ScreenWidth) * scale);
+    Device->ScreenHeight = int(float(Device->ScreenHeight) * scale);
 }
 
-bool GameWindow::Open(const char* title) {
+// In the window's frame and in lists of windows.
+void ShowIcon(SDL_Window* window) {
+    auto picture = Resources->Load<Picture>(Device->AppIcon);
+    auto icon = picture ? PixelsOf(*picture, 128) : Pixels();
+    auto* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.rgba.data(), icon.width, icon.height, 32, icon.width * 4,
+                                                       SDL_PIXELFORMAT_RGBA32);
+    if (surface && icon.width > 0) SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
+}
+}
+
+bool GameWindow::Open(const char* title, bool suitsDesktop) {
     if (_window) return true;
     // The app looks after signals itself.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
         Log->Warning(std::string("There is no display: ") + SDL_GetError());
         return false;
     }
-    if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_getenv("SDL_VIDEODRIVER"))
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    bool isUnseen = driver == "offscreen" || driver == "dummy";
+    if (driver == "offscreen" && !SDL_getenv("SDL_VIDEODRIVER"))
         Log->Warning("There is no display: the game runs unseen");
+    if (suitsDesktop && !isUnseen) SuitDesktop();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -62,8 +91,8 @@ bool GameWindow::Open(const char* title) {
         return false;
     }
     // Nobody sits before a window that isn't shown.
-    std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver == "offscreen" || driver == "dummy") return true;
+    if (isUnseen) return true;
+    ShowIcon(_window);
     Services->UseDesktop();
     // The window would stay black without a word.
     if (!TheGraphics->IsOpen()) SayWithoutWindow("Nothing can be drawn.", "The game needs a driver for OpenGL ES 3.");

@@ -15,8 +15,9 @@ public:
     GameWindow(const GameWindow&) = delete;
     ~GameWindow() { Close(); }
 
-    // Opens a window as large as the device's screen. Without a display it answers false and logs a line.
-    bool Open(const char* title);
+    // Opens a window as large as the device's screen, or as suits the desktop. Without a display it answers false and logs
+    // a line.
+    bool Open(const char* title, bool suitsDesktop = false);
 
     void Close();
     void SetSize(int width, int height);

@@ -93,10 +93,12 @@ TEST_F(AppTest, LowMemoryDropsWhatNobodyHolds) {
 
 // Signals end the program as closing its window does: with the last chance to write.
 TEST_F(AppTest, SignalsAreAQuit) {
-    for (int signal : {SIGTERM, SIGINT}) {
+    for (int signal : {SIGTERM, SIGINT, SIGHUP}) {
         int pipe[2];
         ASSERT_EQ(::pipe(pipe), 0);
         pid_t child = Launch([&] {
+            // The tests may run under nohup.
+            ::signal(SIGHUP, SIG_DFL);
             static int out = pipe[1];
             component->Act = [] { EXPECT_EQ(write(out, "!", 1), 1); };
             _exit(App->Run({.Headless = true}));
@@ -148,11 +150,10 @@ TEST_F(AppTest, TheWindowReportsWhatHappensToIt) {
 
     static int left = 0;
     Window->Events.Register(&owner, [](const SDL_Event& event) { left += event.type == SDL_KEYDOWN; });
-    // The first time somebody has something to save.
-    static int closings = 0;
-    App->Closing.Register(&owner, [](bool& isKept) { isKept = !closings++; });
-    for (auto type : {SDL_QUIT, SDL_KEYDOWN, SDL_QUIT}) {
-        SDL_Event event{.type = Uint32(type)};
+    // Somebody has something to save. Only the end of the window system doesn't wait for that.
+    App->Closing.Register(&owner, [](bool& isKept) { isKept = true; });
+    for (auto type : {SDL_WINDOWEVENT, SDL_KEYDOWN, SDL_QUIT}) {
+        SDL_Event event{.window = {.type = Uint32(type), .event = SDL_WINDOWEVENT_CLOSE}};
         SDL_PushEvent(&event);
     }
     EXPECT_EQ(App->Run({}), 0);
