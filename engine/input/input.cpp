@@ -1,5 +1,6 @@
 #include "engine/input/input.h"
 #include "engine/base/clock.h"
+#include "engine/base/text.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/scene/frame.h"
@@ -75,12 +76,21 @@ void HearFinger(const SDL_TouchFingerEvent& finger, TouchPhase phase) {
     Input->ReportTouch(number, phase, place);
 }
 
+// Whoever writes may put in what was copied elsewhere. A whole file would keep a text field busy for minutes.
+void Paste() {
+    constexpr int most = 4000;
+    char* copied = SDL_GetClipboardText();
+    Input->ReportText(FirstCharacters(copied, most));
+    SDL_free(copied);
+}
+
 void Hear(const SDL_Event& event) {
     if (Input->Playing()) return;
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         if (int key = KeyOf(event.key.keysym.sym)) Input->ReportKey(key, event.type == SDL_KEYDOWN);
+        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) Paste();
         return;
     case SDL_TEXTINPUT: return Input->ReportText(event.text.text);
     case SDL_MOUSEMOTION:
