@@ -16,9 +16,12 @@ void UICameraController::OnCreated() {
 }
 
 void UICameraController::Fit() {
-    constexpr float square = 1.26f;
+    constexpr float square = 1.26f, tablet = 4 / 3.f;
     if (!_camera) return;
     _camera->Size = DeviceManager::IsSquareScreenRatio() ? Size * square : Size;
+    // A window can be narrower than any device.
+    float shape = float(engine::Screen->Width()) / float(engine::Screen->Height());
+    if (shape < tablet) _camera->Size *= tablet / shape;
     if (auto* background = BoardScene::BoardBackground()) background->ScaleToView();
 }
 

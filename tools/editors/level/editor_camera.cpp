@@ -30,15 +30,18 @@ void LevelEditorCamera::OnStart() {
     if (!last || !MyCamera) return;
     Object().SetPosition(last->Place);
     MyCamera->Size = last->Size;
+    _height = UsualHeight;
 }
 
 // Whoever comes back, from a test play or from pictures of all levels, looks at the same place.
 void LevelEditorCamera::OnDisabled() {
-    if (MyCamera) Editing->LastEye = LevelEditing::Eye{Object().Position(), MyCamera->Size};
+    if (MyCamera) Editing->LastEye = LevelEditing::Eye{Object().Position(), MyCamera->Size * (UsualHeight / _height)};
 }
 
-// The editor's interface is laid out for a screen of that height.
-static constexpr float heightOfScreen = 720;
+static float HeightOfScreen() {
+    float shape = float(engine::Screen->Height()) / float(engine::Screen->Width());
+    return std::max(LevelEditorCamera::UsualHeight, LevelEditorCamera::UsualWidth * shape);
+}
 
 bool LevelEditorCamera::IsOverBoard() const {
     auto mouse = engine::Input->MousePosition();
@@ -49,7 +52,11 @@ bool LevelEditorCamera::IsOverBoard() const {
 
 void LevelEditorCamera::OnUpdate() {
     auto& input = *engine::Input;
-    if (!MyCamera || !IsOverBoard()) return;
+    if (!MyCamera) return;
+    // The board keeps its size beside the columns when the window changes its shape.
+    float height = HeightOfScreen();
+    MyCamera->Size *= height / std::exchange(_height, height);
+    if (!IsOverBoard()) return;
     if (float wheel = input.MouseWheel() * MouseScrollSensitivity; wheel != 0)
         MyCamera->Size = std::clamp(MyCamera->Size - wheel, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
     if (input.WasPressed(engine::Key::Mouse2)) _cameraPan = true;
@@ -66,13 +73,15 @@ void LevelEditorCamera::Fit(int width, int height) {
     if (!camera) return;
     // The numbers around the board take a cell on each side, of which they fill the nearer part.
     constexpr float numbers = 1.5f;
-    float screenWidth = heightOfScreen * float(engine::Screen->Width()) / float(engine::Screen->Height());
+    float screenHeight = HeightOfScreen();
+    float screenWidth = screenHeight * float(engine::Screen->Width()) / float(engine::Screen->Height());
     float cell = std::min((screenWidth - Left - Right) / (float(width) + numbers),
-                          (heightOfScreen - Top - Bottom) / (float(height) + numbers));
+                          (screenHeight - Top - Bottom) / (float(height) + numbers));
     if (cell <= 0) return;
     // A shift may still be under way.
     engine::CancelTweens(&Object());
-    camera->Size = std::clamp(heightOfScreen / 2 / cell, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
+    camera->Size = std::clamp(screenHeight / 2 / cell, MIN_ZOOM_VALUE, MAX_ZOOM_VALUE);
+    _height = screenHeight;
     auto middle = QvGrid::PlaceFor(1, 1);
     Object().SetPosition(
         {middle.x - (Left - Right) / 2 / cell, middle.y - (Bottom - Top) / 2 / cell, Object().Position().z});

@@ -13,6 +13,9 @@ class LevelEditorCamera : public Component {
 public:
     static constexpr float MIN_ZOOM_VALUE = 0.5f, MAX_ZOOM_VALUE = 100;
 
+    // The editor's interface is laid out for a screen of that size. A narrower one is higher in its units.
+    static constexpr float UsualWidth = 1280, UsualHeight = 720;
+
     void Describe(Fields& fields) override;
     void OnStart() override;
     void OnUpdate() override;
@@ -30,6 +33,9 @@ public:
 private:
     bool IsOverBoard() const;
     bool _cameraPan = false;
+
+    // Of the screen that Size was chosen for.
+    float _height = UsualHeight;
 };
 
 // The plus and minus signs that make the board larger and smaller. They stand among the numbers of its rows and columns.
