@@ -9,6 +9,7 @@
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
+#include "app/rewards/login_calendar.h"
 #include "app/rewards/spirit_chest.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
@@ -261,7 +262,9 @@ static bool HasOpeningStory() {
 
 void LevelFlow::ExitBoardState(bool allowPrompt, bool won) {
     if (!GameManager->ActionFSM) return;
-    if (allowPrompt && !won && GameManager->PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
+    // Whoever tries again and again comes by the world for the present of the day.
+    bool offersRetry = !PlayerState::HasQuitLastLevel() && !CalendarDayReward::IsWaiting();
+    if (allowPrompt && !won && GameManager->PostGameInfo.showPost && offersRetry)
         Chain(New<ActionTransitionOutro>(false), New<ActionRetryPregameMenu>());
     if (allowPrompt && won) ChainPostGame();
     Chain(New<ActionExitBoardMode>());

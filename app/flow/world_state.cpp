@@ -8,11 +8,13 @@
 #include "app/game/game_manager.h"
 #include "app/game/world_touch.h"
 #include "app/player/player_state.h"
+#include "app/rewards/login_calendar.h"
 #include "board/screens/board_steps.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
+#include "engine/platform/app.h"
 #include "engine/scene/resources.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
@@ -79,6 +81,7 @@ static void ChainReturn() {
 void StateWorld::OnEnter() {
     engine::Resources->ReleaseUnused();
     GlobalEvent->GameStateChanged.Register(this, &StateWorld::onWorldStateChanged);
+    engine::App->PauseChanged.Register(this, &StateWorld::onPaused);
     ServiceManager::CRM().HideBadge();
     GameManager->SetState(GameState::CUTSCENE);
     Novelty::BeginReturn();
@@ -113,6 +116,17 @@ void StateWorld::onWorldStateChanged() {
 }
 
 // ---------------------------------------------------------------------- In it
+
+// Phones keep an app for weeks. What a day brings comes at once, also for whoever only looks in.
+void StateWorld::onPaused(bool paused) {
+    if (paused || !IsActive()) return;
+    ServiceManager::Mail().UpdateMail();
+    if (!CalendarDayReward::IsWaiting()) return;
+    // Until then the present may have been taken. An empty step would ask for offers once more.
+    WhenWorldIsQuiet([] {
+        if (CalendarDayReward::IsWaiting()) GameManager->PushState(std::make_shared<ActionCalendarRewardsMenu>(false));
+    });
+}
 
 void StateWorld::OnSuspend() {
     if (GameManager->State() == GameState::TITLE) _fromTitleScreen = true;
@@ -174,6 +188,7 @@ void StateWorld::OnAlwaysUpdate() { LevelFlow::CheckCleanup(); }
 
 void StateWorld::OnExit() {
     CameraManager->Shutdown();
+    engine::App->PauseChanged.UnRegister(this, &StateWorld::onPaused);
     GlobalEvent->GameStateChanged.UnRegister(this, &StateWorld::onWorldStateChanged);
     GlobalEvent->CutsceneLoaded.UnRegister(this, &StateWorld::onOpeningCutscene);
 }

@@ -18,6 +18,7 @@ public:
 private:
     void onWorldStateChanged();
     void onOpeningCutscene();
+    void onPaused(bool paused);
 
     // Raises the event that was asked for, as soon as nothing happens in the world.
     static void CheckIdle();

@@ -50,9 +50,10 @@ bool CalendarDayReward::IsEnabled() {
     return config && config->Enabled && PlayerState::MaxLevelCompleted() >= config->MinLevel;
 }
 
-bool CalendarDayReward::CanCollect() {
-    return IsEnabled() && PlayerState::HasState() && DefaultServerTime::IsKnown() && isRewardAvailable();
+bool CalendarDayReward::IsWaiting() {
+    return IsEnabled() && PlayerState::HasState() && DefaultServerTime::IsKnown() && TimeUntilReward() <= 0;
 }
+bool CalendarDayReward::CanCollect() { return IsWaiting() && isRewardAvailable(); }
 
 bool CalendarDayReward::isRewardAvailable() {
     bool hasCollected = PlayerState::HasValue(CALENDAR_TS);

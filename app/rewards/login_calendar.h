@@ -12,8 +12,11 @@ struct CalendarDayReward {
     // Whether the configuration has a calendar, and the player has come far enough.
     static bool IsEnabled();
 
-    // Whether today's present waits. Each question draws another one until it is collected, so only whoever opens the
-    // calendar may ask. Who has missed a day begins a new week. Nothing waits before the server has told its time.
+    // Whether today's present waits. Nothing does before the server has told its time.
+    static bool IsWaiting();
+
+    // The same for whoever opens the calendar: each question draws another present until it is collected. Who has
+    // missed a day begins a new week.
     static bool CanCollect();
 
     // The day to collect next, from 1.

@@ -2,6 +2,7 @@
 #include "app/game/current_level.h"
 #include "app/game/level_flow.h"
 #include "app/game/level_rewards.h"
+#include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_boosters.h"
@@ -13,9 +14,12 @@
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "board/screens/pregame_menu_controller.h"
+#include "core/constants/times.h"
 #include "core/constants/tutorials.h"
+#include "engine/base/clock.h"
 #include "engine/input/input.h"
 #include "engine/physics/body.h"
+#include "engine/platform/app.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "events/badges/base_event_badge.h"
@@ -514,6 +518,41 @@ TEST_F(AroundLevelTest, WhoHasWonMayGoOnWhereThereIsALevelToPlay) {
         GameManager->PostGameInfo.level = level;
         EXPECT_EQ(buttons->GetProceedOption(), option) << level;
     }
+}
+
+TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsThePresentOfEachDay) {
+    Begin(10);
+    GameConfig::instance().CalendarConfig->Enabled = true;
+    auto sleepUntilTomorrow = [] {
+        engine::App->SetPaused(true);
+        engine::Time->SetWallTime(engine::Time->WallTime() + GameConst::DAY_IN_SECONDS * 1000);
+        engine::App->SetPaused(false);
+    };
+    auto take = [] {
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_CalendarMenu); }, 10));
+        engine::RunSeconds(1);
+        Press(GameConst::Menu_CalendarMenu, "Today");
+        ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 20));
+        engine::RunSeconds(1);
+    };
+    sleepUntilTomorrow();
+    take();
+
+    // Whoever only goes on to the next level, or tries again, comes by the world for it.
+    sleepUntilTomorrow();
+    GameManager->PostGameInfo.location = LevelLocation::MAIN;
+    GameManager->PostGameInfo.level = 10;
+    auto buttons = SceneObject::Make("Buttons")->Add<PostgameProceedButtons>();
+    EXPECT_EQ(buttons->GetProceedOption(), PostgameProceedButtons::ProceedOption::Continue);
+    take();
+    EXPECT_EQ(buttons->GetProceedOption(), PostgameProceedButtons::ProceedOption::Both);
+    OpenPregame();
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 10));
+    engine::RunSeconds(4);
+    sleepUntilTomorrow();
+    ServiceManager::LevelFlow().OnGameFinished(RoundResultType::lose, 0, 0, -1, true);
+    take();
 }
 
 TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
