@@ -4,6 +4,7 @@
 #include "app/config/game_config.h"
 #include "app/config/soak_test.h"
 #include "app/config/world/story_graph.h"
+#include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
@@ -39,13 +40,32 @@
 #include "ui/text_fixer.h"
 #include "ui/transition_manager.h"
 #include "world/task_state_manager.h"
+#include "world/world_task.h"
 
 static const engine::Register<ActionPatchProgression> patchProgression("ActionPatchProgression");
 static const engine::Register<ActionFirstRun> firstRun("ActionFirstRun");
 static const engine::Register<ActionIntroVideo> introVideo("ActionIntroVideo");
 
+// A newer version may have added places and stories to chapters that lie behind the player, where nothing leads any more.
+static void CompletePassedTasks() {
+    for (auto& graph : GameManager->WorldEntry().StoryGraphs) {
+        auto* chapter = graph ? graph->GetChapterNode() : nullptr;
+        if (!chapter || chapter->Chapter >= StoryUtil::GetPlayerChapter()) continue;
+        for (auto* story : graph->GetAllNodes<StoryNode>())
+            if (!story->IsCompleteNoRepeat()) story->SetComplete();
+        for (auto* task : graph->GetAllNodes<TaskNode>()) {
+            if (!task->IsComplete()) task->SetComplete();
+            if (TaskStateManager::GetWorldTaskState(task->TaskId) != TaskState::INCOMPLETE) continue;
+            TaskStateManager::SetWorldTaskState(task->TaskId, TaskState::COMPLETE);
+            for (auto& place : TaskStateManager::GetLoadedTasks())
+                if (place->TaskId == task->TaskId) place->SetTaskVisual();
+        }
+    }
+}
+
 void ActionPatchProgression::OnEnter() {
     PlayerState::SetWorldSaturation(1);
+    CompletePassedTasks();
     // Nobody is muddy before a story has said so, also not who came before there was any mud.
     for (auto& animal : AnimalConfig::instance()->AnimalList)
         if (!PlayerState::HasValue(StateKey(GameConst::PLAYER_ANIMALS_CLEANED_PREFIX, animal.Name)))

@@ -70,6 +70,16 @@ TEST_F(WorldObjectsTest, TheSoupIsGoneForOldPlayersToo) {
     EXPECT_TRUE(isGone());
 }
 
+// Else the journal waits for the first task again, and has no way out.
+TEST_F(WorldObjectsTest, WhatIsNewInAPassedChapterIsDone) {
+    BeginWorld();
+    StoryUtil::SetPlayerChapter(2);
+    FSMManager::CreateFSM()->PushState(std::make_shared<ActionPatchProgression>());
+    EXPECT_TRUE(StoryUtil::IsTaskComplete("ch1_savethornvale"));
+    EXPECT_EQ(TaskStateManager::GetState("ch1_savethornvale"), TaskState::COMPLETE);
+    EXPECT_FALSE(StoryUtil::IsTaskComplete("ch2_lionbed")) << "this chapter is still to be played";
+}
+
 // Here a cutscene has left it, and the game was closed since.
 TEST_F(WorldObjectsTest, AnAnimalThatStaysHasTheLightAndTheFogOfTheWorld) {
     PlayerState::SaveWorldObject({.id = "guest", .prefabName = "pfTortoiseMap.prefab"});
