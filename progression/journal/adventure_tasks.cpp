@@ -60,8 +60,8 @@ void AdventureMenuController::LoadTaskEntries() {
 void AdventureMenuController::ShowChapter(const ChapterNode* chapter) {
     CGUtil::SetActive(PrizeButton, chapter && chapter->Rewards);
     float progress = chapter ? StoryUtil::GetChapterProgress() : 1;
-    // After the last chapter that one is still on the page.
-    if (!chapter) chapter = StoryUtil::GetChapterNode(GameConfig::MaxChapter());
+    // After the last chapter that one is still on the page. A server may have released further ones than ship here.
+    for (int last = GameConfig::MaxChapter(); !chapter && last > 0; last--) chapter = StoryUtil::GetChapterNode(last);
     if (!chapter) return;
     FixedText(ChapterNumber, Localizer::Key("chapter_num", {std::to_string(chapter->Chapter)}));
     FixedText(ChapterTitle, Localizer::Key(chapter->LocKey));
@@ -71,7 +71,8 @@ void AdventureMenuController::ShowChapter(const ChapterNode* chapter) {
 void AdventureMenuController::ShowEndOfContent() {
     constexpr Color more{1, 1, 1, 1}, none{0.8f, 0.8f, 0.8f, 0.5f};
     CGUtil::SetActive(EndOfContent, true);
-    auto chapter = std::to_string(StoryUtil::GetPlayerChapter());
+    // Whoever has played a newer version can be further than any chapter here.
+    auto chapter = std::to_string(std::min(StoryUtil::GetPlayerChapter(), GameConfig::MaxChapter() + 1));
     FixedText(EndOfContentTitle, Localizer::Key((chapter.size() < 2 ? "ch0" : "ch") + chapter + "_title"));
     auto buttons = WorldButtons::instance();
     if (EndOfContentButton) EndOfContentButton->SetTint(buttons && buttons->HasLevel() ? more : none);

@@ -555,6 +555,22 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     Take("journal_without_levels");
     ServiceManager::SocialEventsManager().InitScheduledEvents();
     EXPECT_FALSE(isGrey()) << "the hunt for keys has levels of its own";
+
+    // A server has released more than ships here.
+    GameConfig::instance().MaxReleaseChapter = 9;
+    StoryUtil::SetPlayerChapter(8);
+    GameManager->CurrentWorld->Story.SetGraph();
+    PressInJournal("Feats");
+    PressInJournal("Tasks");
+    EXPECT_EQ(ShownChapter(), "Chapter 7");
+
+    // The player has been further, in a newer version that was taken back.
+    GameConfig::instance().MaxReleaseChapter = 7;
+    StoryUtil::SetPlayerChapter(9);
+    PressInJournal("Feats");
+    PressInJournal("Tasks");
+    auto title = Journal()->Child("Screen/Panel/NoTasks/Title")->Find<engine::Label>();
+    EXPECT_EQ(title->Text(), "The list is done!");
 }
 
 TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {
