@@ -1,4 +1,6 @@
+#include "app/config/events/event_configs.h"
 #include "app/config/game_config.h"
+#include "app/config/level_config.h"
 #include "core/text/localize.h"
 #include "core/text/localizer.h"
 #include "engine/base/record.h"
@@ -32,5 +34,18 @@ TEST(ContentTest, EverySettingExists) {
               Json::Parse(gs::data::JSON::Stringify(texts, true), "content/Configs"), "content/Configs",
               UnknownKeys::Report);
     EXPECT_EQ(log.Take(), std::vector<std::string>());
+    ResetEngine();
+}
+
+// In place of a missing one players would get a plain board, without a word in the log.
+TEST(ContentTest, EveryLevelThatPlayersReachIsThere) {
+    ResetEngine();
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    std::vector<std::string> levels;
+    for (int number = 1; number <= GameConfig::MaxPlayableLevel(); number++)
+        levels.push_back(LevelConfig::LevelNameFromNum(number));
+    for (auto& pool : GameConfig::instance().OutOfLevelsEvent->LevelPools)
+        for (auto& name : pool.Names()) levels.push_back(name);
+    for (auto& name : levels) EXPECT_TRUE(Resources->Has("JsonCompressed/" + name)) << name;
     ResetEngine();
 }
