@@ -97,6 +97,7 @@ HttpAnswer Backend::Answer(const HttpQuestion& question) {
     } catch (const std::exception& error) {
         // Whatever a request holds, the next one is answered. What can't be written yet is to the client a lost answer.
         answer = Refuse(500, error.what());
+        _options.print(answer.body);
     }
     constexpr const char* manners[] = {"", " lost", " silent", " half", " slow"};
     _options.print(shown + " " + std::to_string(answer.status) + manners[answer.manner]);

@@ -197,7 +197,8 @@ const Address poll("/chat/poll", [](Records& records, const HttpQuestion& questi
         if (!visitor.player) return Answered(Data::Obj());
         if (auto refusal = RefusalOf(records, visitor)) return refusal;
         auto channel = Channel(records, visitor.channel);
-        if (LastOf(channel) > visitor.last) return Bring(channel, visitor.secret, visitor.last + 1);
+        // After older files were put back here, the client has heard more than there is.
+        if (LastOf(channel) != visitor.last) return Bring(channel, visitor.secret, visitor.last + 1);
         if (records.Now() < end) return std::nullopt;
         return Answered(Data::Obj("r", "c"));
     };

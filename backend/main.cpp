@@ -30,6 +30,9 @@ std::int64_t Milliseconds(auto time) {
 
 // Reads what was typed since the last call. False at the end of the input.
 bool FollowCommands(backend::Backend& backend, std::string& typed) {
+    // The terminal belongs to the program in front. A shell stops a server in the background that reads from it.
+    pid_t front = tcgetpgrp(STDIN_FILENO);
+    if (front >= 0 && front != getpgrp()) return true;
     pollfd input{STDIN_FILENO, POLLIN, 0};
     if (poll(&input, 1, 0) < 1) return true;
     char bytes[1024];

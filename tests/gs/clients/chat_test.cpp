@@ -255,6 +255,22 @@ TEST_F(ChatTest, AskingForLinesThatDontExistYetLosesNone) {
     EXPECT_EQ(ann.Chat().LastMessage(), 1);
 }
 
+TEST_F(ChatTest, OlderFilesOfTheServerSilenceNobody) {
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    auto channels = world->Players().Shared("channels");
+    bob.Say("one");
+    engine::RunSeconds(3);
+    auto older = Data::Clone(*channels.Find("apples"));
+    for (auto* text : {"two", "three"}) bob.Say(text);
+    engine::RunSeconds(3);
+    channels.Set("apples", older);
+    engine::RunSeconds(3);
+    bob.Say("four");
+    engine::RunSeconds(3);
+    EXPECT_EQ(ann.heard, (std::vector<std::string>{"bob: one", "bob: two", "bob: three", "bob: four"}));
+}
+
 // After a long absence there is more to read than clients take at once.
 TEST_F(ChatTest, ALongChatComesInPages) {
     auto lines = data::List::New();
