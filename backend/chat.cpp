@@ -20,7 +20,6 @@ using gs::data::JSON;
 
 namespace {
 
-constexpr const char* Channels = "channels";
 constexpr const char* Sessions = "chat-sessions";
 constexpr const char* Reports = "reports";
 
@@ -45,14 +44,9 @@ HttpAnswer Refuse(Code code, const char* why) {
 }
 HttpAnswer Answered(const Dictionary& body) { return {.body = JSON::Stringify(body)}; }
 
-// The lines of one channel: {"last": the number of the newest one, "lines": [{"line", "origin"}]}.
-Dictionary Channel(Records& records, const std::string& name) {
-    auto channels = records.Shared(Channels);
-    if (const Value* known = channels.Find(name)) return known->AsDictionary();
-    auto channel = Data::Obj("last", 0, "lines", List::New());
-    channels.Set(name, channel);
-    return channel;
-}
+// Each line is written at once, so each channel is a record of its own.
+std::string SubjectOf(const std::string& channelName) { return "channel-" + channelName; }
+
 int LastOf(const Dictionary& channel) { return Data::Get<int>(channel, "last"); }
 
 // Some of a channel's lines, and the number of the last one.
@@ -84,7 +78,7 @@ Page LinesFrom(const Dictionary& channel, std::int64_t start, std::int64_t count
 
 // Adds a line unless it has come already.
 void Add(Records& records, const std::string& channelName, const Dictionary& line, const std::string& origin) {
-    auto channel = Channel(records, channelName);
+    auto channel = ChannelOf(records, channelName);
     auto lines = Data::Get<List>(channel, "lines");
     for (const Value& known : lines)
         if (Data::Get<std::string>(known, "origin") == origin) return;
@@ -93,7 +87,7 @@ void Add(Records& records, const std::string& channelName, const Dictionary& lin
     kept.Add(Data::Obj("line", line, "origin", origin));
     channel.Set("lines", kept);
     channel.Set("last", LastOf(channel) + 1);
-    records.SaveShared(Channels);
+    records.SaveShared(SubjectOf(channelName));
 }
 
 // Says who writes, and where.
@@ -169,7 +163,7 @@ const Address connect("/chat/connect", [](Records& records, const HttpQuestion& 
     std::string secret = RandomKey();
     records.Shared(Sessions).Set(player->id, Data::Obj("secret", HexOf(DigestOf(secret)), "channel", channelName));
     records.SaveShared(Sessions);
-    auto channel = Channel(records, channelName);
+    auto channel = ChannelOf(records, channelName);
     int known = Data::Opt<int>(body, "l", -1);
     bool isNew = known < 0 || known > LastOf(channel);
     return Bring(channel, secret, isNew ? LastOf(channel) - FirstLines + 1 : known + 1);
@@ -196,7 +190,7 @@ const Address poll("/chat/poll", [](Records& records, const HttpQuestion& questi
         // The client has left, or has come back with another session.
         if (!visitor.player) return Answered(Data::Obj());
         if (auto refusal = RefusalOf(records, visitor)) return refusal;
-        auto channel = Channel(records, visitor.channel);
+        auto channel = ChannelOf(records, visitor.channel);
         // After older files were put back here, the client has heard more than there is.
         if (LastOf(channel) != visitor.last) return Bring(channel, visitor.secret, visitor.last + 1);
         if (records.Now() < end) return std::nullopt;
@@ -225,7 +219,7 @@ const Address get("/chat/get", [](Records& records, const HttpQuestion& question
     auto visitor = VisitorOf(records, question);
     if (auto refusal = RefusalOf(records, visitor)) return *refusal;
     auto body = JsonIn(question).As<Dictionary>();
-    auto page = LinesFrom(Channel(records, visitor.channel), Data::Opt<int>(body, "i"), Data::Opt<int>(body, "c"));
+    auto page = LinesFrom(ChannelOf(records, visitor.channel), Data::Opt<int>(body, "i"), Data::Opt<int>(body, "c"));
     return Answered(Data::Obj("m", page.lines, "l", page.last));
 });
 
@@ -241,6 +235,20 @@ const Address report("/chat/report", [](Records& records, const HttpQuestion& qu
     records.SaveShared(Reports);
     return Answered(Data::Obj());
 });
+}
+
+Dictionary ChannelOf(Records& records, const std::string& name) {
+    auto channel = records.Shared(SubjectOf(name));
+    if (channel.Count()) return channel;
+    // Earlier versions kept all channels in one record.
+    const Value* known = records.Shared("channels").Find(name);
+    Data::AddAll(channel, known ? known->AsDictionary() : Data::Obj("last", 0, "lines", List::New()));
+    return channel;
+}
+
+void Clear(Records& records, const std::string& channelName) {
+    records.Shared(SubjectOf(channelName)).Clear();
+    records.SaveShared(SubjectOf(channelName));
 }
 
 void WriteLine(Player& player, const std::string& channel, const Dictionary& line, const std::string& writer) {

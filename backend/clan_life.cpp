@@ -81,9 +81,8 @@ void ClanLife::Found() {
         auto leader = *std::ranges::find_if(_inhabitants, [&](auto& id) { return IsInClan(_records, id, clan); });
         if (!isOpen) Do(leader, "clan.updateClan", Data::Obj("id", clan, "data", Data::Obj("joinPermission", 1)));
         // Nobody wants to read who came long ago.
-        _records.Shared("channels").Remove(clan);
+        Clear(_records, clan);
     }
-    _records.SaveShared("channels");
 }
 
 // ---------------------------------------------------------------------- Rounds
@@ -125,9 +124,9 @@ void ClanLife::Live(const std::string& clan, const Dictionary& document, std::in
     auto members = MembersOf(document);
     if (std::ranges::none_of(_present, [&](auto& id) { return members.Has(id); })) return;
     auto& watch = _clans[clan];
-    const Value* channel = _records.Shared("channels").Find(clan);
-    auto lines = channel ? Data::Get<List>(*channel, "lines") : List::New();
-    int last = channel ? Data::Get<int>(*channel, "last") : 0;
+    auto channel = ChannelOf(_records, clan);
+    auto lines = Data::Get<List>(channel, "lines");
+    int last = Data::Get<int>(channel, "last");
     if (watch.linesRead < 0) {
         // Whoever has just come in stands in the last lines.
         watch.linesRead = std::max(0, last - 3);

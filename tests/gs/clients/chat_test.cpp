@@ -1,3 +1,4 @@
+#include "backend/chat.h"
 #include "gs/clients/chat/chat_manager.h"
 #include "gs/clients/display/display_manager.h"
 #include "gs/clients/gifting/gifting.h"
@@ -93,7 +94,7 @@ protected:
     // The lines of a channel as the server has them.
     std::vector<std::string> LinesIn(const std::string& channel) {
         std::vector<std::string> lines;
-        auto known = world->Players().Shared("channels").Find(channel)->AsDictionary();
+        auto known = backend::ChannelOf(world->Players(), channel);
         for (const data::Value& entry : Data::Get<data::List>(known, "lines"))
             lines.push_back(Data::Get<std::string>(entry, "line.n") + ": " + Data::Get<std::string>(entry, "line.b"));
         return lines;
@@ -258,13 +259,13 @@ TEST_F(ChatTest, AskingForLinesThatDontExistYetLosesNone) {
 TEST_F(ChatTest, OlderFilesOfTheServerSilenceNobody) {
     Person& ann = Join("ann", "apples");
     Person& bob = Join("bob", "apples");
-    auto channels = world->Players().Shared("channels");
+    auto channel = backend::ChannelOf(world->Players(), "apples");
     bob.Say("one");
     engine::RunSeconds(3);
-    auto older = Data::Clone(*channels.Find("apples"));
+    auto older = Data::Clone(channel);
     for (auto* text : {"two", "three"}) bob.Say(text);
     engine::RunSeconds(3);
-    channels.Set("apples", older);
+    Data::AddAll(channel, older);
     engine::RunSeconds(3);
     bob.Say("four");
     engine::RunSeconds(3);
@@ -278,11 +279,17 @@ TEST_F(ChatTest, ALongChatComesInPages) {
         std::string text = std::to_string(i) + std::string(i == 500 ? 2'000'000 : 3000, '.');
         lines.Add(Data::Obj("origin", std::to_string(i), "line", Data::Obj("t", 1, "n", "cai", "b", text)));
     }
+    // An earlier version has kept them.
     world->Players().Shared("channels").Set("apples", Data::Obj("last", 1000, "lines", lines));
+    world->Players().SaveShared("channels");
     Person& ann = Join("ann", "apples");
     engine::RunUntil([&] { return ann.last == 1000; }, 30);
     EXPECT_EQ(ann.errors, std::vector<std::string>());
     EXPECT_EQ(ann.heard.size(), 999u) << "all but the one that nobody could read";
+    ann.Say("new");
+    engine::RunSeconds(3);
+    StartBackend();
+    EXPECT_EQ(LinesIn("apples").back(), "ann: new");
 }
 
 // What this process allocates from the moment on when the network is at rest, to the end of each frame. So the server,

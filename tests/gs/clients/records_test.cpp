@@ -101,8 +101,7 @@ TEST_F(RecordsTest, ClansLiveOnWithoutTheirFile) {
     backend::ClanLife life(world->Players(), data::Dictionary::New());
     auto hasAnswered = [&] {
         life.Step();
-        auto channel = world->Players().Shared("channels").Find(Clan())->AsDictionary();
-        return Data::Get<int>(channel, "last") > 1;
+        return Data::Get<int>(backend::ChannelOf(world->Players(), Clan()), "last") > 1;
     };
     EXPECT_TRUE(engine::RunUntil(hasAnswered, 20));
 }
