@@ -146,8 +146,8 @@ std::optional<HttpAnswer> RefusalOf(Records& records, const Visitor& visitor) {
 }
 
 // What doesn't fit comes with the next poll, since the session id tells how far the client is.
-HttpAnswer Bring(const Dictionary& channel, const std::string& secret, std::int64_t start) {
-    auto page = LinesFrom(channel, start, MostLines);
+HttpAnswer Bring(const Dictionary& channel, const std::string& secret, std::int64_t known) {
+    auto page = LinesFrom(channel, known + 1, MostLines);
     auto answer = Answered(Data::Obj("r", "c", "m", page.lines, "l", page.last));
     answer.headers.emplace_back("X-GS-SessionId", secret + "-" + std::to_string(page.last));
     return answer;
@@ -166,7 +166,7 @@ const Address connect("/chat/connect", [](Records& records, const HttpQuestion& 
     auto channel = ChannelOf(records, channelName);
     int known = Data::Opt<int>(body, "l", -1);
     bool isNew = known < 0 || known > LastOf(channel);
-    return Bring(channel, secret, isNew ? LastOf(channel) - FirstLines + 1 : known + 1);
+    return Bring(channel, secret, isNew ? LastOf(channel) - FirstLines : known);
 });
 
 const Address disconnect("/chat/disconnect", [](Records& records, const HttpQuestion& question) {
@@ -192,7 +192,7 @@ const Address poll("/chat/poll", [](Records& records, const HttpQuestion& questi
         if (auto refusal = RefusalOf(records, visitor)) return refusal;
         auto channel = ChannelOf(records, visitor.channel);
         // After older files were put back here, the client has heard more than there is.
-        if (LastOf(channel) != visitor.last) return Bring(channel, visitor.secret, visitor.last + 1);
+        if (LastOf(channel) != visitor.last) return Bring(channel, visitor.secret, visitor.last);
         if (records.Now() < end) return std::nullopt;
         return Answered(Data::Obj("r", "c"));
     };
