@@ -17,6 +17,8 @@ const di::Register<DefaultConfiguration, environment::Environment, persist::Pers
                    companion::CompanionMessagesNotifier, connection::Connection, system::SystemServices>
     registered("gs.configuration.DefaultConfiguration");
 
+constexpr std::int64_t LongestAnswer = 60'000;
+
 constexpr const char* companionMessages[] = {"update", "reset"};
 }
 
@@ -70,15 +72,13 @@ data::Dictionary DefaultConfiguration::persist(const std::string&) {
 }
 
 data::Value DefaultConfiguration::oobBuildRequest() {
-    OobState state = _oobState;
-    if (state != OobState::OOB_ACK) _oobState = OobState::OOB_IDLE;
     if (_disableUpdates) return Tree::Obj("cmd", "ign");
-    switch (state) {
-    case OobState::OOB_ACK: return Tree::Obj("a", _version);
-    case OobState::OOB_REQUEST_FULL: return Tree::Obj("cmd", "sfc");
-    case OobState::OOB_BOOTSTRAP: return Tree::Obj("cmd", "bsp");
-    default: return {};
-    }
+    if (_oobState == OobState::OOB_ACK) return Tree::Obj("a", _version);
+    // Each answer would bring the whole tree, so a question only comes again once its answer must be lost.
+    std::int64_t now = _sys.RuntimeInMilliseconds();
+    if (_oobState == OobState::OOB_IDLE || now < _nextQuestion) return {};
+    _nextQuestion = now + LongestAnswer;
+    return Tree::Obj("cmd", _oobState == OobState::OOB_BOOTSTRAP ? "bsp" : "sfc");
 }
 
 void DefaultConfiguration::oobProcessResponse(const data::Value& part) {
@@ -129,6 +129,7 @@ std::optional<ConfigChangedArgs> DefaultConfiguration::ApplyDelta(int base, int 
         return {};
     }
     _oobState = OobState::OOB_REQUEST_FULL;
+    _nextQuestion = 0;
     if (base != _version) return {};
     try {
         Replace(Tree::ApplyDelta(_config, entries).AsDictionary());

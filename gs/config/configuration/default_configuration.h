@@ -122,6 +122,9 @@ private:
     std::vector<std::string> _labels;
     OobState _oobState = OobState::OOB_IDLE;
 
+    // When the whole tree may be asked for, by the run time.
+    std::int64_t _nextQuestion = 0;
+
     // The descriptor wants the tree to stay as it is.
     bool _disableUpdates = false;
 

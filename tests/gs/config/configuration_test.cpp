@@ -123,6 +123,17 @@ TEST_F(ConfigurationTest, FollowsTheServer) {
     EXPECT_EQ(Exchange(), "null ") << "labels alone";
 }
 
+// The first start may be one without a network, and the next one weeks away.
+TEST_F(ConfigurationTest, AQuestionWhoseAnswerIsLostComesAgain) {
+    Write(R"({"tree":{"x":1}})");
+    world->Command("lose x*");
+    Begin();
+    world->Command("mend");
+    engine::RunSeconds(60);
+    Call("NoOp");
+    EXPECT_EQ(Tree(), R"({"x":1})");
+}
+
 // Otherwise no better one could ever arrive.
 TEST_F(ConfigurationTest, WrongSettingsOfTheSDKDontKeepItFromStarting) {
     auto descriptor = Descriptor();
