@@ -22,6 +22,8 @@ namespace gs::crm {
 using data::Data;
 
 std::shared_ptr<CustomerRelationshipEvent> KivoCustomerRelationshipManager::checkForEvent(const std::string& trigger) {
+    // A window on a desktop may never go to the background.
+    if (_lastFetchCall && _sys.RuntimeInMilliseconds() - *_lastFetchCall > LongestPause) getInfo(false);
     return innerCheckForEvent(trigger, false);
 }
 bool KivoCustomerRelationshipManager::isEventAvailable(const std::string& trigger) {

@@ -46,8 +46,8 @@ class KivoCustomerRelationshipManager : public di::Service,
 public:
     static constexpr const char* VERSION = "2";
 
-    // Milliseconds that pass between two questions, unless something has changed.
-    static constexpr std::int64_t FetchPause = 60000;
+    // Milliseconds that pass between two questions, unless something has changed. After the longer pause a trigger asks.
+    static constexpr std::int64_t FetchPause = 60000, LongestPause = 3'600'000;
 
     KivoCustomerRelationshipManager(environment::Environment& env, system::SystemServices& sys,
                                     backend::Backend& backend, net::Network& network, state::StateManager& stateManager,

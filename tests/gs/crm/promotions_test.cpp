@@ -215,6 +215,12 @@ TEST_F(PromotionsTest, AsksOnceAMinuteWhateverTheClockSays) {
     Api().OnDeepLink().Invoke("game://CRM/RESET/ts%3D1%26x%3Da%2526b/");
     engine::RunSeconds(1);
     EXPECT_EQ(asks, 2);
+    for (int hours : {0, 2}) {
+        engine::Time->SetRealTime(engine::Time->RealTime() + hours * 3600);
+        Next();
+        engine::RunSeconds(1);
+        EXPECT_EQ(asks, hours ? 3 : 2) << "a window that stays open";
+    }
 }
 
 TEST_F(PromotionsTest, FillsLinksAndOpensOnlyPages) {
