@@ -5,6 +5,7 @@
 #include "backend/profile.h"
 #include "gs/data/data.h"
 #include <algorithm>
+#include <cstdlib>
 
 namespace backend {
 
@@ -89,8 +90,8 @@ void ClanLife::Found() {
 
 void ClanLife::Step() {
     std::int64_t now = _records.Now();
-    if (now < _nextLook || _inhabitants.empty()) return;
-    _nextLook = now + Second / 2;
+    if (std::abs(now - _lastLook) < Second / 2 || _inhabitants.empty()) return;
+    _lastLook = now;
     LookAround(now);
     if (_present.empty()) return;
     // Each may plan more.

@@ -67,7 +67,7 @@ private:
     // Players whose wish to join is being thought about.
     std::vector<std::string> _thoughtAbout;
 
-    std::int64_t _nextLook = 0;
+    std::int64_t _lastLook = 0;
     std::minstd_rand _chance;
 };
 }

@@ -95,7 +95,7 @@ void BringLetters(Player& player) {
         for (const Value& welcome : ListIn(records, "welcome")) Deliver(records, box, welcome);
     } else {
         auto received = letters.Find(box.key)->AsDictionary();
-        if (Data::Get<std::int64_t>(received, "day") >= today) return;
+        if (Data::Get<std::int64_t>(received, "day") == today) return;
         received.Set("day", today);
         BringNext(records, box);
     }

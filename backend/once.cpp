@@ -2,6 +2,7 @@
 #include "backend/operation.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include <cstdlib>
 
 namespace backend {
 
@@ -16,7 +17,7 @@ Value Once(Player& player, const char* operation, const Dictionary& params, cons
     auto answers = player.Shared(Subject);
     std::int64_t now = player.Now();
     for (auto [request, answer] : answers.Copy())
-        if (Data::Get<std::int64_t>(answer, "at") < now - Minute) answers.Remove(request);
+        if (std::abs(now - Data::Get<std::int64_t>(answer, "at")) > Minute) answers.Remove(request);
     std::string request = HexOf(DigestOf(player.treeKey + " " + operation + " " + gs::data::JSON::Stringify(params)));
     if (const Value* answer = answers.Find(request)) return *answer->AsDictionary().Find("answer");
     Value answer = act();

@@ -20,9 +20,10 @@ protected:
     static std::string Text(const data::Dictionary& tree) { return JSON::StringifyWithOrder(tree); }
 
     // Somebody moves in.
-    void Settle() {
-        backend::Settle(world->Players(), Data::Obj("players", Data::Arr(Data::Obj("name", "Fern", "animal", "Lion",
-                                                                                   "icon", 1, "level", 5))));
+    void Settle() { Settle(world->Players()); }
+    static void Settle(backend::Records& records, const data::List& daily = data::List::New()) {
+        auto fern = Data::Obj("name", "Fern", "animal", "Lion", "icon", 1, "level", 5);
+        backend::Settle(records, Data::Obj("players", Data::Arr(fern), "daily", daily));
     }
     static data::Dictionary ClansFile() {
         return JSON::Parse<data::Dictionary>(*engine::Files->Read(SourceDir("/backend/clans.json")));
@@ -104,6 +105,37 @@ TEST_F(RecordsTest, ClansLiveOnWithoutTheirFile) {
         return Data::Get<int>(backend::ChannelOf(world->Players(), Clan()), "last") > 1;
     };
     EXPECT_TRUE(engine::RunUntil(hasAnswered, 20));
+}
+
+// Some machines only learn the time after their start.
+TEST_F(RecordsTest, AClockThatWasAheadHoldsNothingUp) {
+    constexpr std::int64_t ahead = 30ll * 86'400'000;
+    std::int64_t now = Noon + ahead;
+    backend::Records records(folder + "/own", [&] { return now; });
+    auto letter = Data::Obj("from", "Fern", "type", "note", "subject", "Good morning");
+    Settle(records, Data::Arr(letter));
+    backend::ClanLife life(records, ClansFile());
+    auto& mia = records.SignIn("mia");
+    auto Do = [&](const char* name, const data::Dictionary& params) {
+        return (*backend::Operation::Find(name))(mia, params).AsDictionary();
+    };
+    auto clan = (*records.Shared("clans").begin()).key;
+    Do("clan.join", Data::Obj("id", clan));
+    std::string wish;
+    for (std::int64_t start : {Noon + ahead, Noon}) {
+        now = start;
+        mia.seenAt = now;
+        Do("RetrieveInboxMessagesOp", Data::Obj());
+        wish = Data::Get<std::string>(Do("gift.request", Data::Obj("gid", clan, "type", "ROCKET:1")), "rid");
+        life.Step();
+    }
+    EXPECT_EQ(mia.CurrentTree().inbox.Count(), 1u);
+    EXPECT_EQ(records.Shared("gifts").Find(clan)->AsDictionary().Count(), 2u);
+    for (int i = 0; i < 60; i++) {
+        now += 500;
+        life.Step();
+    }
+    EXPECT_TRUE(Data::Get<bool>(Do("gift.accept", Data::Obj("gid", clan, "rid", wish)), "s")) << "somebody gave it";
 }
 
 TEST_F(RecordsTest, OneServerAtATimeHasThem) {
