@@ -90,7 +90,7 @@ void BaseEvent::End() {
 void BaseEvent::onTick() {
     if (!_eventSchedule) return;
     if (_eventSchedule->IsTimeForNewEvent()) {
-        if (ServiceManager::WorldTouch().IsWorldIdle()) loadNewData();
+        if (ServiceManager::WorldTouch().CanDayBegin()) loadNewData();
     } else if (_isActive && !IsActive()) {
         End();
     }

@@ -20,8 +20,30 @@ void SocialEventPanelController::Describe(Fields& fields) {
     fields("EventHeight", _eventHeight);
 }
 
+void SocialEventPanelController::OnEnabled() {
+    RefreshEvents();
+    GlobalEvent->Tick.Register(this, &SocialEventPanelController::onTick);
+}
+void SocialEventPanelController::OnDisabled() {
+    GlobalEvent->Tick.UnRegister(this, &SocialEventPanelController::onTick);
+}
+
+static std::vector<std::string> NamesOfEvents() {
+    auto& service = ServiceManager::SocialEventsManager();
+    std::vector<std::string> names;
+    for (auto& event : service.GetRunningEvents()) names.push_back(event->Name());
+    for (auto& event : service.GetUpcomingEvents()) names.push_back("later " + event->Name());
+    return names;
+}
+
+// It may stay open overnight.
+void SocialEventPanelController::onTick() {
+    if (NamesOfEvents() != _shown) RefreshEvents();
+}
+
 void SocialEventPanelController::RefreshEvents() {
     if (!ScrollView || !DefaultEventPrefab) return;
+    _shown = NamesOfEvents();
     for (auto& row : CGUtil::GetChildren(&ScrollView->Object())) engine::Destroy(row);
     int rows = 0;
     auto add = [&](const std::shared_ptr<Template>& kind) {

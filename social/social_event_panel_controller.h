@@ -16,7 +16,8 @@ class UIRect;
 class SocialEventPanelController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnEnabled() override { RefreshEvents(); }
+    void OnEnabled() override;
+    void OnDisabled() override;
     void RefreshEvents();
 
     Ref<engine::UIRect> ScrollView;
@@ -28,7 +29,11 @@ public:
     Ref<SceneObject> NoEventsPanel;
 
 private:
+    void onTick();
     float _eventHeight = 155;
+
+    // The names of those that it shows.
+    std::vector<std::string> _shown;
 };
 
 // How a list shows a kind of event.

@@ -28,6 +28,10 @@ class WorldTouch : public IWorldTouch {
                GameManager->StoryFSM && !GameManager->HasAction() && !Tutorials::HasTutorials() &&
                !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) && !WorldButtons::IsLooksOpen();
     }
+    bool CanDayBegin() const override {
+        auto state = GameManager->State();
+        return state == GameState::SOCIALPANEL || state == GameState::ADVENTURE || IsWorldIdle();
+    }
     bool IsInteractive() const override {
         return IsWorldOpen() && IsFree(GameManager->ActionFSM) && IsFree(GameManager->StoryFSM) &&
                !InputController::Now->TouchingUI;

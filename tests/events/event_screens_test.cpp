@@ -21,6 +21,7 @@
 #include "events/streaks/win_streak_event.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
+#include "social/social_event_panel_controller.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "tests/support/event_days.h"
 #include "tests/support/screens_test.h"
@@ -185,6 +186,25 @@ TEST_F(EventScreensTest, EachDayHasItsMenus) {
     Press("LostLoreEventInfo", "Close");
     engine::RunSeconds(1);
     EXPECT_TRUE(IsOpen("LostLoreEventMenu") && MenuManager->GetMenu("LostLoreEventMenu")->Active());
+}
+
+TEST_F(EventScreensTest, ThePageOfEventsMayStayOpenOvernight) {
+    GoToDay(0);
+    ComeIn(20);
+    GameManager->SetHUDState(HUDState::NONE);
+    GameManager->SetHUDState(HUDState::ALL);
+    ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 5));
+    Press(GameConst::Menu_StatusBanner, "Events");
+    auto lists = [](const char* term) {
+        return std::ranges::any_of(engine::FindComponents<SocialEventItem>(),
+                                   [=](auto& row) { return row->TitleLabel->Text() == Localizer::Key(term); });
+    };
+    for (int day : {0, 1}) {
+        GoToDay(day);
+        engine::RunSeconds(3);
+        EXPECT_EQ(lists("first_win_event"), day == 0);
+        EXPECT_EQ(lists("lost_lore_title"), day == 1);
+    }
 }
 
 // However far the player is, the tortoise is in view, on the stone that was won last.
