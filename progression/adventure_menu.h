@@ -8,6 +8,7 @@ class BaseMeter;
 class ChapterNode;
 class ForegroundManipulator;
 class IconAndLabelObject;
+class QuestTracker;
 class TaskNode;
 enum class GameState : int;
 namespace engine {
@@ -122,7 +123,10 @@ private:
     void ShowSidebar();
     void ShowNotices();
     void ShowPlayButton();
-    void ResetDailyTicker();
+    void OnTick();
+
+    // Those on the page of the day.
+    std::vector<std::shared_ptr<QuestTracker>> _goals;
     double _rewarded = -10;
 
     // ---------------------------------------------------------------- What it explains: journal_tutorials.cpp

@@ -57,11 +57,12 @@ void AdventureMenuController::OnStart() {
     CheckTutorials();
     ShowPlayButton();
     PlayerState::PlayerStateChanged().Register(this, &AdventureMenuController::OnStateChanged);
+    GlobalEvent->Tick.Register(this, &AdventureMenuController::OnTick);
 }
 
 void AdventureMenuController::OnDestroyed() {
     PlayerState::PlayerStateChanged().UnRegister(this, &AdventureMenuController::OnStateChanged);
-    GlobalEvent->Tick.UnRegister(this, &AdventureMenuController::ResetDailyTicker);
+    GlobalEvent->Tick.UnRegister(this, &AdventureMenuController::OnTick);
     GlobalEvent->TutorialCompleted.UnRegister(this, &AdventureMenuController::TutorialCompleted);
     // Otherwise another screen has opened meanwhile.
     if (GameManager->State() == GameState::ADVENTURE) GameManager->SetState(_gameState);
@@ -175,7 +176,8 @@ void AdventureMenuController::LoadFriendEntries() {
 
 void AdventureMenuController::LoadDailyEntries() {
     auto& page = Empty(TabType::Dailies);
-    for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+    _goals = ServiceManager::DailyQuestManager().GetActiveQuests();
+    for (auto& tracker : _goals)
         if (tracker && !tracker->IsCollected())
             if (auto row = AddRow<QuestDailyController>(page)) row->Init(tracker, this);
     GlobalEvent->QuestsAllShown.Invoke();
@@ -194,16 +196,18 @@ void AdventureMenuController::UpdateListCheck() {
     auto& list = Tab(TabType::Dailies).List;
     if (_currentTab != TabType::Dailies || !list || list->Content->Object().ChildCount() > 0) return;
     CGUtil::SetActive(NoDailiesPanel, true);
-    ResetDailyTicker();
-    GlobalEvent->Tick.Register(this, &AdventureMenuController::ResetDailyTicker);
+    OnTick();
 }
 void AdventureMenuController::NoteReward() { _rewarded = engine::Time->GameTime(); }
 bool AdventureMenuController::HasJustRewarded() const {
     constexpr double moment = 1.2;
     return engine::Time->GameTime() - _rewarded < moment;
 }
-void AdventureMenuController::ResetDailyTicker() {
-    CGUtil::SetText(NoDailiesResetLabel, ServiceManager::DailyQuestManager().GetTimeLeft());
+void AdventureMenuController::OnTick() {
+    auto& goals = ServiceManager::DailyQuestManager();
+    CGUtil::SetText(NoDailiesResetLabel, goals.GetTimeLeft());
+    // Another day has begun.
+    if (_currentTab == TabType::Dailies && _goals != goals.GetActiveQuests()) FillPage();
 }
 
 // ---------------------------------------------------------------------- The left page

@@ -1,5 +1,6 @@
 #include "progression/quests/daily_quest_manager.h"
 #include "app/config/game_config.h"
+#include "app/game/game_manager.h"
 #include "app/game/world_touch.h"
 #include "app/player/device/device_mail.h"
 #include "app/player/device/device_state.h"
@@ -44,9 +45,11 @@ void DailyQuestManager::onStateChanged() {
     if (!stored || Data::GetDelta(stored, ToObject()).Count()) Begin();
 }
 
-// Neither a level nor the journal loses its goals on the way.
+// Neither does a level lose its goals on the way, nor the open journal what can be claimed there.
 void DailyQuestManager::onTick() {
-    if (IsEnabled() && PlayerState::IsNewDay(LOGIN_TS) && ServiceManager::WorldTouch().IsWorldIdle()) Begin();
+    bool isClaiming = GameManager->State() == GameState::ADVENTURE && HasUnclaimedQuests();
+    if (IsEnabled() && PlayerState::IsNewDay(LOGIN_TS) && !isClaiming && ServiceManager::WorldTouch().CanDayBegin())
+        Begin();
 }
 
 void DailyQuestManager::announce(const std::string& questName) const {

@@ -339,6 +339,24 @@ TEST_F(JournalTest, GoalsThatAnotherDeviceHasReplacedLeaveTheOpenPage) {
     EXPECT_EQ(Rows("Feat"), "3/3 10/10 ");
 }
 
+TEST_F(JournalTest, LeftOpenOvernightItHasNewGoalsOnceTheOldOnesAreClaimed) {
+    Begin(5);
+    for (int i = 0; i < 4; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 9);
+    Open();
+    PressInJournal("Dailies");
+    engine::Time->SetWallTime(engine::Time->WallTime() + 86400000);
+    auto& goals = ServiceManager::DailyQuestManager();
+    for (; goals.HasUnclaimedQuests(); engine::RunSeconds(1.5f)) {
+        engine::RunSeconds(1.5f);
+        EXPECT_EQ(goals.GetTimeLeft(), "00:00");
+        PressInJournal("Claim");
+    }
+    engine::RunSeconds(1);
+    EXPECT_NE(goals.GetTimeLeft(), "00:00");
+    auto list = Journal()->Child("Screen/Panel/DailyPage/View/Content");
+    EXPECT_EQ(std::size_t(list->ChildCount()), goals.GetActiveQuests().size());
+}
+
 TEST_F(JournalTest, AFingerOnItsWayToTheNextRewardOpensNoLevel) {
     Begin(5);
     for (int i = 0; i < 4; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 9);
