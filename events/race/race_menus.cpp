@@ -164,25 +164,26 @@ void MeadowRaceInfo::ResumePressed() {
     MenuManager->PopMenu(&Object());
 }
 
+Ref<BaseEvent> MeadowRacePopup::Event() const { return MeadowRaceEvent::instance(); }
+OzmEvent<>& MeadowRacePopup::StatusChanged() const { return GlobalEvent->MeadowRaceChanged; }
+
 void MeadowRacePopup::Describe(Fields& fields) {
-    ENGINE_FIELDS(ButtonText);
+    EventMenu::Describe(fields);
     fields("ResumePressed", &MeadowRacePopup::ResumePressed);
-}
-void MeadowRacePopup::OnStart() {
-    CGUtil::SetText(ButtonText, EventMenu::PlayText(EventMenu::LeadsToLevel(MeadowRaceEvent::instance())));
 }
 
 void MeadowRacePopup::ResumePressed() {
     // A gift that waits comes before the next level. It is paid as soon as this page closes.
     auto event = MeadowRaceEvent::instance();
     bool isOwed = event && event->CanCollectReward();
-    if (!isOwed) EventMenu::ClearActions();
+    if (!isOwed) ClearActions();
     MenuManager->PopMenu(&Object());
     if (!isOwed) PlayNextLevel();
 }
 void MeadowRacePopup::OnDestroyed() {
     auto event = WorldButtons::instance() ? MeadowRaceEvent::instance() : nullptr;
     if (event) event->FetchGroup(nullptr);
+    EventMenu::OnDestroyed();
 }
 
 // ---------------------------------------------------------------------- After a level

@@ -53,13 +53,15 @@ public:
 };
 
 // A race begins. When the player has read of it, the others are there.
-class MeadowRacePopup : public Component {
+class MeadowRacePopup : public EventMenu {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override;
     void OnDestroyed() override;
     void ResumePressed();
-    Ref<engine::Label> ButtonText;
+
+protected:
+    Ref<BaseEvent> Event() const override;
+    OzmEvent<>& StatusChanged() const override;
 };
 
 // What the level that was won has brought. It goes by itself.

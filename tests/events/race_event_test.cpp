@@ -247,8 +247,11 @@ TEST_F(RaceScreensTest, ARaceThatTheServerTakesBackIsOver) {
     ComeIn();
     auto badge = engine::FindComponent<MeadowRaceBadge>(engine::Hidden::Include);
     ASSERT_TRUE(badge && badge->Object().Active());
+    race->Tapped();
+    EXPECT_TRUE(IsOpen("RazirevizezEventPopup"));
     SocialEventsManager::instance()->SetPVPEvents(Data::Obj("events", Dictionary::New()));
     engine::RunSeconds(3);
+    EXPECT_FALSE(IsOpen("RazirevizezEventPopup"));
     EXPECT_FALSE(MeadowRaceEvent::instance()) << "it has begun anew";
     EXPECT_FALSE(badge->Object().Active());
 }
