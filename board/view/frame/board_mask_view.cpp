@@ -44,9 +44,12 @@ void BoardMaskView::TakeBackground() {
     if (!rect || !image->GetPicture()) return;
     Vector3 corners[4];
     rect->WorldCorners(corners);
-    _backgroundTexture = image->GetPicture()->InTexture();
+    auto& picture = *image->GetPicture();
+    _backgroundTexture = picture.InTexture();
     _backgroundMin = corners[0];
     _backgroundMax = corners[2];
+    // Above the picture its rectangle only goes on with the upper edge, and so does the texture.
+    _backgroundMax.y = engine::Lerp(corners[0].y, corners[2].y, picture.Size().y / rect->Size().y);
 }
 
 void BoardMaskView::PlaceSpriteMask(Vector2 playAreaMin, Vector2 playAreaScale) {

@@ -90,6 +90,9 @@ TEST_F(BoardFrameTest, ALargeBoardHasAFrameAndShowsTheBackgroundAroundIt) {
     EXPECT_NEAR(corners[0].x, place.x - 0.65f, 1e-4f);
     EXPECT_NEAR(corners[2].y, place.y - 0.15f, 1e-4f);
     EXPECT_NEAR(corners[5].x, place.x + float(size.x) + 0.15f, 1e-4f);
+    Vector2 shares = soft->SharedMaterial()->TextureScale("_MainTex");
+    Vector2 picture = engine::Resources->Load<engine::Picture>("Pictures/Board/Meadow")->Size();
+    EXPECT_NEAR(shares.x * picture.x, shares.y * picture.y, 1e-2f) << "it is as high as on the land behind";
 
     auto root = InGameRoot::instance();
     root->BoardMask->CreateExternalBorderMask(place, Vector3(size));
