@@ -38,9 +38,9 @@ void LevelEditorCamera::OnDisabled() {
     if (MyCamera) Editing->LastEye = LevelEditing::Eye{Object().Position(), MyCamera->Size * (UsualHeight / _height)};
 }
 
-static float HeightOfScreen() {
+float LevelEditorCamera::HeightOfScreen() {
     float shape = float(engine::Screen->Height()) / float(engine::Screen->Width());
-    return std::max(LevelEditorCamera::UsualHeight, LevelEditorCamera::UsualWidth * shape);
+    return std::max(UsualHeight, UsualWidth * shape);
 }
 
 bool LevelEditorCamera::IsOverBoard() const {

@@ -15,6 +15,7 @@ public:
 
     // The editor's interface is laid out for a screen of that size. A narrower one is higher in its units.
     static constexpr float UsualWidth = 1280, UsualHeight = 720;
+    static float HeightOfScreen();
 
     void Describe(Fields& fields) override;
     void OnStart() override;

@@ -23,6 +23,7 @@
 #include "engine/ui/ui_rect.h"
 #include "services/client/fake_gs_client.h"
 #include "services/service_factory.h"
+#include "tools/editors/level/editor_camera.h"
 #include "tools/editors/level/level_editing.h"
 #include "tools/editors/playtest/metrics.h"
 #include "ui/menu_manager.h"
@@ -111,7 +112,7 @@ void TestBoardManager::toggleBackground(const bool& on) {
 
 // The game keeps below the bar with the tools, while that shows.
 static void MakeRoom(bool hasBar) {
-    float bar = hasBar ? 36 / 720.f : 0;
+    float bar = hasBar ? 36 / LevelEditorCamera::HeightOfScreen() : 0;
     for (auto* camera : {BoardCameras::Board(), BoardCameras::UI(), BoardCameras::Back()})
         if (camera) camera->Viewport = {0, 0, 1, 1 - bar};
 }
