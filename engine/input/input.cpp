@@ -15,7 +15,16 @@ static const FrameStep sample(Phase::Input, 50, [] { Input->Step(); });
 
 namespace {
 
-int KeyOf(SDL_Keycode code) {
+// A character that no key of this keyboard has for itself, such as a bracket on German ones, belongs to the key that lies
+// where Americans have it.
+int CharacterOf(const SDL_Keysym& key) {
+    std::string_view american = SDL_GetScancodeName(key.scancode);
+    int character = american.size() == 1 ? std::tolower(american[0]) : 0;
+    return character && SDL_GetScancodeFromKey(character) == SDL_SCANCODE_UNKNOWN ? character : key.sym;
+}
+
+int KeyOf(const SDL_Keysym& pressed) {
+    SDL_Keycode code = CharacterOf(pressed);
     if (code > 0 && code < 256) return code;
     if (code >= SDLK_F1 && code <= SDLK_F12) return Key::F1 + code - SDLK_F1;
     switch (code) {
@@ -89,8 +98,8 @@ void Hear(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (int key = KeyOf(event.key.keysym.sym)) Input->ReportKey(key, event.type == SDL_KEYDOWN);
-        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) Paste();
+        if (int key = KeyOf(event.key.keysym)) Input->ReportKey(key, event.type == SDL_KEYDOWN);
+        if (event.type == SDL_KEYDOWN && KeyOf(event.key.keysym) == 'v' && event.key.keysym.mod & KMOD_CTRL) Paste();
         return;
     case SDL_TEXTINPUT: return Input->ReportText(event.text.text);
     case SDL_MOUSEMOTION:
