@@ -40,14 +40,15 @@ void Report(const SDL_Event& event) {
     }
 }
 
-// Two thirds of a large screen, and no more than fits on a small one beside panels and the window's frame.
-void SuitDesktop() {
+// Two thirds of a large screen, and no more than fits on a small one beside panels and the window's frame. Tells where.
+SDL_Point SuitDesktop() {
     SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room)) return;
+    if (SDL_GetDisplayUsableBounds(0, &room)) return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
     float fitting = std::min(float(room.w) / float(Device->ScreenWidth), float(room.h) / float(Device->ScreenHeight));
     float scale = std::clamp(1.f, fitting * 2 / 3, fitting * 0.9f);
     Device->ScreenWidth = int(float(Device->ScreenWidth) * scale);
     Device->ScreenHeight = int(float(Device->ScreenHeight) * scale);
+    return {room.x + (room.w - Device->ScreenWidth) / 2, room.y + (room.h - Device->ScreenHeight) / 2};
 }
 
 // In the window's frame and in lists of windows.
@@ -74,7 +75,8 @@ bool GameWindow::Open(const char* title, bool suitsDesktop) {
     bool isUnseen = driver == "offscreen" || driver == "dummy";
     if (driver == "offscreen" && !SDL_getenv("SDL_VIDEODRIVER"))
         Log->Warning("There is no display: the game runs unseen");
-    if (suitsDesktop && !isUnseen) SuitDesktop();
+    SDL_Point place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
+    if (suitsDesktop && !isUnseen) place = SuitDesktop();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -83,8 +85,8 @@ bool GameWindow::Open(const char* title, bool suitsDesktop) {
     // Where nothing can be drawn, the game runs all the same.
     for (Uint32 drawing : {SDL_WINDOW_OPENGL, SDL_WINDOW_SHOWN})
         if (!_window)
-            _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth,
-                                       Device->ScreenHeight, SDL_WINDOW_RESIZABLE | drawing);
+            _window = SDL_CreateWindow(title, place.x, place.y, Device->ScreenWidth, Device->ScreenHeight,
+                                       SDL_WINDOW_RESIZABLE | drawing);
     if (!_window) {
         Log->Warning(std::string("The window does not open: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
