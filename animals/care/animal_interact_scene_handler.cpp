@@ -1,5 +1,6 @@
 #include "animals/care/animal_interact_scene_handler.h"
 #include "core/util/objects.h"
+#include "engine/render/screen.h"
 #include "services/assets/asset_loader.h"
 #include "ui/camera_manager.h"
 
@@ -30,10 +31,13 @@ static void MoveBy(const Ref<SceneObject>& object, float height) {
 // The animal stands behind a window of the album, which is as wide as a part of the screen. So a squarer screen shows
 // more above and below, instead of less on both sides.
 void AnimalInteractSceneHandler::ShowWholeBook() {
-    constexpr float across = 54;
-    if (SceneCam)
-        SceneCam->FieldOfView =
-            std::max(SceneCam->FieldOfView, CameraManager->MayaToKivoFOV(SceneCam->Aspect(), across));
+    if (!SceneCam) return;
+    auto fit = [this, least = SceneCam->FieldOfView] {
+        constexpr float across = 54;
+        SceneCam->FieldOfView = std::max(least, CameraManager->MayaToKivoFOV(SceneCam->Aspect(), across));
+    };
+    fit();
+    engine::Screen->SizeChanged.Register(this, fit);
 }
 
 // What the finger holds isn't in the room, but on the screen.
