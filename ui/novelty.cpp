@@ -35,7 +35,8 @@ bool TellNext() {
 
 Novelty::Novelty(Order order, Tell tell) : order(order), tell(tell), next(first) { first = this; }
 
-bool Novelty::HasRoom() { return !current->isFull; }
+// Long after a return there is none, either: a new day only brings its present.
+bool Novelty::HasRoom() { return !current->isOver && !current->isFull; }
 
 void Novelty::BeginReturn() { *current = {.isOver = false}; }
 

@@ -8,10 +8,11 @@
 #include "app/game/game_manager.h"
 #include "app/game/world_touch.h"
 #include "app/player/player_state.h"
-#include "app/rewards/login_calendar.h"
 #include "board/screens/board_steps.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "core/util/time.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "engine/platform/app.h"
@@ -21,6 +22,7 @@
 #include "services/social/mail_service.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "story/flow/after_level_steps.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
@@ -62,6 +64,15 @@ static void ChainFirstPlay() {
     if (!hasFilm) Chain<ActionTransitionOutro>(false);
 }
 
+// What belongs to a day. A greeting doesn't: whoever plays at midnight wasn't away.
+static void ChainDay() {
+    Chain<ActionGameLaunch>();
+    Chain<ActionCalendarRewardsMenu>(false);
+    Chain<ActionInitEvents>();
+    ServiceManager::SocialEventsManager().ChainEventDialogs();
+    Chain<ActionMapSale>();
+}
+
 static void ChainReturn() {
     Chain<ActionTransitionIntro>(TransitionType::LEAVES);
     ChainLoading();
@@ -71,11 +82,13 @@ static void ChainReturn() {
     Chain<ActionWelcomeBack>();
     Chain<ActionFunction>(&SoundManager::PlayWorldMusic);
     Chain<ActionTransitionOutro>();
-    Chain<ActionGameLaunch>();
-    Chain<ActionCalendarRewardsMenu>(false);
-    Chain<ActionInitEvents>();
-    ServiceManager::SocialEventsManager().ChainEventDialogs();
-    Chain<ActionMapSale>();
+    ChainDay();
+}
+
+// From 1970 on. 0 before the server has told its time, since presents and events wait for that.
+static std::int64_t Today() {
+    if (!DefaultServerTime::IsKnown()) return 0;
+    return CGUtil::GetUTCSecondsFromDateTime(DefaultServerTime::GetServerDate()) / GameConst::DAY_IN_SECONDS;
 }
 
 void StateWorld::OnEnter() {
@@ -94,7 +107,10 @@ void StateWorld::OnEnter() {
         ChainReturn();
     }
     Chain<ActionTrackConsecutiveDays>();
-    Chain<ActionFunction>([] { GameManager->SetState(GameState::WORLD); });
+    Chain<ActionFunction>([this] {
+        _day = Today();
+        GameManager->SetState(GameState::WORLD);
+    });
     Chain<ActionTaskButtonFTUE>();
     GameManager->ActionFSM->PushChain();
     _hasEntered = true;
@@ -117,15 +133,13 @@ void StateWorld::onWorldStateChanged() {
 
 // ---------------------------------------------------------------------- In it
 
-// Phones keep an app for weeks. What a day brings comes at once, also for whoever only looks in.
 void StateWorld::onPaused(bool paused) {
-    if (paused || !IsActive()) return;
-    ServiceManager::Mail().UpdateMail();
-    if (!CalendarDayReward::IsWaiting()) return;
-    // Until then the present may have been taken. An empty step would ask for offers once more.
-    WhenWorldIsQuiet([] {
-        if (CalendarDayReward::IsWaiting()) GameManager->PushState(std::make_shared<ActionCalendarRewardsMenu>(false));
-    });
+    if (!paused && IsActive()) ServiceManager::Mail().UpdateMail();
+}
+
+static bool IsQuiet() {
+    return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasNonResidentMenu() &&
+           !TransitionManager::HasTransition();
 }
 
 void StateWorld::OnSuspend() {
@@ -145,6 +159,7 @@ void StateWorld::OnResume() {
 
 void StateWorld::OnUpdate() {
     CheckIdle();
+    CheckDay();
     CheckReload();
     Novelty::Update();
     CameraManager->UpdateMovement();
@@ -159,11 +174,19 @@ void StateWorld::CheckIdle() {
     GlobalEvent->WorldIdle.Invoke();
 }
 
+void StateWorld::CheckDay() {
+    // The game is about to begin anew, which brings the same.
+    if (_day == Today() || GameManager->IsReloadRequested() || !IsQuiet()) return;
+    _day = Today();
+    // Its goals and events begin with a tick in a quiet world. Before the next one Play may be pressed.
+    GlobalEvent->Tick.Tell();
+    ChainDay();
+    Chain<ActionTrackConsecutiveDays>();
+    GameManager->ActionFSM->PushChainLast();
+}
+
 void StateWorld::CheckReload() {
-    bool isQuiet = GameManager->Initialized() && !GameManager->PauseReload &&
-                   GameManager->State() == GameState::WORLD && !GameManager->HasAction() &&
-                   !Tutorials::HasTutorials() && !MenuManager->HasNonResidentMenu();
-    if (!GameManager->IsReloadRequested() || !isQuiet) return;
+    if (!GameManager->IsReloadRequested() || GameManager->PauseReload || !IsQuiet()) return;
     GameManager->ForgetReload();
     MenuManager->SkipTitleLaunchPrompt = true;
     ReturnToSplash();

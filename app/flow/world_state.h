@@ -23,6 +23,10 @@ private:
     // Raises the event that was asked for, as soon as nothing happens in the world.
     static void CheckIdle();
 
+    // Phones keep an app for weeks, and desktops a window. What belongs to a day comes there, too, once the world is quiet:
+    // after a night, after a level, or at midnight.
+    void CheckDay();
+
     // Starts the game anew, if that was asked for and the world is quiet.
     static void CheckReload();
 
@@ -30,6 +34,9 @@ private:
     void RescuePlayer();
 
     bool _fromTitleScreen = false, _hasEntered = false;
+
+    // The last one that has brought what belongs to it.
+    std::int64_t _day = 0;
 
     // Seconds in which nothing has happened.
     float _stuckTime = 0;

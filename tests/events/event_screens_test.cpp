@@ -111,6 +111,7 @@ TEST_F(EventScreensTest, WhoAsksHowMedalsAreWonStillGetsTheGift) {
 TEST_F(EventScreensTest, LostBooksAreExplainedOnceAndThenShownOnTheirShelf) {
     ReachWorld();
     GameConfig::instance().ProgressionEvents.SetContent(nullptr);
+    GameConfig::instance().Events->Collection.Events.clear();
     ServiceManager::SocialEventsManager().LoadData();
     PlayerState::SetMaxLevelCompleted(18);
     constexpr int tuesday = 1, thursday = 3;

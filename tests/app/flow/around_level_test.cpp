@@ -14,6 +14,7 @@
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "board/screens/pregame_menu_controller.h"
+#include "core/constants/state_keys.h"
 #include "core/constants/times.h"
 #include "core/constants/tutorials.h"
 #include "engine/base/clock.h"
@@ -520,12 +521,15 @@ TEST_F(AroundLevelTest, WhoHasWonMayGoOnWhereThereIsALevelToPlay) {
     }
 }
 
-TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsThePresentOfEachDay) {
+TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsWhatBelongsToEachDay) {
     Begin(10);
     GameConfig::instance().CalendarConfig->Enabled = true;
-    auto sleepUntilTomorrow = [] {
-        engine::App->SetPaused(true);
+    auto waitForTomorrow = [] {
         engine::Time->SetWallTime(engine::Time->WallTime() + GameConst::DAY_IN_SECONDS * 1000);
+    };
+    auto sleepUntilTomorrow = [&] {
+        engine::App->SetPaused(true);
+        waitForTomorrow();
         engine::App->SetPaused(false);
     };
     auto take = [] {
@@ -536,6 +540,14 @@ TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsThePresentOfEachDay) {
         engine::RunSeconds(1);
     };
     sleepUntilTomorrow();
+    take();
+
+    // A window is never asleep, and nobody is interrupted in it.
+    OpenPregame();
+    waitForTomorrow();
+    engine::RunSeconds(3);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_CalendarMenu));
+    Press(GameConst::Menu_PregameMenu, "Close");
     take();
 
     // Whoever only goes on to the next level, or tries again, comes by the world for it.
@@ -553,6 +565,7 @@ TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsThePresentOfEachDay) {
     sleepUntilTomorrow();
     ServiceManager::LevelFlow().OnGameFinished(RoundResultType::lose, 0, 0, -1, true);
     take();
+    EXPECT_EQ(PlayerState::GetInt(GameConst::DAY_TRACKER_KEY), 5);
 }
 
 TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
