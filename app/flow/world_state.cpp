@@ -180,6 +180,7 @@ void StateWorld::CheckDay() {
     _day = Today();
     // Its goals and events begin with a tick in a quiet world. Before the next one Play may be pressed.
     GlobalEvent->Tick.Tell();
+    ServiceManager::Mail().UpdateMail();
     ChainDay();
     Chain<ActionTrackConsecutiveDays>();
     GameManager->ActionFSM->PushChainLast();
