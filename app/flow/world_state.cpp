@@ -189,6 +189,8 @@ void StateWorld::CheckDay() {
 void StateWorld::CheckReload() {
     if (!GameManager->IsReloadRequested() || GameManager->PauseReload || !IsQuiet()) return;
     GameManager->ForgetReload();
+    // The leaves begin to close in the next frame only.
+    _day = Today();
     MenuManager->SkipTitleLaunchPrompt = true;
     ReturnToSplash();
 }

@@ -28,7 +28,7 @@ private:
     void CheckDay();
 
     // Starts the game anew, if that was asked for and the world is quiet.
-    static void CheckReload();
+    void CheckReload();
 
     // Gives the world back to a player whom nothing leads on, though the screen is covered or nothing can be pressed.
     void RescuePlayer();

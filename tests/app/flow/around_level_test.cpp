@@ -566,6 +566,13 @@ TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsWhatBelongsToEachDay) {
     ServiceManager::LevelFlow().OnGameFinished(RoundResultType::lose, 0, 0, -1, true);
     take();
     EXPECT_EQ(PlayerState::GetInt(GameConst::DAY_TRACKER_KEY), 5);
+
+    // A new configuration has come overnight, and the game starts anew: nothing opens below the leaves.
+    GameManager->RequestReload();
+    waitForTomorrow();
+    engine::RunSeconds(0.2f);
+    EXPECT_TRUE(TransitionManager::HasTransition());
+    EXPECT_FALSE(IsOpen(GameConst::Menu_CalendarMenu));
 }
 
 TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
