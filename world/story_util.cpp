@@ -38,8 +38,8 @@ int GetCurrentChapterNum() {
 int GetClearedChapter() {
     int chapter = GetPlayerChapter();
     auto* node = GetChapterNode();
-    auto* opening = node ? dynamic_cast<StoryNode*>(node->GetNext()) : nullptr;
-    if (opening && !opening->IsComplete()) chapter--;
+    auto* opening = node ? node->GetNextStory("Next") : nullptr;
+    if (opening && opening == node->GetNext()) chapter--;
     return GameManager->ClampChapter(chapter);
 }
 

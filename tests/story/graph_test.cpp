@@ -208,6 +208,15 @@ TEST_F(GraphTest, WhoKnowsTheSecondPartOfAStoryIsNotToldTheFirst) {
     EXPECT_FALSE(Task("b").GetNextStory());
 }
 
+// The same for what opens a chapter. Its land lies free as before.
+TEST_F(GraphTest, WhoKnowsTheSecondPartOfAnOpeningIsNotToldTheFirst) {
+    Enter({"[]", diamond});
+    BaseNode::SetNodeState("more", NodeState::COMPLETE);
+    EXPECT_EQ(StoryUtil::GetClearedChapter(), 1);
+    BeIdle();
+    EXPECT_EQ(Told(), "");
+}
+
 TEST_F(GraphTest, WhatIsChosenCountsOnceItIsSaved) {
     using enum TaskState;
     TaskStateManager::SetWorldTaskState("door", CHOICE0);

@@ -90,9 +90,9 @@ bool BaseNode::HasOtherDependency(const BaseNode* owner) const {
         return node != owner && dynamic_cast<const FlowNode*>(node) && !node->IsComplete();
     });
 }
-StoryNode* BaseNode::GetNextStory() const {
+StoryNode* BaseNode::GetNextStory(std::string_view port) const {
     StoryNode* first = nullptr;
-    auto* story = dynamic_cast<StoryNode*>(GetOutput("Story"));
+    auto* story = dynamic_cast<StoryNode*>(GetOutput(port));
     for (; story; story = dynamic_cast<StoryNode*>(story->GetNext())) {
         if (story->IsComplete())
             first = nullptr;

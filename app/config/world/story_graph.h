@@ -58,8 +58,8 @@ public:
     bool HasOtherDependency(const BaseNode* owner) const;
 
     // The first story of its chain that is not complete, or null. Whoever knows a later one knows those before it, too:
-    // an older version may have told them as one.
-    StoryNode* GetNextStory() const;
+    // an older version may have told them as one. The stories that open a chapter begin at its port Next.
+    StoryNode* GetNextStory(std::string_view port = "Story") const;
 
     // Itself and all that it leads to, depth first. What is reached twice comes twice.
     std::vector<BaseNode*> GetNodeAndChildren();

@@ -56,7 +56,7 @@ bool StoryGraph::Play() {
         Log::Error("StoryGraph", "Chapter node not found.");
         return false;
     }
-    auto* opening = dynamic_cast<StoryNode*>(_chapterNode->GetNext());
+    auto* opening = _chapterNode->GetNextStory("Next");
     if (opening && opening->Play()) return true;
     auto tasks = GetActiveTasks();
     for (auto* task : tasks) {
