@@ -217,6 +217,16 @@ TEST_F(GraphTest, WhoKnowsTheSecondPartOfAnOpeningIsNotToldTheFirst) {
     EXPECT_EQ(Told(), "");
 }
 
+// A newer version has added it. The next task waits until it is told.
+TEST_F(GraphTest, ADoneTaskTellsWhatIsNew) {
+    Enter({"[]", diamond});
+    for (auto guid : {"opening", "more", "a", "b", "b1", "c"}) BaseNode::SetNodeState(guid, NodeState::COMPLETE);
+    BeIdle();
+    engine::RunSeconds(2);
+    EXPECT_EQ(Told(), "b2 ");
+    EXPECT_EQ(Names(StoryUtil::GetActiveTasks()), "D ");
+}
+
 TEST_F(GraphTest, WhatIsChosenCountsOnceItIsSaved) {
     using enum TaskState;
     TaskStateManager::SetWorldTaskState("door", CHOICE0);

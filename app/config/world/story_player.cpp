@@ -45,10 +45,10 @@ static TaskNode* NextAutoTask(TaskNode& task) {
 }
 
 // The first story of a task waits until the player starts that. A started one goes on by itself: the game was closed
-// while its story was told. Automatic tasks have a way of their own.
+// while its story was told. What a newer version has added to a done task is told, too: the next task waits for it.
+// Automatic tasks have a way of their own.
 static bool WaitsForStart(const StoryNode& story, const TaskNode& task) {
-    bool isStarted = task.IsActive() && !dynamic_cast<const AutoTaskNode*>(&task);
-    return story.HasOtherDependency(isStarted ? &task : nullptr);
+    return dynamic_cast<const AutoTaskNode*>(&task) || story.HasOtherDependency(task.IsActive() ? &task : nullptr);
 }
 
 bool StoryGraph::Play() {
@@ -61,7 +61,7 @@ bool StoryGraph::Play() {
     auto tasks = GetActiveTasks();
     for (auto* task : tasks) {
         auto* story = task->GetNextStory();
-        if (story && !task->IsComplete() && !WaitsForStart(*story, *task) && story->Play()) return true;
+        if (story && !WaitsForStart(*story, *task) && story->Play()) return true;
     }
     for (auto* task : tasks) {
         auto* automatic = NextAutoTask(*task);
