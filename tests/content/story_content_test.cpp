@@ -168,7 +168,7 @@ TEST_F(StoryContentTest, LeavesSufficeForAllTasks) {
     }
     int levels = GameConfig::MaxPlayableLevel();
     EXPECT_LE(needed, levels) << "Nobody can finish the story: all tasks cost " << needed << " leaves, and " << levels
-                              << " levels bring one each. Lower the Cost of other tasks, or add levels";
+                              << " levels bring one each. Lower the Cost of later tasks, or add levels";
 }
 
 TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {
