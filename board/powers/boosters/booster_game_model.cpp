@@ -28,7 +28,7 @@ void BoosterGameModel::SetHasTutorialInventory(bool has) {
 }
 
 bool BoosterGameModel::IsUnlocked() const {
-    if (GameManager->IsTestBoard) return true;
+    if (GameManager->IsTestBoard || _hasTutorialInventory) return true;
     return UnlockAtLevel() >= 0 && (PlayerState::MaxLevelCompleted() >= UnlockAtLevel() ||
                                     CurrentLevel::IsNumAndLocation(UnlockAtLevel(), LevelLocation::MAIN));
 }

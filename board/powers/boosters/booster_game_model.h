@@ -17,6 +17,7 @@ public:
     bool HasTutorialInventory() const { return _hasTutorialInventory; }
     void SetHasTutorialInventory(bool has);
 
+    // A tutorial's booster can be used in any level, or its panel would never end.
     bool IsUnlocked() const;
 
     // In coins, for one purchase.

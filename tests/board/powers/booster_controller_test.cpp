@@ -187,6 +187,9 @@ TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {
     PlayerState::SetMaxLevelCompleted(11);
     enter(12, LevelLocation::HABITAT);
     EXPECT_FALSE(bomb.IsUnlocked());
+    bomb.SetHasTutorialInventory(true);
+    EXPECT_TRUE(bomb.IsUnlocked());
+    bomb.SetHasTutorialInventory(false);
 
     EXPECT_FALSE(bomb.TryToPurchase());
     PlayerState::AddCoinCurrency(bomb.Cost(), false);
