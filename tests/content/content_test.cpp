@@ -1,9 +1,13 @@
 #include "app/config/events/event_configs.h"
 #include "app/config/game_config.h"
 #include "app/config/level_config.h"
+#include "app/store/booster_definitions.h"
+#include "app/store/redeemable_item.h"
+#include "board/powers/boosters/powerup_menu_object.h"
 #include "core/text/localize.h"
 #include "core/text/localizer.h"
 #include "engine/base/record.h"
+#include "engine/ui/image.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "tests/engine/scene/content_folder.h"
@@ -47,5 +51,23 @@ TEST(ContentTest, EveryLevelThatPlayersReachIsThere) {
     for (auto& pool : GameConfig::instance().OutOfLevelsEvent->LevelPools)
         for (auto& name : pool.Names()) levels.push_back(name);
     for (auto& name : levels) EXPECT_TRUE(Resources->Has("JsonCompressed/" + name)) << name;
+    ResetEngine();
+}
+
+// The buttons in a level go by their place: with one more or less, a picture would stand for another booster.
+TEST(ContentTest, EachBoosterHasItsButton) {
+    ResetEngine();
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    auto& boosters = GameConfig::instance().Boosters;
+    auto tree = Resources->Load<Template>("Board/Boosters");
+    auto buttons = tree->Root().FindAllBelow<PowerupMenuObject>(Self::Include, Hidden::Include);
+    ASSERT_EQ(boosters.size(), buttons.size()) << "Boosters in GameConfig.record, and buttons in Board/Boosters";
+    for (std::size_t i = 0; i < boosters.size(); i++) {
+        // The honey pot has a picture of its own there.
+        if (boosters[i].Type == BoosterType::ROARBURST_METER) continue;
+        auto item = RedeemableItem::Create(NameOf(boosters[i].Type), 1);
+        EXPECT_TRUE(buttons[i]->PowerupIcon->GetPicture() == item->GetRewardSprite())
+            << "the button " << buttons[i]->Object().Name() << " would use " << NameOf(boosters[i].Type);
+    }
     ResetEngine();
 }

@@ -1,3 +1,6 @@
+#include "app/config/game_config.h"
+#include "app/config/level_config.h"
+#include "app/store/booster_definitions.h"
 #include "board/level/in_game_model.h"
 #include "board/level/level_definition.h"
 #include "board/model/game_resource_manager.h"
@@ -74,6 +77,27 @@ TEST_F(TutorialContentTest, LevelsNameOnlyPanelsThatExist) {
         named += !panel.empty();
     }
     EXPECT_GT(named, 15);
+}
+
+// Levels may have been exchanged since.
+TEST_F(TutorialContentTest, NoLevelTeachesABoosterThatIsStillLocked) {
+    GameResourceManager::Load();
+    auto& boosters = GameConfig::instance().Boosters;
+    int taught = 0;
+    for (int number = 1; number <= GameConfig::MaxPlayableLevel(); number++) {
+        auto level = LevelConfig::LevelNameFromNum(number);
+        auto text = engine::Files->Read(SourceDir("/content/JsonCompressed/") + level + ".json").value_or("{}");
+        for (auto panel = LevelDefinition::FromJson(text)->Tutorial; !panel.empty(); panel = NextTutorialOf(panel)) {
+            auto tree = engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + panel);
+            auto input = tree ? tree->Root().Find<FTUEAllowInput>() : nullptr;
+            if (!input || !input->IsAllowingBooster) continue;
+            auto booster = std::ranges::find(boosters, input->AllowedBooster, &BoosterDefinition::Type);
+            EXPECT_TRUE(booster != boosters.end() && booster->UnlockAtLevel >= 0 && booster->UnlockAtLevel <= number)
+                << level << " shows " << panel << ", but GameConfig.record unlocks that booster later, or never";
+            taught++;
+        }
+    }
+    EXPECT_GT(taught, 3);
 }
 
 TEST_F(TutorialContentTest, NobodySaysMoreThanTwelveWords) {
