@@ -71,3 +71,18 @@ TEST(ContentTest, EachBoosterHasItsButton) {
     }
     ResetEngine();
 }
+
+// One that is gone would close all those that wait for it, for players who hadn't reached it yet.
+TEST(ContentTest, FeatsWaitForNothingThatIsGone) {
+    auto text = *Files->Read(SourceDir("/content/Configs/QuestConfig.json"));
+    auto feats = Json::Parse(text, "QuestConfig.json").keys;
+    constexpr std::string_view waiting = "\"quests.";
+    int found = 0;
+    for (auto at = text.find(waiting); at != text.npos; at = text.find(waiting, at)) {
+        at += waiting.size();
+        auto feat = text.substr(at, text.find('.', at) - at);
+        EXPECT_EQ(std::ranges::count(feats, feat), 1) << "there is no feat " << feat;
+        found++;
+    }
+    EXPECT_GT(found, 3);
+}
