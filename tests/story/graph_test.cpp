@@ -219,12 +219,19 @@ TEST_F(GraphTest, WhoKnowsTheSecondPartOfAnOpeningIsNotToldTheFirst) {
 
 // A newer version has added it. The next task waits until it is told.
 TEST_F(GraphTest, ADoneTaskTellsWhatIsNew) {
-    Enter({"[]", diamond});
-    for (auto guid : {"opening", "more", "a", "b", "b1", "c"}) BaseNode::SetNodeState(guid, NodeState::COMPLETE);
-    BeIdle();
-    engine::RunSeconds(2);
-    EXPECT_EQ(Told(), "b2 ");
-    EXPECT_EQ(Names(StoryUtil::GetActiveTasks()), "D ");
+    for (std::string kind : {"TaskNode", "AutoTaskNode"}) {
+        SCOPED_TRACE(kind);
+        std::string chapter = diamond;
+        chapter.replace(chapter.find("TaskNode\": \"B\""), 8, kind);
+        Enter({"[]", chapter});
+        BaseNode::SetNodeState("b2", NodeState::INACTIVE);
+        for (auto guid : {"opening", "more", "a", "b", "b1", "c"}) BaseNode::SetNodeState(guid, NodeState::COMPLETE);
+        BeIdle();
+        engine::RunSeconds(2);
+        EXPECT_EQ(Told(), "b2 ");
+        EXPECT_EQ(Names(StoryUtil::GetActiveTasks()), "D ");
+        GameManager->CurrentWorld->Shutdown();
+    }
 }
 
 TEST_F(GraphTest, WhatIsChosenCountsOnceItIsSaved) {

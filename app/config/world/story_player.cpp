@@ -48,7 +48,8 @@ static TaskNode* NextAutoTask(TaskNode& task) {
 // while its story was told. What a newer version has added to a done task is told, too: the next task waits for it.
 // Automatic tasks have a way of their own.
 static bool WaitsForStart(const StoryNode& story, const TaskNode& task) {
-    return dynamic_cast<const AutoTaskNode*>(&task) || story.HasOtherDependency(task.IsActive() ? &task : nullptr);
+    bool isStarted = task.IsActive() && !dynamic_cast<const AutoTaskNode*>(&task);
+    return story.HasOtherDependency(isStarted ? &task : nullptr);
 }
 
 bool StoryGraph::Play() {
