@@ -137,11 +137,6 @@ void StateWorld::onPaused(bool paused) {
     if (!paused && IsActive()) ServiceManager::Mail().UpdateMail();
 }
 
-static bool IsQuiet() {
-    return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasNonResidentMenu() &&
-           !TransitionManager::HasTransition();
-}
-
 void StateWorld::OnSuspend() {
     if (GameManager->State() == GameState::TITLE) _fromTitleScreen = true;
 }
@@ -176,7 +171,7 @@ void StateWorld::CheckIdle() {
 
 void StateWorld::CheckDay() {
     // The game is about to begin anew, which brings the same.
-    if (_day == Today() || GameManager->IsReloadRequested() || !IsQuiet()) return;
+    if (_day == Today() || GameManager->IsReloadRequested() || !IsWorldQuiet()) return;
     _day = Today();
     // Its goals and events begin with a tick in a quiet world. Before the next one Play may be pressed.
     GlobalEvent->Tick.Tell();
@@ -187,7 +182,7 @@ void StateWorld::CheckDay() {
 }
 
 void StateWorld::CheckReload() {
-    if (!GameManager->IsReloadRequested() || GameManager->PauseReload || !IsQuiet()) return;
+    if (!GameManager->IsReloadRequested() || GameManager->PauseReload || !IsWorldQuiet()) return;
     GameManager->ForgetReload();
     // The leaves begin to close in the next frame only.
     _day = Today();

@@ -18,11 +18,12 @@ static const engine::Register<ActionSetHUDState> setHUDState("ActionSetHUDState"
 static const engine::Register<ActionSetGameState> setGameState("ActionSetGameState");
 static const engine::Register<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
 
+bool IsWorldQuiet() {
+    return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasNonResidentMenu() &&
+           !TransitionManager::HasTransition();
+}
 static engine::Routine WaitForQuiet(std::function<void()> action) {
-    co_await engine::Until([] {
-        return ServiceManager::WorldTouch().IsWorldIdle() && !MenuManager->HasNonResidentMenu() &&
-               !TransitionManager::HasTransition();
-    });
+    co_await engine::Until(&IsWorldQuiet);
     action();
 }
 void WhenWorldIsQuiet(std::function<void()> action) { engine::Start(*GameManager, &WaitForQuiet, std::move(action)); }

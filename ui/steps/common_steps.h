@@ -12,8 +12,10 @@ template <class Step, class... Args> void Chain(Args&&... args) {
     if (auto& machine = GameManager->ActionFSM) machine->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
 }
 
-// Does something as soon as the world is quiet: nothing is under way, and no menu is open. The player may be in a level, or
-// the game may begin anew before.
+// Nothing is under way in the world, and no menu is open.
+bool IsWorldQuiet();
+
+// Does something as soon as the world is quiet. The player may be in a level, or the game may begin anew before.
 void WhenWorldIsQuiet(std::function<void()> action);
 
 // The player has done something in a level or in the world: what shows it looks again, and what will be needed soon is
