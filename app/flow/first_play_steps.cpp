@@ -40,7 +40,6 @@
 #include "ui/text_fixer.h"
 #include "ui/transition_manager.h"
 #include "world/task_state_manager.h"
-#include "world/world_task.h"
 
 static const engine::Register<ActionPatchProgression> patchProgression("ActionPatchProgression");
 static const engine::Register<ActionFirstRun> firstRun("ActionFirstRun");
@@ -55,10 +54,8 @@ static void CompletePassedTasks() {
             if (!story->IsCompleteNoRepeat()) story->SetComplete();
         for (auto* task : graph->GetAllNodes<TaskNode>()) {
             if (!task->IsComplete()) task->SetComplete();
-            if (TaskStateManager::GetWorldTaskState(task->TaskId) != TaskState::INCOMPLETE) continue;
-            TaskStateManager::SetWorldTaskState(task->TaskId, TaskState::COMPLETE);
-            for (auto& place : TaskStateManager::GetLoadedTasks())
-                if (place->TaskId == task->TaskId) place->SetTaskVisual();
+            if (TaskStateManager::GetWorldTaskState(task->TaskId) == TaskState::INCOMPLETE)
+                TaskStateManager::SetWorldTaskState(task->TaskId, TaskState::COMPLETE);
         }
     }
 }
