@@ -91,6 +91,12 @@ void ClanLife::Found() {
 void ClanLife::Step() {
     std::int64_t now = _records.Now();
     if (std::abs(now - _lastLook) < Second / 2 || _inhabitants.empty()) return;
+    if (now < _lastLook) {
+        // The clock was ahead, and so is all that was planned by it.
+        _clans.clear();
+        _plans.clear();
+        _thoughtAbout.clear();
+    }
     _lastLook = now;
     LookAround(now);
     if (_present.empty()) return;

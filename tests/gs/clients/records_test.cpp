@@ -121,12 +121,13 @@ TEST_F(RecordsTest, AClockThatWasAheadHoldsNothingUp) {
     };
     auto clan = (*records.Shared("clans").begin()).key;
     Do("clan.join", Data::Obj("id", clan));
-    std::string wish;
+    std::vector<std::string> wishes;
     for (std::int64_t start : {Noon + ahead, Noon}) {
         now = start;
         mia.seenAt = now;
         Do("RetrieveInboxMessagesOp", Data::Obj());
-        wish = Data::Get<std::string>(Do("gift.request", Data::Obj("gid", clan, "type", "ROCKET:1")), "rid");
+        auto wish = Do("gift.request", Data::Obj("gid", clan, "type", "ROCKET:1"));
+        wishes.push_back(Data::Get<std::string>(wish, "rid"));
         life.Step();
     }
     EXPECT_EQ(mia.CurrentTree().inbox.Count(), 1u);
@@ -135,7 +136,8 @@ TEST_F(RecordsTest, AClockThatWasAheadHoldsNothingUp) {
         now += 500;
         life.Step();
     }
-    EXPECT_TRUE(Data::Get<bool>(Do("gift.accept", Data::Obj("gid", clan, "rid", wish)), "s")) << "somebody gave it";
+    for (auto& wish : wishes)
+        EXPECT_TRUE(Data::Get<bool>(Do("gift.accept", Data::Obj("gid", clan, "rid", wish)), "s")) << "somebody gave it";
 }
 
 TEST_F(RecordsTest, OneServerAtATimeHasThem) {
