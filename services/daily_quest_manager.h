@@ -14,6 +14,9 @@ public:
     // In the order in which they came. Those that were collected stay among them.
     virtual std::vector<std::shared_ptr<QuestTracker>> GetActiveQuests() const { return {}; }
 
+    // Those of the day before may stay until the player is back in the quiet world.
+    virtual bool IsOfToday(const QuestTracker& /*quest*/) const { return false; }
+
     virtual bool HasUnclaimedQuests() const { return false; }
 
     // For a badge, which only says that there is something.

@@ -212,7 +212,7 @@ void QuestPopupController::Describe(Fields& fields) {
 
 static Routine ShowInTurn(std::string desc, std::string icon, std::shared_ptr<QuestTracker> goal) {
     co_await engine::Until([] { return !*shownNotice && ServiceManager::WorldTouch().IsWorldIdle(); });
-    if (goal && goal->IsCollected()) co_return;
+    if (goal && (goal->IsCollected() || !ServiceManager::DailyQuestManager().IsOfToday(*goal))) co_return;
     auto notice = engine::Resources->Load<Template>("Menus/QuestPopup");
     if (!notice) co_return;
     *shownNotice = engine::Instantiate(notice);

@@ -55,7 +55,7 @@ private:
 class QuestPopupController : public Component {
 public:
     // As soon as the player is in the world, one after the other. Above a board or another screen it would hide what the
-    // player looks at. Whoever takes the goal's reward meanwhile needn't be told.
+    // player looks at. Whoever takes the goal's reward meanwhile needn't be told, nor anybody on the next day.
     static void Show(const std::string& desc, const std::string& icon, const std::shared_ptr<QuestTracker>& goal = {});
 
     void Describe(Fields& fields) override;

@@ -52,6 +52,11 @@ void DailyQuestManager::onTick() {
         Begin();
 }
 
+bool DailyQuestManager::IsOfToday(const QuestTracker& quest) const {
+    return !PlayerState::IsNewDay(LOGIN_TS) &&
+           std::ranges::any_of(_questTrackers, [&](auto& tracker) { return tracker.get() == &quest; });
+}
+
 void DailyQuestManager::announce(const std::string& questName) const {
     auto done = std::ranges::find(_questTrackers, questName, [](auto& tracker) { return tracker->Quest().Name; });
     if (done != _questTrackers.end())

@@ -11,6 +11,7 @@ public:
     void Init() override;
 
     std::vector<std::shared_ptr<QuestTracker>> GetActiveQuests() const override { return _questTrackers; }
+    bool IsOfToday(const QuestTracker& quest) const override;
     bool HasUnclaimedQuests() const override;
     std::string GetTimeLeft() const override;
 

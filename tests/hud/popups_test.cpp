@@ -1,6 +1,7 @@
 #include "animals/item_detail_menu_controller.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/store/player_currency.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "engine/render/particles.h"
 #include "hud/status_menu.h"
@@ -56,6 +57,20 @@ TEST_F(PopupsTest, NobodyIsToldOfAGoalWhoseRewardIsTaken) {
         EXPECT_EQ(bool(engine::FindComponent<QuestPopupController>()), !isTaken);
         engine::RunSeconds(5);
     }
+}
+
+TEST_F(PopupsTest, NobodyIsToldOfAGoalOfTheDayBefore) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(12);
+    ServiceManager::DailyQuestManager().DEBUG_SelectNewQuests();
+    MenuManager->PushMenuState(GameConst::Menu_AppRaterMenu, GameStateGroup::WORLD);
+    for (int i = 0; i < 4; i++) GlobalEvent->RoarburstMeterTriggered.Invoke();
+    ASSERT_TRUE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
+    engine::Time->SetWallTime(engine::Time->WallTime() + GameConst::DAY_IN_SECONDS * 1000);
+    engine::RunSeconds(1);
+    MenuManager->PopNow(GameConst::Menu_AppRaterMenu);
+    EXPECT_FALSE(engine::RunUntil([] { return bool(engine::FindComponent<QuestPopupController>()); }, 3));
+    EXPECT_FALSE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
 }
 
 TEST_F(PopupsTest, HaveTheirLook) {
