@@ -40,7 +40,6 @@ void ConfirmQuitGame::OnStart() {
     auto* level = BoardUtil::InGameModel();
     if (OOMItems && level && OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace()))
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
-    _losses.Fill();
     // There is one lion: it has come to the menu. Other animals wait beside the board.
     bool isLion = AnimalConfig::PlainName(PlayerState::GetCurrentAnimal()) == AnimalConfig::LION;
     if (auto* animal = isLion ? AnimalHiRes::OnBoard() : nullptr) _boardAnimal = animal->BoardAnimation();

@@ -74,7 +74,6 @@ void OutOfMovesController::InitPanel(Ref<InGameView> gameView) {
         ShowPrice();
     else if (OOMHelp)
         OOMHelp->Show();
-    _losses.Fill();
 }
 
 // ---------------------------------------------------------------------- What is offered

@@ -21,23 +21,19 @@ static void AddIcon(const Ref<engine::Image>& model, const PrefailData& loss) {
     amount->Object().SetActive(true);
 }
 
-void EventLosses::Fill() {
-    CGUtil::SetActive(EventLossPanel, false);
+bool EventLosses::Warn() {
+    if (!EventLossPanel || EventLossPanel->Active()) return false;
+    bool isAtStake = false;
     for (auto& loss : ServiceManager::SocialEventsManager().GetPrefailData()) {
         if (!loss.Sprite) continue;
-        _eventsActive = true;
+        isAtStake = true;
         if (EventLossIconClone) AddIcon(EventLossIconClone, loss);
     }
     CGUtil::SetActive(EventLossIconClone, false);
     // Whoever gets something into a level has a row of wins to lose. The endless path costs none.
     auto steady = StreakEvents->SlowAndSteady;
     bool hasRow = steady && !BoardUtil::IsInfinitePath() && !steady->GetInLevelBonuses().empty();
-    _eventsActive |= hasRow;
     CGUtil::SetActive(SlowAndSteadyPrefail, hasRow);
-}
-
-bool EventLosses::Warn() {
-    if (!_eventsActive || !EventLossPanel || EventLossPanel->Active()) return false;
-    EventLossPanel->SetActive(true);
-    return true;
+    EventLossPanel->SetActive(isAtStake || hasRow);
+    return EventLossPanel->Active();
 }

@@ -395,8 +395,10 @@ TEST_F(OutOfMovesTest, EachGoalShowsWhatIsMissing) {
 class Stakes : public ISocialEventsManager {
 public:
     std::vector<PrefailData> GetPrefailData() const override {
+        if (isOver) return {};
         return {{engine::Resources->Load<engine::Picture>("Pictures/Rewards/Trophy"), 3}, {nullptr, 5}};
     }
+    bool isOver = false;
 };
 
 TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
@@ -409,6 +411,16 @@ TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
     engine::RunSeconds(2);
     EXPECT_TRUE(heard->results.empty());
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    engine::RunSeconds(4);
+    EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+// The menu has been open over night.
+TEST_F(OutOfMovesTest, NobodyIsWarnedOfAnEventThatHasEndedMeanwhile) {
+    const DefaultService<ISocialEventsManager, Stakes> events;
+    Enter(0);
+    dynamic_cast<Stakes&>(ServiceManager::SocialEventsManager()).isOver = true;
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     engine::RunSeconds(4);
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
