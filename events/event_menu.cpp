@@ -19,11 +19,13 @@ void EventMenu::Describe(Fields& fields) {
 }
 
 void EventMenu::OnStart() {
-    if (!Event()) return Close();
+    auto event = Event();
+    if (!event) return Close();
+    _end = event->Schedule()->GetScheduledEndTime();
     GlobalEvent->Tick.Register(this, &EventMenu::onTick);
     StatusChanged().Register(this, &EventMenu::handleEventChange);
     Fill();
-    CGUtil::SetText(ButtonText, PlayText(LeadsToLevel(Event())));
+    CGUtil::SetText(ButtonText, PlayText(LeadsToLevel(event)));
     onTick();
 }
 void EventMenu::OnDestroyed() {
@@ -33,7 +35,8 @@ void EventMenu::OnDestroyed() {
 
 void EventMenu::onTick() {
     auto event = Event();
-    if (!event) return Close();
+    // The next window may follow at once, but the menu shows the run that has ended.
+    if (!event || event->Schedule()->GetScheduledEndTime() != _end) return Close();
     ShowTimeLeft(Timer, Clock, event->TimeLeft());
 }
 void EventMenu::handleEventChange() {

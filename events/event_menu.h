@@ -48,4 +48,7 @@ protected:
 private:
     void onTick();
     void handleEventChange();
+
+    // When its window closes.
+    std::int64_t _end = 0;
 };

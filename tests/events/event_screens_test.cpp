@@ -74,6 +74,18 @@ TEST_F(EventScreensTest, AnEventThatNobodyKnowsIntroducesItselfBeforeItsFirstGif
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 5));
 }
 
+// Medals are won on Sunday and on Monday. The menu would show those of Sunday beside Monday's clock.
+TEST_F(EventScreensTest, AMenuClosesWithItsRunAlsoWhenTheNextOneFollows) {
+    constexpr int sunday = 6;
+    GoToDay(sunday);
+    ComeIn(18);
+    FirstWinEvent::instance()->Tapped();
+    engine::RunSeconds(3);
+    ASSERT_TRUE(IsOpen("FirstWinEventMenu"));
+    GoToDay(sunday + 1);
+    EXPECT_TRUE(engine::RunUntil([] { return !IsOpen("FirstWinEventMenu"); }, 3));
+}
+
 // What waits below the menu goes on after both of its pages.
 TEST_F(EventScreensTest, WhoAsksHowMedalsAreWonStillGetsTheGift) {
     GoToDay(0);
