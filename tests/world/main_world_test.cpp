@@ -141,4 +141,22 @@ TEST_F(MainWorldTest, AMendedBridgeLeadsOverTheStream) {
     EXPECT_TRUE(isWay());
 }
 
+TEST_F(MainWorldTest, TheRailingHidesTheFeetOfWhoCrossesAndNobodyOnTheBank) {
+    Enter();
+    auto bridge = engine::FindObject("Bridge")->Child("After");
+    bridge->SetActive(true);
+    auto planks = engine::Navigation->Nearest(bridge->Position() - engine::Vector3(0, 0, 0.75f), 0.1f);
+    ASSERT_TRUE(planks);
+    for (float height : {world->WorldData->MinHeight, world->WorldData->MaxHeight}) {
+        auto view = CameraManager->GetCameraRotation(height);
+        CameraManager->GetCamera()->Object().SetRotation(view);
+        StandingPicture::TurnAll();
+        // What is further away is drawn first.
+        auto away = [&](engine::Vector3 place) { return Dot(view * engine::Vector3(0, 0, 1), place); };
+        float railing = away(bridge->Child("Railing")->Position());
+        EXPECT_GT(away(*planks), railing) << height;
+        EXPECT_LT(away(engine::FindObject("FarBank")->Position()), railing) << height;
+    }
+}
+
 } // namespace

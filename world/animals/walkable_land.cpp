@@ -182,7 +182,7 @@ void Crossing::OnEnabled() {
 }
 
 std::optional<float> Crossing::Deck::HeightAt(engine::Vector2 place) const {
-    constexpr float behind = 0.72f, width = 0.4f;
+    constexpr float behind = 0.72f, width = 0.3f;
     float way = std::abs(place.x - middle.x) / reach;
     if (way > 1 || std::abs(place.y - middle.z + behind) > width) return {};
     return middle.y + height * (1 - way * way);
