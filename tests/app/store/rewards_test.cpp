@@ -248,7 +248,7 @@ TEST_F(RewardsTest, LettersNameOneOrMany) {
     for (auto [type, english, german] :
          {std::tuple("ROCKET", "1 target rocket, 2 target rockets", "1 Zielrakete, 2 Zielraketen"),
           {"CROSS", "1 cross, 2 crosses", "1 Kreuz, 2 Kreuze"},
-          {"RainbowSpawnBooster", "1 prism, 2 prisms", "1 Prisma, 2 Prismen"},
+          {"RainbowSpawnBooster", "1 starting prism, 2 starting prisms", "1 Startprisma, 2 Startprismen"},
           {"ButterflyMultiplierBooster", "1 set of winged rockets, 2 sets of winged rockets",
            "1 Satz Flügelraketen, 2 Sätze Flügelraketen"},
           {"Coins", "1 coin, 2 coins", "1 Münze, 2 Münzen"}})
