@@ -5,6 +5,7 @@
 #include "app/game/game_manager.h"
 #include "app/game/postgame_proceed_config.h"
 #include "app/player/player_state.h"
+#include "app/rewards/login_calendar.h"
 #include "app/rewards/spirit_chest.h"
 #include "board/powers/animals/animal_hi_res.h"
 #include "board/screens/board_steps.h"
@@ -284,7 +285,7 @@ void PostgameMenuController::handleProceedOptions() {
     auto& config = GameConfig::instance();
     auto& proceed = config.PostgameProceedConfig;
     int next = info.level + 1;
-    if (!proceed || !proceed->Offers(info) || next > GameConfig::MaxPlayableLevel() ||
+    if (!proceed || !proceed->Offers(info) || CalendarDayReward::IsWaiting() || next > GameConfig::MaxPlayableLevel() ||
         info.level == config.RateAppLevel || SpiritChestConfig::IsFirstLevel(next) ||
         ServiceManager::SocialEventsManager().IsPendingPostGameRewards())
         return OnClose();

@@ -4,6 +4,7 @@
 #include "app/game/game_manager.h"
 #include "app/game/postgame_proceed_config.h"
 #include "app/player/player_state.h"
+#include "app/rewards/login_calendar.h"
 #include "app/rewards/spirit_chest.h"
 #include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
@@ -40,7 +41,8 @@ PostgameProceedButtons::ProceedOption PostgameProceedButtons::GetProceedOption()
     auto& info = GameManager->PostGameInfo;
     auto& config = GameConfig::instance();
     auto& proceed = config.PostgameProceedConfig;
-    if (!proceed || !proceed->Offers(info)) return Continue;
+    // Whoever only goes on from level to level comes by the world for the present of the day, and for its goals.
+    if (!proceed || !proceed->Offers(info) || CalendarDayReward::IsWaiting()) return Continue;
     _level = info.level + 1;
     CGUtil::SetActive(HardModeBtn, CurrentLevel::IsHardLevel(_level));
     CGUtil::SetActive(SuperHardModeBtn, CurrentLevel::IsSuperHardLevel(_level));
