@@ -40,6 +40,7 @@
 #include "ui/text_fixer.h"
 #include "ui/transition_manager.h"
 #include "world/task_state_manager.h"
+#include "world/world_task.h"
 
 static const engine::Register<ActionPatchProgression> patchProgression("ActionPatchProgression");
 static const engine::Register<ActionFirstRun> firstRun("ActionFirstRun");
@@ -54,8 +55,10 @@ static void CompletePassedTasks() {
             if (!story->IsCompleteNoRepeat()) story->SetComplete();
         for (auto* task : graph->GetAllNodes<TaskNode>()) {
             if (!task->IsComplete()) task->SetComplete();
-            if (TaskStateManager::GetWorldTaskState(task->TaskId) == TaskState::INCOMPLETE)
-                TaskStateManager::SetWorldTaskState(task->TaskId, TaskState::COMPLETE);
+            if (TaskStateManager::GetWorldTaskState(task->TaskId) != TaskState::INCOMPLETE) continue;
+            TaskStateManager::SetWorldTaskState(task->TaskId, TaskState::COMPLETE);
+            for (auto& place : TaskStateManager::GetLoadedTasks())
+                if (place->TaskId == task->TaskId) place->SetTaskVisual();
         }
     }
 }
