@@ -91,8 +91,8 @@ void ClanLife::Found() {
 void ClanLife::Step() {
     std::int64_t now = _records.Now();
     if (std::abs(now - _lastLook) < Second / 2 || _inhabitants.empty()) return;
-    if (now < _lastLook) {
-        // The clock was ahead, and so is all that was planned by it.
+    if (now < _lastLook - 60 * Second) {
+        // The clock was far ahead, and so is all that was planned by it.
         _clans.clear();
         _plans.clear();
         _thoughtAbout.clear();

@@ -5,8 +5,8 @@
 #include "engine/platform/one_game.h"
 #include "engine/platform/services.h"
 #include "engine/render/chip/graphics.h"
-#include "engine/render/drawing.h"
-#include "engine/render/picture_parts.h"
+#include "engine/render/picture.h"
+#include "engine/render/texture.h"
 #include "engine/scene/resources.h"
 
 #include <SDL.h>
@@ -54,10 +54,13 @@ SDL_Point SuitDesktop() {
 // In the window's frame and in lists of windows.
 void ShowIcon(SDL_Window* window) {
     auto picture = Resources->Load<Picture>(Device->AppIcon);
-    auto icon = picture ? PixelsOf(*picture, 128) : Pixels();
-    auto* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.rgba.data(), icon.width, icon.height, 32, icon.width * 4,
-                                                       SDL_PIXELFORMAT_RGBA32);
-    if (surface && icon.width > 0) SDL_SetWindowIcon(window, surface);
+    auto texture = picture ? picture->InTexture() : nullptr;
+    if (!texture) return;
+    auto pixels = texture->ReadPixels();
+    int width = texture->Width(), height = texture->Height();
+    auto* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
+    if (surface) SDL_SetWindowIcon(window, surface);
     SDL_FreeSurface(surface);
 }
 }

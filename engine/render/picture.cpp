@@ -17,10 +17,6 @@ struct PictureReader {
         auto rest = picture && picture->_drawing ? picture->_drawing->Without(id) : nullptr;
         return rest ? Of(rest, picture->_name) : picture;
     }
-    static Pixels Draw(const Picture& picture, int width) {
-        int height = int(float(width) * picture._size.y / picture._size.x);
-        return picture._drawing ? picture._drawing->Draw(width, height) : Pixels();
-    }
 
 private:
     static std::shared_ptr<Picture> Of(std::shared_ptr<const Drawing> drawing, std::string_view name) {
@@ -37,7 +33,6 @@ private:
 std::shared_ptr<Picture> WithoutPart(const std::shared_ptr<Picture>& picture, std::string_view id) {
     return PictureReader::Without(picture, id);
 }
-Pixels PixelsOf(const Picture& picture, int width) { return PictureReader::Draw(picture, width); }
 static const AssetLoader pictures(typeid(Picture), ".svg .png .jpg", PictureReader::Read);
 
 std::shared_ptr<Picture> Picture::From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot, std::string name) {
