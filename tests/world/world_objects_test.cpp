@@ -73,10 +73,18 @@ TEST_F(WorldObjectsTest, TheSoupIsGoneForOldPlayersToo) {
 // Else the journal waits for the first task again, and has no way out.
 TEST_F(WorldObjectsTest, WhatIsNewInAPassedChapterIsDone) {
     BeginWorld();
+    // It stands behind the title while the player looks at that.
+    auto place = engine::Instantiate(engine::Template::Read(
+        R"({"template": "World/BrokenPlace", "TaskId": "ch1_savethornvale", "Broken": "Pictures/World/BrokenBridge",
+            "Mended": "Pictures/World/MendedBridge"})",
+        "place"));
+    engine::RunFrames(2);
+    ASSERT_FALSE(place->Child("After")->Active());
     StoryUtil::SetPlayerChapter(2);
     FSMManager::CreateFSM()->PushState(std::make_shared<ActionPatchProgression>());
     EXPECT_TRUE(StoryUtil::IsTaskComplete("ch1_savethornvale"));
     EXPECT_EQ(TaskStateManager::GetState("ch1_savethornvale"), TaskState::COMPLETE);
+    EXPECT_TRUE(place->Child("After")->Active());
     EXPECT_FALSE(StoryUtil::IsTaskComplete("ch2_lionbed")) << "this chapter is still to be played";
 }
 
