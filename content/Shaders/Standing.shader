@@ -50,6 +50,7 @@ uniform float _WorldSaturation;  // 0 is grey
 uniform float _saturation;       // the same for one thing, with _SATURATION_ON
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
+    if (color == vec4(0.0)) return color;
 #ifdef _CHARACTERDIRTY_ON
     color = WithMud(color);
 #endif

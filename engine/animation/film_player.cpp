@@ -3,6 +3,8 @@
 #include "engine/audio/audio.h"
 #include "engine/render/camera.h"
 #include "engine/render/draw_ahead.h"
+#include "engine/render/drawing.h"
+#include "engine/render/screen.h"
 #include "engine/scene/template.h"
 
 namespace engine {
@@ -18,16 +20,38 @@ Routine FilmPlayer::Load() {
     auto reel = Resources->Load<Template>(Url);
     std::string problem = "there is no film at " + Url;
     if (!reel || !Viewer) co_return Failed.Invoke(problem);
-    // Its pictures stay drawn as long as the film is in the scene.
-    auto drawn = DrawAhead(Url);
-    co_await For(drawn);
     auto top = Instantiate(reel, &Viewer->Object());
     _film = top->Find<Film>();
     _timeline = top->Find<TimelinePlayer>();
     if (!_film || !_timeline) co_return Failed.Invoke(problem);
     _timeline->PlayOnStart = false;
+    if (_film->Sound) Audio->Prepare(_film->Sound);
     Fit();
+    DrawScenes();
+    top->SetActive(false);
+    for (auto scenes = _drawn; auto& scene : scenes) co_await For(scene);
+    top->SetActive(true);
     Prepared.Invoke();
+}
+
+// The pictures of a whole film would take some hundred megabytes. So those of two scenes are there, the one that is seen
+// and the next. They stand below the film in their order.
+void FilmPlayer::DrawScenes() {
+    auto scenes = _film->Object().Children();
+    auto seen = std::ranges::find_if(scenes, [](auto& scene) { return scene->Active(); }) - scenes.begin();
+    _drawn.resize(scenes.size());
+    for (std::ptrdiff_t i = 0; i < std::ssize(scenes); i++) {
+        auto& drawn = _drawn[std::size_t(i)];
+        if (i < seen || i > seen + 1) {
+            drawn = nullptr;
+        } else if (!drawn) {
+            // They come a little nearer while they are seen.
+            constexpr float nearer = 1.05f, ownSize = 720 / PixelsPerUnit;
+            float width = float(Screen->Width()) / float(Screen->Height()) * ownSize;
+            drawn = DrawAhead({Template::From(scenes[std::size_t(i)])},
+                              {nearer * std::max(width / _film->Size.x, ownSize / _film->Size.y)});
+        }
+    }
 }
 
 void FilmPlayer::Fit() {
@@ -59,6 +83,7 @@ double FilmPlayer::Length() const { return _timeline ? _timeline->Length() : 0; 
 
 void FilmPlayer::OnUpdate() {
     Fit();
+    if (_isPlaying && _film) DrawScenes();
     if (!_isPlaying || Playing()) return;
     _isPlaying = false;
     EndReached.Invoke();

@@ -58,8 +58,12 @@ public:
 private:
     Routine Load();
     void Fit();
+    void DrawScenes();
     Ref<Film> _film;
     Ref<TimelinePlayer> _timeline;
     bool _isPlaying = false;
+
+    // The pictures of each scene that is there.
+    std::vector<std::shared_ptr<Pending>> _drawn;
 };
 }

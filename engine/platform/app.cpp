@@ -12,7 +12,9 @@ void Application::SetPaused(bool paused) {
     else
         TellComponents([](Component& component) { component.OnPaused(false); }, "OnPaused");
     PauseChanged.Invoke(paused);
-    if (paused) Saving.Invoke();
+    if (!paused) return;
+    Saving.Invoke();
+    Resources->ReleaseUnused();
 }
 
 void Application::SetFocused(bool focused) {

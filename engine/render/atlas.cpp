@@ -11,8 +11,8 @@ namespace engine {
 
 namespace {
 // Larger pictures get a texture of their own. All others lie in pages of one size.
-constexpr int PageSize = 2048, LargestInPage = 1024;
-constexpr std::int64_t PageArea = std::int64_t(PageSize) * PageSize;
+constexpr int PageWidth = 1024, PageHeight = 2048, LargestInPage = PageWidth;
+constexpr std::int64_t PageArea = std::int64_t(PageWidth) * PageHeight;
 
 // How much of a page its pictures can cover.
 constexpr double Fill = 0.8;
@@ -22,6 +22,9 @@ constexpr std::int64_t CopiedInAFrame = 1024 * 1024, CostOfACopy = 8192;
 
 // The least time until the next layer of the sheet is begun, so that more than fits is not copied again and again.
 constexpr std::uint32_t FramesOfALayer = 10;
+
+// The sheet grows when so many frames in a row have shown more than it can take.
+constexpr int FullFrames = 60;
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -38,6 +41,29 @@ void AddEdges(int width, int height, const std::uint8_t* pixels, std::vector<std
     }
 }
 
+bool IsSolid(const std::vector<std::uint8_t>& rgba) {
+    for (std::size_t alpha = 3; alpha < rgba.size(); alpha += 4)
+        if (rgba[alpha] != 255) return false;
+    return true;
+}
+
+// With a pixel around it, since pictures are drawn smoothly.
+Rect FilledPart(const Pixels& pixels) {
+    int left = pixels.width, right = 0, top = pixels.height, bottom = 0;
+    for (int y = 0; y < pixels.height; y++)
+        for (int x = 0; x < pixels.width; x++) {
+            if (!pixels.rgba[(std::size_t(y) * std::size_t(pixels.width) + std::size_t(x)) * 4 + 3]) continue;
+            left = std::min(left, x - 1);
+            right = std::max(right, x + 2);
+            top = std::min(top, y - 1);
+            bottom = std::max(bottom, y + 2);
+        }
+    if (left >= right) return {0, 0, 1, 1};
+    auto share = [](int pixel, int all) { return std::clamp(float(pixel) / float(all), 0.f, 1.f); };
+    float x = share(left, pixels.width), y = share(pixels.height - bottom, pixels.height);
+    return {x, y, share(right, pixels.width) - x, share(pixels.height - top, pixels.height) - y};
+}
+
 // How long a picture stays after it was last shown.
 constexpr std::uint32_t KeptFrames = 300;
 
@@ -52,6 +78,12 @@ struct DrawJob {
 
     // With its edges.
     Pixels pixels;
+
+    // Whether nothing shows through it.
+    bool isSolid = false;
+
+    Rect filled;
+
     std::atomic<bool> done = false;
 
     // Whether a frame has taken it in. Frames that nobody sees take in none.
@@ -61,6 +93,7 @@ struct DrawJob {
 };
 
 struct DrawnAhead : Pending {
+    std::vector<WantedPicture> pictures;
     std::vector<std::shared_ptr<const Asset>> assets;
     std::vector<std::shared_ptr<DrawJob>> jobs;
     bool Done() const override {
@@ -127,6 +160,8 @@ struct Atlas::Entry {
     Page* page = nullptr;
 
     int x = 0, y = 0, width = 0, height = 0;
+    bool isSolid = false;
+    Rect filled;
     std::uint32_t use = 0, shown = 0;
 
     // The layer of the sheet that has a copy, and where.
@@ -151,7 +186,10 @@ struct Atlas::Move {
 };
 
 // Places of an earlier run must not be taken for present ones.
-Atlas::Atlas() : _uses(GlobalBase::Run() << 20) { App->LowMemory.Register(this, &Atlas::MakeRoom); }
+Atlas::Atlas() : _uses(GlobalBase::Run() << 20) {
+    App->LowMemory.Register(this, &Atlas::MakeRoom);
+    App->PauseChanged.Register(this, &Atlas::Rest);
+}
 Atlas::~Atlas() = default;
 
 bool Atlas::Put(Entry& entry, int width, int height) {
@@ -176,7 +214,7 @@ bool Atlas::Put(Entry& entry, int width, int height) {
     return true;
 }
 
-Atlas::Page* Atlas::AddPage() { return AddPage(PageSize, PageSize, true); }
+Atlas::Page* Atlas::AddPage() { return AddPage(PageWidth, PageHeight, true); }
 Atlas::Page* Atlas::AddPage(int width, int height, bool isShared) {
     auto texture = isShared ? TheGraphics->MakeTextures(width, height, 1)[0] : TheGraphics->MakeTexture(width, height);
     return _pages.emplace_back(std::make_unique<Page>(std::move(texture), width, height, isShared)).get();
@@ -202,6 +240,8 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
     entry.use = ++_uses;
     entry.shown = _frame;
     entry.layer = nullptr;
+    entry.isSolid = false;
+    entry.filled = {0, 0, 1, 1};
     TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap,
                        pixels.data());
     return Place(entry.use) << 32 | (index + 1);
@@ -222,8 +262,13 @@ PictureOnChip Atlas::Find(Place place) {
     int x = entry->layer ? entry->layerX : entry->x, y = entry->layer ? entry->layerY : entry->y;
     // The picture's rows run from the top.
     float width = float(texture->Width()), height = float(texture->Height());
-    return {texture, float(x) / width, float(y + entry->height) / height, float(x + entry->width) / width,
-            float(y) / height};
+    return {texture,
+            float(x) / width,
+            float(y + entry->height) / height,
+            float(x + entry->width) / width,
+            float(y) / height,
+            entry->isSolid,
+            entry->filled};
 }
 
 // What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
@@ -234,6 +279,13 @@ float Atlas::Useful(const Picture& picture, float scale) {
     float most = std::max(screens * float(Screen->Width()) * float(Screen->Height()), least);
     float longest = float(TheGraphics->MaxTextureSize() - 2 * Gap) / std::max(picture._size.x, picture._size.y);
     return std::min({scale, longest, std::sqrt(most / (picture._size.x * picture._size.y))});
+}
+
+// A tenth too large is not to be seen, and specks in the distance share one drawing.
+float Atlas::Step(const Picture& picture, float scale) {
+    constexpr float speck = 16;
+    float least = speck / std::max(picture._size.x, picture._size.y);
+    return std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, least))));
 }
 
 DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
@@ -262,13 +314,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
     pixelsPerDesignPixel = Useful(picture, pixelsPerDesignPixel);
-    float scale = pixelsPerDesignPixel;
-    if (inSteps) {
-        // A tenth too large is not to be seen, and specks in the distance share one drawing.
-        constexpr float speck = 16;
-        float least = speck / std::max(picture._size.x, picture._size.y);
-        scale = std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, least))));
-    }
+    float scale = inSteps ? Step(picture, pixelsPerDesignPixel) : pixelsPerDesignPixel;
     // Many things come in small and grow at once, so the first drawing is a larger one. So is that of a picture that had to
     // make room meanwhile.
     bool isThere = std::ranges::any_of(picture._drawn, [this](auto& size) { return size.job || At(size.place); });
@@ -281,7 +327,11 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     float least = inSteps ? 0.48f * picture._size.x * pixelsPerDesignPixel : 0.7f * float(wanted.width);
     auto isLargeEnough = [&](const DrawnSize& size) { return float(size.width) >= least; };
 
+    // What breathes or comes nearer passes slowly through sizes that nobody can tell apart.
+    auto alike = [](int width) { return 1 + width / 32; };
+
     // The smallest that is not too small is the best, or else the largest.
+    int enough = wanted.width - alike(wanted.width);
     DrawnSize* best = nullptr;
     bool isDrawing = false;
     for (auto& size : picture._drawn) {
@@ -292,19 +342,20 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
         isDrawing |= size.job && isLargeEnough(size);
         if (!At(size.place)) continue;
         bool isBetter = !best;
-        if (best && best->width < wanted.width)
+        if (best && best->width < enough)
             isBetter = size.width > best->width;
         else if (best)
-            isBetter = size.width >= wanted.width && size.width < best->width;
+            isBetter = size.width >= enough && size.width < best->width;
         if (isBetter) best = &size;
     }
     // Another one may be as wide and a little lower.
     if (At(wanted.place)) best = &wanted;
 
-    // What breathes passes slowly through sizes that nobody can tell apart.
-    auto isAlike = [](int a, int b) { return std::abs(a - b) <= 1 + b / 32; };
-    bool isNear = best && isAlike(best->width, wanted.width) && isAlike(best->height, wanted.height);
-    bool isAtRest = wanted.times >= (isNear ? 60 : 3);
+    bool isNear = best && std::abs(best->width - wanted.width) <= alike(wanted.width) &&
+                  std::abs(best->height - wanted.height) <= alike(wanted.height);
+    // One that is somewhat too large does for what comes nearer, too.
+    bool isLarger = best && best->width > wanted.width && 2 * best->width <= 3 * wanted.width;
+    bool isAtRest = wanted.times >= (isNear ? 60 : isLarger ? 20 : 3);
 
     bool isMissed = !best || !isLargeEnough(*best);
     bool needed = Exact || (!isDrawing && (isMissed || isAtRest));
@@ -313,14 +364,23 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     return best ? Find(best->place) : PictureOnChip();
 }
 
-std::shared_ptr<Pending> Atlas::DrawAhead(const std::vector<WantedPicture>& pictures,
+std::shared_ptr<Pending> Atlas::DrawAhead(std::vector<WantedPicture> pictures,
                                           std::vector<std::shared_ptr<const Asset>> assets) {
     auto ahead = std::make_shared<DrawnAhead>();
     ahead->assets = std::move(assets);
     if (!TheGraphics->IsOpen()) return ahead;
-    for (auto& [picture, pixelsPerDesignPixel] : pictures) {
+    ahead->pictures = std::move(pictures);
+    Draw(*ahead);
+    _ahead.push_back(ahead);
+    return ahead;
+}
+
+void Atlas::Draw(DrawnAhead& ahead) {
+    ahead.jobs.clear();
+    for (auto& [picture, pixelsPerDesignPixel, inSteps] : ahead.pictures) {
         if (!picture->_drawing) continue;
-        DrawnSize& wanted = Wanted(*picture, pixelsPerDesignPixel);
+        float scale = inSteps ? Step(*picture, Useful(*picture, pixelsPerDesignPixel)) : pixelsPerDesignPixel;
+        DrawnSize& wanted = Wanted(*picture, scale);
         auto job = wanted.job;
         if (!job && At(wanted.place)) {
             job = std::make_shared<DrawJob>();
@@ -328,10 +388,8 @@ std::shared_ptr<Pending> Atlas::DrawAhead(const std::vector<WantedPicture>& pict
             job->done = job->isTaken = true;
         }
         if (!job) job = wanted.job = Order(*picture, wanted.width, wanted.height);
-        ahead->jobs.push_back(std::move(job));
+        ahead.jobs.push_back(std::move(job));
     }
-    _ahead.push_back(ahead);
-    return ahead;
 }
 
 std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int height) {
@@ -346,6 +404,8 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
         try {
             Pixels drawn = job->drawing->Draw(job->width, job->height);
             if (!drawn.rgba.empty()) AddEdges(drawn.width, drawn.height, drawn.rgba.data(), job->pixels.rgba);
+            job->isSolid = IsSolid(job->pixels.rgba);
+            job->filled = FilledPart(drawn);
             job->pixels.width = drawn.width;
             job->pixels.height = drawn.height;
         } catch (const std::exception&) {
@@ -366,6 +426,10 @@ void Atlas::Collect(bool all) {
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
                                               : AddWithEdges(job->pixels.width, job->pixels.height, job->pixels.rgba);
+        if (Entry* entry = At(job->place)) {
+            entry->isSolid = job->isSolid;
+            entry->filled = job->filled;
+        }
         job->pixels = {};
         job->isTaken = true;
         TheGraphics->counts.pictures++;
@@ -389,7 +453,9 @@ PictureOnChip Atlas::White() {
 void Atlas::BeginFrame() {
     _frame++;
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
-    if (_sheet.empty() && std::ranges::count_if(_pages, &Page::isShared) > 1) MakeSheet();
+    // New textures may take longer than a frame. So they wait while a finger moves something.
+    bool isTouched = !Input->Held().empty() || !Input->Touches().empty();
+    FitSheet(isTouched);
     _copied = 0;
     Collect();
     if (_move) return GoOnMoving(CopiedInAFrame);
@@ -397,8 +463,6 @@ void Atlas::BeginFrame() {
     if (!isDue || _pages.size() < 2) return;
     _hasGrown = false;
     Drop(KeptFrames);
-    // A new page may take longer than a frame. So that waits while a finger moves something.
-    bool isTouched = !Input->Held().empty() || !Input->Touches().empty();
     if (!isTouched) BeginMove(1);
 }
 
@@ -406,20 +470,26 @@ void Atlas::MakeRoom() {
     EndMove();
     Drop(1);
     while (BeginMove(0)) GoOnMoving(std::numeric_limits<std::int64_t>::max());
-    if (std::ranges::count_if(_pages, &Page::isShared) > 1) return;
-    for (auto& entry : _entries) entry.layer = nullptr;
-    _sheet.clear();
+    ClearSheet();
+}
+
+// Phones end the largest game that sleeps. So it keeps what it showed last, which stands there at once when it wakes. What
+// was drawn ahead is drawn again then.
+void Atlas::Rest(bool isPaused) {
+    auto ahead = std::exchange(_ahead, {});
+    if (isPaused) MakeRoom();
+    _ahead = std::move(ahead);
+    for (auto& each : _ahead)
+        if (auto held = isPaused ? nullptr : each.lock()) Draw(*held);
 }
 
 // The chip that held the pictures is gone, and all are drawn anew.
 void Atlas::Forget() {
     _move = nullptr;
     _pages.clear();
-    _sheet.clear();
-    for (std::uint32_t i = 0; i < _entries.size(); i++) {
-        _entries[i].layer = nullptr;
+    ClearSheet();
+    for (std::uint32_t i = 0; i < _entries.size(); i++)
         if (std::exchange(_entries[i].page, nullptr)) _free.push_back(i);
-    }
 }
 
 void Atlas::Drop(std::uint32_t unseenFrames) {
@@ -430,14 +500,25 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             if (Entry* entry = At(job->place)) entry->shown = _frame;
         return false;
     });
-    for (std::uint32_t i = 0; i < _entries.size(); i++) {
-        Entry& entry = _entries[i];
-        if (!entry.page || entry.shown + unseenFrames >= _frame) continue;
-        entry.page->area -= entry.Area();
-        entry.page = entry.layer = nullptr;
-        _free.push_back(i);
-    }
+    for (auto& entry : _entries)
+        if (entry.page && entry.shown + unseenFrames < _frame) Remove(entry);
     std::erase_if(_pages, [](auto& page) { return !page->area; });
+}
+
+void Atlas::Remove(Entry& entry) {
+    entry.page->area -= entry.Area();
+    entry.page = entry.layer = nullptr;
+    _free.push_back(std::uint32_t(&entry - _entries.data()));
+}
+
+void Atlas::Drop(const Picture& picture) {
+    for (auto& size : picture._drawn) {
+        Entry* entry = At(size.job ? size.job->place : size.place);
+        if (!entry) continue;
+        Page* page = entry->page;
+        Remove(*entry);
+        if (!page->isShared) std::erase_if(_pages, [page](auto& each) { return each.get() == page; });
+    }
 }
 
 // ---- The sheet
@@ -458,29 +539,57 @@ void Atlas::BringToSheet(Entry& entry) {
         entry.layer = _sheet[_layer].get();
         entry.layerX = x + Gap;
         entry.layerY = y + Gap;
-    } else if (entry.layer) {
-        _oldestShown = _frame;
+        return;
     }
+    if (entry.layer) _oldestShown = _frame;
+    _isFull |= hasTime;
 }
 
 // Goes on with the oldest layer, unless it was needed just now.
 bool Atlas::TurnSheet() {
-    if (_oldestShown + 1 >= _frame || _turned + FramesOfALayer > _frame) return false;
-    _turned = _frame;
     Page* oldest = OldestLayer();
+    bool isNew = oldest->steps.size() == 1 && !oldest->steps[0].y;
+    if (_oldestShown + 1 >= _frame || (!isNew && _turned + FramesOfALayer > _frame)) return false;
+    _turned = _frame;
     for (auto& entry : _entries)
         if (entry.layer == oldest) entry.layer = nullptr;
-    oldest->steps = {{0, 0, PageSize}};
+    oldest->steps = {{0, 0, PageWidth}};
     _layer = (_layer + 1) % _sheet.size();
     return true;
 }
 
-void Atlas::MakeSheet() {
+// For so many times what is shown, with two layers more: one is filled, and one is there to be emptied. Hardly any scene
+// shows more than twice the screen.
+int Atlas::LayersFor(double times) const {
+    std::int64_t area = 0;
+    for (auto& entry : _entries)
+        if (entry.page && entry.page->isShared && entry.shown + 1 >= _frame) area += entry.Area();
+    auto layers = [](double pixels) { return int(std::ceil(pixels / double(PageArea))); };
+    int most = 4 + 2 * layers(double(Screen->Width()) * Screen->Height());
+    return 2 + std::clamp(layers(times * double(area)), 1, most);
+}
+
+void Atlas::FitSheet(bool isTouched) {
+    int layers = int(_sheet.size());
+    if (!layers && std::ranges::count_if(_pages, &Page::isShared) > 1) return MakeSheet(LayersFor(1));
+    _fullFrames = std::exchange(_isFull, false) ? _fullFrames + 1 : 0;
+    if (isTouched) return;
+    if (_fullFrames >= FullFrames && layers < LayersFor(3)) return MakeSheet(std::max(layers + 1, LayersFor(2)));
+    // A level shows less than the world around it.
+    if (_frame % KeptFrames == 0 && layers > LayersFor(3)) MakeSheet(LayersFor(2));
+}
+
+void Atlas::MakeSheet(int layers) {
+    ClearSheet();
+    for (auto& texture : TheGraphics->MakeTextures(PageWidth, PageHeight, layers))
+        _sheet.push_back(std::make_unique<Page>(texture, PageWidth, PageHeight, true));
+}
+
+void Atlas::ClearSheet() {
+    for (auto& entry : _entries) entry.layer = nullptr;
+    _sheet.clear();
     _layer = 0;
-    // A screen shows pictures of about twice its size, and one layer is there to be emptied.
-    double screens = 2 * double(Screen->Width()) * Screen->Height() / double(PageArea);
-    for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, 2 + int(std::ceil(screens))))
-        _sheet.push_back(std::make_unique<Page>(texture, PageSize, PageSize, true));
+    _fullFrames = 0;
 }
 
 std::int64_t Atlas::Copy(const Entry& entry, const Page& to, int x, int y) {
@@ -526,7 +635,7 @@ bool Atlas::Plan(Move& move, std::span<Page* const> from) {
         int left = _entries[a.entry].height, right = _entries[b.entry].height;
         return left != right ? left > right : a.entry < b.entry;
     });
-    Page plan(nullptr, PageSize, PageSize, true);
+    Page plan(nullptr, PageWidth, PageHeight, true);
     for (auto& step : move.steps) {
         const Entry& entry = _entries[step.entry];
         if (!plan.Fit(entry.width + 2 * Gap, entry.height + 2 * Gap, step.x, step.y)) return false;

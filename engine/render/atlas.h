@@ -19,6 +19,7 @@ struct DrawnAhead;
 struct WantedPicture {
     const Picture* picture;
     float pixelsPerDesignPixel;
+    bool inSteps = false;
 };
 
 // Pictures and letters, packed into few large textures, so that what is drawn together costs few draw calls.
@@ -43,11 +44,14 @@ public:
 
     // Has workers draw what will be shown later. It stays here as long as the answer is held, which keeps the assets
     // that the pictures belong to.
-    std::shared_ptr<Pending> DrawAhead(const std::vector<WantedPicture>& pictures,
+    std::shared_ptr<Pending> DrawAhead(std::vector<WantedPicture> pictures,
                                        std::vector<std::shared_ptr<const Asset>> assets);
 
     // A spot of plain white, for what has no picture. None without a display.
     PictureOnChip White();
+
+    // Nobody will show this picture any more.
+    void Drop(const Picture& picture);
 
     // Takes in what the workers have drawn, and makes room.
     void BeginFrame();
@@ -77,12 +81,16 @@ private:
 
     // How many pixels to draw for a design pixel when so many are shown.
     static float Useful(const Picture& picture, float pixelsPerDesignPixel);
+    static float Step(const Picture& picture, float pixelsPerDesignPixel);
     DrawnSize& Wanted(const Picture& picture, float pixelsPerDesignPixel);
+    void Draw(DrawnAhead& ahead);
+    void Rest(bool isPaused);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
 
     // Takes in what is drawn: all of it, or as much as a frame has time for.
     void Collect(bool all = false);
     void Drop(std::uint32_t unseenFrames);
+    void Remove(Entry& entry);
     void Forget();
 
     Page* AddPage();
@@ -93,7 +101,10 @@ private:
 
     void BringToSheet(Entry& entry);
     bool TurnSheet();
-    void MakeSheet();
+    int LayersFor(double times) const;
+    void FitSheet(bool isTouched);
+    void MakeSheet(int layers);
+    void ClearSheet();
     Page* OldestLayer() const;
 
     // Pages that have become empty in part come together in steps, one new page at a time.
@@ -114,6 +125,10 @@ private:
 
     // The last frames that needed the oldest layer, and that began a new one.
     std::uint32_t _oldestShown = 0, _turned = 0;
+
+    // Whether this frame shows more than the sheet can take, and how many frames in a row have done so.
+    bool _isFull = false;
+    int _fullFrames = 0;
 
     std::unique_ptr<Move> _move;
     std::vector<Entry> _entries;

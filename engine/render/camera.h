@@ -113,6 +113,9 @@ public:
     // Draws into its target at once, also when the camera is disabled.
     void DrawOnce();
 
+    // Whether a later camera paints the whole screen anew in this frame, so that nobody sees what this one draws there.
+    bool IsPaintedOver() const;
+
     Handlers<Camera&> BeforeDraw, AfterDraw;
 
     // Draws a mesh without an object. It shows for the present frame, sorted as if it stood there; from BeforeDraw only

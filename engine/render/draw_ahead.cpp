@@ -7,6 +7,9 @@
 #include "engine/scene/tree_copy.h"
 #include "engine/ui/canvas.h"
 
+#include <algorithm>
+#include <span>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace engine {
@@ -17,9 +20,10 @@ namespace {
 // showing anything.
 class PictureSearch final : private Painter {
 public:
+    explicit PictureSearch(SeenFrom from) : _from(from) {}
     void Add(const Asset& asset) {
         if (!_known.insert(&asset).second) return;
-        if (auto* picture = dynamic_cast<const Picture*>(&asset)) found.push_back({picture, PixelsPerDesignPixel()});
+        if (auto* picture = dynamic_cast<const Picture*>(&asset)) Want(*picture, _from.scale * PixelsPerDesignPixel());
         if (auto* made = dynamic_cast<const Template*>(&asset)) AddTree(*made);
         if (auto* controller = dynamic_cast<const Controller*>(&asset))
             for (auto& clip : controller->Clips())
@@ -34,6 +38,10 @@ private:
     // Of what is shown at its own size.
     static float PixelsPerDesignPixel() { return float(Screen->Height()) / 720; }
 
+    void Want(const Picture& picture, float pixelsPerDesignPixel) {
+        found.push_back({&picture, pixelsPerDesignPixel, _from.inPerspective && !_isInCanvas});
+    }
+
     void AddTree(const Template& from) {
         SceneObject* screen = build::Object("Screen", nullptr);
         if (from.Root().Find<UIRect>()) {
@@ -47,16 +55,35 @@ private:
             if (!canvas->Object().Find<UIRect>()) build::Part(canvas->Object(), *Type::Find("UIRect"));
             canvas->Fit();
         }
+        std::size_t before = found.size();
         for (auto& renderer : tree->FindAllBelow<Renderer>(Self::Include, Hidden::Include)) {
             _isInCanvas = bool(renderer->Object().FindAbove<Canvas>());
-            _pixelsPerUnit = _isInCanvas ? 1 : 100 * PixelsPerDesignPixel();
+            _pixelsPerUnit = _isInCanvas ? 1 : 100 * _from.scale * PixelsPerDesignPixel();
             Guard("looking for pictures", [&] { renderer->Paint(*this); });
         }
+        if (!from.Root().Find<UIRect>() && !_from.inPerspective) ShareSizes(std::span(found).subspan(before));
         build::Discard(*screen);
         // What is not to be seen yet: pictures of pressed buttons, rows of lists, clips.
         VisitAssetFields(from.Root(), [this](void* reference, const Kind& kind, auto&) {
             Add(*static_cast<const Asset*>(kind.Target(reference)));
         });
+    }
+
+    // A wood has each of its trees in a size of its own. The largest stands for all until a camera asks for others.
+    static void ShareSizes(std::span<WantedPicture> pictures) {
+        constexpr int many = 5;
+        struct Sizes {
+            int count = 0;
+            float largest = 0;
+        };
+        std::unordered_map<const Picture*, Sizes> sizes;
+        for (auto& [picture, size, inSteps] : pictures) {
+            auto& all = sizes[picture];
+            all.count++;
+            all.largest = std::max(all.largest, size);
+        }
+        for (auto& [picture, size, inSteps] : pictures)
+            if (auto& all = sizes[picture]; all.count >= many) size = all.largest;
     }
 
     const Camera* View() const override { return nullptr; }
@@ -68,7 +95,7 @@ private:
         // of the world.
         bool isHuge = !_isInCanvas && pixelsPerDesignPixel > 10 * PixelsPerDesignPixel();
         bool isLikely = pixelsPerDesignPixel > 0.01f && !isHuge;
-        found.push_back({&picture, isLikely ? pixelsPerDesignPixel : PixelsPerDesignPixel()});
+        Want(picture, isLikely ? pixelsPerDesignPixel : PixelsPerDesignPixel());
         return {};
     }
     void Triangles(const Material*, const Texture*, std::span<const Vertex>, std::span<const std::uint16_t>) override {}
@@ -76,6 +103,7 @@ private:
     void EndMask() override {}
     void PopMask() override {}
 
+    SeenFrom _from;
     float _pixelsPerUnit = 1;
     bool _isInCanvas = false;
     std::unordered_set<const Asset*> _known;
@@ -83,8 +111,10 @@ private:
 
 }
 
-std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& assets) {
-    PictureSearch search;
+std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& assets) { return DrawAhead(assets, {}); }
+
+std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& assets, SeenFrom from) {
+    PictureSearch search(from);
     if (TheGraphics->IsOpen())
         for (auto& asset : assets)
             if (asset) search.Add(*asset);

@@ -16,6 +16,15 @@ namespace engine {
 // they name included. Each gets the size that it will have on the screen, as far as that can be told before.
 std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& templatesAndPictures);
 
+// How large things without a canvas will be shown.
+struct SeenFrom {
+    // Against their own size.
+    float scale = 1;
+
+    bool inPerspective = false;
+};
+std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& templatesAndPictures, SeenFrom from);
+
 // The path of a template or a picture.
 std::shared_ptr<Pending> DrawAhead(std::string_view path, ResourceStore::Asker asker = ResourceStore::Asker::current());
 }

@@ -40,6 +40,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     indices.clear();
     _parts.clear();
     _masks.clear();
+    _prepared = {};
     inPerspective = false;
     replaces = false;
     repeatsScreen = false;
@@ -77,7 +78,7 @@ bool DrawList::Sees(const Bounds& bounds) const {
 }
 
 PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
-    return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
+    return _prepared = TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
 }
 
 bool DrawList::Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles) {
@@ -105,6 +106,7 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     auto* layer = LayeredTexture::Of(texture);
     _now.texture = layer ? layer->whole.get() : texture;
     _now.inFog = inPerspective && Fog->Enabled;
+    if (isPlain && order.size() == 6 && HidesAll(material, texture, corners)) DropHidden();
 
     std::size_t first = vertices.size();
     vertices.insert(vertices.end(), corners.begin(), corners.end());
@@ -122,6 +124,37 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     for (auto index : order)
         indices.push_back(std::uint32_t(first) + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
     AddIndices(CallFor(PlaceOf(corners)), begin, std::uint32_t(order.size()));
+}
+
+bool DrawList::HidesAll(const Material* material, const Texture* texture, std::span<const Vertex> corners) const {
+    bool isWhole = _now.kind == DrawCall::Colors && _now.spriteMasks == MaskMode::None && _masks.empty() && !_now.solid;
+    if (!_prepared.isSolid || texture != _prepared.texture || corners.size() != 4 || !isWhole) return false;
+    if (material && material->Blending() != Blend::Normal) return false;
+    // One corner lies beyond each corner of the view, or within the half of the last pixel that doesn't count.
+    Vector2 edge{1 - 0.5f / float(area.width), 1 - 0.5f / float(area.height)};
+    int beyond = 0;
+    Vector2 middle;
+    for (auto& corner : corners) {
+        ViewPart place = PlaceOf({&corner, 1});
+        bool isOutside = std::abs(place.low.x) >= edge.x && std::abs(place.low.y) >= edge.y && place.low == place.high;
+        if (!isOutside || corner.color >> 24 != 255 || corner.values[3] != 0) return false;
+        beyond |= 1 << ((place.low.x > 0) + 2 * (place.low.y > 0));
+        middle = middle + Vector2{corner.u, corner.v} / 4;
+    }
+    // Letters may lie in the same texture.
+    bool isOfPicture = (middle.x - _prepared.left) * (middle.x - _prepared.right) < 0 &&
+                       (middle.y - _prepared.bottom) * (middle.y - _prepared.top) < 0;
+    return beyond == 15 && isOfPicture;
+}
+
+// Masks and what hides by depth stay, since they count for what follows.
+void DrawList::DropHidden() {
+    std::erase_if(calls, [](const DrawCall& call) { return call.kind == DrawCall::Colors && !call.solid; });
+    if (!calls.empty()) return;
+    vertices.clear();
+    layers.clear();
+    indices.clear();
+    _parts.clear();
 }
 
 ViewPart DrawList::PlaceOf(std::span<const Vertex> corners) const {

@@ -151,12 +151,17 @@ private:
     // The call that new triangles in that place go to.
     DrawCall& CallFor(const ViewPart& place);
     void AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t count);
+
+    // Whether these corners, of the picture that was prepared last, hide all that was painted so far.
+    bool HidesAll(const Material* material, const Texture* texture, std::span<const Vertex> corners) const;
+    void DropHidden();
     bool UprightRect(const DrawCall& call, PixelRect& rect) const;
 
     // The part of the clip that the shape of a mask can reach.
     PixelRect Around(const Mask& mask) const;
 
     const Camera* _camera = nullptr;
+    PictureOnChip _prepared;
     DrawCall _now;
     std::vector<Mask> _masks;
     std::vector<Part> _parts;

@@ -8,7 +8,7 @@ namespace engine {
 
 void MultiplyByAlpha(std::uint8_t* rgba, std::size_t pixels) {
     for (std::uint8_t *pixel = rgba, *end = rgba + pixels * 4; pixel != end; pixel += 4)
-        for (int i = 0; i < 3; i++) pixel[i] = std::uint8_t((pixel[i] * pixel[3] + 127) / 255);
+        for (int i = 0; i < 3 && pixel[3] < 255; i++) pixel[i] = std::uint8_t((pixel[i] * pixel[3] + 127) / 255);
 }
 
 namespace {

@@ -30,6 +30,12 @@ struct PictureOnChip {
     const Texture* texture = nullptr;
 
     float left = 0, bottom = 0, right = 1, top = 1;
+
+    // Whether nothing shows through it anywhere.
+    bool isSolid = false;
+
+    // Beyond this part it is empty: from the left and from the bottom, in shares.
+    Rect filled{0, 0, 1, 1};
 };
 
 // What a renderer paints with, once per camera and frame. Triangles that share material, texture and mask become one

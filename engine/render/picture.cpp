@@ -6,7 +6,9 @@
 namespace engine {
 
 Picture::Picture() = default;
-Picture::~Picture() = default;
+Picture::~Picture() {
+    if (!_drawn.empty() && TheAtlas.Made()) TheAtlas->Drop(*this);
+}
 
 struct PictureReader {
     static std::shared_ptr<Asset> Read(std::string bytes, std::string_view file) {

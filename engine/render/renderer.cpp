@@ -1,5 +1,6 @@
 #include "engine/render/renderer.h"
 #include "engine/geometry/space.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/drawing.h"
 #include "engine/render/shader.h"
 
@@ -86,6 +87,14 @@ struct Cuts {
         if (flip)
             for (float& at : place) at = -at;
     }
+
+    // Leaves a part of a picture that isn't cut, in shares.
+    void CutTo(float from, float to) {
+        if (count != 2) return;
+        float low = place[0], high = place[1];
+        place[0] = Lerp(low, high, share[0] = from);
+        place[1] = Lerp(low, high, share[1] = to);
+    }
 };
 
 }
@@ -119,6 +128,12 @@ void Sprite::Paint(Painter& painter) {
 
     Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
     Cuts up(size.y, _image->Pivot().y, design.y, border.y, border.w, FlipY);
+    // Other materials may show something where the picture is empty.
+    auto& filled = on.filled;
+    if (filled != Rect{0, 0, 1, 1} && (!_material || Graphics::IsPlain(*_material))) {
+        across.CutTo(filled.x, filled.x + filled.width);
+        up.CutTo(filled.y, filled.y + filled.height);
+    }
     int placeAt = _material ? _material->_shader->PlaceInPicture() : -1;
     Vertex corners[16];
     std::uint16_t indices[54];

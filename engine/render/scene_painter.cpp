@@ -239,7 +239,8 @@ struct Drawer {
     // The first picture of a scene waits until all that it shows is there, and what its figures will put on later.
     void AwaitPictures();
 
-    void PassThrough(const Camera& camera);
+    // What the camera has drawn may stand in a texture already, and not in its target.
+    void PassThrough(const Camera& camera, std::shared_ptr<RenderTexture> drawn);
 
     // Draws the cameras of the frame that are over the interface, or those under it.
     void DrawCameras(bool areOver);
@@ -296,11 +297,13 @@ void Drawer::AwaitPictures() {
     TheAtlas->FinishWork();
 }
 
-void Drawer::PassThrough(const Camera& camera) {
+void Drawer::PassThrough(const Camera& camera, std::shared_ptr<RenderTexture> drawn) {
     PixelRect area = Pixels(camera.Area());
     if (area.width <= 0 || area.height <= 0) return;
-    auto drawn = RenderTexture::Temporary(area.width, area.height);
-    TheGraphics->CopyPart(camera.Target.get(), area, *drawn);
+    if (!drawn) {
+        drawn = RenderTexture::Temporary(area.width, area.height);
+        TheGraphics->CopyPart(camera.Target.get(), area, *drawn);
+    }
     Cover(camera, camera.Pass.get(), drawn.get(), {}, true);
     list.repeatsScreen = true;
     TheGraphics->Draw(list, camera.Target.get(), Graphics::Nothing, {});
@@ -312,17 +315,25 @@ void DrawCamera(Camera& camera) {
     camera.BeforeDraw.Invoke(camera);
     if (TheGraphics->IsOpen() && (Screen->Shown() || camera.Target)) {
         Drawer& drawer = *TheDrawer;
+        bool isSeen = !camera.IsPaintedOver();
         auto clear = Graphics::All;
         if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
         if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
-        if (camera.Clear == CameraClear::Sky && Sky->Look) {
+        if (camera.Clear == CameraClear::Sky && Sky->Look && isSeen) {
             drawer.Cover(camera, Sky->Look.get(), nullptr, camera.Object().Position(), false);
             TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
             clear = Graphics::Depth;
         }
+        // Unseen ones are painted all the same, so that their pictures are there as soon as they show.
         drawer.Paint(&camera);
-        TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
-        if (camera.Pass) drawer.PassThrough(camera);
+        // What fills the screen before a pass is drawn aside at once. To copy it would cost a whole screen more.
+        bool isAlone = !camera.Target && clear == Graphics::All && camera.Viewport == Rect{0, 0, 1, 1};
+        std::shared_ptr<RenderTexture> aside;
+        if (isSeen && isAlone && camera.Pass) aside = RenderTexture::Temporary(Screen->Width(), Screen->Height());
+        auto* screen = aside ? TheGraphics->SetScreen(aside.get()) : nullptr;
+        if (isSeen) TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
+        if (aside) TheGraphics->SetScreen(screen);
+        if (isSeen && camera.Pass) drawer.PassThrough(camera, std::move(aside));
     }
     camera.KeepLooseMeshes(looseMeshes);
     auto before = std::exchange(TheDrawer->drawn, &camera);
@@ -339,6 +350,18 @@ void Drawer::DrawCameras(bool areOver) {
         if (!camera || !camera->ActiveAndEnabled() || camera->Doomed()) continue;
         if ((camera->Depth >= Camera::OverInterface) == areOver) DrawCamera(*camera);
     }
+}
+
+bool Camera::IsPaintedOver() const {
+    auto& cameras = TheDrawer->cameras;
+    if (!TheDrawer->inFrame || Target) return false;
+    auto isThis = [this](const Ref<Camera>& each) { return each.Get() == this; };
+    auto coversAll = [this](const Ref<Camera>& later) {
+        return later && later.Get() != this && later->ActiveAndEnabled() && !later->Doomed() && !later->Target &&
+               (later->Clear == CameraClear::Color || later->Clear == CameraClear::Sky) &&
+               later->Viewport == Rect{0, 0, 1, 1};
+    };
+    return std::any_of(std::ranges::find_if(cameras, isThis), cameras.end(), coversAll);
 }
 
 bool HasPictures(const Camera* camera, const std::function<void(Painter& painter)>& paint) {

@@ -22,6 +22,7 @@ own float Flash;
 own float Light;
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
+    if (Own == vec4(0.0)) return color;
     float grey = dot(color.rgb, vec3(0.299, 0.587, 0.114));
     color.rgb += (color.rgb - grey) * Saturation;
     color.rgb = clamp(color.rgb * (1.0 + Brightness), 0.0, color.a);

@@ -179,6 +179,12 @@ void Image::PaintShape(Painter& painter) {
     Axis across(rect.x, rect.width, design.x, border.x, border.z, borderScale, isTiled);
     Axis up(rect.y, rect.height, design.y, border.y, border.w, borderScale, isTiled);
     if (amount < 1) Cut(across, up, rect, Fill, amount);
+    // Empty edges need no painting, unless a material shows something there.
+    auto& filled = on.filled;
+    if (filled != Rect{0, 0, 1, 1} && !isTiled && border == Vector4() && !_material) {
+        across.CutTo(rect.x + rect.width * filled.x, rect.x + rect.width * (filled.x + filled.width));
+        up.CutTo(rect.y + rect.height * filled.y, rect.y + rect.height * (filled.y + filled.height));
+    }
     for (auto& row : up)
         for (auto& cell : across) {
             if (row.from >= row.to || cell.from >= cell.to ||

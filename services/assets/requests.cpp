@@ -13,7 +13,9 @@ void AssetRequest::LoadFrom(const std::string& path) {
     _load = engine::Resources->LoadAsync<Template>(path, this, [this](std::shared_ptr<Template> asset) {
         _hasFailed = !asset;
         _asset = std::move(asset);
-        if (_asset) _pictures = engine::DrawAhead({_asset});
+        // The camera of the world stands further away than others.
+        bool isOfWorld = _asset && _asset->Path().starts_with("World/");
+        if (_asset) _pictures = engine::DrawAhead({_asset}, {isOfWorld ? 0.65f : 1, isOfWorld});
     });
 }
 float AssetRequest::Progress() const { return IsDone() ? 1 : _load ? _load->Progress() * 0.5f : 0; }

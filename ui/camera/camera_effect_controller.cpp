@@ -89,6 +89,7 @@ void CameraEffectController::OnUpdate() {
 
 void CameraEffectController::AfterDraw() {
     CameraPostCapture::AfterDraw();
-    if (_blurValue > 0 && !_isCaptureRefreshing && BlendMaterial && MainTexture)
+    bool isSeen = _blurValue > 0 && !_camera->IsPaintedOver();
+    if (isSeen && !_isCaptureRefreshing && BlendMaterial && MainTexture)
         engine::DrawPass(*MainTexture, _camera->Target.get(), BlendMaterial.get());
 }

@@ -51,7 +51,7 @@ std::shared_ptr<TextureJob> Graphics::JobFor(const Texture& texture) const {
     auto job = std::make_shared<TextureJob>();
     job->drawing = texture._source;
     int sharpness = 1;
-    if (job->drawing->AnySize()) {
+    if (job->drawing->AnySize() && !job->drawing->isSoft) {
         int most = std::max(1, _maxTextureSize / std::max(texture.Width(), texture.Height()));
         sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
     }

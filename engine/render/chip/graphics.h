@@ -70,8 +70,8 @@ public:
     void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
     void BeginFrame();
 
-    // Draws into this picture instead of the window, until it is set to null again.
-    void SetScreen(const RenderTexture* picture) { _screen = picture; }
+    // Draws into this picture instead of the window, until it is set to null again. Answers what it was before.
+    const RenderTexture* SetScreen(const RenderTexture* picture) { return std::exchange(_screen, picture); }
 
     // Brings the finished frame into the window.
     void Show();

@@ -174,7 +174,7 @@ TEST_F(DrawingTest, PagesThatEmptyAreGivenBackUnseen) {
     glDisable(GL_RASTERIZER_DISCARD);
     int textures = CountTextures();
     // These need a page of their own, and then there is something to gain.
-    show(4, 8.5f, 8);
+    show(2, 8.5f, 8);
     for (int i = 0; i < 12; i++) {
         EXPECT_EQ(Row(360), before) << i;
         // One is the photo of the frame.
@@ -237,6 +237,21 @@ TEST_F(DrawingTest, WhatLiesApartIsDrawnTogether) {
     for (auto& tile : tiles) tile->Size = {2.9f, 0.6f};
     EXPECT_EQ(colors(), "bwbwbwbwbb");
     EXPECT_EQ(LastDraw().drawCalls, 10);
+}
+
+TEST_F(DrawingTest, WhatASolidPictureHidesIsNotDrawn) {
+    MakeCamera();
+    MakeSprite("Disc", {0, 0});
+    auto wall = MakeSprite("Tile", {0, 0}, "Default", 1);
+    auto triangles = [&](float width, float alpha) {
+        wall->Size = {width, 7.2f};
+        wall->SetAlpha(alpha);
+        RunFrames(10);
+        return LastDraw().triangles;
+    };
+    EXPECT_EQ(triangles(12.8f, 1), 2);
+    EXPECT_EQ(triangles(12.8f, 0.9f), 4) << "the disc shines through";
+    EXPECT_EQ(triangles(12.7f, 1), 4);
 }
 
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {

@@ -1,5 +1,6 @@
 #include "engine/render/atlas.h"
 #include "engine/render/chip/graphics.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/drawable.h"
 #include "engine/render/mesh.h"
 #include "tests/engine/render/drawn.h"
@@ -237,6 +238,39 @@ TEST_F(PicturesTest, ManyLargePicturesComeInSeveralFrames) {
     }
     EXPECT_TRUE(ahead->Done());
     EXPECT_EQ(pictures, 6);
+}
+
+// Each tree of a wood has a size of its own. On a phone, a drawing for each takes 200 MB.
+TEST_F(PicturesTest, AWoodIsDrawnAheadInOneSize) {
+    MakeCamera();
+    auto wood = Make("wood");
+    for (int i = 0; i < 20; i++) {
+        auto tree = MakeSprite("Leaf", {});
+        tree->Object().SetParent(wood);
+        tree->Object().SetLocalScale(0.5f + 0.03f * float(i));
+    }
+    wood->SetActive(false);
+    auto ahead = DrawAhead({Template::From(wood)});
+    int pictures = 0;
+    for (int frames = 0; !ahead->Done() && frames < 10; frames++) {
+        RunFrames(1);
+        pictures += LastDraw().pictures;
+    }
+    EXPECT_EQ(pictures, 1);
+}
+
+// A film comes nearer to a tree of 700 pixels by a pixel in some frames.
+TEST_F(PicturesTest, WhatGrowsSlowlyIsNotDrawnForEachPixel) {
+    MakeCamera();
+    auto tree = MakeSprite("Leaf", {});
+    int pictures = 0;
+    for (float scale : {9.f, 5.f})
+        for (int i = 0; i < 300; i++) {
+            tree->Object().SetLocalScale(scale + float(i) / 600);
+            RunFrames(1);
+            if (scale < 6) pictures += LastDraw().pictures;
+        }
+    EXPECT_LT(pictures, 6);
 }
 
 TEST_F(PicturesTest, NoFrameWaitsForAPictureThatFindsNoMemory) {
