@@ -8,8 +8,8 @@ static constinit Global<Ref<AudioManager>> current;
 // How much of an intro its loop covers, in seconds.
 static constexpr double introOverlap = 0.1;
 
-// Less than a frame, in seconds.
-static constexpr double atOnce = 0.015;
+// Copies that follow each other within this time, in seconds, are heard as one that is distorted.
+static constexpr double atOnce = 0.04;
 
 void AudioEntry::Describe(Fields& fields) { ENGINE_FIELDS(Name, Description, AudioClip, Volume); }
 void SFXAudioEntry::Describe(Fields& fields) {
@@ -62,7 +62,7 @@ const SFXAudioEntry* AudioManager::GetSFX(std::string_view name) const {
     return _musicSource ? Find(SFX, name) : nullptr;
 }
 
-// Whether the sound or one of its variations begins at that moment anyway.
+// Whether the sound or one of its variations begins around that moment anyway.
 bool AudioManager::Begins(const SFXAudioEntry& entry, double start) const {
     return std::ranges::any_of(_effects, [&](const Effect& effect) {
         return effect.AudioClip == entry.AudioClip && std::abs(effect.Start - start) < atOnce && effect.Source &&

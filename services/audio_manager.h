@@ -35,8 +35,8 @@ public:
     // None before the game has started.
     static Ref<AudioManager> instance();
 
-    // So many effects sound at once. Another one ends the oldest.
-    int NumAudioSources = 12;
+    // So many effects sound at once. Another one ends the newest, so that loops go on.
+    int NumAudioSources = 20;
 
     std::vector<MusicAudioEntry> Music;
     std::vector<SFXAudioEntry> SFX;
@@ -48,8 +48,8 @@ public:
     // Its object bears the name of what plays: "Music-BoardBGM".
     Ref<engine::AudioSource> GetMusicSource() const { return _musicSource; }
 
-    // However many matches or explosions ask for the same sound in one frame, it is heard once. Copies would only distort
-    // it, and take the sources of others.
+    // However many matches or explosions ask for the same sound within two frames, it is heard once. Copies would only
+    // distort it, and take the sources of others.
     void PlaySFX(std::string_view name, float delay = 0, bool loop = false);
 
     // Stops all effects with that text in their names.

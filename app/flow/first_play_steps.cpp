@@ -229,12 +229,16 @@ void ActionIntroVideo::VideoEndReached() {
     _isOver = true;
     // Under another step nobody would see the clouds.
     if (!IsActive() || std::exchange(_isEnding, true)) return;
+    auto& ui = *GameConfig::instance().UI;
+    // Its music goes with the picture.
+    if (auto speaker = _videoPlayer ? _videoPlayer->Speaker : nullptr)
+        engine::Schedule->Value(speaker, speaker->Volume, 0, ui.CloudTransitionIntroDuration,
+                                [speaker](float volume) { speaker->Volume = volume; });
     if (_isFromSettings)
         return TransitionManager::BeginLogo(CGUtil::SafeAction(this, [this] {
             TransitionManager::End({}, 0.5f);
             Shutdown();
         }));
-    auto& ui = *GameConfig::instance().UI;
     TransitionManager::Begin(TransitionType::CLOUD, ui.CloudTransitionIntroDuration,
                              CGUtil::SafeAction(this, [this] { Shutdown(); }), ui.FogTransitionColorPrimary,
                              ui.FogTransitionColorSecondary);

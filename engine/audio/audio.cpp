@@ -63,6 +63,7 @@ struct Mixer::State : Owner {
         playback.id = ++lastId;
         playback.source = &source;
         playback.sound = std::move(sound);
+        device.Prepare(playback.sound);
         playback.last = std::max(begin, Time->AudioTime());
         playback.from = playback.position = from;
         playback.pitch = std::max(source.Pitch, 0.f);
@@ -90,9 +91,11 @@ struct Mixer::State : Owner {
         if (playback.output) {
             device.Change(playback.output, loudness, pitch, loops);
         } else {
-            // A sound that has just begun is played from its beginning, even if that is a frame late.
-            bool isFresh = playback.position - playback.from < 0.15;
+            // A sound that has just begun is played from its beginning, even if that is a frame late. Music may have to be
+            // rendered first.
+            bool isFresh = playback.position - playback.from < (loops ? 5 : 0.15);
             double length = double(playback.sound->Length());
+            device.Prepare(playback.sound);
             playback.output =
                 device.Start(*playback.sound, float(std::fmod(isFresh ? playback.from : playback.position, length)),
                              loudness, pitch, loops);

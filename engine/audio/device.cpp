@@ -4,6 +4,7 @@
 #include "engine/base/work.h"
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <algorithm>
 #include <chrono>
 #include <thread>
@@ -32,6 +33,9 @@ struct Rendered {
     const Sound* address = nullptr;
     ALuint buffer = 0;
     bool rendering = false;
+
+    // When it was last asked for.
+    double asked = 0;
 };
 
 struct Output {
@@ -60,6 +64,25 @@ struct SoundDevice::State {
         auto found = number ? std::ranges::find(outputs, number, &Output::number) : outputs.end();
         return found == outputs.end() ? nullptr : &*found;
     }
+    bool Uses(const Rendered& sound) const {
+        return sound.buffer && std::ranges::find(outputs, sound.buffer, &Output::buffer) != outputs.end();
+    }
+
+    // Two pieces of music stay, which are mostly those of the world and of its levels.
+    void DropOldMusic() {
+        Rendered* oldest = nullptr;
+        int count = 0;
+        for (auto& each : rendered) {
+            auto sound = each.buffer ? each.sound.lock() : nullptr;
+            if (!sound || !sound->IsMusic()) continue;
+            count++;
+            if (!Uses(each) && (!oldest || each.asked < oldest->asked)) oldest = &each;
+        }
+        if (count <= 2 || !oldest) return;
+        alDeleteBuffers(1, &oldest->buffer);
+        rendered.erase(rendered.begin() + (oldest - rendered.data()));
+    }
+
     static void Free(Output& output) {
         alSourceStop(output.source);
         alSourcei(output.source, AL_BUFFER, 0);
@@ -117,6 +140,7 @@ void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     for (auto& each : _state->rendered) {
         if (each.address != address) continue;
         // Music is prepared whenever it begins.
+        each.asked = Time->RealTime();
         if (!each.sound.expired()) return;
         // The address was that of a sound that is gone.
         each.address = nullptr;
@@ -124,6 +148,7 @@ void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     std::erase_if(_state->rendered,
                   [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
     _state->rendered.push_back({std::move(sound), address});
+    _state->rendered.back().asked = Time->RealTime();
 }
 
 // Both sides get what a single channel has. OpenAL would place it in the room, where it is 4 decibels softer than music.
@@ -174,11 +199,11 @@ void SoundDevice::Step() {
     }
 
     std::erase_if(_state->rendered, [&](Rendered& each) {
-        bool isUsed = std::ranges::find(_state->outputs, each.buffer, &Output::buffer) != _state->outputs.end();
-        if (!each.sound.expired() || each.rendering || (each.buffer && isUsed)) return false;
+        if (!each.sound.expired() || each.rendering || _state->Uses(each)) return false;
         if (each.buffer) alDeleteBuffers(1, &each.buffer);
         return true;
     });
+    _state->DropOldMusic();
     bool isBusy = std::ranges::any_of(_state->rendered, &Rendered::rendering);
     // The sounds are rendered in the background, one after the other.
     for (std::size_t i = 0; i < _state->rendered.size() && !isBusy; i++)
@@ -232,8 +257,16 @@ void SoundDevice::Release(int number) {
     if (Output* output = _state->Find(number)) output->released = true;
 }
 
+// While its device runs, a phone stays awake and a desktop's sound card keeps its power.
+static void Rest(ALCdevice* device, bool rests) {
+    if (!alcIsExtensionPresent(device, "ALC_SOFT_pause_device")) return;
+    auto* name = rests ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT";
+    reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(device, name))(device);
+}
+
 void SoundDevice::HoldAll(bool held) {
     if (!IsOpen()) return;
+    if (!held) Rest(_state->card->device, false);
     alListenerf(AL_GAIN, held ? 0 : Headroom);
     // The fade is waited for, since there are no more frames to do it in.
     if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
@@ -244,5 +277,6 @@ void SoundDevice::HoldAll(bool held) {
         else
             alSourcePlay(output.source);
     }
+    if (held) Rest(_state->card->device, true);
 }
 }

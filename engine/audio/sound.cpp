@@ -119,7 +119,7 @@ static const AssetLoader sounds(typeid(Sound), ".sound",
                                 [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
                                     auto sound = std::make_shared<Sound>();
                                     SoundReader{{file}, *sound}.Read(Json::Parse(bytes, file));
-                                    Audio->Prepare(sound);
+                                    if (!sound->IsMusic()) Audio->Prepare(sound);
                                     return sound;
                                 });
 }

@@ -60,6 +60,9 @@ public:
 
     int Channels() const { return _channels; }
 
+    // It takes a second of work and up to 15 MB, so it is rendered when it plays.
+    bool IsMusic() const { return _length >= 20; }
+
     // Whether what still sounds at its end goes on at its beginning.
     bool RingsOn() const { return _closed; }
 

@@ -68,16 +68,16 @@ std::set<std::string> PlayedNames() {
         if (file.depth() == 0 && (name == "tests" || name == "build" || name[0] == '.'))
             file.disable_recursion_pending();
         static const std::set<std::string> endings{".cpp",        ".h",     ".timeline", ".template",
-                                                   ".controller", ".scene", ".record"};
+                                                   ".controller", ".scene", ".record",   ".txt"};
         if (!endings.contains(ending)) continue;
         auto text = ReadSource(file->path());
         for (auto& constant : WordsAfter(text, "SFXNames::"))
             if (auto known = constants.find(constant); known != constants.end()) names.insert(known->second);
         for (auto mark : {"PlaySFX(\"", "PlaySting(\"", "PlaySound(\"", "StopSFX(\"", "\"SFXName\": \"",
-                          "\"VoiceOverName\": \"", "\"PlaySoundOverride\": \"", "\"MusicName\": \""})
+                          "\"VoiceOverName\": \"", "\"PlaySoundOverride\": \"", "\"MusicName\": \"", "\nmusic "})
             for (auto& played : WordsAfter(text, mark)) names.insert(played);
     }
-    for (auto start : {"cascade_0", "rainbow_booster_land", ""}) names.erase(start);
+    for (auto other : {"cascade_0", "rainbow_booster_land", "", "world"}) names.erase(other);
     return names;
 }
 

@@ -133,7 +133,7 @@ TEST_F(SoundManagerTest, EachMatchAndSpecialPieceHasItsSound) {
 
 TEST_F(SoundManagerTest, EffectsShareTheirSources) {
     manager->PlaySFX("music_rainbirds", 0, true);
-    for (int i = 0; i < 11; i++) manager->PlaySFX("cascade_01", 5 + 0.1f * float(i));
+    for (int i = 1; i < manager->NumAudioSources; i++) manager->PlaySFX("cascade_01", 5 + 0.1f * float(i));
     manager->PlaySFX("invalid_swap");
     EXPECT_EQ(Played(), "RainAndBirds InvalidSwap");
     manager->StopSFX("cascade");
@@ -146,7 +146,7 @@ TEST_F(SoundManagerTest, EffectsShareTheirSources) {
     EXPECT_EQ(Played(1), "Press");
 }
 
-TEST_F(SoundManagerTest, WhatIsAskedForTwiceInAFrameIsHeardOnce) {
+TEST_F(SoundManagerTest, WhatIsAskedForTwiceAtOnceIsHeardOnce) {
     for (int i = 0; i < 5; i++) {
         manager->PlaySFX("break_bomb");
         manager->PlaySFX("break_bomb", 0.15f);
@@ -155,6 +155,12 @@ TEST_F(SoundManagerTest, WhatIsAskedForTwiceInAFrameIsHeardOnce) {
         manager->PlaySFX("break_vine");
     }
     EXPECT_EQ(Played(1), "BreakBomb BreakLeaves BreakBomb");
+    // One after the other, in every frame.
+    for (int i = 0; i < 6; i++) {
+        manager->PlaySFX("break_bomb");
+        engine::RunFrames(1);
+    }
+    EXPECT_EQ(Played(1), "BreakBomb BreakBomb");
     manager->PlaySFX("break_bomb");
     manager->StopSFX("break_bomb");
     manager->PlaySFX("break_bomb");

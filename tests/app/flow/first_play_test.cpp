@@ -10,6 +10,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/animation/film_player.h"
+#include "engine/audio/audio.h"
 #include "engine/base/scheduler.h"
 #include "engine/input/input.h"
 #include "engine/navigation/navigation_mesh.h"
@@ -138,6 +139,8 @@ TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
     EXPECT_EQ(engine::FindComponent<engine::FilmPlayer>()->Length(), 23.5);
     ASSERT_TRUE(engine::RunUntil([] { return TransitionManager::HasTransition(); }, 30));
     EXPECT_NEAR(engine::Time->GameTime() - begin, 20, 0.1);
+    engine::RunSeconds(0.4f);
+    EXPECT_LT(engine::FindComponent<engine::FilmPlayer>()->Speaker->Volume, 0.2f);
 
     // Clouds cover the world until the first story opens them. It ends in the first level.
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
