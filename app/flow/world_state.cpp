@@ -92,7 +92,6 @@ static std::int64_t Today() {
 }
 
 void StateWorld::OnEnter() {
-    engine::Resources->ReleaseUnused();
     GlobalEvent->GameStateChanged.Register(this, &StateWorld::onWorldStateChanged);
     engine::App->PauseChanged.Register(this, &StateWorld::onPaused);
     ServiceManager::CRM().HideBadge();

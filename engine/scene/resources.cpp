@@ -180,12 +180,11 @@ void ResourceStore::State::OpenCircles() {
         if (auto each = std::dynamic_pointer_cast<Template>(slot.asset)) known[each.get()].asset = std::move(each);
     });
     for (auto& [asset, each] : known)
-        each.asset->VisitAssets([&](Asset& held) {
-            auto found = known.find(&held);
-            if (found == known.end()) return;
-            each.named.push_back(&found->second);
-            found->second.holders++;
-        });
+        for (auto* held : each.asset->HeldTemplates())
+            if (auto found = known.find(held); found != known.end()) {
+                each.named.push_back(&found->second);
+                found->second.holders++;
+            }
     std::vector<Known*> needed;
     auto need = [&](Known& each) {
         if (!std::exchange(each.isNeeded, true)) needed.push_back(&each);
@@ -195,8 +194,15 @@ void ResourceStore::State::OpenCircles() {
         if (each.asset.use_count() > 2 + each.holders) need(each);
     for (std::size_t i = 0; i < needed.size(); i++)
         for (auto* each : needed[i]->named) need(*each);
+    // Those that nobody holds go by themselves, and then what they held. What is left is held in a circle.
+    std::vector<Known*> going;
     for (auto& [asset, each] : known)
-        if (!each.isNeeded) each.asset->ForgetAssets();
+        if (!each.holders) going.push_back(&each);
+    for (std::size_t i = 0; i < going.size(); i++)
+        for (auto* each : going[i]->named)
+            if (!--each->holders) going.push_back(each);
+    for (auto& [asset, each] : known)
+        if (!each.isNeeded && each.holders) each.asset->ForgetAssets();
 }
 
 void ResourceStore::State::Complain(const std::string& fault, const Asker& asker) {

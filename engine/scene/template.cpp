@@ -67,16 +67,20 @@ const TreeCopy& Template::Plan() const {
     return *_plan;
 }
 
-void Template::VisitAssets(const std::function<void(Asset& asset)>& visit) const {
-    for (auto& contained : _contained) visit(*contained.from);
-    auto visitField = [&](void* reference, const Kind& kind, auto&) {
-        visit(*static_cast<Asset*>(kind.Target(reference)));
-    };
-    VisitAssetFields(*_root, visitField);
+const std::vector<const Asset*>& Template::HeldTemplates() const {
+    if (std::exchange(_isHeldKnown, _whole)) return _held;
+    _held.clear();
+    for (auto& contained : _contained) _held.push_back(contained.from.get());
+    VisitAssetFields(*_root, [this](void* reference, const Kind& kind, auto&) {
+        auto* asset = static_cast<Asset*>(kind.Target(reference));
+        if (dynamic_cast<Template*>(asset)) _held.push_back(asset);
+    });
+    return _held;
 }
 
 void Template::ForgetAssets() {
     _contained.clear();
+    _isHeldKnown = false;
     VisitAssetFields(*_root, [](void* reference, const Kind& kind, auto&) { kind.Refer(reference, nullptr); });
 }
 

@@ -61,8 +61,8 @@ private:
 
     bool IsWhole() const { return _whole; }
 
-    // Visits every asset that it holds, as many times as it holds it.
-    void VisitAssets(const std::function<void(Asset& asset)>& visit) const;
+    // The templates that it holds, each as often as it does. A whole one stays as it is, so they are found once.
+    const std::vector<const Asset*>& HeldTemplates() const;
 
     // Lets go of all assets. This opens a circle of templates that hold each other.
     void ForgetAssets();
@@ -70,6 +70,8 @@ private:
     SceneObject* _root;
     bool _whole = false, _isScene = false;
     std::vector<Contained> _contained;
+    mutable std::vector<const Asset*> _held;
+    mutable bool _isHeldKnown = false;
     mutable std::unique_ptr<class TreeCopy> _plan;
     std::vector<NamedField> _names;
 };

@@ -59,12 +59,17 @@ void VisitReferences(void* value, const Kind& kind, const ReferenceVisitor& visi
 }
 
 void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
-    auto visitAsset = [&](void* reference, const Kind& kind, auto& steps) {
+    const ReferenceVisitor visitAsset = [&](void* reference, const Kind& kind, auto& steps) {
         if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
     };
-    for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
-        for (auto& field : component->GetType().AllFields())
-            VisitReferences(field.In(component.Get()), *field.kind, visitAsset);
+    Visit walk{visitAsset};
+    auto look = [&](auto& self, const SceneObject& object) -> void {
+        for (auto& component : object.Components())
+            for (auto& field : component->GetType().AllFields())
+                if (MayRefer(*field.kind)) walk.Value(field.In(component.Get()), *field.kind);
+        for (auto& child : object.Children()) self(self, *child);
+    };
+    look(look, root);
 }
 
 const Component& DefaultOf(const Type& type) {

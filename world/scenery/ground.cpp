@@ -1,4 +1,5 @@
 #include "world/scenery/ground.h"
+#include "engine/base/work.h"
 #include "engine/geometry/spline.h"
 #include "engine/render/camera.h"
 #include "engine/render/lightmaps.h"
@@ -64,10 +65,20 @@ void Ground::OnCreated() {
     Draw(Land->Restored, Shapes::Bloom);
     ShowShapes();
     BuildMesh();
+    // The first finger on the land looks for its place among all triangles, and sorting these takes a while.
+    auto sorted = SharedMesh->Copy();
+    auto sort = [sorted] { sorted->Tree(); };
+    auto use = [this, sorted] {
+        if (SharedMesh->Version() == sorted->Version()) *SharedMesh = std::move(*sorted);
+    };
+    engine::RunOnWorker(this, sort, use);
 }
 
-// The water moves.
-void Ground::OnLateUpdate() { OwnMaterial().SetFloat("_Time", float(std::fmod(engine::Time->GameTime(), 3600.0))); }
+// The water moves. Many places may come into bloom at once.
+void Ground::OnLateUpdate() {
+    OwnMaterial().SetFloat("_Time", float(std::fmod(engine::Time->GameTime(), 3600.0)));
+    if (std::exchange(_hasNewBloom, false)) ShowShapes();
+}
 
 void Ground::ShowLightmap() {
     auto light = engine::LightmapOf(*this);
@@ -105,7 +116,7 @@ void Ground::Restore(Vector3 place, float radius) {
     if (_shapes.texels.empty()) return;
     Vector3 middle(place.x, place.z, radius);
     Draw(middle, middle, Shapes::Bloom);
-    ShowShapes();
+    _hasNewBloom = true;
 }
 
 // ---- Its shapes

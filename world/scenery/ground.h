@@ -85,4 +85,7 @@ private:
     void Draw(Vector3 from, Vector3 to, Shapes::Shape shape);
     void ShowShapes();
     Shapes _shapes;
+
+    // Whether more is in bloom than the picture shows.
+    bool _hasNewBloom = false;
 };

@@ -1,4 +1,5 @@
 #include "gs/crm/popup/kivo_dlc_popup_factory.h"
+#include "engine/base/work.h"
 #include "engine/net/url.h"
 #include "engine/render/texture.h"
 #include "gs/core/net/network.h"
@@ -54,7 +55,7 @@ void KivoDLCPopupFactory::Load(const std::string& url) {
     request->AnswerLimit = crm::Limits::PictureBytes;
     request->Owner = this;
     request->Callback = [this, source](const net::NetworkResponse& response) {
-        if (response.Result == net::NetworkResult::Success) return LoadAsset(*source, response.Body);
+        if (response.Result == net::NetworkResult::Success) return Decode(source, response.Body);
         _logger.Info("Error while fetching {0} - {1}", source->uri, response.ErrorMessage);
         _unread.insert(source->name);
         Fail(*source);
@@ -62,18 +63,24 @@ void KivoDLCPopupFactory::Load(const std::string& url) {
     _network->Load(request);
 }
 
-void KivoDLCPopupFactory::LoadAsset(const Source& source, const std::string& bytes) {
+// A large picture takes longer than several frames have.
+void KivoDLCPopupFactory::Decode(const std::shared_ptr<const Source>& source, const std::string& bytes) {
+    auto texture = std::make_shared<std::shared_ptr<engine::Texture>>();
+    auto decode = [texture, bytes] { *texture = crm::ReadPicture(bytes); };
+    engine::RunOnWorker(this, decode, [this, source, texture] { LoadAsset(*source, *texture); });
+}
+
+void KivoDLCPopupFactory::LoadAsset(const Source& source, std::shared_ptr<engine::Texture> texture) {
     // Whoever wanted it may be gone.
     auto found = _cachedTextures.find(source.name);
     if (found == _cachedTextures.end()) return;
-    auto texture = crm::ReadPicture(bytes);
     if (!texture) {
         _logger.Info("Error while loading asset {0}", source.uri);
         crm::DropPicture(PathOf(source.name));
         _unread.insert(source.name);
         return Fail(source);
     }
-    found->second.texture = texture;
+    found->second.texture = std::move(texture);
     AssetLoaded.Invoke({Data::Obj("asset", source.uri)});
 }
 

@@ -28,7 +28,8 @@ private:
     };
 
     void Load(const std::string& url) override;
-    void LoadAsset(const Source& source, const std::string& bytes);
+    void Decode(const std::shared_ptr<const Source>& source, const std::string& bytes);
+    void LoadAsset(const Source& source, std::shared_ptr<engine::Texture> texture);
     void Fail(const Source& source);
 
     // Where the file lies on the device. Empty if it isn't there.
