@@ -313,7 +313,7 @@ void DefaultAnalytics::TrackMTX(const MTXTrackingData& given, engine::Callback<v
 // ---------------------------------------------------------------------- Posts
 
 void DefaultAnalytics::SendTrack(const data::Dictionary& postParams) {
-    CheckPendings();
+    if (!_isSilent) CheckPendings();
     auto query = Data::Obj("application_cd", _appId, "user_dttm", NowText());
     if (auto user = _platformHelper->GetRealUserId(); !user.empty()) query.Set("user_cd", user);
     if (!_tavik.empty()) query.Set("tavik", _tavik);
@@ -347,13 +347,16 @@ void DefaultAnalytics::SendToServer(const std::string& number, const data::Dicti
 
 void DefaultAnalytics::OnReceiveNetworkCallback(const net::NetworkResponse& response, const std::string& number) {
     constexpr int timeout = 408;
-    if (!response.IsAnswer() || response.Status == timeout || response.Status >= 500) return KeepForResend(number);
+    bool wasSilent = _isSilent;
+    _isSilent = !response.IsAnswer() || response.Status == timeout || response.Status >= 500;
+    if (_isSilent) return KeepForResend(number);
     if (response.Status >= 400) {
         auto* request = _serverCallData.Find(number);
         _logger.Error("Analytics bad request (status code:{0}): {1}", response.Status,
                       request ? log::Discreet(*request) : "");
     }
     if (_serverCallData.Remove(number)) MarkChanged();
+    if (wasSilent) CheckPendings();
 }
 
 void DefaultAnalytics::KeepForResend(const std::string& number) {

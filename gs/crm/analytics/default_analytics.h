@@ -154,6 +154,9 @@ private:
     AnalyticsServerUrl _serverUrl;
     bool _connectionAvailable = false, _isChanged = false;
 
+    // Whether the last post got no answer. Then only new ones are sent, and what waits follows once one is answered.
+    bool _isSilent = false;
+
     // Settings of the server.
     int _maxEvents = DefaultMaxEvents, _maxOfflineRequests = DefaultMaxOfflineRequests;
     double _sessionTimeOut = DefaultSessionTimeOut;

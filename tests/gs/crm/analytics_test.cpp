@@ -185,12 +185,14 @@ TEST_F(AnalyticsTest, WhatHappensOfflineArrivesLater) {
     Api().Analytics().Flush();
     engine::RunSeconds(1);
     world->Command("status 503 process_queue.php x*");
+    posts = 0;
     for (int i = 0; i < 70; i++) {
         Track("OFFLINE", i);
         Api().Analytics().Flush();
         engine::RunSeconds(0.1f);
     }
     EXPECT_EQ(Count("OFFLINE"), 0);
+    EXPECT_LE(posts, 70) << "what waits doesn't ask, too";
     engine::RunSeconds(3);
     Kill();
     StartBackend();
