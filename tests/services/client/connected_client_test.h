@@ -31,6 +31,7 @@ protected:
         engine::Time->SetStepped(true);
         engine::Time->SetWallTime(now += 100000);
         auto environment = CreateLocalhostConfig();
+        environment->HasCompanion = false;
         environment->GSAddress = isConnected ? Url() + "/gs/" : "";
         environment->AnalyticsAddress = "";
         ServiceManager::SetEnvironment(environment);

@@ -194,6 +194,7 @@ TEST_F(InstalledGameTest, PlaysAnOldLevelWithTheChanges) {
     StartServer([&](const backend::HttpQuestion& question) { return world->Answer(question); });
     engine::Time->SetStepped(true);
     auto environment = CreateLocalhostConfig();
+    environment->HasCompanion = false;
     environment->GSAddress = Url() + "/gs/";
     ServiceManager::SetEnvironment(environment);
     ASSERT_TRUE(engine::LoadScene("GameMain"));
