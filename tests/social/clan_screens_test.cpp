@@ -200,7 +200,7 @@ TEST_F(ClanScreensTest, LooksLikeAPlaceForFriends) {
     auto find = FindClanController::instance();
     find->CreateToggle->Set(true);
     engine::RunSeconds(0.5f);
-    Take("clan_create", "Found a clan");
+    Take("clan_create", "Start a clan");
     find->SearchToggle->Set(true);
     find->SearchText->Set("Unicorns");
     find->SearchEnterPressed();
@@ -876,6 +876,7 @@ protected:
     void Play() {
         engine::Time->SetStepped(true);
         auto environment = CreateLocalhostConfig();
+        environment->HasCompanion = false;
         environment->GSAddress = Url() + "/gs/";
         environment->ChatAddress = Url() + "/chat/";
         environment->AnalyticsAddress = "";
