@@ -9,7 +9,7 @@
 // Finds the game that runs on this machine, reads its settings and tries out others:
 //     ./play --localhost
 //     companion
-//     Board.CascadeSpeed        shows a setting
+//     Board.CascadeSpeed        shows a setting, or null if neither the server nor the companion has set it
 //     Board.CascadeSpeed 3      changes it until the game ends; the next level plays by it
 //     reset                     brings the old ones back that stand in content/Configs. All others end with the game
 // Ctrl+D ends the link.

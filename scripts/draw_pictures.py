@@ -135,7 +135,7 @@ def light(name):
     write(f"Interface/{name}", 80, 80, rings, ' data-border="36" data-edges="soft"')
 
 
-def cloth(name, light, deep, back, edge, fold, thread):
+def cloth(name, light, deep, back, edge, fold, thread, attributes=""):
     """With the name of a screen. Its ends hang behind the panel."""
     content = [fall("cloth", light, deep, 3, 79), fall("back", back, fold, 21, 97)]
     for turn in ("", ' transform="matrix(-1 0 0 1 468 0)"'):
@@ -146,7 +146,7 @@ def cloth(name, light, deep, back, edge, fold, thread):
                 f'<rect x="48" y="3" width="372" height="76" rx="12" fill="url(#cloth)" stroke="{edge}" stroke-width="3"/>']
     for y, color, strength in ((11, thread, .75), (71, fold, .55)):
         content += [f'<path d="M{x} {y} h9" stroke="{color}" stroke-width="3" stroke-linecap="round" stroke-opacity="{strength}"/>' for x in range(63, 400, 17)]
-    write(f"Interface/{name}", 468, 106, content)
+    write(f"Interface/{name}", 468, 106, content, attributes)
 
 
 def slot(name, fill, edge, width):
@@ -156,7 +156,7 @@ def slot(name, fill, edge, width):
 
 
 def interface():
-    cloth("ClothName", "#6ccb4e", "#34963a", "#3a9a3a", "#1f6b34", "#17502a", "#d6f7b4")
+    cloth("ClothName", "#6ccb4e", "#34963a", "#3a9a3a", "#1f6b34", "#17502a", "#d6f7b4", ' data-border="93 0 86 0"')
     cloth("ClothHard", "#ff9a5a", "#d8452f", "#cf4a32", "#8a2318", "#6e1a12", "#ffe0b4")
     cloth("ClothSuperHard", "#b877e6", "#7434b4", "#7a3cb6", "#4a1d7c", "#3a1563", "#eed7ff")
     slot("Hollow", "#f1e4c9", "#dcc9a0", 2)
@@ -170,7 +170,7 @@ def interface():
     slab("HardTag", "#ff9a5a", "#d8452f", "#8a2318", 14, gloss=.35)
     slab("SuperHardTag", "#b877e6", "#7434b4", "#4a1d7c", 14, gloss=.35)
     light("ButtonLight")
-    slab("Disabled", "#e4dac6", "#d8ccb4", "#b9a98c", 20, gloss=0)
+    slab("Disabled", "#efe5d0", "#dccfb3", "#c4b38f", 20, gloss=.5)
 
 
 # ---- Moss and snow join with their neighbours. The number in a name says which sides are open: left 1, up 2, right 4, down 8.
@@ -297,12 +297,16 @@ def pies():
         (x0, y0), (x1, y1), (x2, y2) = point(half, tip), point(spare, radius), point(2 * half - spare, radius)
         return f"M{number(x0)} {number(y0)} L{number(x1)} {number(y1)} A{radius} {radius} 0 0 1 {number(x2)} {number(y2)}Z"
 
+    def at(angle, away):
+        return f"{50 + away * math.cos(angle):.1f} {50 + away * math.sin(angle):.1f}"
+
+    crust = "".join(f"M{at(math.pi * i / 10, 37.5)}L{at(math.pi * i / 10 + .1, 42.5)}" for i in range(20))
     for slices in range(3, 7):
-        places = [f'<path d="{wedge(slices, 3, 33)}" fill="#6b4a2d" stroke="#33200f" stroke-width="2.6" stroke-linejoin="round" transform="rotate({number(360 / slices * i)} 50 50)"/>' for i in range(slices)]
+        places = [f'<path d="{wedge(slices, 3, 33)}" fill="#ecd9b2" stroke="#c79f62" stroke-width="2.6" stroke-linejoin="round" transform="rotate({number(360 / slices * i)} 50 50)"/>' for i in range(slices)]
         write(f"Obstacles/Pie{slices}", 100, 100, [
             shade("wood", "#f3d3a1", "#c58f57", "#8b5b33", 38, 30, 75), '<circle cx="50" cy="50" r="44" fill="url(#wood)" stroke="#4e3019" stroke-width="5"/>',
             '<path d="M14 42 A37 37 0 0 1 42 14" fill="none" stroke="#fff" stroke-width="4" stroke-opacity=".45" stroke-linecap="round"/>',
-            '<circle cx="50" cy="50" r="36" fill="#4a2f1a"/>'] + places + ['<circle cx="50" cy="50" r="4.5" fill="#c58f57" stroke="#4e3019" stroke-width="3"/>'])
+            f'<path d="{crust}" stroke="#8b5b33" stroke-width="3" stroke-linecap="round"/>', '<circle cx="50" cy="50" r="36" fill="#fbf1da"/>'] + places)
         write(f"Obstacles/PieSlice{slices}", 100, 100, [f'<path d="{wedge(slices, 3, 33)}" fill="#fff"/>'])
         write(f"Obstacles/PieShade{slices}", 100, 100, [f'<path d="{wedge(slices, 3, 33)}" fill="none" stroke="#fff" stroke-width="4.5" stroke-linejoin="round"/>'])
 
