@@ -44,8 +44,12 @@ void NameEnterController::OnDestroyed() {
 
 void NameEnterController::Filter(const std::string& text) {
     std::string allowed = text;
-    std::erase_if(allowed, [](char character) { return neverTyped.find(character) != neverTyped.npos; });
-    if (allowed != text) NameEnterField->Set(allowed);
+    auto refused = std::erase_if(allowed, [](char character) { return neverTyped.find(character) != neverTyped.npos; });
+    if (!refused) return;
+    // They were typed just before it.
+    int caret = NameEnterField->Caret() - int(refused);
+    NameEnterField->Set(allowed);
+    NameEnterField->SetCaret(caret);
 }
 
 // ---------------------------------------------------------------------- What a name may be

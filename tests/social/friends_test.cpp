@@ -49,6 +49,11 @@ TEST_F(FriendsTest, ANameIsOneWordWithoutSigns) {
     EXPECT_FALSE(menu->WarningPanel->Active());
     menu->NameEnterField->Set(" O'Ha@ra ");
     EXPECT_EQ(menu->NameEnterField->Text(), " OHara ") << "as if these had never been typed";
+    menu->NameEnterField->Focus();
+    menu->NameEnterField->SetCaret(2);
+    engine::Input->Play("type '");
+    engine::RunFrames(3);
+    EXPECT_EQ(menu->NameEnterField->Caret(), 2) << "what follows goes on in the same place";
     menu->SubmitPressed();
     EXPECT_EQ(PlayerState::GetPlayerName(), "OHara");
     engine::RunSeconds(0.5f);
