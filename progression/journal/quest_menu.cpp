@@ -166,7 +166,6 @@ void QuestMenuController::LoadDailyEntries() {
     if (rows || !NoDailiesPanel || !NoDailiesResetLabel) return;
     NoDailiesPanel->SetActive(true);
     ResetDailyTicker();
-    GlobalEvent->Tick.UnRegister(this, &QuestMenuController::ResetDailyTicker);
     GlobalEvent->Tick.Register(this, &QuestMenuController::ResetDailyTicker);
 }
 void QuestMenuController::ResetDailyTicker() {
@@ -198,8 +197,9 @@ void QuestMenuController::ClosePressed() {
 }
 void QuestMenuController::MainTaskPressed() {
     SoundManager::PlaySFX(SFXNames::PRE_GAME_MENU_IN);
-    GameManager->PushState(std::make_shared<ActionStartLatestLevel>(false));
+    // First, since that brings back the buttons around the world.
     ClosePressed();
+    GameManager->PushState(std::make_shared<ActionStartLatestLevel>(false));
 }
 
 // ---------------------------------------------------------------------- The notice
