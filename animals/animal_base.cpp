@@ -37,10 +37,7 @@ void AnimalBase::Init(const AnimalData* data) {
     GlobalEvent->UpdateOutfitEvent.Register(this, &AnimalBase::onUpdateOutfit);
 }
 
-void AnimalBase::OnDestroyed() {
-    GlobalEvent->UpdateOutfitEvent.UnRegister(this, &AnimalBase::onUpdateOutfit);
-    engine::CancelTweens(&Object());
-}
+void AnimalBase::OnDestroyed() { GlobalEvent->UpdateOutfitEvent.UnRegister(this, &AnimalBase::onUpdateOutfit); }
 
 // ---------------------------------------------------------------------- Its parts
 

@@ -1,9 +1,6 @@
 #include "animals/base_animal_animations.h"
 
-void BaseAnimalAnimations::OnDestroyed() {
-    unregisterForEvents();
-    engine::CancelTweens(&Object());
-}
+void BaseAnimalAnimations::OnDestroyed() { unregisterForEvents(); }
 
 Ref<AnimalBase> BaseAnimalAnimations::Animal() {
     if (!_animal) _animal = Object().FindAbove<AnimalBase>(Self::Include, Hidden::Include);

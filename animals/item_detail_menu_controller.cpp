@@ -37,7 +37,6 @@ void ItemDetailMenuController::OnStart() {
     if (MainCanvas) MainCanvas->Viewer = CameraManager->GetUICamera();
 }
 void ItemDetailMenuController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     FreeTexture();
     if (_stage) engine::Destroy(_stage);
 }

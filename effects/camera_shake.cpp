@@ -6,7 +6,6 @@
 static const Register<CameraShake> registered("CameraShake");
 
 void CameraShake::OnStart() { _rest = Pose{Object().LocalPosition(), Object().LocalAngles()}; }
-void CameraShake::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void CameraShake::Later(float delay, engine::Callback<void()> step) {
     engine::After(&Object(), delay, std::move(step));

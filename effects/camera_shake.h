@@ -9,7 +9,6 @@ class CameraShake : public Component {
 public:
     void OnStart() override;
     void OnDisabled() override { StopShakeAbruptly(); }
-    void OnDestroyed() override;
 
     void Tumble(Vector3 rotationAxis, float rotationAmount, float duration, engine::Curve ease, float delay);
     void Shake(Vector3 direction, float shakeAmount, float duration, engine::Curve ease, float delay);

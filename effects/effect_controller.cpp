@@ -15,8 +15,6 @@ void EffectController::Describe(Fields& fields) {
     fields("StopEffect", &EffectController::StopEffect);
 }
 
-void EffectController::OnDestroyed() { engine::CancelTweens(&Object()); }
-
 const std::vector<Ref<engine::Emitter>>& EffectController::ParticleSystems() {
     if (!std::exchange(_isGathered, true)) _particleSystems = Object().FindAllBelow<engine::Emitter>();
     return _particleSystems;

@@ -14,7 +14,6 @@ class Renderer;
 class EffectController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
 
     // Seconds after which it is taken away, unless whoever made it says otherwise.
     float OveralDuration = 5;

@@ -40,7 +40,6 @@ class EffectNoticeIcon : public Component {
 public:
     static constexpr float EFFECT_ICON_SCALE_UP_FACTOR = 2.142611f;
     void OnStart() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
     void StartNoticeEffect();
 };
 

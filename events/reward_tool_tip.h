@@ -8,7 +8,6 @@ class RewardView;
 class RewardToolTip : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     void Init(const std::vector<SerializedRedeemableItem>& items);
 

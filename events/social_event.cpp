@@ -99,7 +99,6 @@ void SocialEvent::GiveRewards(const std::vector<Reward>& rewards) const {
 }
 
 std::string SocialEvent::GoalNameFromBlockName(std::string_view blockName) {
-    // "metal_rocks_0" is no "rocks_0", so the longer ones come first.
     static constexpr std::pair<std::string_view, std::string_view> goals[] = {{"row_breaker", "line_breaker"},
                                                                               {"column_breaker", "line_breaker"},
                                                                               {"x_breaker", "x_breaker"},

@@ -98,7 +98,6 @@ void StatusMenu::OnDestroyed() {
     MenuManager->MenuPoppedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
     if (auto* updated = ServiceManager::Mail().MailUpdatedEvent())
         updated->UnRegister(this, &StatusMenu::OnMailUpdated);
-    engine::CancelTweens(&Object());
     for (auto& button : {CollectionButton, SettingsButton, PlayButton})
         if (button) engine::CancelTweens(button);
     if (ResourcesHUD) engine::Destroy(&ResourcesHUD->Object());

@@ -3,6 +3,8 @@
 #include "app/store/offers/promotion.h"
 #include "app/store/offers/promotion_helper.h"
 #include "core/log/log.h"
+#include "core/util/text.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/platform/device.h"
 #include "gs/core/client.h"
@@ -39,14 +41,8 @@ static std::string WithoutIds(std::string_view url) {
 void DeeplinkManager::CheckHandlers(const std::string& url) {
     Log::Debug("DeeplinkManager", "url link fired: " + WithoutIds(url));
     _lastUrl = url;
-    for (auto& handler : _handlers) {
-        try {
-            handler->HandleUrl(url);
-        } catch (...) {
-            // A link that can't be read doesn't keep the others from hearing of it.
-            engine::LogHandlerFailure();
-        }
-    }
+    // A link that can't be read doesn't keep the others from hearing of it.
+    for (auto& handler : _handlers) engine::Guard("following a link", [&] { handler->HandleUrl(url); });
 }
 
 // ---------------------------------------------------------------------- Presents
@@ -72,10 +68,7 @@ void IncentiveHandler::HandleUrl(const std::string& deepLink) {
 }
 
 void IncentiveHandler::AskForAccount(const std::string& socialId, const std::string& promotionId) {
-    constexpr std::string_view prefix = "fb";
-    std::string account = socialId;
-    for (auto at = account.find(prefix); at != account.npos; at = account.find(prefix))
-        account.erase(at, prefix.size());
+    auto account = CGUtil::ReplaceAll(socialId, "fb", "");
     ServiceManager::SocialLogin().ValidateId(account, this, [promotionId](ResponseCode answer) {
         auto* promotion = Find(promotionId);
         if (answer == ResponseCode::Ok && promotion) PromotionHelper::Consume(promotionId, *promotion);

@@ -73,7 +73,6 @@ void SocialPanelController::OnDisabled() {
         event->UnRegister(this, &SocialPanelController::OnMailUpdated);
 }
 void SocialPanelController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (GemIdleFX) engine::CancelTweens(GemIdleFX);
 }
 

@@ -32,7 +32,6 @@ void BaseMenuController::OnStart() {
 void BaseMenuController::SetOrientation(bool) { CGUtil::SetActive(LandscapePanel, true); }
 
 void BaseMenuController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (auto device = DeviceManager::instance())
         device->DeviceOrientationChangedEvent.UnRegister(this, &BaseMenuController::SetOrientation);
 }

@@ -17,7 +17,6 @@ public:
     float FillPercent() const { return _fillPercent; }
 
     void Describe(Fields& fields) override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     Ref<engine::Image> Fill;
     Ref<engine::Label> FillText;

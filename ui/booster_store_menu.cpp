@@ -50,5 +50,3 @@ void BoosterStoreMenu::Close() {
     if (Anim) Anim->Play("Outro");
     MenuManager->PopMenu(&Object(), Anim ? 0.25f : 0);
 }
-
-void BoosterStoreMenu::OnDestroyed() { engine::CancelTweens(&Object()); }

@@ -23,7 +23,6 @@ public:
     void Close();
 
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
 
     // The rows stand below it.
     Ref<SceneObject> holder;

@@ -21,7 +21,6 @@ void ButtonTextPressed::OnStart() {
     }
     Refresh();
 }
-void ButtonTextPressed::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void ButtonTextPressed::SetText(const std::string& text) {
     if (_text) FixedText(_text, text);

@@ -13,7 +13,6 @@ class ButtonTextPressed : public Component, public engine::PointerListener {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
-    void OnDestroyed() override;
     void Refresh();
     void SetText(const std::string& text);
 

@@ -13,7 +13,6 @@ static const Register<ChestRewardController> registered("ChestRewardController")
 void ChestRewardController::Describe(Fields& fields) { ENGINE_FIELDS(RewardLabel, RewardImage, IdleEffect); }
 
 void ChestRewardController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (!_claimedEffect) return;
     engine::CancelTweens(&_claimedEffect->Object());
     engine::Destroy(&_claimedEffect->Object());

@@ -74,7 +74,6 @@ void MenuBase::Close() {
 }
 
 void MenuBase::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (ScaleTarget) engine::CancelTweens(ScaleTarget);
     if (RestoreOnClose && !IgnoreResources)
         RestoreResources();

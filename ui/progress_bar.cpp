@@ -31,7 +31,6 @@ void ProgressBar::OnCreated() {
     assets.ErrorEvent.Register(this, &ProgressBar::OnError);
 }
 void ProgressBar::OnDestroyed() {
-    engine::CancelTweens(&Object());
     auto& assets = ServiceManager::AssetManager();
     assets.BusyEvent.UnRegister(this, &ProgressBar::OnBusy);
     assets.IdleEvent.UnRegister(this, &ProgressBar::OnIdle);

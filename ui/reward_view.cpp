@@ -100,6 +100,5 @@ void RewardView::ComeBack() {
 }
 
 void RewardView::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (InfoPanel) engine::CancelTweens(InfoPanel);
 }

@@ -33,10 +33,7 @@ void WorldTimerMenuController::OnUpdate() {
     TimerLabel->Object().SetLocalScale(height * (1 - smallest) + smallest);
 }
 
-void WorldTimerMenuController::OnDestroyed() {
-    engine::CancelTweens(&Object());
-    GlobalEvent->Tick.UnRegister(this, &WorldTimerMenuController::OnTick);
-}
+void WorldTimerMenuController::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &WorldTimerMenuController::OnTick); }
 
 // ---------------------------------------------------------------------- What it says
 

@@ -24,7 +24,6 @@ public:
 
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
 private:
     int _treeProgression = 0;

@@ -33,7 +33,6 @@ void AnimalFetchBallCursor::OnStart() {
         Log::Warning(this, "Sparkle Effect did not load properly");
     Lock();
 }
-void AnimalFetchBallCursor::OnDestroyed() { engine::CancelTweens(BallObject); }
 
 void AnimalFetchBallCursor::Lock() {
     IsLocked = true;

@@ -8,7 +8,6 @@ public:
     void Describe(Fields& fields) override { ENGINE_FIELDS(BallObject, ThrowingSpeed); }
     void OnStart() override;
     void OnUpdate() override;
-    void OnDestroyed() override;
 
     // Locked, it doesn't follow the finger.
     void Lock();

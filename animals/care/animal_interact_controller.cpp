@@ -148,7 +148,6 @@ void AnimalInteractController::OnDestroyed() {
     // What stayed there would go on in the next visit.
     if (GameManager->AnimalInteractFSM) GameManager->AnimalInteractFSM->PopAll();
     if (auto tutorials = Tutorials::instance()) tutorials->ParentToManipulator = false;
-    engine::CancelTweens(&Object());
     GlobalEvent->AnimalAnimationEndedEvent.UnRegister(this, &AnimalInteractController::OnAnimationEndedEvent);
     Now->EnteredInteractionStateEvent.UnRegister(this, &AnimalInteractController::OnEnteredStateEvent);
     Now->ExitedInteractionStateEvent.UnRegister(this, &AnimalInteractController::OnExitedStateEvent);

@@ -14,7 +14,6 @@ public:
     void Describe(Fields& fields) override;
     void OnEnabled() override { Appear(); }
     void OnUpdate() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     // On the bone that it hangs from by then.
     void ActivateWithPosition(Vector3 position);

@@ -22,7 +22,6 @@ void EnergyDrink::OnEnabled() {
 void EnergyDrink::OnStart() { Now->FinishedDrinkEvent.Register(this, &EnergyDrink::OnDrinkFinished); }
 void EnergyDrink::OnDestroyed() {
     Now->FinishedDrinkEvent.UnRegister(this, &EnergyDrink::OnDrinkFinished);
-    engine::CancelTweens(&Object());
     engine::CancelTweens(LiquidLaminar);
     if (CanObject) engine::CancelTweens(&CanObject->Object());
     if (_mouthSplashEffect) engine::Destroy(&_mouthSplashEffect->Object());

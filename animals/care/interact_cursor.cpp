@@ -23,9 +23,6 @@ void InteractCursor::OnEnabled() {
     DisableSprite();
     UnlockCursor();
 }
-void InteractCursor::OnDestroyed() {
-    if (_sparkleEffect) engine::Destroy(&_sparkleEffect->Object());
-}
 
 // ---------------------------------------------------------------------- What it shows
 

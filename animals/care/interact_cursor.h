@@ -16,7 +16,6 @@ public:
     void OnStart() override;
     void OnEnabled() override;
     void OnUpdate() override;
-    void OnDestroyed() override;
 
     void SetMode(CursorMode mode);
 

@@ -37,7 +37,6 @@ public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnUpdate() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     // The animal is rinsed. No finger moves it any more.
     void SetComplete() { _isComplete = true; }

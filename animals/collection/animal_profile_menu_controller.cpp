@@ -68,7 +68,6 @@ void AnimalProfileMenuController::ClosePressed() {
 }
 
 void AnimalProfileMenuController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     GlobalEvent->TutorialDismissed.UnRegister(this, &AnimalProfileMenuController::handleTutorialDismissed);
 }
 

@@ -13,7 +13,6 @@ void SafariGiftBoxController::Describe(Fields& fields) {
     fields("HideBox", &SafariGiftBoxController::HideBox);
 }
 void SafariGiftBoxController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (GiftBoxAnimatioon) engine::CancelTweens(&GiftBoxAnimatioon->Object());
 }
 

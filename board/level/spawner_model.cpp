@@ -10,8 +10,8 @@
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sprite_names.h"
+#include "core/util/random.h"
 #include "core/util/text.h"
-#include "engine/base/random.h"
 #include <cmath>
 
 static const engine::Register<SpawnerModel> registered("SpawnerModel");
@@ -179,7 +179,7 @@ BlockPtr SpawnerModel::SpawnGoal() {
                 if (entry.Block && BlockModel::IsGoalBlock(*entry.Block, GoalTrackers.get()))
                     goals.push_back(entry.Block.get());
         if (goals.empty()) return GetShoeBlock(true);
-        auto block = goals[std::size_t(Random->Range(0, int(goals.size())))]->Copy();
+        auto block = CGUtil::PickRandom(goals)->Copy();
         if (BlockModel::IsAnyColoredType(block.get())) block->ChangeColor(GetColorFromRatio(*ColorRatios));
         return block;
     }

@@ -46,7 +46,6 @@ void ConfirmQuitGame::OnStart() {
     if (_boardAnimal) _boardAnimal->SetSeen(false);
 }
 void ConfirmQuitGame::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (_boardAnimal) _boardAnimal->SetSeen(true);
 }
 

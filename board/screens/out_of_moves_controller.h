@@ -21,7 +21,6 @@ class Label;
 class OutOfMovesController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
 
     void InitPanel(Ref<InGameView> gameView);
 

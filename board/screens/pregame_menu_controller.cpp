@@ -59,7 +59,6 @@ void PregameMenuController::OnDestroyed() {
     MenuManager->MenuPoppedEvent.UnRegister(this, &PregameMenuController::ShowAnimal);
     ServiceManager::ClanGiftingService().OnGiftUpdateEvent.UnRegister(this, &PregameMenuController::TakeGift);
     SetHeavy(false);
-    engine::CancelTweens(&Object());
 }
 
 // What a member of the clan has given is for the level that comes next, also if it arrives while this screen is open.

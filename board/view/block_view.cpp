@@ -256,7 +256,6 @@ void BlockView::OnDisabled() {
 }
 void BlockView::OnDestroyed() {
     RemoveCount();
-    FallingBlock::OnDestroyed();
     UnregisterForEvents();
 }
 

@@ -7,7 +7,6 @@ class BoardCameraLocal : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
     void reset();
 
     // Clips of the player beside it. Nothing happens for an unknown one.

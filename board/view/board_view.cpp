@@ -65,7 +65,6 @@ void BoardView::InitFromBoardModel(BoardModel& board) {
 void BoardView::OnDestroyed() {
     auto tutorials = Tutorials::instance();
     if (_board && tutorials && tutorials->MyBoardModel == _board) tutorials->LeaveBoard();
-    engine::CancelTweens(&Object());
     for (auto& show : _shows) show->End();
 }
 

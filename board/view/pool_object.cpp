@@ -23,7 +23,6 @@ void PoolObject::OnDespawned() {
     _despawned = true;
 }
 void PoolObject::OnDisabled() { engine::CancelTweens(&Object()); }
-void PoolObject::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void PoolObject::DespawnBlock() {
     if (_despawned) return;

@@ -17,7 +17,6 @@ public:
 
     virtual void OnDespawned();
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     // Gives the object back. A second call does nothing.
     virtual void DespawnBlock();

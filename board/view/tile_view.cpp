@@ -65,7 +65,6 @@ void TileView::RegisterForEvents(bool on) {
 }
 
 void TileView::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (_tile) RegisterForEvents(false);
 }
 

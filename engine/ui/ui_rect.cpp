@@ -133,18 +133,10 @@ Vector2 UIRect::OffsetMin() const {
     return {now.position.x - now.pivot.x * now.sizeDelta.x, now.position.y - now.pivot.y * now.sizeDelta.y};
 }
 Vector2 UIRect::OffsetMax() const { return OffsetMin() + SizeDelta(); }
-void UIRect::SetOffsetMin(Vector2 offset) {
+void UIRect::SetOffsets(Vector2 min, Vector2 max) {
     Numbers now = Now();
-    Vector2 far = OffsetMax();
-    now.sizeDelta = far - offset;
-    now.position = offset + Vector2{now.pivot.x * now.sizeDelta.x, now.pivot.y * now.sizeDelta.y};
-    Set(now);
-}
-void UIRect::SetOffsetMax(Vector2 offset) {
-    Numbers now = Now();
-    Vector2 near = OffsetMin();
-    now.sizeDelta = offset - near;
-    now.position = near + Vector2{now.pivot.x * now.sizeDelta.x, now.pivot.y * now.sizeDelta.y};
+    now.sizeDelta = max - min;
+    now.position = min + Vector2{now.pivot.x * now.sizeDelta.x, now.pivot.y * now.sizeDelta.y};
     Set(now);
 }
 

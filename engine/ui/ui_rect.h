@@ -36,8 +36,8 @@ public:
     // The way from an anchor to the corner of the same name.
     Vector2 OffsetMin() const;
     Vector2 OffsetMax() const;
-    void SetOffsetMin(Vector2 offset);
-    void SetOffsetMax(Vector2 offset);
+    void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
+    void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
 
     Vector2 Size() const;
 
@@ -71,6 +71,7 @@ private:
     Numbers Now() const { return _placed ? _now : Written(); }
     Numbers Written() const;
     void Set(const Numbers& numbers);
+    void SetOffsets(Vector2 min, Vector2 max);
 
     // The parent's rectangle, or a single point without one.
     Rect Around() const;

@@ -41,7 +41,6 @@ void SpiritChestButton::OnCreated() {
 }
 void SpiritChestButton::OnDestroyed() {
     GlobalEvent->MovesLeftInLevel.UnRegister(this, &SpiritChestButton::onWinLevel);
-    engine::CancelTweens(&Object());
 }
 
 // ---------------------------------------------------------------------- What it shows

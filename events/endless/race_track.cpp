@@ -43,7 +43,6 @@ void PlayerOnTrack::Init(const BasicLeaderboardModel& runner, int score) {
 void PlayerOnTrack::OnDestroyed() {
     StopListening();
     if (FriendIconBoard) engine::Destroy(FriendIconBoard);
-    engine::CancelTweens(&Object());
 }
 void PlayerOnTrack::StopListening() {
     if (_level && _level->MyInfinitePathTracker)

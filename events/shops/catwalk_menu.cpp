@@ -126,7 +126,6 @@ const Register<CatwalkMenu> menu("ZaduduvAzuzodMenu");
 
 void CatwalkMenu::OnDestroyed() {
     GlobalEvent->TutorialCompleted.UnRegister(this, &CatwalkMenu::TutorialCompleted);
-    engine::CancelTweens(&Object());
     if (!GameManager->ActionFSM) return;
     // Crates follow a full one, and need the screen for themselves. The win screen leads back to the world by itself.
     if ((!_event || !_event->IsCatwalkComplete()) && !EventMenu::IsAroundLevel()) {

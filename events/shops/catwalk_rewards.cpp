@@ -94,7 +94,6 @@ void CatwalkRewardsMenu::Centre(std::size_t shown) {
 }
 
 void CatwalkRewardsMenu::OnDestroyed() {
-    engine::CancelTweens(&Object());
     for (auto& icon : RewardIcons)
         if (icon) engine::CancelTweens(&icon->Object());
 }

@@ -33,7 +33,6 @@ public:
     }
     void OnDestroyed() override {
         if (_event) _event->FeedbackEvent.UnRegister(this, &CollectionEventFeedback::Collect);
-        engine::CancelTweens(&Object());
     }
     void OnUpdate() override;
 

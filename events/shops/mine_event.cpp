@@ -6,7 +6,7 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 #include "events/social_events_manager.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/menu_steps.h"
@@ -66,7 +66,7 @@ void MineEvent::loadNewData() {
     std::vector<const MineBundle*> goods;
     for (auto& bundle : _config.Bundles)
         if (bundle.Id != FIRST_BUNDLE) goods.push_back(&bundle);
-    _bundle = goods.empty() ? nullptr : goods[engine::Random->Range(0, int(goods.size()))];
+    _bundle = CGUtil::PickRandom(goods);
     PlayerState::SetValue(EventKey() + BUNDLE_KEY, _bundle ? _bundle->Id : "");
     setEventTime();
     SetComplete(false);

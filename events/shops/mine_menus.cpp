@@ -75,9 +75,9 @@ void MineMenu::ShowPrice() {
     CGUtil::SetText(OriginalCost, _bundle->Cost);
     bool isReduced = discount > 0;
     CGUtil::SetActive(PriceSlashObj, isReduced);
-    for (auto& part : {Ref<Component>(OriginalCost), Ref<Component>(CostImage)})
-        if (part) part->Object().SetActive(isReduced);
-    if (ActualCostImage) ActualCostImage->Object().SetActive(_actualCost >= 1);
+    CGUtil::SetActive(OriginalCost, isReduced);
+    CGUtil::SetActive(CostImage, isReduced);
+    CGUtil::SetActive(ActualCostImage, _actualCost >= 1);
     if (_actualCost >= 1) {
         CGUtil::SetActive(CloseButtonObj, true);
         return CGUtil::SetText(ActualCost, _actualCost);
@@ -152,7 +152,6 @@ void MineMenu::TakeRewards() {
 void MineMenu::Close() { MenuManager->PopMenu(&Object(), 0.25f); }
 
 void MineMenu::OnDestroyed() {
-    engine::CancelTweens(&Object());
     GlobalEvent->MineEventChanged.UnRegister(this, &MineMenu::RefreshLayout);
     if (!GameManager->ActionFSM) return;
     if (_gotRewards) {

@@ -37,7 +37,6 @@ void SettingsInGameController::OnEnabled() {
     ShowOn(_hintToggle, PlayerState::UseHints());
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
 }
-void SettingsInGameController::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void SettingsInGameController::OnMusicPressed(bool on) { SoundManager::SetMusicMuted(!on); }
 void SettingsInGameController::OnSFXPressed(bool on) { SoundManager::SetSFXMuted(!on); }

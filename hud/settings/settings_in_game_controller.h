@@ -12,7 +12,6 @@ class SettingsInGameController : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnEnabled() override;
-    void OnDestroyed() override;
     void OnMusicPressed(bool on);
     void OnSFXPressed(bool on);
     void OnVibPressed(bool on);

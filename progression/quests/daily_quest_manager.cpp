@@ -65,9 +65,7 @@ void DailyQuestManager::announce(const std::string& questName) const {
 
 void DailyQuestManager::Begin() {
     clearQuests();
-    GlobalEvent->DailyQuestCompletedEvent.UnRegister(this, &DailyQuestManager::announce);
     GlobalEvent->DailyQuestCompletedEvent.Register(this, &DailyQuestManager::announce);
-    GlobalEvent->Tick.UnRegister(this, &DailyQuestManager::onTick);
     GlobalEvent->Tick.Register(this, &DailyQuestManager::onTick);
     if (!IsEnabled()) return;
     bool isNew = PlayerState::IsNewDay(LOGIN_TS);

@@ -254,8 +254,6 @@ bool QuboClient::IsClockValid() const {
 void QuboClient::RegisterForWarnings() {
     auto* api = Facade();
     if (!api) return;
-    api->OnStorageAvailable.UnRegister(this, &QuboClient::HandleStorageAvailable);
-    api->OnStorageFailure.UnRegister(this, &QuboClient::HandleStorageFailure);
     api->OnStorageAvailable.Register(this, &QuboClient::HandleStorageAvailable);
     api->OnStorageFailure.Register(this, &QuboClient::HandleStorageFailure);
 }

@@ -42,7 +42,6 @@ void NotificationService::OnLaunch(std::shared_ptr<INotificationSystem> system) 
 
 void NotificationService::Init() {
     if (!_notificationSystem) OnLaunch(CreateNotificationSystem());
-    RegistrationReceivedEvent.UnRegister(this, &NotificationService::onRegistration);
     RegistrationReceivedEvent.Register(this, &NotificationService::onRegistration);
     switch (_notificationSystem->Strategy()) {
     case NotificationOptInStrategy::None: return;

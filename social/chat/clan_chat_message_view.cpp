@@ -35,7 +35,6 @@ void ClanChatMessageView::OnEnabled() {
     if (std::exchange(_refreshOnEnable, false)) RefreshLayout();
 }
 void ClanChatMessageView::OnDisabled() { GlobalEvent->Tick.UnRegister(this, &ClanChatMessageView::ShowAge); }
-void ClanChatMessageView::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void ClanChatMessageView::StandStill(float height) {
     engine::CancelTweens(&Object());

@@ -21,7 +21,6 @@ public:
     void Describe(Fields& fields) override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     void InitFromChatModel(const ClanChatMessageModel& model, Ref<ClanChatController> controller);
     void UpdateMessageLabels();

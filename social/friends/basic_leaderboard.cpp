@@ -15,10 +15,7 @@ void BasicLeaderboard::SortAndRank(std::vector<BasicLeaderboardModel>& entries) 
 
 void BasicLeaderboard::Describe(Fields& fields) { ENGINE_FIELDS(LeaderboardItem); }
 
-void BasicLeaderboard::OnDestroyed() {
-    clearItems();
-    engine::CancelTweens(&Object());
-}
+void BasicLeaderboard::OnDestroyed() { clearItems(); }
 
 void BasicLeaderboard::Init(Rows rows) {
     clearItems();

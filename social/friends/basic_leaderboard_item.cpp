@@ -38,7 +38,6 @@ std::shared_ptr<engine::Picture> BasicLeaderboardModel::Icon() const {
 void BasicLeaderboardItem::Describe(Fields& fields) {
     ENGINE_FIELDS(ScoreText, RankText, NameText, FavoriteAnimalIcon, ProfilePicture);
 }
-void BasicLeaderboardItem::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void BasicLeaderboardItem::Init(const BasicLeaderboardModel& model) {
     MyModel = model;

@@ -37,7 +37,6 @@ struct BasicLeaderboardModel {
 class BasicLeaderboardItem : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
     virtual void Init(const BasicLeaderboardModel& model);
 
     // These show the present Rank and Score.

@@ -9,8 +9,8 @@
 #include "core/constants/piece_kinds.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
+#include "core/util/random.h"
 #include "core/util/time.h"
-#include "engine/base/random.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
 #include "services/qubo_client.h"
@@ -30,7 +30,6 @@ void SocialService::OnStart() {
     network.InAppFriendsUpdatedEvent.Register(this, &SocialService::OnInAppFriendsUpdated);
 }
 void SocialService::OnDestroyed() {
-    _loginTimeout.Cancel();
     ServiceManager::QuboClient().StateChangedEvent.UnRegister(this, &SocialService::onLoginStateReceived);
 }
 
@@ -208,11 +207,7 @@ FriendList<SocialFriend> SocialService::GetRequestableAppFriends(RequestLogType 
     std::vector<SocialFriend> friends;
     for (auto& contact : *_appFriendSocialData)
         if (!IsFriendOnRequestTimeout(contact, requestType)) friends.push_back(contact);
-    for (std::size_t i = friends.size(); i > 1; i--)
-        std::swap(friends[i - 1], friends[std::size_t(engine::Random->Range(0, int(i)))]);
-    auto most = std::size_t(std::max(GameConfig::instance().FriendDisplayLimit, 0));
-    if (friends.size() > most) friends.resize(most);
-    return FriendList(friends);
+    return FriendList(CGUtil::PickRandom(friends, GameConfig::instance().FriendDisplayLimit));
 }
 
 // ---------------------------------------------------------------------- The gift for the first login

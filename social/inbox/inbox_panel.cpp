@@ -31,7 +31,6 @@ void InboxPanel::OnStart() {
     auto isFromMakers = [](auto& mail) { return ServiceManager::QuboClient().IsAdmin(mail->FromId); };
     if (std::ranges::any_of(ServiceManager::Mail().Mailbox(), isFromMakers)) Init(InboxTabType::ADMIN);
 }
-void InboxPanel::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void InboxPanel::Init(InboxTabType tab) {
     ShowTab(tab);

@@ -21,7 +21,6 @@ class InboxPanel : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
-    void OnDestroyed() override;
 
     // Shows that tab, and slides in.
     void Init(InboxTabType tab);

@@ -13,7 +13,6 @@ public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnUpdate() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     // Back to the middle. From then on the device is held the usual way.
     void MoveToCenter(float seconds);

@@ -5,8 +5,6 @@
 
 void BaseTransitionController::Describe(Fields& fields) { ENGINE_FIELDS(Background, TransitionCamera); }
 
-void BaseTransitionController::OnDestroyed() { engine::CancelTweens(&Object()); }
-
 void BaseTransitionController::FitBackgroundToScreen() {
     if (!Background || !TransitionCamera) return;
     auto size = Background->WorldBounds().size;

@@ -12,7 +12,6 @@ public:
     using Callback = std::function<void()>;
     void Describe(Fields& fields) override;
     void OnStart() override { FitBackgroundToScreen(); }
-    void OnDestroyed() override;
 
     // Fills the screen.
     Ref<engine::Sprite> Background;

@@ -24,7 +24,6 @@ void CloudTransitionController::OnCreated() {
 void CloudTransitionController::handleReload() { MenuManager->PopMenu(&Object()); }
 
 void CloudTransitionController::OnDestroyed() {
-    BaseTransitionController::OnDestroyed();
     GlobalEvent->ReloadEvent.UnRegister(this, &CloudTransitionController::handleReload);
 }
 

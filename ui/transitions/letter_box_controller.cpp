@@ -31,7 +31,6 @@ void LetterBoxController::Remove() {
 }
 
 void LetterBoxController::OnDestroyed() {
-    engine::CancelTweens(&Object());
     GlobalEvent->DialogSequenceEnded.UnRegister(this, &LetterBoxController::Remove);
     GlobalEvent->LetterBoxComplete.UnRegister(this, &LetterBoxController::Remove);
 }

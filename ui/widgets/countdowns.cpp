@@ -25,10 +25,7 @@ void TileTimerObject::Init(std::int64_t timerStartTicks, int timerDurationSecond
     if (ConfirmObject) confirmCanvas = ConfirmObject->Find<engine::Canvas>();
     OnTick();
 }
-void TileTimerObject::OnDestroyed() {
-    engine::CancelTweens(&Object());
-    GlobalEvent->Tick.UnRegister(this, &TileTimerObject::OnTick);
-}
+void TileTimerObject::OnDestroyed() { GlobalEvent->Tick.UnRegister(this, &TileTimerObject::OnTick); }
 
 void TileTimerObject::CheckWorldCamera() {
     if (confirmCanvas && !confirmCanvas->Viewer) confirmCanvas->Viewer = CameraManager->GetCamera();

@@ -76,7 +76,6 @@ void WorldAnimalAnimations::Init() {
     GlobalEvent->GameStateChanged.Register(this, &WorldAnimalAnimations::handleGameStateChanged);
 }
 void WorldAnimalAnimations::OnDestroyed() {
-    engine::CancelTweens(&Object());
     GlobalEvent->GameStateChanged.UnRegister(this, &WorldAnimalAnimations::handleGameStateChanged);
 }
 

@@ -16,6 +16,5 @@ void ChoiceLoader::OnStart() {
         engine::Schedule->Value(_fill, 0.f, 1.f, 0.6f, [fill = _fill](float amount) { fill->FillAmount = amount; });
 }
 void ChoiceLoader::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (_fill) engine::CancelTweens(&_fill->Object());
 }

@@ -14,7 +14,6 @@ public:
     // The line follows the spline if there is one.
     void Init(const WorldTiles& tiles, int zoneID, const engine::Spline* spline);
     void OnUpdate() override { UpdateTileBoundaryMesh(); }
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     void Close();
     int ZoneID() const { return _zoneID; }

@@ -36,10 +36,7 @@ void ClearPondController::Describe(Fields& fields) {
 void ClearPondController::OnEnabled() {
     if (Debug) AnimatePondFix();
 }
-void ClearPondController::OnDestroyed() {
-    engine::CancelTweens(&Object());
-    SendHoppingFrogsAway();
-}
+void ClearPondController::OnDestroyed() { SendHoppingFrogsAway(); }
 
 // ---------------------------------------------------------------------- Before and after
 

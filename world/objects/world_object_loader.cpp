@@ -1,6 +1,7 @@
 #include "world/objects/world_object_loader.h"
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
+#include "core/util/text.h"
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
@@ -11,8 +12,7 @@ static const Register<WorldObjectLoader> registered("WorldObjectLoader");
 void WorldObjectLoader::Describe(Fields& fields) { ENGINE_FIELDS(SpawnList); }
 
 void WorldObjectLoader::OnStart() {
-    for (auto& name : SpawnList)
-        if (!name.ends_with(".prefab")) name += ".prefab";
+    for (auto& name : SpawnList) name = CGUtil::AddPrefabExtension(name);
 }
 
 void WorldObjectLoader::OnDestroyed() {

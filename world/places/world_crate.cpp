@@ -106,7 +106,4 @@ void WorldCrate::finishCrate() {
         engine::Destroy(&Object());
 }
 
-void WorldCrate::OnDestroyed() {
-    engine::CancelTweens(&Object());
-    ResourcesHUD::ResumeCoinUpdate();
-}
+void WorldCrate::OnDestroyed() { ResourcesHUD::ResumeCoinUpdate(); }

@@ -16,7 +16,6 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
     // By its mode. These kinds have nothing for Wander and Exit.
     void PlayAnimation();

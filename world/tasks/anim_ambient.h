@@ -22,7 +22,6 @@ public:
 
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 
 private:
     void UpdateTransform(float value, Vector3 rotationStart, Vector3 positionStart, Vector3 scaleStart,
@@ -46,5 +45,4 @@ public:
 
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
 };

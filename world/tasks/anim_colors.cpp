@@ -53,7 +53,7 @@ float AnimCrossFadeTexture::PlayAnimation(float delay) {
 void AnimCrossFadeTexture::assignLerpMaterial() {
     if (!LerpMat) return;
     _drawn = AllDrawn(Object());
-    for (auto& drawn : _drawn) drawn->SetSharedMaterial(LerpMat->Copy());
+    for (auto& drawn : _drawn) drawn->SetSharedMaterial(LerpMat);
 }
 void AnimCrossFadeTexture::setMaterialLerp(float value) {
     for (auto& drawn : _drawn)

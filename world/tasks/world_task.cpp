@@ -38,7 +38,6 @@ void WorldTask::OnUpdate() {
 
 void WorldTask::OnDestroyed() {
     for (auto& action : OnTaskCompletedActions) engine::CancelTweens(action.TargetObj);
-    engine::CancelTweens(&Object());
     TaskStateManager::SetTaskLoaded(this, false);
     GlobalEvent->ReloadEvent.UnRegister(this, &WorldTask::handleReload);
     GlobalEvent->PlayTaskVisualEvent.UnRegister(this, &WorldTask::PlayTaskVisual);

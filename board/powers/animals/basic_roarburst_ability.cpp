@@ -66,7 +66,6 @@ void BasicRoarburstAbility::OnDestroyed() {
     auto* screen = LevelMenu::instance();
     if (screen && BoardScene::BoardView()) screen->ShowPowerupBacker(false, false);
     GlobalEvent->BoardAnimalReturned.Tell();
-    engine::CancelTweens(&Object());
 }
 
 // ---------------------------------------------------------------------- Its cells

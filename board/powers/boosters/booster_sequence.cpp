@@ -73,7 +73,6 @@ void BoosterSequence::ReturnAnimal() {
 }
 
 void BoosterSequence::OnDestroyed() {
-    engine::CancelTweens(&Object());
     if (!_hasReturned) HideBacker();
     ReturnAnimal();
     Destroy(_boosterTrail);

@@ -263,8 +263,6 @@ void OutOfMovesController::SendAnimalHome(float delay) {
     engine::Scale(animal, _prevAnimalSize, seconds).Delay(delay);
 }
 
-void OutOfMovesController::OnDestroyed() { engine::CancelTweens(&Object()); }
-
 // ---------------------------------------------------------------------- The level ends
 
 void OutOfMovesController::ClosePressed() {

@@ -17,7 +17,6 @@ class UIRect;
 class OOMItem : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override { engine::CancelTweens(&Object()); }
     virtual void ShowCross(bool show);
 
     Ref<engine::UIRect> ThisRect;

@@ -281,7 +281,6 @@ void BoardRivalAnimationEvents::OnCreated() {
 }
 
 void BoardRivalAnimationEvents::OnDestroyed() {
-    engine::CancelTweens(&Object());
     for (auto& effect : {_zsEffect, _chargeEffect})
         if (effect) engine::Destroy(&effect->Object());
     SoundManager::StopSFX(SFXNames::HARE_READY);

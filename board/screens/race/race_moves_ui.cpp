@@ -35,10 +35,7 @@ public:
             engine::Scale(&Object(), 1, growing);
         });
     }
-    void OnDestroyed() override {
-        GlobalEvent->MovesPurchased.UnRegister(this, &RaceMovesUI::UpdateUI);
-        engine::CancelTweens(&Object());
-    }
+    void OnDestroyed() override { GlobalEvent->MovesPurchased.UnRegister(this, &RaceMovesUI::UpdateUI); }
 
     Ref<engine::Image> SleepingHare, ReadyHare;
     std::vector<Ref<SceneObject>> Zs;

@@ -20,10 +20,7 @@ void BoardCharacter::OnCreated() {
     _view->AnimationCompletedEvent.Register(this, &BoardCharacter::onStepAnimationComplete);
 }
 
-void BoardCharacter::OnDestroyed() {
-    End();
-    engine::CancelTweens(&Object());
-}
+void BoardCharacter::OnDestroyed() { End(); }
 
 void BoardCharacter::Begin() {
     auto* board = BoardAround();

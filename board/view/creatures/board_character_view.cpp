@@ -107,8 +107,6 @@ void BoardCharacterView::OnDespawned() {
     _animalGo = nullptr;
 }
 
-void BoardCharacterView::OnDestroyed() { engine::CancelTweens(&Object()); }
-
 // ---------------------------------------------------------------------- How it looks
 
 void BoardCharacterView::Set(std::string_view parameter, bool value) {

@@ -15,7 +15,6 @@ public:
 
     void Describe(Fields& fields) override;
     void OnUpdate() override;
-    void OnDestroyed() override;
 
     // Whose figure it is, and the columns in which it starts and in which its flag stands.
     void Init(std::string_view animalName, int column, int trophyColumn);

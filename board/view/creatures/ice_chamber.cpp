@@ -8,7 +8,6 @@ static const Register<IceChamber> registered("IceChamber");
 void IceChamber::Describe(Fields& fields) { ENGINE_FIELDS(Phases, PhasesEffect); }
 
 void IceChamber::OnCreated() { _sr = Object().Find<engine::Sprite>(); }
-void IceChamber::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void IceChamber::SetMovesLeft(int frozenMoves) {
     constexpr float untilItGoes = 0.5f;

@@ -10,7 +10,6 @@ class IceChamber : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    void OnDestroyed() override;
 
     // How many moves the rival stays frozen.
     void SetMovesLeft(int frozenMoves);

@@ -12,7 +12,6 @@ void RivalMeshMaterials::OnCreated() {
     for (auto& picture : Object().FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
         _rivalRenderers.push_back(picture);
 }
-void RivalMeshMaterials::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void RivalMeshMaterials::AssignFrozenMaterial() {
     if (!_hareFrozenMaterial && HareFrozenMaterial) {

@@ -14,7 +14,6 @@ class RivalMeshMaterials : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    void OnDestroyed() override;
 
     void AssignFrozenMaterial();
     void AssignDefaultMaterial();

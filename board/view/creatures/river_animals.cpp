@@ -51,7 +51,6 @@ void HippoFrogCreature::OnEnabled() {
 void HippoFrogCreature::OnDisabled() {
     GlobalEvent->MovesPurchased.UnRegister(this, &HippoFrogCreature::OnMovesPurchased);
 }
-void HippoFrogCreature::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void HippoFrogCreature::OnMovesPurchased() {
     if (MyAnimator && MyAnimator->HasState("PlayOnAnim")) MyAnimator->Play("PlayOnAnim");

@@ -35,7 +35,6 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     // Does nothing while it is hidden.
     void PlayAnimation(BirdAnimations animation);

@@ -21,7 +21,6 @@ void BoosterCrossTileEffectController::OnCreated() {
 
 void BoosterCrossTileEffectController::OnDestroyed() {
     if (Tile) engine::CancelTweens(&Tile->Object());
-    EffectController::OnDestroyed();
 }
 
 void BoosterCrossTileEffectController::PlayEffect() {

@@ -6,6 +6,7 @@
 #include "gs/core/log/discreet.h"
 #include "gs/core/net/network_response.h"
 #include "gs/core/system/system_services.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/core/util/pipeline_stream.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
@@ -37,8 +38,6 @@ std::string ServerIn(const data::Dictionary& settings, const std::string& usual)
     return Data::Opt<std::string>(settings, "config.url",
                                   Data::Opt<std::string>(settings, "config.getTokenUrl", usual));
 }
-
-data::Value ValueOf(const std::optional<std::string>& text) { return text ? data::Value(*text) : data::Value(); }
 }
 
 std::string AbstractConfigurationV2::NameOf(std::int64_t fingerprint) {

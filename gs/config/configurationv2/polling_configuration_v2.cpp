@@ -6,6 +6,7 @@
 #include "gs/core/services/client_information.h"
 #include "gs/core/services/server_information.h"
 #include "gs/core/system/system_services.h"
+#include "gs/core/util/optional_text.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
@@ -68,10 +69,9 @@ void PollingConfigurationV2::OnForgotten() {
 }
 
 data::Dictionary PollingConfigurationV2::BuildRequest() const {
-    auto request =
-        Data::Obj("client", _clientInfo.GetMap(), "server", _serverInfo.GetMap(), "pushId", _cachedPushFP, "pushID",
-                  NameOf(_cachedPushFP), "token", _cachedToken ? data::Value(*_cachedToken) : data::Value(),
-                  "whitelist", _cachedWhitelist.value_or(ZERO_FPNAME));
+    auto request = Data::Obj("client", _clientInfo.GetMap(), "server", _serverInfo.GetMap(), "pushId", _cachedPushFP,
+                             "pushID", NameOf(_cachedPushFP), "token", ValueOf(_cachedToken), "whitelist",
+                             _cachedWhitelist.value_or(ZERO_FPNAME));
     if (_changed || _baseFP != _cachedBaseFP) request.Set("changed", true);
     return request;
 }

@@ -167,11 +167,8 @@ void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
     if (_logger.IsDebugEnabled())
         _logger.Debug("Load() id={0} url={1} q={2}", request->RequestId, log::DiscreetAddress(request->Url),
                       log::Discreet(TreeOf(request->Query)));
-    auto answer = [request](const NetworkResponse& response) {
-        if (request->Callback && request->Owner.Alive()) request->Callback(response);
-    };
     _unsent.push_back(request);
-    checkConnection(request->IgnoreConnectivity, [this, request, answer](bool isConnected) {
+    checkConnection(request->IgnoreConnectivity, [this, request](bool isConnected) {
         auto found = std::ranges::find(_unsent, request);
         // It was cancelled while a probe was under way.
         if (found == _unsent.end()) return;
@@ -190,7 +187,7 @@ void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
             refused.Status = 408;
             refused.ErrorMessage = NoConnectivity;
         }
-        answer(refused);
+        if (request->Callback && request->Owner.Alive()) request->Callback(refused);
     });
 }
 
