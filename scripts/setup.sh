@@ -10,7 +10,7 @@ packages=(
     libfreetype-dev libharfbuzz-dev    # text
     libfribidi-dev                     # from right to left
     fonts-quicksand fonts-tlwg-garuda-ttf fonts-noto-core fonts-noto-cjk # and its letters
-    libopenal-dev                      # sound
+    libopenal-dev libsndfile1-dev      # sound
     libssl-dev                         # digests
     git                                # the editor compares levels with those of a release
     libcurl4-openssl-dev zlib1g-dev    # the network

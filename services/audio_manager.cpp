@@ -37,11 +37,6 @@ void AudioManager::OnStart() {
     for (int i = 0; i < NumAudioSources; i++) _effects.push_back({AddSource(2)});
     MuteMusic(SoundManager::MusicMuted());
     MuteSFX(SoundManager::SFXMuted());
-    // An effect that must be rendered first would come too late.
-    for (auto& entry : SFX) {
-        if (entry.AudioClip) engine::Audio->Prepare(entry.AudioClip);
-        for (auto& variation : entry.Variations) engine::Audio->Prepare(variation);
-    }
 }
 
 Ref<engine::AudioSource> AudioManager::AddSource(std::size_t group) {
@@ -119,7 +114,6 @@ void AudioManager::PlayMusic(std::string_view name, float fadeTime, bool playInt
         _musicFade = 1;
         return StartMusic(*entry, playIntro, randomStart);
     }
-    engine::Audio->Prepare(entry->AudioClip);
     // Whoever asks while the old piece fades out hears that it is over.
     if (_musicSource) _musicSource->Object().SetName("Music-" + entry->Name);
     auto comeIn = [this, entry, fadeTime, playIntro, randomStart] {

@@ -25,7 +25,6 @@ Routine FilmPlayer::Load() {
     _timeline = top->Find<TimelinePlayer>();
     if (!_film || !_timeline) co_return Failed.Invoke(problem);
     _timeline->PlayOnStart = false;
-    if (_film->Sound) Audio->Prepare(_film->Sound);
     Fit();
     DrawScenes();
     top->SetActive(false);

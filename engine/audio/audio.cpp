@@ -22,8 +22,8 @@ struct Playback {
     Ref<AudioSource> source;
     std::shared_ptr<Sound> sound;
 
-    // In seconds of the sound: where it began, and where it was at the moment `last`.
-    double from = 0, position = 0;
+    // In seconds of the sound: where it was at the moment `last`.
+    double position = 0;
 
     // On the audio clock. Before that moment it is silent.
     double last = 0;
@@ -31,7 +31,7 @@ struct Playback {
     // The pitch since that moment.
     float pitch = 1;
 
-    bool begun = false;
+    bool begun = false, looped = false;
 
     // Its number at the device, or 0.
     int output = 0;
@@ -63,9 +63,8 @@ struct Mixer::State : Owner {
         playback.id = ++lastId;
         playback.source = &source;
         playback.sound = std::move(sound);
-        device.Prepare(playback.sound);
         playback.last = std::max(begin, Time->AudioTime());
-        playback.from = playback.position = from;
+        playback.position = from;
         playback.pitch = std::max(source.Pitch, 0.f);
         return playback;
     }
@@ -77,12 +76,9 @@ struct Mixer::State : Owner {
         });
     }
 
-    // The device is silent until the sound goes on from there.
-    void Silence(Playback& playback) {
-        device.Stop(std::exchange(playback.output, 0));
-        playback.from = playback.position;
-    }
-    void Sync(Playback& playback, float loudness) {
+    // The device is silent until the sound goes on from its position.
+    void Silence(Playback& playback) { device.Stop(std::exchange(playback.output, 0)); }
+    void Sync(Playback& playback, double from, float loudness) {
         float pitch = playback.source->Pitch;
         bool loops = playback.Loops();
         if (!(pitch > 0)) return Silence(playback);
@@ -91,14 +87,7 @@ struct Mixer::State : Owner {
         if (playback.output) {
             device.Change(playback.output, loudness, pitch, loops);
         } else {
-            // A sound that has just begun is played from its beginning, even if that is a frame late. Music may have to be
-            // rendered first.
-            bool isFresh = playback.position - playback.from < (loops ? 5 : 0.15);
-            double length = double(playback.sound->Length());
-            device.Prepare(playback.sound);
-            playback.output =
-                device.Start(*playback.sound, float(std::fmod(isFresh ? playback.from : playback.position, length)),
-                             loudness, pitch, loops);
+            playback.output = device.Start(*playback.sound, float(from), loudness, pitch, loops);
         }
     }
 };
@@ -135,7 +124,6 @@ float Mixer::LoudnessOf(const AudioSource& source) const {
 }
 
 bool Mixer::HasDevice() const { return _state->device.IsOpen(); }
-void Mixer::Prepare(const std::shared_ptr<Sound>& sound) { _state->device.Prepare(sound); }
 
 void Mixer::Step() {
     auto& device = _state->device;
@@ -146,24 +134,28 @@ void Mixer::Step() {
         AudioSource* source = playback.source.Get();
         if (!source || now < playback.last) continue;
         float loudness = LoudnessOf(*source);
-        if (!std::exchange(playback.begun, true) && Recording)
-            Played.push_back({playback.sound->Path(), playback.last, loudness});
+        bool begins = !std::exchange(playback.begun, true);
+        if (begins && Recording) Played.push_back({playback.sound->Path(), playback.last, loudness});
+        double length = double(playback.sound->Length()), first = playback.position;
         playback.position = playback.At(now);
-        if (double length = double(playback.sound->Length()); playback.Loops() && playback.position >= length) {
+        if (playback.Loops() && playback.position >= length) {
             // Once it no longer loops, this round is its last.
             playback.position = std::fmod(playback.position, length);
-            playback.from = -length;
+            playback.looped = true;
         }
         playback.last = now;
         playback.pitch = std::max(source->Pitch, 0.f);
-        bool isCut = playback.sound->RingsOn() && !playback.Loops() &&
-                     playback.position > double(playback.sound->Length()) - 0.05;
-        _state->Sync(playback, isCut ? 0 : loudness);
+        bool isCut = playback.sound->RingsOn() && !playback.Loops() && playback.position > length - 0.05;
+        // Each sound is heard from its first note, even if that is a frame late.
+        _state->Sync(playback, begins ? first : playback.position, isCut ? 0 : loudness);
     }
     std::erase_if(_state->playbacks, [&](Playback& playback) {
         bool isGone = !playback.source, hasEnded = playback.begun && playback.Ended(now);
-        if (isGone) device.Stop(playback.output);
-        if (!isGone && hasEnded) device.Release(playback.output);
+        // The device may be in the next round already.
+        if (isGone || (hasEnded && playback.looped))
+            device.Stop(playback.output);
+        else if (hasEnded)
+            device.Release(playback.output);
         return isGone || hasEnded;
     });
 }

@@ -97,9 +97,6 @@ public:
     // Only a game in a window looks for a device.
     bool HasDevice() const;
 
-    // Renders a sound in the background, once there is a device.
-    void Prepare(const std::shared_ptr<Sound>& sound);
-
     // Called by the frame loop.
     void Step();
 

@@ -6,14 +6,18 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <algorithm>
+#include <atomic>
 #include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <sndfile.h>
 #include <thread>
 
 namespace engine {
 
 namespace {
 
-constexpr int Outputs = 32;
+constexpr std::size_t Outputs = 32;
 
 // Seconds between two looks for a device.
 constexpr double NextLook = 5;
@@ -28,20 +32,93 @@ struct Card {
     }
 };
 
-struct Rendered {
-    std::weak_ptr<const Sound> sound;
-    const Sound* address = nullptr;
-    ALuint buffer = 0;
-    bool rendering = false;
+// A sound on its way from its file to the device. A second of it is read ahead, in parts.
+class Stream {
+public:
+    Stream(const Sound& sound, float position)
+        : _file(sound.SamplesFile()), _from(sf_count_t(position * Sound::Rate)),
+          _fadesIn(_from > 0 || sound.RingsOn()) {
+        alGenSources(1, &_source);
+    }
+    ~Stream() {
+        alSourceStop(_source);
+        DropHeard();
+        alDeleteSources(1, &_source);
+        sf_close(_samples);
+    }
 
-    // When it was last asked for.
-    double asked = 0;
+    void Change(float volume, float pitch, bool loops) {
+        alSourcef(_source, AL_GAIN, volume);
+        if (pitch > 0) alSourcef(_source, AL_PITCH, pitch);
+        _loops = loops;
+    }
+    void Silence() { alSourcef(_source, AL_GAIN, 0); }
+    bool Ended() const { return _isRead && StateOf() != AL_PLAYING; }
+
+    // Reads one part more and answers true, unless there is enough of it. Only for the thread that reads.
+    bool ReadPart() {
+        ALint state = StateOf(), ahead = 0;
+        DropHeard();
+        alGetSourcei(_source, AL_BUFFERS_QUEUED, &ahead);
+        if (_isRead || ahead == Parts) return false;
+        auto part = NextPart();
+        ALuint buffer = 0;
+        alGenBuffers(1, &buffer);
+        alBufferData(buffer, AL_FORMAT_STEREO16, part.data(), ALsizei(part.size() * sizeof part[0]), Sound::Rate);
+        alSourceQueueBuffers(_source, 1, &buffer);
+        // What doesn't begin with silence would be heard as a click. A device fades in what doesn't start at its very
+        // beginning.
+        if (state == AL_INITIAL && _fadesIn) alSourcei(_source, AL_SAMPLE_OFFSET, 2);
+        if (state != AL_PLAYING) alSourcePlay(_source);
+        _isRead = part.size() < PartSize;
+        return true;
+    }
+
+private:
+    static constexpr int Parts = 4;
+    static constexpr std::size_t PartSize = Sound::Rate / Parts * 2;
+
+    // It is shorter where the sound ends.
+    std::vector<std::int16_t> NextPart() {
+        if (!_samples) {
+            SF_INFO info{};
+            _samples = sf_open(_file.c_str(), SFM_READ, &info);
+            sf_seek(_samples, _from, SEEK_SET);
+        }
+        std::vector<std::int16_t> part(PartSize);
+        std::size_t size = 0;
+        while (size < PartSize) {
+            size += std::size_t(sf_read_short(_samples, part.data() + size, sf_count_t(PartSize - size)));
+            if (size < PartSize && (!_loops || sf_seek(_samples, 0, SEEK_SET))) break;
+        }
+        part.resize(size);
+        return part;
+    }
+    ALint StateOf() const {
+        ALint state = AL_INITIAL;
+        alGetSourcei(_source, AL_SOURCE_STATE, &state);
+        return state;
+    }
+    void DropHeard() {
+        ALint heard = 0;
+        alGetSourcei(_source, AL_BUFFERS_PROCESSED, &heard);
+        for (; heard > 0; heard--) {
+            ALuint buffer = 0;
+            alSourceUnqueueBuffers(_source, 1, &buffer);
+            alDeleteBuffers(1, &buffer);
+        }
+    }
+
+    const std::string _file;
+    const sf_count_t _from;
+    const bool _fadesIn;
+    ALuint _source = 0;
+    SNDFILE* _samples = nullptr;
+    std::atomic<bool> _loops = false, _isRead = false;
 };
 
 struct Output {
-    ALuint source = 0, buffer = 0;
-
-    // 0 means that it is free.
+    std::shared_ptr<Stream> stream;
     int number = 0;
 
     // The time at which it has faded out. 0 when it doesn't.
@@ -56,37 +133,45 @@ struct SoundDevice::State {
     ALCcontext* context = nullptr;
     bool looking = false, canVanish = false;
     double nextLook = 0;
-    std::vector<Rendered> rendered;
-    std::vector<Output> outputs;
     int lastNumber = 0;
 
+    // Neither a long frame nor busy workers shall make a pause, so a thread of its own reads the sounds.
+    std::thread reader;
+
+    // Guards what follows. Only the main thread changes the outputs.
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::vector<Output> outputs;
+    bool hasNews = false, isHeld = false, isClosing = false;
+
     Output* Find(int number) {
-        auto found = number ? std::ranges::find(outputs, number, &Output::number) : outputs.end();
+        auto found = std::ranges::find(outputs, number, &Output::number);
         return found == outputs.end() ? nullptr : &*found;
     }
-    bool Uses(const Rendered& sound) const {
-        return sound.buffer && std::ranges::find(outputs, sound.buffer, &Output::buffer) != outputs.end();
+    template <class F> void Tell(F change) {
+        std::lock_guard lock(mutex);
+        change();
+        hasNews = true;
+        changed.notify_all();
     }
-
-    // Two pieces of music stay, which are mostly those of the world and of its levels.
-    void DropOldMusic() {
-        Rendered* oldest = nullptr;
-        int count = 0;
-        for (auto& each : rendered) {
-            auto sound = each.buffer ? each.sound.lock() : nullptr;
-            if (!sound || !sound->IsMusic()) continue;
-            count++;
-            if (!Uses(each) && (!oldest || each.asked < oldest->asked)) oldest = &each;
+    void Read() {
+        std::unique_lock lock(mutex);
+        while (!isClosing) {
+            hasNews = false;
+            std::vector<std::shared_ptr<Stream>> streams;
+            for (auto& output : outputs) streams.push_back(output.stream);
+            lock.unlock();
+            bool isEnough = true;
+            for (auto& stream : streams)
+                if (stream->ReadPart()) isEnough = false;
+            streams.clear();
+            lock.lock();
+            auto isAsked = [this] { return hasNews; };
+            if (outputs.empty() || isHeld)
+                changed.wait(lock, isAsked);
+            else if (isEnough)
+                changed.wait_for(lock, std::chrono::milliseconds(200), isAsked);
         }
-        if (count <= 2 || !oldest) return;
-        alDeleteBuffers(1, &oldest->buffer);
-        rendered.erase(rendered.begin() + (oldest - rendered.data()));
-    }
-
-    static void Free(Output& output) {
-        alSourceStop(output.source);
-        alSourcei(output.source, AL_BUFFER, 0);
-        output = {output.source};
     }
 
     void Open(std::shared_ptr<Card> found) {
@@ -95,21 +180,13 @@ struct SoundDevice::State {
         alListenerf(AL_GAIN, Headroom);
         card = std::move(found);
         canVanish = alcIsExtensionPresent(card->device, "ALC_EXT_disconnect");
-        alGetError();
-        for (int i = 0; i < Outputs; i++) {
-            ALuint source = 0;
-            alGenSources(1, &source);
-            if (alGetError() != AL_NO_ERROR) break;
-            outputs.push_back({source});
-        }
+        isClosing = false;
+        reader = std::thread([this] { Read(); });
     }
     void Close() {
-        for (auto& output : outputs) alDeleteSources(1, &output.source);
+        Tell([this] { isClosing = true; });
+        if (reader.joinable()) reader.join();
         outputs.clear();
-        for (auto& each : rendered) {
-            if (each.buffer) alDeleteBuffers(1, &each.buffer);
-            each.buffer = 0;
-        }
         if (context) {
             alcMakeContextCurrent(nullptr);
             alcDestroyContext(std::exchange(context, nullptr));
@@ -135,51 +212,6 @@ void SoundDevice::Look() {
         });
 }
 
-void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
-    auto* address = sound.lock().get();
-    for (auto& each : _state->rendered) {
-        if (each.address != address) continue;
-        // Music is prepared whenever it begins.
-        each.asked = Time->RealTime();
-        if (!each.sound.expired()) return;
-        // The address was that of a sound that is gone.
-        each.address = nullptr;
-    }
-    std::erase_if(_state->rendered,
-                  [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
-    _state->rendered.push_back({std::move(sound), address});
-    _state->rendered.back().asked = Time->RealTime();
-}
-
-// Both sides get what a single channel has. OpenAL would place it in the room, where it is 4 decibels softer than music.
-static std::vector<std::int16_t> InStereo(const Sound& sound) {
-    auto samples = sound.Render();
-    if (sound.Channels() == 2) return samples;
-    std::vector<std::int16_t> both;
-    both.reserve(samples.size() * 2);
-    for (auto sample : samples) both.insert(both.end(), 2, sample);
-    return both;
-}
-
-void SoundDevice::Render(std::size_t place) {
-    auto& next = _state->rendered[place];
-    auto sound = next.sound.lock();
-    if (!sound || next.rendering || next.buffer) return;
-    next.rendering = true;
-    auto samples = std::make_shared<std::vector<std::int16_t>>();
-    RunOnWorker(
-        this, [sound, samples] { *samples = InStereo(*sound); },
-        [this, sound, samples] {
-            auto found = std::ranges::find(_state->rendered, sound.get(), &Rendered::address);
-            if (found == _state->rendered.end()) return;
-            found->rendering = false;
-            if (!IsOpen()) return;
-            alGenBuffers(1, &found->buffer);
-            alBufferData(found->buffer, AL_FORMAT_STEREO16, samples->data(),
-                         ALsizei(samples->size() * sizeof(std::int16_t)), Sound::Rate);
-        });
-}
-
 void SoundDevice::Step() {
     if (!IsOpen()) return;
     ALCint connected = 1;
@@ -188,68 +220,31 @@ void SoundDevice::Step() {
         Log->Warning("The sound device has vanished");
         return _state->Close();
     }
-
-    double now = Time->RealTime();
-    for (auto& output : _state->outputs) {
-        if (!output.number) continue;
-        ALint state = AL_STOPPED;
-        if (output.released) alGetSourcei(output.source, AL_SOURCE_STATE, &state);
-        if (output.silentAt > 0 ? now >= output.silentAt : (output.released && state != AL_PLAYING))
-            State::Free(output);
-    }
-
-    std::erase_if(_state->rendered, [&](Rendered& each) {
-        if (!each.sound.expired() || each.rendering || _state->Uses(each)) return false;
-        if (each.buffer) alDeleteBuffers(1, &each.buffer);
-        return true;
-    });
-    _state->DropOldMusic();
-    bool isBusy = std::ranges::any_of(_state->rendered, &Rendered::rendering);
-    // The sounds are rendered in the background, one after the other.
-    for (std::size_t i = 0; i < _state->rendered.size() && !isBusy; i++)
-        if (!_state->rendered[i].buffer) {
-            Render(i);
-            isBusy = true;
-        }
+    auto isOver = [now = Time->RealTime()](const Output& output) {
+        return output.silentAt > 0 ? now >= output.silentAt : output.released && output.stream->Ended();
+    };
+    if (std::ranges::any_of(_state->outputs, isOver)) _state->Tell([&] { std::erase_if(_state->outputs, isOver); });
 }
 
 int SoundDevice::Start(const Sound& sound, float position, float volume, float pitch, bool loop) {
-    if (!IsOpen()) return 0;
-    auto known = std::ranges::find(_state->rendered, &sound, &Rendered::address);
-    if (known == _state->rendered.end()) return 0;
-    if (!known->buffer) {
-        Render(std::size_t(known - _state->rendered.begin()));
-        return 0;
-    }
-    auto free = std::ranges::find(_state->outputs, 0, &Output::number);
-    if (free == _state->outputs.end()) return 0;
-    *free = {free->source, known->buffer, ++_state->lastNumber};
-    alSourcei(free->source, AL_BUFFER, ALint(known->buffer));
-    alSourcei(free->source, AL_SOURCE_RELATIVE, AL_TRUE);
-    // Such a sound doesn't begin with silence, which could be heard as a click. A device fades in what doesn't start at
-    // its very beginning.
-    if (sound.RingsOn()) position = std::max(position, 2.f / Sound::Rate);
-    alSourcef(free->source, AL_SEC_OFFSET, position);
-    Change(free->number, volume, pitch, loop);
-    alSourcePlay(free->source);
-    return free->number;
+    if (!IsOpen() || _state->outputs.size() == Outputs) return 0;
+    auto stream = std::make_shared<Stream>(sound, position);
+    stream->Change(volume, pitch, loop);
+    _state->Tell([&] { _state->outputs.push_back({std::move(stream), ++_state->lastNumber}); });
+    return _state->lastNumber;
 }
 
 bool SoundDevice::Has(int number) const { return _state->Find(number); }
 
 void SoundDevice::Change(int number, float volume, float pitch, bool loop) {
-    Output* output = _state->Find(number);
-    if (!output) return;
-    alSourcef(output->source, AL_GAIN, volume);
-    if (pitch > 0) alSourcef(output->source, AL_PITCH, pitch);
-    alSourcei(output->source, AL_LOOPING, loop);
+    if (Output* output = _state->Find(number)) output->stream->Change(volume, pitch, loop);
 }
 
 void SoundDevice::Stop(int number) {
     Output* output = _state->Find(number);
     if (!output) return;
     // The device takes some milliseconds for this.
-    alSourcef(output->source, AL_GAIN, 0);
+    output->stream->Silence();
     output->silentAt = Time->RealTime() + FadeTime;
 }
 
@@ -270,13 +265,7 @@ void SoundDevice::HoldAll(bool held) {
     alListenerf(AL_GAIN, held ? 0 : Headroom);
     // The fade is waited for, since there are no more frames to do it in.
     if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
-    for (auto& output : _state->outputs) {
-        if (!output.number) continue;
-        if (held)
-            alSourcePause(output.source);
-        else
-            alSourcePlay(output.source);
-    }
     if (held) Rest(_state->card->device, true);
+    _state->Tell([&] { _state->isHeld = held; });
 }
 }

@@ -18,13 +18,11 @@ public:
     // Opens the device in the background, when it is time to try.
     void Look();
 
-    void Prepare(std::weak_ptr<const Sound> sound);
-
     // Called once a frame.
     void Step();
 
     // Answers the number of what sounds, which stays valid until Stop or the device's end. 0 means that nothing sounds,
-    // since it isn't rendered yet or too many sounds play at once.
+    // since there is no device or too many sounds play at once.
     int Start(const Sound& sound, float position, float volume, float pitch, bool loop);
     bool Has(int number) const;
     void Change(int number, float volume, float pitch, bool loop);
@@ -39,7 +37,6 @@ public:
     void HoldAll(bool held);
 
 private:
-    void Render(std::size_t place);
     struct State;
     std::unique_ptr<State> _state;
 };

@@ -1,6 +1,6 @@
 #include "engine/audio/sound.h"
-#include "engine/audio/audio.h"
 #include "engine/base/text.h"
+#include "engine/bundles/bundle.h"
 #include "engine/scene/asset_reader.h"
 #include <cmath>
 
@@ -17,7 +17,9 @@ struct SoundReader : AssetReader {
     std::vector<std::string> names{};
     float step = 0.1f, end = 0;
 
-    void Read(const Json& json) {
+    void Read(const std::string& bytes) {
+        sound._checksum = ChecksumOf(bytes);
+        auto json = Json::Parse(bytes, file);
         for (std::size_t i = 0; i < json.keys.size(); i++) {
             auto& key = json.keys[i];
             auto& part = json.items[i];
@@ -118,8 +120,7 @@ struct SoundReader : AssetReader {
 static const AssetLoader sounds(typeid(Sound), ".sound",
                                 [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
                                     auto sound = std::make_shared<Sound>();
-                                    SoundReader{{file}, *sound}.Read(Json::Parse(bytes, file));
-                                    if (!sound->IsMusic()) Audio->Prepare(sound);
+                                    SoundReader{{file}, *sound}.Read(bytes);
                                     return sound;
                                 });
 }

@@ -12,8 +12,8 @@ ENGINE_ENUM(Wave, Sine, Triangle, Saw, Noise)
 ENGINE_ENUM(SoundFilter, None, Low, Band, High)
 
 // A sound as a recipe (.sound): voices, and the notes that they play in a row. Music is a longer pattern of them that
-// closes in a circle. docs/figures-and-sounds.md says how to write one. It is rendered once, on a worker, when there is
-// a device to play it.
+// closes in a circle. docs/figures-and-sounds.md says how to write one. Its samples ship in a file, which each build
+// renders anew when the recipe has changed.
 class Sound : public Asset {
 public:
     static constexpr int Rate = 44100;
@@ -60,14 +60,20 @@ public:
 
     int Channels() const { return _channels; }
 
-    // It takes a second of work and up to 15 MB, so it is rendered when it plays.
-    bool IsMusic() const { return _length >= 20; }
-
     // Whether what still sounds at its end goes on at its beginning.
     bool RingsOn() const { return _closed; }
 
-    // May run on any thread. The samples of the channels alternate.
+    // May run on any thread. The samples of the channels alternate. Whoever changes what comes out counts the version up,
+    // so that the next build renders all sounds anew.
     std::vector<std::int16_t> Render() const;
+    static constexpr int RenderVersion = 1;
+
+    // The file with its samples, in two channels. What isn't there yet, since the recipe has changed after the last build,
+    // is rendered now.
+    std::string SamplesFile() const;
+
+    // The folder of these files.
+    static std::string SamplesFolder();
 
 private:
     friend struct SoundReader;
@@ -76,5 +82,8 @@ private:
     float _length = 0, _volume = 0.5f, _room = 0;
     int _channels = 1;
     bool _closed = false;
+
+    // Of the recipe's text.
+    std::uint32_t _checksum = 0;
 };
 }

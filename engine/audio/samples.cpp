@@ -1,0 +1,48 @@
+#include "engine/audio/sound.h"
+#include "engine/platform/files.h"
+#include <filesystem>
+#include <sndfile.h>
+
+// Where rendered sounds lie.
+
+namespace engine {
+
+// Effects are short, and shall be heard at once: FLAC takes a quarter of a millisecond. What lasts longer is read while it
+// plays, and takes a quarter of the place as Vorbis.
+static void Write(const Sound& sound, const std::string& file) {
+    auto samples = sound.Render();
+    constexpr float longest = 5;
+    SF_INFO info{.samplerate = Sound::Rate, .channels = 2};
+    info.format = sound.Length() > longest ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_FLAC | SF_FORMAT_PCM_16;
+    SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
+    if (!out) return;
+    // A single channel comes from both sides. The sound library would place it in the room, where it is 4 decibels softer
+    // than music.
+    auto channels = std::size_t(sound.Channels());
+    std::vector<std::int16_t> both;
+    both.reserve(samples.size() / channels * 2);
+    for (std::size_t i = 0; i < samples.size(); i += channels) {
+        both.push_back(samples[i]);
+        both.push_back(samples[i + channels - 1]);
+    }
+    // Vorbis takes all of a part onto the stack.
+    constexpr std::size_t part = 8192;
+    for (std::size_t i = 0; i < both.size(); i += part)
+        sf_write_short(out, both.data() + i, sf_count_t(std::min(part, both.size() - i)));
+    sf_close(out);
+}
+
+std::string Sound::SamplesFolder() { return Files->Content() + "/Samples"; }
+
+std::string Sound::SamplesFile() const {
+    std::string name = std::string(FileName()) + "-" + std::to_string(RenderVersion) + "-" + std::to_string(_checksum);
+    std::string file = SamplesFolder() + "/" + name + ".samples";
+    if (Files->Exists(file)) return file;
+    std::error_code error;
+    std::filesystem::create_directories(SamplesFolder(), error);
+    std::string fresh = file + "~";
+    Write(*this, fresh);
+    Files->Move(fresh, file);
+    return file;
+}
+}
