@@ -9,6 +9,8 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <cstdlib>
+#include <dlfcn.h>
 #include <mutex>
 #include <sndfile.h>
 #include <thread>
@@ -199,9 +201,18 @@ SoundDevice::SoundDevice() : _state(std::make_unique<State>()) {}
 SoundDevice::~SoundDevice() { _state->Close(); }
 bool SoundDevice::IsOpen() const { return _state->card != nullptr; }
 
+// Where there is no device, the sound library and ALSA below it would write nine lines into the terminal at each look.
+static void Ignore(const char*, int, const char*, int, const char*, ...) {}
+static void HushLibraries() {
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    void* set = dlsym(dlopen("libasound.so.2", RTLD_LAZY), "snd_lib_error_set_handler");
+    if (set) reinterpret_cast<int (*)(decltype(&Ignore))>(set)(Ignore);
+}
+
 void SoundDevice::Look() {
     if (_state->card || _state->looking || Time->RealTime() < _state->nextLook) return;
     _state->looking = true;
+    HushLibraries();
     auto card = std::make_shared<Card>();
     RunOnWorker(
         this, [card] { card->device = alcOpenDevice(nullptr); },

@@ -1,4 +1,5 @@
 #include "engine/audio/audio.h"
+#include "engine/audio/device.h"
 #include "engine/platform/app.h"
 #include "tests/engine/scene/content_folder.h"
 
@@ -185,6 +186,54 @@ TEST_F(Audios, RecipesNeitherClipNorClick) {
     EXPECT_EQ(ring->Length(), 1);
     EXPECT_LE(closed.seam, closed.leap);
     EXPECT_LT(closed.leap, closed.peak / 4);
+}
+
+// What a device plays, in both channels by turns. The sound library writes it into a file.
+std::vector<std::int16_t> Hear(const Sound& sound, float from, double seconds, const std::string& file) {
+    Files->Write(file + "_setup", "drivers = wave\nsample-type = int16\nfrequency = 44100\ndither = false\n"
+                                  "output-limiter = false\n[wave]\nfile = " +
+                                      file);
+    setenv("ALSOFT_CONF", (file + "_setup").c_str(), 1);
+    Time->SetStepped(false);
+    {
+        SoundDevice device;
+        for (device.Look(); !device.IsOpen(); usleep(1000)) RunFrame(0);
+        device.Start(sound, from, 1, 1, true);
+        usleep(useconds_t(seconds * 1e6));
+    }
+    auto bytes = *Files->Read(file);
+    auto data = bytes.find("data") + 8;
+    std::vector<std::int16_t> samples((bytes.size() - data) / 2);
+    std::memcpy(samples.data(), &bytes[data], samples.size() * 2);
+    return samples;
+}
+
+// Short sounds and long ones lie in different forms on the disk.
+TEST_F(Audios, LoopsGoOnWithoutASeam) {
+    for (auto [name, rests] : {std::pair("Short", ""), {"Long", " A4 E5 C5 E5 A4 C5 E5 C5 A4"}})
+        Write(name + std::string(".sound"),
+              R"({"step": 0.5, "loop": true, "voices": {"Bell": {"attack": 0.02, "fade": 2}},
+            "parts": [{"voice": "Bell", "notes": "A4 E5 C5)" +
+                  std::string(rests) + "\"}]}");
+    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
+    for (auto name : {"Short", "Long"}) {
+        auto ring = Resources->Load<Sound>(name);
+        auto wanted = ring->Render();
+        auto heard = Hear(*ring, ring->Length() - 0.2f, 0.7, folder + "_kept/heard");
+        auto begin = std::size_t(std::ranges::find_if(heard, [](int each) { return each != 0; }) - heard.begin()) / 2;
+        std::size_t first = wanted.size() - Sound::Rate / 5;
+        // The device fades it in, and may begin a moment later.
+        int least = 32767;
+        for (std::size_t late = 0; late < 64; late++) {
+            int most = 0;
+            for (std::size_t i = 2000; i < Sound::Rate * 2 / 5; i++)
+                most = std::max(
+                    most, std::abs(heard[(begin + i) * 2] -
+                                   int(SoundDevice::Headroom * float(wanted[(first + late + i) % wanted.size()]))));
+            least = std::min(least, most);
+        }
+        EXPECT_LT(least, 300) << name;
+    }
 }
 
 TEST_F(Audios, MistakesInRecipesAreNamed) {
