@@ -89,7 +89,7 @@ private:
         }
         std::vector<std::int16_t> part(PartSize);
         std::size_t size = 0;
-        while (size < PartSize) {
+        while (_samples && size < PartSize) {
             size += std::size_t(sf_read_short(_samples, part.data() + size, sf_count_t(PartSize - size)));
             if (size < PartSize && (!_loops || sf_seek(_samples, 0, SEEK_SET))) break;
         }

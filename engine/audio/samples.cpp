@@ -1,4 +1,5 @@
 #include "engine/audio/sound.h"
+#include "engine/base/log.h"
 #include "engine/platform/files.h"
 #include <filesystem>
 #include <sndfile.h>
@@ -42,7 +43,7 @@ std::string Sound::SamplesFile() const {
     std::filesystem::create_directories(SamplesFolder(), error);
     std::string fresh = file + "~";
     Write(*this, fresh);
-    Files->Move(fresh, file);
+    if (!Files->Move(fresh, file)) Log->Error(file + " can't be written, so a sound is missing");
     return file;
 }
 }

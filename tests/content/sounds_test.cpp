@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include <set>
+#include <sndfile.h>
 
 using namespace engine;
 using Samples = std::vector<std::int16_t>;
@@ -104,6 +105,27 @@ TEST_F(SoundsTest, EachAnimalThatCanBeTouchedHasAVoice) {
         EXPECT_TRUE(voice && voice->Tap) << figure->Path();
     }
     EXPECT_GE(animals, 3);
+}
+
+// Whoever changes what a recipe sounds like has to count up Sound::RenderVersion, or old samples would ship.
+TEST_F(SoundsTest, WhatShipsIsWhatTheRecipesSay) {
+    auto sounds = Resources->LoadFolder<Sound>("");
+    EXPECT_EQ(Files->List(Sound::SamplesFolder()).size(), sounds.size());
+    for (auto& sound : sounds) {
+        // Music ships with some loss.
+        if (sound->Length() > 5) continue;
+        SF_INFO info{};
+        SNDFILE* file = sf_open(sound->SamplesFile().c_str(), SFM_READ, &info);
+        Samples shipped(std::size_t(info.frames) * 2), rendered = sound->Render();
+        sf_read_short(file, shipped.data(), info.frames * 2);
+        sf_close(file);
+        auto channels = std::size_t(sound->Channels());
+        ASSERT_EQ(shipped.size() / 2, rendered.size() / channels) << sound->Path();
+        int off = 0;
+        for (std::size_t i = 0; i < shipped.size() / 2; i++)
+            off = std::max(off, std::abs(shipped[i * 2] - rendered[i * channels]));
+        EXPECT_LT(off, 10) << sound->Path();
+    }
 }
 
 // ---------------------------------------------------------------------- Loudness
