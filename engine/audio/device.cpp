@@ -274,9 +274,11 @@ void SoundDevice::HoldAll(bool held) {
     if (!IsOpen()) return;
     if (!held) Rest(_state->card->device, false);
     alListenerf(AL_GAIN, held ? 0 : Headroom);
-    // The fade is waited for, since there are no more frames to do it in.
-    if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
-    if (held) Rest(_state->card->device, true);
+    if (held) {
+        // The fade is waited for, since there are no more frames to do it in.
+        std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
+        Rest(_state->card->device, true);
+    }
     _state->Tell([&] { _state->isHeld = held; });
 }
 }

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Effects are short, and shall be heard at once: FLAC takes a quarter of a millisecond. What lasts longer is read while it
-// plays, and takes a quarter of the place as Vorbis.
+// Many effects may begin at once, so they are kept as FLAC, which is read in no time. What lasts longer takes a quarter of
+// the place as Vorbis.
 static void Write(const Sound& sound, const std::string& file) {
     auto samples = sound.Render();
     constexpr float longest = 5;
