@@ -219,14 +219,15 @@ TEST_F(Audios, LoopsGoOnWithoutASeam) {
     for (auto name : {"Short", "Long"}) {
         auto ring = Resources->Load<Sound>(name);
         auto wanted = ring->Render();
-        auto heard = Hear(*ring, ring->Length() - 0.2f, 0.7, folder + "_kept/heard");
+        auto heard = Hear(*ring, ring->Length() - 0.2f, 1, folder + "_kept/heard");
         auto begin = std::size_t(std::ranges::find_if(heard, [](int each) { return each != 0; }) - heard.begin()) / 2;
-        std::size_t first = wanted.size() - Sound::Rate / 5;
+        std::size_t first = wanted.size() - Sound::Rate / 5, last = Sound::Rate * 2 / 5;
+        ASSERT_GT(heard.size(), (begin + last) * 2);
         // The device fades it in, and may begin a moment later.
         int least = 32767;
         for (std::size_t late = 0; late < 64; late++) {
             int most = 0;
-            for (std::size_t i = 2000; i < Sound::Rate * 2 / 5; i++)
+            for (std::size_t i = 2000; i < last; i++)
                 most = std::max(
                     most, std::abs(heard[(begin + i) * 2] -
                                    int(SoundDevice::Headroom * float(wanted[(first + late + i) % wanted.size()]))));
