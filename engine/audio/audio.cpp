@@ -51,11 +51,9 @@ struct Mixer::State : Owner {
 
     // The audio clock stands still while the app is paused, so that everything goes on where it was.
     void FollowPause(bool paused) {
+        if (!paused) Time->SetAudioTime(pausedAt);
         device.HoldAll(paused);
-        if (paused)
-            pausedAt = Time->AudioTime();
-        else
-            Time->SetAudioTime(pausedAt);
+        pausedAt = Time->AudioTime();
     }
 
     Playback& Add(AudioSource& source, std::shared_ptr<Sound> sound, double begin, double from) {
@@ -78,7 +76,7 @@ struct Mixer::State : Owner {
 
     // The device is silent until the sound goes on from its position.
     void Silence(Playback& playback) { device.Stop(std::exchange(playback.output, 0)); }
-    void Sync(Playback& playback, double from, float loudness) {
+    void Sync(Playback& playback, float loudness) {
         float pitch = playback.source->Pitch;
         bool loops = playback.Loops();
         if (!(pitch > 0)) return Silence(playback);
@@ -87,7 +85,7 @@ struct Mixer::State : Owner {
         if (playback.output) {
             device.Change(playback.output, loudness, pitch, loops);
         } else {
-            playback.output = device.Start(*playback.sound, float(from), loudness, pitch, loops);
+            playback.output = device.Start(*playback.sound, playback.last, playback.position, loudness, pitch, loops);
         }
     }
 };
@@ -132,11 +130,15 @@ void Mixer::Step() {
     double now = Time->AudioTime();
     for (auto& playback : _state->playbacks) {
         AudioSource* source = playback.source.Get();
-        if (!source || now < playback.last) continue;
+        if (!source) continue;
         float loudness = LoudnessOf(*source);
-        bool begins = !std::exchange(playback.begun, true);
-        if (begins && Recording) Played.push_back({playback.sound->Path(), playback.last, loudness});
-        double length = double(playback.sound->Length()), first = playback.position;
+        if (now < playback.last) {
+            _state->Sync(playback, loudness);
+            continue;
+        }
+        if (!std::exchange(playback.begun, true) && Recording)
+            Played.push_back({playback.sound->Path(), playback.last, loudness});
+        double length = double(playback.sound->Length());
         playback.position = playback.At(now);
         if (playback.Loops() && playback.position >= length) {
             // Once it no longer loops, this round is its last.
@@ -146,8 +148,7 @@ void Mixer::Step() {
         playback.last = now;
         playback.pitch = std::max(source->Pitch, 0.f);
         bool isCut = playback.sound->RingsOn() && !playback.Loops() && playback.position > length - 0.05;
-        // Each sound is heard from its first note, even if that is a frame late.
-        _state->Sync(playback, begins ? first : playback.position, isCut ? 0 : loudness);
+        _state->Sync(playback, isCut ? 0 : loudness);
     }
     std::erase_if(_state->playbacks, [&](Playback& playback) {
         bool isGone = !playback.source, hasEnded = playback.begun && playback.Ended(now);
@@ -179,7 +180,10 @@ void AudioSource::Play(float delay) { PlayAt(Time->AudioTime() + double(std::max
 void AudioSource::PlayAt(double audioTime) {
     if (!Clip || !ActiveAndEnabled()) return;
     Audio->_state->End([&](const Playback& playback) { return playback.id == _playback; });
-    _playback = Audio->_state->Add(*this, Clip, audioTime, double(std::exchange(_startAt, 0.f))).id;
+    auto& playback = Audio->_state->Add(*this, Clip, audioTime, double(std::exchange(_startAt, 0.f)));
+    _playback = playback.id;
+    // Neither the sound nor one that shall follow it waits for the end of a long frame.
+    Audio->_state->Sync(playback, Audio->LoudnessOf(*this));
 }
 void AudioSource::Stop() {
     _startAt = 0;

@@ -34,11 +34,12 @@ struct Card {
     }
 };
 
-// A sound on its way from its file to the device. A second of it is read ahead, in parts.
+// A sound on its way from its file to the device. The main thread makes and changes it, another one reads a second of it
+// ahead, in parts, and begins it.
 class Stream {
 public:
-    Stream(const Sound& sound, float position)
-        : _file(sound.SamplesFile()), _from(sf_count_t(position * Sound::Rate)),
+    Stream(const Sound& sound, double begin, double position)
+        : _file(sound.SamplesFile()), _begin(begin), _from(sf_count_t(position * Sound::Rate)),
           _fadesIn(_from > 0 || sound.RingsOn()) {
         alGenSources(1, &_source);
     }
@@ -55,9 +56,20 @@ public:
         _loops = loops;
     }
     void Silence() { alSourcef(_source, AL_GAIN, 0); }
-    bool Ended() const { return _isRead && StateOf() != AL_PLAYING; }
+    bool Ended() const { return _isRead && StateOf() == AL_STOPPED; }
 
-    // Reads one part more and answers true, unless there is enough of it. Only for the thread that reads.
+    // Begins when it is time, and answers how many seconds that is ahead.
+    double Begin(double now) {
+        if (now >= _begin && StateOf() == AL_INITIAL) {
+            // What doesn't begin with silence would be heard as a click. A device fades in what doesn't start at its very
+            // beginning.
+            if (_fadesIn) alSourcei(_source, AL_SAMPLE_OFFSET, 2);
+            alSourcePlay(_source);
+        }
+        return _begin - now;
+    }
+
+    // Reads one part more and answers true, unless there is enough of it.
     bool ReadPart() {
         ALint state = StateOf(), ahead = 0;
         DropHeard();
@@ -68,10 +80,8 @@ public:
         alGenBuffers(1, &buffer);
         alBufferData(buffer, AL_FORMAT_STEREO16, part.data(), ALsizei(part.size() * sizeof part[0]), Sound::Rate);
         alSourceQueueBuffers(_source, 1, &buffer);
-        // What doesn't begin with silence would be heard as a click. A device fades in what doesn't start at its very
-        // beginning.
-        if (state == AL_INITIAL && _fadesIn) alSourcei(_source, AL_SAMPLE_OFFSET, 2);
-        if (state != AL_PLAYING) alSourcePlay(_source);
+        // It had run dry.
+        if (state == AL_STOPPED) alSourcePlay(_source);
         _isRead = part.size() < PartSize;
         return true;
     }
@@ -112,6 +122,7 @@ private:
     }
 
     const std::string _file;
+    const double _begin;
     const sf_count_t _from;
     const bool _fadesIn;
     ALuint _source = 0;
@@ -164,15 +175,19 @@ struct SoundDevice::State {
             for (auto& output : outputs) streams.push_back(output.stream);
             lock.unlock();
             bool isEnough = true;
-            for (auto& stream : streams)
+            double wait = 0.2;
+            for (auto& stream : streams) {
                 if (stream->ReadPart()) isEnough = false;
+                double ahead = stream->Begin(Time->AudioTime());
+                if (ahead > 0) wait = std::min(wait, ahead);
+            }
             streams.clear();
             lock.lock();
             auto isAsked = [this] { return hasNews; };
             if (outputs.empty() || isHeld)
                 changed.wait(lock, isAsked);
             else if (isEnough)
-                changed.wait_for(lock, std::chrono::milliseconds(200), isAsked);
+                changed.wait_for(lock, std::chrono::duration<double>(wait), isAsked);
         }
     }
 
@@ -237,9 +252,9 @@ void SoundDevice::Step() {
     if (std::ranges::any_of(_state->outputs, isOver)) _state->Tell([&] { std::erase_if(_state->outputs, isOver); });
 }
 
-int SoundDevice::Start(const Sound& sound, float position, float volume, float pitch, bool loop) {
+int SoundDevice::Start(const Sound& sound, double begin, double position, float volume, float pitch, bool loop) {
     if (!IsOpen() || _state->outputs.size() == Outputs) return 0;
-    auto stream = std::make_shared<Stream>(sound, position);
+    auto stream = std::make_shared<Stream>(sound, begin, position);
     stream->Change(volume, pitch, loop);
     _state->Tell([&] { _state->outputs.push_back({std::move(stream), ++_state->lastNumber}); });
     return _state->lastNumber;

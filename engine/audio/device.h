@@ -21,9 +21,10 @@ public:
     // Called once a frame.
     void Step();
 
+    // The sound begins at that moment of the audio clock, with a frame or without one, from a position in seconds.
     // Answers the number of what sounds, which stays valid until Stop or the device's end. 0 means that nothing sounds,
     // since there is no device or too many sounds play at once.
-    int Start(const Sound& sound, float position, float volume, float pitch, bool loop);
+    int Start(const Sound& sound, double begin, double position, float volume, float pitch, bool loop);
     bool Has(int number) const;
     void Change(int number, float volume, float pitch, bool loop);
 

@@ -189,7 +189,7 @@ TEST_F(Audios, RecipesNeitherClipNorClick) {
 }
 
 // What a device plays, in both channels by turns. The sound library writes it into a file.
-std::vector<std::int16_t> Hear(const Sound& sound, float from, double seconds, const std::string& file) {
+std::vector<std::int16_t> Hear(const Sound& sound, double from, double seconds, const std::string& file) {
     Files->Write(file + "_setup", "drivers = wave\nsample-type = int16\nfrequency = 44100\ndither = false\n"
                                   "output-limiter = false\n[wave]\nfile = " +
                                       file);
@@ -198,7 +198,8 @@ std::vector<std::int16_t> Hear(const Sound& sound, float from, double seconds, c
     {
         SoundDevice device;
         for (device.Look(); !device.IsOpen(); usleep(1000)) RunFrame(0);
-        device.Start(sound, from, 1, 1, true);
+        // No frame passes from here on.
+        device.Start(sound, Time->AudioTime() + 0.1, from, 1, 1, true);
         usleep(useconds_t(seconds * 1e6));
     }
     auto bytes = *Files->Read(file);
@@ -219,10 +220,11 @@ TEST_F(Audios, LoopsGoOnWithoutASeam) {
     for (auto name : {"Short", "Long"}) {
         auto ring = Resources->Load<Sound>(name);
         auto wanted = ring->Render();
-        auto heard = Hear(*ring, ring->Length() - 0.2f, 1, folder + "_kept/heard");
+        auto heard = Hear(*ring, double(ring->Length()) - 0.2, 1, folder + "_kept/heard");
         auto begin = std::size_t(std::ranges::find_if(heard, [](int each) { return each != 0; }) - heard.begin()) / 2;
         std::size_t first = wanted.size() - Sound::Rate / 5, last = Sound::Rate * 2 / 5;
         ASSERT_GT(heard.size(), (begin + last) * 2);
+        EXPECT_GT(begin, Sound::Rate / 20) << "It began too early";
         // The device fades it in, and may begin a moment later.
         int least = 32767;
         for (std::size_t late = 0; late < 64; late++) {
