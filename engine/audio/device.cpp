@@ -44,9 +44,8 @@ public:
         alGenSources(1, &_source);
     }
     ~Stream() {
-        alSourceStop(_source);
-        DropHeard();
         alDeleteSources(1, &_source);
+        alDeleteBuffers(ALsizei(_parts.size()), _parts.data());
         sf_close(_samples);
     }
 
@@ -71,13 +70,16 @@ public:
 
     // Reads one part more and answers true, unless there is enough of it.
     bool ReadPart() {
-        ALint state = StateOf(), ahead = 0;
-        DropHeard();
-        alGetSourcei(_source, AL_BUFFERS_QUEUED, &ahead);
-        if (_isRead || ahead == Parts) return false;
+        ALint state = StateOf(), heard = 0;
+        alGetSourcei(_source, AL_BUFFERS_PROCESSED, &heard);
+        alSourceUnqueueBuffers(_source, heard, _parts.data());
+        alDeleteBuffers(heard, _parts.data());
+        _parts.erase(_parts.begin(), _parts.begin() + heard);
+        if (_isRead || _parts.size() == Parts) return false;
         auto part = NextPart();
         ALuint buffer = 0;
         alGenBuffers(1, &buffer);
+        _parts.push_back(buffer);
         alBufferData(buffer, AL_FORMAT_STEREO16, part.data(), ALsizei(part.size() * sizeof part[0]), Sound::Rate);
         alSourceQueueBuffers(_source, 1, &buffer);
         // It had run dry.
@@ -87,7 +89,7 @@ public:
     }
 
 private:
-    static constexpr int Parts = 4;
+    static constexpr std::size_t Parts = 4;
     static constexpr std::size_t PartSize = Sound::Rate / Parts * 2;
 
     // It is shorter where the sound ends.
@@ -111,15 +113,6 @@ private:
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
         return state;
     }
-    void DropHeard() {
-        ALint heard = 0;
-        alGetSourcei(_source, AL_BUFFERS_PROCESSED, &heard);
-        for (; heard > 0; heard--) {
-            ALuint buffer = 0;
-            alSourceUnqueueBuffers(_source, 1, &buffer);
-            alDeleteBuffers(1, &buffer);
-        }
-    }
 
     const std::string _file;
     const double _begin;
@@ -127,6 +120,10 @@ private:
     const bool _fadesIn;
     ALuint _source = 0;
     SNDFILE* _samples = nullptr;
+
+    // Those that wait at the device, in their order.
+    std::vector<ALuint> _parts;
+
     std::atomic<bool> _loops = false, _isRead = false;
 };
 
