@@ -17,8 +17,9 @@ int main(int count, char** arguments) {
     FinishWorkers();
     std::set<std::string> needed;
     for (auto& sound : sounds) needed.insert(sound->SamplesFile());
+    bool isWhole = std::ranges::all_of(needed, [](auto& file) { return Files->Exists(file); });
     for (auto& name : Files->List(Sound::SamplesFolder()))
         if (std::string file = Sound::SamplesFolder() + "/" + name; !needed.contains(file)) Files->Delete(file);
     ResetEngine();
-    return 0;
+    return isWhole ? 0 : 1;
 }
