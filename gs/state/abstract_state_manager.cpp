@@ -96,9 +96,6 @@ data::Dictionary CommonOf(const data::Dictionary& known, const data::Dictionary&
     return common;
 }
 
-// Whether an upload tells anything but a version.
-bool HasChanges(const data::Value& sent) { return sent.IsDictionary() || (sent.IsList() && sent.AsList().Count()); }
-
 data::Value At(const data::Dictionary& tree, const char* key) {
     const data::Value* value = tree ? tree.Find(key) : nullptr;
     return value ? *value : data::Value();
@@ -164,7 +161,8 @@ void AbstractStateManager::InitState() {
 // The records.
 
 data::Dictionary AbstractStateManager::persist(const std::string&) {
-    return Data::Obj("srcv", _stateRecoveryCheckCompleted);
+    _isCheckStored = _stateRecoveryCheckCompleted;
+    return Data::Obj("srcv", _isCheckStored);
 }
 
 void AbstractStateManager::recover(const std::string&, std::uint32_t storedVersion, const data::Dictionary& blob) {
@@ -173,7 +171,9 @@ void AbstractStateManager::recover(const std::string&, std::uint32_t storedVersi
     case 0: return RecoverLegacy(blob);
     case 1: return RecoverSingleRecord(blob);
     case 2: _stateRecoveryCheckCompleted = true; return;
-    default: _stateRecoveryCheckCompleted = Data::Opt<bool>(blob, "srcv");
+    default:
+        _stateRecoveryCheckCompleted = Data::Opt<bool>(blob, "srcv");
+        _isCheckStored = _stateRecoveryCheckCompleted;
     }
 }
 
@@ -208,7 +208,7 @@ bool AbstractStateManager::PersistenceFlush(bool force) {
     if (_localState->IsDirty() || _baseState->IsDirty()) _pers.Flush(_localState.get());
     if (self && _baseState->IsDirty()) _pers.Flush(_baseState.get());
     if (self && _serverUpdateState->IsDirty()) _pers.Flush(_serverUpdateState.get());
-    if (self) _pers.Flush(this);
+    if (self && _isCheckStored != _stateRecoveryCheckCompleted) _pers.Flush(this);
     return bool(self);
 }
 
@@ -391,8 +391,10 @@ bool AbstractStateManager::EvaluateStateDataSending() {
         else
             _serverUpdateState->SetStateDataSending(Data::Clone(_localState->State()));
         _serverUpdateState->SetSender(_localState->SocialId());
-        if (HasChanges(_serverUpdateState->StateDataSending())) _baseState->SetEdition(_baseState->Edition() + 1);
-        _serverUpdateState->SetEdition(_baseState->Edition());
+        if (HasChanges(_serverUpdateState->StateDataSending())) {
+            _baseState->SetEdition(_baseState->Edition() + 1);
+            _serverUpdateState->SetEdition(_baseState->Edition());
+        }
     }
     _serverUpdateState->SetSendFullUpdate(false);
     return isNew;
@@ -573,7 +575,7 @@ void AbstractStateManager::AdvanceBaseState() {
         Data::ApplyDeltaInPlace(_baseState->State(), sent.AsList());
         _baseState->SetDirty();
     }
-    _serverUpdateState->SetStateDataSending(nullptr);
+    _serverUpdateState->SetArrived();
 }
 
 // Answers the paths that have changed, or none if there was nothing to change.

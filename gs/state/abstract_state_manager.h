@@ -197,6 +197,9 @@ private:
     // It is known whether the server keeps a state of this player.
     bool _stateRecoveryCheckCompleted = false;
 
+    // The same, as it stands in the store.
+    bool _isCheckStored = false;
+
     // The next upload can't wait for a frame.
     bool _postImmediately = false;
 

@@ -23,6 +23,8 @@ bool CanBeStored(const data::Value& tree) {
     return data::IsWithin(tree, deepest);
 }
 
+bool HasChanges(const data::Value& sent) { return sent.IsDictionary() || (sent.IsList() && sent.AsList().Count()); }
+
 void CheckStorable(const data::Value& tree) {
     if (!CanBeStored(tree)) throw data::DataError("Too many containers inside each other");
     data::msgpack::MessagePack::Global().Write(tree, data::msgpack::JSONValueTemplate::InstanceRaw());
@@ -107,23 +109,18 @@ data::Dictionary ServerUpdateState::Write() const {
 }
 
 void ServerUpdateState::SetSendFullUpdate(bool isFull) {
-    _sendFullUpdate = isFull;
-    SetDirty();
+    if (std::exchange(_sendFullUpdate, isFull) != isFull) SetDirty();
 }
 void ServerUpdateState::SetStateDataSending(data::Value data) {
+    if (HasChanges(_stateDataSending) || HasChanges(data)) SetDirty();
     _stateDataSending = std::move(data);
-    SetDirty();
 }
 void ServerUpdateState::SetSender(std::optional<std::string> socialId) {
+    if (_sender == socialId) return;
     _sender = std::move(socialId);
     SetDirty();
 }
 void ServerUpdateState::SetEdition(int edition) {
-    _edition = edition;
-    SetDirty();
-}
-void ServerUpdateState::SetRequestCounter(int count) {
-    _requestCounter = count;
-    SetDirty();
+    if (std::exchange(_edition, edition) != edition) SetDirty();
 }
 }

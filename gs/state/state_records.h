@@ -11,6 +11,9 @@ bool CanBeStored(const data::Value& tree);
 // An error if a date or an object in the tree would keep it, and all that goes with it, from being stored and sent.
 void CheckStorable(const data::Value& tree);
 
+// Whether an upload tells anything but a version.
+bool HasChanges(const data::Value& sent);
+
 // An id that remembers whether it was set since somebody last looked.
 class IdType {
 public:
@@ -124,6 +127,9 @@ public:
     const data::Value& StateDataSending() const { return _stateDataSending; }
     void SetStateDataSending(data::Value data);
 
+    // Nothing is under way any more. The file may go on telling of it, since the tree's file has a later edition.
+    void SetArrived() { _stateDataSending = nullptr; }
+
     // The edition of the server's tree that has begun with this upload.
     int Edition() const { return _edition; }
     void SetEdition(int edition);
@@ -132,8 +138,9 @@ public:
     const std::optional<std::string>& Sender() const { return _sender; }
     void SetSender(std::optional<std::string> socialId);
 
+    // Tells the answers of one run apart, so a new count alone is no reason to write.
     int RequestCounter() const { return _requestCounter; }
-    void SetRequestCounter(int count);
+    void SetRequestCounter(int count) { _requestCounter = count; }
 
 private:
     data::Dictionary Write() const override;
