@@ -50,6 +50,9 @@ public:
         Vector3 middle;
         float reach, height;
 
+        // x and z of its lower corner, length and width.
+        engine::Rect Place() const;
+
         // None beside it.
         std::optional<float> HeightAt(Vector2 place) const;
     };

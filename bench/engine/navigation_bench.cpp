@@ -21,6 +21,16 @@ void SurveyWorld(benchmark::State& state) {
 }
 BENCHMARK(SurveyWorld)->Unit(benchmark::kMillisecond);
 
+void LayBridge(benchmark::State& state) {
+    auto world = MakeWorld();
+    auto bridge = [](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+        if (std::abs(place.x - 40) > 0.5f || std::abs(place.y - 40) > 2) return {};
+        return NavigationMesh::Spot{1, true};
+    };
+    for (auto _ : state) benchmark::DoNotOptimize(world->With({{39, 38, 2, 4}}, bridge));
+}
+BENCHMARK(LayBridge)->Unit(benchmark::kMicrosecond);
+
 void FindWay(benchmark::State& state) {
     ResetEngine();
     auto world = MakeWorld();

@@ -1,5 +1,7 @@
 #include "engine/navigation/navigation_mesh.h"
+#include <array>
 #include <limits>
+#include <numeric>
 #include <span>
 
 namespace engine {
@@ -80,72 +82,89 @@ NavigationMesh::NavigationMesh(Rect area, float squareSize, const Survey& survey
             // Free squares that are on no island yet.
             _islands.push_back(spot.isFree ? -1 : 0);
         }
-    FindParts();
+    _parts.resize(_islands.size());
+    for (int low = 0; low < _rows; low += Block)
+        for (int left = 0; left < _columns; left += Block) FindParts(left, low);
+    FindIslands();
 }
 
-NavigationMesh NavigationMesh::With(const Change& change) const {
+NavigationMesh NavigationMesh::With(const std::vector<Rect>& places, const Change& change) const {
     NavigationMesh changed = *this;
-    for (std::size_t square = 0; square < _islands.size(); square++) {
-        auto spot = change(Middle(square));
-        if (spot) changed._heights[square] = spot->height;
-        changed._islands[square] = (spot ? spot->isFree : _islands[square] > 0) ? -1 : 0;
+    auto changeBlock = [&](int left, int low) {
+        for (int row = low; row < std::min(low + Block, _rows); row++)
+            for (int column = left; column < std::min(left + Block, _columns); column++) {
+                auto square = std::size_t(row * _columns + column);
+                auto spot = change(Middle(square));
+                if (spot) changed._heights[square] = spot->height;
+                changed._islands[square] = (spot ? spot->isFree : _islands[square] > 0) ? -1 : 0;
+            }
+        changed.FindParts(left, low);
+    };
+    auto blockAt = [](float at, int squares) { return std::clamp(RoundDown(at), 0, squares - 1) / Block * Block; };
+    for (auto& place : places) {
+        Vector2 from = InSquares({place.x, place.y}), to = InSquares({place.x + place.width, place.y + place.height});
+        for (int low = blockAt(from.y, _rows); low <= blockAt(to.y, _rows); low += Block)
+            for (int left = blockAt(from.x, _columns); left <= blockAt(to.x, _columns); left += Block)
+                changeBlock(left, low);
     }
-    changed.FindParts();
+    changed.FindIslands();
     return changed;
 }
 
-void NavigationMesh::FindParts() {
-    _parts.assign(_islands.size(), -1);
-    _middles.clear();
-    std::vector<int> shore;
-    auto isNew = [this](int square) { return _islands[std::size_t(square)] && _parts[std::size_t(square)] < 0; };
-    // Goes through the squares of a block that can be reached from one of them.
-    auto fill = [&](int first, int left, int low) {
-        int part = int(_middles.size()), count = 0;
+void NavigationMesh::FindParts(int left, int low) {
+    int right = std::min(left + Block, _columns), high = std::min(low + Block, _rows);
+    for (int row = low; row < high; row++)
+        for (int column = left; column < right; column++) _parts[std::size_t(row * _columns + column)] = -1;
+    std::array<int, Block * Block> shore;
+    // Goes through the squares that can be reached from one of them.
+    auto fill = [&](int first) {
+        std::size_t count = 0, waiting = 0;
         Vector2 sum;
-        _parts[std::size_t(first)] = part;
-        shore.push_back(first);
-        while (!shore.empty()) {
-            int square = shore.back();
-            shore.pop_back();
+        auto add = [&](int square) {
+            _parts[std::size_t(square)] = int(_middles.size());
+            shore[waiting++] = square;
+        };
+        add(first);
+        while (waiting) {
+            int square = shore[--waiting];
             sum += Middle(std::size_t(square));
             count++;
             for (auto [x, y] : std::span(aside).first(4)) {
                 int column = square % _columns + x, row = square / _columns + y;
-                if (column < left || row < low || column >= std::min(left + Block, _columns) ||
-                    row >= std::min(low + Block, _rows) || !isNew(row * _columns + column))
-                    continue;
-                _parts[std::size_t(row * _columns + column)] = part;
-                shore.push_back(row * _columns + column);
+                bool isInside = column >= left && row >= low && column < right && row < high;
+                if (isInside && IsNew(row * _columns + column)) add(row * _columns + column);
             }
         }
         _middles.push_back(sum / float(count));
     };
-    for (int low = 0; low < _rows; low += Block)
-        for (int left = 0; left < _columns; left += Block)
-            for (int row = low; row < std::min(low + Block, _rows); row++)
-                for (int column = left; column < std::min(left + Block, _columns); column++)
-                    if (isNew(row * _columns + column)) fill(row * _columns + column, left, low);
-    FindIslands();
+    for (int row = low; row < high; row++)
+        for (int column = left; column < right; column++)
+            if (IsNew(row * _columns + column)) fill(row * _columns + column);
 }
 
 void NavigationMesh::FindIslands() {
-    _links.clear();
-    auto link = [this](int part, int other) {
-        if (part < 0 || other < 0 || (!_links.empty() && _links.back() == std::pair(other, part))) return;
-        _links.emplace_back(part, other);
-        _links.emplace_back(other, part);
+    // Along each border, so that pairs of neighbours come several times in a row.
+    std::vector<std::pair<int, int>> pairs;
+    auto link = [&](int part, int other) {
+        if (part < 0 || other < 0 || (!pairs.empty() && pairs.back() == std::pair(part, other))) return;
+        pairs.emplace_back(part, other);
     };
-    for (int row = 0; row < _rows; row++)
-        for (int column = Block; column < _columns; column += Block) link(PartAt(column - 1, row), PartAt(column, row));
+    for (int column = Block; column < _columns; column += Block)
+        for (int row = 0; row < _rows; row++) link(PartAt(column - 1, row), PartAt(column, row));
     for (int row = Block; row < _rows; row += Block)
         for (int column = 0; column < _columns; column++) link(PartAt(column, row - 1), PartAt(column, row));
-    std::ranges::sort(_links);
-    _links.erase(std::unique(_links.begin(), _links.end()), _links.end());
-    _firstLinks.assign(_middles.size() + 1, _links.size());
-    for (std::size_t i = _links.size(); i-- > 0;) _firstLinks[std::size_t(_links[i].first)] = i;
-    for (std::size_t part = _middles.size(); part-- > 0;)
-        _firstLinks[part] = std::min(_firstLinks[part], _firstLinks[part + 1]);
+    // Each part's links lie before the place that is counted up to here, and are filled in from the last one on.
+    _firstLinks.assign(_middles.size() + 1, 0);
+    for (auto [part, other] : pairs) {
+        _firstLinks[std::size_t(part)]++;
+        _firstLinks[std::size_t(other)]++;
+    }
+    std::partial_sum(_firstLinks.begin(), _firstLinks.end(), _firstLinks.begin());
+    _links.resize(pairs.size() * 2);
+    for (auto [part, other] : pairs) {
+        _links[--_firstLinks[std::size_t(part)]] = other;
+        _links[--_firstLinks[std::size_t(other)]] = part;
+    }
 
     std::vector<int> islands(_middles.size()), shore;
     int island = 0;
@@ -157,7 +176,7 @@ void NavigationMesh::FindIslands() {
             auto part = std::size_t(shore.back());
             shore.pop_back();
             for (std::size_t i = _firstLinks[part]; i < _firstLinks[part + 1]; i++) {
-                auto next = std::size_t(_links[i].second);
+                auto next = std::size_t(_links[i]);
                 if (islands[next]) continue;
                 islands[next] = island;
                 shore.push_back(int(next));
@@ -261,7 +280,7 @@ void NavigationMesh::OpenParts(int first, int last) const {
     };
     auto forLinks = [this](int part, auto call) {
         for (std::size_t i = _firstLinks[std::size_t(part)]; i < _firstLinks[std::size_t(part) + 1]; i++)
-            call(_links[i].second);
+            call(_links[i]);
     };
     while (!room.At(first).done) {
         int part = room.Pop();

@@ -22,9 +22,10 @@ public:
     // The area is x and z of its lower corner, width and depth.
     NavigationMesh(Rect area, float squareSize, const Survey& survey);
 
-    // The same land with changes: it is asked like a survey, and answers none where all stays as it is.
+    // The same land with changes in some places, each given like the area. It is asked there like a survey, also a little
+    // around them, and answers none where all stays as it is.
     using Change = std::function<std::optional<Spot>(Vector2 place)>;
-    NavigationMesh With(const Change& change) const;
+    NavigationMesh With(const std::vector<Rect>& places, const Change& change) const;
 
     // The point of the mesh that is nearest to a place. None when it is further away than the radius.
     std::optional<Vector3> Nearest(Vector3 place, float radius) const;
@@ -60,9 +61,10 @@ private:
     // The nearest point on an island, or on any when that is 0.
     std::optional<Vector2> Nearest(Vector2 place, float radius, int island) const;
 
-    // Groups the squares anew, after they have become free or blocked.
-    void FindParts();
+    // Groups the squares of a block anew, given by its corner, after they have become free or blocked.
+    void FindParts(int left, int low);
     void FindIslands();
+    bool IsNew(int square) const { return _islands[std::size_t(square)] && _parts[std::size_t(square)] < 0; }
     int PartAt(int column, int row) const { return _parts[std::size_t(row * _columns + column)]; }
 
     // The parts that a way may lead through, for a search among many squares.
@@ -81,8 +83,8 @@ private:
     std::vector<int> _parts;
     std::vector<Vector2> _middles;
 
-    // Pairs of parts that touch each other, in order, and where those of each part begin.
-    std::vector<std::pair<int, int>> _links;
+    // The parts that touch each part, one part after the other, and where those of each begin.
+    std::vector<int> _links;
     std::vector<std::size_t> _firstLinks;
 };
 

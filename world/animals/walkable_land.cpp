@@ -112,7 +112,9 @@ static std::vector<Crossing::Deck> Decks() {
 
 static std::shared_ptr<NavigationMesh> WithBridges(const NavigationMesh& land,
                                                    const std::vector<Crossing::Deck>& decks) {
-    return std::make_shared<NavigationMesh>(land.With([&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+    std::vector<engine::Rect> places;
+    for (auto& deck : decks) places.push_back(deck.Place());
+    return std::make_shared<NavigationMesh>(land.With(places, [&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
         for (auto& deck : decks)
             if (auto height = deck.HeightAt(place)) return NavigationMesh::Spot{*height, true};
         return {};
@@ -181,9 +183,12 @@ void Crossing::OnEnabled() {
     if (auto land = engine::FindComponent<WalkableLand>()) land->LayBridges();
 }
 
+engine::Rect Crossing::Deck::Place() const {
+    constexpr float behind = 0.72f, width = 0.6f;
+    return {middle.x - reach, middle.z - behind - width / 2, 2 * reach, width};
+}
 std::optional<float> Crossing::Deck::HeightAt(engine::Vector2 place) const {
-    constexpr float behind = 0.72f, width = 0.3f;
+    if (!Place().Contains(place)) return {};
     float way = std::abs(place.x - middle.x) / reach;
-    if (way > 1 || std::abs(place.y - middle.z + behind) > width) return {};
     return middle.y + height * (1 - way * way);
 }

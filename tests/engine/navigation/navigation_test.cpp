@@ -44,7 +44,7 @@ TEST_F(NavigationTest, ABridgeJoinsTwoIslands) {
                       ".#."});
     std::vector<Vector2> corners;
     EXPECT_FALSE(land->FindWay({0.5f, 0.5f}, {2.5f, 0.5f}, corners));
-    auto joined = land->With([](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+    auto joined = land->With({{1, 1, 1, 1}}, [](Vector2 place) -> std::optional<NavigationMesh::Spot> {
         if (place == Vector2(1.5f, 1.5f)) return NavigationMesh::Spot{3, true};
         return {};
     });
@@ -54,7 +54,7 @@ TEST_F(NavigationTest, ABridgeJoinsTwoIslands) {
 }
 
 // On random land: a way is there exactly when one square leads to the next, it keeps to free ground, and it is no longer
-// than one from square to square.
+// than one from square to square. So it is on land of which some places have changed.
 TEST_F(NavigationTest, WaysAreShortAndKeepToTheMesh) {
     engine::Random->Seed(5);
     int complete = 0, blocked = 0;
@@ -65,6 +65,18 @@ TEST_F(NavigationTest, WaysAreShortAndKeepToTheMesh) {
                 if (engine::Random->Range(0, 10) < 3) square = '#';
         rows[13][0] = rows[0][17] = '.';
         auto mesh = Draw(rows);
+        if (land % 2) {
+            auto before = rows;
+            std::vector<Rect> places{{2, 3, 5, 7}, {6, 9, 9, 4}};
+            for (Rect& place : places)
+                for (std::size_t row = 0; row < 14; row++)
+                    for (std::size_t column = 0; column < 18; column++)
+                        if (place.Contains({float(column) + 0.5f, 13.5f - float(row)}))
+                            before[row][column] = engine::Random->Range(0, 2) ? '.' : '#';
+            mesh = std::make_shared<NavigationMesh>(Draw(before)->With(places, [&](Vector2 place) {
+                return NavigationMesh::Spot{0, rows[13 - std::size_t(place.y)][std::size_t(place.x)] != '#'};
+            }));
+        }
 
         // How far each square is by steps to its neighbours, for comparison.
         std::vector<std::vector<int>> steps(14, std::vector<int>(18, -1));
