@@ -156,7 +156,8 @@ std::optional<Vector3> WorldAnimalAnimations::getNewPosition() {
     auto tiles = world ? world->State.GetWalkableTiles() : WorldTiles();
     if (tiles.empty()) return {};
     Vector3 here = Object().Position();
-    for (int i = 0; i < 30; i++) {
+    // Nearly always the first place will do, and where none does, thirty searches would hold up the frame.
+    for (int i = 0; i < 3; i++) {
         auto& tile = tiles[std::size_t(engine::Chance->Range(0, int(tiles.size())))];
         auto place =
             engine::Navigation->Nearest(world->GetRandomPositionInTile(tile->index), world->WorldData->TileSize);
