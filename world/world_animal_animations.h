@@ -78,6 +78,9 @@ private:
     void Halt();
     bool WalkTo(Vector3 destination, float speed);
 
+    // Sets out for any place where it may stroll. False when none was found.
+    bool SetOut();
+
     void TurnTo(engine::Quaternion rotation, float seconds, engine::Callback<void()> then);
     void Rest(std::string_view idleAnim, float fadeSeconds);
     std::string_view LookFrom(engine::Quaternion rotation);

@@ -38,6 +38,9 @@ public:
     // Whether the last way led to the place that it was asked for. Otherwise the walker goes as near as it can.
     bool WayComplete() const { return _isComplete; }
 
+    // The corners that lie ahead, as x and z.
+    const std::vector<Vector2>& Way() const { return _way; }
+
     // Where the last way ends.
     Vector3 Target() const { return _target; }
 
@@ -61,8 +64,9 @@ private:
     // The place it was asked to go to, and the end of the way there.
     Vector3 _asked, _target;
 
-    // The corners that lie ahead, and the mesh on which they were found.
     std::vector<Vector2> _way;
+
+    // On which the way was found.
     std::shared_ptr<const NavigationMesh> _mesh;
 
     bool _isComplete = false;

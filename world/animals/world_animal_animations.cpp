@@ -37,13 +37,11 @@ bool IsLineClear(Vector2 from, Vector2 to) {
     return IsWholeLine(from, to, [](Vector2 place) { return IsClear(place); });
 }
 
-// Whether a way leads there that never goes through fog. Who stands beside it first walks away from it, and who stands
-// in it may leave it anyhow.
-bool IsWayClear(Vector3 from, Vector3 to) {
+// Whether a way never goes through fog. Who stands beside it first walks away from it, and who stands in it may leave it
+// anyhow.
+bool IsWayClear(Vector3 from, const std::vector<Vector2>& corners) {
     Vector2 last(from.x, from.z);
     if (!IsClear(last, 0)) return true;
-    std::vector<Vector2> corners;
-    engine::Navigation->Mesh->FindWay(last, {to.x, to.z}, corners);
     bool isAway = false;
     auto isFine = [&](Vector2 place) {
         isAway = isAway || IsClear(place);
@@ -135,14 +133,23 @@ void WorldAnimalAnimations::Idle() {
 }
 
 void WorldAnimalAnimations::wander() {
-    auto* data = Animal() ? Animal()->Data() : nullptr;
-    auto place = getNewPosition();
     // Where nothing can be reached it rests, and tries again.
-    if (!place || !WalkTo(*place, data ? data->WalkSpeed : 1)) return Idle();
+    if (!SetOut()) return Idle();
     engine::CancelTweens(&Object());
     PlayAnim(WALK, 0.1f);
     _state = AnimalWorldState::WANDER;
     _isStrolling = true;
+}
+
+bool WorldAnimalAnimations::SetOut() {
+    auto* data = Animal() ? Animal()->Data() : nullptr;
+    // Nearly always the first place will do, and where none does, many searches would hold up the frame.
+    for (int i = 0; i < 3; i++) {
+        auto place = getNewPosition();
+        if (place && WalkTo(*place, data ? data->WalkSpeed : 1) && IsWayClear(Object().Position(), _navAgent->Way()))
+            return true;
+    }
+    return false;
 }
 
 void WorldAnimalAnimations::Stop() {
@@ -155,15 +162,8 @@ std::optional<Vector3> WorldAnimalAnimations::getNewPosition() {
     auto world = GameManager->CurrentWorld;
     auto tiles = world ? world->State.GetWalkableTiles() : WorldTiles();
     if (tiles.empty()) return {};
-    Vector3 here = Object().Position();
-    // Nearly always the first place will do, and where none does, thirty searches would hold up the frame.
-    for (int i = 0; i < 3; i++) {
-        auto& tile = tiles[std::size_t(engine::Chance->Range(0, int(tiles.size())))];
-        auto place =
-            engine::Navigation->Nearest(world->GetRandomPositionInTile(tile->index), world->WorldData->TileSize);
-        if (place && IsWayClear(here, *place)) return place;
-    }
-    return {};
+    auto& tile = tiles[std::size_t(engine::Chance->Range(0, int(tiles.size())))];
+    return engine::Navigation->Nearest(world->GetRandomPositionInTile(tile->index), world->WorldData->TileSize);
 }
 
 // At the start of a world all of it still lies under fog. What lies outside of all tiles stays there.
@@ -183,9 +183,7 @@ std::optional<Vector3> WorldAnimalAnimations::getPositionInZone(bool teleport) {
     for (int i = 0; i < 30; i++) {
         auto place = engine::Navigation->Nearest(RandomPointAround(middle, _zoneRadius), 5);
         if (!place) continue;
-        bool isFine =
-            teleport ? IsOnTile(*place) : IsClear({place->x, place->z}) && IsWayClear(Object().Position(), *place);
-        if (isFine) return place;
+        if (teleport ? IsOnTile(*place) : IsClear({place->x, place->z})) return place;
     }
     return {};
 }
@@ -305,7 +303,10 @@ void WorldAnimalAnimations::ResumeWander() {
     PlayerState::RemoveSavedAnimalWorldPos(Name());
     PlayerState::RemoveSavedAnimalParent(Name());
     PlayerState::RemoveSavedAnimalWorldIdleAnim(Name());
-    nextAction();
+    if (!IsIdle()) return nextAction();
+    // A story lets many go at once, and each searches for a way. They set out one after the other.
+    _isStrolling = true;
+    After(engine::Chance->Share(), [this] { nextAction(); });
 }
 
 void WorldAnimalAnimations::TurnTo(engine::Quaternion rotation, float seconds, engine::Callback<void()> then) {
