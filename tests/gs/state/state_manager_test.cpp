@@ -279,6 +279,26 @@ TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
     }
 }
 
+// Each write takes a frame's time, and wears the phone's memory.
+TEST_F(StateManagerTest, OnlyRecordsThatHaveChangedAreWritten) {
+    StartKnown();
+    auto written = [&](int coins, float seconds) {
+        // A write keeps the value before it.
+        std::string names;
+        for (auto& entry : std::filesystem::directory_iterator(folder + "/kept"))
+            if (entry.path().extension() == ".bak") std::filesystem::remove(entry);
+        Set("coins", coins);
+        engine::RunSeconds(seconds);
+        for (auto& name : engine::Files->List(folder + "/kept"))
+            if (name.ends_with(".bak")) names += name + " ";
+        return names;
+    };
+    EXPECT_EQ(written(2, 5), "gs.state.BaseState.bak gs.state.LocalState.bak gs.state.ServerUpdateState.bak ");
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
+    written(3, 1);
+    EXPECT_EQ(written(4, 60), "gs.state.LocalState.bak ") << "the same upload is only tried again";
+}
+
 TEST_F(StateManagerTest, AKillTakesNothingBackThatAnotherDeviceHasChanged) {
     StartKnown();
     std::string before = folder + "/before", after = folder + "/after";
