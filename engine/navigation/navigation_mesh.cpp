@@ -111,6 +111,7 @@ NavigationMesh NavigationMesh::With(const std::vector<Rect>& places, const Chang
     return changed;
 }
 
+// Parts that were there before are left without squares and links.
 void NavigationMesh::FindParts(int left, int low) {
     int right = std::min(left + Block, _columns), high = std::min(low + Block, _rows);
     for (int row = low; row < high; row++)

@@ -114,11 +114,12 @@ static std::shared_ptr<NavigationMesh> WithBridges(const NavigationMesh& land,
                                                    const std::vector<Crossing::Deck>& decks) {
     std::vector<engine::Rect> places;
     for (auto& deck : decks) places.push_back(deck.Place());
-    return std::make_shared<NavigationMesh>(land.With(places, [&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+    auto onDeck = [&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
         for (auto& deck : decks)
             if (auto height = deck.HeightAt(place)) return NavigationMesh::Spot{*height, true};
         return {};
-    }));
+    };
+    return std::make_shared<NavigationMesh>(land.With(places, onDeck));
 }
 
 void WalkableLand::Survey() {
