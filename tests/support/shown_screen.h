@@ -15,8 +15,8 @@ class ShownScreen {
 public:
     ShownScreen() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        engine::Device->ScreenWidth = 1280;
-        engine::Device->ScreenHeight = 720;
+        engine::Device->ScreenWidth = Width;
+        engine::Device->ScreenHeight = Height;
         engine::Window->Open("Test");
         // The chip gets all that a phone's would get, but fills no pixels, which takes most of the time here.
         EXPECT_TRUE(engine::TheGraphics->IsOpen());
@@ -44,8 +44,10 @@ public:
         EXPECT_EQ(cost.allocations, 0) << screen;
         if (Clock) {
             std::ranges::sort(times);
-            std::printf("%-24s %5.2f ms, %3d draw calls, %lld allocations\n", screen.c_str(), times[times.size() / 2],
+            std::printf("%-24s %5.2f ms, %3d draw calls, %lld allocations, ", screen.c_str(), times[times.size() / 2],
                         cost.drawCalls, static_cast<long long>(cost.allocations));
+            Weigh();
+            std::printf("\n");
         }
         return cost;
     }
@@ -59,6 +61,9 @@ public:
         engine::RunFrames(2);
     }
 
-    // Set by bench/screens, which prints how long a frame takes. It answers milliseconds.
+    static inline int Width = 1280, Height = 720;
+
+    // Set by bench/screens, which prints what a screen asks of a phone. The clock answers milliseconds.
     static inline double (*Clock)() = nullptr;
+    static inline void (*Weigh)() = nullptr;
 };

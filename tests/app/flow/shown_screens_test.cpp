@@ -2,10 +2,12 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/current_level.h"
 #include "app/player/player_tutorials.h"
+#include "app/player/state_key.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
+#include "core/constants/state_keys.h"
 #include "engine/render/atlas.h"
 #include "hud/status_menu.h"
 #include "services/service_manager.h"
@@ -18,6 +20,7 @@
 #include "tests/support/shown_screen.h"
 #include "tests/support/told_chapters.h"
 #include "ui/camera_manager.h"
+#include "ui/rewards_menu.h"
 #include "ui/transition_manager.h"
 #include "world/story_util.h"
 #include "world/world_manager.h"
@@ -76,9 +79,15 @@ TEST_F(ShownScreensTest, TheValeWithAllPlacesMended) {
     int last = OpenWrittenChapters();
     for (int told = 1; told <= last; told++) TellChapter(told);
     StoryUtil::SetPlayerChapter(last);
-    PlayerState::SetMaxLevelCompleted(80);
+    PlayerState::SetMaxLevelCompleted(79);
     EnterWorld();
-    engine::RunSeconds(8);
+    // Presents for all those levels come first.
+    engine::RunUntil(
+        [] {
+            if (auto menu = engine::FindComponent<RewardsMenu>()) menu->Tap();
+            return false;
+        },
+        20);
     EXPECT_LE(ShownScreen::Watch("mended vale").drawCalls, 25);
 }
 
@@ -99,9 +108,10 @@ TEST_F(ShownScreensTest, AWinWithTwentyMovesLeft) {
 
 TEST_F(ShownScreensTest, TheAlbum) {
     Begin();
-    for (auto* tutorial :
-         {GameConst::TUTORIAL_RosterFTUE_2, GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
+    for (auto* tutorial : {GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
         PlayerState::TutorialCompleted(tutorial, true, false);
+    // A lesson comes with the card that turns over.
+    PlayerState::SetValue(StateKey(GameConst::PLAYER_ANIMALS_ANIMATED_IN_COLLECTION, "Lion"), true);
     for (auto* animal : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimalCollection(animal);
     StatusMenu::instance()->CollectionPressed();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_CollectionsMenu); }, 5));
