@@ -250,7 +250,7 @@ TEST_F(RewardsTest, LettersNameOneOrMany) {
           {"CROSS", "1 cross, 2 crosses", "1 Kreuz, 2 Kreuze"},
           {"RainbowSpawnBooster", "1 starting prism, 2 starting prisms", "1 Startprisma, 2 Startprismen"},
           {"ButterflyMultiplierBooster", "1 set of winged rockets, 2 sets of winged rockets",
-           "1 Satz Flügelraketen, 2 Sätze Flügelraketen"},
+           "1 Bündel Flügelraketen, 2 Bündel Flügelraketen"},
           {"Coins", "1 coin, 2 coins", "1 Münze, 2 Münzen"}})
         for (auto [language, expected] : {std::pair("English", english), {"German", german}}) {
             ScriptLocalization::SetCurrentLanguage(language);
