@@ -26,6 +26,9 @@ public:
 
     // Whether a developer's tool may find the game, and read and change its settings. Anybody in the same network could.
     virtual bool AllowsCompanion() const { return false; }
+
+    // On which address of this device that tool can call it.
+    virtual std::string CompanionEndpoint() const { return "0.0.0.0"; }
 };
 
 // The environment of the players. There are no servers for them yet, so it has no addresses.
@@ -50,6 +53,7 @@ public:
 class EnvironmentCustom : public IEnvironment {
 public:
     std::string CrmAddress, GSAddress, ChatAddress, AnalyticsAddress, AppId, AppName, SharedPages, Name;
+    std::string CompanionAddress = "0.0.0.0";
     bool IsHere = false, HasCompanion = false;
 
     // The shared pages stay.
@@ -65,6 +69,7 @@ public:
     std::string Tag() const override { return Name; }
     bool IsOnThisDevice() const override { return IsHere; }
     bool AllowsCompanion() const override { return HasCompanion; }
+    std::string CompanionEndpoint() const override { return CompanionAddress; }
 };
 
 // For developers with servers of their own: ServiceManager::SetEnvironment(CreateLocalhostConfig()), before the client

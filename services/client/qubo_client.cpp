@@ -137,7 +137,9 @@ void QuboClient::setGSEndpoint(const Dictionary& descriptor) const {
     // Clans are for players who can meet.
     auto classes = Data::Get<Dictionary>(descriptor, "di");
     classes.Set("gs.clan.ClanManager", "gs.clan.AsyncOpClanManager");
-    if (environment.AllowsCompanion()) classes.Set("gs.companion.CompanionService", "gs.companion.UDPCompanionService");
+    if (!environment.AllowsCompanion()) return;
+    classes.Set("gs.companion.CompanionService", "gs.companion.UDPCompanionService");
+    Data::Set(descriptor, "companion.address", environment.CompanionEndpoint());
 }
 
 void QuboClient::setDeviceIdentifier(const Dictionary& descriptor) const {

@@ -37,7 +37,8 @@ void UDPCompanionService::Init() {
                                _sys.AppVersion(), "device", device, "deviceModel", _sys.DeviceInfo().DeviceModel(),
                                "clientId", ValueOf(_backend.ClientId()));
     try {
-        _broadcasts.emplace(CompanionSetting::OZM_COMPANION_PORT, Address());
+        _broadcasts.emplace(CompanionSetting::OZM_COMPANION_PORT,
+                            Data::Get<std::string>(_env.StartupInfo(), "companion.address"));
     } catch (const std::exception&) {
         _logger.Warn("UdpClient create error {0}", std::current_exception());
     }

@@ -39,10 +39,6 @@ public:
     // What the companion reads and changes.
     data::Dictionary GSConfig() const;
 
-protected:
-    // On which address of this machine it can be called.
-    virtual std::string Address() const { return "0.0.0.0"; }
-
 private:
     // Looks in each frame what has come.
     void Listen();

@@ -40,6 +40,7 @@
 #include "services/social/clan_service.h"
 #include "services/social/social_events_manager.h"
 #include "tests/support/game_test.h"
+#include "tests/support/own_address.h"
 #include "tests/support/partner.h"
 #include "tests/support/source_dir.h"
 #include <fstream>
@@ -61,6 +62,7 @@ protected:
         environment->GSAddress = Url() + "/gs/";
         environment->AnalyticsAddress = Url();
         environment->HasCompanion = hasCompanion;
+        environment->CompanionAddress = OwnAddress(7);
         ServiceManager::SetEnvironment(environment);
         ASSERT_TRUE(engine::LoadScene("GameMain"));
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
@@ -76,7 +78,7 @@ protected:
         engine::Time->SetZone("UTC");
         engine::Time->SetWallTime(thirdOfJanuary);
     }
-    // Whether a developer's tool can find the game. Two tests at once must not hear the same call.
+    // Whether a developer's tool can find the game.
     bool hasCompanion = false;
 
     // The level plays itself until it is won.
@@ -446,10 +448,11 @@ TEST_F(WithServerTest, ADeveloperTriesOutASettingWhileTheGameRuns) {
     using gs::companion::SocketDataReader;
     hasCompanion = true;
     EnterWorld();
-    engine::UdpSocket calls(gs::companion::CompanionSetting::OZM_COMPANION_PORT, "127.0.0.2");
-    engine::TcpListener listener("127.0.0.2");
-    calls.Send("1234{signature:'companion',id:'connect',ip:'127.0.0.2',port:" + std::to_string(listener.Port()) + "}",
-               "127.0.0.1", gs::companion::CompanionSetting::OZM_COMPANION_PORT);
+    engine::UdpSocket calls(gs::companion::CompanionSetting::OZM_COMPANION_PORT, OwnAddress(8));
+    engine::TcpListener listener(OwnAddress(8));
+    calls.Send("1234{signature:'companion',id:'connect',ip:'" + OwnAddress(8) +
+                   "',port:" + std::to_string(listener.Port()) + "}",
+               OwnAddress(7), gs::companion::CompanionSetting::OZM_COMPANION_PORT);
     engine::RunFrames(3);
     auto game = listener.Accept();
     ASSERT_TRUE(game);

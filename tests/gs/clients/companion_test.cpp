@@ -6,46 +6,29 @@
 #include "gs/core/metrics/metrics_service.h"
 #include "tests/gs/clients/clients_test.h"
 #include "tests/gs/sdk_lines.h"
-#include <unistd.h>
+#include "tests/support/own_address.h"
 
 using namespace gs;
 using companion::CompanionSetting, companion::SocketDataReader;
 
 namespace {
 
-// Addresses of this machine that no other test uses.
-std::string Address(int which) {
-    int number = getpid();
-    return "127." + std::to_string(which) + "." + std::to_string(number >> 8 & 255) + "." +
-           std::to_string(1 + number % 250);
-}
-
-class OpenCompanion : public companion::UDPCompanionService {
-public:
-    using UDPCompanionService::UDPCompanionService;
-
-protected:
-    std::string Address() const override { return ::Address(7); }
-};
-const di::Register<OpenCompanion, environment::Environment, system::SystemServices, configuration::Configuration,
-                   metrics::MetricsService, companion::CompanionTimeoutService, ::gs::backend::Backend,
-                   companion::CompanionMessagesNotifier>
-    openCompanion("test.OpenCompanion");
-
 class CompanionTest : public ClientsTest {
 protected:
     void Start() {
         auto descriptor = Descriptor();
-        Data::Get<data::Dictionary>(descriptor, "di").Set("gs.companion.CompanionService", "test.OpenCompanion");
+        Data::Get<data::Dictionary>(descriptor, "di")
+            .Set("gs.companion.CompanionService", "gs.companion.UDPCompanionService");
+        Data::Set(descriptor, "companion.address", OwnAddress(7));
         descriptor.Set("config0", Data::Obj("a", 1, "b", Data::Obj("c", 2, "d", 3), "e", 4, "g", Data::Arr(1)));
         ConnectedTest::Start(descriptor);
     }
     void Call(const std::string& text) {
-        tool.Send("1234" + text, Address(7), CompanionSetting::OZM_COMPANION_PORT);
+        tool.Send("1234" + text, OwnAddress(7), CompanionSetting::OZM_COMPANION_PORT);
         engine::RunSeconds(0.1f);
     }
     std::unique_ptr<engine::TcpConnection> Connect() {
-        Call("{signature:'companion',id:'connect',ip:'" + Address(8) + "',port:" + std::to_string(listener.Port()) +
+        Call("{signature:'companion',id:'connect',ip:'" + OwnAddress(8) + "',port:" + std::to_string(listener.Port()) +
              "}");
         auto connection = listener.Accept();
         engine::RunSeconds(0.1f);
@@ -61,8 +44,8 @@ protected:
     }
     static engine::Ref<CompanionDisplay> Display() { return engine::FindComponent<CompanionDisplay>(); }
 
-    engine::UdpSocket tool{CompanionSetting::OZM_COMPANION_PORT, Address(8)};
-    engine::TcpListener listener{Address(8)};
+    engine::UdpSocket tool{CompanionSetting::OZM_COMPANION_PORT, OwnAddress(8)};
+    engine::TcpListener listener{OwnAddress(8)};
     SocketDataReader reader;
 };
 
@@ -118,7 +101,8 @@ TEST_F(CompanionTest, NobodyElseCanUseIt) {
     // Nobody is called by strangers, and the app connects to the caller only.
     Call("{id:'companion'}");
     EXPECT_FALSE(tool.Receive());
-    Call("{signature:'companion',id:'connect',ip:'" + Address(9) + "',port:" + std::to_string(listener.Port()) + "}");
+    Call("{signature:'companion',id:'connect',ip:'" + OwnAddress(9) + "',port:" + std::to_string(listener.Port()) +
+         "}");
     EXPECT_FALSE(listener.Accept() || Display()->Visible());
     Call("{signature:'companion',id:'connect'}");
     Call("nonsense");
