@@ -47,6 +47,14 @@ void StreamAssetEntry::Describe(Fields& fields) {
     fields("Rotation", Location.rot);
     ENGINE_FIELDS(KeepLoaded);
 }
+
+std::shared_ptr<Template> StreamAssetEntry::Read() const {
+    auto& assets = ServiceManager::AssetManager();
+    if (!assets.HasBundleForAsset(PrefabName)) return nullptr;
+    assets.LoadBundleSync(assets.GetBundleNameForAsset(PrefabName), true);
+    return assets.LoadAssetSync(PrefabName);
+}
+
 void StreamLoader::Describe(Fields& fields) { ENGINE_FIELDS(AssetEntry, Locators, Main); }
 
 std::vector<StreamLocator> StreamObject::GetLocators() const { return {{engine::ToLower(Object().Name()), Pose()}}; }

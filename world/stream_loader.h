@@ -48,6 +48,9 @@ struct StreamAssetEntry {
     float UnloadTimer = 0;
 
     void Describe(Fields& fields);
+
+    // Its template. None while that isn't on the device.
+    std::shared_ptr<Template> Read() const;
 };
 
 // The land is larger than what is in memory: this brings its pieces as the camera comes near, and lets go of those that

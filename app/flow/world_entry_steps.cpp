@@ -10,6 +10,7 @@
 #include "core/text/localizer.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
+#include "engine/base/work.h"
 #include "engine/render/material.h"
 #include "engine/scene/added_scene.h"
 #include "engine/scene/read_ahead.h"
@@ -26,6 +27,7 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/transition_steps.h"
+#include "world/scenery/ground.h"
 #include "world/stream_loader.h"
 #include "world/walkable_land.h"
 #include "world/world_manager.h"
@@ -62,10 +64,26 @@ struct PendingWorld {
 };
 static constinit engine::Global<PendingWorld> pending;
 
+// Reads what a world is made of, a little in each frame, and has its land drawn.
+static engine::Routine ReadWorld(std::string path, int number) {
+    auto isHurried = [number] { return number != pending->number || pending->isAwaited; };
+    auto isRead = [isHurried] { return isHurried() || pending->parts->Done(); };
+    pending->parts = engine::ReadAhead(path);
+    co_await engine::Until(isRead);
+    auto scene = isHurried() ? nullptr : engine::Resources->Peek<engine::Template>(path);
+    if (!scene) co_return;
+    for (auto& ground : scene->Root().FindAllBelow<Ground>())
+        engine::RunOnWorker(engine::Nobody, [land = ground->Land] { land->Drawn(); }, {});
+    for (auto& loader : scene->Root().FindAllBelow<StreamLoader>())
+        for (auto& piece : loader->AssetEntry) {
+            if (isHurried()) co_return;
+            piece.Read();
+            co_await engine::NextFrame();
+        }
+}
+
 static engine::Routine AddWorld(std::string scene, int number) {
-    if (!pending->isAwaited) pending->parts = engine::ReadAhead("Scenes/" + scene);
-    auto isDue = [number] { return number != pending->number || pending->isAwaited || pending->parts->Done(); };
-    if (!isDue()) co_await engine::Until(isDue);
+    if (!pending->isAwaited) co_await ReadWorld("Scenes/" + scene, number);
     if (number == pending->number) pending->scene = engine::AddScene(scene);
 }
 
@@ -150,6 +168,8 @@ void ActionUpdateFog::OnUpdate() {
 void ActionExitTitle::OnEnter() {
     TitleScreen::KillTitleScreen();
     TitleScreen::KillBlackScreen();
+}
+void ActionExitTitle::OnUpdate() {
     engine::Resources->ReleaseUnused();
     ExitState();
 }

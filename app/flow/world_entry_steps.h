@@ -26,19 +26,20 @@ public:
     void OnUpdate() override;
 };
 
-// Two frames later all things have their places, and the fog can lie around them.
+// Removes the title and what covers it. What it held goes in the next frame.
+class ActionExitTitle : public FSMBase {
+public:
+    void OnEnter() override;
+    void OnUpdate() override;
+};
+
+// Two frames after the last load all things have their places, and the fog can lie around them.
 class ActionUpdateFog : public FSMBase {
 public:
     void OnUpdate() override;
 
 private:
-    int _frameCount = 2;
-};
-
-// Removes the title and what covers it.
-class ActionExitTitle : public FSMBase {
-public:
-    void OnEnter() override;
+    int _frameCount = 1;
 };
 
 // Lifts the fog and opens the bars around the world, which stay hidden until somebody shows them.

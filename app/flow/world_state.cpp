@@ -44,9 +44,9 @@ static const engine::Register<StateWorld> registered("StateWorld");
 static void ChainLoading() {
     Chain<ActionLoadWorld>(0);
     Chain<ActionWaitLoading>();
+    Chain<ActionExitTitle>();
     Chain<ActionUpdateFog>();
     Chain<ActionEnableProgressBar>();
-    Chain<ActionExitTitle>();
     Chain<ActionWorldInit>();
     Chain<ActionContentCheck>();
 }

@@ -1,8 +1,6 @@
 #include "world/walkable_land.h"
 #include "effects/standing_picture.h"
 #include "engine/base/work.h"
-#include "services/asset_manager.h"
-#include "services/service_manager.h"
 #include "world/scenery/ground.h"
 #include "world/stream_loader.h"
 
@@ -78,11 +76,8 @@ std::vector<Stroke> ThingsOfPieces() {
     std::vector<Stroke> blocked;
     auto loader = engine::FindComponent<StreamLoader>();
     if (!loader) return blocked;
-    auto& assets = ServiceManager::AssetManager();
     for (auto& piece : loader->AssetEntry) {
-        if (!assets.HasBundleForAsset(piece.PrefabName)) continue;
-        assets.LoadBundleSync(assets.GetBundleNameForAsset(piece.PrefabName), true);
-        auto asset = assets.LoadAssetSync(piece.PrefabName);
+        auto asset = piece.Read();
         if (!asset) continue;
         for (auto& picture : asset->Root().FindAllBelow<StandingPicture>(Self::Include, Hidden::Include)) {
             auto& thing = picture->Object();

@@ -1,5 +1,4 @@
 #include "world/scenery/ground.h"
-#include "engine/base/work.h"
 #include "engine/geometry/spline.h"
 #include "engine/render/camera.h"
 #include "engine/render/lightmaps.h"
@@ -54,24 +53,13 @@ static float ShareOf(const GroundRecord::Lines& land, Vector3 place) {
 
 void Ground::OnCreated() {
     if (!Land) return;
-    auto& [land, width, height, texels] = _shapes;
-    land = Land;
-    width = int(Land->Area.width) * fineness;
-    height = int(Land->Area.height) * fineness;
-    texels.assign(std::size_t(width * height) * 4, 0);
-    for (std::size_t i = 3; i < texels.size(); i += 4) texels[i] = 255;
-    Draw(Land->Paths, Shapes::Way);
-    Draw(Land->Water, Shapes::Stream);
-    Draw(Land->Restored, Shapes::Bloom);
+    auto& drawn = Land->Drawn();
+    _shapes = drawn.shapes;
+    _shapes.land = Land;
+    SharedMesh = drawn.mesh;
+    Materials.clear();
+    for (auto& ledge : Land->Ledges) Materials.push_back(ledge.Material);
     ShowShapes();
-    BuildMesh();
-    // The first finger on the land looks for its place among all triangles, and sorting these takes a while.
-    auto sorted = SharedMesh->Copy();
-    auto sort = [sorted] { sorted->Tree(); };
-    auto use = [this, sorted] {
-        if (SharedMesh->Version() == sorted->Version()) *SharedMesh = std::move(*sorted);
-    };
-    engine::RunOnWorker(this, sort, use);
 }
 
 // The water moves. Many places may come into bloom at once.
@@ -95,16 +83,16 @@ void Ground::Paint(engine::Painter& painter) {
     MeshView::Paint(painter);
 }
 
-float GroundShapes::HeightAt(Vector3 place) const {
+float GroundRecord::HeightAt(Vector3 place) const {
     float top = 0;
-    if (!land) return top;
-    for (auto& hill : land->Hills) {
+    for (auto& hill : Hills) {
         Vector2 away(place.x - hill.x, place.z - hill.y);
         float share = (away.x * away.x + away.y * away.y) / (hill.z * hill.z);
         if (share < 1) top += hill.w * (1 - share) * (1 - share);
     }
     return top;
 }
+
 float GroundShapes::DistanceInside(Vector3 place, Shape shape) const {
     if (texels.empty()) return -1;
     int x = std::clamp(int((place.x - land->Area.x) * fineness), 0, width - 1);
@@ -115,25 +103,47 @@ float GroundShapes::DistanceInside(Vector3 place, Shape shape) const {
 void Ground::Restore(Vector3 place, float radius) {
     if (_shapes.texels.empty()) return;
     Vector3 middle(place.x, place.z, radius);
-    Draw(middle, middle, Shapes::Bloom);
+    _shapes.Draw(Land->Area, middle, middle, Shapes::Bloom);
     _hasNewBloom = true;
+}
+
+void Ground::ShowShapes() {
+    const engine::Rect& area = Land->Area;
+    OwnMaterial().SetTexture("_Shapes", engine::Texture::FromPixels(_shapes.width, _shapes.height, _shapes.texels));
+    OwnMaterial().SetVector("_Area", {area.x, area.y, area.width, area.height});
 }
 
 // ---- Its shapes
 
-void Ground::Draw(const GroundRecord::Lines& lines, Shapes::Shape shape) {
+const DrawnGround& GroundRecord::Drawn() const {
+    std::call_once(_isDrawn, [this] { _drawn = std::make_shared<DrawnGround>(*this); });
+    return *_drawn;
+}
+
+DrawnGround::DrawnGround(const GroundRecord& land) {
+    auto& [whole, width, height, texels] = shapes;
+    width = int(land.Area.width) * fineness;
+    height = int(land.Area.height) * fineness;
+    texels.assign(std::size_t(width * height) * 4, 0);
+    for (std::size_t i = 3; i < texels.size(); i += 4) texels[i] = 255;
+    shapes.Draw(land.Area, land.Paths, GroundShapes::Way);
+    shapes.Draw(land.Area, land.Water, GroundShapes::Stream);
+    shapes.Draw(land.Area, land.Restored, GroundShapes::Bloom);
+    BuildMesh(land);
+    // For the first finger on the land, which looks for its place among all triangles.
+    mesh->Tree();
+}
+
+void GroundShapes::Draw(const engine::Rect& area, const GroundRecord::Lines& lines, Shape shape) {
     for (auto& line : lines) {
         auto points = Smoothed(line);
-        for (std::size_t i = 0; i < points.size(); i++) Draw(points[i ? i - 1 : 0], points[i], shape);
+        for (std::size_t i = 0; i < points.size(); i++) Draw(area, points[i ? i - 1 : 0], points[i], shape);
     }
 }
 
-// Adds a stroke to what is there already.
-void Ground::Draw(Vector3 from, Vector3 to, Shapes::Shape shape) {
-    const engine::Rect& area = Land->Area;
+void GroundShapes::Draw(const engine::Rect& area, Vector3 from, Vector3 to, Shape shape) {
     float reach = std::max(from.z, to.z) + 1;
     auto texel = [](float place, int most) { return std::clamp(int(place * fineness), 0, most); };
-    auto& [land, width, height, texels] = _shapes;
     int left = texel(std::min(from.x, to.x) - reach - area.x, width);
     int right = texel(std::max(from.x, to.x) + reach - area.x + 1, width);
     int low = texel(std::min(from.y, to.y) - reach - area.y, height);
@@ -147,65 +157,53 @@ void Ground::Draw(Vector3 from, Vector3 to, Shapes::Shape shape) {
         }
 }
 
-void Ground::ShowShapes() {
-    const engine::Rect& area = Land->Area;
-    OwnMaterial().SetTexture("_Shapes", engine::Texture::FromPixels(_shapes.width, _shapes.height, _shapes.texels));
-    OwnMaterial().SetVector("_Area", {area.x, area.y, area.width, area.height});
-}
-
 // ---- Its mesh
 
-void Ground::BuildMesh() {
-    const engine::Rect& area = Land->Area;
+void DrawnGround::BuildMesh(const GroundRecord& land) {
+    const engine::Rect& area = land.Area;
     int columns = int(area.width), rows = int(area.height);
-    engine::Mesh& mesh = OwnMesh();
-    mesh = {};
-    mesh.Triangles.resize(1);
+    mesh->Triangles.resize(1);
     for (int row = 0; row <= rows; row++)
         for (int column = 0; column <= columns; column++) {
             Vector3 place(area.x + float(column), 0, area.y + float(row));
-            place.y = HeightAt(place);
-            mesh.Positions.push_back(place);
+            place.y = land.HeightAt(place);
+            mesh->Positions.push_back(place);
             // Light from the upper left, as the camera sees it: a half is flat land.
-            float across = HeightAt(place + Vector3(0.5f, 0, 0)) - HeightAt(place - Vector3(0.5f, 0, 0));
-            float along = HeightAt(place + Vector3(0, 0, 0.5f)) - HeightAt(place - Vector3(0, 0, 0.5f));
+            float across = land.HeightAt(place + Vector3(0.5f, 0, 0)) - land.HeightAt(place - Vector3(0.5f, 0, 0));
+            float along = land.HeightAt(place + Vector3(0, 0, 0.5f)) - land.HeightAt(place - Vector3(0, 0, 0.5f));
             float light = std::clamp(0.5f - across * 0.5f + along * 0.35f, 0.f, 1.f);
             // Lands that face each other never meet, so two of them share a colour: a half is neither.
-            mesh.Colors.push_back({light, 0.5f + (ShareOf(Land->Savannah, place) - ShareOf(Land->Jungle, place)) / 2,
-                                   0.5f + (ShareOf(Land->Pines, place) - ShareOf(Land->Rainforest, place)) / 2, 1});
+            mesh->Colors.push_back({light, 0.5f + (ShareOf(land.Savannah, place) - ShareOf(land.Jungle, place)) / 2,
+                                   0.5f + (ShareOf(land.Pines, place) - ShareOf(land.Rainforest, place)) / 2, 1});
             if (!row || !column) continue;
             int corner = row * (columns + 1) + column, below = corner - columns - 1;
             for (int each : {below - 1, corner - 1, corner, below - 1, corner, below})
-                mesh.Triangles[0].push_back(each);
+                mesh->Triangles[0].push_back(each);
         }
-    Materials.clear();
-    for (auto& ledge : Land->Ledges) BuildLedge(ledge);
-    mesh.Changed();
+    for (auto& ledge : land.Ledges) BuildLedge(land, ledge);
 }
 
-void Ground::BuildLedge(const GroundRecord::Ledge& ledge) {
-    engine::Mesh& mesh = OwnMesh();
-    mesh.Uvs.resize(mesh.Positions.size());
-    mesh.Triangles.emplace_back();
-    Materials.push_back(ledge.Material);
+void DrawnGround::BuildLedge(const GroundRecord& land, const GroundRecord::Ledge& ledge) {
+    mesh->Uvs.resize(mesh->Positions.size());
+    mesh->Triangles.emplace_back();
     float along = 0;
     auto points = Smoothed(ledge.Line);
     for (std::size_t i = 0; i < points.size(); i++) {
         Vector3 foot(points[i].x, 0, points[i].y);
-        foot.y = HeightAt(foot);
+        foot.y = land.HeightAt(foot);
         if (i) along += engine::Length(Vector2(points[i].x - points[i - 1].x, points[i].y - points[i - 1].y));
         // The picture hangs from the upper edge, two units long and 0.85 high. Above and below, the bank fades out over a
         // hair's breadth, which keeps its edges smooth.
         float top = points[i].z;
         for (auto [height, alpha] : {std::pair(-0.03f, 0.f), {0.f, 1.f}, {top, 1.f}, {top + 0.03f, 0.f}}) {
-            mesh.Positions.push_back(foot + Vector3(0, height, 0));
-            mesh.Uvs.push_back({along / 2, std::clamp(1 - (top - height) / 0.85f, 0.02f, 0.98f)});
-            mesh.Colors.push_back({1, 1, 1, alpha});
+            mesh->Positions.push_back(foot + Vector3(0, height, 0));
+            mesh->Uvs.push_back({along / 2, std::clamp(1 - (top - height) / 0.85f, 0.02f, 0.98f)});
+            mesh->Colors.push_back({1, 1, 1, alpha});
         }
         if (!i) continue;
-        int here = int(mesh.Positions.size()) - 4, before = here - 4;
+        int here = int(mesh->Positions.size()) - 4, before = here - 4;
         for (int row = 0; row < 3; row++)
             for (int corner : {before, before + 1, here + 1, before, here + 1, here})
-                mesh.Triangles.back().push_back(corner + row);
+                mesh->Triangles.back().push_back(corner + row);
     }
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "core/engine.h"
 #include "engine/render/mesh.h"
+#include <mutex>
+
+struct DrawnGround;
 
 // The shape of the land, as a record. All lengths are units, all places x and z of the world.
 class GroundRecord : public engine::Record {
@@ -30,6 +33,15 @@ public:
 
     std::vector<Ledge> Ledges;
     void Describe(Fields& fields) override;
+
+    float HeightAt(Vector3 place) const;
+
+    // Who asks first draws it, which takes a while. This can be asked on any thread.
+    const DrawnGround& Drawn() const;
+
+private:
+    mutable std::once_flag _isDrawn;
+    mutable std::shared_ptr<const DrawnGround> _drawn;
 };
 
 // What lies on the land and how high it is, as numbers. A copy can be asked on any thread.
@@ -43,8 +55,23 @@ struct GroundShapes {
     int width = 0, height = 0;
     std::vector<std::uint8_t> texels;
 
-    float HeightAt(Vector3 place) const;
+    float HeightAt(Vector3 place) const { return land ? land->HeightAt(place) : 0; }
     float DistanceInside(Vector3 place, Shape shape) const;
+
+    // Adds strokes to what is there already.
+    void Draw(const engine::Rect& area, Vector3 from, Vector3 to, Shape shape);
+    void Draw(const engine::Rect& area, const GroundRecord::Lines& lines, Shape shape);
+};
+
+// A land as it is at first. All that show it share its mesh.
+struct DrawnGround {
+    explicit DrawnGround(const GroundRecord& land);
+    GroundShapes shapes;
+    std::shared_ptr<engine::Mesh> mesh = std::make_shared<engine::Mesh>();
+
+private:
+    void BuildMesh(const GroundRecord& land);
+    void BuildLedge(const GroundRecord& land, const GroundRecord::Ledge& ledge);
 };
 
 // How far a place lies inside a stroke of a round brush between two points: x, z and the brush's radius there.
@@ -79,10 +106,6 @@ public:
 
 private:
     void ShowLightmap();
-    void BuildMesh();
-    void BuildLedge(const GroundRecord::Ledge& ledge);
-    void Draw(const GroundRecord::Lines& lines, Shapes::Shape shape);
-    void Draw(Vector3 from, Vector3 to, Shapes::Shape shape);
     void ShowShapes();
     Shapes _shapes;
 
