@@ -1,8 +1,11 @@
 #include "engine/render/drawing.h"
 #include "engine/base/text.h"
+#include "engine/bundles/bundle.h"
+#include "engine/platform/files.h"
 
 #include <SDL_image.h>
 #include <stdexcept>
+#include <zlib.h>
 
 namespace engine {
 
@@ -95,6 +98,7 @@ void Drawing::ReadSvgHead(std::string_view file) {
     if (auto shares = Numbers(Attribute(tag, "data-pivot")); shares.size() == 2) pivot = {shares[0], shares[1]};
     repeats = Attribute(tag, "data-wrap") == "repeat";
     isSoft = Attribute(tag, "data-edges") == "soft";
+    isDrawnAhead = Attribute(tag, "data-drawn") == "ahead";
     if (auto covered = Numbers(Attribute(tag, "data-foot")); covered.size() == 2) foot = {covered[0], covered[1]};
     auto edges = Numbers(Attribute(tag, "data-border"));
     if (edges.size() == 1) border = {edges[0], edges[0], edges[0], edges[0]};
@@ -130,7 +134,32 @@ std::shared_ptr<Drawing> Drawing::Without(std::string_view id) const {
     return nullptr;
 }
 
+std::string Drawing::FolderAhead() { return Files->Content() + "/Drawn"; }
+
+std::string Drawing::FileAhead(int width, int height) const {
+    return FolderAhead() + "/" + std::to_string(ChecksumOf(_bytes)) + "-" + std::to_string(width) + "x" +
+           std::to_string(height) + ".pixels";
+}
+
+std::string Drawing::DrawAhead(int width, int height) const {
+    std::string file = FileAhead(width, height);
+    if (Files->Exists(file)) return file;
+    Pixels drawn = Draw(width, height);
+    uLongf length = compressBound(drawn.rgba.size());
+    std::string packed(length, '\0');
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &length, drawn.rgba.data(), drawn.rgba.size(), 9);
+    packed.resize(length);
+    Files->Replace(file, packed);
+    return file;
+}
+
 Pixels Drawing::Draw(int width, int height) const {
+    if (auto packed = isDrawnAhead ? Files->Read(FileAhead(width, height)) : std::nullopt) {
+        uLongf length = uLongf(width) * uLongf(height) * 4;
+        Pixels ready{width, height, std::vector<std::uint8_t>(length)};
+        auto* bytes = reinterpret_cast<const Bytef*>(packed->data());
+        if (uncompress(ready.rgba.data(), &length, bytes, packed->size()) == Z_OK) return ready;
+    }
     auto free = [](SDL_Surface* surface) { SDL_FreeSurface(surface); };
     using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
     std::string svg = _isSvg ? WithGradientsInPercent(_bytes) : "";

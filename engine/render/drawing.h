@@ -42,6 +42,9 @@ public:
     // Whether one drawing at its own size serves all, since it has no sharp edges.
     bool isSoft = false;
 
+    // Whether it takes so long that the build draws it, for the screens of most phones.
+    bool isDrawnAhead = false;
+
     bool AnySize() const { return _isSvg; }
 
     // The same without the group of shapes that has this id. None when there is no such group.
@@ -50,9 +53,14 @@ public:
     // May run on any thread. Answers no pixels when the file is broken.
     Pixels Draw(int width, int height) const;
 
+    // For the build: writes what Draw reads then, unless it is there already. Answers the file.
+    std::string DrawAhead(int width, int height) const;
+    static std::string FolderAhead();
+
 private:
     std::string _bytes;
     bool _isSvg = false;
+    std::string FileAhead(int width, int height) const;
     void ReadSvgHead(std::string_view file);
     void ReadPngHead(std::string_view file);
     void ReadJpegHead(std::string_view file);

@@ -63,6 +63,23 @@ TEST_F(PictureTest, BrokenFilesAreNoPictures) {
         EXPECT_FALSE(Resources->Load<Picture>("Art/" + std::to_string(i))) << broken[i];
 }
 
+// A file that the build left unfinished hides nothing.
+TEST_F(PictureTest, WhatTheBuildHasDrawnShowsAtThatSize) {
+    auto art = [](const char* color) {
+        return R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4" data-drawn="ahead"><rect width="8" height="4" fill=")" +
+               std::string(color) + "\"/></svg>";
+    };
+    Drawing red(art("red"), "red"), blue(art("blue"), "blue");
+    auto drawn = red.Draw(8, 4).rgba;
+    std::string ahead = red.DrawAhead(8, 4);
+    EXPECT_EQ(red.Draw(8, 4).rgba, drawn);
+    Files->Copy(blue.DrawAhead(8, 4), ahead);
+    EXPECT_EQ(red.Draw(8, 4).rgba, blue.Draw(8, 4).rgba);
+    EXPECT_NE(red.Draw(16, 8).rgba, blue.Draw(16, 8).rgba);
+    Files->Write(ahead, "x");
+    EXPECT_EQ(red.Draw(8, 4).rgba, drawn);
+}
+
 // Widths and heights are rounded each by itself, so a size seldom has exactly the picture's shape.
 TEST_F(PictureTest, FillsEverySize) {
     Drawing wide(

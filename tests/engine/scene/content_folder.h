@@ -59,8 +59,8 @@ inline std::vector<std::string> CheckContent() {
                 isRead = true;
                 engine::Resources->Find(loader->type, path, fault);
             }
-        // Bundles are read by the asset manager, and samples by the sound device.
-        isRead |= file.starts_with("Bundles/") || file.starts_with("Samples/");
+        // Bundles are read by the asset manager, samples by the sound device, and what the build has drawn with its picture.
+        isRead |= file.starts_with("Bundles/") || file.starts_with("Samples/") || file.starts_with("Drawn/");
         if (!isRead) unread.push_back("content/" + file + ": nothing reads such a file");
         if (ending == ".template" || ending == ".scene")
             engine::Guard("layers", [&] {
