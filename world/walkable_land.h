@@ -23,6 +23,9 @@ public:
     // Whether a worker is still at it. Who is put onto the land before would stand anywhere.
     bool IsBeingSurveyed() const { return _surveys > 0; }
 
+    // Has workers draw the land of a scene that will come.
+    static void DrawAhead(const Template& scene);
+
     // A bridge has come. It counts at once.
     void LayBridges();
 

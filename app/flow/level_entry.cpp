@@ -2,7 +2,6 @@
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
 #include "app/game/game_manager.h"
-#include "app/start/common_startup.h"
 #include "app/start/force_update.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
@@ -26,9 +25,8 @@ static const DefaultService<ILevelFlow, LevelFlow> usual;
 void LevelFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (!level) return;
     InGameRoot::SetCurrentLevelSelection(std::move(level));
-    auto startup = CommonStartup::instance();
-    if (!startup || !startup->BoardRootRef) return;
-    auto root = engine::Instantiate(startup->BoardRootRef, {}, GameConst::UO_BOARDROOT);
+    auto root = engine::Instantiate(engine::Resources->Load<engine::Template>("Board/BoardRoot"), {},
+                                    GameConst::UO_BOARDROOT);
     if (!root) return;
     GameManager->SetHUDState(::HUDState::NONE);
     GameManager->SetState(GameState::BOARD);

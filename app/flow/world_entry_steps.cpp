@@ -4,13 +4,13 @@
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
 #include "app/player/story_progress.h"
+#include "app/start/common_startup.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
-#include "engine/base/work.h"
 #include "engine/render/material.h"
 #include "engine/scene/added_scene.h"
 #include "engine/scene/read_ahead.h"
@@ -27,7 +27,6 @@
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/transition_steps.h"
-#include "world/scenery/ground.h"
 #include "world/stream_loader.h"
 #include "world/walkable_land.h"
 #include "world/world_manager.h"
@@ -53,10 +52,13 @@ struct PendingWorld {
     // The player has left the title and waits for it.
     bool isAwaited = false;
 
-    // The scene and what lies around the world are large. Read in one frame, they would hold up the title or the clouds.
-    std::shared_ptr<engine::Pending> parts, buttons;
+    // The scene is large. Read in one frame, it would hold up the title or the clouds.
+    std::shared_ptr<engine::Pending> parts;
 
-    void Finish() { *this = {.number = number + 1, .buttons = std::move(buttons)}; }
+    // The buttons around the world, and what shows first: the film or the calendar.
+    std::vector<std::shared_ptr<engine::Pending>> screens;
+
+    void Finish() { *this = {.number = number + 1, .screens = std::move(screens)}; }
     void Forget() {
         if (scene) scene->Unload();
         Finish();
@@ -72,8 +74,7 @@ static engine::Routine ReadWorld(std::string path, int number) {
     co_await engine::Until(isRead);
     auto scene = isHurried() ? nullptr : engine::Resources->Peek<engine::Template>(path);
     if (!scene) co_return;
-    for (auto& ground : scene->Root().FindAllBelow<Ground>())
-        engine::RunOnWorker(engine::Nobody, [land = ground->Land] { land->Drawn(); }, {});
+    WalkableLand::DrawAhead(*scene);
     for (auto& loader : scene->Root().FindAllBelow<StreamLoader>())
         for (auto& piece : loader->AssetEntry) {
             if (isHurried()) co_return;
@@ -93,7 +94,9 @@ void ActionLoadWorld::Preload(int worldIndex) {
     pending->isAwaited = worldIndex < 0;
     pending->start = engine::Time->RealTime();
     if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner))
-        pending->buttons = engine::ReadAhead("Menus/" + std::string(GameConst::Menu_StatusBanner));
+        pending->screens = {
+            engine::ReadAhead("Menus/" + std::string(GameConst::Menu_StatusBanner)),
+            engine::ReadAhead(PlayerState::FirstPlay() ? "Films/intro_video" : "Menus/CalendarMenu")};
     if (worldIndex >= 0) GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(worldIndex));
     std::string scene = GameManager->WorldEntry().ShortScenePath(), bundle = engine::ToLower(scene);
     auto add = [scene, number = pending->number](const std::string&) {
@@ -141,6 +144,7 @@ void ActionLoadWorld::AskToTryAgain() {
 }
 
 void ActionLoadWorld::StartWorld() {
+    CommonStartup::BringBoardResources();
     GameManager->WorldRoot = engine::FindTagged(GameConst::TAG_WORLD_ROOT).at(0);
     auto& entry = GameManager->WorldEntry();
     if (!entry.DataRef) return Log::Error(this, "WorldData not found for " + entry.Name);
@@ -190,7 +194,7 @@ void ActionWorldInit::OnEnter() {
     if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner)) {
         GameManager->SetHUDState(HUDState::NONE);
         MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
-        pending->buttons = nullptr;
+        pending->screens.clear();
     }
     ServiceManager::AssetManager().Init();
     EnablePrecaching();

@@ -21,6 +21,7 @@
 #include "engine/base/log.h"
 #include "engine/platform/device.h"
 #include "engine/render/text/label.h"
+#include "engine/scene/read_ahead.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "gs/core/events.h"
@@ -46,7 +47,7 @@ static constinit Global<Ref<CommonStartup>> current;
 Ref<CommonStartup> CommonStartup::instance() { return *current; }
 
 void CommonStartup::Describe(Fields& fields) {
-    ENGINE_FIELDS(BoardRootRef, LoadingCanvas, ProgressBar, LoadingText);
+    ENGINE_FIELDS(LoadingCanvas, ProgressBar, LoadingText);
     fields("GamePrefabs", _gamePrefabs);
 }
 
@@ -80,6 +81,14 @@ engine::Routine CommonStartup::Init() {
         TitleScreen::SpawnBlackScreen();
         ServiceManager::StartFlow().StartGame();
     }
+    _board = engine::ReadAhead("Board/BoardRoot");
+    co_await engine::For(_board);
+    BringBoardResources();
+}
+
+void CommonStartup::BringBoardResources() {
+    if (!GameResourceManager::instance())
+        engine::Instantiate("Board/GameResources", engine::FindObject(GameConst::UO_COMMONROOT));
 }
 
 // The device's, where the game speaks it.

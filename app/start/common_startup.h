@@ -27,11 +27,11 @@ public:
     // Brings in the bundles that the player's chapter needs: app/start/launch_bundles.cpp.
     void LoadLaunchBundles();
 
+    // What all boards share, unless it is there. It is read while the title shows.
+    static void BringBoardResources();
+
     // The server can have this version of the app load bundles from other places.
     static void UpdateBundleAdditions();
-
-    // The scene of a level.
-    std::shared_ptr<Template> BoardRootRef;
 
     // Made once, below "CommonRoot". The machines of the game come with them.
     std::vector<std::shared_ptr<Template>> _gamePrefabs;
@@ -54,4 +54,5 @@ private:
     int _bundlesTotal = 0, _bundlesLoaded = 0;
     double _startTime = 0;
     SessionDataMonitor _sessions;
+    std::shared_ptr<engine::Pending> _board;
 };

@@ -36,17 +36,17 @@ std::vector<std::string> ScriptLocalization::Languages() {
     return files;
 }
 
+// Only this one term is looked for, since the texts of a language are many.
+static std::string_view CodeIn(std::string_view terms) {
+    constexpr std::string_view name = "\"language_code\"";
+    auto at = terms.find(name), begin = terms.find('"', at + name.size()) + 1;
+    return at == terms.npos ? "" : terms.substr(begin, terms.find('"', begin) - begin);
+}
+
 std::string ScriptLocalization::LanguageOfCode(std::string_view code) {
-    if (code.empty()) return {};
     for (auto& language : Languages()) {
-        std::string path = "Terms/" + language, found;
-        auto file = engine::Resources->Peek<engine::Text>(path);
-        if (!file) continue;
-        engine::Guard("the code of a language", [&] {
-            auto terms = engine::Json::Parse(file->Content, "content/" + path + ".json");
-            if (auto* own = terms.Find("language_code")) found = own->text;
-        });
-        if (found == code) return language;
+        auto file = engine::Resources->Peek<engine::Text>("Terms/" + language);
+        if (file && !code.empty() && CodeIn(file->Content) == code) return language;
     }
     return {};
 }

@@ -377,7 +377,9 @@ std::vector<std::string> FileSystem::ListBelow(const std::string& folder) const 
     std::error_code error;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code unknown;
-        if (!entry->is_directory(unknown)) paths.push_back(entry->path().lexically_relative(folder));
+        if (entry->is_directory(unknown)) continue;
+        auto& path = entry->path().native();
+        paths.push_back(path.substr(path.find_first_not_of('/', folder.size())));
     }
     std::sort(paths.begin(), paths.end());
     return paths;

@@ -31,7 +31,8 @@ NoticeStandIn NoticeStandIn::Read() {
 bool NoticeStandIn::Write() const {
     std::string text;
     engine::WriteValue(text, this, engine::KindOf<NoticeStandIn>::kind, 4);
-    bool isWritten = engine::Files->Replace(Path(), text);
+    // Each start tells the same channels.
+    bool isWritten = engine::Files->Read(Path()) == text || engine::Files->Replace(Path(), text);
     if (!isWritten) Log::Error("NoticeStandIn", "The device keeps no notices: {0} can't be written", Path());
     return isWritten;
 }
@@ -76,8 +77,11 @@ PlatformValue SetChannel(const PlatformValues& arguments) {
     auto channel = PluginContext::ReadPayload<ChannelInformation>(TextAt(arguments, 0));
     if (channel.channelId.empty()) channel.channelId = channel.channelName;
     return Change([&](NoticeStandIn& device) {
-        std::erase_if(device.Channels, [&](auto& each) { return each.channelId == channel.channelId; });
-        device.Channels.push_back(channel);
+        auto known = std::ranges::find(device.Channels, channel.channelId, &ChannelInformation::channelId);
+        if (known == device.Channels.end())
+            device.Channels.push_back(channel);
+        else
+            *known = channel;
     });
 }
 

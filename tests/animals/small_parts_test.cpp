@@ -5,6 +5,7 @@
 #include "app/config/quality_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/redeemable_item.h"
+#include "board/model/game_resource_manager.h"
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
 #include "engine/platform/device.h"
@@ -41,7 +42,8 @@ TEST_F(SmallPartsTest, AThingThatBouncesAlwaysComesBackToItsPlace) {
 
 TEST_F(SmallPartsTest, AChallengeIsDoneOrNextOrLocked) {
     Launch();
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    // They bring the grey, soon after the title.
+    ASSERT_TRUE(engine::RunUntil([] { return GameResourceManager::instance(); }, 5));
     auto canvas = SceneObject::Make("Canvas");
     canvas->Add<engine::Canvas>();
     for (int num = 1; num <= 3; num++) {

@@ -164,8 +164,8 @@ TEST_F(DrawnDioramaTest, ItComesBesideALevelAndGoesWithoutATrace) {
     diorama->Unload();
     engine::RunFrames(1);
     goesOn();
-    EXPECT_TRUE(land.expired());
     EXPECT_EQ(count(), before);
+    EXPECT_TRUE(land.expired());
 }
 
 TEST_F(DrawnDioramaTest, ABlurTakesNoNewTexturesAndLeavesNothingBehind) {

@@ -152,6 +152,11 @@ void WalkableLand::Survey() {
     engine::RunOnWorker(this, survey, use, std::uint64_t(Object().Id()));
 }
 
+void WalkableLand::DrawAhead(const Template& scene) {
+    for (auto& ground : scene.Root().FindAllBelow<Ground>())
+        engine::RunOnWorker(engine::Nobody, [land = ground->Land] { land->Drawn(); }, {});
+}
+
 void WalkableLand::LayBridges() {
     _timesLaid++;
     if (_land) Use(WithBridges(*_land, Decks()));

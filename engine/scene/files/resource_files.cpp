@@ -5,10 +5,12 @@
 
 namespace engine {
 
+// Such as ".svg" in ".svg .png .jpg".
 static bool Contains(std::string_view endings, std::string_view ending) {
-    for (auto& known : Split(endings, ' '))
-        if (known == ending) return true;
-    return false;
+    auto at = ending.empty() ? endings.npos : endings.find(ending);
+    if (at == endings.npos) return false;
+    auto rest = endings.substr(at + ending.size());
+    return rest.empty() || rest[0] == ' ' || Contains(rest, ending);
 }
 
 bool ResourceStore::State::IsBelow(std::string_view path, std::string_view folder) {

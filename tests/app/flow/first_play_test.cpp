@@ -58,7 +58,7 @@ protected:
     }
 };
 
-constexpr auto loading = "LoadWorld WaitLoading UpdateFog EnableProgressBar ExitTitle WorldInit ContentCheck ";
+constexpr auto loading = "LoadWorld WaitLoading ExitTitle UpdateFog EnableProgressBar WorldInit ContentCheck ";
 
 TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
     std::string end = "TrackConsecutiveDays Function TaskButtonFTUE ";
