@@ -25,8 +25,8 @@ static const DefaultService<ILevelFlow, LevelFlow> usual;
 void LevelFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (!level) return;
     InGameRoot::SetCurrentLevelSelection(std::move(level));
-    auto root = engine::Instantiate(engine::Resources->Load<engine::Template>("Board/BoardRoot"), {},
-                                    GameConst::UO_BOARDROOT);
+    auto root =
+        engine::Instantiate(engine::Resources->Load<engine::Template>("Board/BoardRoot"), {}, GameConst::UO_BOARDROOT);
     if (!root) return;
     GameManager->SetHUDState(::HUDState::NONE);
     GameManager->SetState(GameState::BOARD);

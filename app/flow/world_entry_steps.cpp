@@ -94,9 +94,8 @@ void ActionLoadWorld::Preload(int worldIndex) {
     pending->isAwaited = worldIndex < 0;
     pending->start = engine::Time->RealTime();
     if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner))
-        pending->screens = {
-            engine::ReadAhead("Menus/" + std::string(GameConst::Menu_StatusBanner)),
-            engine::ReadAhead(PlayerState::FirstPlay() ? "Films/intro_video" : "Menus/CalendarMenu")};
+        pending->screens = {engine::ReadAhead("Menus/" + std::string(GameConst::Menu_StatusBanner)),
+                            engine::ReadAhead(PlayerState::FirstPlay() ? "Films/intro_video" : "Menus/CalendarMenu")};
     if (worldIndex >= 0) GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(worldIndex));
     std::string scene = GameManager->WorldEntry().ShortScenePath(), bundle = engine::ToLower(scene);
     auto add = [scene, number = pending->number](const std::string&) {

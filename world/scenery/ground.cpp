@@ -174,7 +174,7 @@ void DrawnGround::BuildMesh(const GroundRecord& land) {
             float light = std::clamp(0.5f - across * 0.5f + along * 0.35f, 0.f, 1.f);
             // Lands that face each other never meet, so two of them share a colour: a half is neither.
             mesh->Colors.push_back({light, 0.5f + (ShareOf(land.Savannah, place) - ShareOf(land.Jungle, place)) / 2,
-                                   0.5f + (ShareOf(land.Pines, place) - ShareOf(land.Rainforest, place)) / 2, 1});
+                                    0.5f + (ShareOf(land.Pines, place) - ShareOf(land.Rainforest, place)) / 2, 1});
             if (!row || !column) continue;
             int corner = row * (columns + 1) + column, below = corner - columns - 1;
             for (int each : {below - 1, corner - 1, corner, below - 1, corner, below})
