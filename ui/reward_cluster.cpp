@@ -6,7 +6,8 @@
 static const Register<RewardCluster> registered("RewardCluster");
 
 void RewardCluster::Describe(Fields& fields) {
-    ENGINE_FIELDS(ZeroLayout, SingleLayout, DoubleLayout, TripleLayout, QuadLayout, PentaLayout, HexLayout, CheckMark);
+    ENGINE_FIELDS(View, ZeroLayout, SingleLayout, DoubleLayout, TripleLayout, QuadLayout, PentaLayout, HexLayout,
+                  CheckMark);
 }
 
 int RewardCluster::Init(Rewards redeemableItems, int offset) {
@@ -23,11 +24,23 @@ int RewardCluster::Init(Rewards redeemableItems, int offset) {
     int chosen = std::min(count, most);
     _layout = *layouts[chosen];
     if (!_layout) return chosen;
+    MakeViews();
     for (auto& child : _layout->Children())
         if (auto view = child->Find<RewardView>()) _rewardViews.push_back(view);
     initRewardsForLayout(_rewardViews, _redeemableItems, offset);
     _layout->SetActive(true);
     return chosen;
+}
+
+void RewardCluster::MakeViews() {
+    if (_layout->FindInChildren<RewardView>(Hidden::Include)) return;
+    for (auto& place : _layout->Children()) {
+        auto view = engine::Instantiate(View, _layout, place->Name());
+        if (!view) return;
+        view->SetWrittenPosition(place->LocalPosition());
+        view->SetLocalScale(place->LocalScale());
+        engine::Destroy(place);
+    }
 }
 
 void RewardCluster::initRewardsForLayout(const std::vector<Ref<RewardView>>& rewardViews, const Rewards& rewards,

@@ -25,13 +25,17 @@ public:
 
     void Describe(Fields& fields) override;
 
-    // Their direct children are the views.
+    // Makes the view of a reward.
+    std::shared_ptr<Template> View;
+
+    // Their direct children are the places of the views, which come when the layout first shows.
     Ref<SceneObject> ZeroLayout, SingleLayout, DoubleLayout, TripleLayout, QuadLayout, PentaLayout, HexLayout;
 
     // For whoever shows that the rewards have been taken.
     Ref<SceneObject> CheckMark;
 
 private:
+    void MakeViews();
     void initRewardsForLayout(const std::vector<Ref<RewardView>>& rewardViews, const Rewards& rewards, int offset);
 
     Ref<SceneObject> _layout;

@@ -83,5 +83,4 @@ void LevelFlow::CheckCleanup() {
         effects->ResetSpawnPool();
         effects->ResetWarpEffect();
     }
-    engine::Resources->ReleaseUnused();
 }

@@ -142,7 +142,6 @@ void StateWorld::OnSuspend() {
 
 void StateWorld::OnResume() {
     Novelty::BeginReturn();
-    engine::Resources->ReleaseUnused();
     GameManager->SetState(GameState::WORLD);
     SoundManager::PlayWorldMusic();
     CameraEffects->ShowWorld(true);
