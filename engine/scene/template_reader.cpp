@@ -4,7 +4,8 @@
 #include "engine/scene/component.h"
 #include "engine/scene/tree_copy.h"
 #include "engine/scene/tree_path.h"
-#include <set>
+#include "engine/scene/world.h"
+#include <algorithm>
 
 namespace engine {
 
@@ -97,11 +98,11 @@ SceneObject* TemplateReader::Contain(const Json& path, SceneObject* parent) {
 // this file.
 void TemplateReader::ReadObject(const Json& json, SceneObject& object, bool withChanges) {
     if (auto* changes = json.Find("changes"); changes && withChanges) ReadChanges(*changes, object);
-    std::set<std::string_view> seen;
     for (std::size_t i = 0; i < json.keys.size(); i++) {
         auto& key = json.keys[i];
         auto& value = json.items[i];
-        if (!seen.insert(key).second) {
+        auto here = json.keys.begin() + std::ptrdiff_t(i);
+        if (std::find(json.keys.begin(), here, key) != here) {
             std::string hint = IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : "";
             Complain(value, Quoted(key) + " stands here twice" + hint);
         } else if (IsPartName(key)) {
@@ -178,11 +179,11 @@ void TemplateReader::AddPart(const std::string& key, const Json& fields, SceneOb
     if (fields.kind != Json::Object) return Complain(fields, "expected the fields of " + key + ", in { }");
     int count = 0;
     Component* component = nullptr;
-    for (auto& part : object.Components()) {
-        if (&part->GetType() != type) continue;
+    World::ForEachPart(object, [&](Component& part) {
+        if (&part.GetType() != type) return;
         count++;
-        if (count == numbered.number) component = part.Get();
-    }
+        if (count == numbered.number) component = &part;
+    });
     if (!component && numbered.number > count + 1)
         return Complain(fields, "there is no " + std::string(numbered.name) + " before " + Quoted(key));
     if (!component) component = build::Part(object, *type);

@@ -1,6 +1,7 @@
 #include "engine/scene/tree_copy.h"
 #include "engine/base/record.h"
 #include "engine/scene/build.h"
+#include "engine/scene/world.h"
 
 namespace engine {
 
@@ -64,10 +65,11 @@ void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
     };
     Visit walk{visitAsset};
     auto look = [&](auto& self, const SceneObject& object) -> void {
-        for (auto& component : object.Components())
-            for (auto& field : component->GetType().AllFields())
-                if (MayRefer(*field.kind)) walk.Value(field.In(component.Get()), *field.kind);
-        for (auto& child : object.Children()) self(self, *child);
+        World::ForEachPart(object, [&](Component& component) {
+            for (auto& field : component.GetType().AllFields())
+                if (MayRefer(*field.kind)) walk.Value(field.In(&component), *field.kind);
+        });
+        World::ForEachChild(object, [&](SceneObject& child) { self(self, child); });
     };
     look(look, root);
 }
@@ -80,27 +82,28 @@ const Component& DefaultOf(const Type& type) {
 
 TreeCopy::TreeCopy(const SceneObject& root) {
     AddObject(root, -1);
+    std::ranges::sort(_places);
     int part = 0;
     for (auto& object : _objects)
-        for (auto& component : object.from->Components()) {
-            AddValues(part, *component);
+        World::ForEachPart(*object.from, [&](Component& component) {
+            AddValues(part, component);
             part++;
-        }
+        });
     _places = {};
 }
 
 void TreeCopy::AddObject(const SceneObject& object, int parent) {
     int place = int(_objects.size());
-    _places[&object] = place;
+    _places.push_back({&object, place});
     bool byAngles = FromAngles(object.LocalAngles()) == object.LocalRotation();
     bool hasPose = object.WrittenPosition() != Vector3() || object.LocalRotation() != Quaternion() ||
                    object.LocalScale() != Vector3(1, 1, 1);
     _objects.push_back({&object, parent, hasPose, byAngles});
-    for (auto& component : object.Components()) {
-        _places[component.Get()] = int(_parts.size());
-        _parts.push_back({.type = &component->GetType(), .object = place, .enabled = component->Enabled()});
-    }
-    for (auto& child : object.Children()) AddObject(*child, place);
+    World::ForEachPart(object, [&](Component& component) {
+        _places.push_back({&component, int(_parts.size())});
+        _parts.push_back({.type = &component.GetType(), .object = place, .enabled = component.Enabled()});
+    });
+    World::ForEachChild(object, [&](SceneObject& child) { AddObject(child, place); });
 }
 
 void TreeCopy::AddValues(int part, const Component& from) {
@@ -142,8 +145,9 @@ void TreeCopy::AddValue(int part, std::ptrdiff_t offset, void* from, const void*
 }
 
 int TreeCopy::Place(const Kind& kind, const void* reference) const {
-    auto found = _places.find(kind.Target(reference));
-    return found == _places.end() ? -1 : found->second;
+    const void* target = kind.Target(reference);
+    auto found = std::ranges::lower_bound(_places, target, {}, &std::pair<const void*, int>::first);
+    return found == _places.end() || found->first != target ? -1 : found->second;
 }
 
 SceneObject* TreeCopy::Make(std::string name, SceneObject* parent) const {
@@ -163,6 +167,7 @@ std::vector<SceneObject*> TreeCopy::MakeChildren() const {
 
 void TreeCopy::SetUp(SceneObject& made, const Object& as) {
     const SceneObject& from = *as.from;
+    World::MakeRoom(made, from);
     if (!from.Tag().empty()) made.SetTag(from.Tag());
     if (from.HasOwnLayer())
         made.SetLayer(from.Layer());

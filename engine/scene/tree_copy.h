@@ -95,7 +95,7 @@ private:
     std::vector<Value> _values;
     std::vector<Reference> _references;
 
-    // The places of objects and components, needed while the plan is made.
-    std::unordered_map<const void*, int> _places;
+    // The places of objects and components, in the order of their addresses. Needed while the plan is made.
+    std::vector<std::pair<const void*, int>> _places;
 };
 }

@@ -86,6 +86,22 @@ struct World {
     static Component* Build(SceneObject& object, const Type& type);
     static void Discard(SceneObject& root);
 
+    // Calls for each component or child, which must stay where they are meanwhile. Doomed ones don't count.
+    template <class F> static void ForEachPart(const SceneObject& object, F call) {
+        for (Component* part : object._components)
+            if (!(part->_state & Component::DoomedItself)) call(*part);
+    }
+    template <class F> static void ForEachChild(const SceneObject& object, F call) {
+        for (SceneObject* child : object._children)
+            if (!child->_doomed) call(*child);
+    }
+
+    // Makes room for as many components and children as another object has.
+    static void MakeRoom(SceneObject& object, const SceneObject& like) {
+        object._components.reserve(like._components.size());
+        object._children.reserve(like._children.size());
+    }
+
     // Whether something may come into the scene below a parent. Not when shutting down, nor when the parent is gone or
     // is being destroyed.
     static bool MayEnter(const Ref<SceneObject>& parent);
