@@ -9,14 +9,15 @@
 #include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "board/screens/board_steps.h"
+#include "core/constants/menus.h"
 #include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "core/pools/persistent_resources.h"
 #include "core/util/time.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "engine/platform/app.h"
-#include "engine/scene/resources.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
@@ -41,6 +42,16 @@ static const engine::Register<StateWorld> registered("StateWorld");
 
 // ---------------------------------------------------------------------- Into the world
 
+// The largest menus open at once when they were read before, one in each frame. They stay until memory is low.
+static engine::Routine ReadMenus() {
+    for (auto* name : {GameConst::Menu_CalendarMenu, GameConst::Menu_RewardsMenu, GameConst::Menu_AdventureMenu,
+                       GameConst::Menu_SettingsMenu, GameConst::Menu_PowerupPurchaseMenu,
+                       GameConst::Menu_OutOfMovesMenu, GameConst::Menu_PostgameMenu}) {
+        if (auto menu = PersistentResources::Load(GameConst::MENU_RESOURCE_PATH + std::string(name))) menu->Plan();
+        co_await engine::NextFrame();
+    }
+}
+
 static void ChainLoading() {
     Chain<ActionLoadWorld>(0);
     Chain<ActionWaitLoading>();
@@ -49,6 +60,7 @@ static void ChainLoading() {
     Chain<ActionEnableProgressBar>();
     Chain<ActionWorldInit>();
     Chain<ActionContentCheck>();
+    Chain<ActionFunction>([] { engine::Start(engine::Nobody, ReadMenus); });
 }
 
 static void ChainFirstPlay() {

@@ -85,7 +85,10 @@ void ResourceStore::State::FollowSources() {
 }
 
 void ResourceStore::State::Remove(const FileSourceList::Source& source) {
-    for (auto& [path, files] : slots)
+    for (auto& file : source->Files()) {
+        auto found = slots.find(std::string_view(file).substr(0, EndingOf(file)));
+        if (found == slots.end()) continue;
+        auto& files = found->second;
         for (auto slot = files.begin(); slot != files.end();) {
             auto next = std::next(slot);
             if (slot->source == source) {
@@ -94,7 +97,8 @@ void ResourceStore::State::Remove(const FileSourceList::Source& source) {
             }
             slot = next;
         }
-    std::erase_if(slots, [](auto& entry) { return entry.second.empty(); });
+        if (files.empty()) slots.erase(found);
+    }
     std::erase_if(leftovers, [](auto& slot) { return !slot.asset || slot.asset.use_count() == 1; });
     Release(source->Shipped());
 }
