@@ -18,6 +18,8 @@
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "engine/platform/app.h"
+#include "engine/render/draw_ahead.h"
+#include "engine/render/material.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
@@ -42,8 +44,19 @@ static const engine::Register<StateWorld> registered("StateWorld");
 
 // ---------------------------------------------------------------------- Into the world
 
-// The largest menus open at once when they were read before, one in each frame. They stay until memory is low.
-static engine::Routine ReadMenus() {
+// While the leaves are closed, the graphics chip learns how to draw what comes up in play, and the largest menus are read.
+// These stay until memory is low.
+static engine::Routine PrepareForPlay() {
+    struct {
+        const char* name;
+        bool hasPicture;
+    } materials[] = {{"Backdrop", false}, {"BoardPulse", false}, {"CloudBank", true},
+                     {"GreyedOut", true}, {"HealingWood", true}, {"Silhouette", true}};
+    for (auto& [name, hasPicture] : materials) {
+        if (auto material = engine::Resources->Load<engine::Material>("Materials/" + std::string(name)))
+            engine::LearnAhead(*material, hasPicture);
+        co_await engine::NextFrame();
+    }
     for (auto* name : {GameConst::Menu_CalendarMenu, GameConst::Menu_RewardsMenu, GameConst::Menu_AdventureMenu,
                        GameConst::Menu_SettingsMenu, GameConst::Menu_PowerupPurchaseMenu,
                        GameConst::Menu_OutOfMovesMenu, GameConst::Menu_PostgameMenu}) {
@@ -60,7 +73,7 @@ static void ChainLoading() {
     Chain<ActionEnableProgressBar>();
     Chain<ActionWorldInit>();
     Chain<ActionContentCheck>();
-    Chain<ActionFunction>([] { engine::Start(engine::Nobody, ReadMenus); });
+    Chain<ActionFunction>([] { engine::Start(engine::Nobody, PrepareForPlay); });
 }
 
 static void ChainFirstPlay() {

@@ -126,4 +126,6 @@ std::shared_ptr<Pending> DrawAhead(std::string_view path, ResourceStore::Asker a
     if (!asset) asset = Resources->Load<Picture>(path, asker);
     return DrawAhead({asset});
 }
+
+void LearnAhead(const Material& material, bool hasPicture) { TheGraphics->Prepare(material, hasPicture); }
 }

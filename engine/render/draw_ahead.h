@@ -27,4 +27,8 @@ std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& te
 
 // The path of a template or a picture.
 std::shared_ptr<Pending> DrawAhead(std::string_view path, ResourceStore::Asker asker = ResourceStore::Asker::current());
+
+// Has the graphics chip learn how to draw with a material, pictures or plain shapes. That takes a moment, and otherwise
+// the first frame that needs it waits.
+void LearnAhead(const class Material& material, bool hasPicture);
 }

@@ -235,7 +235,7 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
     return program;
 }
 
-void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered) {
+Graphics::Program& Graphics::ProgramFor(const Material& material, bool isFiltered, bool inFog, bool hasLayers) {
     // Keywords of the material and global ones count as far as the shader mentions them.
     auto& keywords = _context->keywords;
     keywords.clear();
@@ -251,10 +251,18 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
     if (isFiltered && !hasFilter)
         for (auto* filter : colorFilters)
             if (GlobalValues->Keyword(filter)) keywords.push_back(filter);
-    if (call.inFog) keywords.push_back("DISTANCE_FOG");
-    if (LayeredTexture::Of(call.texture)) keywords.push_back("IMAGE_HAS_LAYERS");
+    if (inFog) keywords.push_back("DISTANCE_FOG");
+    if (hasLayers) keywords.push_back("IMAGE_HAS_LAYERS");
     std::ranges::sort(keywords);
-    Program& program = ProgramOf(material._shader, keywords);
+    return ProgramOf(material._shader, keywords);
+}
+
+void Graphics::Prepare(const Material& material, bool hasPicture) {
+    if (IsOpen()) ProgramFor(material, false, false, hasPicture);
+}
+
+void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered) {
+    Program& program = ProgramFor(material, isFiltered, call.inFog, LayeredTexture::Of(call.texture));
     glUseProgram(program.id);
     glUniformMatrix4fv(program.toScreen, 1, false, toScreen.m);
     if (call.inFog) {

@@ -52,6 +52,9 @@ public:
     // Has a worker draw the picture file behind a texture, so that the frame that shows it first needn't.
     void DrawAhead(const Texture& texture);
 
+    // See LearnAhead.
+    void Prepare(const Material& material, bool hasPicture);
+
     void Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba);
     void Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY);
     void Release(Texture& texture);
@@ -96,6 +99,7 @@ private:
     void Wipe(const Texture& texture);
     void SetState(const DrawCall& call);
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered);
+    Program& ProgramFor(const Material& material, bool isFiltered, bool inFog, bool hasLayers);
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);
     std::unique_ptr<Context> _context;
     const RenderTexture* _screen = nullptr;
