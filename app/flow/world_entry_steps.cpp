@@ -8,9 +8,11 @@
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/log/log.h"
+#include "core/pools/persistent_resources.h"
 #include "core/text/localizer.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/material.h"
 #include "engine/scene/added_scene.h"
 #include "engine/scene/read_ahead.h"
@@ -185,6 +187,27 @@ static void EnablePrecaching() {
     if (auto* precaching = ServiceManager::AssetManager().PCManager()) precaching->CacheNext();
 }
 
+// While the leaves are closed, the graphics chip learns how to draw what comes up in play, and the largest menus are read.
+// These stay until memory is low.
+static engine::Routine PrepareForPlay() {
+    struct {
+        const char* name;
+        bool hasPicture;
+    } materials[] = {{"Backdrop", false}, {"BoardPulse", false}, {"CloudBank", true},
+                     {"GreyedOut", true}, {"HealingWood", true}, {"Silhouette", true}};
+    for (auto& [name, hasPicture] : materials) {
+        if (auto material = engine::Resources->Load<engine::Material>("Materials/" + std::string(name)))
+            engine::LearnAhead(*material, hasPicture);
+        co_await engine::NextFrame();
+    }
+    for (auto* name : {GameConst::Menu_CalendarMenu, GameConst::Menu_RewardsMenu, GameConst::Menu_AdventureMenu,
+                       GameConst::Menu_SettingsMenu, GameConst::Menu_PowerupPurchaseMenu,
+                       GameConst::Menu_OutOfMovesMenu, GameConst::Menu_PostgameMenu}) {
+        if (auto menu = PersistentResources::Load(GameConst::MENU_RESOURCE_PATH + std::string(name))) menu->Plan();
+        co_await engine::NextFrame();
+    }
+}
+
 void ActionWorldInit::OnEnter() {
     PlayerManager::Init();
     CameraEffects->ShowWorld(true);
@@ -199,6 +222,7 @@ void ActionWorldInit::OnEnter() {
     EnablePrecaching();
     ServiceManager::Mail().UpdateMail();
     InputController::ReCalibrate();
+    engine::Start(engine::Nobody, PrepareForPlay);
     ExitState();
 }
 

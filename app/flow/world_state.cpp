@@ -9,17 +9,13 @@
 #include "app/game/world_touch.h"
 #include "app/player/player_state.h"
 #include "board/screens/board_steps.h"
-#include "core/constants/menus.h"
 #include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "core/pools/persistent_resources.h"
 #include "core/util/time.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "engine/platform/app.h"
-#include "engine/render/draw_ahead.h"
-#include "engine/render/material.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
@@ -44,27 +40,6 @@ static const engine::Register<StateWorld> registered("StateWorld");
 
 // ---------------------------------------------------------------------- Into the world
 
-// While the leaves are closed, the graphics chip learns how to draw what comes up in play, and the largest menus are read.
-// These stay until memory is low.
-static engine::Routine PrepareForPlay() {
-    struct {
-        const char* name;
-        bool hasPicture;
-    } materials[] = {{"Backdrop", false}, {"BoardPulse", false}, {"CloudBank", true},
-                     {"GreyedOut", true}, {"HealingWood", true}, {"Silhouette", true}};
-    for (auto& [name, hasPicture] : materials) {
-        if (auto material = engine::Resources->Load<engine::Material>("Materials/" + std::string(name)))
-            engine::LearnAhead(*material, hasPicture);
-        co_await engine::NextFrame();
-    }
-    for (auto* name : {GameConst::Menu_CalendarMenu, GameConst::Menu_RewardsMenu, GameConst::Menu_AdventureMenu,
-                       GameConst::Menu_SettingsMenu, GameConst::Menu_PowerupPurchaseMenu,
-                       GameConst::Menu_OutOfMovesMenu, GameConst::Menu_PostgameMenu}) {
-        if (auto menu = PersistentResources::Load(GameConst::MENU_RESOURCE_PATH + std::string(name))) menu->Plan();
-        co_await engine::NextFrame();
-    }
-}
-
 static void ChainLoading() {
     Chain<ActionLoadWorld>(0);
     Chain<ActionWaitLoading>();
@@ -73,7 +48,6 @@ static void ChainLoading() {
     Chain<ActionEnableProgressBar>();
     Chain<ActionWorldInit>();
     Chain<ActionContentCheck>();
-    Chain<ActionFunction>([] { engine::Start(engine::Nobody, PrepareForPlay); });
 }
 
 static void ChainFirstPlay() {
