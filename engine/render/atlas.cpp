@@ -10,21 +10,19 @@
 namespace engine {
 
 namespace {
-// Larger pictures get a texture of their own. All others lie in pages of one size.
-constexpr int PageWidth = 1024, PageHeight = 2048, LargestInPage = PageWidth;
-constexpr std::int64_t PageArea = std::int64_t(PageWidth) * PageHeight;
+// Pictures lie in pages of so many pixels by so many, whose room is given out in cells. Each row of cells is a number with a
+// bit for each. What would take more than half a page gets a texture of its own.
+constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells;
 
-// How much of a page its pictures can cover.
-constexpr double Fill = 0.8;
+// Pages come in blocks. A small one has so many; the large one has room for what most places show and will show soon, which is
+// so many screens full.
+constexpr std::size_t SmallBlock = 4;
+constexpr double ScreensInTheLargeBlock = 5;
 
-// How many pixels are copied in a frame. To copy a picture takes as long as so many pixels more.
-constexpr std::int64_t CopiedInAFrame = 1024 * 1024, CostOfACopy = 8192;
-
-// The least time until the next layer of the sheet is begun, so that more than fits is not copied again and again.
-constexpr std::uint32_t FramesOfALayer = 10;
-
-// The sheet grows when so many frames in a row have shown more than it can take.
-constexpr int FullFrames = 60;
+// How many pictures are looked at in a frame, since they may find room in an earlier block, and how many pixels are copied
+// then.
+constexpr int MovedInAFrame = 16;
+constexpr std::int64_t CopiedInAFrame = 1024 * 1024;
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -102,87 +100,54 @@ struct DrawnAhead : Pending {
     }
 };
 
-// Free room is everything above a skyline, which is made of steps from left to right.
 struct Atlas::Page {
     std::shared_ptr<Texture> texture;
-    struct Step {
-        int x, y, width;
-    };
-    std::vector<Step> steps;
-    bool isShared;
+    std::uint64_t taken[Cells] = {};
 
-    // Its pictures are going to another page, so it takes no new ones.
-    bool isLeft = false;
-
-    // What its pictures cover.
-    std::int64_t area = 0;
-
-    Page(std::shared_ptr<Texture> texture, int width, int height, bool isShared)
-        : texture(std::move(texture)), steps{{0, 0, width}}, isShared(isShared), _height(height) {}
+    static int CellsFor(int pixels) { return (pixels + CellSize - 1) / CellSize; }
 
     bool Fit(int width, int height, int& x, int& y) {
-        std::size_t best = steps.size();
-        int bestTop = _height + 1;
-        for (std::size_t i = 0; i < steps.size(); i++) {
-            int top = 0, room = 0;
-            for (std::size_t next = i; next < steps.size() && room < width; next++) {
-                top = std::max(top, steps[next].y);
-                room += steps[next].width;
+        int columns = CellsFor(width), rows = CellsFor(height);
+        for (int top = 0; top + rows <= Cells; top++) {
+            std::uint64_t free = ~std::uint64_t();
+            for (int row = 0; row < rows; row++) free &= ~taken[top + row];
+            // In the end only the cells are left where so many free ones begin.
+            for (int found = 1; found < columns;) {
+                int more = std::min(found, columns - found);
+                free &= free >> more;
+                found += more;
             }
-            if (room >= width && top + height < bestTop) {
-                best = i;
-                bestTop = top + height;
-            }
+            if (!free) continue;
+            x = std::countr_zero(free) * CellSize;
+            y = top * CellSize;
+            Turn(x, y, width, height);
+            return true;
         }
-        if (best == steps.size()) return false;
-        x = steps[best].x;
-        y = bestTop - height;
-        steps.insert(steps.begin() + std::ptrdiff_t(best), {x, bestTop, width});
-        for (std::size_t next = best + 1; next < steps.size();) {
-            int covered = x + width - steps[next].x;
-            if (covered <= 0) break;
-            if (covered < steps[next].width) {
-                steps[next].x += covered;
-                steps[next].width -= covered;
-                break;
-            }
-            steps.erase(steps.begin() + std::ptrdiff_t(next));
-        }
-        return true;
+        return false;
     }
 
-private:
-    int _height;
+    // Free cells become taken, and taken ones free.
+    void Turn(int x, int y, int width, int height) {
+        std::uint64_t cells = ~std::uint64_t() >> (Cells - CellsFor(width)) << x / CellSize;
+        for (int row = 0; row < CellsFor(height); row++) taken[y / CellSize + row] ^= cells;
+    }
+
+    bool IsEmpty() const {
+        return std::ranges::all_of(taken, [](auto row) { return !row; });
+    }
 };
 
 struct Atlas::Entry {
     // Null when the entry is free.
+    std::shared_ptr<Texture> texture;
+
+    // Null for a large picture.
     Page* page = nullptr;
 
     int x = 0, y = 0, width = 0, height = 0;
     bool isSolid = false;
     Rect filled;
     std::uint32_t use = 0, shown = 0;
-
-    // The layer of the sheet that has a copy, and where.
-    Page* layer = nullptr;
-    int layerX = 0, layerY = 0;
-
-    // The last frame that wanted to copy it.
-    std::uint32_t tried = 0;
-
-    std::int64_t Area() const { return std::int64_t(width + 2 * Gap) * (height + 2 * Gap); }
-};
-
-// What several pages hold goes to a new one. Each picture is drawn from there as soon as it has come.
-struct Atlas::Move {
-    struct Step {
-        std::uint32_t entry, use;
-        int x, y;
-    };
-    Page* to = nullptr;
-    std::vector<Step> steps;
-    std::size_t done = 0;
 };
 
 // Places of an earlier run must not be taken for present ones.
@@ -192,32 +157,35 @@ Atlas::Atlas() : _uses(GlobalBase::Run() << 20) {
 }
 Atlas::~Atlas() = default;
 
-bool Atlas::Put(Entry& entry, int width, int height) {
-    entry.width = width;
-    entry.height = height;
-    width += 2 * Gap;
-    height += 2 * Gap;
-    if (width > TheGraphics->MaxTextureSize() || height > TheGraphics->MaxTextureSize()) return false;
-    bool isShared = width <= LargestInPage && height <= LargestInPage;
-    entry.page = nullptr;
-    for (auto& page : _pages)
-        if (isShared && !entry.page && page->isShared && !page->isLeft && page->Fit(width, height, entry.x, entry.y))
-            entry.page = page.get();
-    if (!entry.page) {
-        _hasGrown |= isShared;
-        entry.page = isShared ? AddPage() : AddPage(width, height, false);
-        entry.page->Fit(width, height, entry.x, entry.y);
-    }
-    entry.x += Gap;
-    entry.y += Gap;
-    entry.page->area += entry.Area();
-    return true;
+// Finds room in the first so many blocks.
+bool Atlas::Put(Entry& entry, std::size_t blocks) {
+    int x = 0, y = 0;
+    for (std::size_t i = 0; i < blocks; i++)
+        for (Page& page : _blocks[i]) {
+            if (!page.Fit(entry.width + 2 * Gap, entry.height + 2 * Gap, x, y)) continue;
+            if (entry.page) Leave(entry);
+            entry.page = &page;
+            entry.texture = page.texture;
+            entry.x = x + Gap;
+            entry.y = y + Gap;
+            return true;
+        }
+    return false;
 }
 
-Atlas::Page* Atlas::AddPage() { return AddPage(PageWidth, PageHeight, true); }
-Atlas::Page* Atlas::AddPage(int width, int height, bool isShared) {
-    auto texture = isShared ? TheGraphics->MakeTextures(width, height, 1)[0] : TheGraphics->MakeTexture(width, height);
-    return _pages.emplace_back(std::make_unique<Page>(std::move(texture), width, height, isShared)).get();
+void Atlas::Leave(const Entry& entry) {
+    entry.page->Turn(entry.x - Gap, entry.y - Gap, entry.width + 2 * Gap, entry.height + 2 * Gap);
+}
+
+// Once the first pages are full, the large block is made, and what lies in them moves there.
+void Atlas::AddBlock(bool isAsleep) {
+    bool isLarge = !isAsleep && !_blocks.empty() && _blocks[0].size() == SmallBlock;
+    double pages = ScreensInTheLargeBlock * Screen->Width() * Screen->Height() / (PageSize * PageSize);
+    int count = isLarge ? std::max(int(SmallBlock) + 1, int(std::ceil(pages))) : int(SmallBlock);
+    std::vector<Page> block;
+    for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, count)) block.push_back({texture});
+    _blocks.insert(isLarge ? _blocks.begin() : _blocks.end(), std::move(block));
+    _unmoved = _entries.size();
 }
 
 Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
@@ -232,24 +200,33 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
         _free.push_back(std::uint32_t(_entries.size()));
         _entries.emplace_back();
     }
-    if (_pages.empty()) _opening = TheGraphics->Openings();
+    if (_blocks.empty()) _opening = TheGraphics->Openings();
+    width += 2 * Gap;
+    height += 2 * Gap;
+    if (width > TheGraphics->MaxTextureSize() || height > TheGraphics->MaxTextureSize()) return 0;
     std::uint32_t index = _free.back();
-    Entry& entry = _entries[index];
-    if (!Put(entry, width, height)) return 0;
     _free.pop_back();
+    Entry& entry = _entries[index];
+    entry = {.width = width - 2 * Gap, .height = height - 2 * Gap, .filled = {0, 0, 1, 1}};
+    if (width > PageSize || height > PageSize || 2 * width * height > PageSize * PageSize) {
+        entry.texture = TheGraphics->MakeTexture(width, height);
+        entry.x = entry.y = Gap;
+    } else if (!Put(entry, _blocks.size())) {
+        Drop(KeptFrames >> _blocks.size());
+        if (!Put(entry, _blocks.size())) {
+            AddBlock(false);
+            Put(entry, _blocks.size());
+        }
+    }
     entry.use = ++_uses;
     entry.shown = _frame;
-    entry.layer = nullptr;
-    entry.isSolid = false;
-    entry.filled = {0, 0, 1, 1};
-    TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap,
-                       pixels.data());
+    TheGraphics->Write(*entry.texture, entry.x - Gap, entry.y - Gap, width, height, pixels.data());
     return Place(entry.use) << 32 | (index + 1);
 }
 
 Atlas::Entry* Atlas::At(Place place) {
     std::uint32_t index = std::uint32_t(place) - 1;
-    bool isThere = place && index < _entries.size() && _entries[index].page && _entries[index].use == place >> 32;
+    bool isThere = place && index < _entries.size() && _entries[index].texture && _entries[index].use == place >> 32;
     return isThere ? &_entries[index] : nullptr;
 }
 
@@ -257,16 +234,14 @@ PictureOnChip Atlas::Find(Place place) {
     Entry* entry = At(place);
     if (!entry) return {};
     entry->shown = _frame;
-    if (entry->page->isShared && !_sheet.empty()) BringToSheet(*entry);
-    auto* texture = (entry->layer ? entry->layer : entry->page)->texture.get();
-    int x = entry->layer ? entry->layerX : entry->x, y = entry->layer ? entry->layerY : entry->y;
+    auto* texture = entry->texture.get();
     // The picture's rows run from the top.
     float width = float(texture->Width()), height = float(texture->Height());
     return {texture,
-            float(x) / width,
-            float(y + entry->height) / height,
-            float(x + entry->width) / width,
-            float(y) / height,
+            float(entry->x) / width,
+            float(entry->y + entry->height) / height,
+            float(entry->x + entry->width) / width,
+            float(entry->y) / height,
             entry->isSolid,
             entry->filled};
 }
@@ -274,8 +249,10 @@ PictureOnChip Atlas::Find(Place place) {
 // What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
 // Without this limit, rays of light that cross a whole phone would take a gigabyte.
 float Atlas::Useful(const Picture& picture, float scale) {
-    if (!picture._drawing->AnySize() || picture._drawing->isSoft) return 1;
-    constexpr float screens = 4, least = LargestInPage * LargestInPage;
+    if (!picture._drawing->AnySize()) return 1;
+    constexpr float softSize = 800;
+    if (picture._drawing->isSoft) return std::min(1.f, softSize / std::max(picture._size.x, picture._size.y));
+    constexpr float screens = 4, least = PageSize * PageSize;
     float most = std::max(screens * float(Screen->Width()) * float(Screen->Height()), least);
     float longest = float(TheGraphics->MaxTextureSize() - 2 * Gap) / std::max(picture._size.x, picture._size.y);
     return std::min({scale, longest, std::sqrt(most / (picture._size.x * picture._size.y))});
@@ -334,7 +311,9 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     int enough = wanted.width - alike(wanted.width);
     DrawnSize* best = nullptr;
     bool isDrawing = false;
+    int sizes = 0;
     for (auto& size : picture._drawn) {
+        sizes += size.asked + 1 >= _frame;
         if (size.job && size.job->place) {
             size.place = size.job->place;
             size.job = nullptr;
@@ -356,6 +335,9 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     // One that is somewhat too large does for what comes nearer, too.
     bool isLarger = best && best->width > wanted.width && 2 * best->width <= 3 * wanted.width;
     bool isAtRest = wanted.times >= (isNear ? 60 : isLarger ? 20 : 3);
+    // A bank of clouds wants each of its clouds in a size of its own. So does a wood.
+    constexpr int many = 5;
+    if (sizes > many && isLarger) isAtRest = false;
 
     bool isMissed = !best || !isLargeEnough(*best);
     bool needed = Exact || (!isDrawing && (isMissed || isAtRest));
@@ -453,24 +435,25 @@ PictureOnChip Atlas::White() {
 void Atlas::BeginFrame() {
     _frame++;
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
-    // New textures may take longer than a frame. So they wait while a finger moves something.
-    bool isTouched = !Input->Held().empty() || !Input->Touches().empty();
-    FitSheet(isTouched);
-    _copied = 0;
     Collect();
-    if (_move) return GoOnMoving(CopiedInAFrame);
-    bool isDue = (_hasGrown && _jobs.empty()) || _frame % KeptFrames == 0;
-    if (!isDue || _pages.size() < 2) return;
-    _hasGrown = false;
-    Drop(KeptFrames);
-    if (!isTouched) BeginMove(1);
+    // What lies in a single block costs nothing.
+    if (_frame % 60 == 0) Drop(KeptFrames, _blocks.size() < 2);
+    MoveTogether();
 }
 
 void Atlas::MakeRoom() {
-    EndMove();
     Drop(1);
-    while (BeginMove(0)) GoOnMoving(std::numeric_limits<std::int64_t>::max());
-    ClearSheet();
+    // What is left needs few pages.
+    auto old = std::exchange(_blocks, {});
+    for (Entry& entry : _entries) {
+        if (!entry.page) continue;
+        Entry before = entry;
+        if (!Put(entry, _blocks.size())) {
+            AddBlock(true);
+            Put(entry, _blocks.size());
+        }
+        Copy(before, entry);
+    }
 }
 
 // Phones end the largest game that sleeps. So it keeps what it showed last, which stands there at once when it wakes. What
@@ -485,14 +468,12 @@ void Atlas::Rest(bool isPaused) {
 
 // The chip that held the pictures is gone, and all are drawn anew.
 void Atlas::Forget() {
-    _move = nullptr;
-    _pages.clear();
-    ClearSheet();
+    _blocks.clear();
     for (std::uint32_t i = 0; i < _entries.size(); i++)
-        if (std::exchange(_entries[i].page, nullptr)) _free.push_back(i);
+        if (std::exchange(_entries[i].texture, nullptr)) _free.push_back(i);
 }
 
-void Atlas::Drop(std::uint32_t unseenFrames) {
+void Atlas::Drop(std::uint32_t unseenFrames, bool onlyLarge) {
     std::erase_if(_ahead, [this](auto& held) {
         auto ahead = held.lock();
         if (!ahead) return true;
@@ -501,171 +482,43 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
         return false;
     });
     for (auto& entry : _entries)
-        if (entry.page && entry.shown + unseenFrames < _frame) Remove(entry);
-    std::erase_if(_pages, [](auto& page) { return !page->area; });
+        if (entry.texture && entry.shown + unseenFrames < _frame && !(onlyLarge && entry.page)) Remove(entry);
+    std::erase_if(_blocks, [](auto& pages) { return std::ranges::all_of(pages, &Page::IsEmpty); });
+    _unmoved = _entries.size();
 }
 
 void Atlas::Remove(Entry& entry) {
-    entry.page->area -= entry.Area();
-    entry.page = entry.layer = nullptr;
+    if (entry.page) Leave(entry);
+    entry.page = nullptr;
+    entry.texture = nullptr;
     _free.push_back(std::uint32_t(&entry - _entries.data()));
 }
 
 void Atlas::Drop(const Picture& picture) {
-    for (auto& size : picture._drawn) {
-        Entry* entry = At(size.job ? size.job->place : size.place);
-        if (!entry) continue;
-        Page* page = entry->page;
-        Remove(*entry);
-        if (!page->isShared) std::erase_if(_pages, [page](auto& each) { return each.get() == page; });
+    for (auto& size : picture._drawn)
+        if (Entry* entry = At(size.job ? size.job->place : size.place)) Remove(*entry);
+}
+
+void Atlas::Copy(const Entry& from, const Entry& to) {
+    TheGraphics->Copy(*from.texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap,
+                      *to.texture, to.x - Gap, to.y - Gap);
+}
+
+// Each block that shows costs draw calls. So pictures go to earlier ones that have room, some in each frame.
+void Atlas::MoveTogether() {
+    std::int64_t copied = 0;
+    for (int moved = 0; _unmoved > 0 && moved < MovedInAFrame && copied < CopiedInAFrame;) {
+        Entry& entry = _entries[--_unmoved];
+        if (!entry.page) continue;
+        auto isIn = [&](auto& pages) { return entry.page >= pages.data() && entry.page < pages.data() + pages.size(); };
+        auto own = std::size_t(std::ranges::find_if(_blocks, isIn) - _blocks.begin());
+        if (!own) continue;
+        moved++;
+        Entry before = entry;
+        if (!Put(entry, own)) continue;
+        Copy(before, entry);
+        copied += std::int64_t(entry.width) * entry.height;
     }
-}
-
-// ---- The sheet
-
-Atlas::Page* Atlas::OldestLayer() const {
-    return _sheet.empty() ? nullptr : _sheet[(_layer + 1) % _sheet.size()].get();
-}
-
-// One layer after another is filled. What is still shown from the oldest one is copied again, so that nothing needs it any
-// more when its turn comes.
-void Atlas::BringToSheet(Entry& entry) {
-    if ((entry.layer && entry.layer != OldestLayer()) || std::exchange(entry.tried, _frame) == _frame) return;
-    int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap, x = 0, y = 0;
-    bool hasTime = _copied < CopiedInAFrame;
-    if (hasTime &&
-        (_sheet[_layer]->Fit(width, height, x, y) || (TurnSheet() && _sheet[_layer]->Fit(width, height, x, y)))) {
-        _copied += Copy(entry, *_sheet[_layer], x, y);
-        entry.layer = _sheet[_layer].get();
-        entry.layerX = x + Gap;
-        entry.layerY = y + Gap;
-        return;
-    }
-    if (entry.layer) _oldestShown = _frame;
-    _isFull |= hasTime;
-}
-
-// Goes on with the oldest layer, unless it was needed just now.
-bool Atlas::TurnSheet() {
-    Page* oldest = OldestLayer();
-    bool isNew = oldest->steps.size() == 1 && !oldest->steps[0].y;
-    if (_oldestShown + 1 >= _frame || (!isNew && _turned + FramesOfALayer > _frame)) return false;
-    _turned = _frame;
-    for (auto& entry : _entries)
-        if (entry.layer == oldest) entry.layer = nullptr;
-    oldest->steps = {{0, 0, PageWidth}};
-    _layer = (_layer + 1) % _sheet.size();
-    return true;
-}
-
-// For so many times what is shown, with two layers more: one is filled, and one is there to be emptied. Hardly any scene
-// shows more than twice the screen.
-int Atlas::LayersFor(double times) const {
-    std::int64_t area = 0;
-    for (auto& entry : _entries)
-        if (entry.page && entry.page->isShared && entry.shown + 1 >= _frame) area += entry.Area();
-    auto layers = [](double pixels) { return int(std::ceil(pixels / double(PageArea))); };
-    int most = 4 + 2 * layers(double(Screen->Width()) * Screen->Height());
-    return 2 + std::clamp(layers(times * double(area)), 1, most);
-}
-
-void Atlas::FitSheet(bool isTouched) {
-    int layers = int(_sheet.size());
-    if (!layers && std::ranges::count_if(_pages, &Page::isShared) > 1) return MakeSheet(LayersFor(1));
-    _fullFrames = std::exchange(_isFull, false) ? _fullFrames + 1 : 0;
-    if (isTouched) return;
-    if (_fullFrames >= FullFrames && layers < LayersFor(3)) return MakeSheet(std::max(layers + 1, LayersFor(2)));
-    // A level shows less than the world around it.
-    if (_frame % KeptFrames == 0 && layers > LayersFor(3)) MakeSheet(LayersFor(2));
-}
-
-void Atlas::MakeSheet(int layers) {
-    ClearSheet();
-    for (auto& texture : TheGraphics->MakeTextures(PageWidth, PageHeight, layers))
-        _sheet.push_back(std::make_unique<Page>(texture, PageWidth, PageHeight, true));
-}
-
-void Atlas::ClearSheet() {
-    for (auto& entry : _entries) entry.layer = nullptr;
-    _sheet.clear();
-    _layer = 0;
-    _fullFrames = 0;
-}
-
-std::int64_t Atlas::Copy(const Entry& entry, const Page& to, int x, int y) {
-    int width = entry.width + 2 * Gap, height = entry.height + 2 * Gap;
-    TheGraphics->Copy(*entry.page->texture, entry.x - Gap, entry.y - Gap, width, height, *to.texture, x, y);
-    return entry.Area() + CostOfACopy;
-}
-
-// ---- Pages that have become empty in part
-
-// Begins to bring the emptiest pages together in a new one, if there are more than needed and so many to spare.
-bool Atlas::BeginMove(int spare) {
-    std::vector<Page*> pages;
-    std::int64_t area = 0;
-    for (auto& page : _pages) {
-        if (!page->isShared) continue;
-        pages.push_back(page.get());
-        area += page->area;
-    }
-    if (int(pages.size()) <= 1 + int(double(area) / Fill / double(PageArea)) + spare) return false;
-    std::ranges::sort(pages, {}, &Page::area);
-    std::size_t count = 0;
-    for (area = 0; count < pages.size(); count++) {
-        area += pages[count]->area;
-        if (double(area) > Fill * double(PageArea)) break;
-    }
-    for (; count > 1; count--) {
-        auto move = std::make_unique<Move>();
-        if (!Plan(*move, {pages.data(), count})) continue;
-        for (std::size_t i = 0; i < count; i++) pages[i]->isLeft = true;
-        _move = std::move(move);
-        return true;
-    }
-    return false;
-}
-
-// Finds a place for all that the pages hold, or answers that it doesn't fit into one.
-bool Atlas::Plan(Move& move, std::span<Page* const> from) {
-    for (std::uint32_t i = 0; i < _entries.size(); i++)
-        if (_entries[i].page && std::ranges::find(from, _entries[i].page) != from.end())
-            move.steps.push_back({i, _entries[i].use, 0, 0});
-    std::ranges::sort(move.steps, [this](const Move::Step& a, const Move::Step& b) {
-        int left = _entries[a.entry].height, right = _entries[b.entry].height;
-        return left != right ? left > right : a.entry < b.entry;
-    });
-    Page plan(nullptr, PageWidth, PageHeight, true);
-    for (auto& step : move.steps) {
-        const Entry& entry = _entries[step.entry];
-        if (!plan.Fit(entry.width + 2 * Gap, entry.height + 2 * Gap, step.x, step.y)) return false;
-    }
-    move.to = AddPage();
-    move.to->steps = std::move(plan.steps);
-    return true;
-}
-
-void Atlas::GoOnMoving(std::int64_t mostPixels) {
-    auto& [to, steps, done] = *_move;
-    for (; done < steps.size() && mostPixels > 0; done++) {
-        auto& step = steps[done];
-        Entry& entry = _entries[step.entry];
-        if (!entry.page || entry.use != step.use) continue;
-        mostPixels -= Copy(entry, *to, step.x, step.y);
-        entry.page->area -= entry.Area();
-        to->area += entry.Area();
-        entry.page = to;
-        entry.x = step.x + Gap;
-        entry.y = step.y + Gap;
-    }
-    if (done == steps.size()) EndMove();
-}
-
-void Atlas::EndMove() {
-    if (!std::exchange(_move, nullptr)) return;
-    std::erase_if(_pages, [](auto& page) { return page->isLeft && !page->area; });
-    for (auto& page : _pages) page->isLeft = false;
-    // There may be more to bring together.
-    _hasGrown = true;
+    if (!_unmoved) std::erase_if(_blocks, [](auto& pages) { return std::ranges::all_of(pages, &Page::IsEmpty); });
 }
 }

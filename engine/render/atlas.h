@@ -72,9 +72,10 @@ public:
 private:
     struct Page;
     struct Entry;
-    struct Move;
     Place AddWithEdges(int width, int height, const std::vector<std::uint8_t>& pixels);
-    bool Put(Entry& entry, int width, int height);
+    bool Put(Entry& entry, std::size_t blocks);
+    void Leave(const Entry& entry);
+    void AddBlock(bool isAsleep);
 
     // Null when it is no longer there.
     Entry* At(Place place);
@@ -89,48 +90,20 @@ private:
 
     // Takes in what is drawn: all of it, or as much as a frame has time for.
     void Collect(bool all = false);
-    void Drop(std::uint32_t unseenFrames);
+    void Drop(std::uint32_t unseenFrames, bool onlyLarge = false);
     void Remove(Entry& entry);
     void Forget();
 
-    Page* AddPage();
-    Page* AddPage(int width, int height, bool isShared);
+    void Copy(const Entry& from, const Entry& to);
+    void MoveTogether();
 
-    // Answers what it costs, in pixels.
-    std::int64_t Copy(const Entry& entry, const Page& to, int x, int y);
+    // The pages of a block are layers of one texture, so that pictures that are drawn in turns go in one draw call,
+    // whichever page they lie in.
+    std::vector<std::vector<Page>> _blocks;
 
-    void BringToSheet(Entry& entry);
-    bool TurnSheet();
-    int LayersFor(double times) const;
-    void FitSheet(bool isTouched);
-    void MakeSheet(int layers);
-    void ClearSheet();
-    Page* OldestLayer() const;
+    // How many entries are still to be looked at, since there may be room for them in an earlier block.
+    std::size_t _unmoved = 0;
 
-    // Pages that have become empty in part come together in steps, one new page at a time.
-    bool BeginMove(int spare);
-    bool Plan(Move& move, std::span<Page* const> from);
-    void GoOnMoving(std::int64_t mostPixels);
-    void EndMove();
-
-    // The pages hold all there is. What is shown just now lies on the sheet as well: its layers are one texture, so that
-    // pictures that are drawn in turns go in one draw call, whichever page they come from.
-    std::vector<std::unique_ptr<Page>> _pages, _sheet;
-
-    // The layer that takes copies.
-    std::size_t _layer = 0;
-
-    // What this frame has copied there, in pixels.
-    std::int64_t _copied = 0;
-
-    // The last frames that needed the oldest layer, and that began a new one.
-    std::uint32_t _oldestShown = 0, _turned = 0;
-
-    // Whether this frame shows more than the sheet can take, and how many frames in a row have done so.
-    bool _isFull = false;
-    int _fullFrames = 0;
-
-    std::unique_ptr<Move> _move;
     std::vector<Entry> _entries;
     std::vector<std::uint32_t> _free;
     std::vector<std::shared_ptr<DrawJob>> _jobs;
@@ -141,9 +114,6 @@ private:
 
     // The opening of the graphics chip that the pages were made on.
     int _opening = 0;
-
-    // A further page has come since somebody last looked for what can go.
-    bool _hasGrown = false;
 };
 inline constinit Global<Atlas> TheAtlas;
 

@@ -140,7 +140,7 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
     MakeCamera();
     MakeSprite("Drop", {-5, 0});
     auto leaf = MakeSprite("Leaf", {0, 0});
-    for (float scale = 5; scale < 10; scale += 0.5f) {
+    for (float scale = 2; scale < 7; scale += 0.5f) {
         leaf->Object().SetLocalScale(scale);
         Row(0);
     }
@@ -152,48 +152,29 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
     EXPECT_LT(CountTextures(), textures);
 }
 
-// Each page of the atlas keeps a single picture of four. They come together while they are shown, and no frame makes more
-// than one page.
-TEST_F(DrawingTest, PagesThatEmptyAreGivenBackUnseen) {
-    MakeCamera();
-    Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0"/></svg>)");
-    auto show = [&](int count, float firstSize, float y) {
-        std::vector<Ref<Sprite>> squares;
-        for (int i = 0; i < count; i++) {
-            squares.push_back(MakeSprite("Square", {float(i) - 5, y}));
-            squares.back()->Object().SetLocalScale(firstSize + 0.1f * float(i));
-        }
-        return squares;
-    };
-    auto squares = show(12, 7, -2);
-    Row(0);
-    for (std::size_t i = 0; i < squares.size(); i++) squares[i]->Object().SetActive(i % 4 == 0);
-    auto before = Row(360);
-    glEnable(GL_RASTERIZER_DISCARD);
-    RunFrames(300);
-    glDisable(GL_RASTERIZER_DISCARD);
-    int textures = CountTextures();
-    // These need a page of their own, and then there is something to gain.
-    show(2, 8.5f, 8);
-    for (int i = 0; i < 12; i++) {
-        EXPECT_EQ(Row(360), before) << i;
-        // One is the photo of the frame.
-        EXPECT_LE(LastDraw().newTextures, 2) << i;
-    }
-    EXPECT_LT(CountTextures(), textures);
-}
-
-// They fill several pages, which come together within some frames. Nobody sees that.
+// Each needs a page of the atlas for itself. What nobody sees any more makes room, and the rest comes together unseen.
 TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
     MakeCamera();
     Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0"/></svg>)");
-    for (int i = 0; i < 8; i++)
-        MakeSprite("Square", {float(i) - 4, float(i) - 4})->Object().SetLocalScale(8 + 0.25f * float(i));
-    auto before = Row(200);
+    std::vector<Ref<Sprite>> squares;
+    for (int i = 0; i < 16; i++) {
+        squares.push_back(MakeSprite("Square", {float(i) - 8, float(i % 4) - 4}));
+        squares.back()->Object().SetLocalScale(5.5f + 0.08f * float(i));
+    }
+    Row(200);
     EXPECT_GT(LastDraw().textures, 1);
-    for (int i = 0; i < 12; i++) EXPECT_EQ(Row(200), before) << i;
+    int textures = CountTextures();
+    for (std::size_t i = 0; i < squares.size(); i++) squares[i]->Object().SetActive(i % 4 == 0);
+    auto before = Row(200);
+    for (int i = 0; i < 400; i++) {
+        glEnable(GL_RASTERIZER_DISCARD);
+        RunFrames(1);
+        glDisable(GL_RASTERIZER_DISCARD);
+        if (i % 20 == 0) EXPECT_EQ(Row(200), before) << i;
+    }
     EXPECT_EQ(LastDraw().textures, 1);
     EXPECT_EQ(LastDraw().drawCalls, 1);
+    EXPECT_LT(CountTextures(), textures);
 }
 
 // As when a phone takes the graphics chip away from an app that rests.
