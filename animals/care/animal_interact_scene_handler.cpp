@@ -7,8 +7,8 @@
 static const Register<AnimalInteractSceneHandler> registered("AnimalInteractSceneHandler");
 
 void AnimalInteractSceneHandler::Describe(Fields& fields) {
-    ENGINE_FIELDS(SceneCam, CameraLocator, AnimalLocator, ToyLocator, WashingParts, PlayParts, AlbumParts, AlbumScale,
-                  WashingScale);
+    ENGINE_FIELDS(SceneCam, CameraLocator, AnimalLocator, ToyLocator, WashingParts, PlayParts, RoomParts, AlbumParts,
+                  AlbumScale, WashingScale);
 }
 
 void AnimalInteractSceneHandler::OnEnabled() {
@@ -54,6 +54,7 @@ void AnimalInteractSceneHandler::OnSceneRevealed(AnimalInteractManager::Interact
     constexpr float sitting = -99.429f;
     for (auto& part : WashingParts) CGUtil::SetActive(part, type == Scrubbing);
     for (auto& part : PlayParts) CGUtil::SetActive(part, type != Scrubbing && type != Collections);
+    for (auto& part : RoomParts) CGUtil::SetActive(part, type != Collections);
     for (auto& part : AlbumParts) CGUtil::SetActive(part, type == Collections);
     if (type == Scrubbing) {
         EnlargeRoom();

@@ -13,7 +13,7 @@ public:
     Ref<SceneObject> CameraLocator, AnimalLocator, ToyLocator;
 
     // What only a wash has, the tub, what shows while the animal plays or eats, and the lawn behind the album.
-    std::vector<Ref<SceneObject>> WashingParts, PlayParts, AlbumParts;
+    std::vector<Ref<SceneObject>> WashingParts, PlayParts, RoomParts, AlbumParts;
 
     // Of an animal in the album, where it stands in a window. Elsewhere it is that of its locator.
     float AlbumScale = 0.36f;
