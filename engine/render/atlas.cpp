@@ -11,12 +11,10 @@ namespace engine {
 
 namespace {
 // Pictures lie in pages of so many pixels by so many, whose room is given out in cells. Each row of cells is a number with a
-// bit for each. What would take more than half a page gets a texture of its own.
-constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells;
+// bit for each. What would take more than a third of a page gets a texture of its own.
+constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea = PageSize * PageSize;
 
-// Pages come in blocks. A small one has so many; the large one has room for what most places show and will show soon, which is
-// so many screens full.
-constexpr std::size_t SmallBlock = 4;
+// The large block of pages has room for what most places show and will show soon, which is so many screens full.
 constexpr double ScreensInTheLargeBlock = 5;
 
 // How many pictures are looked at in a frame, since they may find room in an earlier block, and how many pixels are copied
@@ -61,9 +59,6 @@ Rect FilledPart(const Pixels& pixels) {
     float x = share(left, pixels.width), y = share(pixels.height - bottom, pixels.height);
     return {x, y, share(right, pixels.width) - x, share(pixels.height - top, pixels.height) - y};
 }
-
-// How long a picture stays after it was last shown.
-constexpr std::uint32_t KeptFrames = 300;
 
 // How many pixels a frame takes in before it leaves the rest to the next one. A film's pictures come in large numbers.
 constexpr std::int64_t TakenInAFrame = 1024 * 1024;
@@ -177,11 +172,12 @@ void Atlas::Leave(const Entry& entry) {
     entry.page->Turn(entry.x - Gap, entry.y - Gap, entry.width + 2 * Gap, entry.height + 2 * Gap);
 }
 
-// Once the first pages are full, the large block is made, and what lies in them moves there.
+// Once the first pages are full, the large block is made, and what lies in them moves there. Further ones are small.
 void Atlas::AddBlock(bool isAsleep) {
-    bool isLarge = !isAsleep && !_blocks.empty() && _blocks[0].size() == SmallBlock;
-    double pages = ScreensInTheLargeBlock * Screen->Width() * Screen->Height() / (PageSize * PageSize);
-    int count = isLarge ? std::max(int(SmallBlock) + 1, int(std::ceil(pages))) : int(SmallBlock);
+    constexpr int first = 4, further = 2;
+    int large = std::max(first + 1, int(ScreensInTheLargeBlock * Screen->Width() * Screen->Height() / PageArea));
+    bool isLarge = !isAsleep && !_blocks.empty() && int(_blocks[0].size()) != large;
+    int count = isLarge ? large : isAsleep ? 1 : _blocks.empty() ? first : further;
     std::vector<Page> block;
     for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, count)) block.push_back({texture});
     _blocks.insert(isLarge ? _blocks.begin() : _blocks.end(), std::move(block));
@@ -208,11 +204,12 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
     _free.pop_back();
     Entry& entry = _entries[index];
     entry = {.width = width - 2 * Gap, .height = height - 2 * Gap, .filled = {0, 0, 1, 1}};
-    if (width > PageSize || height > PageSize || 2 * width * height > PageSize * PageSize) {
+    if (width > PageSize || height > PageSize || 3 * width * height > PageArea) {
+        Drop(KeptFrames(), true);
         entry.texture = TheGraphics->MakeTexture(width, height);
         entry.x = entry.y = Gap;
     } else if (!Put(entry, _blocks.size())) {
-        Drop(KeptFrames >> _blocks.size());
+        Drop(KeptFrames());
         if (!Put(entry, _blocks.size())) {
             AddBlock(false);
             Put(entry, _blocks.size());
@@ -249,20 +246,20 @@ PictureOnChip Atlas::Find(Place place) {
 // What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
 // Without this limit, rays of light that cross a whole phone would take a gigabyte.
 float Atlas::Useful(const Picture& picture, float scale) {
-    if (!picture._drawing->AnySize()) return 1;
-    constexpr float softSize = 800;
-    if (picture._drawing->isSoft) return std::min(1.f, softSize / std::max(picture._size.x, picture._size.y));
-    constexpr float screens = 4, least = PageSize * PageSize;
+    if (!picture._drawing->AnySize() || picture._drawing->isSoft) return 1;
+    constexpr float screens = 4, least = PageArea;
     float most = std::max(screens * float(Screen->Width()) * float(Screen->Height()), least);
     float longest = float(TheGraphics->MaxTextureSize() - 2 * Gap) / std::max(picture._size.x, picture._size.y);
     return std::min({scale, longest, std::sqrt(most / (picture._size.x * picture._size.y))});
 }
 
-// A tenth too large is not to be seen, and specks in the distance share one drawing.
+// A tenth too large is not to be seen, and specks in the distance share one drawing. From step to step the size doubles. What
+// takes much room has up to four steps in between.
 float Atlas::Step(const Picture& picture, float scale) {
-    constexpr float speck = 16;
-    float least = speck / std::max(picture._size.x, picture._size.y);
-    return std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, least))));
+    constexpr float speck = 16, room = 200;
+    float longest = std::max(picture._size.x, picture._size.y);
+    float steps = std::clamp(std::floor(longest / room), 1.f, 4.f);
+    return std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, speck / longest)) * steps) / steps);
 }
 
 DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
@@ -437,7 +434,7 @@ void Atlas::BeginFrame() {
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
     Collect();
     // What lies in a single block costs nothing.
-    if (_frame % 60 == 0) Drop(KeptFrames, _blocks.size() < 2);
+    if (_frame % 10 == 0) Drop(KeptFrames(), _blocks.size() < 2);
     MoveTogether();
 }
 
@@ -471,6 +468,16 @@ void Atlas::Forget() {
     _blocks.clear();
     for (std::uint32_t i = 0; i < _entries.size(); i++)
         if (std::exchange(_entries[i].texture, nullptr)) _free.push_back(i);
+}
+
+std::uint32_t Atlas::KeptFrames() const {
+    constexpr std::uint32_t usually = 300, whenMuchIsThere = 10;
+    constexpr double much = 11;
+    double pixels = 0;
+    for (auto& pages : _blocks) pixels += double(pages.size()) * PageArea;
+    for (auto& entry : _entries)
+        if (entry.texture && !entry.page) pixels += double(entry.width) * entry.height;
+    return pixels > much * Screen->Width() * Screen->Height() ? whenMuchIsThere : usually;
 }
 
 void Atlas::Drop(std::uint32_t unseenFrames, bool onlyLarge) {

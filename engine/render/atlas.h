@@ -90,6 +90,9 @@ private:
 
     // Takes in what is drawn: all of it, or as much as a frame has time for.
     void Collect(bool all = false);
+
+    // How long a picture stays after it was last shown.
+    std::uint32_t KeptFrames() const;
     void Drop(std::uint32_t unseenFrames, bool onlyLarge = false);
     void Remove(Entry& entry);
     void Forget();
