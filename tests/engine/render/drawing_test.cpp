@@ -2,6 +2,7 @@
 #include "engine/base/work.h"
 #include "engine/platform/window.h"
 #include "engine/render/atlas.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/tweens.h"
 #include "engine/scene/template.h"
 #include "engine/scene/tweens.h"
@@ -140,16 +141,17 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
     MakeCamera();
     MakeSprite("Drop", {-5, 0});
     auto leaf = MakeSprite("Leaf", {0, 0});
-    for (float scale = 2; scale < 7; scale += 0.5f) {
+    for (float scale = 1; scale < 5; scale += 0.5f) {
         leaf->Object().SetLocalScale(scale);
         Row(0);
     }
     auto before = Row(360);
-    int textures = CountTextures();
+    auto pages = [] { return LayeredTexture::Of(TheAtlas->White().texture)->whole->layers; };
+    EXPECT_GT(pages(), 1);
     TheAtlas->MakeRoom();
     EXPECT_EQ(Row(360), before);
     EXPECT_EQ(LastDraw().textures, 1);
-    EXPECT_LT(CountTextures(), textures);
+    EXPECT_EQ(pages(), 1);
 }
 
 // Each needs a page of the atlas for itself. What nobody sees any more makes room, and the rest comes together unseen.
@@ -159,7 +161,7 @@ TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
     std::vector<Ref<Sprite>> squares;
     for (int i = 0; i < 16; i++) {
         squares.push_back(MakeSprite("Square", {float(i) - 8, float(i % 4) - 4}));
-        squares.back()->Object().SetLocalScale(5.5f + 0.08f * float(i));
+        squares.back()->Object().SetLocalScale(5.2f + 0.04f * float(i));
     }
     Row(200);
     EXPECT_GT(LastDraw().textures, 1);
