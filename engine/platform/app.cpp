@@ -3,6 +3,10 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/resources.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace engine {
 
 void Application::SetPaused(bool paused) {
@@ -15,6 +19,10 @@ void Application::SetPaused(bool paused) {
     if (!paused) return;
     Saving.Invoke();
     Resources->ReleaseUnused();
+#ifdef __GLIBC__
+    // This C library keeps what was freed until it is asked.
+    malloc_trim(0);
+#endif
 }
 
 void Application::SetFocused(bool focused) {

@@ -14,8 +14,9 @@ namespace {
 // bit for each. What would take more than a third of a page gets a texture of its own.
 constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea = PageSize * PageSize;
 
-// The large block of pages has room for what most places show and will show soon, which is so many screens full.
-constexpr double ScreensInTheLargeBlock = 5;
+// The large block has room for what most places show and will show soon: so many pages, and so many screens full.
+constexpr int PagesInTheLargeBlock = 6;
+constexpr double ScreensInTheLargeBlock = 2.5;
 
 // How many pictures are looked at in a frame, since they may find room in an earlier block, and how many pixels are copied
 // then.
@@ -175,7 +176,8 @@ void Atlas::Leave(const Entry& entry) {
 // Once the first pages are full, the large block is made, and what lies in them moves there. Further ones are small.
 void Atlas::AddBlock(bool isAsleep) {
     constexpr int first = 4, further = 2;
-    int large = std::max(first + 1, int(ScreensInTheLargeBlock * Screen->Width() * Screen->Height() / PageArea));
+    double screen = double(Screen->Width()) * Screen->Height();
+    int large = PagesInTheLargeBlock + int(ScreensInTheLargeBlock * screen / PageArea);
     bool isLarge = !isAsleep && !_blocks.empty() && int(_blocks[0].size()) != large;
     int count = isLarge ? large : isAsleep ? 1 : _blocks.empty() ? first : further;
     std::vector<Page> block;
