@@ -12,7 +12,8 @@ public:
     Ref<engine::Camera> SceneCam;
     Ref<SceneObject> CameraLocator, AnimalLocator, ToyLocator;
 
-    // What only a wash has, the tub, what shows while the animal plays or eats, and the lawn behind the album.
+    // What only a wash has, the tub, what shows while the animal plays or eats, the walls, and the lawn that stands in their
+    // place behind the album.
     std::vector<Ref<SceneObject>> WashingParts, PlayParts, RoomParts, AlbumParts;
 
     // Of an animal in the album, where it stands in a window. Elsewhere it is that of its locator.
