@@ -38,10 +38,42 @@ void AddEdges(int width, int height, const std::uint8_t* pixels, std::vector<std
     }
 }
 
-bool IsSolid(const std::vector<std::uint8_t>& rgba) {
-    for (std::size_t alpha = 3; alpha < rgba.size(); alpha += 4)
-        if (rgba[alpha] != 255) return false;
-    return true;
+// The largest part through which nothing shows. Where it ends within the picture, a pixel less, since pictures are drawn
+// smoothly.
+Rect SolidPart(const Pixels& pixels) {
+    int width = pixels.width, height = pixels.height, most = 0, left = 0, right = 0, top = 0, bottom = 0;
+    // For each column how many solid pixels end in this row, and those columns that may still begin a part.
+    std::vector<int> heights(std::size_t(width) + 1), open;
+    const std::uint8_t* alpha = pixels.rgba.data() + 3;
+    for (int y = 0; y < height; y++) {
+        for (int x = 0; x <= width; x++) {
+            int& own = heights[std::size_t(x)];
+            bool isSolid = x < width && *alpha == 255;
+            own = isSolid ? own + 1 : 0;
+            if (x < width) alpha += 4;
+            while (!open.empty() && heights[std::size_t(open.back())] >= own) {
+                int tall = heights[std::size_t(open.back())];
+                open.pop_back();
+                int begin = open.empty() ? 0 : open.back() + 1;
+                if (tall * (x - begin) <= most) continue;
+                most = tall * (x - begin);
+                left = begin;
+                right = x;
+                top = y + 1 - tall;
+                bottom = y + 1;
+            }
+            open.push_back(x);
+        }
+        open.clear();
+    }
+    left += left > 0;
+    top += top > 0;
+    right -= right < width;
+    bottom -= bottom < height;
+    if (left >= right || top >= bottom) return {};
+    auto share = [](int pixel, int all) { return float(pixel) / float(all); };
+    return {share(left, width), share(height - bottom, height), share(right - left, width),
+            share(bottom - top, height)};
 }
 
 // With a pixel around it, since pictures are drawn smoothly.
@@ -73,10 +105,8 @@ struct DrawJob {
     // With its edges.
     Pixels pixels;
 
-    // Whether nothing shows through it.
-    bool isSolid = false;
-
-    Rect filled;
+    // See PictureOnChip.
+    Rect solid, filled;
 
     std::atomic<bool> done = false;
 
@@ -141,8 +171,7 @@ struct Atlas::Entry {
     Page* page = nullptr;
 
     int x = 0, y = 0, width = 0, height = 0;
-    bool isSolid = false;
-    Rect filled;
+    Rect solid, filled;
     std::uint32_t use = 0, shown = 0;
 };
 
@@ -241,7 +270,7 @@ PictureOnChip Atlas::Find(Place place) {
             float(entry->y + entry->height) / height,
             float(entry->x + entry->width) / width,
             float(entry->y) / height,
-            entry->isSolid,
+            entry->solid,
             entry->filled};
 }
 
@@ -385,7 +414,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
         try {
             Pixels drawn = job->drawing->Draw(job->width, job->height);
             if (!drawn.rgba.empty()) AddEdges(drawn.width, drawn.height, drawn.rgba.data(), job->pixels.rgba);
-            job->isSolid = IsSolid(job->pixels.rgba);
+            job->solid = SolidPart(drawn);
             job->filled = FilledPart(drawn);
             job->pixels.width = drawn.width;
             job->pixels.height = drawn.height;
@@ -408,7 +437,7 @@ void Atlas::Collect(bool all) {
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
                                               : AddWithEdges(job->pixels.width, job->pixels.height, job->pixels.rgba);
         if (Entry* entry = At(job->place)) {
-            entry->isSolid = job->isSolid;
+            entry->solid = job->solid;
             entry->filled = job->filled;
         }
         job->pixels = {};

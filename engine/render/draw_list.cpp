@@ -40,7 +40,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     indices.clear();
     _parts.clear();
     _masks.clear();
-    _prepared = {};
+    hidden.clear();
     inPerspective = false;
     replaces = false;
     repeatsScreen = false;
@@ -78,7 +78,7 @@ bool DrawList::Sees(const Bounds& bounds) const {
 }
 
 PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
-    return _prepared = TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
+    return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
 }
 
 bool DrawList::Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles) {
@@ -106,7 +106,6 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     auto* layer = LayeredTexture::Of(texture);
     _now.texture = layer ? layer->whole.get() : texture;
     _now.inFog = inPerspective && Fog->Enabled;
-    if (isPlain && order.size() == 6 && HidesAll(material, texture, corners)) DropHidden();
 
     std::size_t first = vertices.size();
     vertices.insert(vertices.end(), corners.begin(), corners.end());
@@ -126,30 +125,53 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     AddIndices(CallFor(PlaceOf(corners)), begin, std::uint32_t(order.size()));
 }
 
-bool DrawList::HidesAll(const Material* material, const Texture* texture, std::span<const Vertex> corners) const {
-    bool isWhole = _now.kind == DrawCall::Colors && _now.spriteMasks == MaskMode::None && _masks.empty() && !_now.solid;
-    if (!_prepared.isSolid || texture != _prepared.texture || corners.size() != 4 || !isWhole) return false;
-    if (material && material->Blending() != Blend::Normal) return false;
-    // One corner lies beyond each corner of the view, or within the half of the last pixel that doesn't count.
-    Vector2 edge{1 - 0.5f / float(area.width), 1 - 0.5f / float(area.height)};
-    int beyond = 0;
-    Vector2 middle;
-    for (auto& corner : corners) {
-        ViewPart place = PlaceOf({&corner, 1});
-        bool isOutside = std::abs(place.low.x) >= edge.x && std::abs(place.low.y) >= edge.y && place.low == place.high;
-        if (!isOutside || corner.color >> 24 != 255 || corner.values[3] != 0) return false;
-        beyond |= 1 << ((place.low.x > 0) + 2 * (place.low.y > 0));
-        middle = middle + Vector2{corner.u, corner.v} / 4;
+void DrawList::Hide(const Material* material, std::span<const Vertex, 4> corners) {
+    bool isWhole = _now.kind == DrawCall::Colors && _now.spriteMasks == MaskMode::None && !_now.masks && !_now.solid;
+    if (!isWhole || replaces) return;
+    if (material && (material->Blending() != Blend::Normal || !Graphics::IsPlain(*material))) return;
+    for (auto& corner : corners)
+        if (corner.color >> 24 != 255 || corner.values[3] != 0) return;
+    PixelRect rect = Overlap(Covered(corners), _now.clip);
+    if (rect == area) return DropHidden();
+    // A small part isn't worth a draw call.
+    constexpr int least = 10;
+    if (rect.width * rect.height * least >= area.width * area.height) hidden.push_back({calls.size(), rect});
+}
+
+PixelRect DrawList::Covered(std::span<const Vertex, 4> corners) const {
+    float x[4], y[4];
+    for (int i = 0; i < 4; i++) {
+        ViewPart place = PlaceOf(corners.subspan(std::size_t(i), 1));
+        bool isBehind = !(place.low == place.high);
+        if (isBehind) return {};
+        x[i] = (place.low.x + 1) / 2 * float(area.width);
+        y[i] = (place.low.y + 1) / 2 * float(area.height);
     }
-    // Letters may lie in the same texture.
-    bool isOfPicture = (middle.x - _prepared.left) * (middle.x - _prepared.right) < 0 &&
-                       (middle.y - _prepared.bottom) * (middle.y - _prepared.top) < 0;
-    return beyond == 15 && isOfPicture;
+    auto inner = [](const float (&all)[4], int which) {
+        float sorted[4];
+        std::ranges::copy(all, sorted);
+        std::ranges::sort(sorted);
+        return sorted[which];
+    };
+    float left = inner(x, 1), right = inner(x, 2), bottom = inner(y, 1), top = inner(y, 2);
+    // What lies between is covered when one corner lies beyond each of its corners.
+    int beyond = 0;
+    for (int i = 0; i < 4; i++)
+        if ((x[i] <= left || x[i] >= right) && (y[i] <= bottom || y[i] >= top))
+            beyond |= 1 << ((x[i] >= right) + 2 * (y[i] >= top));
+    if (beyond != 15) return {};
+    // A pixel is covered with its middle. The chip rounds a little.
+    constexpr float rounding = 0.02f;
+    auto pixel = [](float at, int size) { return int(std::ceil(std::clamp(at - 0.5f, 0.f, float(size)))); };
+    int fromX = pixel(left + rounding, area.width), fromY = pixel(bottom + rounding, area.height);
+    int toX = pixel(right - rounding, area.width), toY = pixel(top - rounding, area.height);
+    return {area.x + fromX, area.y + fromY, toX - fromX, toY - fromY};
 }
 
 // Masks and what hides by depth stay, since they count for what follows.
 void DrawList::DropHidden() {
     std::erase_if(calls, [](const DrawCall& call) { return call.kind == DrawCall::Colors && !call.solid; });
+    hidden.clear();
     if (!calls.empty()) return;
     vertices.clear();
     layers.clear();
@@ -192,7 +214,9 @@ DrawCall& DrawList::CallFor(const ViewPart& place) {
     Vector2 pixel{2 / float(std::max(area.width, 1)), 2 / float(std::max(area.height, 1))};
     ViewPart around{place.low - pixel, place.high + pixel};
     constexpr std::size_t mostBetween = 32;
-    for (std::size_t i = calls.size(); i-- > 0 && calls.size() - i <= mostBetween;) {
+    // What hides others must not be hidden with them.
+    bool isNew = !hidden.empty() && hidden.back().until == calls.size();
+    for (std::size_t i = calls.size(); !isNew && i-- > 0 && calls.size() - i <= mostBetween;) {
         DrawCall& call = calls[i];
         if (call.GoesWith(now) || call.GoesWith(whole)) {
             call.place.Add(place.low);

@@ -78,6 +78,14 @@ struct DrawCall {
     bool GoesWith(const DrawCall& other) const;
 };
 
+// A part of the screen that is hidden from everything painted before.
+struct HiddenPart {
+    // The first call that shows there.
+    std::size_t until;
+
+    PixelRect rect;
+};
+
 // What is painted for one camera, in the order of painting.
 class DrawList : public Painter {
 public:
@@ -90,6 +98,7 @@ public:
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
     void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                    std::span<const std::uint16_t> indices) override;
+    void Hide(const Material* material, std::span<const Vertex, 4> corners) override;
 
     // These must stay until the picture is drawn. They cost a draw call of their own. In the shape of a mask nothing can
     // be kept: then the answer is false, and they must be painted like others.
@@ -131,6 +140,9 @@ public:
 
     std::vector<std::uint32_t> indices;
 
+    // In the order of their calls.
+    std::vector<HiddenPart> hidden;
+
 private:
     struct Mask {
         // The calls that drew its shape.
@@ -152,8 +164,8 @@ private:
     DrawCall& CallFor(const ViewPart& place);
     void AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t count);
 
-    // Whether these corners, of the picture that was prepared last, hide all that was painted so far.
-    bool HidesAll(const Material* material, const Texture* texture, std::span<const Vertex> corners) const;
+    // The pixels that a shape of four corners covers, if it is nearly an upright rectangle. Else none.
+    PixelRect Covered(std::span<const Vertex, 4> corners) const;
     void DropHidden();
     bool UprightRect(const DrawCall& call, PixelRect& rect) const;
 
@@ -161,7 +173,6 @@ private:
     PixelRect Around(const Mask& mask) const;
 
     const Camera* _camera = nullptr;
-    PictureOnChip _prepared;
     DrawCall _now;
     std::vector<Mask> _masks;
     std::vector<Part> _parts;

@@ -31,8 +31,8 @@ struct PictureOnChip {
 
     float left = 0, bottom = 0, right = 1, top = 1;
 
-    // Whether nothing shows through it anywhere.
-    bool isSolid = false;
+    // Nothing shows through this part: from the left and from the bottom, in shares.
+    Rect solid;
 
     // Beyond this part it is empty: from the left and from the bottom, in shares.
     Rect filled{0, 0, 1, 1};
@@ -58,6 +58,10 @@ public:
 
     virtual void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                            std::span<const std::uint16_t> indices) = 0;
+
+    // Says that the next triangles have a part, between these corners, through which nothing shows. So what lies behind
+    // isn't drawn there. Colours and material are those of the triangles.
+    virtual void Hide(const Material*, std::span<const Vertex, 4>) {}
 
     // The corners are the lower left, lower right, upper right and upper left one.
     void Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]);

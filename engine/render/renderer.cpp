@@ -88,6 +88,13 @@ struct Cuts {
             for (float& at : place) at = -at;
     }
 
+    // Where that share of the picture lies.
+    float PlaceOf(float at) const {
+        int next = 1;
+        while (next + 1 < count && share[next] < at) next++;
+        return Lerp(place[next - 1], place[next], (at - share[next - 1]) / (share[next] - share[next - 1]));
+    }
+
     // Leaves a part of a picture that isn't cut, in shares.
     void CutTo(float from, float to) {
         if (count != 2) return;
@@ -133,6 +140,13 @@ void Sprite::Paint(Painter& painter) {
     if (filled != Rect{0, 0, 1, 1} && (!_material || Graphics::IsPlain(*_material))) {
         across.CutTo(filled.x, filled.x + filled.width);
         up.CutTo(filled.y, filled.y + filled.height);
+    }
+    if (on.solid.width > 0) {
+        float left = across.PlaceOf(on.solid.x), right = across.PlaceOf(on.solid.x + on.solid.width);
+        float bottom = up.PlaceOf(on.solid.y), top = up.PlaceOf(on.solid.y + on.solid.height);
+        auto corner = [&](float x, float y) { return Corner(toWorld.Point({x, y}), 0, 0); };
+        Vertex solid[] = {corner(left, bottom), corner(right, bottom), corner(right, top), corner(left, top)};
+        painter.Hide(_material.get(), solid);
     }
     int placeAt = _material ? _material->_shader->PlaceInPicture() : -1;
     Vertex corners[16];

@@ -331,7 +331,12 @@ void DrawCamera(Camera& camera) {
         std::shared_ptr<RenderTexture> aside;
         if (isSeen && isAlone && camera.Pass) aside = RenderTexture::Temporary(Screen->Width(), Screen->Height());
         auto* screen = aside ? TheGraphics->SetScreen(aside.get()) : nullptr;
-        if (isSeen) TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
+        // The pictures and meshes of a moment are gone by the end of the frame.
+        bool isLasting = drawer.inFrame && !camera.Target && !camera.Pass && camera.LooseMeshes().empty();
+        if (isSeen && isLasting)
+            TheGraphics->DrawLater(drawer.list, clear, camera.Background);
+        else if (isSeen)
+            TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
         if (aside) TheGraphics->SetScreen(screen);
         if (isSeen && camera.Pass) drawer.PassThrough(camera, std::move(aside));
     }
@@ -420,9 +425,10 @@ void DrawCameras() {
     drawer.DrawCameras(false);
     if (seen) {
         drawer.Paint(nullptr);
-        if (!drawer.list.calls.empty()) TheGraphics->Draw(drawer.list, nullptr, Graphics::Depth, {});
+        if (!drawer.list.calls.empty()) TheGraphics->DrawLater(drawer.list, Graphics::Depth, {});
     }
     drawer.DrawCameras(true);
+    if (seen) TheGraphics->DrawWaiting();
     drawer.inFrame = false;
 }
 

@@ -130,7 +130,10 @@ void DrawPass(const Texture& from, const RenderTexture* target, const Material* 
     PassList->Begin(nullptr, {}, {0, 0, width, height});
     PassList->replaces = true;
     PassList->Quad(through, &from, {{{-1, -1}, 0, 0}, {{1, -1}, 1, 0}, {{1, 1}, 1, 1}, {{-1, 1}, 0, 1}});
-    TheGraphics->Draw(*PassList, target, Graphics::Nothing, {});
+    if (target)
+        TheGraphics->Draw(*PassList, target, Graphics::Nothing, {});
+    else
+        TheGraphics->DrawLater(*PassList, Graphics::Nothing, {});
 }
 
 void RenderTexture::Clear(Color color) { TheGraphics->Clear(this, color); }

@@ -77,6 +77,6 @@ private:
 };
 
 // A full-screen pass: draws a texture over all of a target, as it is or through a material. It replaces what was there,
-// however the material blends. Null stands for the screen.
+// however the material blends. Null stands for the screen; then the material has to stay until the frame is drawn.
 void DrawPass(const Texture& from, const RenderTexture* target, const class Material* through = nullptr);
 }

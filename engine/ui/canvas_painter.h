@@ -46,6 +46,9 @@ private:
     }
     void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                    std::span<const std::uint16_t> indices) override;
+    void Hide(const Material* material, std::span<const Vertex, 4> corners) override {
+        if (!_isShape && _alpha >= 1) _to->Hide(material, corners);
+    }
     void BeginMask() override { _to->BeginMask(); }
     void EndMask() override { _to->EndMask(); }
     void PopMask() override { _to->PopMask(); }

@@ -74,6 +74,13 @@ public:
             old = {from, to, shareAt(from), shareAt(to), old.isInner};
         }
     }
+    // Where that share of the picture lies.
+    float PlaceOf(float share) const {
+        for (auto& each : *this)
+            if (share <= each.toShare && each.toShare > each.fromShare)
+                return Lerp(each.from, each.to, (share - each.fromShare) / (each.toShare - each.fromShare));
+        return _count ? _all[_count - 1].to : 0;
+    }
     const Stretch* begin() const { return _all; }
     const Stretch* end() const { return _all + _count; }
 
@@ -184,6 +191,14 @@ void Image::PaintShape(Painter& painter) {
     if (filled != Rect{0, 0, 1, 1} && !isTiled && border == Vector4() && !_material) {
         across.CutTo(rect.x + rect.width * filled.x, rect.x + rect.width * (filled.x + filled.width));
         up.CutTo(rect.y + rect.height * filled.y, rect.y + rect.height * (filled.y + filled.height));
+    }
+    Rect solid = _picture ? on.solid : Rect{0, 0, 1, 1};
+    if (solid.width > 0 && amount == 1 && !isTiled && FillCenter) {
+        float left = across.PlaceOf(solid.x), right = across.PlaceOf(solid.x + solid.width);
+        float bottom = up.PlaceOf(solid.y), top = up.PlaceOf(solid.y + solid.height);
+        Vertex corners[] = {corner(left, bottom, 0, 0), corner(right, bottom, 0, 0), corner(right, top, 0, 0),
+                            corner(left, top, 0, 0)};
+        painter.Hide(_material.get(), corners);
     }
     for (auto& row : up)
         for (auto& cell : across) {

@@ -195,6 +195,7 @@ void Graphics::Copy(const Texture& from, int x, int y, int width, int height, co
 }
 
 void Graphics::Release(Texture& texture) {
+    if (texture._id) DrawWaiting();
     if (_context) _context->jobs.erase(&texture);
     if (!_context || !texture._id) return;
     if (auto* target = dynamic_cast<RenderTexture*>(&texture)) {
@@ -236,6 +237,7 @@ void Graphics::AddDepth(const RenderTexture* target) {
 }
 
 void Graphics::CopyPart(const RenderTexture* target, PixelRect part, const RenderTexture& to) {
+    DrawWaiting();
     if (!IsOpen() || !Bind(&to) || !Bind(target)) return;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to._frame);
     glDisable(GL_SCISSOR_TEST);
@@ -245,6 +247,7 @@ void Graphics::CopyPart(const RenderTexture* target, PixelRect part, const Rende
 }
 
 void Graphics::Clear(const RenderTexture* target, Color color) {
+    DrawWaiting();
     if (!IsOpen() || !Bind(target)) return;
     glDisable(GL_SCISSOR_TEST);
     glColorMask(true, true, true, true);
@@ -253,6 +256,7 @@ void Graphics::Clear(const RenderTexture* target, Color color) {
 }
 
 std::vector<std::uint8_t> Graphics::Read(const RenderTexture* target) {
+    DrawWaiting();
     int width = target->Width(), height = target->Height();
     std::vector<std::uint8_t> pixels(std::size_t(width) * std::size_t(height) * 4);
     if (!IsOpen() || !Bind(target)) return pixels;

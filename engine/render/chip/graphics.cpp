@@ -303,7 +303,18 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
 
 // ---- Drawing
 
-// The lower seven bits of the stencil count the masks around a pixel, the highest is set inside sprite masks.
+// The lower six bits of the stencil count the masks around a pixel, the next is set where something hides what is drawn
+// now, and the highest inside sprite masks.
+constexpr GLuint maskBits = 0x3f, hiddenBit = 0x40, spriteMaskBit = 0x80;
+
+void Graphics::SetHidden(const PixelRect& rect, bool hidden) {
+    glScissor(rect.x, rect.y, rect.width, rect.height);
+    glStencilMask(hiddenBit);
+    glClearStencil(hidden ? hiddenBit : 0);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glClearStencil(0);
+}
+
 void Graphics::SetState(const DrawCall& call) {
     bool isShape = call.kind != DrawCall::Colors;
     glScissor(call.clip.x, call.clip.y, call.clip.width, call.clip.height);
@@ -313,13 +324,14 @@ void Graphics::SetState(const DrawCall& call) {
     else
         glDisable(GL_DEPTH_TEST);
     bool inside = call.spriteMasks == MaskMode::Inside;
-    glStencilFunc(GL_EQUAL, call.masks | (inside ? 0x80 : 0), call.spriteMasks == MaskMode::None ? 0x7f : 0xff);
-    glStencilMask(call.kind == DrawCall::AddSpriteMask ? 0x80 : 0x7f);
+    GLuint compared = maskBits | hiddenBit | (call.spriteMasks == MaskMode::None ? 0 : spriteMaskBit);
+    glStencilFunc(GL_EQUAL, call.masks | (inside ? spriteMaskBit : 0), compared);
+    glStencilMask(call.kind == DrawCall::AddSpriteMask ? spriteMaskBit : maskBits);
     GLenum change = GL_KEEP;
     if (call.kind == DrawCall::AddMask) change = GL_INCR;
     if (call.kind == DrawCall::TakeMask) change = GL_DECR;
     if (call.kind == DrawCall::AddSpriteMask) {
-        glStencilFunc(GL_EQUAL, call.masks | 0x80, 0x7f);
+        glStencilFunc(GL_EQUAL, call.masks | spriteMaskBit, compared);
         change = GL_REPLACE;
     }
     glStencilOp(GL_KEEP, GL_KEEP, change);
@@ -334,6 +346,31 @@ void Graphics::SetState(const DrawCall& call) {
 }
 
 void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background) {
+    DrawWaiting();
+    DrawNow(list, target, clear, background, {});
+}
+
+void Graphics::DrawLater(DrawList& list, ClearWhat clear, Color background) {
+    if (_waitingCount == _waiting.size()) _waiting.emplace_back();
+    Waiting& waiting = _waiting[_waitingCount++];
+    std::swap(waiting.list, list);
+    waiting.clear = clear;
+    waiting.background = background;
+}
+
+void Graphics::DrawWaiting() {
+    std::vector<HiddenPart> hidden;
+    std::size_t count = std::exchange(_waitingCount, 0);
+    for (std::size_t i = 0; i < count; i++) {
+        hidden.clear();
+        for (std::size_t later = i + 1; later < count; later++)
+            hidden.insert(hidden.end(), _waiting[later].list.hidden.begin(), _waiting[later].list.hidden.end());
+        DrawNow(_waiting[i].list, nullptr, _waiting[i].clear, _waiting[i].background, hidden);
+    }
+}
+
+void Graphics::DrawNow(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background,
+                       std::span<const HiddenPart> hiddenLater) {
     if (!IsOpen() || !Bind(target)) return;
     if (!list.replaces) AddDepth(target);
     glViewport(list.area.x, list.area.y, list.area.width, list.area.height);
@@ -355,11 +392,21 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.layers.size() * sizeof(float)), list.layers.data(), GL_STREAM_DRAW);
     glBindBuffer(GL_ARRAY_BUFFER, _context->vertices);
     sentBytes += Send(list.vertices, list.indices, GL_STREAM_DRAW);
-    for (auto& call : list.calls) {
+    for (auto& part : hiddenLater) SetHidden(part.rect, true);
+    for (auto& part : list.hidden) SetHidden(part.rect, true);
+    auto next = list.hidden.begin();
+    for (std::size_t i = 0; i < list.calls.size(); i++) {
+        const DrawCall& call = list.calls[i];
+        if (next != list.hidden.end() && next->until <= i) {
+            // Others that come still later may hide the same place.
+            while (next != list.hidden.end() && next->until <= i) SetHidden((next++)->rect, false);
+            for (auto& part : hiddenLater) SetHidden(part.rect, true);
+            for (auto part = next; part != list.hidden.end(); ++part) SetHidden(part->rect, true);
+        }
         SetState(call);
         if (list.replaces) glDisable(GL_BLEND);
         if (call.kind == DrawCall::ClearSpriteMasks) {
-            glStencilMask(0x80);
+            glStencilMask(spriteMaskBit);
             glClear(GL_STENCIL_BUFFER_BIT);
             continue;
         }
@@ -406,6 +453,7 @@ void Graphics::BeginFrame() {
 }
 
 void Graphics::Show() {
+    DrawWaiting();
     if (!IsOpen()) return;
     int interval = Screen->VerticalSync();
     if (std::exchange(_context->swapInterval, interval) != interval) SDL_GL_SetSwapInterval(interval);

@@ -71,10 +71,18 @@ public:
 
     enum ClearWhat { Nothing, Depth, All };
     void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
+
+    // Draws into the screen once all of the frame is painted, so that nothing is drawn behind what comes later. Whatever
+    // else draws, reads or frees something meanwhile has it done before. The list is empty afterwards.
+    void DrawLater(DrawList& list, ClearWhat clear, Color background);
+    void DrawWaiting();
     void BeginFrame();
 
     // Draws into this picture instead of the window, until it is set to null again. Answers what it was before.
-    const RenderTexture* SetScreen(const RenderTexture* picture) { return std::exchange(_screen, picture); }
+    const RenderTexture* SetScreen(const RenderTexture* picture) {
+        DrawWaiting();
+        return std::exchange(_screen, picture);
+    }
 
     // Brings the finished frame into the window.
     void Show();
@@ -97,12 +105,24 @@ private:
     std::shared_ptr<struct TextureJob> JobFor(const Texture& texture) const;
     void Upload(const Texture& texture);
     void Wipe(const Texture& texture);
+    void DrawNow(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background,
+                 std::span<const HiddenPart> hiddenLater);
+    void SetHidden(const PixelRect& rect, bool hidden);
     void SetState(const DrawCall& call);
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen, bool isFiltered);
     Program& ProgramFor(const Material& material, bool isFiltered, bool inFog, bool hasLayers);
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);
     std::unique_ptr<Context> _context;
     const RenderTexture* _screen = nullptr;
+
+    // What DrawLater has been given: the first so many. The others are kept for their memory.
+    struct Waiting {
+        DrawList list;
+        ClearWhat clear;
+        Color background;
+    };
+    std::vector<Waiting> _waiting;
+    std::size_t _waitingCount = 0;
     int _maxTextureSize = 2048, _openings = 0;
     bool _tried = false;
 };
