@@ -24,6 +24,10 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
     return {left, bottom, std::max(0, right - left), std::max(0, top - bottom)};
 }
 
+static float ShareOf(const PixelRect& rect, const PixelRect& all) {
+    return float(rect.width) * float(rect.height) / (float(all.width) * float(all.height));
+}
+
 bool DrawCall::GoesWith(const DrawCall& other) const {
     return material == other.material && texture == other.texture && clip == other.clip && kind == other.kind &&
            !still && masks == other.masks && spriteMasks == other.spriteMasks && solid == other.solid &&
@@ -41,6 +45,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     _parts.clear();
     _masks.clear();
     hidden.clear();
+    _hiding = {};
     inPerspective = false;
     replaces = false;
     repeatsScreen = false;
@@ -96,6 +101,7 @@ bool DrawList::Triangles(const Material* material, const Texture* texture, const
 
 void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,
                          std::span<const std::uint16_t> order) {
+    PixelRect hiding = std::exchange(_hiding, {});
     if (order.empty() || (texture && texture->Freed())) return;
     bool isPlain = !replaces && (!material || Graphics::IsPlain(*material));
     _now.material = isPlain ? nullptr : material;
@@ -122,7 +128,9 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     auto begin = std::uint32_t(indices.size());
     for (auto index : order)
         indices.push_back(std::uint32_t(first) + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
-    AddIndices(CallFor(PlaceOf(corners)), begin, std::uint32_t(order.size()));
+    DrawCall& call = CallFor(PlaceOf(corners), ShareOf(hiding, area) > 0.1f);
+    AddIndices(call, begin, std::uint32_t(order.size()));
+    if (hiding.width) hidden.push_back({std::size_t(&call - calls.data()), hiding});
 }
 
 void DrawList::Hide(const Material* material, std::span<const Vertex, 4> corners) {
@@ -133,19 +141,16 @@ void DrawList::Hide(const Material* material, std::span<const Vertex, 4> corners
         if (corner.color >> 24 != 255 || corner.values[3] != 0) return;
     PixelRect rect = Overlap(Covered(corners), _now.clip);
     if (rect == area) return DropHidden();
-    // A small part isn't worth a draw call.
-    constexpr int least = 10;
-    if (rect.width * rect.height * least >= area.width * area.height) hidden.push_back({calls.size(), rect});
+    if (ShareOf(rect, area) > 0.005f) _hiding = rect;
 }
 
 PixelRect DrawList::Covered(std::span<const Vertex, 4> corners) const {
     float x[4], y[4];
-    for (int i = 0; i < 4; i++) {
-        ViewPart place = PlaceOf(corners.subspan(std::size_t(i), 1));
-        bool isBehind = !(place.low == place.high);
-        if (isBehind) return {};
-        x[i] = (place.low.x + 1) / 2 * float(area.width);
-        y[i] = (place.low.y + 1) / 2 * float(area.height);
+    for (std::size_t i = 0; i < 4; i++) {
+        auto seen = SeenAt(corners[i].position);
+        if (!seen) return {};
+        x[i] = (seen->x + 1) / 2 * float(area.width);
+        y[i] = (seen->y + 1) / 2 * float(area.height);
     }
     auto inner = [](const float (&all)[4], int which) {
         float sorted[4];
@@ -183,17 +188,21 @@ ViewPart DrawList::PlaceOf(std::span<const Vertex> corners) const {
     // Meshes of many corners cover much, and would take long to look at.
     if (corners.size() > 64) return everywhere;
     ViewPart place;
-    auto* m = toScreen.m;
     for (auto& corner : corners) {
-        auto along = [&, at = corner.position](int axis) {
-            return m[axis] * at.x + m[axis + 4] * at.y + m[axis + 8] * at.z + m[axis + 12];
-        };
-        float ahead = along(3);
-        bool isBehind = ahead < 1e-4f;
-        if (isBehind) return everywhere;
-        place.Add({along(0) / ahead, along(1) / ahead});
+        auto seen = SeenAt(corner.position);
+        if (!seen) return everywhere;
+        place.Add(*seen);
     }
     return place;
+}
+
+std::optional<Vector2> DrawList::SeenAt(Vector3 at) const {
+    auto* m = toScreen.m;
+    auto along = [&](int axis) { return m[axis] * at.x + m[axis + 4] * at.y + m[axis + 8] * at.z + m[axis + 12]; };
+    float ahead = along(3);
+    bool isBehind = ahead < 1e-4f;
+    if (isBehind) return {};
+    return Vector2{along(0) / ahead, along(1) / ahead};
 }
 
 ViewPart DrawList::PlaceOf(const PixelRect& clip) const {
@@ -204,7 +213,7 @@ ViewPart DrawList::PlaceOf(const PixelRect& clip) const {
 
 // They join the last call, or one before it when nothing that came in between lies in their place. So things of two kinds
 // that stand side by side cost two calls, however often they take turns.
-DrawCall& DrawList::CallFor(const ViewPart& place) {
+DrawCall& DrawList::CallFor(const ViewPart& place, bool isNew) {
     DrawCall now = _now;
     now.place = place;
     // What its clip doesn't cut goes with the clipped as well as with the rest.
@@ -214,8 +223,6 @@ DrawCall& DrawList::CallFor(const ViewPart& place) {
     Vector2 pixel{2 / float(std::max(area.width, 1)), 2 / float(std::max(area.height, 1))};
     ViewPart around{place.low - pixel, place.high + pixel};
     constexpr std::size_t mostBetween = 32;
-    // What hides others must not be hidden with them.
-    bool isNew = !hidden.empty() && hidden.back().until == calls.size();
     for (std::size_t i = calls.size(); !isNew && i-- > 0 && calls.size() - i <= mostBetween;) {
         DrawCall& call = calls[i];
         if (call.GoesWith(now) || call.GoesWith(whole)) {
@@ -245,6 +252,7 @@ void DrawList::AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t cou
 
 // Brings the parts of each call together.
 void DrawList::End() {
+    std::ranges::stable_sort(hidden, {}, &HiddenPart::before);
     if (_parts.empty()) return;
     _sorted.clear();
     for (DrawCall& call : calls) {

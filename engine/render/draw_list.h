@@ -2,6 +2,7 @@
 #include "engine/render/material.h"
 #include "engine/render/painter.h"
 #include "engine/render/renderer.h"
+#include <optional>
 #include <vector>
 
 namespace engine {
@@ -78,11 +79,9 @@ struct DrawCall {
     bool GoesWith(const DrawCall& other) const;
 };
 
-// A part of the screen that is hidden from everything painted before.
+// A part of the screen where the calls before one aren't seen.
 struct HiddenPart {
-    // The first call that shows there.
-    std::size_t until;
-
+    std::size_t before;
     PixelRect rect;
 };
 
@@ -140,7 +139,7 @@ public:
 
     std::vector<std::uint32_t> indices;
 
-    // In the order of their calls.
+    // After End in the order of the calls.
     std::vector<HiddenPart> hidden;
 
 private:
@@ -157,11 +156,14 @@ private:
         std::uint32_t first, count;
         int next;
     };
+    // From -1 to 1. None behind the camera.
+    std::optional<Vector2> SeenAt(Vector3 at) const;
     ViewPart PlaceOf(std::span<const Vertex> corners) const;
     ViewPart PlaceOf(const PixelRect& clip) const;
 
-    // The call that new triangles in that place go to.
-    DrawCall& CallFor(const ViewPart& place);
+    // The call that new triangles in that place go to. What hides much of the screen begins one, so that it isn't drawn
+    // together with what it hides.
+    DrawCall& CallFor(const ViewPart& place, bool isNew);
     void AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t count);
 
     // The pixels that a shape of four corners covers, if it is nearly an upright rectangle. Else none.
@@ -174,6 +176,9 @@ private:
 
     const Camera* _camera = nullptr;
     DrawCall _now;
+
+    // What the next triangles hide.
+    PixelRect _hiding;
     std::vector<Mask> _masks;
     std::vector<Part> _parts;
     std::vector<std::uint32_t> _sorted;

@@ -129,8 +129,8 @@ void Sprite::Paint(Painter& painter) {
     Vector4 border = size == own ? Vector4() : _image->Border();
     bool isStretched = border == Vector4();
     float stretch = isStretched ? std::max(size.x / own.x, size.y / own.y) : 1;
-    auto on = painter.Prepare(*_image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) * stretch /
-                                           PixelsPerUnit);
+    float sharpness = painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld);
+    auto on = painter.Prepare(*_image, sharpness * stretch / PixelsPerUnit);
     if (!on.texture) return;
 
     Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
@@ -141,7 +141,9 @@ void Sprite::Paint(Painter& painter) {
         across.CutTo(filled.x, filled.x + filled.width);
         up.CutTo(filled.y, filled.y + filled.height);
     }
-    if (on.solid.width > 0) {
+    // To look at each blade of grass takes time.
+    constexpr float much = 50;
+    if (sharpness * std::min(size.x * on.solid.width, size.y * on.solid.height) > much) {
         float left = across.PlaceOf(on.solid.x), right = across.PlaceOf(on.solid.x + on.solid.width);
         float bottom = up.PlaceOf(on.solid.y), top = up.PlaceOf(on.solid.y + on.solid.height);
         auto corner = [&](float x, float y) { return Corner(toWorld.Point({x, y}), 0, 0); };

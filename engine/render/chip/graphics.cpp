@@ -324,14 +324,16 @@ void Graphics::SetState(const DrawCall& call) {
     else
         glDisable(GL_DEPTH_TEST);
     bool inside = call.spriteMasks == MaskMode::Inside;
-    GLuint compared = maskBits | hiddenBit | (call.spriteMasks == MaskMode::None ? 0 : spriteMaskBit);
+    // Masks and what hides by depth count for what follows, too.
+    GLuint compared = maskBits | (isShape || call.solid ? 0 : hiddenBit);
+    if (call.spriteMasks != MaskMode::None) compared |= spriteMaskBit;
     glStencilFunc(GL_EQUAL, call.masks | (inside ? spriteMaskBit : 0), compared);
     glStencilMask(call.kind == DrawCall::AddSpriteMask ? spriteMaskBit : maskBits);
     GLenum change = GL_KEEP;
     if (call.kind == DrawCall::AddMask) change = GL_INCR;
     if (call.kind == DrawCall::TakeMask) change = GL_DECR;
     if (call.kind == DrawCall::AddSpriteMask) {
-        glStencilFunc(GL_EQUAL, call.masks | spriteMaskBit, compared);
+        glStencilFunc(GL_EQUAL, call.masks | spriteMaskBit, maskBits);
         change = GL_REPLACE;
     }
     glStencilOp(GL_KEEP, GL_KEEP, change);
@@ -392,16 +394,21 @@ void Graphics::DrawNow(const DrawList& list, const RenderTexture* target, ClearW
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.layers.size() * sizeof(float)), list.layers.data(), GL_STREAM_DRAW);
     glBindBuffer(GL_ARRAY_BUFFER, _context->vertices);
     sentBytes += Send(list.vertices, list.indices, GL_STREAM_DRAW);
-    for (auto& part : hiddenLater) SetHidden(part.rect, true);
-    for (auto& part : list.hidden) SetHidden(part.rect, true);
-    auto next = list.hidden.begin();
+    auto hide = [&](std::span<const HiddenPart> parts, const PixelRect& within) {
+        for (auto& part : parts)
+            if (PixelRect rect = Overlap(part.rect, within); rect.width && rect.height) SetHidden(rect, true);
+    };
+    std::span<const HiddenPart> hidden = list.hidden;
+    while (!hidden.empty() && !hidden[0].before) hidden = hidden.subspan(1);
+    hide(hidden, list.area);
+    hide(hiddenLater, list.area);
     for (std::size_t i = 0; i < list.calls.size(); i++) {
         const DrawCall& call = list.calls[i];
-        if (next != list.hidden.end() && next->until <= i) {
-            // Others that come still later may hide the same place.
-            while (next != list.hidden.end() && next->until <= i) SetHidden((next++)->rect, false);
-            for (auto& part : hiddenLater) SetHidden(part.rect, true);
-            for (auto part = next; part != list.hidden.end(); ++part) SetHidden(part->rect, true);
+        for (; !hidden.empty() && hidden[0].before == i; hidden = hidden.subspan(1)) {
+            SetHidden(hidden[0].rect, false);
+            // Others may hide the same place.
+            hide(hidden.subspan(1), hidden[0].rect);
+            hide(hiddenLater, hidden[0].rect);
         }
         SetState(call);
         if (list.replaces) glDisable(GL_BLEND);
