@@ -1,4 +1,5 @@
 // Whatever stands in the world, and figures anywhere. Under fog it is gone as a whole: its foot decides.
+#pragma picture_only
 own float FootX;
 own float FootZ;
 // Where in its sprite a pixel lies. A part that can get dirty moves it to a place in the picture of mud; all else lies

@@ -4,6 +4,7 @@
 #include "engine/input/input.h"
 #include "engine/platform/app.h"
 #include "engine/render/chip/graphics.h"
+#include "engine/render/chip/picture_shape.h"
 #include "engine/render/drawing.h"
 #include "engine/render/picture.h"
 
@@ -38,60 +39,6 @@ void AddEdges(int width, int height, const std::uint8_t* pixels, std::vector<std
     }
 }
 
-// The largest part through which nothing shows. Where it ends within the picture, a pixel less, since pictures are drawn
-// smoothly.
-Rect SolidPart(const Pixels& pixels) {
-    int width = pixels.width, height = pixels.height, most = 0, left = 0, right = 0, top = 0, bottom = 0;
-    // For each column how many solid pixels end in this row, and those columns that may still begin a part.
-    std::vector<int> heights(std::size_t(width) + 1), open;
-    const std::uint8_t* alpha = pixels.rgba.data() + 3;
-    for (int y = 0; y < height; y++) {
-        for (int x = 0; x <= width; x++) {
-            int& own = heights[std::size_t(x)];
-            bool isSolid = x < width && *alpha == 255;
-            own = isSolid ? own + 1 : 0;
-            if (x < width) alpha += 4;
-            while (!open.empty() && heights[std::size_t(open.back())] >= own) {
-                int tall = heights[std::size_t(open.back())];
-                open.pop_back();
-                int begin = open.empty() ? 0 : open.back() + 1;
-                if (tall * (x - begin) <= most) continue;
-                most = tall * (x - begin);
-                left = begin;
-                right = x;
-                top = y + 1 - tall;
-                bottom = y + 1;
-            }
-            open.push_back(x);
-        }
-        open.clear();
-    }
-    left += left > 0;
-    top += top > 0;
-    right -= right < width;
-    bottom -= bottom < height;
-    if (left >= right || top >= bottom) return {};
-    auto share = [](int pixel, int all) { return float(pixel) / float(all); };
-    return {share(left, width), share(height - bottom, height), share(right - left, width),
-            share(bottom - top, height)};
-}
-
-// With a pixel around it, since pictures are drawn smoothly.
-Rect FilledPart(const Pixels& pixels) {
-    int left = pixels.width, right = 0, top = pixels.height, bottom = 0;
-    for (int y = 0; y < pixels.height; y++)
-        for (int x = 0; x < pixels.width; x++) {
-            if (!pixels.rgba[(std::size_t(y) * std::size_t(pixels.width) + std::size_t(x)) * 4 + 3]) continue;
-            left = std::min(left, x - 1);
-            right = std::max(right, x + 2);
-            top = std::min(top, y - 1);
-            bottom = std::max(bottom, y + 2);
-        }
-    if (left >= right) return {0, 0, 1, 1};
-    auto share = [](int pixel, int all) { return std::clamp(float(pixel) / float(all), 0.f, 1.f); };
-    float x = share(left, pixels.width), y = share(pixels.height - bottom, pixels.height);
-    return {x, y, share(right, pixels.width) - x, share(pixels.height - top, pixels.height) - y};
-}
 
 // How many pixels a frame takes in before it leaves the rest to the next one. A film's pictures come in large numbers.
 constexpr std::int64_t TakenInAFrame = 1024 * 1024;
@@ -105,8 +52,7 @@ struct DrawJob {
     // With its edges.
     Pixels pixels;
 
-    // See PictureOnChip.
-    Rect solid, filled;
+    PictureShape shape;
 
     std::atomic<bool> done = false;
 
@@ -171,7 +117,7 @@ struct Atlas::Entry {
     Page* page = nullptr;
 
     int x = 0, y = 0, width = 0, height = 0;
-    Rect solid, filled;
+    PictureShape shape;
     std::uint32_t use = 0, shown = 0;
 };
 
@@ -234,7 +180,7 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
     std::uint32_t index = _free.back();
     _free.pop_back();
     Entry& entry = _entries[index];
-    entry = {.width = width - 2 * Gap, .height = height - 2 * Gap, .filled = {0, 0, 1, 1}};
+    entry = {.width = width - 2 * Gap, .height = height - 2 * Gap};
     if (width > PageSize || height > PageSize || 3 * width * height > PageArea) {
         Drop(KeptFrames(), true);
         entry.texture = TheGraphics->MakeTexture(width, height);
@@ -270,8 +216,7 @@ PictureOnChip Atlas::Find(Place place) {
             float(entry->y + entry->height) / height,
             float(entry->x + entry->width) / width,
             float(entry->y) / height,
-            entry->solid,
-            entry->filled};
+            entry->shape};
 }
 
 // What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
@@ -414,8 +359,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
         try {
             Pixels drawn = job->drawing->Draw(job->width, job->height);
             if (!drawn.rgba.empty()) AddEdges(drawn.width, drawn.height, drawn.rgba.data(), job->pixels.rgba);
-            job->solid = SolidPart(drawn);
-            job->filled = FilledPart(drawn);
+            job->shape = ShapeOf(drawn);
             job->pixels.width = drawn.width;
             job->pixels.height = drawn.height;
         } catch (const std::exception&) {
@@ -436,10 +380,7 @@ void Atlas::Collect(bool all) {
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
                                               : AddWithEdges(job->pixels.width, job->pixels.height, job->pixels.rgba);
-        if (Entry* entry = At(job->place)) {
-            entry->solid = job->solid;
-            entry->filled = job->filled;
-        }
+        if (Entry* entry = At(job->place)) entry->shape = job->shape;
         job->pixels = {};
         job->isTaken = true;
         TheGraphics->counts.pictures++;

@@ -17,6 +17,11 @@ void Painter::Quad(const Material* material, const Texture* texture, const Verte
     Triangles(material, texture, corners, indices);
 }
 
+void Painter::Fan(const Material* material, const Texture* texture, const Vertex (&corners)[8]) {
+    static constexpr std::uint16_t indices[] = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 6, 0, 6, 7};
+    Triangles(material, texture, corners, indices);
+}
+
 PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
     int left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
     int right = std::min(a.x + a.width, b.x + b.width);
@@ -152,7 +157,7 @@ PixelRect DrawList::Covered(std::span<const Vertex, 4> corners) const {
         x[i] = (seen->x + 1) / 2 * float(area.width);
         y[i] = (seen->y + 1) / 2 * float(area.height);
     }
-    auto inner = [](const float (&all)[4], int which) {
+    auto inner = [](const float(&all)[4], int which) {
         float sorted[4];
         std::ranges::copy(all, sorted);
         std::ranges::sort(sorted);

@@ -23,6 +23,19 @@ struct Vertex {
 };
 std::uint32_t Packed(Color color);
 
+// What of a picture shows, in shares from its lower left.
+struct PictureShape {
+    // Nothing shows through this part.
+    Rect solid;
+
+    // Beyond this part it is empty.
+    Rect filled{0, 0, 1, 1};
+
+    // Where its corners are empty, too, this is around all that shows, against the clock. Else zeros.
+    Vector2 outline[8];
+    bool HasOutline() const { return outline[0] != outline[4]; }
+};
+
 // Where a picture lies on the graphics chip just now. Letters and other small pixels that code makes go to the same
 // textures: see atlas.h.
 struct PictureOnChip {
@@ -31,11 +44,7 @@ struct PictureOnChip {
 
     float left = 0, bottom = 0, right = 1, top = 1;
 
-    // Nothing shows through this part: from the left and from the bottom, in shares.
-    Rect solid;
-
-    // Beyond this part it is empty: from the left and from the bottom, in shares.
-    Rect filled{0, 0, 1, 1};
+    PictureShape shape;
 };
 
 // What a renderer paints with, once per camera and frame. Triangles that share material, texture and mask become one
@@ -62,6 +71,9 @@ public:
     // Says that the next triangles have a part, between these corners, through which nothing shows. So what lies behind
     // isn't drawn there. Colours and material are those of the triangles.
     virtual void Hide(const Material*, std::span<const Vertex, 4>) {}
+
+    // A shape without dents.
+    void Fan(const Material* material, const Texture* texture, const Vertex (&corners)[8]);
 
     // The corners are the lower left, lower right, upper right and upper left one.
     void Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]);

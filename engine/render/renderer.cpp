@@ -135,34 +135,49 @@ void Sprite::Paint(Painter& painter) {
 
     Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
     Cuts up(size.y, _image->Pivot().y, design.y, border.y, border.w, FlipY);
+    int placeAt = _material ? _material->_shader->PlaceInPicture() : -1;
+    auto corner = [&](float x, float y, float u, float v) {
+        auto made = Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v));
+        if (placeAt >= 0) {
+            made.values[placeAt] += x;
+            made.values[placeAt + 1] += y;
+        }
+        return made;
+    };
+    // To look closely at each blade of grass takes time.
+    constexpr float many = 50;
+    auto isLarge = [&](const Rect& part) {
+        return sharpness * size.x * part.width > many && sharpness * size.y * part.height > many;
+    };
+    auto& [solid, filled, outline] = on.shape;
+    if (isLarge(solid)) {
+        float left = across.PlaceOf(solid.x), right = across.PlaceOf(solid.x + solid.width);
+        float bottom = up.PlaceOf(solid.y), top = up.PlaceOf(solid.y + solid.height);
+        Vertex corners[] = {corner(left, bottom, 0, 0), corner(right, bottom, 0, 0), corner(right, top, 0, 0),
+                            corner(left, top, 0, 0)};
+        painter.Hide(_material.get(), corners);
+    }
     // Other materials may show something where the picture is empty.
-    auto& filled = on.filled;
-    if (filled != Rect{0, 0, 1, 1} && (!_material || Graphics::IsPlain(*_material))) {
+    bool isPictureOnly = !_material || Graphics::IsPlain(*_material) || _material->_shader->ShowsPictureOnly();
+    if (isPictureOnly && isStretched && on.shape.HasOutline() && isLarge(filled)) {
+        Vertex corners[8];
+        for (int i = 0; i < 8; i++) {
+            auto [x, y] = outline[i];
+            corners[i] = corner(across.PlaceOf(x), up.PlaceOf(y), x, y);
+        }
+        return painter.Fan(_material.get(), on.texture, corners);
+    }
+    if (isPictureOnly && filled != Rect{0, 0, 1, 1}) {
         across.CutTo(filled.x, filled.x + filled.width);
         up.CutTo(filled.y, filled.y + filled.height);
     }
-    // To look at each blade of grass takes time.
-    constexpr float much = 50;
-    if (sharpness * std::min(size.x * on.solid.width, size.y * on.solid.height) > much) {
-        float left = across.PlaceOf(on.solid.x), right = across.PlaceOf(on.solid.x + on.solid.width);
-        float bottom = up.PlaceOf(on.solid.y), top = up.PlaceOf(on.solid.y + on.solid.height);
-        auto corner = [&](float x, float y) { return Corner(toWorld.Point({x, y}), 0, 0); };
-        Vertex solid[] = {corner(left, bottom), corner(right, bottom), corner(right, top), corner(left, top)};
-        painter.Hide(_material.get(), solid);
-    }
-    int placeAt = _material ? _material->_shader->PlaceInPicture() : -1;
     Vertex corners[16];
     std::uint16_t indices[54];
     int count = 0;
     for (int y = 0; y < up.count; y++)
         for (int x = 0; x < across.count; x++) {
             int at = y * across.count + x;
-            corners[at] = Corner(toWorld.Point({across.place[x], up.place[y]}),
-                                 Lerp(on.left, on.right, across.share[x]), Lerp(on.bottom, on.top, up.share[y]));
-            if (placeAt >= 0) {
-                corners[at].values[placeAt] += across.place[x];
-                corners[at].values[placeAt + 1] += up.place[y];
-            }
+            corners[at] = corner(across.place[x], up.place[y], across.share[x], up.share[y]);
             if (x + 1 == across.count || y + 1 == up.count) continue;
             for (int next : {0, across.count, across.count + 1, 0, across.count + 1, 1})
                 indices[count++] = std::uint16_t(at + next);

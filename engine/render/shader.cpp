@@ -98,6 +98,7 @@ Shader::Shader(std::string name, std::string_view text) : _name(std::move(name))
             continue;
         }
         if (ReadDeclaration(line, "uniform", type, declared)) _properties.push_back({type, declared});
+        _showsPictureOnly |= line == "#pragma picture_only";
         _code += line;
         _code += '\n';
     }

@@ -12,7 +12,8 @@ namespace engine {
 // its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene. `uniform` lines are the properties that
 // materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer. To those called
 // PlaceX and PlaceY, one after the other, sprites add where in the picture the pixel lies: in units, from its pivot. So do
-// images that have a PlaceX of their own.
+// images that have a PlaceX of their own. Where a picture is empty, a shader may show something all the same; one with the
+// line `#pragma picture_only` promises that it doesn't, so nothing is painted there.
 class Shader : public Asset {
 public:
     // An unknown name answers "Sprite", with a line in the log.
@@ -33,6 +34,8 @@ public:
     // The first of the two in which it gets the place; -1 when it doesn't ask for it.
     int PlaceInPicture() const { return _placeInPicture; }
 
+    bool ShowsPictureOnly() const { return _showsPictureOnly; }
+
     Shader(std::string name, std::string_view text);
 
 private:
@@ -40,5 +43,6 @@ private:
     std::vector<Property> _properties;
     std::vector<std::string> _own;
     int _placeInPicture = -1;
+    bool _showsPictureOnly = false;
 };
 }

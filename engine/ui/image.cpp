@@ -140,6 +140,7 @@ void Image::PaintShape(Painter& painter) {
     Vector2 design{1, 1};
     Vector4 border;
     PictureOnChip on;
+    float sharpness = 1;
     bool isRound = Mode == ImageMode::Filled && IsRound(Fill);
     if (_picture) {
         design = {std::max(_picture->Size().x, 1e-3f), std::max(_picture->Size().y, 1e-3f)};
@@ -148,7 +149,8 @@ void Image::PaintShape(Painter& painter) {
         bool keepsSize = Mode == ImageMode::Tiled || border != Vector4();
         float stretch = keepsSize ? 1 : std::max(rect.width / design.x, rect.height / design.y);
         float scale = std::max(Length(toWorld.Direction({1, 0, 0})), Length(toWorld.Direction({0, 1, 0})));
-        on = painter.Prepare(*_picture, painter.PixelsPerUnit(Object().Position()) * scale * stretch);
+        sharpness = painter.PixelsPerUnit(Object().Position()) * scale;
+        on = painter.Prepare(*_picture, sharpness * stretch);
         if (!on.texture) return;
     }
     if (rect.width <= 0 || rect.height <= 0) return;
@@ -186,19 +188,30 @@ void Image::PaintShape(Painter& painter) {
     Axis across(rect.x, rect.width, design.x, border.x, border.z, borderScale, isTiled);
     Axis up(rect.y, rect.height, design.y, border.y, border.w, borderScale, isTiled);
     if (amount < 1) Cut(across, up, rect, Fill, amount);
-    // Empty edges need no painting, unless a material shows something there.
-    auto& filled = on.filled;
-    if (filled != Rect{0, 0, 1, 1} && !isTiled && border == Vector4() && !_material) {
-        across.CutTo(rect.x + rect.width * filled.x, rect.x + rect.width * (filled.x + filled.width));
-        up.CutTo(rect.y + rect.height * filled.y, rect.y + rect.height * (filled.y + filled.height));
-    }
-    Rect solid = _picture ? on.solid : Rect{0, 0, 1, 1};
+    Rect solid = _picture ? on.shape.solid : Rect{0, 0, 1, 1};
     if (solid.width > 0 && amount == 1 && !isTiled && FillCenter) {
         float left = across.PlaceOf(solid.x), right = across.PlaceOf(solid.x + solid.width);
         float bottom = up.PlaceOf(solid.y), top = up.PlaceOf(solid.y + solid.height);
         Vertex corners[] = {corner(left, bottom, 0, 0), corner(right, bottom, 0, 0), corner(right, top, 0, 0),
                             corner(left, top, 0, 0)};
         painter.Hide(_material.get(), corners);
+    }
+    // Where the picture is empty nothing needs painting, unless a material shows something there.
+    auto& filled = on.shape.filled;
+    bool isPictureOnly = !isTiled && border == Vector4() && !_material;
+    constexpr float many = 50;
+    bool isLarge = sharpness * std::min(rect.width, rect.height) > many;
+    if (isPictureOnly && on.shape.HasOutline() && isLarge && amount == 1) {
+        Vertex corners[8];
+        for (int i = 0; i < 8; i++) {
+            auto [x, y] = on.shape.outline[i];
+            corners[i] = corner(rect.x + rect.width * x, rect.y + rect.height * y, x, y);
+        }
+        return painter.Fan(nullptr, on.texture, corners);
+    }
+    if (isPictureOnly && filled != Rect{0, 0, 1, 1}) {
+        across.CutTo(rect.x + rect.width * filled.x, rect.x + rect.width * (filled.x + filled.width));
+        up.CutTo(rect.y + rect.height * filled.y, rect.y + rect.height * (filled.y + filled.height));
     }
     for (auto& row : up)
         for (auto& cell : across) {

@@ -238,6 +238,68 @@ TEST_F(DrawingTest, WhatASolidPictureHidesIsNotDrawn) {
     EXPECT_EQ(triangles(12.7f, 1), 4);
 }
 
+namespace {
+// Claims to be solid and shows next to nothing, so that what isn't drawn behind it leaves a hole.
+class Hole : public Renderer {
+public:
+    Bounds WorldBounds() const override { return {Object().Position(), {4, 4, 0}}; }
+    void Paint(Painter& painter) override {
+        auto corner = [&](float x, float y) { return Corner(Object().ToWorld({x, y}), 0, 0); };
+        Vertex corners[] = {corner(-2, -2), corner(2, -2), corner(2, 2), corner(-2, 2)};
+        painter.Hide(_material.get(), corners);
+        painter.Quad(_material.get(), nullptr, {corner(0, 0), corner(0.1f, 0), corner(0.1f, 0.1f), corner(0, 0.1f)});
+    }
+};
+const Register<Hole> hole("Hole");
+}
+
+// Neither what its own camera has painted before it, nor what cameras before that one have. What comes later shows.
+TEST_F(DrawingTest, WhatASolidPartHidesIsNotDrawn) {
+    auto first = MakeCamera(), second = MakeCamera();
+    first->Background = blue;
+    second->Depth = 1;
+    second->Clear = CameraClear::Depth;
+    first->Mask = 1;
+    second->Mask = 2;
+    auto add = [&](float x, int layer, int order) {
+        auto tile = MakeSprite("Tile", {x, 0}, "Default", order);
+        tile->Object().SetLayer(layer);
+        return tile;
+    };
+    add(-1, 0, 0);
+    add(0, 1, 0);
+    add(1, 1, 2);
+    auto hole = Make("Hole")->Add<Hole>();
+    hole->SetSortingOrder(1);
+    hole->Object().SetLayer(1);
+    struct {
+        const char* what;
+        std::function<void()> change;
+        bool hides;
+    } cases[] = {{"solid", [] {}, true},
+                 {"half clear", [&] { hole->SetAlpha(0.5f); }, false},
+                 {"light",
+                  [&] {
+                      hole->SetTint({});
+                      hole->SetSharedMaterial(Material::Make("Piece", Blend::Add));
+                  },
+                  false},
+                 {"of another shape than its picture", [&] { hole->SetSharedMaterial(Material::Make("Blur")); }, false},
+                 {"turned",
+                  [&] {
+                      hole->SetSharedMaterial(nullptr);
+                      hole->Object().SetLocalAngles({0, 0, 45});
+                  },
+                  false}};
+    for (auto& [what, change, hides] : cases) {
+        change();
+        auto row = Row(340);
+        EXPECT_EQ(row[540] == blue, hides) << what << ", before the camera";
+        EXPECT_EQ(row[640] == blue, hides) << what << ", before it";
+        EXPECT_NE(row[740], blue) << what << ", after it";
+    }
+}
+
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {
     MakeCamera()->Mask = 1;
     auto photographer = Make("Photographer")->Add<Camera>();
