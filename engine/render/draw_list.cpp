@@ -257,7 +257,7 @@ void DrawList::AddIndices(DrawCall& call, std::uint32_t first, std::uint32_t cou
 
 // Brings the parts of each call together.
 void DrawList::End() {
-    std::ranges::stable_sort(hidden, {}, &HiddenPart::before);
+    std::ranges::sort(hidden, {}, &HiddenPart::before);
     if (_parts.empty()) return;
     _sorted.clear();
     for (DrawCall& call : calls) {

@@ -361,13 +361,12 @@ void Graphics::DrawLater(DrawList& list, ClearWhat clear, Color background) {
 }
 
 void Graphics::DrawWaiting() {
-    std::vector<HiddenPart> hidden;
     std::size_t count = std::exchange(_waitingCount, 0);
     for (std::size_t i = 0; i < count; i++) {
-        hidden.clear();
+        _hiddenLater.clear();
         for (std::size_t later = i + 1; later < count; later++)
-            hidden.insert(hidden.end(), _waiting[later].list.hidden.begin(), _waiting[later].list.hidden.end());
-        DrawNow(_waiting[i].list, nullptr, _waiting[i].clear, _waiting[i].background, hidden);
+            for (auto& part : _waiting[later].list.hidden) _hiddenLater.push_back(part);
+        DrawNow(_waiting[i].list, nullptr, _waiting[i].clear, _waiting[i].background, _hiddenLater);
     }
 }
 

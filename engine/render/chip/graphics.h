@@ -123,6 +123,9 @@ private:
     };
     std::vector<Waiting> _waiting;
     std::size_t _waitingCount = 0;
+
+    // Kept, so that a frame allocates nothing.
+    std::vector<HiddenPart> _hiddenLater;
     int _maxTextureSize = 2048, _openings = 0;
     bool _tried = false;
 };

@@ -55,7 +55,8 @@ TEST_F(DrawingTest, ABoardCostsOneDrawCallAndNoMemory) {
     MakeSprite("Tile", {100, 0}, "UI");
     RunFrames(10);
     EXPECT_EQ(LastDraw().drawCalls, 1);
-    EXPECT_EQ(LastDraw().triangles, 81 * 3 * 2);
+    constexpr int square = 2, roundPiece = 6;
+    EXPECT_EQ(LastDraw().triangles, 81 * (square + roundPiece + square));
     EXPECT_EQ(LastDraw().textures, 1);
     auto before = allocations::Count();
     RunFrame(1.f / 60);
@@ -234,8 +235,9 @@ TEST_F(DrawingTest, WhatASolidPictureHidesIsNotDrawn) {
         return LastDraw().triangles;
     };
     EXPECT_EQ(triangles(12.8f, 1), 2);
-    EXPECT_EQ(triangles(12.8f, 0.9f), 4) << "the disc shines through";
-    EXPECT_EQ(triangles(12.7f, 1), 4);
+    constexpr int disc = 6;
+    EXPECT_EQ(triangles(12.8f, 0.9f), 2 + disc) << "the disc shines through";
+    EXPECT_EQ(triangles(12.7f, 1), 2 + disc);
 }
 
 namespace {
