@@ -68,7 +68,7 @@ std::vector<Part> FilledRows(const Pixels& pixels) {
 // The largest empty triangle at a corner: how far it reaches along both edges.
 Vector2 EmptyCorner(const std::vector<Part>& rows, const Part& filled, bool isRight, bool isTop) {
     constexpr int slopes = 16;
-    Vector2 largest;
+    Vector2 size{float(filled.right - filled.left), float(filled.bottom - filled.top)}, largest;
     for (int i = 1; i < slopes; i++) {
         float turn = float(i) / slopes * Pi / 2;
         Vector2 away{std::cos(turn), std::sin(turn)};
@@ -76,9 +76,9 @@ Vector2 EmptyCorner(const std::vector<Part>& rows, const Part& filled, bool isRi
         for (auto& row : rows) {
             auto x = float(isRight ? filled.right - row.right : row.left - filled.left);
             auto y = float(isTop ? row.top - filled.top : filled.bottom - row.bottom);
-            nearest = std::min(nearest, away.x * x + away.y * y);
+            nearest = std::min(nearest, away.x * x / size.x + away.y * y / size.y);
         }
-        Vector2 reach{nearest / away.x, nearest / away.y};
+        Vector2 reach{nearest / away.x * size.x, nearest / away.y * size.y};
         if (reach.x * reach.y > largest.x * largest.y) largest = reach;
     }
     return largest;
