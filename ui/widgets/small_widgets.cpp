@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/render/renderer.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "services/input_controller.h"
 #include "ui/notification_icon.h"
@@ -34,6 +35,31 @@ public:
     int SortingLayer = 0;
 };
 const Register<SpriteSortingLayer> spriteSortingLayer("SpriteSortingLayer");
+
+// Lies over all that can't be touched while a menu is open. Below two others nobody sees it any more, so it fades as much
+// as the second of them has come.
+class MenuDim : public Component {
+public:
+    void OnEnabled() override { shown->push_back(this); }
+    void OnDisabled() override { std::erase(*shown, this); }
+    void OnUpdate() override {
+        auto group = Object().Find<engine::CanvasGroup>();
+        auto above = shown->end() - std::ranges::find(*shown, this) - 1;
+        if (group) group->Alpha = above < 2 ? 1 : 1 - shown->end()[1 - above]->Strength();
+    }
+
+private:
+    float Strength() const {
+        auto image = Object().Find<engine::Renderer>();
+        float strength = image ? image->Alpha() : 1;
+        for (auto above = Object().Parent(); above; above = above->Parent())
+            if (auto group = above->Find<engine::CanvasGroup>()) strength *= group->Alpha;
+        return strength;
+    }
+    static constinit Global<std::vector<MenuDim*>> shown;
+};
+constinit Global<std::vector<MenuDim*>> MenuDim::shown;
+const Register<MenuDim> menuDim("MenuDim");
 
 // Clicks a button as soon as a finger slides onto it, when it has come far enough.
 class ButtonSwipeCheck : public Component, public engine::PointerListener {
