@@ -39,7 +39,6 @@ void AddEdges(int width, int height, const std::uint8_t* pixels, std::vector<std
     }
 }
 
-
 // How many pixels a frame takes in before it leaves the rest to the next one. A film's pictures come in large numbers.
 constexpr std::int64_t TakenInAFrame = 1024 * 1024;
 }
