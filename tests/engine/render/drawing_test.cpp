@@ -159,7 +159,8 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
 // What isn't solid hides nothing, so it needs no draw call of its own.
 TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
     MakeCamera();
-    Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0" fill-opacity="0.9"/></svg>)");
+    Write("Art/Square.svg",
+          R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0" fill-opacity="0.9"/></svg>)");
     std::vector<Ref<Sprite>> squares;
     for (int i = 0; i < 16; i++) {
         squares.push_back(MakeSprite("Square", {float(i) - 8, float(i % 4) - 4}));
