@@ -10,13 +10,13 @@ namespace engine {
 
 // Many effects may begin at once, so they are kept as FLAC, which is read in no time. What lasts longer takes a quarter of
 // the place as Vorbis.
-static void Write(const Sound& sound, const std::string& file) {
+static bool Write(const Sound& sound, const std::string& file) {
     auto samples = sound.Render();
     constexpr float longest = 5;
     SF_INFO info{.samplerate = Sound::Rate, .channels = 2};
     info.format = sound.Length() > longest ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_FLAC | SF_FORMAT_PCM_16;
     SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
-    if (!out) return;
+    if (!out) return false;
     // A single channel comes from both sides. The sound library would place it in the room, where it is 4 decibels softer
     // than music.
     auto channels = std::size_t(sound.Channels());
@@ -28,9 +28,12 @@ static void Write(const Sound& sound, const std::string& file) {
     }
     // Vorbis takes all of a part onto the stack.
     constexpr std::size_t part = 8192;
-    for (std::size_t i = 0; i < both.size(); i += part)
-        sf_write_short(out, both.data() + i, sf_count_t(std::min(part, both.size() - i)));
-    sf_close(out);
+    bool isWhole = true;
+    for (std::size_t i = 0; i < both.size(); i += part) {
+        auto count = sf_count_t(std::min(part, both.size() - i));
+        isWhole &= sf_write_short(out, both.data() + i, count) == count;
+    }
+    return !sf_close(out) && isWhole;
 }
 
 std::string Sound::SamplesFolder() { return Files->Content() + "/Samples"; }
@@ -42,8 +45,7 @@ std::string Sound::SamplesFile() const {
     std::error_code error;
     std::filesystem::create_directories(SamplesFolder(), error);
     std::string fresh = file + "~";
-    Write(*this, fresh);
-    if (!Files->Move(fresh, file)) Log->Error(file + " can't be written, so a sound is missing");
+    if (!Write(*this, fresh) || !Files->Move(fresh, file)) Log->Error(file + " can't be written, so a sound is missing");
     return file;
 }
 }

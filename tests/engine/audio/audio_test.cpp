@@ -2,6 +2,8 @@
 #include "engine/audio/device.h"
 #include "engine/platform/app.h"
 #include "tests/engine/scene/content_folder.h"
+#include <csignal>
+#include <sys/resource.h>
 
 using namespace engine;
 
@@ -237,6 +239,18 @@ TEST_F(Audios, LoopsGoOnWithoutASeam) {
         }
         EXPECT_LT(least, 300) << name;
     }
+}
+
+TEST_F(Audios, ASoundThatFoundNoRoomIsRenderedAgain) {
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit small = {1000, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_FALSE(Files->Exists(one->SamplesFile()));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_GT(Files->Size(one->SamplesFile()), 1000);
 }
 
 TEST_F(Audios, MistakesInRecipesAreNamed) {
