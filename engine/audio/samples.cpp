@@ -3,6 +3,7 @@
 #include "engine/platform/files.h"
 #include <filesystem>
 #include <sndfile.h>
+#include <unistd.h>
 
 // Where rendered sounds lie.
 
@@ -44,8 +45,10 @@ std::string Sound::SamplesFile() const {
     if (Files->Exists(file)) return file;
     std::error_code error;
     std::filesystem::create_directories(SamplesFolder(), error);
-    std::string fresh = file + "~";
-    if (!Write(*this, fresh) || !Files->Move(fresh, file)) Log->Error(file + " can't be written, so a sound is missing");
+    // Another build or a game may render it at the same time.
+    std::string fresh = file + "~" + std::to_string(getpid());
+    if (!Write(*this, fresh) || !Files->Move(fresh, file))
+        Log->Error(file + " can't be written, so a sound is missing");
     return file;
 }
 }
