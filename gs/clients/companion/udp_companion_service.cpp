@@ -38,7 +38,7 @@ void UDPCompanionService::Init() {
                                "clientId", ValueOf(_backend.ClientId()));
     try {
         _broadcasts.emplace(CompanionSetting::OZM_COMPANION_PORT,
-                            Data::Get<std::string>(_env.StartupInfo(), "companion.address"));
+                            Data::Opt<std::string>(_env.StartupInfo(), "companion.address", "0.0.0.0"));
     } catch (const std::exception&) {
         _logger.Warn("UdpClient create error {0}", std::current_exception());
     }
