@@ -175,7 +175,9 @@ TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
         glEnable(GL_RASTERIZER_DISCARD);
         RunFrames(1);
         glDisable(GL_RASTERIZER_DISCARD);
-        if (i % 20 == 0) EXPECT_EQ(Row(200), before) << i;
+        if (i % 20 == 0) {
+            EXPECT_EQ(Row(200), before) << i;
+        }
     }
     EXPECT_EQ(LastDraw().textures, 1);
     EXPECT_EQ(LastDraw().drawCalls, 1);
