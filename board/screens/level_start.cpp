@@ -11,6 +11,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
+#include "board/view/board_mask_view.h"
 #include "board/view/board_reveal_effect.h"
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
@@ -71,6 +72,8 @@ static bool CanLoad() {
 static bool IsLoaded() {
     auto* view = BoardScene::BoardView();
     auto boosters = BoosterController::instance();
+    auto mask = BoardScene::Frame().Mask;
+    if (mask && mask->IsComing()) return false;
     return view && view->IsPopulated() && boosters && boosters->IsReady && !ServiceManager::AssetManager().IsBusy();
 }
 

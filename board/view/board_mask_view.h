@@ -18,6 +18,9 @@ public:
     // Around an area: its lower left corner in the world, and its width and height.
     void CreateBoardMask(Vector3 position, Vector3 scale, float delay);
 
+    // Whether it is still to come, since the picture of the background is being drawn.
+    bool IsComing() const { return _isComing; }
+
     // The same without a soft edge.
     void CreateExternalBorderMask(Vector3 position, Vector3 scale);
 
@@ -45,4 +48,5 @@ private:
     std::shared_ptr<engine::Texture> _backgroundTexture;
     Vector3 _backgroundMin, _backgroundMax;
     Frame _feather, _opaque;
+    bool _isComing = false;
 };

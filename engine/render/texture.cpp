@@ -23,6 +23,8 @@ std::shared_ptr<Texture> Texture::FromDrawing(std::shared_ptr<const Drawing> dra
     return texture;
 }
 
+bool Texture::IsDrawn() const { return !TheGraphics.Made() || TheGraphics->IsDrawn(*this); }
+
 std::shared_ptr<Texture> Texture::FromPixels(int width, int height, std::vector<std::uint8_t> rgba) {
     if (width <= 0 || height <= 0 || rgba.size() / 4 / std::size_t(width) < std::size_t(height)) return nullptr;
     auto texture = std::make_shared<Texture>();

@@ -18,8 +18,9 @@ public:
     // Rows come from the top. Answers null when there are too few pixels.
     static std::shared_ptr<Texture> FromPixels(int width, int height, std::vector<std::uint8_t> rgba);
 
-    // The picture is drawn when it is first shown.
+    // A worker begins to draw it at once. A frame that shows it earlier waits for that.
     static std::shared_ptr<Texture> FromDrawing(std::shared_ptr<const class Drawing> drawing);
+    bool IsDrawn() const;
 
     int Width() const { return _width; }
     int Height() const { return _height; }

@@ -4,6 +4,7 @@
 #include "board/view/level_menu.h"
 #include "core/util/objects.h"
 #include "engine/render/mesh.h"
+#include "engine/render/texture.h"
 #include "engine/ui/image.h"
 #include <numbers>
 
@@ -19,8 +20,13 @@ void BoardMaskView::OnDestroyed() {
 }
 
 void BoardMaskView::CreateBoardMask(Vector3 position, Vector3 scale, float delay) {
+    _isComing = true;
     engine::After(&Object(), delay, [this, position, scale] {
         TakeBackground();
+        // Its picture is as large as the screen. A phone draws it for a second, and no frame shall wait for that.
+        constexpr float soon = 0.05f;
+        if (_backgroundTexture && !_backgroundTexture->IsDrawn()) return CreateBoardMask(position, scale, soon);
+        _isComing = false;
         constexpr float gap = 0.15f;
         float feather = BoardConfig::instance().BoardMaskFeatherWidth, grow = gap + feather;
         Vector2 from{position.x - grow, position.y - grow}, size{scale.x + 2 * grow, scale.y + 2 * grow};

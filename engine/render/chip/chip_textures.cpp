@@ -67,6 +67,12 @@ void Graphics::DrawAhead(const Texture& texture) {
     RunOnWorker(Nobody, [job] { job->Draw(); }, {});
 }
 
+bool Graphics::IsDrawn(const Texture& texture) const {
+    if (!_context) return true;
+    auto job = _context->jobs.find(&texture);
+    return job == _context->jobs.end() || job->second->done;
+}
+
 std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
     auto texture = std::make_shared<Texture>();
     texture->_width = width;

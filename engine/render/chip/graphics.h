@@ -52,6 +52,9 @@ public:
     // Has a worker draw the picture file behind a texture, so that the frame that shows it first needn't.
     void DrawAhead(const Texture& texture);
 
+    // Whether that is done.
+    bool IsDrawn(const Texture& texture) const;
+
     // See LearnAhead.
     void Prepare(const Material& material, bool hasPicture);
 
