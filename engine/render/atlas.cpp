@@ -335,6 +335,8 @@ void Atlas::Draw(DrawnAhead& ahead) {
         if (!picture->_drawing) continue;
         float scale = inSteps ? Step(*picture, Useful(*picture, pixelsPerDesignPixel)) : pixelsPerDesignPixel;
         DrawnSize& wanted = Wanted(*picture, scale);
+        // It may have come and gone without being shown.
+        if (wanted.job && wanted.job->isTaken) wanted.place = std::exchange(wanted.job, nullptr)->place;
         auto job = wanted.job;
         if (!job && At(wanted.place)) {
             job = std::make_shared<DrawJob>();
@@ -454,11 +456,13 @@ std::uint32_t Atlas::KeptFrames() const {
 }
 
 void Atlas::Drop(std::uint32_t unseenFrames, bool onlyLarge) {
-    std::erase_if(_ahead, [this](auto& held) {
+    // What is drawn ahead stays. It counts as seen a little before what shows, so it goes when the game falls asleep.
+    std::uint32_t seen = _frame - std::min({unseenFrames, 2u, _frame});
+    std::erase_if(_ahead, [this, seen](auto& held) {
         auto ahead = held.lock();
         if (!ahead) return true;
         for (auto& job : ahead->jobs)
-            if (Entry* entry = At(job->place)) entry->shown = _frame;
+            if (Entry* entry = At(job->place)) entry->shown = std::max(entry->shown, seen);
         return false;
     });
     for (auto& entry : _entries)

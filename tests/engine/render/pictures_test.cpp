@@ -1,3 +1,4 @@
+#include "engine/platform/app.h"
 #include "engine/render/atlas.h"
 #include "engine/render/chip/graphics.h"
 #include "engine/render/draw_ahead.h"
@@ -238,6 +239,24 @@ TEST_F(PicturesTest, ManyLargePicturesComeInSeveralFrames) {
     }
     EXPECT_TRUE(ahead->Done());
     EXPECT_EQ(pictures, 6);
+}
+
+// Whichever frame was the last one.
+TEST_F(PicturesTest, WhatIsDrawnAheadTakesNoRoomAsleep) {
+    MakeCamera();
+    auto panel = Resources->Load<Picture>("Art/Panel");
+    auto ahead = TheAtlas->DrawAhead({{panel.get(), 1}}, {panel});
+    constexpr int sleeps = 10;
+    int pictures = 0;
+    for (int frames = 0; frames < sleeps * 11; frames++) {
+        if (frames % 11 == 0) {
+            App->SetPaused(true);
+            App->SetPaused(false);
+        }
+        RunFrames(1);
+        pictures += LastDraw().pictures;
+    }
+    EXPECT_EQ(pictures, sleeps) << "each time it is drawn again";
 }
 
 // Each tree of a wood has a size of its own. On a phone, a drawing for each takes 200 MB.
