@@ -10,6 +10,7 @@
 #include "core/log/log.h"
 #include "core/pools/persistent_resources.h"
 #include "core/text/localizer.h"
+#include "effects/effect_catalogue.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
 #include "engine/render/draw_ahead.h"
@@ -200,6 +201,9 @@ static engine::Routine PrepareForPlay() {
             engine::LearnAhead(*material, hasPicture);
         co_await engine::NextFrame();
     }
+    // The calendar sparkles as soon as it opens.
+    EffectCatalogue::instance();
+    co_await engine::NextFrame();
     for (auto* name : {GameConst::Menu_CalendarMenu, GameConst::Menu_RewardsMenu, GameConst::Menu_AdventureMenu,
                        GameConst::Menu_SettingsMenu, GameConst::Menu_PowerupPurchaseMenu,
                        GameConst::Menu_OutOfMovesMenu, GameConst::Menu_PostgameMenu}) {
