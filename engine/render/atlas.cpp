@@ -438,11 +438,9 @@ void Atlas::Rest(bool isPaused) {
 
 // The chip that held the pictures is gone, and all are drawn anew.
 void Atlas::Forget() {
+    for (Entry& entry : _entries)
+        if (entry.texture) Remove(entry);
     _blocks.clear();
-    for (std::uint32_t i = 0; i < _entries.size(); i++) {
-        _entries[i].page = nullptr;
-        if (std::exchange(_entries[i].texture, nullptr)) _free.push_back(i);
-    }
 }
 
 std::uint32_t Atlas::KeptFrames() const {

@@ -191,6 +191,10 @@ TEST_F(DrawingTest, PicturesComeBackAfterTheChipWasLost) {
     MakeSprite("Leaf", {0, 0});
     // There is no mask that it could show in.
     MakeSprite("Tile", {0, 0})->Masking = MaskMode::Inside;
+    // Nobody shows this one any more when the chip comes back.
+    auto drop = MakeSprite("Drop", {0, 0});
+    RunFrames(2);
+    drop->Object().SetActive(false);
     auto seen = [&] {
         RunFrames(2);
         camera->DrawOnce();
