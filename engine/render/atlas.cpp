@@ -16,8 +16,8 @@ namespace {
 constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea = PageSize * PageSize;
 
 // The large block has room for what most places show and will show soon: so many pages, and so many screens full.
-constexpr int PagesInTheLargeBlock = 6;
-constexpr double ScreensInTheLargeBlock = 2.5;
+constexpr int PagesInTheLargeBlock = 8;
+constexpr double ScreensInTheLargeBlock = 2;
 
 // How many pictures are looked at in a frame, since they may find room in an earlier block, and how many pixels are copied
 // then.
@@ -445,12 +445,13 @@ void Atlas::Forget() {
 
 std::uint32_t Atlas::KeptFrames() const {
     constexpr std::uint32_t usually = 300, whenMuchIsThere = 10;
-    constexpr double much = 11;
+    // In screens full, and on small screens in pages: these need nearly as many as large ones.
+    constexpr double much = 11, pages = 20;
     double pixels = 0;
-    for (auto& pages : _blocks) pixels += double(pages.size()) * PageArea;
+    for (auto& block : _blocks) pixels += double(block.size()) * PageArea;
     for (auto& entry : _entries)
         if (entry.texture && !entry.page) pixels += double(entry.width) * entry.height;
-    return pixels > much * Screen->Width() * Screen->Height() ? whenMuchIsThere : usually;
+    return pixels > std::max(much * Screen->Width() * Screen->Height(), pages * PageArea) ? whenMuchIsThere : usually;
 }
 
 void Atlas::Drop(std::uint32_t unseenFrames, bool onlyLarge) {

@@ -184,6 +184,23 @@ TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
     EXPECT_LT(CountTextures(), textures);
 }
 
+// Pressed buttons, hints and falling leaves do so. Small screens need several pages, too.
+TEST_F(DrawingTest, WhatShowsNowAndThenStays) {
+    MakeCamera();
+    auto leaf = MakeSprite("Leaf", {0, 0});
+    Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0"/></svg>)");
+    for (int i = 0; i < 12; i++) MakeSprite("Square", {0, 0})->Object().SetLocalScale(5.2f + 0.04f * float(i));
+    Row(200);
+    leaf->Object().SetActive(false);
+    glEnable(GL_RASTERIZER_DISCARD);
+    RunFrames(60);
+    glDisable(GL_RASTERIZER_DISCARD);
+    auto missed = TheAtlas->Missed();
+    leaf->Object().SetActive(true);
+    RunFrames(1);
+    EXPECT_EQ(TheAtlas->Missed(), missed);
+}
+
 // As when a phone takes the graphics chip away from an app that rests.
 TEST_F(DrawingTest, PicturesComeBackAfterTheChipWasLost) {
     auto camera = MakeCamera();
