@@ -441,6 +441,7 @@ void Graphics::Bind(const StillTriangles& triangles) {
 }
 
 void Graphics::Release(const StillTriangles& triangles) {
+    DrawWaiting();
     if (!_context || !triangles.names[0]) return;
     glDeleteVertexArrays(1, &triangles.names[0]);
     glDeleteBuffers(2, &triangles.names[1]);

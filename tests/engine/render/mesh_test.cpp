@@ -132,6 +132,23 @@ TEST_F(MeshTest, ALargeMeshIsSentOnceAndAgainWhenItHasChanged) {
     }
 }
 
+TEST_F(MeshTest, AMeshMayMoveBetweenTwoCameras) {
+    auto first = MakeCamera(), second = MakeCamera();
+    second->Depth = 1;
+    second->Clear = CameraClear::Depth;
+    auto view = Make("tile")->Add<MeshView>();
+    Mesh& mesh = view->OwnMesh();
+    mesh.Positions.resize(1000);
+    std::ranges::copy(std::vector<Vector3>{{-0.2f, -1}, {0.2f, -1}, {0.2f, 1}, {-0.2f, 1}}, mesh.Positions.begin());
+    mesh.Triangles = {{0, 1, 2, 0, 2, 3}};
+    RunFrame(1.f / 60);
+    RunFrame(1.f / 60);
+    first->AfterDraw.Register(view.Get(), [&](Camera&) { view->Object().SetPosition({1, 0}); });
+    auto row = Row(360);
+    EXPECT_EQ(row[640], Color(1, 1, 1, 1));
+    EXPECT_EQ(row[740], Color(1, 1, 1, 1));
+}
+
 TEST_F(MeshTest, TrailsEndAfterTheirTime) {
     auto trail = Make("trail")->Add<Trail>();
     trail->Time = 0.5f;
