@@ -76,7 +76,7 @@ public:
     void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
 
     // Draws into the screen once all of the frame is painted, so that nothing is drawn behind what comes later. Whatever
-    // else draws, reads or frees something meanwhile has it done before. The list is empty afterwards.
+    // else draws, reads or frees something meanwhile has it done before. The list must begin anew afterwards.
     void DrawLater(DrawList& list, ClearWhat clear, Color background);
     void DrawWaiting();
     void BeginFrame();
