@@ -179,6 +179,7 @@ void ActionIntroVideo::FindLabels(const engine::Ref<engine::SceneObject>& screen
 void ActionIntroVideo::Prepared() {
     constexpr float untilItIsSeen = 0.33f;
     SoundManager::SetMuteAllAudio(true);
+    _videoPlayer->Object().Child("Canvas")->SetActive(true);
     _videoPlayer->Play();
     engine::After(this, untilItIsSeen, [] { TitleScreen::KillTitleScreen(); });
 }
