@@ -1,7 +1,6 @@
 #include "engine/render/atlas.h"
 #include "engine/base/log.h"
 #include "engine/base/work.h"
-#include "engine/input/input.h"
 #include "engine/platform/app.h"
 #include "engine/render/chip/graphics.h"
 #include "engine/render/chip/picture_shape.h"

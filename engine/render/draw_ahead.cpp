@@ -111,8 +111,6 @@ private:
 
 }
 
-std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& assets) { return DrawAhead(assets, {}); }
-
 std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& assets, SeenFrom from) {
     PictureSearch search(from);
     if (TheGraphics->IsOpen())
