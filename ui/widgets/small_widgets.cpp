@@ -50,6 +50,9 @@ public:
 
 private:
     float Strength() const {
+        // A menu that has just opened may still wait for its pictures.
+        auto canvas = Object().FindAbove<engine::Canvas>();
+        if (canvas && !canvas->Root()->Shows()) return 0;
         auto image = Object().Find<engine::Renderer>();
         float strength = image ? image->Alpha() : 1;
         for (auto above = Object().Parent(); above; above = above->Parent())
