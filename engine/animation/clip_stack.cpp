@@ -85,15 +85,26 @@ namespace {
 struct Players {
     // Those that are active, in the order of their objects, and the copy that a frame walks through.
     std::vector<Ref<ClipPlaying>> active, walk;
+
+    // Those that an animation has brought up.
+    std::vector<Ref<ClipPlaying>> late;
+    bool isWalking = false;
 };
 Global<Players> players;
 
 const FrameStep animation(Phase::Animation, 100, [] {
     auto& walk = players->walk;
     walk = players->active;
-    for (auto& player : walk)
-        if (player && !player->Doomed() && player->ActiveAndEnabled() && !player->Halted())
-            Guard("an animation", [&] { player->Advance(Time->FrameTime()); });
+    auto advance = [](const std::vector<Ref<ClipPlaying>>& all, float seconds) {
+        for (auto& player : all)
+            if (player && !player->Doomed() && player->ActiveAndEnabled() && !player->Halted())
+                Guard("an animation", [&] { player->Advance(seconds); });
+    };
+    players->isWalking = true;
+    advance(walk, Time->FrameTime());
+    players->isWalking = false;
+    // They are seen in this frame already.
+    advance(std::exchange(players->late, {}), 0);
 });
 }
 
@@ -102,6 +113,7 @@ void ClipPlaying::OnEnabled() {
     auto after = std::ranges::upper_bound(
         active, Object().Id(), {}, [](const Ref<ClipPlaying>& player) { return player ? player->Object().Id() : 0; });
     active.insert(after, this);
+    if (players->isWalking) players->late.push_back(this);
 }
 void ClipPlaying::SetHalted(bool halted) {
     if (std::exchange(_halted, halted) != halted && halted) _rig.Release();
