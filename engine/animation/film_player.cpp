@@ -41,7 +41,9 @@ void FilmPlayer::DrawScenes() {
     _drawn.resize(scenes.size());
     for (std::ptrdiff_t i = 0; i < std::ssize(scenes); i++) {
         auto& drawn = _drawn[std::size_t(i)];
-        if (i < seen || i > seen + 1) {
+        // Without parts it is no scene: a curtain lies over all of them.
+        bool isScene = !scenes[std::size_t(i)]->Children().empty();
+        if (isScene && (i < seen || i > seen + 1)) {
             drawn = nullptr;
         } else if (!drawn) {
             // They come a little nearer while they are seen.
