@@ -42,6 +42,10 @@ Ref<ZkDialogBox> ZkDialogBox::Find() {
 void ZkDialogBox::OnCreated() {
     for (auto* panel : {&Left, &Right})
         if (panel->TypingText) panel->TypingText->TypingComplete.Register(this, &ZkDialogBox::handleTypingComplete);
+    if (!MainCanvasGroup) return;
+    constexpr float fadeSeconds = 0.2f;
+    MainCanvasGroup->Alpha = 0;
+    engine::Fade(MainCanvasGroup, 1, fadeSeconds);
 }
 
 // ---------------------------------------------------------------------- The cast
