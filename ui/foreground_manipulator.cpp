@@ -122,6 +122,7 @@ Ref<SceneObject> ForegroundManipulator::MakeCanvas(const Ref<SceneObject>& paren
     canvas->OwnSorting = true;
     canvas->SortingLayer = "AboveFTUE";
     canvas->SortingOrder = 20;
+    canvas->ShowAtOnce();
     object->Add<engine::LayoutSize>()->Ignored = true;
     rect->SetAnchors({0, 0}, {1, 1});
     rect->SetOffsetMin({0, 0});

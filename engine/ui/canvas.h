@@ -56,6 +56,9 @@ public:
     // pictures are there, a quarter of a second at most. One that was made in this frame waits for the next one.
     bool Shows() const { return _shows; }
 
+    // For a new one that takes in what is seen already.
+    void ShowAtOnce() { _shows = true; }
+
     std::optional<DrawPlace> Place() const override;
 
     // Where it will stand when it and the canvases around it show.
