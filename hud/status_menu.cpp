@@ -115,6 +115,17 @@ void StatusMenu::Animate() {
     AnimateBottomMenu(bottom);
 }
 
+// After one menu the next may open at once. What comes back then would only flash in between, so nobody sees it yet.
+void StatusMenu::OnMenuChanged(const std::string&) {
+    constexpr float untilNext = 0.06f, untilGone = 0.2f;
+    bool wasAway = PlayButton && !PlayButton->Active();
+    Animate();
+    if (!wasAway || !PlayButton->Active() || !GroupCanvas) return;
+    GroupCanvas->Alpha = 0;
+    After(untilNext, [this] { GroupCanvas->Alpha = float(!MenuManager->HasModal()); });
+    After(untilGone, [this] { GroupCanvas->Alpha = 1; });
+}
+
 // All others make room for the open social panel.
 void StatusMenu::OnGameStateChanged() {
     bool isOpen = GameManager->State() == GameState::SOCIALPANEL;

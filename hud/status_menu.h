@@ -128,7 +128,7 @@ public:
     Ref<engine::Image> UnlockAnimalNotificationImage;
 
 private:
-    void OnMenuChanged(const std::string&) { Animate(); }
+    void OnMenuChanged(const std::string&);
     void TutorialDone(const std::string& tutName);
     void ShowHand();
     void ForgetHand();
