@@ -101,7 +101,7 @@ void EventBadgePanelManager::ShareOut() {
     }
 }
 
-void EventBadgePanelManager::OnUpdate() {
+void EventBadgePanelManager::OnLateUpdate() {
     // Below them there may be the tag of an offer, and then come the buttons of the places.
     constexpr int mostApart = 3;
     constexpr float closer = 8;

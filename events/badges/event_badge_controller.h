@@ -53,7 +53,7 @@ class EventBadgePanelManager : public Component {
 public:
     void Describe(Fields& fields) override { ENGINE_FIELDS(Badges, MoreBadges); }
     void OnStart() override;
-    void OnUpdate() override;
+    void OnLateUpdate() override;
     std::vector<std::shared_ptr<Template>> Badges;
 
     // The other row. Without one all of them stay here.
