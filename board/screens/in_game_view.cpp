@@ -45,7 +45,7 @@ void InGameView::PlayByItself() {
     _player->PauseBeforeMove = 0.5f;
 }
 
-// The plain pieces and the special ones, with their bursts, and what stands on the board.
+// The plain pieces and the special ones, with their bursts, what stands on the board, and the banners that fall over it.
 static std::vector<std::shared_ptr<engine::Asset>> WhatMayComeUp(const BoardModel& board) {
     std::set<std::string, std::less<>> names{"any_row_breaker", "any_column_breaker", "any_bomb_breaker", "any_rocket",
                                              "rainbow"};
@@ -54,7 +54,9 @@ static std::vector<std::shared_ptr<engine::Asset>> WhatMayComeUp(const BoardMode
         for (int layer = 0; layer < TileModel::LAYERS; layer++)
             if (auto* block = tile.GetBlockFromLayer(layer)) names.insert(GameResourceManager::ViewName(*block));
     });
-    std::vector<std::shared_ptr<engine::Asset>> assets{engine::Resources->Load<Template>("Effects/BreakPiece")};
+    std::vector<std::shared_ptr<engine::Asset>> assets;
+    for (auto* path : {"Effects/BreakPiece", "Menus/GoalsBanner", "Menus/GoalsCompleteBanner"})
+        assets.push_back(engine::Resources->Load<Template>(path));
     if (auto* manager = GameResourceManager::instance())
         for (auto& name : names)
             if (auto from = manager->BlockTemplate(name)) assets.push_back(from);
