@@ -11,6 +11,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/input_controller.h"
 #include "services/service_manager.h"
@@ -41,7 +42,6 @@ void CollectionsInteractionState::OnEnter() {
 void CollectionsInteractionState::handleAnimalSelected(const std::string& animalName) {
     auto* animal = AnimalConfig::Find(animalName);
     if (!_collectionMenuController || !animal || !MainCtrl || !MainCtrl->InteractSceneLoader) return;
-    CGUtil::SetActive(_collectionMenuController, false);
     _animalData = animal;
     Now->MainAnimalData = animal;
     if (std::exchange(_animalLoaded, true))
@@ -69,6 +69,7 @@ void CollectionsInteractionState::handleCloseProfile() {
     GlobalEvent->UpdateOutfitEvent.UnRegister(this, &CollectionsInteractionState::handleOutfitUpdated);
     if (_profileMenu)
         _profileMenu->ClosePressedEvent.UnRegister(this, &CollectionsInteractionState::handleCloseProfile);
+    _profileMenu = nullptr;
     if (!_collectionMenuController) return;
     _collectionMenuController->SetNotices();
     CGUtil::SetActive(_collectionMenuController, true);
@@ -76,7 +77,9 @@ void CollectionsInteractionState::handleCloseProfile() {
 
 void CollectionsInteractionState::handleClosePressed() {
     StopListening();
-    if (auto list = std::exchange(_collectionMenuController, nullptr)) MenuManager->PopMenu(&list->Object());
+    constexpr float untilLeavesClose = 0.4f;
+    if (auto list = std::exchange(_collectionMenuController, nullptr))
+        MenuManager->PopMenu(&list->Object(), untilLeavesClose);
     if (MainCtrl) MainCtrl->ClosePressed();
 }
 
@@ -98,7 +101,14 @@ void CollectionsInteractionState::OnExit() {
 
 // ---------------------------------------------------------------------- The animal behind its page
 
+// The list stays in view until the page is there.
+void CollectionsInteractionState::HideListBelowPage() {
+    auto page = _profileMenu ? _profileMenu->Object().Find<engine::Canvas>() : nullptr;
+    if (page && page->Shows()) CGUtil::SetActive(_collectionMenuController, false);
+}
+
 void CollectionsInteractionState::OnUpdate() {
+    HideListBelowPage();
     refreshAnimal();
     UpdateEyeTracking();
     UpdateDetectPetting();

@@ -19,6 +19,7 @@ private:
     void openAnimalProfile();
     void handleOutfitUpdated(int animalId, int outfitId);
     void handleCloseProfile();
+    void HideListBelowPage();
     void handleClosePressed();
     void StopListening();
 
