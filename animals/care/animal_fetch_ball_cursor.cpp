@@ -71,11 +71,12 @@ void AnimalFetchBallCursor::OnUpdate() {
     if (!BallObject || !Now->InteractView || !state || state->State != AnimalInteractManager::InteractStateType::Ball)
         return;
     if (!std::exchange(_revealed, true)) BallObject->SetActive(true);
-    if (InputController::Now->TapUp) {
+    auto& touch = *InputController::Now;
+    if (touch.TapUp) {
         if (!IsLocked && !IsAnimating) FallBack();
         Lock();
         _previousHeight.reset();
-    } else if (InputController::Now->TapDown && !IsAnimating && IsAnimalReady()) {
+    } else if (touch.TapDown && !touch.TouchingUI && !IsAnimating && IsAnimalReady()) {
         engine::CancelTweens(BallObject);
         Unlock();
         BallObject->SetActive(true);
