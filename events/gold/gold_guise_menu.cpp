@@ -79,7 +79,7 @@ public:
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
         GameManager->ActionFSM->PushChainLast();
-        MenuManager->PopMenu(&Object());
+        Object().Send("Close");
     }
 
     Ref<BaseMeter> Meter;

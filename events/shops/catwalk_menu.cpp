@@ -68,7 +68,7 @@ public:
         OpenAbove(GameConst::Menu_FashionStyleMenu);
     }
     void ClosePressed() {
-        if (!_hasTopMenu && !Tutorials::IsPlayingTutorial()) MenuManager->PopMenu(&Object());
+        if (!_hasTopMenu && !Tutorials::IsPlayingTutorial()) Object().Send("Close");
     }
 
     // The screen above it is closed.
