@@ -1,5 +1,7 @@
+#include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/atlas.h"
 #include "engine/render/photo.h"
 #include "engine/render/screen.h"
 #include "tests/engine/scene/content_folder.h"
@@ -79,6 +81,20 @@ TEST_F(CameraEffectsTest, BehindAMenuTheWorldStandsStillAndBlurred) {
     CameraEffects->ShowWorld(true);
     EXPECT_TRUE(IsWorldDrawn());
     EXPECT_EQ(Logged(), "");
+}
+
+TEST_F(CameraEffectsTest, WhoeverWakesBehindAMenuFindsTheWorldWhole) {
+    CameraEffects->ShowBlur(true);
+    engine::RunSeconds(1);
+    engine::App->SetPaused(true);
+    engine::App->SetPaused(false);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsWorldDrawn());
+    auto missed = engine::TheAtlas->Missed();
+    CameraEffects->ShowBlur(false);
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsWorldDrawn());
+    EXPECT_EQ(engine::TheAtlas->Missed(), missed);
 }
 
 TEST_F(CameraEffectsTest, ThingsTurnToTheCameraAndOneCameraAlwaysDraws) {

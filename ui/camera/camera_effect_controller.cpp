@@ -87,6 +87,17 @@ void CameraEffectController::OnUpdate() {
     if (_blurValue == 0 && _blurTargetValue == 0) _world.Hide(false);
 }
 
+// A sleeping game lets go of what the menu hides. So the world is drawn below the picture for a moment, or parts of it would
+// be missing when the menu closes.
+void CameraEffectController::OnPaused(bool paused) {
+    constexpr float seconds = 0.5f;
+    if (paused || !_world.Hides()) return;
+    _world.Hide(false);
+    After(seconds, [this] {
+        if (_hasBlur && !_isCaptureRefreshing) _world.Hide(true);
+    });
+}
+
 void CameraEffectController::AfterDraw() {
     CameraPostCapture::AfterDraw();
     bool isSeen = _blurValue > 0 && !_camera->IsPaintedOver();

@@ -12,6 +12,7 @@ public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnUpdate() override;
+    void OnPaused(bool paused) override;
     void OnDestroyed() override;
 
     // The blur goes, whoever still wants it.
