@@ -23,6 +23,9 @@ constexpr double ScreensInTheLargeBlock = 2;
 constexpr int MovedInAFrame = 16;
 constexpr std::int64_t CopiedInAFrame = 1024 * 1024;
 
+// Pictures that were not shown for longest go first: for so many frames, then for fewer.
+constexpr std::uint32_t Ages[] = {300, 100, 30, 10};
+
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
 
@@ -146,15 +149,22 @@ void Atlas::Leave(const Entry& entry) {
     entry.page->Turn(entry.x - Gap, entry.y - Gap, entry.width + 2 * Gap, entry.height + 2 * Gap);
 }
 
-// Once the first pages are full, the large block is made, and what lies in them moves there. Further ones are small.
+// Once the first pages are full, the large block is made, and what lies in them moves there. Further ones are small. Without
+// memory for one, a single page may still come.
 void Atlas::AddBlock(bool isAsleep) {
     constexpr int first = 4, further = 2;
     double screen = double(Screen->Width()) * Screen->Height();
     int large = PagesInTheLargeBlock + int(ScreensInTheLargeBlock * screen / PageArea);
     bool isLarge = !isAsleep && !_blocks.empty() && int(_blocks[0].size()) != large;
     int count = isLarge ? large : isAsleep ? 1 : _blocks.empty() ? first : further;
+    auto textures = TheGraphics->MakeTextures(PageSize, PageSize, count);
+    if (textures.empty()) {
+        isLarge = false;
+        textures = TheGraphics->MakeTextures(PageSize, PageSize, 1);
+    }
+    if (textures.empty()) return;
     std::vector<Page> block;
-    for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, count)) block.push_back({texture});
+    for (auto& texture : textures) block.push_back({texture});
     _blocks.insert(isLarge ? _blocks.begin() : _blocks.end(), std::move(block));
     _unmoved = _entries.size();
 }
@@ -180,15 +190,29 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
     Entry& entry = _entries[index];
     entry = {.width = width - 2 * Gap, .height = height - 2 * Gap};
     if (width > PageSize || height > PageSize || 3 * width * height > PageArea) {
-        Drop(KeptFrames(), true);
+        DropLarge();
         entry.texture = TheGraphics->MakeTexture(width, height);
         entry.x = entry.y = Gap;
-    } else if (!Put(entry, _blocks.size())) {
-        Drop(KeptFrames());
-        if (!Put(entry, _blocks.size())) {
-            AddBlock(false);
-            Put(entry, _blocks.size());
+    } else {
+        for (auto frames : Ages) {
+            if (Put(entry, _blocks.size()) || (frames < Ages[0] && !HasMuch())) break;
+            Drop(frames);
         }
+        if (!entry.page && !Put(entry, _blocks.size())) {
+            AddBlock(false);
+            if (!Put(entry, _blocks.size())) {
+                // Without memory for more, what doesn't show makes room at once.
+                Drop(std::end(Ages)[-1]);
+                Put(entry, _blocks.size());
+            }
+        }
+    }
+    if (!entry.texture) {
+        // What finds no memory would otherwise be drawn anew in every frame.
+        constexpr std::uint32_t second = 60;
+        _waitsUntil = _frame + second;
+        _free.push_back(index);
+        return 0;
     }
     entry.use = ++_uses;
     entry.shown = _frame;
@@ -256,6 +280,14 @@ DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
     return *wanted;
 }
 
+// What comes into view while the camera moves can't wait for a large drawing. A coarse one is there at once.
+void Atlas::OrderCoarse(const Picture& picture, float scale) {
+    constexpr float small = 128, coarser = 8;
+    if (std::max(picture._size.x, picture._size.y) * scale < small) return;
+    DrawnSize& coarse = Wanted(picture, scale / coarser);
+    if (!coarse.job) coarse.job = Order(picture, coarse.width, coarse.height);
+}
+
 PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inSteps) {
     if (!picture._drawing) {
         Rect part = picture.TextureRect();
@@ -266,7 +298,10 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     // Many things come in small and grow at once, so the first drawing is a larger one. So is that of a picture that had to
     // make room meanwhile.
     bool isThere = std::ranges::any_of(picture._drawn, [this](auto& size) { return size.job || At(size.place); });
-    if (!isThere && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
+    if (!isThere && !Exact) {
+        scale = std::max(scale, float(Screen->Height()) / 720 / 2);
+        if (inSteps && _frame >= _waitsUntil) OrderCoarse(picture, scale);
+    }
     DrawnSize& wanted = Wanted(picture, scale);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;
@@ -285,7 +320,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     int sizes = 0;
     for (auto& size : picture._drawn) {
         sizes += size.asked + 1 >= _frame;
-        if (size.job && size.job->place) {
+        if (size.job && size.job->isTaken) {
             size.place = size.job->place;
             size.job = nullptr;
         }
@@ -311,7 +346,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     if (sizes > many && isLarger) isAtRest = false;
 
     bool isMissed = !best || !isLargeEnough(*best);
-    bool needed = Exact || (!isDrawing && (isMissed || isAtRest));
+    bool needed = Exact || (!isDrawing && (isMissed || isAtRest) && _frame >= _waitsUntil);
     if (best != &wanted && needed && !wanted.job) wanted.job = Order(picture, wanted.width, wanted.height);
     _missed += isMissed;
     return best ? Find(best->place) : PictureOnChip();
@@ -406,7 +441,10 @@ void Atlas::BeginFrame() {
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
     Collect();
     // What lies in a single block costs nothing.
-    if (_frame % 10 == 0) Drop(KeptFrames(), _blocks.size() < 2);
+    if (_frame % 10 == 0) {
+        Drop(Ages[0], _blocks.size() < 2);
+        DropLarge();
+    }
     MoveTogether();
 }
 
@@ -419,7 +457,10 @@ void Atlas::MakeRoom() {
         Entry before = entry;
         if (!Put(entry, _blocks.size())) {
             AddBlock(true);
-            Put(entry, _blocks.size());
+            if (!Put(entry, _blocks.size())) {
+                Remove(entry);
+                continue;
+            }
         }
         Copy(before, entry);
     }
@@ -442,15 +483,19 @@ void Atlas::Forget() {
     _blocks.clear();
 }
 
-std::uint32_t Atlas::KeptFrames() const {
-    constexpr std::uint32_t usually = 300, whenMuchIsThere = 10;
+bool Atlas::HasMuch() const {
     // In screens full, and on small screens in pages: these need nearly as many as large ones.
     constexpr double much = 11, pages = 20;
     double pixels = 0;
     for (auto& block : _blocks) pixels += double(block.size()) * PageArea;
     for (auto& entry : _entries)
         if (entry.texture && !entry.page) pixels += double(entry.width) * entry.height;
-    return pixels > std::max(much * Screen->Width() * Screen->Height(), pages * PageArea) ? whenMuchIsThere : usually;
+    return pixels > std::max(much * Screen->Width() * Screen->Height(), pages * PageArea);
+}
+
+void Atlas::DropLarge() {
+    for (auto frames : Ages)
+        if (HasMuch()) Drop(frames, true);
 }
 
 void Atlas::Drop(std::uint32_t unseenFrames, bool onlyLarge) {

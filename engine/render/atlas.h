@@ -87,13 +87,15 @@ private:
     void Draw(DrawnAhead& ahead);
     void Rest(bool isPaused);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
+    void OrderCoarse(const Picture& picture, float scale);
 
     // Takes in what is drawn: all of it, or as much as a frame has time for.
     void Collect(bool all = false);
 
-    // How long a picture stays after it was last shown.
-    std::uint32_t KeptFrames() const;
+    // Whether others have to go before more comes.
+    bool HasMuch() const;
     void Drop(std::uint32_t unseenFrames, bool onlyLarge = false);
+    void DropLarge();
     void Remove(Entry& entry);
     void Forget();
 
@@ -113,6 +115,9 @@ private:
     std::vector<std::weak_ptr<DrawnAhead>> _ahead;
     std::vector<std::uint8_t> _withEdges;
     std::uint32_t _frame = 1, _uses, _missed = 0;
+
+    // The frame from which on pictures are drawn again, after the chip had no memory for one.
+    std::uint32_t _waitsUntil = 0;
     Place _white = 0;
 
     // The opening of the graphics chip that the pages were made on.

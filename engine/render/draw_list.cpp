@@ -93,7 +93,7 @@ PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPix
 
 bool DrawList::Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles) {
     if (_now.kind != DrawCall::Colors) return false;
-    if (triangles.indices.empty() || (texture && texture->Freed())) return true;
+    if (onlyAsks || triangles.indices.empty() || (texture && texture->Freed())) return true;
     DrawCall& call = calls.emplace_back(_now);
     call.material = material;
     call.texture = texture;
@@ -107,7 +107,7 @@ bool DrawList::Triangles(const Material* material, const Texture* texture, const
 void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,
                          std::span<const std::uint16_t> order) {
     PixelRect hiding = std::exchange(_hiding, {});
-    if (order.empty() || (texture && texture->Freed())) return;
+    if (onlyAsks || order.empty() || (texture && texture->Freed())) return;
     bool isPlain = !replaces && (!material || Graphics::IsPlain(*material));
     _now.material = isPlain ? nullptr : material;
     // Plain white is a spot in the atlas, so that it goes with the pictures around it.

@@ -17,7 +17,7 @@ ScenePainter::Role ScenePainter::RoleOf(const Type& type) {
     return type.Is(typeid(SpriteMask)) ? Role::Mask : Role::None;
 }
 
-bool ScenePainter::Sees(const Bounds& bounds) const {
+bool ScenePainter::Sees(const Bounds& bounds, float share) const {
     float radius = Length(bounds.size) / 2;
     if (radius == 0) return true;
     Vector3 seen = _view.Point(bounds.center);
@@ -25,7 +25,7 @@ bool ScenePainter::Sees(const Bounds& bounds) const {
     if (_camera->Orthographic)
         return std::abs(seen.x) <= std::abs(_halfView.x) + radius && std::abs(seen.y) <= std::abs(_halfView.y) + radius;
     // This is a little generous.
-    float ahead = std::max(seen.z, 0.f) + radius;
+    float ahead = (std::max(seen.z, 0.f) + radius) * share;
     return std::abs(seen.x) <= _halfView.x * ahead + radius && std::abs(seen.y) <= _halfView.y * ahead + radius;
 }
 
@@ -36,9 +36,12 @@ int ScenePainter::DistanceOf(Vector3 place) const {
 
 void ScenePainter::AddRenderer(Renderer& renderer) {
     if (!_camera || renderer.Doomed() || !(_camera->Mask >> renderer.Object().Layer() & 1)) return;
-    if (!Sees(renderer.WorldBounds())) return;
+    // A camera that moves looks a little further, to have the pictures when it comes there.
+    constexpr int moving = 3;
+    Bounds bounds = renderer.WorldBounds();
+    if (!Sees(bounds, _movedFrames < moving ? 1 : 1.15f)) return;
     _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(),
-                      DistanceOf(renderer.Object().Position()), 0});
+                      DistanceOf(renderer.Object().Position()), 0, nullptr, !Sees(bounds)});
 }
 
 void ScenePainter::FindParts() {
@@ -132,6 +135,7 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
     if (camera) {
         _view = camera->ViewMatrix();
         _halfView = camera->HalfView(1);
+        if (!camera->Orthographic) _movedFrames = std::exchange(_viewBefore, _view) == _view ? 0 : _movedFrames + 1;
     }
     if (std::exchange(_shape, World::shape) != World::shape) FindParts();
     Collect();
@@ -168,6 +172,12 @@ void ScenePainter::PaintItems(std::size_t begin, std::size_t end) {
 }
 
 void ScenePainter::PaintRenderer(const Item& item) {
+    if (item.isBeyond) {
+        _list->inPerspective = _list->onlyAsks = true;
+        Guard("asking for pictures", [&] { item.renderer->Paint(*_list); });
+        _list->onlyAsks = false;
+        return;
+    }
     MaskMode masks = item.renderer ? item.renderer->Masks() : MaskMode::None;
     if (masks != MaskMode::None) PaintMasks(MasksFor(item));
     _list->SetLook(masks, item.renderer && item.renderer->HidesByDepth());

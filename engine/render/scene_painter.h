@@ -30,6 +30,9 @@ private:
         std::size_t end;
 
         const LooseMesh* mesh = nullptr;
+
+        // Whether it stands beyond the edges, though near them.
+        bool isBeyond = false;
     };
     struct Shape {
         SpriteMask* mask;
@@ -60,7 +63,7 @@ private:
     void EndGroups(const SceneObject* next);
     void Add(Component& component, Role role);
     void AddRenderer(Renderer& renderer);
-    bool Sees(const Bounds& bounds) const;
+    bool Sees(const Bounds& bounds, float share = 1) const;
     int DistanceOf(Vector3 place) const;
     void PaintItems(std::size_t begin, std::size_t end);
     void PaintRenderer(const Item& item);
@@ -73,7 +76,10 @@ private:
 
     const Camera* _camera = nullptr;
     DrawList* _list = nullptr;
-    Matrix4 _view;
+    Matrix4 _view, _viewBefore;
+
+    // For how many frames in a row a camera in the world has moved.
+    int _movedFrames = 0;
 
     // Half of what the camera sees; for a perspective one at a distance of 1.
     Vector2 _halfView;

@@ -19,6 +19,13 @@ void UseFilter(GLenum kind, const Texture& texture) {
     glTexParameteri(kind, GL_TEXTURE_WRAP_T, wrap);
 }
 
+// Whether the chip found memory for the texture that is bound.
+bool HasMemory(GLenum kind) {
+    GLint isThere = 0;
+    glGetTexParameteriv(kind, GL_TEXTURE_IMMUTABLE_FORMAT, &isThere);
+    return isThere;
+}
+
 void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
     std::size_t row = std::size_t(width) * 4;
     for (int y = 0; y < height / 2; y++)
@@ -78,8 +85,9 @@ std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
     texture->_width = width;
     texture->_height = height;
     texture->_isPage = true;
-    if (IsOpen()) Bind(0, texture.get());
-    return texture;
+    if (!IsOpen()) return nullptr;
+    Bind(0, texture.get());
+    return HasMemory(GL_TEXTURE_2D) ? texture : nullptr;
 }
 
 std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int height, int count) {
@@ -92,8 +100,10 @@ std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int heig
     };
     auto whole = make();
     whole->layers = count;
-    if (IsOpen()) Bind(0, whole.get());
     std::vector<std::shared_ptr<Texture>> textures;
+    if (!IsOpen()) return textures;
+    Bind(0, whole.get());
+    if (!HasMemory(GL_TEXTURE_2D_ARRAY)) return textures;
     for (int i = 0; i < count; i++) {
         auto texture = make();
         texture->whole = whole;

@@ -37,10 +37,10 @@ public:
     void Close();
     int MaxTextureSize() const { return _maxTextureSize; }
 
-    // Makes an empty texture that Write and Copy fill part by part.
+    // Makes an empty texture that Write and Copy fill part by part. Null when the chip has no memory for it.
     std::shared_ptr<Texture> MakeTexture(int width, int height);
 
-    // Makes the layers of one texture.
+    // Makes the layers of one texture. None when there is no memory for all of them.
     std::vector<std::shared_ptr<Texture>> MakeTextures(int width, int height, int count);
 
     // Whether the material draws as none does, but for the values of each renderer and for light that it adds.
