@@ -105,11 +105,12 @@ private:
     void ExplainRequests();
     void ShowOwnClan();
     static void Leave();
+    void SetJoining(bool isJoining);
 
     std::shared_ptr<ClanModel> _clanModel;
     bool _inThisClan = false;
 
-    // A clan was asked to take the player in.
+    // A clan was asked to take the player in. Until it answers, its button is off.
     bool _isJoining = false;
     float _lbEntrySize = 45, _lbEntrySpacing = 5;
 };

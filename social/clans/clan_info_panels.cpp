@@ -158,14 +158,21 @@ void ClanInfoPack::SettingsButtonPressed() {
     if (info && _clanModel && OwnMember() && OwnMember()->CanManageClan()) info->OpenClanSettings();
 }
 
+void ClanInfoPack::SetJoining(bool isJoining) {
+    _isJoining = isJoining;
+    auto button = OutClanView ? OutClanView->FindBelow<engine::Button>(Self::Include, Hidden::Include) : nullptr;
+    if (button) button->SetInteractable(!isJoining);
+}
+
 void ClanInfoPack::RequestJoinPressed() {
     if (!_clanModel) return;
     if (!DeviceManager::IsDeviceConnectedToNetwork()) return ClanInfo::ShowError();
-    if (std::exchange(_isJoining, true)) return;
+    if (_isJoining) return;
+    SetJoining(true);
     bool asks = _clanModel->JoinPermissions == ClanJoinPermission::Protected;
     ServiceManager::ClanService().Join(*_clanModel, [self = Ref(this), asks, clan = _clanModel,
                                                      state = GameManager->State()](const ClanPlayerResult& result) {
-        if (self) self->_isJoining = false;
+        if (self) self->SetJoining(false);
         auto info = ClanInfoController::instance();
         if (!info) return;
         if (result.error) {
