@@ -147,9 +147,11 @@ void AbstractStateManager::RecoverUpload() {
         _localState->SetState(tree.AsDictionary());
         _baseState->SetEdition(edition);
     } else {
-        // An upload that was made from another tree has had its answer. No edition comes twice.
+        // An upload that was made from another tree has had its answer. No edition comes twice, and the tree's file has to
+        // tell this one before the next upload leaves.
         _serverUpdateState->SetStateDataSending(nullptr);
         _baseState->SetEdition(std::max(known, edition) + 1);
+        _localState->SetDirty();
     }
 }
 
@@ -501,10 +503,12 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     // Without a version the server asks for the whole tree. Another device may come before that, and then the game still has
     // to be asked about what was under way.
     outcome.isAskedForAll = !params || !params.Has("v");
-    if (outcome.isAskedForAll && _allowSendFullUpdate)
+    if (outcome.isAskedForAll && _allowSendFullUpdate) {
         _serverUpdateState->SetStateDataSending(nullptr);
-    else
+        _localState->SetDirty();
+    } else {
         AdvanceBaseState();
+    }
     if (data::List keys = ApplyUpdate(At(params, "u"), keepsOwn)) {
         outcome.isChanged = true;
         outcome.keysModified = keys;

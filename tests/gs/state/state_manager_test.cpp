@@ -673,6 +673,38 @@ TEST_F(StateManagerTest, ACounterGrowsOnceAlsoWhenAServerDoesntSayWhatHadArrived
     EXPECT_EQ(Text(Stored()), R"({"coins":2,"visits":1})");
 }
 
+// The upload leaves for the background before anything was changed in this run, or because the server wants the whole tree.
+TEST_F(StateManagerTest, ACounterGrowsOnceThoughTheAppIsKilledBeforeTheAnswer) {
+    StartKnown();
+    int coins = 1;
+    for (bool isWhole : {false, true}) {
+        if (isWhole) world->Players().SignIn(device).CurrentTree().version = "unknown to the device";
+        Set("coins", ++coins);
+        if (isWhole) {
+            engine::RunSeconds(0.9f);
+        } else {
+            Api().Persistence().Commit();
+            Kill();
+            Start();
+            engine::RunSeconds(1);
+        }
+        world->Command("lose dsu");
+        if (!isWhole) engine::App->SetPaused(true);
+        engine::RunSeconds(0.5f);
+        Kill();
+        engine::App->SetPaused(false);
+        world->Command("mend");
+        EXPECT_EQ(Data::Get<int>(Stored(), "coins"), coins);
+        SetElsewhere("visits", coins);
+
+        Start();
+        AddUpCoins();
+        Set("coins", ++coins);
+        engine::RunSeconds(30);
+        EXPECT_EQ(Data::Get<int>(Stored(), "coins"), coins) << isWhole;
+    }
+}
+
 // Another device has changed something, and changed it back.
 TEST_F(StateManagerTest, WhatOnlyThisDeviceHasChangedStaysAlsoWhenAServerDoesntSayWhatHadArrived) {
     StartKnown();
