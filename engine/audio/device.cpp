@@ -102,7 +102,10 @@ private:
         std::vector<std::int16_t> part(PartSize);
         std::size_t size = 0;
         while (_samples && size < PartSize) {
-            size += std::size_t(sf_read_short(_samples, part.data() + size, sf_count_t(PartSize - size)));
+            auto count = sf_read_short(_samples, part.data() + size, sf_count_t(PartSize - size));
+            size += std::size_t(count);
+            // A file that was cut off may have nothing to repeat.
+            if (!count && !sf_seek(_samples, 0, SEEK_CUR)) break;
             if (size < PartSize && (!_loops || sf_seek(_samples, 0, SEEK_SET))) break;
         }
         part.resize(size);

@@ -42,7 +42,8 @@ std::string Sound::SamplesFolder() { return Files->Content() + "/Samples"; }
 std::string Sound::SamplesFile() const {
     std::string name = std::string(FileName()) + "-" + std::to_string(RenderVersion) + "-" + std::to_string(_checksum);
     std::string file = SamplesFolder() + "/" + name + ".samples";
-    if (Files->Exists(file)) return file;
+    // A power cut soon after a build leaves empty files.
+    if (Files->Size(file) > 0) return file;
     std::error_code error;
     std::filesystem::create_directories(SamplesFolder(), error);
     // Another build or a game may render it at the same time.

@@ -251,6 +251,9 @@ TEST_F(Audios, ASoundThatFoundNoRoomIsRenderedAgain) {
     setrlimit(RLIMIT_FSIZE, &usual);
     std::signal(SIGXFSZ, handler);
     EXPECT_GT(Files->Size(one->SamplesFile()), 1000);
+    // Nor does it stay silent after a power cut.
+    Files->Write(one->SamplesFile(), "");
+    EXPECT_GT(Files->Size(one->SamplesFile()), 1000);
 }
 
 TEST_F(Audios, MistakesInRecipesAreNamed) {
