@@ -95,8 +95,10 @@ const Stage* ProgressionEvent::GetLastMilestone() const {
 
 // ---------------------------------------------------------------------- Rewards
 
+// A stage that needs nothing is reached before the first run, too.
 bool ProgressionEvent::CanCollectReward() const {
-    return Initialized() && !IsComplete() && GetRewardsCollected() < GetMilestonesCompleted() && IsInCharge();
+    return Initialized() && _eventSchedule->GetStartTime() > 0 && !IsComplete() &&
+           GetRewardsCollected() < GetMilestonesCompleted() && IsInCharge();
 }
 
 std::vector<SerializedRedeemableItem> ProgressionEvent::GetRewards() const {

@@ -93,6 +93,18 @@ TEST_F(ProgressionEventTest, EachStagePaysOnceAndTheLastOneEndsTheEvent) {
     EXPECT_EQ(PlayerState::GetBool("progression_event.c"), true);
 }
 
+TEST_F(ProgressionEventTest, AGiftForComingWaitsForTheFirstRun) {
+    PlayerState::Remove("progression_event");
+    auto window = Window(start + 100, 1000);
+    window.Milestones[0].Wins = 0;
+    Configure({window});
+    Events().LoadData();
+    EXPECT_FALSE(Owing());
+    GoTo(start + 100);
+    Events().InitScheduledEvents();
+    EXPECT_TRUE(Owing());
+}
+
 TEST_F(ProgressionEventTest, ItRestsWhileAServerNamesNoFurtherStage) {
     Win(3);
     Owing()->CollectReward();
