@@ -64,8 +64,10 @@ void GatewayModel::ToJson(JsonWriter& writer) const {
     writer(JSON_POWERUP_SPAWNS, PowerupPoolId);
     writer.EndObject();
     auto* board = MyBoardModel();
-    if (board && PowerupPoolId >= 0 && std::size_t(PowerupPoolId) < board->Loot.LootPools.size() &&
-        board->Loot.LootPools[std::size_t(PowerupPoolId)]->empty())
+    if (!board || board->Loot.LootPools.empty()) return;
+    // Below 0 there is none.
+    auto pool = std::size_t(PowerupPoolId);
+    if (pool >= board->Loot.LootPools.size() || board->Loot.LootPools[pool]->empty())
         Log::Error(this, "Error when saving gateway! Make sure the gateway has a valid loot pool");
 }
 void LargeObstacleModel::ToJson(JsonWriter& writer) const {

@@ -428,6 +428,9 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
     board->InitBoardInGame();
     EXPECT_FALSE(board->GetTile(0, 0)->SwappableBlock());
     EXPECT_NE(Logged().find("Gateway at [Tile: X={0}, Y={0}] has empty loot pool! Please fix!"), std::string::npos);
+    JsonWriter writer;
+    board->GetTile(0, 0)->ContainerBlock()->ToJson(writer);
+    EXPECT_NE(Logged().find("Make sure the gateway has a valid loot pool"), std::string::npos);
 
     std::string nested = "\"red\"";
     for (int i = 0; i < 20; i++) nested = "{\"name\": \"block_hider\", \"hblock\": " + nested + "}";
