@@ -10,21 +10,24 @@
 namespace engine {
 
 namespace {
-// Pictures lie in pages of so many pixels by so many, whose room is given out in cells. Each row of cells is a number with a
-// bit for each. What would take more than a third of a page gets a texture of its own.
+// Pictures lie in pages, whose room is given out in cells. Each row of cells is a number with a bit for each. What would
+// take more than a third of a page gets a texture of its own. So does what takes more than a twelfth when pages are scarce,
+// since it finds room only where much else would have to go.
 constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea = PageSize * PageSize;
 
-// The large block has room for what most places show and will show soon: so many pages, and so many screens full.
-constexpr int PagesInTheLargeBlock = 8;
-constexpr double ScreensInTheLargeBlock = 2;
-
-// How many pictures are looked at in a frame, since they may find room in an earlier block, and how many pixels are copied
-// then.
-constexpr int MovedInAFrame = 16;
-constexpr std::int64_t CopiedInAFrame = 1024 * 1024;
-
 // Pictures that were not shown for longest go first: for so many frames, then for fewer.
-constexpr std::uint32_t Ages[] = {300, 100, 30, 10};
+constexpr std::uint32_t Ages[] = {300, 100, 30, 5};
+
+// A few pages do for a start. Then come as many as most places need: so many, and so many screens full. Further ones come only
+// for what shows at once.
+constexpr std::size_t FirstPages = 4, FurtherPages = 4;
+constexpr double UsualPages = 8, UsualScreens = 2;
+
+// For how long a picture that may come into view stays. It is asked for again before.
+constexpr std::uint32_t KeptFrames = 300;
+
+// How many pixels the camera of the world shows for a design pixel, as it stands most of the time.
+float FromAfar() { return 0.65f * float(Screen->Height()) / 720; }
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -104,22 +107,20 @@ struct Atlas::Page {
         std::uint64_t cells = ~std::uint64_t() >> (Cells - CellsFor(width)) << x / CellSize;
         for (int row = 0; row < CellsFor(height); row++) taken[y / CellSize + row] ^= cells;
     }
-
-    bool IsEmpty() const {
-        return std::ranges::all_of(taken, [](auto row) { return !row; });
-    }
 };
 
 struct Atlas::Entry {
     // Null when the entry is free.
     std::shared_ptr<Texture> texture;
 
-    // Null for a large picture.
-    Page* page = nullptr;
+    // -1 for one that has a texture of its own.
+    int page = -1;
 
     int x = 0, y = 0, width = 0, height = 0;
     PictureShape shape;
-    std::uint32_t use = 0, shown = 0;
+    std::uint32_t use = 0, shown = 0, keptUntil = 0;
+
+    bool IsLarge() const { return width > PageSize || height > PageSize || 3 * width * height > PageArea; }
 };
 
 // Places of an earlier run must not be taken for present ones.
@@ -129,44 +130,35 @@ Atlas::Atlas() : _uses(GlobalBase::Run() << 20) {
 }
 Atlas::~Atlas() = default;
 
-// Finds room in the first so many blocks.
-bool Atlas::Put(Entry& entry, std::size_t blocks) {
+// Small ones fill the pages from the first on, large ones from the last on, so that they leave each other room.
+bool Atlas::Put(Entry& entry) {
+    constexpr int small = 200;
+    bool isSmall = std::max(entry.width, entry.height) < small;
     int x = 0, y = 0;
-    for (std::size_t i = 0; i < blocks; i++)
-        for (Page& page : _blocks[i]) {
-            if (!page.Fit(entry.width + 2 * Gap, entry.height + 2 * Gap, x, y)) continue;
-            if (entry.page) Leave(entry);
-            entry.page = &page;
-            entry.texture = page.texture;
-            entry.x = x + Gap;
-            entry.y = y + Gap;
-            return true;
-        }
+    for (std::size_t each = 0; each < _pages.size(); each++) {
+        std::size_t i = isSmall ? each : _pages.size() - 1 - each;
+        if (!_pages[i].Fit(entry.width + 2 * Gap, entry.height + 2 * Gap, x, y)) continue;
+        entry.page = int(i);
+        entry.texture = _pages[i].texture;
+        entry.x = x + Gap;
+        entry.y = y + Gap;
+        return true;
+    }
     return false;
 }
 
-void Atlas::Leave(const Entry& entry) {
-    entry.page->Turn(entry.x - Gap, entry.y - Gap, entry.width + 2 * Gap, entry.height + 2 * Gap);
-}
-
-// Once the first pages are full, the large block is made, and what lies in them moves there. Further ones are small. Without
-// memory for one, a single page may still come.
-void Atlas::AddBlock(bool isAsleep) {
-    constexpr int first = 4, further = 2;
-    double screen = double(Screen->Width()) * Screen->Height();
-    int large = PagesInTheLargeBlock + int(ScreensInTheLargeBlock * screen / PageArea);
-    bool isLarge = !isAsleep && !_blocks.empty() && int(_blocks[0].size()) != large;
-    int count = isLarge ? large : isAsleep ? 1 : _blocks.empty() ? first : further;
-    auto textures = TheGraphics->MakeTextures(PageSize, PageSize, count);
-    if (textures.empty()) {
-        isLarge = false;
-        textures = TheGraphics->MakeTextures(PageSize, PageSize, 1);
+void Atlas::PutWithRoom(Entry& entry) {
+    auto usual = std::size_t(UsualPages + UsualScreens * Screen->Width() * Screen->Height() / PageArea);
+    bool hasUsual = _pages.size() >= usual;
+    for (auto frames : Ages) {
+        if (Put(entry)) return;
+        if (hasUsual || frames == Ages[0]) Drop(frames);
     }
-    if (textures.empty()) return;
-    std::vector<Page> block;
-    for (auto& texture : textures) block.push_back({texture});
-    _blocks.insert(isLarge ? _blocks.begin() : _blocks.end(), std::move(block));
-    _unmoved = _entries.size();
+    if (Put(entry) || (hasUsual && 12 * entry.width * entry.height > PageArea)) return;
+    std::size_t count = _pages.empty() ? FirstPages : hasUsual ? FurtherPages : usual - _pages.size();
+    auto* beside = _pages.empty() ? nullptr : _pages[0].texture.get();
+    for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, int(count), beside)) _pages.push_back({texture});
+    Put(entry);
 }
 
 Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
@@ -181,7 +173,7 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
         _free.push_back(std::uint32_t(_entries.size()));
         _entries.emplace_back();
     }
-    if (_blocks.empty()) _opening = TheGraphics->Openings();
+    if (_pages.empty()) _opening = TheGraphics->Openings();
     width += 2 * Gap;
     height += 2 * Gap;
     if (width > TheGraphics->MaxTextureSize() || height > TheGraphics->MaxTextureSize()) return 0;
@@ -189,23 +181,12 @@ Atlas::Place Atlas::AddWithEdges(int width, int height, const std::vector<std::u
     _free.pop_back();
     Entry& entry = _entries[index];
     entry = {.width = width - 2 * Gap, .height = height - 2 * Gap};
-    if (width > PageSize || height > PageSize || 3 * width * height > PageArea) {
+    if (!entry.IsLarge()) PutWithRoom(entry);
+    // Without memory for more pages a single picture may still find some.
+    if (!entry.texture) {
         DropLarge();
         entry.texture = TheGraphics->MakeTexture(width, height);
         entry.x = entry.y = Gap;
-    } else {
-        for (auto frames : Ages) {
-            if (Put(entry, _blocks.size()) || (frames < Ages[0] && !HasMuch())) break;
-            Drop(frames);
-        }
-        if (!entry.page && !Put(entry, _blocks.size())) {
-            AddBlock(false);
-            if (!Put(entry, _blocks.size())) {
-                // Without memory for more, what doesn't show makes room at once.
-                Drop(std::end(Ages)[-1]);
-                Put(entry, _blocks.size());
-            }
-        }
     }
     if (!entry.texture) {
         // What finds no memory would otherwise be drawn anew in every frame.
@@ -242,31 +223,42 @@ PictureOnChip Atlas::Find(Place place) {
 }
 
 // What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
-// Without this limit, rays of light that cross a whole phone would take a gigabyte.
-float Atlas::Useful(const Picture& picture, float scale) {
+// Without this limit, rays of light that cross a whole phone would take a gigabyte. In the world, what is that large stands
+// right before the camera.
+float Atlas::Useful(const Picture& picture, float scale, bool inWorld) {
     if (!picture._drawing->AnySize() || picture._drawing->isSoft) return 1;
-    constexpr float screens = 4, least = PageArea;
-    float most = std::max(screens * float(Screen->Width()) * float(Screen->Height()), least);
+    constexpr float screens = 4, screensInWorld = 0.3f, least = PageArea;
+    float screen = float(Screen->Width()) * float(Screen->Height()), area = picture._size.x * picture._size.y;
+    float most = std::sqrt(std::max(screens * screen, least) / area);
+    if (inWorld) most = std::max(std::sqrt(screensInWorld * screen / area), float(Screen->Height()) / 720);
     float longest = float(TheGraphics->MaxTextureSize() - 2 * Gap) / std::max(picture._size.x, picture._size.y);
-    return std::min({scale, longest, std::sqrt(most / (picture._size.x * picture._size.y))});
+    return std::min({scale, longest, most});
 }
 
 // A tenth too large is not to be seen, and specks in the distance share one drawing. From step to step the size doubles. What
-// takes much room has up to four steps in between.
+// takes more room has up to four steps in between.
 float Atlas::Step(const Picture& picture, float scale) {
-    constexpr float speck = 16, room = 200;
+    constexpr float speck = 16, room = 100;
     float longest = std::max(picture._size.x, picture._size.y);
     float steps = std::clamp(std::floor(longest / room), 1.f, 4.f);
     return std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, speck / longest)) * steps) / steps);
 }
 
+float Atlas::FirstStep(const Picture& picture) { return Step(picture, Useful(picture, FromAfar(), true)); }
+
+static void TakeIn(DrawnSize& size) {
+    if (size.job && size.job->isTaken) size.place = std::exchange(size.job, nullptr)->place;
+}
+
 DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
-    scale = Useful(picture, scale);
+    scale = Useful(picture, scale, false);
     float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
     int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest));
     int height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
     DrawnSize* wanted = nullptr;
     for (auto& size : picture._drawn) {
+        // It may have come and gone without being shown.
+        TakeIn(size);
         if (size.width == width && size.height == height) return size;
         // This one is of no use any more, so it can stand for the new size.
         if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size;
@@ -280,34 +272,32 @@ DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
     return *wanted;
 }
 
-// What comes into view while the camera moves can't wait for a large drawing. A coarse one is there at once.
-void Atlas::OrderCoarse(const Picture& picture, float scale) {
-    constexpr float small = 128, coarser = 8;
-    if (std::max(picture._size.x, picture._size.y) * scale < small) return;
-    DrawnSize& coarse = Wanted(picture, scale / coarser);
-    if (!coarse.job) coarse.job = Order(picture, coarse.width, coarse.height);
+void Atlas::Keep(const Picture& picture) {
+    if (!picture._drawing) return;
+    DrawnSize& wanted = Wanted(picture, FirstStep(picture));
+    if (Entry* entry = At(wanted.place))
+        entry->keptUntil = _frame + KeptFrames;
+    else if (!wanted.job && _jobs.empty() && _frame >= _waitsUntil)
+        wanted.job = Order(picture, wanted.width, wanted.height);
 }
 
-PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inSteps) {
+PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inWorld) {
     if (!picture._drawing) {
         Rect part = picture.TextureRect();
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
-    pixelsPerDesignPixel = Useful(picture, pixelsPerDesignPixel);
-    float scale = inSteps ? Step(picture, pixelsPerDesignPixel) : pixelsPerDesignPixel;
+    pixelsPerDesignPixel = Useful(picture, pixelsPerDesignPixel, inWorld);
+    float scale = inWorld ? Step(picture, pixelsPerDesignPixel) : pixelsPerDesignPixel;
     // Many things come in small and grow at once, so the first drawing is a larger one. So is that of a picture that had to
     // make room meanwhile.
     bool isThere = std::ranges::any_of(picture._drawn, [this](auto& size) { return size.job || At(size.place); });
-    if (!isThere && !Exact) {
-        scale = std::max(scale, float(Screen->Height()) / 720 / 2);
-        if (inSteps && _frame >= _waitsUntil) OrderCoarse(picture, scale);
-    }
+    if (!isThere && !Exact) scale = inWorld ? FirstStep(picture) : std::max(scale, float(Screen->Height()) / 720 / 2);
     DrawnSize& wanted = Wanted(picture, scale);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;
 
     // What changes its size in every frame makes do with a near one, or one a step below. At rest it gets its own.
-    float least = inSteps ? 0.48f * picture._size.x * pixelsPerDesignPixel : 0.7f * float(wanted.width);
+    float least = inWorld ? 0.48f * picture._size.x * pixelsPerDesignPixel : 0.7f * float(wanted.width);
     auto isLargeEnough = [&](const DrawnSize& size) { return float(size.width) >= least; };
 
     // What breathes or comes nearer passes slowly through sizes that nobody can tell apart.
@@ -320,10 +310,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     int sizes = 0;
     for (auto& size : picture._drawn) {
         sizes += size.asked + 1 >= _frame;
-        if (size.job && size.job->isTaken) {
-            size.place = size.job->place;
-            size.job = nullptr;
-        }
+        TakeIn(size);
         isDrawing |= size.job && isLargeEnough(size);
         if (!At(size.place)) continue;
         bool isBetter = !best;
@@ -343,7 +330,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     bool isAtRest = wanted.times >= (isNear ? 60 : isLarger ? 20 : 3);
     // A bank of clouds wants each of its clouds in a size of its own. So does a wood.
     constexpr int many = 5;
-    if (sizes > many && isLarger) isAtRest = false;
+    if (isLarger && (inWorld || sizes > many)) isAtRest = false;
 
     bool isMissed = !best || !isLargeEnough(*best);
     bool needed = Exact || (!isDrawing && (isMissed || isAtRest) && _frame >= _waitsUntil);
@@ -365,12 +352,10 @@ std::shared_ptr<Pending> Atlas::DrawAhead(std::vector<WantedPicture> pictures,
 
 void Atlas::Draw(DrawnAhead& ahead) {
     ahead.jobs.clear();
-    for (auto& [picture, pixelsPerDesignPixel, inSteps] : ahead.pictures) {
+    for (auto& [picture, pixelsPerDesignPixel, inWorld] : ahead.pictures) {
         if (!picture->_drawing) continue;
-        float scale = inSteps ? Step(*picture, Useful(*picture, pixelsPerDesignPixel)) : pixelsPerDesignPixel;
+        float scale = inWorld ? FirstStep(*picture) : pixelsPerDesignPixel;
         DrawnSize& wanted = Wanted(*picture, scale);
-        // It may have come and gone without being shown.
-        if (wanted.job && wanted.job->isTaken) wanted.place = std::exchange(wanted.job, nullptr)->place;
         auto job = wanted.job;
         if (!job && At(wanted.place)) {
             job = std::make_shared<DrawJob>();
@@ -440,29 +425,36 @@ void Atlas::BeginFrame() {
     _frame++;
     if (std::exchange(_opening, TheGraphics->Openings()) != TheGraphics->Openings()) Forget();
     Collect();
-    // What lies in a single block costs nothing.
+    // What lies in pages costs nothing until others need the room.
     if (_frame % 10 == 0) {
-        Drop(Ages[0], _blocks.size() < 2);
+        Drop(Ages[0], true);
         DropLarge();
+        MoveToPages();
     }
-    MoveTogether();
 }
 
 void Atlas::MakeRoom() {
     Drop(1);
     // What is left needs few pages.
-    auto old = std::exchange(_blocks, {});
+    auto pages = std::exchange(_pages, {});
+    auto entries = _entries;
     for (Entry& entry : _entries) {
-        if (!entry.page) continue;
-        Entry before = entry;
-        if (!Put(entry, _blocks.size())) {
-            AddBlock(true);
-            if (!Put(entry, _blocks.size())) {
-                Remove(entry);
-                continue;
-            }
-        }
-        Copy(before, entry);
+        if (entry.page < 0 || Put(entry)) continue;
+        _pages.emplace_back();
+        Put(entry);
+    }
+    auto textures = TheGraphics->MakeTextures(PageSize, PageSize, int(_pages.size()));
+    if (textures.size() < _pages.size()) {
+        _pages = std::move(pages);
+        _entries = std::move(entries);
+        return;
+    }
+    for (std::size_t i = 0; i < textures.size(); i++) _pages[i].texture = textures[i];
+    for (std::size_t i = 0; i < entries.size(); i++) {
+        Entry &from = entries[i], &to = _entries[i];
+        if (to.page < 0) continue;
+        to.texture = textures[std::size_t(to.page)];
+        Copy(from, to);
     }
 }
 
@@ -476,20 +468,35 @@ void Atlas::Rest(bool isPaused) {
         if (auto held = isPaused ? nullptr : each.lock()) Draw(*held);
 }
 
+void Atlas::Copy(const Entry& from, const Entry& to) {
+    TheGraphics->Copy(*from.texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap,
+                      *to.texture, to.x - Gap, to.y - Gap);
+}
+
+// What found no room on the pages costs a draw call, so it goes there once there is some, one after the other.
+void Atlas::MoveToPages() {
+    for (std::size_t i = 0; i < _entries.size(); i++) {
+        Entry& entry = _entries[_tried++ % _entries.size()];
+        if (!entry.texture || entry.page >= 0 || entry.IsLarge()) continue;
+        Entry before = entry;
+        if (!Put(entry)) return Drop(Ages[0]);
+        return Copy(before, entry);
+    }
+}
+
 // The chip that held the pictures is gone, and all are drawn anew.
 void Atlas::Forget() {
     for (Entry& entry : _entries)
         if (entry.texture) Remove(entry);
-    _blocks.clear();
+    _pages.clear();
 }
 
 bool Atlas::HasMuch() const {
     // In screens full, and on small screens in pages: these need nearly as many as large ones.
     constexpr double much = 11, pages = 20;
-    double pixels = 0;
-    for (auto& block : _blocks) pixels += double(block.size()) * PageArea;
+    double pixels = double(_pages.size()) * PageArea;
     for (auto& entry : _entries)
-        if (entry.texture && !entry.page) pixels += double(entry.width) * entry.height;
+        if (entry.texture && entry.page < 0) pixels += double(entry.width) * entry.height;
     return pixels > std::max(much * Screen->Width() * Screen->Height(), pages * PageArea);
 }
 
@@ -509,14 +516,16 @@ void Atlas::Drop(std::uint32_t unseenFrames, bool onlyLarge) {
         return false;
     });
     for (auto& entry : _entries)
-        if (entry.texture && entry.shown + unseenFrames < _frame && !(onlyLarge && entry.page)) Remove(entry);
-    std::erase_if(_blocks, [](auto& pages) { return std::ranges::all_of(pages, &Page::IsEmpty); });
-    _unmoved = _entries.size();
+        if (entry.texture && entry.shown + unseenFrames < _frame && (entry.keptUntil < _frame || unseenFrames < 2) &&
+            !(onlyLarge && entry.page >= 0))
+            Remove(entry);
 }
 
 void Atlas::Remove(Entry& entry) {
-    if (entry.page) Leave(entry);
-    entry.page = nullptr;
+    if (entry.page >= 0)
+        _pages[std::size_t(entry.page)].Turn(entry.x - Gap, entry.y - Gap, entry.width + 2 * Gap,
+                                             entry.height + 2 * Gap);
+    entry.page = -1;
     entry.texture = nullptr;
     _free.push_back(std::uint32_t(&entry - _entries.data()));
 }
@@ -524,28 +533,5 @@ void Atlas::Remove(Entry& entry) {
 void Atlas::Drop(const Picture& picture) {
     for (auto& size : picture._drawn)
         if (Entry* entry = At(size.job ? size.job->place : size.place)) Remove(*entry);
-}
-
-void Atlas::Copy(const Entry& from, const Entry& to) {
-    TheGraphics->Copy(*from.texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap,
-                      *to.texture, to.x - Gap, to.y - Gap);
-}
-
-// Each block that shows costs draw calls. So pictures go to earlier ones that have room, some in each frame.
-void Atlas::MoveTogether() {
-    std::int64_t copied = 0;
-    for (int moved = 0; _unmoved > 0 && moved < MovedInAFrame && copied < CopiedInAFrame;) {
-        Entry& entry = _entries[--_unmoved];
-        if (!entry.page) continue;
-        auto isIn = [&](auto& pages) { return entry.page >= pages.data() && entry.page < pages.data() + pages.size(); };
-        auto own = std::size_t(std::ranges::find_if(_blocks, isIn) - _blocks.begin());
-        if (!own) continue;
-        moved++;
-        Entry before = entry;
-        if (!Put(entry, own)) continue;
-        Copy(before, entry);
-        copied += std::int64_t(entry.width) * entry.height;
-    }
-    if (!_unmoved) std::erase_if(_blocks, [](auto& pages) { return std::ranges::all_of(pages, &Page::IsEmpty); });
 }
 }

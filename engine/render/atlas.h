@@ -15,11 +15,11 @@ struct DrawJob;
 struct DrawnSize;
 struct DrawnAhead;
 
-// A picture, and how sharp it is wanted.
+// A picture, and how sharp it is wanted. All that stands in the world begins equally sharp.
 struct WantedPicture {
     const Picture* picture;
     float pixelsPerDesignPixel;
-    bool inSteps = false;
+    bool inWorld = false;
 };
 
 // Pictures and letters, packed into few large textures, so that what is drawn together costs few draw calls.
@@ -36,8 +36,11 @@ public:
     PictureOnChip Find(Place place);
 
     // For the engine: a picture at the size at which it is shown. A worker draws it; until then it shows at another
-    // size, or not at all. In steps, it is drawn anew only when it needs twice or half the size.
-    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inSteps = false);
+    // size, or not at all. In the world sizes go in steps, so that it isn't drawn anew for each place.
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inWorld = false);
+
+    // For the engine: a picture in the world that is out of view. Once it comes into view it is there, if a little coarse.
+    void Keep(const Picture& picture);
 
     // How often a picture was missing so far, or there only much too coarse.
     std::uint32_t Missed() const { return _missed; }
@@ -73,21 +76,26 @@ private:
     struct Page;
     struct Entry;
     Place AddWithEdges(int width, int height, const std::vector<std::uint8_t>& pixels);
-    bool Put(Entry& entry, std::size_t blocks);
-    void Leave(const Entry& entry);
-    void AddBlock(bool isAsleep);
+
+    // Answers whether there is room on the pages.
+    bool Put(Entry& entry);
+
+    // Makes room first, or adds pages.
+    void PutWithRoom(Entry& entry);
 
     // Null when it is no longer there.
     Entry* At(Place place);
 
     // How many pixels to draw for a design pixel when so many are shown.
-    static float Useful(const Picture& picture, float pixelsPerDesignPixel);
+    static float Useful(const Picture& picture, float pixelsPerDesignPixel, bool inWorld);
     static float Step(const Picture& picture, float pixelsPerDesignPixel);
+
+    // What a picture in the world has before it was ever shown, and as long as it is out of view.
+    static float FirstStep(const Picture& picture);
     DrawnSize& Wanted(const Picture& picture, float pixelsPerDesignPixel);
     void Draw(DrawnAhead& ahead);
     void Rest(bool isPaused);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
-    void OrderCoarse(const Picture& picture, float scale);
 
     // Takes in what is drawn: all of it, or as much as a frame has time for.
     void Collect(bool all = false);
@@ -98,18 +106,18 @@ private:
     void DropLarge();
     void Remove(Entry& entry);
     void Forget();
-
     void Copy(const Entry& from, const Entry& to);
-    void MoveTogether();
+    void MoveToPages();
 
-    // The pages of a block are layers of one texture, so that pictures that are drawn in turns go in one draw call,
-    // whichever page they lie in.
-    std::vector<std::vector<Page>> _blocks;
-
-    // How many entries are still to be looked at, since there may be room for them in an earlier block.
-    std::size_t _unmoved = 0;
+    // They are layers of one texture, so that pictures that are drawn in turns go in one draw call, whichever page they
+    // lie in.
+    std::vector<Page> _pages;
 
     std::vector<Entry> _entries;
+
+    // Counts the entries that MoveToPages has looked at.
+    std::size_t _tried = 0;
+
     std::vector<std::uint32_t> _free;
     std::vector<std::shared_ptr<DrawJob>> _jobs;
     std::vector<std::weak_ptr<DrawnAhead>> _ahead;

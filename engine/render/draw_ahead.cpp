@@ -77,12 +77,12 @@ private:
             float largest = 0;
         };
         std::unordered_map<const Picture*, Sizes> sizes;
-        for (auto& [picture, size, inSteps] : pictures) {
+        for (auto& [picture, size, inWorld] : pictures) {
             auto& all = sizes[picture];
             all.count++;
             all.largest = std::max(all.largest, size);
         }
-        for (auto& [picture, size, inSteps] : pictures)
+        for (auto& [picture, size, inWorld] : pictures)
             if (auto& all = sizes[picture]; all.count >= many) size = all.largest;
     }
 

@@ -12,6 +12,7 @@ struct SeenFrom {
     // Against their own size.
     float scale = 1;
 
+    // In the world, where all begin at one scale.
     bool inPerspective = false;
 };
 
@@ -22,8 +23,7 @@ struct SeenFrom {
 //     co_await engine::For(_menu);
 // Of a template all pictures are drawn that it shows or that its components name, those of the templates and animations
 // they name included. Each gets the size that it will have on the screen, as far as that can be told before.
-std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& templatesAndPictures,
-                                   SeenFrom from = {});
+std::shared_ptr<Pending> DrawAhead(const std::vector<std::shared_ptr<Asset>>& templatesAndPictures, SeenFrom from = {});
 
 // The path of a template or a picture.
 std::shared_ptr<Pending> DrawAhead(std::string_view path, ResourceStore::Asker asker = ResourceStore::Asker::current());

@@ -88,7 +88,9 @@ bool DrawList::Sees(const Bounds& bounds) const {
 }
 
 PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
-    return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
+    if (!isFar) return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
+    TheAtlas->Keep(picture);
+    return {};
 }
 
 bool DrawList::Triangles(const Material* material, const Texture* texture, const StillTriangles& triangles) {

@@ -123,8 +123,8 @@ public:
     // double, since each place would want a size of its own, and distance fog reaches them.
     bool inPerspective = false;
 
-    // Whether what is painted now only asks for its pictures.
-    bool onlyAsks = false;
+    // Whether what is painted now only asks for its pictures, and whether it is far from coming into view.
+    bool onlyAsks = false, isFar = false;
 
     // Whether it replaces what is there, as a full-screen pass does, however its materials blend.
     bool replaces = false;

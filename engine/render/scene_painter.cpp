@@ -1,5 +1,6 @@
 #include "engine/render/scene_painter.h"
 #include "engine/animation/animator.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/render/atlas.h"
 #include "engine/render/chip/graphics.h"
@@ -39,9 +40,12 @@ void ScenePainter::AddRenderer(Renderer& renderer) {
     // A camera that moves looks a little further, to have the pictures when it comes there.
     constexpr int moving = 3;
     Bounds bounds = renderer.WorldBounds();
-    if (!Sees(bounds, _movedFrames < moving ? 1 : 1.15f)) return;
+    bool isFar = !Sees(bounds, _movedFrames < moving ? 1 : 1.15f);
+    // What is far from view in the world is asked for now and then, each in its turn.
+    constexpr unsigned turns = 128;
+    if (isFar && (_camera->Orthographic || ++_far % turns)) return;
     _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(),
-                      DistanceOf(renderer.Object().Position()), 0, nullptr, !Sees(bounds)});
+                      DistanceOf(renderer.Object().Position()), 0, nullptr, !Sees(bounds), isFar});
 }
 
 void ScenePainter::FindParts() {
@@ -135,6 +139,7 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
     if (camera) {
         _view = camera->ViewMatrix();
         _halfView = camera->HalfView(1);
+        _far = unsigned(Time->Frame());
         if (!camera->Orthographic) _movedFrames = std::exchange(_viewBefore, _view) == _view ? 0 : _movedFrames + 1;
     }
     if (std::exchange(_shape, World::shape) != World::shape) FindParts();
@@ -174,8 +179,9 @@ void ScenePainter::PaintItems(std::size_t begin, std::size_t end) {
 void ScenePainter::PaintRenderer(const Item& item) {
     if (item.isBeyond) {
         _list->inPerspective = _list->onlyAsks = true;
+        _list->isFar = item.isFar;
         Guard("asking for pictures", [&] { item.renderer->Paint(*_list); });
-        _list->onlyAsks = false;
+        _list->onlyAsks = _list->isFar = false;
         return;
     }
     MaskMode masks = item.renderer ? item.renderer->Masks() : MaskMode::None;

@@ -31,8 +31,8 @@ private:
 
         const LooseMesh* mesh = nullptr;
 
-        // Whether it stands beyond the edges, though near them.
-        bool isBeyond = false;
+        // Whether it is out of view, and far from it.
+        bool isBeyond = false, isFar = false;
     };
     struct Shape {
         SpriteMask* mask;
@@ -80,6 +80,9 @@ private:
 
     // For how many frames in a row a camera in the world has moved.
     int _movedFrames = 0;
+
+    // Counts renderers that are far from view, in each frame from another number on.
+    unsigned _far = 0;
 
     // Half of what the camera sees; for a perspective one at a distance of 1.
     Vector2 _halfView;

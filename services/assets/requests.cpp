@@ -13,9 +13,9 @@ void AssetRequest::LoadFrom(const std::string& path) {
     _load = engine::Resources->LoadAsync<Template>(path, this, [this](std::shared_ptr<Template> asset) {
         _hasFailed = !asset;
         _asset = std::move(asset);
-        // The camera of the world stands further away than others.
-        bool isOfWorld = _asset && _asset->Path().starts_with("World/");
-        if (_asset) _pictures = engine::DrawAhead({_asset}, {isOfWorld ? 0.65f : 1, isOfWorld});
+        // Animals live there, too.
+        bool isOfWorld = _asset && (_asset->Path().starts_with("World/") || _asset->Path().starts_with("Figures/"));
+        if (_asset) _pictures = engine::DrawAhead({_asset}, {.inPerspective = isOfWorld});
     });
 }
 float AssetRequest::Progress() const { return IsDone() ? 1 : _load ? _load->Progress() * 0.5f : 0; }

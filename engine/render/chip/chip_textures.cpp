@@ -90,7 +90,9 @@ std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
     return HasMemory(GL_TEXTURE_2D) ? texture : nullptr;
 }
 
-std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int height, int count) {
+std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int height, int count, const Texture* beside) {
+    std::vector<std::shared_ptr<Texture>> textures;
+    if (!IsOpen() || !count) return textures;
     auto make = [&] {
         auto texture = std::make_shared<LayeredTexture>();
         texture->_width = width;
@@ -98,16 +100,35 @@ std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int heig
         texture->_isPage = true;
         return texture;
     };
-    auto whole = make();
-    whole->layers = count;
-    std::vector<std::shared_ptr<Texture>> textures;
-    if (!IsOpen()) return textures;
+    // A texture can't grow, so a larger one takes its place.
+    auto whole = beside ? LayeredTexture::Of(beside)->whole : make();
+    int before = std::exchange(whole->layers, whole->layers + count);
+    GLuint old = std::exchange(whole->_id, 0);
     Bind(0, whole.get());
-    if (!HasMemory(GL_TEXTURE_2D_ARRAY)) return textures;
+    bool hasMemory = HasMemory(GL_TEXTURE_2D_ARRAY);
+    if (old && hasMemory) {
+        glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
+        for (int i = 0; i < before; i++) {
+            glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, 0, i);
+            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, 0, 0, width, height);
+        }
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    }
+    if (old) {
+        if (!hasMemory) std::swap(whole->_id, old);
+        glDeleteTextures(1, &old);
+        // It is on the list of those that are on the chip already.
+        _context->textures.pop_back();
+    }
+    if (!hasMemory) {
+        whole->layers = before;
+        return textures;
+    }
     for (int i = 0; i < count; i++) {
         auto texture = make();
         texture->whole = whole;
-        texture->layer = i;
+        texture->layer = before + i;
         textures.push_back(std::move(texture));
     }
     return textures;

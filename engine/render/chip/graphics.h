@@ -15,7 +15,7 @@ struct LayeredTexture final : Texture {
     int layers = 0;
 
     // Of one layer.
-    std::shared_ptr<const LayeredTexture> whole;
+    std::shared_ptr<LayeredTexture> whole;
     int layer = 0;
 
     // Null for all other textures.
@@ -40,8 +40,9 @@ public:
     // Makes an empty texture that Write and Copy fill part by part. Null when the chip has no memory for it.
     std::shared_ptr<Texture> MakeTexture(int width, int height);
 
-    // Makes the layers of one texture. None when there is no memory for all of them.
-    std::vector<std::shared_ptr<Texture>> MakeTextures(int width, int height, int count);
+    // Makes the layers of one texture, or further ones beside a layer. None when there is no memory for all of them.
+    std::vector<std::shared_ptr<Texture>> MakeTextures(int width, int height, int count,
+                                                       const Texture* beside = nullptr);
 
     // Whether the material draws as none does, but for the values of each renderer and for light that it adds.
     static bool IsPlain(const Material& material);
