@@ -58,12 +58,18 @@ struct DrawJob {
 
     PictureShape shape;
 
-    std::atomic<bool> done = false;
+    std::atomic<bool> begun = false, done = false;
+
+    // Whether a frame waits for it, or has done so.
+    bool isLacked = false;
 
     // Whether a frame has taken it in. Frames that nobody sees take in none.
     bool isTaken = false;
 
     Atlas::Place place = 0;
+
+    // For a worker, or for a frame that can't wait until one has time.
+    void Draw();
 };
 
 struct DrawnAhead : Pending {
@@ -367,6 +373,21 @@ void Atlas::Draw(DrawnAhead& ahead) {
     }
 }
 
+void DrawJob::Draw() {
+    if (begun.exchange(true)) return;
+    // Whoever waits goes on without a picture when there is no memory for it. The frame that takes it in logs that.
+    try {
+        Pixels drawn = drawing->Draw(width, height);
+        if (!drawn.rgba.empty()) AddEdges(drawn.width, drawn.height, drawn.rgba.data(), pixels.rgba);
+        shape = ShapeOf(drawn);
+        pixels.width = drawn.width;
+        pixels.height = drawn.height;
+    } catch (const std::exception&) {
+    }
+    done = true;
+    done.notify_one();
+}
+
 std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int height) {
     auto job = std::make_shared<DrawJob>();
     job->drawing = picture._drawing;
@@ -374,20 +395,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
     job->width = width;
     job->height = height;
     _jobs.push_back(job);
-    auto draw = [job] {
-        // Whoever waits goes on without a picture when there is no memory for it. The frame that takes it in logs that.
-        try {
-            Pixels drawn = job->drawing->Draw(job->width, job->height);
-            if (!drawn.rgba.empty()) AddEdges(drawn.width, drawn.height, drawn.rgba.data(), job->pixels.rgba);
-            job->shape = ShapeOf(drawn);
-            job->pixels.width = drawn.width;
-            job->pixels.height = drawn.height;
-        } catch (const std::exception&) {
-        }
-        job->done = true;
-        job->done.notify_one();
-    };
-    RunOnWorker(Nobody, draw, {});
+    RunOnWorker(Nobody, [job] { job->Draw(); }, {});
     return job;
 }
 
@@ -411,6 +419,22 @@ void Atlas::Collect(bool all) {
 bool Atlas::FinishWork() {
     if (_jobs.empty()) return false;
     for (auto& job : _jobs) job->done.wait(false);
+    Collect(true);
+    return true;
+}
+
+void Atlas::Lack(const Picture& picture) {
+    constexpr int small = 256 * 256;
+    for (auto& size : picture._drawn)
+        if (size.job && size.width * size.height <= small && !std::exchange(size.job->isLacked, true))
+            _lacked.push_back(size.job);
+}
+
+bool Atlas::DrawLacked() {
+    if (_lacked.empty()) return false;
+    for (auto& job : _lacked) job->Draw();
+    for (auto& job : _lacked) job->done.wait(false);
+    _lacked.clear();
     Collect(true);
     return true;
 }

@@ -42,6 +42,12 @@ public:
     // For the engine: a picture in the world that is out of view. Once it comes into view it is there, if a little coarse.
     void Keep(const Picture& picture);
 
+    // Says that a picture is missing where all else shows already. A small one is drawn within this frame.
+    void Lack(const Picture& picture);
+
+    // Draws what is lacked. Answers whether there was any, so that the frame must be painted again to show it.
+    bool DrawLacked();
+
     // How often a picture was missing so far, or there only much too coarse.
     std::uint32_t Missed() const { return _missed; }
 
@@ -119,7 +125,7 @@ private:
     std::size_t _tried = 0;
 
     std::vector<std::uint32_t> _free;
-    std::vector<std::shared_ptr<DrawJob>> _jobs;
+    std::vector<std::shared_ptr<DrawJob>> _jobs, _lacked;
     std::vector<std::weak_ptr<DrawnAhead>> _ahead;
     std::vector<std::uint8_t> _withEdges;
     std::uint32_t _frame = 1, _uses, _missed = 0;

@@ -243,7 +243,7 @@ struct Drawer {
         for (int times = 0; times < 4; times++) {
             Begin(camera);
             paint();
-            if (!TheAtlas->Exact || !TheAtlas->FinishWork()) break;
+            if (!(TheAtlas->Exact ? TheAtlas->FinishWork() : TheAtlas->DrawLacked())) break;
         }
         list.End();
         painting = false;

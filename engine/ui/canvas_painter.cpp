@@ -1,4 +1,5 @@
 #include "engine/ui/canvas_painter.h"
+#include "engine/render/atlas.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 
@@ -125,6 +126,13 @@ void CanvasPainter::BeginMask(const UIMask& mask) {
     }
     _isShape = false;
     _to->EndMask();
+}
+
+// What appears in a canvas that shows already, such as the rows of a tab, is whole at once.
+PictureOnChip CanvasPainter::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
+    auto on = _to->Prepare(picture, pixelsPerDesignPixel);
+    if (!on.texture && !_isAsking) TheAtlas->Lack(picture);
+    return on;
 }
 
 void CanvasPainter::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,

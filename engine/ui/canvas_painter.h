@@ -41,9 +41,7 @@ private:
     const Camera* View() const override { return _to->View(); }
     float PixelsPerUnit(Vector3) const override { return _pixelsPerUnit; }
     bool Sees(const Bounds& bounds) const override { return _to->Sees(bounds); }
-    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override {
-        return _to->Prepare(picture, pixelsPerDesignPixel);
-    }
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
     void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                    std::span<const std::uint16_t> indices) override;
     void Hide(const Material* material, std::span<const Vertex, 4> corners) override {

@@ -84,7 +84,7 @@ void Control::ShowPicture(const std::shared_ptr<Picture>& picture) {
     if (!image) return;
     if (image->GetPicture() != _shownPicture) _ownPicture = image->GetPicture();
     _shownPicture = picture ? picture : _ownPicture;
-    image->ChangePicture(_shownPicture);
+    image->SetPicture(_shownPicture);
 }
 
 // ---- Button

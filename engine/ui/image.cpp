@@ -125,13 +125,6 @@ void Image::Paint(Painter& painter) {
     if (_tint.a > 0) PaintShape(painter);
 }
 
-void Image::PaintBefore(Painter& painter) {
-    if (!_before) return;
-    auto next = std::exchange(_picture, std::exchange(_before, nullptr));
-    PaintShape(painter);
-    _before = std::exchange(_picture, std::move(next));
-}
-
 // Leaves a share of a rectangle, beginning at one of its sides.
 static void Cut(Axis& across, Axis& up, const Rect& rect, FillWay way, float amount) {
     float right = rect.x + rect.width, top = rect.y + rect.height;
@@ -158,8 +151,7 @@ void Image::PaintShape(Painter& painter) {
         float scale = std::max(Length(toWorld.Direction({1, 0, 0})), Length(toWorld.Direction({0, 1, 0})));
         sharpness = painter.PixelsPerUnit(Object().Position()) * scale;
         on = painter.Prepare(*_picture, sharpness * stretch);
-        if (!on.texture) return PaintBefore(painter);
-        _before = nullptr;
+        if (!on.texture) return;
     }
     if (rect.width <= 0 || rect.height <= 0) return;
 

@@ -14,14 +14,7 @@ class Image : public Renderer {
 public:
     void Describe(Fields& fields) override;
     const std::shared_ptr<Picture>& GetPicture() const { return _picture; }
-    void SetPicture(std::shared_ptr<Picture> picture) {
-        _picture = std::move(picture);
-        _before = nullptr;
-    }
-
-    // The one before stays in view until this one is drawn.
-    void ChangePicture(std::shared_ptr<Picture> picture) { _before = std::exchange(_picture, std::move(picture)); }
-
+    void SetPicture(std::shared_ptr<Picture> picture) { _picture = std::move(picture); }
     ImageMode Mode = ImageMode::Sliced;
 
     // Clockwise and CounterClockwise begin at the top.
@@ -43,8 +36,7 @@ public:
     void OnCreated() override;
 
 private:
-    void PaintBefore(Painter& painter);
-    std::shared_ptr<Picture> _picture, _before;
+    std::shared_ptr<Picture> _picture;
 };
 
 // A whole texture, or a part of it: what cameras draw into.
