@@ -1,4 +1,6 @@
 #include "engine/ui/control.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
 
 namespace engine {
@@ -41,6 +43,13 @@ std::optional<Vector2> Control::PointIn(const Ref<UIRect>& rect, const PointerEv
 // ---- Its look
 
 void Control::OnLateUpdate() { UpdateLook(); }
+
+// What a press has brought into view starts in the next frame, but shows in this one already whether it can be pressed.
+static const FrameStep newLooks(Phase::LateUpdate, 150, [] {
+    for (std::size_t i = 0; i < Scene->starting.size(); i++)
+        if (auto* control = dynamic_cast<Control*>(Scene->starting[i]); control && control->ActiveAndEnabled())
+            control->OnLateUpdate();
+});
 
 void Control::OnDisabled() {
     _pressed = _over = false;
