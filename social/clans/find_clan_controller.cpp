@@ -12,6 +12,7 @@
 #include "core/util/safe_call.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
@@ -73,8 +74,13 @@ static Ref<SocialPanelController> PanelBelow() {
 }
 
 void FindClanController::OnEnabled() {
-    if (auto panel = PanelBelow()) panel->ShowPage(false);
+    Start(&FindClanController::HidePageBelow);
     GlobalEvent->ClansDisabled.Register(this, &FindClanController::OnClansDisabled);
+}
+// It stays in view until this menu is there.
+Routine FindClanController::HidePageBelow() {
+    co_await engine::Until([this] { return Object().Find<engine::Canvas>()->Shows(); });
+    if (auto panel = PanelBelow()) panel->ShowPage(false);
 }
 void FindClanController::OnDisabled() {
     if (auto panel = PanelBelow()) panel->ShowPage(true);
