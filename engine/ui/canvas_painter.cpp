@@ -85,7 +85,8 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     const Camera* view = View();
     _alpha = scope.alpha;
     bool isSeen = !view || (view->Mask >> object->Layer() & 1);
-    if (_alpha > 0 && !scope.isHidden && isSeen) PaintRenderers(walk, step + 1, end, scope, mask);
+    // What is about to fade in needs its pictures, too.
+    if ((_alpha > 0 || _isAsking) && !scope.isHidden && isSeen) PaintRenderers(walk, step + 1, end, scope, mask);
     if (mask && !_to->Sees(mask->WorldBounds())) scope.isHidden = true;
     if (mask && !scope.isHidden) {
         Guard("painting a mask", [&] { BeginMask(*mask); });
