@@ -9,7 +9,7 @@
 #include "engine/input/input.h"
 #include "engine/platform/app.h"
 #include "engine/scene/scenes.h"
-#include "engine/ui/ui_rect.h"
+#include "engine/ui/canvas.h"
 #include "gs/core/events.h"
 #include "hud/title_screen.h"
 #include "services/crm.h"
@@ -30,7 +30,12 @@ void MainMenuController::Describe(Fields& fields) {
     fields("OnDevPressed", &MainMenuController::OnDevPressed);
 }
 
-void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
+void MainMenuController::OnCreated() {
+    if (TitleScreen::HasTitleScreen()) return;
+    TitleScreen::SpawnTitleScreen();
+    // The title shows both at once.
+    if (auto group = Object().Find<engine::CanvasGroup>()) group->Alpha = 0;
+}
 
 void MainMenuController::OnEnabled() {
     _crmAttempts = 0;
