@@ -7,6 +7,7 @@
 #include "core/util/objects.h"
 #include "engine/render/draw_ahead.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "engine/ui/layout.h"
 #include "services/live_events.h"
 #include "services/service_manager.h"
@@ -41,6 +42,7 @@ std::string EventBadgeController::GetMapObjectLabel() const {
 void EventBadgeController::setVisible() {
     auto* event = Event();
     bool isVisible = event && event->IsActive();
+    if (isVisible) ShowTimeLeft(TimerLabel, Clock, event->TimeLeft());
     Object().SetActive(isVisible);
     setMapObjectVisible(isVisible);
 }
@@ -79,8 +81,12 @@ void EventBadgePanelManager::OnStart() {
         _made.push_back(made);
         if (auto controller = made->Find<EventBadgeController>()) controller->BadgeManager = this;
     }
-    // They are away during stories, and come back in one piece.
-    _drawn = engine::DrawAhead({Badges.begin(), Badges.end()});
+    // They are away during stories, and come back in one piece. What a badge shows of its event stands in no template.
+    std::vector<std::shared_ptr<engine::Asset>> soon{Badges.begin(), Badges.end()};
+    for (auto& badge : _made)
+        for (auto& image : badge->FindAllBelow<engine::Image>(Self::Include, Hidden::Include))
+            soon.push_back(image->GetPicture());
+    _drawn = engine::DrawAhead(soon);
 }
 
 void EventBadgePanelManager::ShareOut() {
