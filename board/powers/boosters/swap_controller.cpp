@@ -80,9 +80,10 @@ bool SwapController::Drag(const Finger& finger, const engine::Touch& touch) {
     bool isTracked = GameConfig::instance().Mode->NewSwipingLogic;
     if (isTracked ? SwapWithNeighbour(finger, touch.position) : SwapByDistance(finger, touch.position)) return true;
     if (touch.phase != TouchPhase::Ended) return false;
-    // A single tap fires nothing, but whoever tries it sees that the piece is awake.
+    // A single tap moves nothing, but whoever tries it sees that the piece is awake.
     auto piece = finger.piece->Model();
-    if (piece && BlockModel::IsDoubleTapToActivate(piece->Type())) finger.piece->Jiggle(1.2f, 0.1f, 0.5f, 0);
+    bool isAwake = piece && (BlockModel::IsDoubleTapToActivate(piece->Type()) || (piece->IsSwappable() && canSwap()));
+    if (isAwake) finger.piece->Jiggle(1.2f, 0.1f, 0.5f, 0);
     return true;
 }
 
