@@ -215,7 +215,7 @@ void ClanListElement::Init(std::shared_ptr<ClanModel> clan) {
     CGUtil::SetText(MemberAmountLabel, std::to_string(MyClanModel->ClanPlayers.size()) + " / " +
                                            std::to_string(GameConfig::instance().ClanMaxMembers));
 }
-void ClanListElement::ClanPressed() { ClanInfo::Open(MyClanModel); }
+void ClanListElement::ClanPressed() { ClanInfo::Open(MyClanModel, Object()); }
 
 // ---------------------------------------------------------------------- A new clan
 

@@ -1,6 +1,7 @@
 #include "social/friends/clan_info.h"
 #include "app/game/game_manager.h"
 #include "core/text/localizer.h"
+#include "engine/ui/control.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_models.h"
@@ -20,11 +21,14 @@ void ClanInfo::OnDestroyed() {
     if (*shown == this) *shown = nullptr;
 }
 
-void ClanInfo::Open(const std::shared_ptr<ClanModel>& clan) {
+void ClanInfo::Open(const std::shared_ptr<ClanModel>& clan, SceneObject& row) {
     if (!instance() || !clan) return;
     std::vector<std::string> members;
     for (auto& [id, player] : clan->ClanPlayers) members.push_back(id);
-    ServiceManager::PlayerDisplayDataTracker().Fetch(members, [clan, state = GameManager->State()] {
+    auto button = row.Find<engine::Button>();
+    if (button) button->SetInteractable(false);
+    ServiceManager::PlayerDisplayDataTracker().Fetch(members, [clan, button, state = GameManager->State()] {
+        if (button) button->SetInteractable(true);
         // The player may be somewhere else by now.
         if (auto info = instance(); info && GameManager->State() == state) info->ShowClanInfo(clan);
     });

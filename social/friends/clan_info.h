@@ -16,8 +16,8 @@ public:
     virtual void ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player) = 0;
     virtual void ShowClanInfo(std::shared_ptr<ClanModel> clan) = 0;
 
-    // The same once the names of its members are there.
-    static void Open(const std::shared_ptr<ClanModel>& clan);
+    // The same once the names of its members are there. Until then the row that was pressed is off.
+    static void Open(const std::shared_ptr<ClanModel>& clan, SceneObject& row);
 
     // The list of clans comes back, unless it was about a player.
     virtual void CloseInfo(bool playerPanel) = 0;

@@ -130,5 +130,5 @@ void ClanLeaderboardElement::ElementPressed() {
     if (_isPackEntry)
         info->ShowPlayerInfo(MyPlayerModel);
     else
-        ClanInfo::Open(MyClanModel);
+        ClanInfo::Open(MyClanModel, Object());
 }
