@@ -26,6 +26,8 @@
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/tweens.h"
 #include "engine/ui/ui_rect.h"
 #include "hud/status_menu.h"
 #include "hud/title_screen.h"
@@ -179,7 +181,9 @@ void ActionIntroVideo::FindLabels(const engine::Ref<engine::SceneObject>& screen
 void ActionIntroVideo::Prepared() {
     constexpr float untilItIsSeen = 0.33f;
     SoundManager::SetMuteAllAudio(true);
-    _videoPlayer->Object().Child("Canvas")->SetActive(true);
+    auto texts = _videoPlayer->Object().Child("Canvas");
+    texts->SetActive(true);
+    engine::Fade(texts->Find<engine::CanvasGroup>(), 1, untilItIsSeen);
     _videoPlayer->Play();
     engine::After(this, untilItIsSeen, [] { TitleScreen::KillTitleScreen(); });
 }
