@@ -43,6 +43,34 @@ const Register<VibrationBehaviour> vibration("VibrationBehaviour");
 
 // ---------------------------------------------------------------------- Animals
 
+// Who talks in the box isn't seen twice: the figure fades out when the clip begins, and is back at its end.
+class AwayBehaviour : public BoundBehaviour {
+public:
+    void OnFrame(float weight, Ref<SceneObject> object) override {
+        constexpr double fading = 0.25;
+        BoundBehaviour::OnFrame(weight, object);
+        double since = Player().Time() - ClipStart();
+        Show(float(1 - std::clamp(std::min(since, ClipLength() - since) / fading, 0., 1.)));
+    }
+
+protected:
+    void EndClipAction() override { Show(1); }
+
+private:
+    void Show(float share) {
+        if (!_go) return;
+        for (auto& part : _go->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
+            auto known = std::ranges::find(_parts, part, [](auto& each) { return each.first; });
+            if (known == _parts.end()) known = _parts.emplace(known, part, part->Alpha());
+            part->SetAlpha(known->second * share);
+        }
+    }
+
+    // Each with the alpha that it has by itself.
+    std::vector<std::pair<Ref<engine::Renderer>, float>> _parts;
+};
+const Register<AwayBehaviour> away("AwayBehaviour");
+
 // An animal gets clean before the viewer's eyes.
 class CleanAnimalBehavior : public BoundBehaviour {
 protected:
