@@ -96,6 +96,7 @@ void ForegroundManipulator::MoveToForegroundCanvas(MoveableTutorialItem item, bo
     bool isLifted = IsOnForegroundLayer(item);
     Assert::That(!isLifted, "The canvas manipulator is trying to move an already moved object!");
     if (isLifted) return;
+    PutBack(_returningItems);
     auto rect = GetGameObject(item);
     auto object = rect ? Ref<SceneObject>(&rect->Object()) : nullptr;
     auto parent = object ? object->Parent() : nullptr;
@@ -150,8 +151,27 @@ void ForegroundManipulator::ShowArrow(const Ref<SceneObject>& item) {
 // ---------------------------------------------------------------------- And back
 
 void ForegroundManipulator::RestoreAllItemsToOriginalHierarchy() {
+    if (_movedItems.empty()) return;
+    PutBack(_returningItems);
+    _returningItems = std::exchange(_movedItems, {});
+    Start(&ForegroundManipulator::PutBackWithTheDark);
+}
+
+// The panel still shows while it fades. What lay below its dark by then would go dark for a moment.
+Routine ForegroundManipulator::PutBackWithTheDark() {
+    constexpr float untilItIsGone = 0.1f;
+    co_await engine::Seconds(untilItIsGone);
+    PutBack(_returningItems);
+}
+
+void ForegroundManipulator::OnDestroyed() {
+    PutBack(_returningItems);
+    PutBack(_movedItems);
+}
+
+void ForegroundManipulator::PutBack(std::vector<ForegroundValueLinker>& items) {
     // The last one first: its place was counted when the others had left theirs.
-    for (auto& moved : std::exchange(_movedItems, {}) | std::views::reverse) PutBack(moved);
+    for (auto& moved : std::exchange(items, {}) | std::views::reverse) PutBack(moved);
 }
 
 void ForegroundManipulator::PutBack(const ForegroundValueLinker& moved) {

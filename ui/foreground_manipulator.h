@@ -20,7 +20,7 @@ public:
                       SpiritChestButton, CustomizeButton, AnimalProfile, HatButton, LeavesUI)
 
     void Describe(Fields& fields) override;
-    void OnDestroyed() override { RestoreAllItemsToOriginalHierarchy(); }
+    void OnDestroyed() override;
 
     // Boosters get an arrow, others don't.
     void MoveToForegroundCanvas(MoveableTutorialItem item);
@@ -28,7 +28,7 @@ public:
     bool IsOnForegroundLayer(MoveableTutorialItem item) const;
     bool HasItems() const { return !_movedItems.empty(); }
 
-    // Each to its own place, as visible as it was.
+    // Each to its own place, as visible as it was, once the panel has faded.
     void RestoreAllItemsToOriginalHierarchy();
 
     // None for what this screen doesn't have.
@@ -61,11 +61,13 @@ private:
     };
     Ref<SceneObject> MakeCanvas(const Ref<SceneObject>& parent);
     Ref<SceneObject> LeaveGap(const engine::UIRect& item);
+    Routine PutBackWithTheDark();
+    void PutBack(std::vector<ForegroundValueLinker>& items);
     void PutBack(const ForegroundValueLinker& moved);
     void ShowArrow(const Ref<SceneObject>& item);
 
     // In the order in which they were lifted.
-    std::vector<ForegroundValueLinker> _movedItems;
+    std::vector<ForegroundValueLinker> _movedItems, _returningItems;
 
     Ref<SceneObject> _arrow;
 };

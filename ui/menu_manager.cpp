@@ -16,6 +16,10 @@
 static void SetAlpha(const Ref<SceneObject>& menu, float alpha) {
     if (auto group = menu ? menu->Find<engine::CanvasGroup>() : nullptr) group->Alpha = alpha;
 }
+static float AlphaOf(const Ref<SceneObject>& menu) {
+    auto group = menu->Find<engine::CanvasGroup>();
+    return group ? group->Alpha : 1;
+}
 static void ActivateMenu(const Ref<SceneObject>& menu, bool enabled) {
     if (auto group = menu ? menu->Find<engine::CanvasGroup>() : nullptr) group->Interactable = enabled;
 }
@@ -87,7 +91,8 @@ bool MenuStack::PopMenu(const Ref<SceneObject>& menu, float fadeTime) {
     ActivateMenu(menu, false);
     if (fadeTime > 0) {
         _fading.push_back(menu);
-        engine::Schedule->Value(menu, 1.f, 0.f, fadeTime, [menu](float alpha) { SetAlpha(menu, alpha); })
+        // It may still come in.
+        engine::Schedule->Value(menu, AlphaOf(menu), 0.f, fadeTime, [menu](float alpha) { SetAlpha(menu, alpha); })
             .Then(menu, [this, menu] { KillMenu(menu); });
     }
     UpdateMenus();

@@ -137,5 +137,8 @@ bool HasTutorialPanel(const std::string& tutorial);
 std::string NextTutorialOf(const std::string& tutorial);
 bool FollowsMove(const std::string& tutorial);
 
+// Whether the panel is dark from its first frame on when it follows a dark one.
+bool KeepsDark(const std::string& tutorial);
+
 // All cells that a tutorial lights, through all of its panels.
 std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial);

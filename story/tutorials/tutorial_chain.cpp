@@ -5,12 +5,21 @@
 #include <set>
 
 static std::shared_ptr<Template> PanelOf(const std::string& tutorial) {
+    if (tutorial.empty()) return nullptr;
     return engine::Resources->Load<Template>(GameConst::USED_TUTORIAL_PATH + ("/" + tutorial));
 }
-bool FollowsMove(const std::string& tutorial) {
+static Ref<FTUEObject> ObjectOf(const std::string& tutorial) {
     auto panel = PanelOf(tutorial);
-    auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;
+    return panel ? panel->Root().Find<FTUEObject>() : nullptr;
+}
+bool FollowsMove(const std::string& tutorial) {
+    auto object = ObjectOf(tutorial);
     return object && object->FollowsMove;
+}
+bool KeepsDark(const std::string& tutorial) {
+    auto object = ObjectOf(tutorial);
+    return object && !object->FollowsMove && !object->WaitsForBoard &&
+           object->GetScrim() != FTUEObject::ScrimOptions::None;
 }
 static std::string NextOf(const std::shared_ptr<Template>& panel) {
     auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;

@@ -90,7 +90,11 @@ void TutorialManager::PlayNextTutorial(const std::string& name, bool isSkippable
     if (MyBoardModel && !next.empty() && FollowsMove(next))
         engine::Start(*this, &PlayAfterMove, std::exchange(next, ""), MyBoardModel);
     if (currentFTUE) EndPanel(!next.empty());
-    if (!next.empty()) PlayTutorial(next, isSkippable, false);
+    if (next.empty()) return;
+    PlayTutorial(next, isSkippable, false);
+    if (!currentFTUE || !KeepsDark(next)) return;
+    currentFTUE->FadeInSeconds = 0;
+    if (currentFTUE->MyCanvas) currentFTUE->MyCanvas->ShowAtOnce();
 }
 
 void TutorialManager::EndPanel(bool hasNext) {
@@ -115,7 +119,9 @@ void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     if (panel) panel->TutorialEnded(0);
     // The next panel may show the same animal.
     if (menu && FTUEAnimal && FTUEAnimal->IsBelow(menu)) HideFTUEAnimal();
-    MenuManager->PopMenu(menu);
+    // Behind the last panel it grows light again.
+    bool staysDark = !panel || KeepsDark(panel->NextTutorial);
+    MenuManager->PopMenu(menu, staysDark ? 0 : FADE_OUT_SECONDS);
     if (panel) GlobalEvent->TutorialDismissed.Invoke(name);
 }
 

@@ -162,7 +162,7 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
     auto row = CGUtil::FindChildRecursive(hud, "Places");
     auto parts = hud->Find<ForegroundManipulator>();
     auto look = [&] {
-        engine::RunFrames(2);
+        engine::RunSeconds(0.2f);
         std::string all;
         for (auto& child : row->Children())
             all += child->Name() +

@@ -263,6 +263,7 @@ TEST_F(LevelInPlayTest, TheLastMovesThrobOnceALessonHasPutTheirCounterBack) {
     menu->ShowLowMoves(true);
     engine::RunSeconds(1);
     lesson->RestoreAllItemsToOriginalHierarchy();
+    engine::RunSeconds(0.2f);
     menu->ShowLowMoves(true);
     engine::RunSeconds(0.4f);
     EXPECT_GT(menu->MovesPanelLandscape->Object().LocalScale().x, 1.01f);
