@@ -15,6 +15,7 @@
 #include "core/log/assert.h"
 #include "core/util/objects.h"
 #include "engine/base/text.h"
+#include "engine/render/tweens.h"
 #include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -63,7 +64,8 @@ void TutorialManager::Wire(FTUEObject& panel, bool isSkippable) {
     auto config = LocalConfig::instance();
     bool isTried = IBoardGame::Get().IsLevelEditorActive() && config && config->TutorialsSkippableInEditor;
     panel.Skippable = isSkippable || isTried;
-    if (!panel.FadeIn) panel.FadeInSeconds = 0;
+    // As quickly as one before it goes, so that it neither darkens nor lightens between them.
+    if (!panel.FadeIn) panel.FadeInSeconds = FADE_OUT_SECONDS;
     panel.ForegroundManipulator = MyForegroundManipulator;
     if (MyBoardModel) TakeBoard(panel);
     Listen(true);
@@ -109,6 +111,12 @@ void TutorialManager::EndPanel(bool hasNext) {
     AdvanceLevel();
 }
 
+// It hangs on the part of the screen at which it points.
+static void FadeHand(const Ref<FTUEObject>& panel) {
+    if (panel && panel->TutorialArrow)
+        engine::Fade(&panel->TutorialArrow->Object(), 0, TutorialManager::FADE_OUT_SECONDS);
+}
+
 void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     Listen(false);
     ReleaseBoard();
@@ -117,6 +125,7 @@ void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     auto menu = std::exchange(CurrentlyPlaying, nullptr);
     std::string name = panel ? panel->Object().Name() : "";
     if (panel) panel->TutorialEnded(0);
+    FadeHand(panel);
     // The next panel may show the same animal.
     if (menu && FTUEAnimal && FTUEAnimal->IsBelow(menu)) HideFTUEAnimal();
     // Behind the last panel it grows light again.
@@ -130,7 +139,7 @@ void TutorialManager::RemoveCurrentTutorial() {
     if (!IsPlayingTutorial()) return;
     Listen(false);
     IsPlayingClanTutorial = false;
-    currentFTUE = nullptr;
+    FadeHand(std::exchange(currentFTUE, nullptr));
     auto menu = std::exchange(CurrentlyPlaying, nullptr);
     // It still fades when the board is gone.
     menu->SetParent({}, engine::Keep::LocalValues);
