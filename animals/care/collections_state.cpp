@@ -51,10 +51,17 @@ void CollectionsInteractionState::handleAnimalSelected(const std::string& animal
     openAnimalProfile();
 }
 
+// Through the window in the page one would see the list.
+static void Replace(const Ref<Component>& before, const Ref<Component>& next) {
+    auto canvas = next->Object().Find<engine::Canvas>();
+    if (before && canvas) canvas->TakesPlaceOf = before->Object();
+}
+
 void CollectionsInteractionState::openAnimalProfile() {
     auto menu = MenuManager->PushMenu(GameConst::Menu_AnimalProfileMenu, true);
     _profileMenu = menu ? menu->Find<AnimalProfileMenuController>() : nullptr;
     if (!_profileMenu) return handleCloseProfile();
+    Replace(_collectionMenuController, _profileMenu);
     _profileMenu->InitAnimal(_animalData);
     _profileMenu->ClosePressedEvent.Register(this, &CollectionsInteractionState::handleCloseProfile);
     GlobalEvent->UpdateOutfitEvent.Register(this, &CollectionsInteractionState::handleOutfitUpdated);
@@ -69,10 +76,11 @@ void CollectionsInteractionState::handleCloseProfile() {
     GlobalEvent->UpdateOutfitEvent.UnRegister(this, &CollectionsInteractionState::handleOutfitUpdated);
     if (_profileMenu)
         _profileMenu->ClosePressedEvent.UnRegister(this, &CollectionsInteractionState::handleCloseProfile);
-    _profileMenu = nullptr;
+    auto page = std::exchange(_profileMenu, nullptr);
     if (!_collectionMenuController) return;
     _collectionMenuController->SetNotices();
     CGUtil::SetActive(_collectionMenuController, true);
+    Replace(page, _collectionMenuController);
 }
 
 void CollectionsInteractionState::handleClosePressed() {
@@ -101,14 +109,7 @@ void CollectionsInteractionState::OnExit() {
 
 // ---------------------------------------------------------------------- The animal behind its page
 
-// The list stays in view until the page is there.
-void CollectionsInteractionState::HideListBelowPage() {
-    auto page = _profileMenu ? _profileMenu->Object().Find<engine::Canvas>() : nullptr;
-    if (page && page->Shows()) CGUtil::SetActive(_collectionMenuController, false);
-}
-
 void CollectionsInteractionState::OnUpdate() {
-    HideListBelowPage();
     refreshAnimal();
     UpdateEyeTracking();
     UpdateDetectPetting();

@@ -19,7 +19,6 @@ private:
     void openAnimalProfile();
     void handleOutfitUpdated(int animalId, int outfitId);
     void handleCloseProfile();
-    void HideListBelowPage();
     void handleClosePressed();
     void StopListening();
 

@@ -51,9 +51,14 @@ void Canvas::ShowWhenWhole() {
 }
 
 void ShowNewCanvases() {
-    ForAll<Canvas>([](Canvas& canvas) {
-        if (canvas.ActiveAndEnabled() && !canvas.Doomed()) canvas.ShowWhenWhole();
+    std::vector<Ref<SceneObject>> replaced;
+    ForAll<Canvas>([&](Canvas& canvas) {
+        if (!canvas.ActiveAndEnabled() || canvas.Doomed()) return;
+        canvas.ShowWhenWhole();
+        if (canvas.Shows() && canvas.TakesPlaceOf) replaced.push_back(std::exchange(canvas.TakesPlaceOf, nullptr));
     });
+    for (auto& object : replaced)
+        if (object) object->SetActive(false);
 }
 
 std::optional<DrawPlace> Canvas::Place() const {

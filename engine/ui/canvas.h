@@ -59,6 +59,9 @@ public:
     // For a new one that takes in what is seen already.
     void ShowAtOnce() { _shows = true; }
 
+    // Is switched off in the first frame that shows this one: neither both are seen nor none.
+    Ref<SceneObject> TakesPlaceOf;
+
     std::optional<DrawPlace> Place() const override;
 
     // Where it will stand when it and the canvases around it show.
