@@ -127,12 +127,15 @@ void CollectionAnimalEntryController::Draw() {
     if (!_unlocked && _animateUnlock) Start(&CollectionAnimalEntryController::Unlock, 1.f);
 }
 
+bool CollectionAnimalEntryController::HasPortrait() const {
+    return Icon && _unlocked && !QualityConfig::Current().HalfRenderTextures &&
+           ServiceManager::AssetManager().HasBundleForAsset(_data->LoResPrefabName);
+}
+
 // A portrait in its present clothes, where this device can take one. Else the one that all have. Of those that the player
 // hasn't met only the outline of their heads shows, so that no figure is loaded for them.
 void CollectionAnimalEntryController::DrawIcon() {
-    if (!Icon) return;
-    bool hasPortrait = _unlocked && !QualityConfig::Current().HalfRenderTextures &&
-                       ServiceManager::AssetManager().HasBundleForAsset(_data->LoResPrefabName);
+    bool hasPortrait = HasPortrait();
     SetActive(Icon, hasPortrait);
     SetActive(Portrait, !hasPortrait && _data->DialogueSpriteDefault);
     if (hasPortrait) return Icon->Init(_data->Name, false, false);
@@ -159,6 +162,11 @@ Routine CollectionAnimalEntryController::Unlock(float delay) {
     _unlocked = true;
     _animateUnlock = false;
     co_await engine::Seconds(delay);
+    // The shadow stays until the portrait is taken.
+    if (HasPortrait()) {
+        Icon->Init(_data->Name, false, false);
+        co_await engine::Until([this] { return !Icon->IsAnimalLoading(); });
+    }
     PlayerState::SetValue(RevealedKey(*_data), true);
     SetActive(UnlockEffect, true);
     SoundManager::PlaySFX(SFXNames::CHARACTER_CARD_UNLOCK);

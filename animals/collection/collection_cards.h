@@ -51,6 +51,7 @@ public:
 
 private:
     void Draw();
+    bool HasPortrait() const;
     void DrawIcon();
     void DrawLock();
     Routine Unlock(float delay);

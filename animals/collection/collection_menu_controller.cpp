@@ -9,6 +9,7 @@
 #include "core/constants/tutorials.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
 #include "ui/camera_manager.h"
@@ -31,6 +32,8 @@ void CollectionMenuController::OnStart() {
     *current = this;
     if (MainCanvas) MainCanvas->Viewer = CameraManager->GetUICamera();
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_RosterButton_1, true, false);
+    // What shows as a card turns over.
+    _drawn = engine::DrawAhead({AnimalEntryPrefab});
     LoadAnimals();
     ShowTurningCard();
     // The first time the player shall see the lion's card, whose tutorial brings the button back.

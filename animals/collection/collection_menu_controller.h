@@ -47,4 +47,5 @@ private:
     void AddCard(const struct AnimalData* animal, bool isEarned);
     void ShowTurningCard();
     std::vector<Ref<CollectionAnimalEntryController>> _animalCards;
+    std::shared_ptr<engine::Pending> _drawn;
 };
