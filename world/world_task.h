@@ -70,6 +70,10 @@ protected:
     // story goes on.
     bool Begins(const std::string& taskId);
 
+    // Has all looks of the place drawn, so that each is whole when it shows.
+    void DrawAhead();
+    std::shared_ptr<engine::Pending> _drawn;
+
     // Stores the state and tells everyone, the story last.
     void CompleteTask(TaskState state);
 

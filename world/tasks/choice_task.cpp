@@ -223,11 +223,13 @@ bool ChoiceTask::PlaysRecords() const { return _isRechoosing && TaskId == GameCo
 void ChoiceTask::EndRechoosing() {
     if (PlaysRecords()) SoundManager::PlayWorldMusic();
     _isRechoosing = false;
+    _drawn = nullptr;
     GlobalEvent->FinishRechoosingTaskEvent.Invoke();
 }
 
 void ChoiceTask::RedoTaskVisual() {
     _isRechoosing = true;
+    DrawAhead();
     // Its middle above the widget: the taller it is, the farther behind its foot the camera aims.
     Vector3 middle = CGUtil::GetObjectBounds(&Object()).center, place(middle.x, 0, middle.z - middle.y);
     auto& machine = GameManager->ActionFSM;

@@ -4,7 +4,9 @@
 #include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/layers.h"
+#include "engine/render/renderer.h"
 #include "services/service_manager.h"
 #include "world/task_state_manager.h"
 
@@ -86,10 +88,20 @@ void WorldTask::OnTouchUp() {
 bool WorldTask::Begins(const std::string& taskId) {
     if (taskId != TaskId) return false;
     auto state = TaskStateManager::GetState(taskId);
-    if (state == TaskState::INCOMPLETE) return true;
+    if (state == TaskState::INCOMPLETE) {
+        DrawAhead();
+        return true;
+    }
     Log::Debug(this, "Cannot complete task, current task state is {0}", std::string(engine::NameOf(state)));
     GlobalEvent->TaskCameraViewComplete.Invoke(TaskId);
     return false;
+}
+
+void WorldTask::DrawAhead() {
+    std::vector<std::shared_ptr<engine::Asset>> pictures;
+    for (auto& sprite : Object().FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
+        pictures.push_back(sprite->Image());
+    _drawn = engine::DrawAhead(pictures, {1, true});
 }
 
 void WorldTask::CompleteTask(TaskState state) {
@@ -98,7 +110,10 @@ void WorldTask::CompleteTask(TaskState state) {
     GlobalEvent->TaskCameraViewComplete.Invoke(TaskId);
 }
 
-void WorldTask::Tell(WorldTaskTiming timing) { GlobalEvent->WorldTaskChangedEvent.Invoke(TaskId, timing); }
+void WorldTask::Tell(WorldTaskTiming timing) {
+    if (timing == WorldTaskTiming::OnComplete) _drawn = nullptr;
+    GlobalEvent->WorldTaskChangedEvent.Invoke(TaskId, timing);
+}
 void WorldTask::TriggerEvents(bool start) { engine::Raise(start ? OnTaskStartEvents : OnTaskCompletedEvents); }
 
 float WorldTask::PlayObjectAnimation(const Ref<SceneObject>& object, float delay,
