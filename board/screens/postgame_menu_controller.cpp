@@ -171,9 +171,9 @@ void PostgameMenuController::BringAnimal() {
         engine::Scale(animal, sizeOf(*_animal), seconds).With(Ease::OutBack);
     });
 }
-void PostgameMenuController::HideAnimal() {
-    CGUtil::SetActive(AnimalPlace, false);
-    if (CanvasAnimator) CanvasAnimator->Play("Hidden");
+void PostgameMenuController::ShowAnimal(bool show) {
+    constexpr float seconds = 0.2f;
+    if (CanvasAnimator) CanvasAnimator->CrossFadeSeconds(show ? "Bare" : "Hidden", seconds);
 }
 
 // ---------------------------------------------------------------------- The rewards go to their counters
@@ -274,7 +274,7 @@ void PostgameMenuController::HandOver() {
 
 // They are see-through at their edges, and the animal would stand behind them.
 void PostgameMenuController::presentsPushed(const std::string&) {
-    if (MenuManager->HasModal()) HideAnimal();
+    if (MenuManager->HasModal()) ShowAnimal(false);
 }
 
 bool PostgameMenuController::Leave() { return !std::exchange(_isLeaving, true); }
@@ -297,8 +297,7 @@ void PostgameMenuController::AskWhatComesNext() {
     _whatsNextMenu = menu ? menu->Find<NextLevelPost>() : nullptr;
     if (!_whatsNextMenu) return OnClose();
     // Presents have hidden it.
-    CGUtil::SetActive(AnimalPlace, true);
-    if (CanvasAnimator) CanvasAnimator->Play("Bare");
+    ShowAnimal(true);
     _whatsNextMenu->NextLevelEvent.Register(this, [this] {
         _whatsNextMenu->Close();
         ResourcesHUD::ShowAll(false);
@@ -337,7 +336,7 @@ void PostgameMenuController::NextLevelButtonPressed() {
 }
 
 void PostgameMenuController::OpenNextLevel() {
-    HideAnimal();
+    ShowAnimal(false);
     int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("", next, LevelLocation::MAIN);
     auto menu = MenuManager->PushMenu(GameConst::Menu_PregameMenu, true);

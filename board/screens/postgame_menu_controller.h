@@ -62,7 +62,7 @@ private:
     void ShowRewards();
     Routine AwaitAnimal();
     void BringAnimal();
-    void HideAnimal();
+    void ShowAnimal(bool show);
 
     Ref<IconAndLabelObject> CoinSlot() const { return Rewards.empty() ? nullptr : Rewards.front(); }
 

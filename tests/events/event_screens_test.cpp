@@ -465,13 +465,15 @@ TEST_F(EventScreensTest, TheAnimalOfTheWinScreenMakesRoomForPresents) {
     ServiceManager::LevelFlow().OnGameFinished(RoundResultType::win, 1000, 3, -1, true);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("RewardsMenu"); }, 15));
     auto animal = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Child("Screen/AnimalPlace");
-    EXPECT_FALSE(animal->Active());
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(animal->LocalScale().x, 0);
     auto goOn = [] {
         if (auto rewards = MenuManager->GetMenu("RewardsMenu")) rewards->Send("Tap");
         return IsOpen(GameConst::Menu_NextLevelPost);
     };
     ASSERT_TRUE(engine::RunUntil(goOn, 15));
-    EXPECT_TRUE(animal->Active());
+    engine::RunSeconds(0.3f);
+    EXPECT_GT(animal->LocalScale().x, 0);
 }
 
 TEST_F(EventScreensTest, PresentsHaveRoomForTheirNames) {
