@@ -12,6 +12,7 @@
 #include "services/sound_manager.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 #include "ui/typing_text.h"
@@ -91,6 +92,8 @@ void FTUETalkingPanel::PanelPressedNoAnimal() { Continue(); }
 void FTUETalkingPanel::Continue() {
     if (Controller)
         Controller->OnNext();
+    else if (auto menu = Object().Find<MenuBase>())
+        menu->Close();
     else
         MenuManager->PopMenu(&Object());
     if (!TutorialCompleteKey.empty()) PlayerState::TutorialCompleted(TutorialCompleteKey, true, true);
