@@ -106,20 +106,19 @@ void StatusMenu::OnDestroyed() {
 
 // ---------------------------------------------------------------------- What is in view
 
+void StatusMenu::OnMenuChanged(const std::string&) { Animate(); }
+
 void StatusMenu::Animate() {
+    constexpr float untilNext = 0.06f, untilGone = 0.2f;
     auto state = GameManager->HUDState();
+    bool wasAway = PlayButton && !PlayButton->Active();
     bool isFree = !MenuManager->HasModal();
     bool top = isFree && (state == HUDState::TOP || state == HUDState::ALL);
     bool bottom = isFree && (state == HUDState::BOTTOM || state == HUDState::ALL);
     AnimateTopMenu(top);
     AnimateBottomMenu(bottom);
-}
-
-// After one menu the next may open at once. What comes back then would only flash in between, so nobody sees it yet.
-void StatusMenu::OnMenuChanged(const std::string&) {
-    constexpr float untilNext = 0.06f, untilGone = 0.2f;
-    bool wasAway = PlayButton && !PlayButton->Active();
-    Animate();
+    // After a menu or a story the next menu may open at once. What comes back now would only flash in between, so nobody
+    // sees it yet.
     if (!wasAway || !PlayButton->Active() || !GroupCanvas) return;
     GroupCanvas->Alpha = 0;
     After(untilNext, [this] { GroupCanvas->Alpha = float(!MenuManager->HasModal()); });
