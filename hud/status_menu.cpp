@@ -17,6 +17,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
+#include "engine/ui/tweens.h"
 #include "events/out_of_levels_event.h"
 #include "services/service_manager.h"
 #include "services/social/mail_service.h"
@@ -106,10 +107,7 @@ void StatusMenu::OnDestroyed() {
 
 // ---------------------------------------------------------------------- What is in view
 
-void StatusMenu::OnMenuChanged(const std::string&) { Animate(); }
-
 void StatusMenu::Animate() {
-    constexpr float untilNext = 0.06f, untilGone = 0.2f;
     auto state = GameManager->HUDState();
     bool wasAway = PlayButton && !PlayButton->Active();
     bool isFree = !MenuManager->HasModal();
@@ -117,12 +115,18 @@ void StatusMenu::Animate() {
     bool bottom = isFree && (state == HUDState::BOTTOM || state == HUDState::ALL);
     AnimateTopMenu(top);
     AnimateBottomMenu(bottom);
-    // After a menu or a story the next menu may open at once. What comes back now would only flash in between, so nobody
-    // sees it yet.
-    if (!wasAway || !PlayButton->Active() || !GroupCanvas) return;
+    if (wasAway && PlayButton->Active()) FadeIn();
+}
+
+// After a menu or a story the next menu may open at once. What comes back then would only flash in between, so nobody sees
+// it yet.
+void StatusMenu::FadeIn() {
+    constexpr float untilNext = 0.06f, coming = 0.15f, untilGone = 0.1f;
+    if (!GroupCanvas) return;
     GroupCanvas->Alpha = 0;
-    After(untilNext, [this] { GroupCanvas->Alpha = float(!MenuManager->HasModal()); });
-    After(untilGone, [this] { GroupCanvas->Alpha = 1; });
+    auto fade = [this](float alpha) { GroupCanvas->Alpha = MenuManager->HasModal() ? 0 : alpha; };
+    engine::Schedule->Value(GroupCanvas, 0.f, 1.f, coming, fade).Delay(untilNext);
+    After(untilNext + coming + untilGone, [this] { GroupCanvas->Alpha = 1; });
 }
 
 // All others make room for the open social panel.
@@ -175,8 +179,18 @@ static void ShowButton(const Ref<SceneObject>& button, bool show) {
 }
 
 void StatusMenu::ShowEventBadges(bool show) {
-    CGUtil::SetActive(EventBadgesRightAligned, show);
-    CGUtil::SetActive(EventBadgesBottomAligned, show);
+    constexpr float fading = 0.1f;
+    for (auto& row : {EventBadgesRightAligned, EventBadgesBottomAligned}) {
+        auto group = row ? row->Find<engine::CanvasGroup>() : nullptr;
+        if (!group) continue;
+        engine::CancelTweens(group);
+        if (show) {
+            group->Alpha = 1;
+            row->SetActive(true);
+        } else if (row->Active()) {
+            engine::Fade(group, 0, fading).Then(row, [row] { row->SetActive(false); });
+        }
+    }
 }
 void StatusMenu::ShowSocialPanel(bool show) {
     if (!SocialPanel || _isSocialShown == show) return;

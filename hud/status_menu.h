@@ -128,7 +128,8 @@ public:
     Ref<engine::Image> UnlockAnimalNotificationImage;
 
 private:
-    void OnMenuChanged(const std::string&);
+    void OnMenuChanged(const std::string&) { Animate(); }
+    void FadeIn();
     void TutorialDone(const std::string& tutName);
     void ShowHand();
     void ForgetHand();

@@ -73,7 +73,7 @@ void ResourcesHUD::OnCoinsChanged() {
     constexpr float seconds = 0.5f;
     if (CoinsText && !_pauseUpdateCoins) {
         int balance = PlayerState::GetCoinCurrency(), shown = ShownNumber(CoinsText, balance);
-        if (balance > shown) Swell(CoinPanel);
+        if (balance > shown && !_coinsLeave.Alive()) Swell(CoinPanel);
         engine::CancelTweens(CoinsText);
         engine::Schedule->Value(CoinsText, float(shown), float(balance), seconds, [this, balance](float coins) {
             // Large balances have more digits than a float.
@@ -87,7 +87,7 @@ void ResourcesHUD::OnCoinsChanged() {
 void ResourcesHUD::OnLeavesChanged() { WriteLeaves(PlayerState::GetLeavesBalance()); }
 void ResourcesHUD::WriteLeaves(int leaves) {
     if (!LeavesText) return;
-    if (leaves > ShownNumber(LeavesText, leaves)) Swell(LeavesPanel);
+    if (leaves > ShownNumber(LeavesText, leaves) && !_leavesLeave.Alive()) Swell(LeavesPanel);
     CGUtil::SetText(LeavesText, leaves);
     UpdateTopPanelSizes();
 }
@@ -122,22 +122,26 @@ void ResourcesHUD::HideAll() {
     ShowKeys(false);
 }
 
-static void Pop(const Ref<engine::UIRect>& panel, bool show, float delay) {
+static void Pop(const Ref<engine::UIRect>& panel, engine::Tween& leaving, bool show, float delay) {
     if (!panel) return;
     auto& object = panel->Object();
-    bool wasShown = object.ActiveInTree();
-    object.SetActive(show);
-    if (!show || wasShown) return;
+    bool wasShown = object.ActiveInTree() && !leaving.Alive();
+    if (show ? wasShown : leaving.Alive()) return;
+    engine::CancelTweens(&object);
+    if (!show) {
+        leaving = engine::Scale(&object, 0, 0.1f).Then(&object, [&object] { object.SetActive(false); });
+        return;
+    }
+    object.SetActive(true);
     object.SetLocalScale({0, 0, 1});
     engine::Scale(&object, 1, 0.35f).With(Ease::OutBack).Delay(delay);
 }
 
 void ResourcesHUD::ShowGold(bool show, float delay) {
     OnCoinsChanged();
-    if (!show && CoinPanel) engine::CancelTweens(&CoinPanel->Object());
-    Pop(CoinPanel, show, delay + 0.075f);
+    Pop(CoinPanel, _coinsLeave, show, delay + 0.075f);
 }
-void ResourcesHUD::ShowLeaves(bool show, float delay) { Pop(LeavesPanel, show, delay + 0.15f); }
+void ResourcesHUD::ShowLeaves(bool show, float delay) { Pop(LeavesPanel, _leavesLeave, show, delay + 0.15f); }
 void ResourcesHUD::ShowKeys(bool) { CGUtil::SetActive(KeyPanel, false); }
 void ResourcesHUD::ShowSpecial(bool show) { CGUtil::SetActive(SpecialPanel, show); }
 
@@ -155,8 +159,8 @@ void ResourcesHUD::Show(const Types& types, float delay) {
 ResourcesHUD::Types ResourcesHUD::getActiveTypesList() const {
     Types types;
     if (!CoinPanel || !LeavesPanel || !SpecialPanel) return types;
-    if (CoinPanel->Object().Active()) types.push_back(ResourceType::Coins);
-    if (LeavesPanel->Object().Active()) types.push_back(ResourceType::Leaves);
+    if (CoinPanel->Object().Active() && !_coinsLeave.Alive()) types.push_back(ResourceType::Coins);
+    if (LeavesPanel->Object().Active() && !_leavesLeave.Alive()) types.push_back(ResourceType::Leaves);
     return types;
 }
 

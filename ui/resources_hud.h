@@ -102,6 +102,6 @@ private:
     void UpdateTopPanelSizes();
     void JoinUICamera();
 
-    engine::Tween _coinsLand;
+    engine::Tween _coinsLand, _coinsLeave, _leavesLeave;
     bool _pauseUpdateCoins = false, _forceLeftToRightLanguage = true;
 };
