@@ -251,7 +251,10 @@ void EndOfContentPregame::ShowTicket(const std::string& count, const std::string
     engine::MoveAnchored(ticket, {}, seconds).With(Ease::InCubic).Then(this, [=, this] {
         bool isUsed = _hasBegun;
         engine::Scale(TicketToUse, isUsed ? 0 : 1, seconds).Delay(seen).With(Ease::InBack);
-        if (!isUsed) engine::MoveAnchored(ticket, _ticketPlace, seconds).Delay(seen).With(Ease::InCubic);
+        if (!isUsed) {
+            engine::MoveAnchored(ticket, _ticketPlace, seconds).Delay(seen).With(Ease::InCubic);
+            engine::Fade(TicketBackground->Find<engine::CanvasGroup>(), 0, seconds).Delay(seen);
+        }
         After(seen + seconds, [this] { TakeTicketBack(); });
     });
     auto words = NoTicketsText;
