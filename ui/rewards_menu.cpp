@@ -9,6 +9,7 @@
 #include "engine/render/text/label.h"
 #include "engine/scene/tweens.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/tweens.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "ui/camera_manager.h"
@@ -255,7 +256,10 @@ void RewardsMenu::finishAnimation() {
     }
     _stage = Stage::Finished;
     FixedText(BelowText, Localizer::Key("tap_continue"));
-    CGUtil::SetActive(SkipButton, false);
+    if (SkipButton)
+        engine::Fade(SkipButton->Find<engine::CanvasGroup>(), 0, 0.2f).Then(SkipButton, [skip = SkipButton] {
+            skip->SetActive(false);
+        });
     CGUtil::SetActive(CollectButton, _shown.Upsell);
     CGUtil::SetActive(UpsellContent, _shown.Upsell);
     CGUtil::SetActive(TapScreen, !_shown.Upsell);
