@@ -1,3 +1,4 @@
+#include "animals/animal_base.h"
 #include "animals/collection/animal_profile_menu_controller.h"
 #include "animals/load_animal_in_locator.h"
 #include "app/config/animals/animal_config.h"
@@ -46,7 +47,9 @@ public:
         CGUtil::SetActive(Purse, _hasPurse);
         CGUtil::SetText(Price, _event->Price());
         if (Currency) Currency->SetPicture(RedeemableItem::Create(engine::NameOf(currency), 1)->GetRewardSprite());
-        if (Animal) Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
+        if (!Animal) return;
+        Animal->AnimalLoadedEvent.Register(this, &GoldGuiseMenu::BringAnimal);
+        Animal->Init(_event->Config().Animal, Animal->Rotation, Animal->Scale);
     }
     void Play() {
         // After its end what is found counts for nothing.
@@ -98,6 +101,14 @@ public:
     Ref<SceneObject> Land;
 
 private:
+    // It is loaded a little after the panel shows.
+    void BringAnimal() {
+        if (!Animal->Animal) return;
+        auto& figure = Animal->Animal->Object();
+        figure.SetLocalScale(0);
+        engine::Scale(&figure, Animal->Scale, 0.25f).With(Ease::OutBack);
+    }
+
     // Whoever has got the animal meets it, and sees where in the world it stands.
     void Welcome() {
         if (_event && _event->RewardsReceived()) {
