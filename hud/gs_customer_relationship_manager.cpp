@@ -115,12 +115,12 @@ void GSCustomerRelationshipManager::showBadge(const Popup& popup) {
     Log::Debug(this, "CRM: Map Badge Shown");
 }
 
-// The badges of live events that show, from above.
+// The badges of live events, from above. After a menu they may come back a little later.
 static std::vector<Ref<engine::UIRect>> EventBadges() {
     auto buttons = StatusMenu::instance();
     auto events = buttons ? buttons->EventBadgesRightAligned : nullptr;
     std::vector<Ref<engine::UIRect>> badges;
-    if (events && events->ActiveInTree())
+    if (events)
         for (auto& badge : events->Children())
             if (badge->Active()) badges.push_back(badge->Find<engine::UIRect>());
     return badges;
