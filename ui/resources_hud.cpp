@@ -48,6 +48,8 @@ void ResourcesHUD::SetOrder(int order) {
 // ---------------------------------------------------------------------- Numbers
 
 void ResourcesHUD::UpdateAllText() {
+    // No number runs up to what the player has had all along.
+    if (CoinsText) engine::CancelTweens(CoinsText);
     CGUtil::SetText(LeavesText, PlayerState::GetLeavesBalance());
     CGUtil::SetText(CoinsText, PlayerState::GetCoinCurrency());
     UpdateTopPanelSizes();
