@@ -18,16 +18,19 @@ constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea
 // Pictures that were not shown for longest go first: for so many frames, then for fewer.
 constexpr std::uint32_t Ages[] = {300, 100, 30, 5};
 
-// A few pages do for a start. Then come as many as most places need: so many, and so many screens full. Further ones come only
-// for what shows at once.
+// A few pages do for a start. Then come as many as most places need, and further ones only for what shows at once.
 constexpr std::size_t FirstPages = 4, FurtherPages = 4;
-constexpr double UsualPages = 8, UsualScreens = 2;
+std::size_t UsualPages() {
+    constexpr double least = 8, screens = 2;
+    return std::size_t(least + screens * Screen->Width() * Screen->Height() / PageArea);
+}
 
 // For how long a picture that may come into view stays. It is asked for again before.
 constexpr std::uint32_t KeptFrames = 300;
 
-// How many pixels the camera of the world shows for a design pixel, as it stands most of the time.
-float FromAfar() { return 0.65f * float(Screen->Height()) / 720; }
+// How many pixels of a design pixel are drawn of what is out of view in the world. From afar that many show, and near the
+// camera it is a little coarse for some frames.
+float FromAfar() { return 0.5f * float(Screen->Height()) / 720; }
 
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
@@ -154,14 +157,13 @@ bool Atlas::Put(Entry& entry) {
 }
 
 void Atlas::PutWithRoom(Entry& entry) {
-    auto usual = std::size_t(UsualPages + UsualScreens * Screen->Width() * Screen->Height() / PageArea);
-    bool hasUsual = _pages.size() >= usual;
+    bool hasUsual = _pages.size() >= UsualPages();
     for (auto frames : Ages) {
         if (Put(entry)) return;
         if (hasUsual || frames == Ages[0]) Drop(frames);
     }
     if (Put(entry) || (hasUsual && 12 * entry.width * entry.height > PageArea)) return;
-    std::size_t count = _pages.empty() ? FirstPages : hasUsual ? FurtherPages : usual - _pages.size();
+    std::size_t count = _pages.empty() ? FirstPages : hasUsual ? FurtherPages : UsualPages() - _pages.size();
     auto* beside = _pages.empty() ? nullptr : _pages[0].texture.get();
     for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, int(count), beside)) _pages.push_back({texture});
     Put(entry);
@@ -280,10 +282,12 @@ DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
 
 void Atlas::Keep(const Picture& picture) {
     if (!picture._drawing) return;
+    // Others are needed sooner.
+    constexpr std::size_t few = 4;
     DrawnSize& wanted = Wanted(picture, FirstStep(picture));
     if (Entry* entry = At(wanted.place))
         entry->keptUntil = _frame + KeptFrames;
-    else if (!wanted.job && _jobs.empty() && _frame >= _waitsUntil)
+    else if (!wanted.job && _jobs.size() < few && _frame >= _waitsUntil)
         wanted.job = Order(picture, wanted.width, wanted.height);
 }
 
@@ -342,7 +346,10 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     bool needed = Exact || (!isDrawing && (isMissed || isAtRest) && _frame >= _waitsUntil);
     if (best != &wanted && needed && !wanted.job) wanted.job = Order(picture, wanted.width, wanted.height);
     _missed += isMissed;
-    return best ? Find(best->place) : PictureOnChip();
+    PictureOnChip found = best ? Find(best->place) : PictureOnChip();
+    // What it has out of view stays meanwhile.
+    if (inWorld && wanted.times % 64 == 1) Keep(picture);
+    return found;
 }
 
 std::shared_ptr<Pending> Atlas::DrawAhead(std::vector<WantedPicture> pictures,
@@ -453,7 +460,7 @@ void Atlas::BeginFrame() {
     if (_frame % 10 == 0) {
         Drop(Ages[0], true);
         DropLarge();
-        MoveToPages();
+        if (_pages.size() <= UsualPages()) MoveToPages();
     }
 }
 

@@ -201,6 +201,24 @@ TEST_F(DrawingTest, WhatShowsNowAndThenStays) {
     EXPECT_EQ(TheAtlas->Missed(), missed);
 }
 
+// As somebody looks around in the world.
+TEST_F(DrawingTest, WhatComesIntoViewIsThere) {
+    auto camera = MakeCamera();
+    camera->Orthographic = false;
+    camera->Object().SetPosition({0, 0, -20});
+    MakeSprite("Leaf", {100, 0});
+    glEnable(GL_RASTERIZER_DISCARD);
+    RunFrames(150);
+    FinishWorkers();
+    RunFrames(1);
+    auto missed = TheAtlas->Missed();
+    camera->Object().SetPosition({100, 0, -20});
+    RunFrames(1);
+    glDisable(GL_RASTERIZER_DISCARD);
+    EXPECT_EQ(LastDraw().drawCalls, 1);
+    EXPECT_EQ(TheAtlas->Missed(), missed);
+}
+
 // As when a phone takes the graphics chip away from an app that rests.
 TEST_F(DrawingTest, PicturesComeBackAfterTheChipWasLost) {
     auto camera = MakeCamera();
