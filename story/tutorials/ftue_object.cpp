@@ -34,8 +34,9 @@
 static const Register<FTUEObject> registered("FTUEObject");
 
 void FTUEObject::Describe(Fields& fields) {
-    ENGINE_FIELDS(NextTutorial, MyCanvas, PlaneDistance, KeepAnimal, FadeIn, FadeInSeconds, WaitsForBoard, FollowsMove,
-                  ShowContinueDelay, BackerRT, VoiceOverName, AlignArrowWithScrim, TutorialArrow, TutorialArrowOffset);
+    ENGINE_FIELDS(NextTutorial, MyCanvas, PlaneDistance, KeepAnimal, FadeIn, FadeOut, FadeInSeconds, WaitsForBoard,
+                  FollowsMove, ShowContinueDelay, BackerRT, VoiceOverName, AlignArrowWithScrim, TutorialArrow,
+                  TutorialArrowOffset);
     fields("OnNext", &FTUEObject::OnNext);
     fields("EnableNextBtn", &FTUEObject::EnableNextBtn);
     fields("DisableNextBtn", &FTUEObject::DisableNextBtn);

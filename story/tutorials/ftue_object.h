@@ -33,8 +33,8 @@ public:
     // The animal that speaks stays for the next panel.
     bool KeepAnimal = false;
 
-    // Of the dark layer.
-    bool FadeIn = true;
+    // Of the dark layer. One that doesn't fade out is followed by another that doesn't fade in.
+    bool FadeIn = true, FadeOut = true;
     float FadeInSeconds = 0;
 
     // Nothing of it is seen before the board rests: what the last panel led to plays out first.

@@ -64,8 +64,7 @@ void TutorialManager::Wire(FTUEObject& panel, bool isSkippable) {
     auto config = LocalConfig::instance();
     bool isTried = IBoardGame::Get().IsLevelEditorActive() && config && config->TutorialsSkippableInEditor;
     panel.Skippable = isSkippable || isTried;
-    // As quickly as one before it goes, so that it neither darkens nor lightens between them.
-    if (!panel.FadeIn) panel.FadeInSeconds = FADE_OUT_SECONDS;
+    if (!panel.FadeIn) panel.FadeInSeconds = 0;
     panel.ForegroundManipulator = MyForegroundManipulator;
     if (MyBoardModel) TakeBoard(panel);
     Listen(true);
@@ -129,7 +128,7 @@ void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     // The next panel may show the same animal.
     if (menu && FTUEAnimal && FTUEAnimal->IsBelow(menu)) HideFTUEAnimal();
     // Behind the last panel it grows light again.
-    bool staysDark = !panel || KeepsDark(panel->NextTutorial);
+    bool staysDark = !panel || !panel->FadeOut || KeepsDark(panel->NextTutorial);
     MenuManager->PopMenu(menu, staysDark ? 0 : FADE_OUT_SECONDS);
     if (panel) GlobalEvent->TutorialDismissed.Invoke(name);
 }
