@@ -165,7 +165,12 @@ void Atlas::PutWithRoom(Entry& entry) {
     if (Put(entry) || (hasUsual && 12 * entry.width * entry.height > PageArea)) return;
     std::size_t count = _pages.empty() ? FirstPages : hasUsual ? FurtherPages : UsualPages() - _pages.size();
     auto* beside = _pages.empty() ? nullptr : _pages[0].texture.get();
-    for (auto& texture : TheGraphics->MakeTextures(PageSize, PageSize, int(count), beside)) _pages.push_back({texture});
+    auto textures = TheGraphics->MakeTextures(PageSize, PageSize, int(count), beside);
+    if (textures.empty()) textures = TheGraphics->MakeTextures(PageSize, PageSize, 1, beside);
+    for (auto& texture : textures) _pages.push_back({texture});
+    if (Put(entry)) return;
+    // Without memory for more, what doesn't show makes room at once.
+    Drop(std::end(Ages)[-1]);
     Put(entry);
 }
 
