@@ -167,9 +167,9 @@ float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin
     for (auto& button : {CloseButton, ContinueButton})
         if (button) button->SetInteractable(false);
     if (auto group = Object().Find<engine::CanvasGroup>()) group->Interactable = false;
+    // The animal stands before the dark, and goes when that is gone. In a race it leaps onto the hare soon after.
     FadeBacker();
-    // In a race it leaps onto the hare soon after.
-    SendAnimalHome(0.25f);
+    After(squashSeconds, [this] { SendAnimalHome(0.05f); });
     // Without anything else to give it leaves as soon as the moves fly.
     After(gifts > 0 ? seconds : squashSeconds, [this] { Leave(); });
     return seconds + fadeSeconds;
@@ -178,7 +178,9 @@ float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin
 void OutOfMovesController::FadeBacker() {
     auto dark = Backer ? Backer->FindBelow<engine::Image>() : nullptr;
     if (dark)
-        engine::Fade(Ref<engine::Renderer>(dark), 0, 0.5f).Then(this, [this] { CGUtil::SetActive(Backer, false); });
+        engine::Fade(Ref<engine::Renderer>(dark), 0, squashSeconds).Then(this, [this] {
+            CGUtil::SetActive(Backer, false);
+        });
 }
 
 void OutOfMovesController::Leave() {
