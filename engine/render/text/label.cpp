@@ -255,13 +255,14 @@ void LabelPainter::AddBelow(Color color, Vector2 offset, float outline) {
 }
 
 // How far an upright text must move for its pixels to fall onto those of the screen. While it travels it stays where it
-// is.
+// is. A new one is at rest, or each list would come blurred.
 Vector3 LabelPainter::ToWholePixels(const Painter& painter) const {
     const Matrix4& toWorld = _label->Object().ToWorld();
     const Camera* camera = painter.View();
     Vector3 origin = toWorld.Point({});
     Vector3 place = camera ? camera->WorldToScreen(origin) : origin;
-    bool isAtRest = std::exchange(_label->_paintedAt, place) == place || TheAtlas->Exact;
+    Vector3 before = std::exchange(_label->_paintedAt, place);
+    bool isAtRest = before == place || before == Vector3() || TheAtlas->Exact;
     bool isUpright = toWorld.m[1] == 0 && toWorld.m[4] == 0 &&
                      (!camera || (camera->Orthographic && camera->Object().Rotation() == Quaternion()));
     if (!isAtRest || !isUpright) return {};
