@@ -156,6 +156,19 @@ TEST_F(MenusTest, AMenuWaitsAQuarterOfASecondAtMost) {
     EXPECT_EQ(Seen(), whole);
 }
 
+// A tab that is pressed shows its rows with their pictures.
+TEST_F(MenusTest, WhatAppearsInAnOpenMenuIsWholeAtOnce) {
+    auto menu = Instantiate(Template::Read(R"({"Canvas": {}})", "Menu"));
+    RunFrames(3);
+    std::atomic<bool> busy = true;
+    for (int i = 0; i < 4; i++) RunOnWorker(Nobody, [&] { busy.wait(true); }, {});
+    Instantiate(Template::Read(R"({"UIRect": {"Size": [100, 100]}, "Image": {"Picture": "Art/Red"}})", "Row"), menu);
+    RunFrame(1.f / 60);
+    EXPECT_EQ(Seen(), "red ");
+    busy = false;
+    busy.notify_all();
+}
+
 // One menu goes, another comes: a player sees the old one until the new one is whole. The world behind goes on.
 TEST_F(MenusTest, AMenuThatReplacesAnotherLeavesNoGap) {
     Write("Menus/Map.template", R"({"Canvas": {"Mode": "Camera"}, "children": [
