@@ -132,9 +132,9 @@ void AnimalInteractSceneLoader::RespawnAnimal(const std::string& prefabName) {
     Ref<AnimalBase> wanted;
     for (auto& animal : _loadedAnimals) {
         if (!animal) continue;
-        bool isWanted = !wanted && animal->Object().Name() == _wantedAnimal;
-        if (isWanted) wanted = animal;
-        animal->Object().SetActive(isWanted);
+        if (!wanted && animal->Object().Name() == _wantedAnimal) wanted = animal;
+        // Who only changes clothes stays until the new ones are there.
+        if (animal->Data() != Now->MainAnimalData) animal->Object().SetActive(false);
     }
     if (!wanted) return SpawnSceneAnimal(TemplateOfMainAnimal());
     SetCurrentAnimal(wanted);
@@ -143,6 +143,8 @@ void AnimalInteractSceneLoader::RespawnAnimal(const std::string& prefabName) {
 }
 
 void AnimalInteractSceneLoader::SetCurrentAnimal(const Ref<AnimalBase>& animal) {
+    for (auto& each : _loadedAnimals)
+        if (each) each->Object().SetActive(each == animal);
     if (Now->MainAnimalData) animal->Init(Now->MainAnimalData);
     Now->AnimalObject = animal;
     _animal = animal->Object();
