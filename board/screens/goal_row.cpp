@@ -23,10 +23,10 @@ static void AddSlot(const Ref<SceneObject>& model, const std::shared_ptr<engine:
     CGUtil::SetText(slot->FindBelow<engine::Label>(), text);
 }
 
-void FillGoalRow(const Ref<SceneObject>& slot, const CurrentLevel& level) {
+void FillGoalRow(const Ref<SceneObject>& slot, std::string_view levelType, const std::vector<Goal>& goals) {
     if (!slot) return;
-    if (CurrentLevel::IsPathOrRace(level.LevelType)) AddSlot(slot, nullptr, "", companionSize);
-    for (auto& goal : level.Goals)
+    if (CurrentLevel::IsPathOrRace(levelType)) AddSlot(slot, nullptr, "", companionSize);
+    for (auto& goal : goals)
         AddSlot(slot, BlockView::GetSpriteFromBlockTypeAndColor(goal.BlockType, goal.Color), std::to_string(goal.Value),
                 goalSize);
     slot->SetActive(false);

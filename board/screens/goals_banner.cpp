@@ -1,6 +1,10 @@
 #include "board/screens/goals_banner.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/level/goal_tracker_model.h"
+#include "board/level/in_game_model.h"
+#include "board/level/level_definition.h"
 #include "board/screens/goal_row.h"
 #include "board/view/board_startup_manager.h"
 #include "engine/animation/animator.h"
@@ -32,7 +36,14 @@ bool GoalsBanner::ShowMedal() {
 
 void GoalsBanner::OnStart() {
     constexpr float seconds = 1.8f, withMedal = 3;
-    if (GameManager->CurrentLevel) FillGoalRow(GoalPrefab, *GameManager->CurrentLevel);
+    if (auto& level = GameManager->CurrentLevel) {
+        FillGoalRow(GoalPrefab, level->LevelType, level->Goals);
+    } else if (auto* tried = BoardUtil::InGameModel()) {
+        // Levels that their makers try have no place in the game.
+        std::vector<Goal> goals;
+        for (auto& tracker : tried->GoalTrackers) goals.push_back(tracker->MyGoal);
+        FillGoalRow(GoalPrefab, tried->MyLevelDefinition->GetLevelType(), goals);
+    }
     bool hasMedal = ShowMedal();
     if (auto animator = hasMedal ? nullptr : Object().FindBelow<engine::Animator>())
         animator->Play("GoalsBannerDefault");

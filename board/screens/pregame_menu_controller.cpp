@@ -96,7 +96,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRet
     bool isGold = _level && _level->LevelLocation == LevelLocation::GOLDGUISE;
     auto name = isGold ? Localizer::Key("gold_title") : Localizer::Key("level_title_v0", {number});
     for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle}) FixedText(title, name);
-    if (_level) FillGoalRow(GoalPrefab, *_level);
+    if (_level) FillGoalRow(GoalPrefab, _level->LevelType, _level->Goals);
     SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
     Badges.SlideIn(0.5f, 10);
     HangHead();
