@@ -197,8 +197,6 @@ void SocialPanelController::TabChanged() {
         CGUtil::SetActive(*part, false);
 }
 
-void SocialPanelController::ShowPage(bool show) { CGUtil::SetActive(Page, show); }
-
 void SocialPanelController::UpdateTitle(const std::string& text) {
     if (TitleText && !text.empty()) FixedText(TitleText, text);
     CGUtil::SetActive(Title ? Title : Ref<SceneObject>(TitleText ? &TitleText->Object() : nullptr), !text.empty());

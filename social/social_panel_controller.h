@@ -44,9 +44,6 @@ public:
     // The clan's tab for those who have none.
     void ShowNoClanPanel();
 
-    // What stands on the dark, which stays. It goes while a menu as large lies over it.
-    void ShowPage(bool show);
-
     // Shows none of the tabs.
     void TabChanged();
 
@@ -58,7 +55,7 @@ public:
     Ref<engine::Label> TitleText;
     Ref<SceneObject> Title;
 
-    // All but the dark behind it.
+    // All but the dark behind it. It goes while a menu as large lies over it.
     Ref<SceneObject> Page;
 
     // The panel's paper, and the column of buttons.

@@ -74,16 +74,11 @@ static Ref<SocialPanelController> PanelBelow() {
 }
 
 void FindClanController::OnEnabled() {
-    Start(&FindClanController::HidePageBelow);
+    if (auto panel = PanelBelow()) Object().Find<engine::Canvas>()->TakesPlaceOf = panel->Page;
     GlobalEvent->ClansDisabled.Register(this, &FindClanController::OnClansDisabled);
 }
-// It stays in view until this menu is there.
-Routine FindClanController::HidePageBelow() {
-    co_await engine::Until([this] { return Object().Find<engine::Canvas>()->Shows(); });
-    if (auto panel = PanelBelow()) panel->ShowPage(false);
-}
 void FindClanController::OnDisabled() {
-    if (auto panel = PanelBelow()) panel->ShowPage(true);
+    if (auto panel = PanelBelow()) CGUtil::SetActive(panel->Page, true);
     GlobalEvent->ClansDisabled.UnRegister(this, &FindClanController::OnClansDisabled);
 }
 void FindClanController::OnDestroyed() {

@@ -66,7 +66,6 @@ public:
     Ref<engine::Label> BrowseNotice, SearchNotice;
 
 private:
-    Routine HidePageBelow();
     void Open(FindTabs tab);
     void Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse);
     void Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found);
