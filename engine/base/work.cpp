@@ -22,7 +22,7 @@ struct Posted {
     Callback<void()> call;
     double delay = 0;
 
-    // The frame in which it was asked for, or 0 for another thread.
+    // It comes later than this frame: the one in which it was asked for, or 0 for another thread.
     std::int64_t frame = 0;
 
     // When it is due on the real clock. Other threads leave this to the main one.
@@ -172,7 +172,7 @@ void StepPosted() {
     auto& waiting = box.waiting;
     std::size_t kept = 0;
     for (auto& posted : waiting) {
-        bool isEarly = posted.due > now || posted.frame == Time->Frame();
+        bool isEarly = posted.due > now || posted.frame >= Time->Frame();
         if (isEarly)
             waiting[kept++] = std::move(posted);
         else
@@ -203,7 +203,8 @@ void ClearPosted() {
 }
 
 void RunOnWorker(OwnerRef owner, Callback<void()> work, Callback<void()> answer, std::uint64_t key) {
-    Workers->Add(std::make_unique<Job>(std::move(work), std::move(answer), owner, key, PresentFrame()));
+    std::int64_t frame = OnMainThread() ? Time->Frame() + *WorkLag : 0;
+    Workers->Add(std::make_unique<Job>(std::move(work), std::move(answer), owner, key, frame));
 }
 void FinishWorkers() {
     if (Workers.Made()) Workers->Finish();

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/callback.h"
+#include "engine/base/global.h"
 #include "engine/base/owner.h"
 #include <cstdint>
 
@@ -16,6 +17,9 @@ bool OnMainThread();
 // its order; 0 is no key. The work is always done, or a file might never be written; the answer is for the owner. What
 // both hold is let go on the main thread.
 void RunOnWorker(OwnerRef owner, Callback<void()> work, Callback<void()> answer, std::uint64_t key = 0);
+
+// For tests: the main thread learns so many frames later that work is done, as on a slow phone.
+inline constinit Global<int> WorkLag;
 
 // Waits until all work is done. Its answers come in the next frame.
 void FinishWorkers();

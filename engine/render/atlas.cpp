@@ -66,6 +66,9 @@ struct DrawJob {
     // Whether a frame waits for it, or has done so.
     bool isLacked = false;
 
+    // The first frame that may take it in.
+    std::uint32_t due = 0;
+
     // Whether a frame has taken it in. Frames that nobody sees take in none.
     bool isTaken = false;
 
@@ -406,6 +409,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
     job->name = picture.Path();
     job->width = width;
     job->height = height;
+    job->due = _frame + std::uint32_t(*WorkLag);
     _jobs.push_back(job);
     RunOnWorker(Nobody, [job] { job->Draw(); }, {});
     return job;
@@ -414,7 +418,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
 void Atlas::Collect(bool all) {
     std::int64_t taken = 0;
     std::erase_if(_jobs, [&](const std::shared_ptr<DrawJob>& job) {
-        if (!job->done || (!all && taken >= TakenInAFrame)) return false;
+        if (!job->done || (!all && (_frame < job->due || taken >= TakenInAFrame))) return false;
         taken += std::int64_t(job->pixels.width) * job->pixels.height;
         constexpr std::uint8_t nothing[4] = {};
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
