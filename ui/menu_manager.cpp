@@ -5,6 +5,7 @@
 #include "engine/platform/app.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/tweens.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
 #include "services/response_code.h"
@@ -75,7 +76,7 @@ Ref<SceneObject> MenuStack::PushMenu(std::string_view name, Vector3 position, en
     _stack.push_back({menuName, menu});
     if (fadeTime > 0) {
         SetAlpha(menu, 0);
-        engine::Schedule->Value(menu, 0.f, 1.f, fadeTime, [menu](float alpha) { SetAlpha(menu, alpha); });
+        engine::Fade(menu->Find<engine::CanvasGroup>(), 1, fadeTime);
     }
     UpdateMenus();
     ServiceManager::Analytics().AppPopupShowed(menuName, "MenuManager");
@@ -91,7 +92,8 @@ bool MenuStack::PopMenu(const Ref<SceneObject>& menu, float fadeTime) {
     ActivateMenu(menu, false);
     if (fadeTime > 0) {
         _fading.push_back(menu);
-        // It may still come in.
+        // It may still come in, and would flash up in its last frame.
+        engine::CancelTweens(menu->Find<engine::CanvasGroup>());
         engine::Schedule->Value(menu, AlphaOf(menu), 0.f, fadeTime, [menu](float alpha) { SetAlpha(menu, alpha); })
             .Then(menu, [this, menu] { KillMenu(menu); });
     }

@@ -14,6 +14,13 @@ struct Events : engine::Owner {
     std::string heard;
 };
 
+// Keeps how much of a menu was seen in its last frame.
+struct Witness : engine::Component {
+    void OnDestroyed() override { last = Object().Find<engine::CanvasGroup>()->Alpha; }
+    inline static float last = 1;
+};
+const Register<Witness> registered("Witness");
+
 class MenuStackTest : public GameTest {
 protected:
     MenuStackTest() {
@@ -70,6 +77,14 @@ TEST_F(MenuStackTest, AFadingMenuHasLeftTheStackAtOnce) {
     EXPECT_EQ(events.heard, "popped Plain ");
     engine::RunSeconds(0.1f);
     EXPECT_EQ(events.heard, "popped Plain killed Plain ");
+}
+
+TEST_F(MenuStackTest, AMenuThatIsClosedWhileItComesInDoesNotFlashUpAtItsEnd) {
+    MenuManager->PushMenu("Plain", {}, {}, 1, true)->Add<Witness>();
+    engine::RunSeconds(0.5f);
+    MenuManager->PopMenu("Plain", 0.1f);
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(Witness::last, 0);
 }
 
 // Okay then buys nothing.
