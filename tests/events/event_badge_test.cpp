@@ -69,7 +69,9 @@ TEST_F(EventBadgeTest, ComesAndGoesWithItsEvent) {
     badge->Change(false);
     EXPECT_FALSE(badge->Object().Active());
     EXPECT_EQ(Things(), 2u);
+    madeUp->left = 60;
     badge->Change(true);
+    EXPECT_EQ(badge->TimerLabel->Text(), "01:00") << "the old time would flash up";
     EXPECT_TRUE(badge->Object().Active() && thing->Object().Active());
     EXPECT_EQ(Things(), 3u);
 
@@ -117,7 +119,6 @@ TEST_F(EventBadgeTest, ManyOfThemLeaveAllButtonsFree) {
     ASSERT_EQ(badges.size(), 7u);
     auto* menu = &StatusMenu::instance()->Object();
     auto places = [&] {
-        engine::RunFrames(3);
         std::string places;
         for (auto& badge : badges) {
             if (!badge->Object().Active()) continue;
@@ -133,12 +134,17 @@ TEST_F(EventBadgeTest, ManyOfThemLeaveAllButtonsFree) {
         }
         return places;
     };
+    // They have their places in the first frame that shows them.
+    auto show = [&](std::size_t badge, bool shows) {
+        engine::After(engine::Nobody, 0, [&, badge, shows] { badges[badge]->Object().SetActive(shows); });
+        engine::RunFrames(1);
+    };
     EXPECT_EQ(places(), "E0 E1 E2 E3 M0 M1 M2 ");
-    badges[1]->Object().SetActive(false);
+    show(1, false);
     EXPECT_EQ(places(), "E0 E2 E3 E4 M0 M1 ");
-    for (int i : {4, 5}) badges[std::size_t(i)]->Object().SetActive(false);
+    for (std::size_t badge : {4, 5}) show(badge, false);
     EXPECT_EQ(places(), "E0 E2 E3 E6 ");
-    badges[5]->Object().SetActive(true);
+    show(5, true);
     EXPECT_EQ(places(), "E0 E2 E3 E5 M0 ");
 }
 

@@ -96,6 +96,27 @@ TEST_F(HUDTest, EachStateShowsItsButtons) {
     EXPECT_FALSE(hud->InboxButton->Active());
 }
 
+TEST_F(HUDTest, NoButtonFlashesUpBetweenTwoMenus) {
+    Begin();
+    GameManager->SetHUDState(HUDState::ALL);
+    auto expectNoFlash = [&](const char* after) {
+        for (int frame = 0; frame < 12; frame++) {
+            if (frame == 2) MenuManager->PushMenu("Modal");
+            engine::RunFrames(1);
+            ASSERT_TRUE(Shown().empty() || hud->GroupCanvas->Alpha == 0) << "frame " << frame << " after " << after;
+        }
+    };
+    MenuManager->PushMenu("Modal");
+    engine::RunSeconds(0.5f);
+    MenuManager->PopNow("Modal");
+    expectNoFlash("a menu");
+    MenuManager->PopNow("Modal");
+    GameManager->SetHUDState(HUDState::NONE);
+    engine::RunSeconds(0.5f);
+    GameManager->SetHUDState(HUDState::ALL);
+    expectNoFlash("a story");
+}
+
 using LooksTest = ScreensTest;
 TEST_F(LooksTest, OfMendedPlacesCanBeChangedLater) {
     ReachWorld();
