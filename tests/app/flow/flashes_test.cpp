@@ -8,6 +8,7 @@
 #include "board/level/moves_model.h"
 #include "core/constants/state_keys.h"
 #include "engine/animation/film_player.h"
+#include "engine/ui/canvas.h"
 #include "services/service_manager.h"
 #include "story/steps/chapter_steps.h"
 #include "tests/support/days.h"
@@ -173,6 +174,10 @@ TEST_F(FlashesTest, ALevel) {
     level->MyMovesModel->DebugSetMovesLeft(3);
     watch.Name("a won level");
     for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("GoalsCompleteBanner"); }, 20));
+    engine::RunFrames(2);
+    auto banner = MenuManager->GetMenu("GoalsCompleteBanner")->Find<engine::Canvas>();
+    EXPECT_TRUE(banner->Shows()) << "it falls already, and can't wait for its cloth";
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 30));
     engine::RunSeconds(3);
     Tap(GameConst::Menu_PostgameMenu, "Continue");
