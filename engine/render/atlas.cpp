@@ -418,7 +418,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
 void Atlas::Collect(bool all) {
     std::int64_t taken = 0;
     std::erase_if(_jobs, [&](const std::shared_ptr<DrawJob>& job) {
-        if (!job->done || (!all && (_frame < job->due || taken >= TakenInAFrame))) return false;
+        if (!job->done || (!all && !job->isLacked && (_frame < job->due || taken >= TakenInAFrame))) return false;
         taken += std::int64_t(job->pixels.width) * job->pixels.height;
         constexpr std::uint8_t nothing[4] = {};
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
@@ -451,7 +451,7 @@ bool Atlas::DrawLacked() {
     for (auto& job : _lacked) job->Draw();
     for (auto& job : _lacked) job->done.wait(false);
     _lacked.clear();
-    Collect(true);
+    Collect();
     return true;
 }
 
