@@ -151,17 +151,13 @@ void ForegroundManipulator::ShowArrow(const Ref<SceneObject>& item) {
 // ---------------------------------------------------------------------- And back
 
 void ForegroundManipulator::RestoreAllItemsToOriginalHierarchy() {
+    constexpr float untilTheDarkIsGone = 0.1f;
     if (_movedItems.empty()) return;
     PutBack(_returningItems);
     _returningItems = std::exchange(_movedItems, {});
-    Start(&ForegroundManipulator::PutBackWithTheDark);
-}
-
-// The panel still shows while it fades. What lay below its dark by then would go dark for a moment.
-Routine ForegroundManipulator::PutBackWithTheDark() {
-    constexpr float untilItIsGone = 0.1f;
-    co_await engine::Seconds(untilItIsGone);
-    PutBack(_returningItems);
+    // The panel still shows while it fades. What lay below its dark by then would go dark for a moment. The screen itself may
+    // be hidden meanwhile.
+    After(untilTheDarkIsGone, [this] { PutBack(_returningItems); });
 }
 
 void ForegroundManipulator::OnDestroyed() {

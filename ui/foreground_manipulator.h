@@ -61,7 +61,6 @@ private:
     };
     Ref<SceneObject> MakeCanvas(const Ref<SceneObject>& parent);
     Ref<SceneObject> LeaveGap(const engine::UIRect& item);
-    Routine PutBackWithTheDark();
     void PutBack(std::vector<ForegroundValueLinker>& items);
     void PutBack(const ForegroundValueLinker& moved);
     void ShowArrow(const Ref<SceneObject>& item);

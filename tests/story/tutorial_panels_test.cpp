@@ -199,6 +199,13 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
     EXPECT_FALSE(parts->GuideButton->Object().ActiveInTree());
     parts->RestoreAllItemsToOriginalHierarchy();
     EXPECT_EQ(look(), before);
+    // Another screen takes the place of this one as soon as the panel ends.
+    parts->MoveToForegroundCanvas(Item::AdventureGuide);
+    parts->RestoreAllItemsToOriginalHierarchy();
+    parts->Object().SetActive(false);
+    engine::RunSeconds(0.2f);
+    parts->Object().SetActive(true);
+    EXPECT_EQ(look(), before);
 }
 
 TEST_F(TutorialPanelsTest, ACancelledHandStaysWhereItIs) {
