@@ -138,7 +138,6 @@ void StatusMenu::OnGameStateChanged() {
 void StatusMenu::AnimateTopMenu(bool inToView) {
     ShowSocialPanel(inToView);
     ShowSettingsButton(inToView && !_isSocialOpen);
-    ShowEventBadges(inToView && !_isSocialOpen);
 }
 
 void StatusMenu::AnimateBottomMenu(bool inToView) {
