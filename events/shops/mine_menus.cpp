@@ -146,7 +146,7 @@ void MineMenu::doPurchase() {
 void MineMenu::TakeRewards() {
     _gotRewards = true;
     _event->CollectReward();
-    MenuManager->PopMenu(&Object());
+    Close();
 }
 
 void MineMenu::Close() { MenuManager->PopMenu(&Object(), 0.25f); }
