@@ -80,13 +80,14 @@ void WorldAnimals::SpawnAnimals() {
 
 void WorldAnimals::SpawnAnimal(const AnimalData* data, Vector3 pos, engine::Quaternion rot, bool reload) {
     if (!data) return Log::Warning("WorldAnimals", "SpawnAnimal called with NULL data.");
-    if (auto known = GetMapAnimal(data->Name)) {
+    auto known = GetMapAnimal(data->Name);
+    if (known) {
         if (known->model && !reload) return GlobalEvent->WorldAnimalsLoadedEvent.Invoke();
         Release(*known);
         std::erase(_liveAnimals, known);
     }
     Begin(1);
-    auto animal = std::make_shared<MapAnimal>(MapAnimal{.data = data});
+    auto animal = std::make_shared<MapAnimal>(MapAnimal{.data = data, .isNew = !known});
     _liveAnimals.push_back(animal);
     Load(animal, pos == Vector3() ? Home() : PRTransform{pos, rot}, false);
 }
@@ -159,7 +160,9 @@ void WorldAnimals::OnLoaded(MapAnimal& animal, const std::shared_ptr<Template>& 
         figure->Init(animal.data);
         auto walker = animal.model->Add<WorldAnimalAnimations>();
         walker->Init();
-        if (IsHidden(animal.data->Name)) walker->FadeTo(0, 0);
+        bool isHidden = IsHidden(animal.data->Name);
+        if (isHidden || animal.isNew) walker->FadeTo(0, 0);
+        if (!isHidden && animal.isNew) walker->FadeTo(1, 0.4f);
     }
     Settle(animal);
 }

@@ -17,6 +17,9 @@ struct MapAnimal {
     PRTransform origin;
 
     std::uint32_t loadUID = 0;
+
+    // Nobody has seen it here before, so it comes into sight softly.
+    bool isNew = false;
 };
 using MapAnimalPtr = std::shared_ptr<MapAnimal>;
 
