@@ -5,6 +5,8 @@
 #include "core/util/spawn.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/tweens.h"
 #include "engine/ui/ui_rect.h"
 #include "story/cutscene_manager.h"
 #include "ui/steps/common_steps.h"
@@ -31,10 +33,18 @@ void SkipCutsceneButton::OnStart() {
     if (!SkipRect || !SkipLabel) return;
     FixedText(SkipLabel, Localizer::Key("tap_to_skip"));
     SkipRect->SetSize({float(engine::CountCharacters(SkipLabel->Text())) * letter, SkipRect->Size().y});
-    if (!CutsceneManager::IsActive()) Show(false);
+    Show(false);
+    if (CutsceneManager::IsActive()) Show(true);
 }
 
-void SkipCutsceneButton::Show(bool show) { CGUtil::SetActive(SkipRect, show); }
+void SkipCutsceneButton::Show(bool show) {
+    if (!SkipRect || SkipRect->Object().Active() == show) return;
+    SkipRect->Object().SetActive(show);
+    auto group = Object().Find<engine::CanvasGroup>();
+    if (!show || !group) return;
+    group->Alpha = 0;
+    engine::Fade(group, 1, 0.2f);
+}
 
 void SkipCutsceneButton::OnUpdate() {
     // A cutscene shows the button as long as it wants.
