@@ -6,6 +6,7 @@
 #include "core/util/objects.h"
 #include "engine/base/clock.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/tweens.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
@@ -39,13 +40,21 @@ Ref<ZkDialogBox> ZkDialogBox::Find() {
     return menu ? menu->Find<ZkDialogBox>() : nullptr;
 }
 
+// Nobody would see it begin while the canvas still waits for pictures.
+static Routine FadeIn(ZkDialogBox* box) {
+    constexpr float seconds = 0.2f;
+    auto canvas = box->MainCanvasGroup->Object().FindAbove<engine::Canvas>();
+    do co_await engine::EndOfFrame();
+    while (canvas && !canvas->Root()->Shows());
+    if (!box->IsClosing) engine::Fade(box->MainCanvasGroup, 1, seconds);
+}
+
 void ZkDialogBox::OnCreated() {
     for (auto* panel : {&Left, &Right})
         if (panel->TypingText) panel->TypingText->TypingComplete.Register(this, &ZkDialogBox::handleTypingComplete);
     if (!MainCanvasGroup) return;
-    constexpr float fadeSeconds = 0.2f;
     MainCanvasGroup->Alpha = 0;
-    engine::Fade(MainCanvasGroup, 1, fadeSeconds);
+    Start(&FadeIn, this);
 }
 
 // ---------------------------------------------------------------------- The cast
