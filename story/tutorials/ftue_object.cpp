@@ -91,14 +91,22 @@ void FTUEObject::OnStart() {
     _infoPanel = CGUtil::GetInterface<engine::UIRect>(find("BottomPanel"));
     _continueBtn = CGUtil::GetInterface<engine::Button>(find("ContinueButton"));
     if (BackerRT) BackerRT->SetPosition({0, 0});
-    DisableNextBtn();
+    // Half a second is too short to turn pale for: it would flash.
+    auto group = Object().Find<engine::CanvasGroup>();
+    if (Skippable && group)
+        group->Interactable = false;
+    else
+        DisableNextBtn();
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     MyCanvas->PlaneDistance = PlaneDistance;
     MyCanvas->Viewer = ForegroundManipulator ? ForegroundManipulator->SeenBy() : CameraManager->GetUICamera();
     // The hand starts next, and counts on it for its place in the world.
     MyCanvas->Fit();
     ShowContinueDelay = Skippable ? skippableDelay : continueDelay;
-    After(ShowContinueDelay, [this] { EnableNextBtn(); });
+    After(ShowContinueDelay, [this, group] {
+        if (group) group->Interactable = true;
+        EnableNextBtn();
+    });
     if (!VoiceOverName.empty()) {
         SoundManager::PlaySFX(VoiceOverName);
         SoundManager::PlaySting(SFXNames::STING_FTUE, false);

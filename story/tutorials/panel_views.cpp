@@ -34,9 +34,7 @@ void AnimateInFTUE::OnCreated() {
         _originalScale = TargetT->Object().LocalScale();
         TargetT->Object().SetLocalScale(_originalScale - Vector3(smaller, smaller, smaller));
     }
-    // One that the panel hides never shows.
-    if (ContinueButton && !ContinueButton->Active()) ContinueButton = nullptr;
-    CGUtil::SetActive(ContinueButton, false);
+    CGUtil::SetActive(ContinueButton, true);
 }
 
 void AnimateInFTUE::OnStart() {
@@ -54,8 +52,6 @@ void AnimateInFTUE::OnStart() {
         engine::Fade(CanvasGroup, 1, Duration).Delay(Delay);
     else if (CanvasGroup)
         CanvasGroup->Alpha = 1;
-    if (Duration <= 0) return CGUtil::SetActive(ContinueButton, true);
-    After(Delay + Duration, [this] { CGUtil::SetActive(ContinueButton, true); });
 }
 
 void AnimateInFTUE::Blink() {

@@ -8,7 +8,7 @@ class UIRect;
 }
 class BlinkObject;
 
-// Fades and pops the content of a panel in. Its button shows when that is done.
+// Fades and pops the content of a panel in, its button with it.
 class AnimateInFTUE : public Component {
 public:
     void Describe(Fields& fields) override;
