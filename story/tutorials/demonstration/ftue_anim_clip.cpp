@@ -94,8 +94,12 @@ void FTUEAnimClip::Break(FTUEAnimation& piece) const {
     if (!shards) return piece.Fade(0, fadeSeconds, Ease::Linear);
     if (auto look = shards->Find<EffectLook>())
         look->Wear(ParticleManager::GetBlockBreakAnimationDataFromColor(piece.MyColor()));
-    if (auto burst = shards->FindBelow<BlockBreakAnimation>()) burst->StartEffect();
-    piece.Hide();
+    if (auto burst = shards->FindBelow<BlockBreakAnimation>()) {
+        burst->StartEffect();
+        return piece.Hide();
+    }
+    // Other shards are seen from the next frame on.
+    engine::After(&piece.Object(), 0, [&piece] { piece.Hide(); });
 }
 
 // It strays most in the middle of its way, and is largest there.
