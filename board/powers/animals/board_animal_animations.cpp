@@ -134,13 +134,13 @@ void BoardAnimalAnimations::handleOutOfMoves() {
 
 void BoardAnimalAnimations::Intro(bool isBack) {
     constexpr auto entrance = "GB_LevelEntrance_Left_01";
-    constexpr float untilTheLastHop = 1.1f;
+    constexpr float untilItHops = 0.7f;
     if (!Animal()) return;
     SetBool("Entrance", true);
     ResumeAnimation();
     // A menu may hide it meanwhile. It comes in when it is seen again.
     if (auto animator = Animal()->Anim(); isBack && animator && animator->HasState(entrance))
-        animator->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
+        animator->CrossFadeSeconds(entrance, 0, 0, untilItHops);
     else
         PlayAnim(entrance);
 }
