@@ -20,6 +20,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
 #include "engine/render/line.h"
+#include "engine/render/tweens.h"
 #include "services/sound_manager.h"
 #include <cmath>
 
@@ -228,7 +229,8 @@ void BoosterSequence::ShowBooster() {
     engine::Scale(picture, _boosterSize, seconds).With(Ease::OutBack);
 }
 void BoosterSequence::HideBooster() {
-    if (BoosterSprite) BoosterSprite->Object().SetActive(false);
+    constexpr float seconds = 0.12f;
+    if (BoosterSprite) engine::Fade(Ref<SceneObject>(&BoosterSprite->Object()), 0, seconds);
 }
 
 // ---------------------------------------------------------------------- The steps
