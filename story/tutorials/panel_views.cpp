@@ -34,7 +34,6 @@ void AnimateInFTUE::OnCreated() {
         _originalScale = TargetT->Object().LocalScale();
         TargetT->Object().SetLocalScale(_originalScale - Vector3(smaller, smaller, smaller));
     }
-    CGUtil::SetActive(ContinueButton, true);
 }
 
 void AnimateInFTUE::OnStart() {

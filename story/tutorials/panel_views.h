@@ -18,7 +18,10 @@ public:
     bool Enabled = true;
     Ref<engine::CanvasGroup> CanvasGroup;
     Ref<engine::UIRect> TargetT;
+
+    // Only stored panels name it. It comes with the content, unless the panel hides it.
     Ref<SceneObject> ContinueButton;
+
     float Duration = 0.25f, TranslateDuration = 0.25f, Delay = 0;
     Ref<BlinkObject> Arrow;
 
