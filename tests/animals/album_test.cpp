@@ -372,7 +372,7 @@ TEST_F(AlbumTest, EachAnimalComesOnceAndItsCardIsTurnedOnce) {
         return std::ranges::count_if(engine::FindComponents<CollectionAnimalEntryController>(),
                                      [](auto& card) { return card->UnlockEffect && card->UnlockEffect->Active(); });
     };
-    EXPECT_EQ(turning(), 3);
+    EXPECT_TRUE(engine::RunUntil([&] { return turning() == 3; }, 10));
     for (auto [card, figure] : {std::pair(1, "pfZebra"), {0, "pfLion"}, {1, "pfZebra"}}) {
         PressCard(card);
         EXPECT_EQ(Standing(), figure);
@@ -399,9 +399,10 @@ TEST_F(AlbumTest, ANewFriendsCardTurnsOverInView) {
     cards[8]->Pressed();
     engine::RunSeconds(1);
     Press(GameConst::Menu_AnimalProfileMenu, "Close");
-    engine::RunSeconds(1.5f);
+    // It waits for its portrait.
+    EXPECT_TRUE(engine::RunUntil([&] { return card->UnlockEffect->Active(); }, 10));
+    engine::RunSeconds(0.5f);
     Take("album_new_friend");
-    EXPECT_TRUE(card->UnlockEffect->Active());
     EXPECT_FALSE(card->IsAboutToReveal());
     Vector3 seen[4], corners[4];
     CollectionMenuController::instance()->AnimalScrollView->View()->WorldCorners(seen);
