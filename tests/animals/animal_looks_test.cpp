@@ -24,7 +24,7 @@
 
 namespace {
 constexpr int lion = 1, zebra = 2, monkey = 8;
-constexpr int strawHat = 32, pyjamas = 33, crown = 34, woolHat = 35;
+constexpr int strawHat = 32, crown = 34, woolHat = 35;
 
 class AnimalLooksTest : public PlayerTest {
 protected:
