@@ -31,8 +31,10 @@ void Pointer::AnimateTo(Vector3 position) {
 }
 
 void Pointer::Hover() {
-    if (_transformToFollow) Object().SetPosition(_transformToFollow->Position());
-    Object().SetLocalAngles({0, 0, _rotation});
+    if (_transformToFollow) {
+        Object().SetPosition(_transformToFollow->Position());
+        Object().SetLocalAngles({0, 0, _rotation});
+    }
     float home = Object().LocalPosition().y;
     engine::MoveLocalY(&Object(), home - HoverDistance, HoverDuration).With(Ease::InOutSine).Then(this, [this, home] {
         engine::MoveLocalY(&Object(), home, HoverDuration).With(Ease::InOutSine).Then(this, [this] { Hover(); });
@@ -50,7 +52,7 @@ void Pointer::AnimateBetween(Vector3 from, Vector3 to) {
 
 void Pointer::Glide() {
     Object().SetPosition(_moveBetweenStartPosition);
-    if (_image) _image->SetTint({1, 1, 1, 1});
+    if (_image) engine::Fade(_image, 1, FadeDuration);
     engine::Move(&Object(), _moveBetweenStartPosition + _moveBetweenEndPosition, HoverDuration)
         .With(Ease::InOutSine)
         .Then(this, [this] {
