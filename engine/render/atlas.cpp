@@ -66,6 +66,9 @@ struct DrawJob {
     // Whether a frame waits for it, or has done so.
     bool isLacked = false;
 
+    // Whether it is for what is out of view.
+    bool isKept = false;
+
     // The first frame that may take it in.
     std::uint32_t due = 0;
 
@@ -297,6 +300,7 @@ void Atlas::Keep(const Picture& picture) {
         entry->keptUntil = _frame + KeptFrames;
     else if (!wanted.job && _jobs.size() < few && _frame >= _waitsUntil)
         wanted.job = Order(picture, wanted.width, wanted.height);
+    if (wanted.job) wanted.job->isKept = true;
 }
 
 PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inWorld) {
@@ -424,7 +428,10 @@ void Atlas::Collect(bool all) {
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
                                               : AddWithEdges(job->pixels.width, job->pixels.height, job->pixels.rgba);
-        if (Entry* entry = At(job->place)) entry->shape = job->shape;
+        if (Entry* entry = At(job->place)) {
+            entry->shape = job->shape;
+            if (job->isKept) entry->keptUntil = _frame + KeptFrames;
+        }
         job->pixels = {};
         job->isTaken = true;
         TheGraphics->counts.pictures++;

@@ -41,9 +41,9 @@ void ScenePainter::AddRenderer(Renderer& renderer) {
     constexpr int moving = 3;
     Bounds bounds = renderer.WorldBounds();
     bool isFar = !Sees(bounds, _movedFrames < moving ? 1 : 1.15f);
-    // What is far from view in the world is asked for now and then, each in its turn.
-    constexpr unsigned turns = 128;
-    if (isFar && (_camera->Orthographic || ++_far % turns)) return;
+    // What is far from view in the world is asked for now and then, each in its turn, wherever the camera goes meanwhile.
+    constexpr int turns = 128;
+    if (isFar && (_camera->Orthographic || (Time->Frame() + renderer.Object().Id()) % turns)) return;
     _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(),
                       DistanceOf(renderer.Object().Position()), 0, nullptr, !Sees(bounds), isFar});
 }
@@ -139,7 +139,6 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
     if (camera) {
         _view = camera->ViewMatrix();
         _halfView = camera->HalfView(1);
-        _far = unsigned(Time->Frame());
         if (!camera->Orthographic) _movedFrames = std::exchange(_viewBefore, _view) == _view ? 0 : _movedFrames + 1;
     }
     if (std::exchange(_shape, World::shape) != World::shape) FindParts();

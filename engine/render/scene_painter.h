@@ -81,9 +81,6 @@ private:
     // For how many frames in a row a camera in the world has moved.
     int _movedFrames = 0;
 
-    // Counts renderers that are far from view, in each frame from another number on.
-    unsigned _far = 0;
-
     // Half of what the camera sees; for a perspective one at a distance of 1.
     Vector2 _halfView;
 

@@ -208,9 +208,14 @@ TEST_F(DrawingTest, WhatComesIntoViewIsThere) {
     camera->Object().SetPosition({0, 0, -20});
     MakeSprite("Leaf", {100, 0});
     glEnable(GL_RASTERIZER_DISCARD);
-    RunFrames(150);
-    FinishWorkers();
-    RunFrames(1);
+    for (int i = 0; i < 150 && !LastDraw().pictures; i++) {
+        RunFrames(1);
+        FinishWorkers();
+    }
+    // It stays, though others soon need all room.
+    RunFrames(40);
+    constexpr int side = 500;
+    for (int i = 0; i < 60; i++) TheAtlas->Add(side, side, std::vector<std::uint8_t>(side * side * 4).data());
     auto missed = TheAtlas->Missed();
     camera->Object().SetPosition({100, 0, -20});
     RunFrames(1);
