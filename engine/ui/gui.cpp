@@ -40,6 +40,7 @@ struct ImmediateGui::Control {
     Ref<engine::Image> area;
     Ref<Label> text;
     Ref<GuiTouch> touch;
+    Ref<CanvasGroup> group;
 };
 
 ImmediateGui::ImmediateGui() = default;
@@ -74,7 +75,7 @@ ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& 
         auto around = NeedRect(label->Object());
         around->SetAnchors({0, 0}, {1, 1});
         label->SetSize(LetterSize);
-        _controls.push_back({object, object->Add<engine::Image>(), label, object->Add<GuiTouch>()});
+        _controls.push_back({object, object->Add<engine::Image>(), label, object->Add<GuiTouch>(), object->Add<CanvasGroup>()});
     }
     Control& control = _controls[_used++];
     auto rect = control.object->Find<UIRect>();
@@ -84,6 +85,7 @@ ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& 
     control.area->SetTint(tint);
     control.area->CatchesPointer = catchesPointer;
     control.text->SetText(text);
+    control.group->Alpha = _opacity;
     auto around = NeedRect(control.text->Object());
     around->SetSizeDelta({0, 0});
     around->SetPosition({0, 0});
@@ -117,11 +119,13 @@ bool ImmediateGui::Button(const Rect& place, const std::string& text, const GuiL
     return std::exchange(touch.isClicked, false);
 }
 
-void ImmediateGui::Window(const Rect& place, const std::function<void()>& content, bool isVisible) {
+void ImmediateGui::Window(const Rect& place, const std::function<void()>& content, bool isVisible, float opacity) {
+    float around = std::exchange(_opacity, opacity);
     // A control is a button in one frame and a window in the next.
     Next(place, {}, isVisible ? Dark : Clear, true).touch->isClicked = false;
     Vector2 before = std::exchange(_corner, {_corner.x + place.x, _corner.y + place.y});
     Guard("the content of a window", content);
     _corner = before;
+    _opacity = around;
 }
 }

@@ -39,8 +39,9 @@ public:
     // Answers whether it was clicked since the last frame.
     bool Button(const Rect& place, const std::string& text, const GuiLook& look = {});
 
-    // An area that catches the pointer, also when it isn't visible. What the content names counts from its corner.
-    void Window(const Rect& place, const std::function<void()>& content, bool isVisible = true);
+    // An area that catches the pointer, also when it isn't visible. What the content names counts from its corner, and is
+    // as opaque as the window.
+    void Window(const Rect& place, const std::function<void()>& content, bool isVisible = true, float opacity = 1);
 
     // Called by the frame loop.
     void Step();
@@ -53,6 +54,7 @@ private:
     std::vector<Control> _controls;
     std::size_t _used = 0;
     Vector2 _corner;
+    float _opacity = 1;
     Ref<SceneObject> _canvas;
 
 public:

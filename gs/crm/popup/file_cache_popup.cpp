@@ -1,4 +1,5 @@
 #include "gs/crm/popup/file_cache_popup.h"
+#include "engine/base/clock.h"
 #include "engine/render/texture.h"
 #include "gs/crm/popup/popup_factory.h"
 #include "gs/crm/promotion_limits.h"
@@ -7,6 +8,8 @@
 namespace gs::popup {
 
 using data::Data;
+
+static constexpr float FadeTime = 0.15f;
 
 static const engine::Register<FileCachePopup> registered("gs.popup.FileCachePopup");
 
@@ -62,26 +65,30 @@ void FileCachePopup::SetScale(double scale) {
 
 void FileCachePopup::show() {
     _popupVisible = true;
-    engine::Gui->Drawing.Register(this, &FileCachePopup::Draw);
+    if (_opacity <= 0) engine::Gui->Drawing.Register(this, &FileCachePopup::Draw);
     onPopupShown.Invoke();
 }
 
-void FileCachePopup::hide() {
-    _popupVisible = false;
-    engine::Gui->Drawing.UnRegister(this, &FileCachePopup::Draw);
+void FileCachePopup::hide() { _popupVisible = false; }
+
+void FileCachePopup::Dispose() {
+    hide();
+    if (_opacity <= 0) return BasePopup::Dispose();
+    engine::DestroyAfter(&Object(), FadeTime);
 }
 
 void FileCachePopup::Draw() {
     // Its pictures are all there is to see of the window.
     constexpr bool isVisible = false;
+    float step = engine::Time->UnscaledFrameTime() / FadeTime;
+    _opacity = std::clamp(_opacity + (_popupVisible ? step : -step), 0.f, 1.f);
+    if (_opacity <= 0) return engine::Gui->Drawing.UnRegister(this, &FileCachePopup::Draw);
     engine::Gui->Window(
-        _place.OnScreen(), [this] { renderPopup(); }, isVisible);
+        _place.OnScreen(), [this] { renderPopup(); }, isVisible, _opacity);
 }
 
 void FileCachePopup::renderPopup() {
-    for (auto& asset : _assets) {
-        if (asset->Draw()) click(asset->Id);
-        if (!_popupVisible) return;
-    }
+    for (auto& asset : _assets)
+        if (asset->Draw() && _popupVisible) click(asset->Id);
 }
 }

@@ -51,6 +51,9 @@ public:
     void click(const std::string& id) override { onButtonClick.Invoke({id}); }
     void show() override;
     void hide() override;
+
+    // Its pictures stay until it has faded.
+    void Dispose() override;
     bool hasDisplayObject() const override { return true; }
 
 private:
@@ -59,5 +62,6 @@ private:
     void renderPopup();
     std::vector<std::unique_ptr<asset::Asset>> _assets;
     bool _popupVisible = false;
+    float _opacity = 0;
 };
 }

@@ -296,7 +296,7 @@ TEST_F(PopupTest, ShowsItsPicturesAndGivesThemBack) {
     auto picture = std::weak_ptr(shown->assets().begin()->second);
     EXPECT_FALSE(picture.expired());
     shown->hide();
-    engine::RunFrames(2);
+    engine::RunSeconds(0.2f);
     EXPECT_TRUE(engine::FindComponents<engine::Image>().empty());
     shown->Dispose();
     engine::RunFrames(2);
