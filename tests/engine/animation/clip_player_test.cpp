@@ -84,4 +84,16 @@ TEST_F(ClipPlayers, ShowPicturesAndFieldsFromATimeOn) {
     EXPECT_FALSE(lid->Active());
     EXPECT_EQ(Logged(), "");
 }
+
+TEST_F(ClipPlayers, WhatAClipBringsUpHasItsPoseInTheSameFrame) {
+    Write("Fetch.clip", R"({"length": 1, "moves": {"Lid": {"active": [[0, 0], [0.25, 1]]}}})");
+    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
+    auto knob = lid->AddChild("Lid");
+    lid->Add<ClipPlayer>()->Clips = {Resources->Load<Clip>("Shake")};
+    lid->SetActive(false);
+    player->Clips = {Resources->Load<Clip>("Fetch")};
+    player->Play();
+    while (!lid->Active()) Frames(1);
+    EXPECT_EQ(knob->LocalPosition().x, 4);
+}
 }
