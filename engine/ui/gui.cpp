@@ -75,7 +75,8 @@ ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& 
         auto around = NeedRect(label->Object());
         around->SetAnchors({0, 0}, {1, 1});
         label->SetSize(LetterSize);
-        _controls.push_back({object, object->Add<engine::Image>(), label, object->Add<GuiTouch>(), object->Add<CanvasGroup>()});
+        _controls.push_back(
+            {object, object->Add<engine::Image>(), label, object->Add<GuiTouch>(), object->Add<CanvasGroup>()});
     }
     Control& control = _controls[_used++];
     auto rect = control.object->Find<UIRect>();
