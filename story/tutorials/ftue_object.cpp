@@ -82,6 +82,7 @@ void FTUEObject::OnStart() {
         Start(&FTUEObject::ShowWhenTheBoardRests);
     else
         Show(true);
+    CGUtil::SetActive(DarkBefore, false);
     if (!MyCanvas) {
         Log::Warning(this, "MyCanvas is not set for FTUEObject {0}", Object().Name());
         return OnNext();

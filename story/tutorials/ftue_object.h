@@ -61,6 +61,9 @@ public:
     bool Skippable = false;
     Ref<class ForegroundManipulator> ForegroundManipulator;
 
+    // The dark of the panel before. It goes in the first frame that shows this one.
+    Ref<SceneObject> DarkBefore;
+
     // The move that the board would suggest now.
     std::shared_ptr<Hint> HintContext;
 

@@ -21,6 +21,7 @@
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
 #include "story/tutorials/ftue_object.h"
+#include "story/tutorials/ftue_scrim.h"
 #include "ui/menu_manager.h"
 
 static const Register<TutorialManager> registered("TutorialManager");
@@ -66,6 +67,7 @@ void TutorialManager::Wire(FTUEObject& panel, bool isSkippable) {
     panel.Skippable = isSkippable || isTried;
     if (!panel.FadeIn) panel.FadeInSeconds = 0;
     panel.ForegroundManipulator = MyForegroundManipulator;
+    panel.DarkBefore = std::exchange(_darkBefore, nullptr);
     if (MyBoardModel) TakeBoard(panel);
     Listen(true);
 }
@@ -116,6 +118,12 @@ static void FadeHand(const Ref<FTUEObject>& panel) {
         engine::Fade(&panel->TutorialArrow->Object(), 0, TutorialManager::FADE_OUT_SECONDS);
 }
 
+// The next panel is as dark from its first frame on. What this one says fades above that.
+void TutorialManager::LeaveDark(const FTUEObject& panel) {
+    if (auto scrim = panel.Object().FindBelow<FTUEScrim>()) _darkBefore = &scrim->Object();
+    if (panel.MyCanvas) panel.MyCanvas->SortingOrder++;
+}
+
 void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     Listen(false);
     ReleaseBoard();
@@ -127,9 +135,8 @@ void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     FadeHand(panel);
     // The next panel may show the same animal.
     if (menu && FTUEAnimal && FTUEAnimal->IsBelow(menu)) HideFTUEAnimal();
-    // Behind the last panel it grows light again.
-    bool staysDark = !panel || !panel->FadeOut || KeepsDark(panel->NextTutorial);
-    MenuManager->PopMenu(menu, staysDark ? 0 : FADE_OUT_SECONDS);
+    if (panel && (!panel->FadeOut || KeepsDark(panel->NextTutorial))) LeaveDark(*panel);
+    MenuManager->PopMenu(menu, FADE_OUT_SECONDS);
     if (panel) GlobalEvent->TutorialDismissed.Invoke(name);
 }
 

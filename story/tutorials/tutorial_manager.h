@@ -65,6 +65,7 @@ private:
     void TakeBoard(FTUEObject& panel);
     void ReleaseBoard();
     void EndPanel(bool hasNext);
+    void LeaveDark(const FTUEObject& panel);
     void AdvanceLevel();
     void GiveItemsBack();
 
@@ -84,6 +85,7 @@ private:
     void PlaceAnimal(const AnimalData& data);
 
     Ref<FTUEObject> currentFTUE;
+    Ref<SceneObject> _darkBefore;
     Ref<SceneObject> BoardGooPlane;
     std::string _animalTemplateName;
     std::uint32_t _loadingAnimalUID = 0;
