@@ -273,6 +273,7 @@ void AnimalBoosterMeter::AnimateOut() {
 
 void AnimalBoosterMeter::Pressed() {
     if (!TipPanel || TipPanel->Active() || !_canCollect) return;
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     TipPanel->SetActive(true);
     TipPanel->SetLocalScale(0);
     engine::Scale(TipPanel, 1, 0.25f).With(Ease::OutBack);
