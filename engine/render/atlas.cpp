@@ -447,9 +447,10 @@ bool Atlas::FinishWork() {
 }
 
 void Atlas::Lack(const Picture& picture) {
-    constexpr int small = 256 * 256;
+    // The same pictures are small on larger screens.
+    const int small = 256 * std::max(Screen->Height(), 720) / 720;
     for (auto& size : picture._drawn)
-        if (size.job && size.width * size.height <= small && !std::exchange(size.job->isLacked, true))
+        if (size.job && size.width * size.height <= small * small && !std::exchange(size.job->isLacked, true))
             _lacked.push_back(size.job);
 }
 
