@@ -2,6 +2,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/canvas.h"
 #include <algorithm>
 
 namespace engine {
@@ -89,16 +90,28 @@ struct Players {
     // Those that an animation has brought up.
     std::vector<Ref<ClipPlaying>> late;
     bool isWalking = false;
+
+    // Those whose canvas may still wait for its pictures: nobody would see them begin.
+    std::vector<Ref<ClipPlaying>> unseen;
 };
 Global<Players> players;
+
+bool IsUnseen(const Ref<ClipPlaying>& player) {
+    auto canvas = player ? player->Object().FindAbove<Canvas>() : nullptr;
+    auto root = canvas ? canvas->Root() : nullptr;
+    return root && root->ActiveAndEnabled() && !root->Shows();
+}
 
 const FrameStep animation(Phase::Animation, 100, [] {
     auto& walk = players->walk;
     walk = players->active;
+    std::erase_if(players->unseen, [](auto& player) { return !IsUnseen(player); });
     auto advance = [](const std::vector<Ref<ClipPlaying>>& all, float seconds) {
-        for (auto& player : all)
-            if (player && !player->Doomed() && player->ActiveAndEnabled() && !player->Halted())
-                Guard("an animation", [&] { player->Advance(seconds); });
+        for (auto& player : all) {
+            if (!player || player->Doomed() || !player->ActiveAndEnabled() || player->Halted()) continue;
+            bool waits = std::ranges::find(players->unseen, player) != players->unseen.end();
+            Guard("an animation", [&] { player->Advance(waits ? 0 : seconds); });
+        }
     };
     players->isWalking = true;
     advance(walk, Time->FrameTime());
@@ -113,6 +126,7 @@ void ClipPlaying::OnEnabled() {
     auto after = std::ranges::upper_bound(
         active, Object().Id(), {}, [](const Ref<ClipPlaying>& player) { return player ? player->Object().Id() : 0; });
     active.insert(after, this);
+    players->unseen.push_back(this);
     if (players->isWalking) players->late.push_back(this);
 }
 void ClipPlaying::SetHalted(bool halted) {
