@@ -3,6 +3,7 @@
 #include "core/util/board_cameras.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/tweens.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -48,11 +49,15 @@ void MenuBase::scale() {
     ScaleTarget->SetLocalScale(CameraManager->GetScreenAspect() >= square ? ScaleAmount : 1);
 }
 
+static Routine ScaleIn(Ref<SceneObject> target, Vector3 full) {
+    co_await engine::UntilSeen(target);
+    engine::Scale(target, full, 0.25f).With(Ease::OutBack);
+}
 void MenuBase::animate() {
     if (!AnimateIntro) return;
     Vector3 full = ScaleTarget->LocalScale();
     ScaleTarget->SetLocalScale(full * 0.85f);
-    engine::Scale(ScaleTarget, full, 0.25f).With(Ease::OutBack);
+    Start(&ScaleIn, ScaleTarget, full);
 }
 
 void MenuBase::showResources() {

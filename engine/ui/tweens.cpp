@@ -24,4 +24,10 @@ Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds) {
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds) {
     return group ? Schedule->Move(group, alphaOf, group.Get(), &alpha, seconds) : Tween();
 }
+
+Routine UntilSeen(Ref<SceneObject> object) {
+    auto canvas = object->FindAbove<Canvas>();
+    do co_await EndOfFrame();
+    while (canvas && !canvas->Root()->Shows());
+}
 }

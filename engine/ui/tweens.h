@@ -11,4 +11,7 @@ namespace engine {
 Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds);
 
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds);
+
+// Until the canvas around the object shows. What moves while it still waits for its pictures is never seen.
+Routine UntilSeen(Ref<SceneObject> object);
 }

@@ -4,7 +4,6 @@
 #include "app/game/game_manager.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
@@ -74,10 +73,7 @@ float AnimalChatBubble::Bottom() const {
 }
 
 Routine AnimalChatBubble::StartAnim() {
-    // Nobody would see it open while its canvas still waits for pictures.
-    auto canvas = Object().FindAbove<engine::Canvas>();
-    do co_await engine::EndOfFrame();
-    while (canvas && !canvas->Root()->Shows());
+    co_await engine::UntilSeen(&Object());
     ShowNoAnim();
     if (ChatParent) engine::Scale(&ChatParent->Object(), 1, _popInDuration).With(Ease::OutBack);
 }

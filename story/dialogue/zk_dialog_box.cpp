@@ -6,7 +6,6 @@
 #include "core/util/objects.h"
 #include "engine/base/clock.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/tweens.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
@@ -40,12 +39,9 @@ Ref<ZkDialogBox> ZkDialogBox::Find() {
     return menu ? menu->Find<ZkDialogBox>() : nullptr;
 }
 
-// Nobody would see it begin while the canvas still waits for pictures.
 static Routine FadeIn(ZkDialogBox* box) {
     constexpr float seconds = 0.2f;
-    auto canvas = box->MainCanvasGroup->Object().FindAbove<engine::Canvas>();
-    do co_await engine::EndOfFrame();
-    while (canvas && !canvas->Root()->Shows());
+    co_await engine::UntilSeen(&box->MainCanvasGroup->Object());
     if (!box->IsClosing) engine::Fade(box->MainCanvasGroup, 1, seconds);
 }
 
