@@ -77,11 +77,12 @@ static void ChainReturn() {
     ChainLoading();
     if (PlayerState::MaxLevelCompleted() == 0) return Chain<ActionStartLatestLevel>(true);
     Chain<ActionSetHUDState>(HUDState::ALL);
-    Chain<ActionShowResourcesHUD>(true);
     Chain<ActionWelcomeBack>();
     Chain<ActionFunction>(&SoundManager::PlayWorldMusic);
     Chain<ActionTransitionOutro>();
     ChainDay();
+    // Like the buttons, they come when nothing else does: before the calendar they would only flash up.
+    Chain<ActionShowResourcesHUD>(true);
 }
 
 // From 1970 on. 0 before the server has told its time, since presents and events wait for that.

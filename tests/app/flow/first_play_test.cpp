@@ -74,8 +74,8 @@ TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
         {"in the first level", true, true, 0, "TransitionIntro " + std::string(loading) + "StartLatestLevel " + end},
         {"later", true, true, 3,
          "TransitionIntro " + std::string(loading) +
-             "SetHUDState ShowResourcesHUD WelcomeBack Function TransitionOutro GameLaunch Menu-CalendarMenu "
-             "InitEvents MapSale " +
+             "SetHUDState WelcomeBack Function TransitionOutro GameLaunch Menu-CalendarMenu InitEvents MapSale "
+             "ShowResourcesHUD " +
              end}};
     for (auto& player : cases) {
         SCOPED_TRACE(player.name);
