@@ -123,10 +123,11 @@ void StatusMenu::Animate() {
 void StatusMenu::FadeIn() {
     constexpr float untilNext = 0.06f, coming = 0.15f, untilGone = 0.1f;
     if (!GroupCanvas) return;
+    engine::CancelTweens(GroupCanvas);
     GroupCanvas->Alpha = 0;
     auto fade = [this](float alpha) { GroupCanvas->Alpha = MenuManager->HasModal() ? 0 : alpha; };
     engine::Schedule->Value(GroupCanvas, 0.f, 1.f, coming, fade).Delay(untilNext);
-    After(untilNext + coming + untilGone, [this] { GroupCanvas->Alpha = 1; });
+    engine::After(GroupCanvas, untilNext + coming + untilGone, [this] { GroupCanvas->Alpha = 1; });
 }
 
 // All others make room for the open social panel.
