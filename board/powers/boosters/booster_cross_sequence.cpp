@@ -11,6 +11,7 @@
 #include "effects/effect_controller.h"
 #include "effects/particle_manager.h"
 #include "services/sound_manager.h"
+#include <cmath>
 
 static const Register<BoosterCrossSequence> cross("BoosterCrossSequence");
 
@@ -19,8 +20,8 @@ void BoosterCrossSequence::Describe(Fields& fields) {
     ENGINE_FIELDS(HorizontalAnimal, VerticalAnimal);
 }
 
-// Each dash takes a step of the board's own cascade for each cell, and for the way before and behind them. So the animal
-// is where a cell breaks.
+// The animal takes a step of the board's own cascade for each cell, for the way before the row, and for the way from the
+// row to the column. So it is where a cell breaks.
 void BoosterCrossSequence::Init(const Ref<TileView>& targetTile, Vector2Int activeMin, Vector2Int activeMax) {
     auto& config = BoardConfig::instance();
     _activeMin = activeMin;
@@ -32,13 +33,13 @@ void BoosterCrossSequence::Init(const Ref<TileView>& targetTile, Vector2Int acti
         return Vector3(target.x + float((x - _cell.x) * TileView::Width),
                        target.y + float((y - _cell.y) * TileView::Height), depth);
     };
-    int before = config.BoosterCrossLandscapeRowStartOffset, behind = config.BoosterCrossLandscapeRowEndOffset;
-    _row = {at(activeMin.x - before, _cell.y), at(activeMax.x - 1 + behind, _cell.y),
-            step * float(before + behind + activeMax.x - activeMin.x), step * float(before)};
-    before = config.BoosterCrossLandscapeColumnStartOffset;
-    behind = config.BoosterCrossLandscapeColumnEndOffset;
-    _column = {at(_cell.x, activeMax.y - 1 + before), at(_cell.x, activeMin.y - behind),
-               step * float(before + behind + activeMax.y - activeMin.y), step * float(before)};
+    int before = config.BoosterCrossLandscapeRowStartOffset, behind = config.BoosterCrossLandscapeColumnEndOffset;
+    _between = config.BoosterCrossLandscapeRowEndOffset + config.BoosterCrossLandscapeColumnStartOffset + 1;
+    Vector2Int last = activeMax - Vector2Int(1, 1);
+    _row = {at(activeMin.x - before, _cell.y), at(last.x, _cell.y), step * float(before + last.x - activeMin.x)};
+    _column = {at(_cell.x, last.y), at(_cell.x, activeMin.y - behind), step * float(behind + last.y - activeMin.y)};
+    _untilTheRow = step * float(before);
+    _untilTheColumn = _row.seconds + step * float(_between);
     Begin(targetTile);
 }
 
@@ -103,6 +104,10 @@ float BoosterCrossSequence::LeapSeconds() {
     return std::max(config.BoosterCrossBreakDelay - onTheBoard, 0.f);
 }
 void BoosterCrossSequence::jumpAway() { BurstAndLeapAway(LeapSeconds()); }
+void BoosterCrossSequence::FlyAway(Vector3 from, float time) {
+    _height = std::sin(engine::Pi * time);
+    AnimalRoot->SetPosition({engine::Lerp(from.x, _row.from.x, time), from.y + _height, AnimalRoot->Position().z});
+}
 
 void BoosterCrossSequence::main() { NextAfter(crossMove()); }
 
@@ -112,7 +117,7 @@ float BoosterCrossSequence::crossMove() {
         camera->ShakeContinuously(0.015f, 0.5f, 0.1f, 0.5f, 30, 0);
         _isShaking = true;
     }
-    return _row.seconds + _column.seconds;
+    return _untilTheColumn + _column.seconds;
 }
 
 void BoosterCrossSequence::RunRow() {
@@ -126,18 +131,31 @@ void BoosterCrossSequence::RunRow() {
     for (int x = _activeMin.x; x <= _activeMax.x; x++)
         createHighlightPathEffect({x, _cell.y}, float(x - _activeMin.x) * apart);
     if (auto* board = _targetTile ? _targetTile->Board() : nullptr)
-        board->BoosterCrossImpact(_cell, config.BoosterCrossCascadeDelay, _row.untilTheFirstCell,
-                                  _column.untilTheFirstCell + _row.seconds);
+        board->BoosterCrossImpact(_cell, config.BoosterCrossCascadeDelay, _untilTheRow, _untilTheColumn);
     SoundManager::PlaySFX(SFXNames::CROSS_BOOSTER_ACROSS);
     Run(_row, HorizontalAnimal, _dustEffectHorizontal);
-    After(_row.untilTheFirstCell + config.BoosterCrossCascadeDelay * float(_cell.x - _activeMin.x),
-          [this] { HideBooster(); });
-    After(_row.seconds, [this] { RunColumn(); });
+    After(_untilTheRow + config.BoosterCrossCascadeDelay * float(_cell.x - _activeMin.x), [this] { HideBooster(); });
+    After(_row.seconds, [this] { SwingOver(); });
+}
+
+// In a loop, as fast as it runs, from the end of the row to the head of the column.
+void BoosterCrossSequence::SwingOver() {
+    LeaveDust(_dustEffectHorizontal);
+    if (!AnimalRoot) return;
+    float reach = float(_between) / 3;
+    Vector3 from = _row.to, to = _column.from, right = from + Vector3(reach, 0, 0), above = to + Vector3(0, reach, 0);
+    auto swing = [=, this](float time) {
+        Vector3 first = Lerp(from, right, time), middle = Lerp(right, above, time), last = Lerp(above, to, time);
+        Vector3 back = Lerp(first, middle, time), ahead = Lerp(middle, last, time);
+        AnimalRoot->SetPosition(Lerp(back, ahead, time));
+        AnimalRoot->SetAngles({0, 0, 270 * time});
+    };
+    engine::Schedule->Value(this, 0.f, 1.f, _untilTheColumn - _row.seconds, swing).Then(this, [this] { RunColumn(); });
 }
 
 void BoosterCrossSequence::RunColumn() {
-    LeaveDust(_dustEffectHorizontal);
     if (!AnimalRoot || !_animal) return;
+    AnimalRoot->SetRotation({});
     float apart = 0.1f * _column.seconds;
     for (int y = _activeMax.y; y >= 0; y--) createHighlightPathEffect({_cell.x, y}, float(_activeMax.y - y) * apart);
     Run(_column, VerticalAnimal, _dustEffectVertical);

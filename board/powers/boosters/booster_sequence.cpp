@@ -303,20 +303,18 @@ void BoosterSequence::LeapAway(float seconds) {
     playAnimation(jumpAnimation, seconds);
     SetTrailPlaying(true);
     if (AnimalRoot) {
-        Vector3 from = Standing(_targetPosition);
-        // It leaves at the side, in one piece.
-        float rise = std::max(Highest() - from.y, 0.f);
-        auto fly = [=, this](float time) {
-            _height = (1 - (time - 1) * (time - 1)) * rise;
-            AnimalRoot->SetPosition(
-                {engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
-        };
+        auto fly = [this, from = Standing(_targetPosition)](float time) { FlyAway(from, time); };
         engine::Schedule->Value(this, 0.f, 1.f, seconds, fly).Then(this, [this] { SetTrailPlaying(false); });
         engine::Scale(AnimalRoot, BoardConfig::instance().BoosterSequenceJumpAwayAnimalScale, seconds);
         // Beside the board there is no ground.
         After(seconds / 3, [this] { CGUtil::SetActive(_shadow, false); });
     }
     NextAfter(seconds);
+}
+
+void BoosterSequence::FlyAway(Vector3 from, float time) {
+    _height = (1 - (time - 1) * (time - 1)) * std::max(Highest() - from.y, 0.f);
+    AnimalRoot->SetPosition({engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
 }
 
 void BoosterSequence::BurstAndLeapAway(float seconds) {

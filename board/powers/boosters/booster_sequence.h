@@ -105,11 +105,17 @@ protected:
     Ref<TileView> _targetTile;
     Vector3 _targetPosition;
 
+    // How far the carrier is above the ground, where the shadow stays.
+    float _height = 0;
+
     // Glows on the cell until the booster works.
     Effect _chargeEffect;
 
     // The booster may burst under the animal as it leaps.
     void LeapAway(float seconds);
+
+    // On that leap, from 0 to 1. It leaves at the side, in one piece.
+    virtual void FlyAway(Vector3 from, float time);
     void BurstAndLeapAway(float seconds);
 
 private:
@@ -127,8 +133,6 @@ private:
     Effect _boosterTrail;
     Vector3 _boosterSize{1, 1, 1};
 
-    // How far the carrier is above the ground, where the shadow stays.
-    float _height = 0;
     bool _hasReturned = false;
 };
 

@@ -120,12 +120,12 @@ TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
     Begin();
     Start(BoosterType::CROSS);
     std::map<std::pair<int, int>, float> passed;
-    RunTo(0.9f);
+    RunTo(0.95f);
     while (Now() < 2 && !IsHome()) {
         Vector3 now = animal->Position();
         for (int i = 0; i < 9; i++) {
             if (now.x >= PlaceOf(i, 5).x) passed.try_emplace({i, 5}, Now());
-            if (i != 5 && Now() > 1.2f && now.y <= PlaceOf(4, i).y) passed.try_emplace({4, i}, Now());
+            if (i != 5 && Now() > 1.28f && now.y <= PlaceOf(4, i).y) passed.try_emplace({4, i}, Now());
         }
         engine::RunFrames(1);
     }
