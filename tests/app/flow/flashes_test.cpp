@@ -202,7 +202,7 @@ TEST_F(FlashesTest, AStory) {
     ASSERT_TRUE(engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 20));
     watch.Name("a talk");
     engine::RunSeconds(3);
-    EXPECT_LT(watch.Leap(), 0.01f) << "the screen darkens softly";
+    EXPECT_LT(watch.Leap(), 0.004f) << "the screen darkens softly";
     watch.LookAway();
     // It leads back to the journal.
     ReadOn([] { return IsOpen(GameConst::Menu_AdventureMenu); });
