@@ -100,6 +100,8 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
 // Paints the renderers of one object, whose components are these steps of the walk.
 void CanvasPainter::PaintRenderers(const TreeWalk& walk, std::size_t begin, std::size_t end, const Scope& scope,
                                    const UIMask* mask) {
+    // What comes in from beyond the screen needs its pictures, too.
+    bool comesIn = _isAsking && std::ranges::none_of(_scopes, &Scope::isMasked);
     for (std::size_t i = begin; i < end; i++) {
         Component& component = *walk[i].component;
         if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled()) continue;
@@ -108,7 +110,7 @@ void CanvasPainter::PaintRenderers(const TreeWalk& walk, std::size_t begin, std:
         if (renderer.LeavesCanvas() && !_isAsking) continue;
         if (mask && !mask->ShowImage && dynamic_cast<Image*>(&renderer)) continue;
         Guard("painting", [&] {
-            if (_to->Sees(renderer.WorldBounds())) renderer.Paint(*this);
+            if (comesIn || _to->Sees(renderer.WorldBounds())) renderer.Paint(*this);
         });
     }
 }

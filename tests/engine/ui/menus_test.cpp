@@ -169,6 +169,22 @@ TEST_F(MenusTest, WhatAppearsInAnOpenMenuIsWholeAtOnce) {
     busy.notify_all();
 }
 
+// As a crate of presents falls from above.
+TEST_F(MenusTest, WhatComesIntoAMenuFromOutsideIsThere) {
+    *WorkLag = 3;
+    auto menu = Instantiate(Template::Read(R"({"Canvas": {}, "children": [
+        {"position": [0, 800], "UIRect": {"Size": [600, 600]}, "Image": {"Picture": "Art/Sky"}}
+    ]})",
+                                           "Menu"));
+    while (!menu->Find<Canvas>()->Shows()) {
+        RunFrame(1.f / 60);
+        FinishWorkers();
+    }
+    menu->Child(0)->Find<UIRect>()->SetPosition({0, 0});
+    RunFrame(1.f / 60);
+    EXPECT_EQ(Seen(), "green green ");
+}
+
 // One menu goes, another comes: a player sees the old one until the new one is whole. The world behind goes on.
 TEST_F(MenusTest, AMenuThatReplacesAnotherLeavesNoGap) {
     Write("Menus/Map.template", R"({"Canvas": {"Mode": "Camera"}, "children": [
