@@ -3,6 +3,7 @@
 #include "board/view/block_view.h"
 #include "board/view/effects/blanket_roll_effect.h"
 #include "effects/particle_manager.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/text/label.h"
 #include <cmath>
 
@@ -109,7 +110,9 @@ void BlanketView::animateOut() {
     };
     engine::Schedule->Value(&Object(), 0.f, 1.f, shakeTime, shake);
     float rollDuration = float(_blanket->Height - 1) * 0.03f + 0.5f;
-    engine::After(&Object(), shakeTime, [this, rollDuration] { Roll(rollDuration); });
+    // Its roll is drawn until then.
+    engine::After(&Object(), shakeTime,
+                  [this, rollDuration, roll = engine::DrawAhead("Effects/BlanketRoll")] { Roll(rollDuration); });
 }
 
 void BlanketView::Roll(float rollDuration) {
