@@ -8,6 +8,7 @@
 #include "core/text/localizer.h"
 #include "engine/input/input.h"
 #include "engine/platform/app.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/canvas.h"
 #include "gs/core/events.h"
@@ -45,6 +46,8 @@ void MainMenuController::OnEnabled() {
         tryPlayScreenCRM();
     });
     engine::After(&Object(), 0.5f, &SoundManager::PlayTitleScreenMusic);
+    // They close over the title as soon as the player presses. The title itself comes first.
+    engine::After(&Object(), 0.5f, [this] { _leaves = engine::DrawAhead("Menus/LeavesTransitionMenu"); });
     if (BottomPlayText && DeviceManager::IsSquareScreenRatio())
         BottomPlayText->SetPosition({BottomPlayText->Position().x, 50});
 }

@@ -2,6 +2,7 @@
 #include "ui/base_menu_controller.h"
 
 namespace engine {
+class Pending;
 class UIRect;
 }
 
@@ -38,6 +39,7 @@ private:
     // Asks for a promotion until there is one.
     void tryPlayScreenCRM();
 
+    std::shared_ptr<engine::Pending> _leaves;
     int _crmAttempts = 0;
     bool _playPressed = false;
 };
