@@ -180,11 +180,15 @@ void ClanInfoPack::RequestJoinPressed() {
             if (info->MyClanModel == clan) ClanInfoController::ShowError();
             return;
         }
-        info->CloseInfo(false);
         // Somebody there has to let the player in first.
-        if (asks)
+        if (asks) {
+            info->CloseInfo(false);
             return MenuManager->ShowWarning(Localizer::Key("nice_job"),
                                             Localizer::Key("clan_asked", {ClanTexts::Name(clan->ClanName)}));
+        }
+        // The list of clans would flash up below it before the clan's own page comes.
+        constexpr float untilItsPageComes = 0.1f;
+        engine::After(info, untilItsPageComes, [info] { info->CloseInfo(false); });
         // The player may be on the way into another screen, or be taught. Nobody could close it below those.
         if (GameManager->State() != state || TutorialManager::IsPlayingTutorial()) return;
         auto menu = MenuManager->PushMenu(GameConst::Menu_PackJoinedPopup, true);
