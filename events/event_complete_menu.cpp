@@ -14,7 +14,7 @@
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "ui/camera_manager.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 #include "ui/text_fixer.h"
 
 static const Register<EventCompleteMenu> registered("EventCompleteMenu");
@@ -113,5 +113,5 @@ void EventCompleteMenu::ButtonPressed() {
 }
 void EventCompleteMenu::DismissPanel() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    MenuManager->PopMenu(&Object());
+    Object().Find<MenuBase>()->Close();
 }

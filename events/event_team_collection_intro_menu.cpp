@@ -13,7 +13,7 @@
 #include "services/social/clan_service.h"
 #include "social/friends/clan_leaderboard_element.h"
 #include "ui/event_timer.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 
 static const Register<EventTeamCollectionIntroMenu> registered("EventTeamCollectionIntroMenu");
 
@@ -86,5 +86,5 @@ void EventTeamCollectionIntroMenu::loadedLeaderboard(const IChallengeService::St
 
 void EventTeamCollectionIntroMenu::DismissPanel() {
     GlobalEvent->Tick.UnRegister(this, &EventTeamCollectionIntroMenu::onTick);
-    MenuManager->PopMenu(&Object());
+    Object().Find<MenuBase>()->Close();
 }

@@ -5,7 +5,7 @@
 #include "services/social/clan_service.h"
 #include "social/friends/clan_info.h"
 #include "social/social_panel_controller.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 #include "ui/text_fixer.h"
 #include "ui/world_buttons.h"
 
@@ -33,4 +33,4 @@ void PackJoinedMenuController::ChatPressed() {
         panel->ShowNoClanPanel();
     Close();
 }
-void PackJoinedMenuController::Close() { MenuManager->PopMenu(&Object()); }
+void PackJoinedMenuController::Close() { Object().Find<MenuBase>()->Close(); }

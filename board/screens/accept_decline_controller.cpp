@@ -1,6 +1,7 @@
 #include "board/screens/accept_decline_controller.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
+#include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "services/sound_manager.h"
@@ -32,6 +33,7 @@ void AcceptDeclineController::Close(const Callback& answer) {
     // The answer may destroy the popup, and a failure in it must not keep it open.
     auto call = answer;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    MenuManager->PopMenu(&Object(), 0);
+    Object().Find<engine::Animator>()->Play("Outro");
+    MenuManager->PopMenu(&Object(), 0.25f);
     if (call) call();
 }

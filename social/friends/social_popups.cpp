@@ -21,6 +21,7 @@
 #include "services/sound_manager.h"
 #include "social/friends/selectable_friend_list.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/physical_back_button.h"
 #include "ui/text_fixer.h"
@@ -125,7 +126,7 @@ void InviteFriendsController::ClosePressed() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     ClosePopup();
 }
-void InviteFriendsController::ClosePopup() { MenuManager->PopMenu(&Object()); }
+void InviteFriendsController::ClosePopup() { Object().Find<MenuBase>()->Close(); }
 
 // ---------------------------------------------------------------------- The permission
 
@@ -207,7 +208,7 @@ void SocialBenefitsController::OnLoginCompleted(const std::optional<LoginResult>
 }
 void SocialBenefitsController::ClosePressed() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    MenuManager->PopMenu(&Object());
+    Object().Find<MenuBase>()->Close();
 }
 
 void SocialLoginThanksController::Describe(Fields& fields) {
@@ -220,5 +221,5 @@ void SocialLoginThanksController::OnCreated() {
     CameraCanvas->PlaneDistance = 10;
 }
 void SocialLoginThanksController::CollectPressed() {
-    if (!std::exchange(_isCollected, true)) MenuManager->PopMenu(&Object());
+    if (!std::exchange(_isCollected, true)) Object().Find<MenuBase>()->Close();
 }

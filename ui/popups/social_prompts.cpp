@@ -43,7 +43,7 @@ private:
     void Answer(bool allows) {
         if (std::exchange(_isAnswered, true)) return;
         ServiceManager::NotificationService().SetSoftOptIn(allows);
-        if (!MenuManager->PopMenu(&Object())) engine::Destroy(&Object());
+        if (!MenuManager->PopMenu(&Object(), 0.25f)) engine::Destroy(&Object());
     }
     bool _isAnswered = false;
 };

@@ -3,7 +3,7 @@
 #include "app/store/reward_kinds.h"
 #include "core/util/objects.h"
 #include "ui/icon_and_label_object.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 
 namespace {
 
@@ -36,7 +36,7 @@ public:
 
     void CollectPressed() {
         if (!std::exchange(_collected, true)) PlayerState::AddGameBonus(_resetGift, "SL_Reset_Gift", false);
-        MenuManager->PopMenu(&Object());
+        Object().Find<MenuBase>()->Close();
     }
 
     std::vector<Ref<IconAndLabelObject>> RewardObjects;

@@ -13,6 +13,7 @@
 #include "core/util/board_cameras.h"
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
+#include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
@@ -107,7 +108,8 @@ void PowerupPurchaseController::PurchasePressed() {
 void PowerupPurchaseController::ClosePressed() {
     ResourcesHUD::ShowAll(false);
     if (auto* menu = LevelMenu::instance()) menu->SetPauseButtonInteractable(true);
-    MenuManager->PopMenu(&Object());
+    Object().Find<engine::Animator>()->Play("Outro");
+    MenuManager->PopMenu(&Object(), 0.25f);
 }
 
 void PowerupPurchaseController::OnDestroyed() {
