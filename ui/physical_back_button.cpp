@@ -18,6 +18,7 @@ void PhysicalBackButton::Describe(Fields& fields) {
 }
 
 void PhysicalBackButton::OnEnabled() {
+    _isHeld = false;
     _canExit = DelayUntilActive <= 0;
     if (!_canExit) CallIn(DelayUntilActive, &PhysicalBackButton::Arm);
 }
@@ -53,7 +54,8 @@ static Ref<engine::DropDown> OpenList() {
 }
 
 void PhysicalBackButton::OnUpdate() {
-    if (!_canExit || !engine::Input->WasReleased(engine::Key::Escape) || !ThisCloseButton) return;
+    _isHeld |= _canExit && engine::Input->WasPressed(engine::Key::Escape);
+    if (!engine::Input->WasReleased(engine::Key::Escape) || !std::exchange(_isHeld, false) || !ThisCloseButton) return;
     if ((MainCanvas && !MainCanvas->Interactable) || IsGameBusy()) return;
     auto message = FrontMessage();
     bool isInReach = message ? message == &Object() || Object().IsBelow(message) : !IsTaught();

@@ -32,8 +32,8 @@ public:
     // The menu must be usable. Without one it always is.
     Ref<engine::CanvasGroup> MainCanvas;
 
-    // Seconds from when it is shown.
-    float DelayUntilActive = 1;
+    // Seconds from when it is shown. Nobody means what he hasn't seen yet.
+    float DelayUntilActive = 0.2f;
 
     // Otherwise it acts once each time it is shown.
     bool Repeatable = false;
@@ -43,4 +43,7 @@ private:
     void CloseList();
     void Press();
     bool _canExit = false;
+
+    // The key went down while this one could hear it. What has opened the menu doesn't close it.
+    bool _isHeld = false;
 };

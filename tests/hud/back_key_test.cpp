@@ -35,10 +35,13 @@ protected:
 TEST_F(BackKeyTest, ClosesOnlyWhatIsInFront) {
     Begin();
     StatusMenu::instance()->SettingsPressed();
-    engine::RunSeconds(0.5f);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsMenu); }));
     Back();
-    EXPECT_EQ(Open(), "StatusBanner SettingsMenu ") << "it is too new";
-    engine::RunSeconds(1);
+    EXPECT_EQ(Open(), "StatusBanner SettingsMenu ") << "nobody has seen it yet";
+    Back();
+    EXPECT_EQ(Open(), "StatusBanner ") << "less than half a second old";
+    StatusMenu::instance()->SettingsPressed();
+    engine::RunSeconds(0.5f);
     bool accepted = false, declined = false;
     MenuManager->ShowWarning(
         "Title", "Question", MenuStack::Buttons::ConfirmCancel, [&] { accepted = true; }, [&] { declined = true; });

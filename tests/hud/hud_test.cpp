@@ -384,7 +384,7 @@ TEST_F(HUDTest, TheBackKeyAsksOnceOnTheTitle) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     for (int press = 0; press < 2; press++) {
         engine::Input->Play("key escape");
-        engine::RunSeconds(0.5f);
+        engine::RunSeconds(0.1f);
         EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
         EXPECT_EQ(MenuManager->GetMenuStack().size(), 2u);
     }
