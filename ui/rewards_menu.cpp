@@ -117,7 +117,11 @@ void RewardsMenu::SetContainer(const Ref<SceneObject>& container, float scale) {
         _chestScale = scale;
         if (MainAnim) MainAnim->Play(CONTAINER_LANDS);
     }
-    animateIn();
+    // It falls together with that animation, which waits until the menu shows.
+    Start([this]() -> Routine {
+        co_await engine::UntilSeen(&Object());
+        if (_stage == Stage::Loading) animateIn();
+    });
 }
 
 void RewardsMenu::animateIn() {
@@ -171,7 +175,7 @@ void RewardsMenu::OpenContainer(bool atOnce) {
     float stays = atOnce ? 0.2f : _chestAnimator ? 1.5f : 0.9f;
     if (_chestAnimator) {
         _chestAnimator->SetEnabled(true);
-        _chestAnimator->Play(CHEST_OPEN, 0, 0.2f);
+        _chestAnimator->CrossFadeSeconds(CHEST_OPEN, 0.1f, 0, 0.3f);
         engine::TurnAroundLocal(_containerObj, {0, 1, 0}, 360, vanishing).Delay(stays).With(Ease::InBack);
     }
     if (_containerObj) engine::Scale(_containerObj, 0, vanishing).Delay(stays).With(Ease::InBack);
