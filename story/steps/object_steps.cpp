@@ -2,6 +2,7 @@
 #include "core/util/objects.h"
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/render/tweens.h"
 #include "services/assets/asset_loader.h"
 #include "ui/steps/story_command.h"
 #include "world/map_effect.h"
@@ -91,6 +92,8 @@ void ActionSpawn::OnUpdate() {
     }
     if (!PutInPlace()) return;
     _go->SetActive(true);
+    for (auto& part : _go->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) part->SetAlpha(0);
+    engine::Fade(_go, 1, 0.3f).With(engine::Ease::OutCubic);
     _uid = 0;
     Place();
     ExitState();
@@ -165,8 +168,11 @@ void ActionSpawnEffect::Spawn() {
 void ActionRemoveTempObject::OnEnter() {
     auto world = GameManager->CurrentWorld;
     if (auto thing = world ? world->WorldObjects.GetTempObject(_id) : nullptr) {
-        AssetLoader::Despawn(GameManager->WorldRoot, thing);
         world->WorldObjects.RemoveTempObject(_id);
+        // Where something else takes its place, that is whole before this one pales.
+        engine::Fade(thing, 0, 0.3f).With(engine::Ease::InCubic).Then(thing, [thing] {
+            AssetLoader::Despawn(GameManager->WorldRoot, thing);
+        });
     }
     ExitState();
 }

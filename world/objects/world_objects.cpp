@@ -1,6 +1,7 @@
 #include "world/objects/world_objects.h"
 #include "app/game/game_manager.h"
 #include "core/events/global_event.h"
+#include "engine/render/tweens.h"
 #include "services/assets/asset_loader.h"
 #include "world/objects/persisted_object.h"
 #include <ranges>
@@ -59,7 +60,10 @@ void WorldObjects::DeleteObjectByID(std::string_view id) {
         auto root = _persisted[i];
         if (!root || root->Id != id) continue;
         _persisted.erase(_persisted.begin() + std::ptrdiff_t(i));
-        return root->DestroyFromWorld();
+        root->PutDownAnimals();
+        auto object = Ref<SceneObject>(&root->Object());
+        engine::Fade(object, 0, 0.3f).With(engine::Ease::InCubic).Then(object, [object] { engine::Destroy(object); });
+        return;
     }
 }
 
