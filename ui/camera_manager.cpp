@@ -103,7 +103,10 @@ void CameraService::UpdateCameraPosition() {
     float ground = HeightOfLand(target);
     if (target.y < ground && _cameraZoomVector.y != 0)
         target += _cameraZoomVector * ((ground - target.y) / _cameraZoomVector.y);
-    _camPosition.pos = SmoothTo(target, target - _camPosition.pos);
+    constexpr float seconds = 0.75f;
+    _speed = std::min(_speed + engine::Time->FrameTime() / seconds, 1.f);
+    Vector3 next = SmoothTo(target, target - _camPosition.pos);
+    _camPosition.pos = engine::Lerp(_camPosition.pos, next, _speed);
     _camPosition.rot = GetCameraRotation(_camPosition.pos.y);
     _cameraObject->SetPosition(_camPosition.pos);
     _cameraObject->SetLocalRotation(_camPosition.rot);

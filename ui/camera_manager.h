@@ -87,7 +87,8 @@ public:
     void TeleportTo(Vector3 position, Quaternion rotation);
     void TeleportTo(Vector3 position);
 
-    // One step towards the target, over what rises from the land.
+    // One step towards the target, over what rises from the land. It sets out softly after a zoom level was asked for or
+    // somebody is followed, since their places may be far away.
     void UpdateCameraPosition();
 
     // Puts the camera where its pose is.
@@ -199,6 +200,9 @@ private:
     std::vector<std::pair<GameState, ViewCamera>> _lentCameras;
 
     PRTransform _destPosition, _camPosition;
+
+    // How far the pose has picked up speed towards a target that has jumped away from it, from 0 to 1.
+    float _speed = 1;
     Vector3 _cameraZoomVector, _cameraTiltVector;
 
     bool _moveLocked = false;

@@ -22,10 +22,12 @@ void CameraService::Lock(bool locked) {
 void CameraService::Follow(Object object, bool isTutorial) {
     _followObject = object;
     _followTutorial = isTutorial;
+    if (object) _speed = 0;
 }
 void CameraService::SetZoomLevel(float level) {
     _zoomLevel = std::clamp(level, 0.f, 1.f);
     _requestZoomAdjust = true;
+    _speed = 0;
 }
 // From where the fingers have left it.
 void CameraService::ToggleZoomLevel() { SetZoomLevel(GetCurrentZoomLevel() < 0.5f ? 1.f : 0.f); }
