@@ -129,14 +129,22 @@ void AnimalInteractSceneLoader::SpawnSceneAnimal(const std::string& templateName
 
 void AnimalInteractSceneLoader::RespawnAnimal(const std::string& prefabName) {
     _wantedAnimal = WithoutExtension(prefabName);
-    Ref<AnimalBase> wanted;
-    for (auto& animal : _loadedAnimals) {
-        if (!animal) continue;
-        if (!wanted && animal->Object().Name() == _wantedAnimal) wanted = animal;
-        // Who only changes clothes stays until the new ones are there.
-        if (animal->Data() != Now->MainAnimalData) animal->Object().SetActive(false);
-    }
-    if (!wanted) return SpawnSceneAnimal(TemplateOfMainAnimal());
+    // Who only changes clothes stays until the new ones are there.
+    for (auto& animal : _loadedAnimals)
+        if (animal && animal->Data() != Now->MainAnimalData) animal->Object().SetActive(false);
+    auto& assets = ServiceManager::AssetManager();
+    assets.Unload(_hat);
+    _hat = 0;
+    auto hat = AnimalBase::AccessoryOf(Now->MainAnimalData);
+    if (hat.empty()) return ShowWantedAnimal();
+    _hat = assets.Load(hat, this, [this](auto&, auto, auto&) { ShowWantedAnimal(); });
+}
+
+void AnimalInteractSceneLoader::ShowWantedAnimal() {
+    auto isWanted = [this](auto& animal) { return animal && animal->Object().Name() == _wantedAnimal; };
+    auto known = std::ranges::find_if(_loadedAnimals, isWanted);
+    if (known == _loadedAnimals.end()) return SpawnSceneAnimal(TemplateOfMainAnimal());
+    auto wanted = *known;
     SetCurrentAnimal(wanted);
     wanted->UpdateOutfit();
     Now->AnimalReloadedEvent.Invoke();
@@ -268,5 +276,6 @@ void AnimalInteractSceneLoader::OnDisabled() {
 void AnimalInteractSceneLoader::OnDestroyed() {
     Now->ReloadAnimalEvent.UnRegister(this, &AnimalInteractSceneLoader::RespawnAnimal);
     if (_envData.ModelUID) AssetLoader::Despawn(StageRoot(), _envData.ModelUID);
+    ServiceManager::AssetManager().Unload(_hat);
     Now->ClearRefs();
 }

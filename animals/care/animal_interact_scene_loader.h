@@ -44,6 +44,7 @@ private:
 
     void SpawnSceneAnimal(const std::string& templateName);
     void RespawnAnimal(const std::string& prefabName);
+    void ShowWantedAnimal();
     void SetCurrentAnimal(const Ref<AnimalBase>& animal);
 
     void LoadToys(const std::vector<ToyType>& toys);
@@ -63,6 +64,9 @@ private:
 
     // The template of the animal that was chosen last. Others that come later are kept out of sight.
     std::string _wantedAnimal;
+
+    // The load of its hat, which comes first: it would stand there without for a moment.
+    std::uint32_t _hat = 0;
 
     Ref<SceneObject> _animal;
     std::size_t _toysLoaded = 0;
