@@ -62,6 +62,9 @@ public:
     // Shows what the player's state says.
     virtual void SetTaskVisual();
 
+    // The same, as soon as that is drawn.
+    void ShowNewLook();
+
     // A mended thing wobbles when it is tapped.
     void OnTouchUp();
 

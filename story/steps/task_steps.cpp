@@ -74,6 +74,6 @@ void ActionCompleteTask::OnEnter() {
     TaskStateManager::SetWorldTaskState(_taskId, TaskState::COMPLETE);
     // Nobody watches how it is mended, so the place is as it will be found.
     for (auto& place : TaskStateManager::GetLoadedTasks())
-        if (place->TaskId == _taskId) place->SetTaskVisual();
+        if (place->TaskId == _taskId) place->ShowNewLook();
     ExitState();
 }

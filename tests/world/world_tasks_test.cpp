@@ -74,7 +74,7 @@ TEST_F(WorldTasksTest, WhatAStoryMendsUnseenIsFoundMended) {
     auto task = Place(R"("FixTask": {"TaskId": "x", "BeforeObject": "Before", "AfterObject": "After"})");
     StoryScriptManager::PlayStory("story", false, "complete_task x");
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 5));
-    EXPECT_TRUE(IsSeen(task, "After"));
+    ASSERT_TRUE(engine::RunUntil([&] { return IsSeen(task, "After"); }, 1));
     EXPECT_FALSE(IsSeen(task, "Before"));
 }
 

@@ -104,6 +104,17 @@ void WorldTask::DrawAhead() {
     _drawn = engine::DrawAhead(pictures, {1, true});
 }
 
+static Routine ShowWhenDrawn(WorldTask* place, std::shared_ptr<const engine::Pending> drawn) {
+    co_await engine::For(drawn);
+    place->SetTaskVisual();
+    // They are held until they have been seen.
+    co_await engine::Frames(2);
+}
+void WorldTask::ShowNewLook() {
+    DrawAhead();
+    Start(&ShowWhenDrawn, this, std::exchange(_drawn, nullptr));
+}
+
 void WorldTask::CompleteTask(TaskState state) {
     TaskStateManager::SetWorldTaskState(TaskId, state);
     Tell(WorldTaskTiming::OnComplete);
