@@ -243,7 +243,7 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
             for (int wins : {1, 3, 0}) {
                 streak->streakLost = wins == 0;
                 auto menu = open(&WinStreakEvent::instance, "WinStreakEventMenu", wins);
-                EXPECT_EQ(menu->Child("Screen/Figure")->Active(), wins > 0) << "who has lost a row is not cheered at";
+                EXPECT_EQ(menu->Child("Screen/Figure/Cheers")->Active(), wins > 0) << "who has lost a row is not cheered at";
                 Press("WinStreakEventMenu", "Close");
                 engine::RunSeconds(1);
             }
