@@ -54,7 +54,7 @@ public:
     void Play() {
         // After its end what is found counts for nothing.
         if (!_event || !_event->IsOpen()) return Close();
-        MenuManager->PopMenu(&Object());
+        Object().Send("Close");
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(_event->PickLevel(), 1, LevelLocation::GOLDGUISE);
         Chain<ActionPreGameMenu>(GameManager->CurrentLevel);
         GameManager->ActionFSM->PushChainLast();

@@ -124,7 +124,7 @@ void OutOfLevelsEventMenu::setTimeLeft() {
         if (left > 0)
             ExtendedTimer->SetText(CGUtil::GetTimerString(double(left)));
         else
-            MenuManager->PopMenu(&Object());
+            Leave();
     }
 }
 
@@ -137,7 +137,7 @@ void OutOfLevelsEventMenu::PlayButtonPressed() {
     auto& machine = GameManager->ActionFSM;
     if (auto before = PregameMenuController::instance()) before->CloseMenu();
     machine->PopAll();
-    MenuManager->PopMenu(&Object());
+    Leave();
     GameManager->CurrentLevel =
         std::make_shared<CurrentLevel>(name, _event->GetPlayerWins() + 1, LevelLocation::OUT_OF_LEVELS);
     machine->PushNext(std::make_shared<ActionPreGameMenu>(GameManager->CurrentLevel));
@@ -170,7 +170,7 @@ public:
     }
     void LookForKeysPressed() {
         GameManager->ActionFSM->PopAll();
-        MenuManager->PopMenu(&Object());
+        Object().Send("Close");
         if (auto event = OutOfLevelsEvent::instance()) event->Tapped();
     }
     void Close() { CloseWithNews(Object()); }

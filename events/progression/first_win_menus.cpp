@@ -48,7 +48,7 @@ void FirstWinEventMenu::Fill() {
 void FirstWinEventMenu::ShowInfo() {
     GameManager->ActionFSM->PushNext(
         std::make_shared<ActionMenu>(GameConst::FIRST_WIN_EVENT_POPUP, GameStateGroup::NONE));
-    MenuManager->PopMenu(&Object());
+    Close();
 }
 
 void FirstWinEventPopup::Describe(Fields& fields) { fields("ResumePressed", &FirstWinEventPopup::ResumePressed); }
@@ -56,5 +56,5 @@ void FirstWinEventPopup::ResumePressed() {
     if (FirstWinEvent::instance())
         GameManager->ActionFSM->PushNext(
             std::make_shared<ActionMenu>(GameConst::FIRST_WIN_EVENT_MENU, GameStateGroup::NONE));
-    MenuManager->PopMenu(&Object());
+    Object().Send("Close");
 }

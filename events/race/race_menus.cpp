@@ -161,7 +161,7 @@ void MeadowRaceInfo::OnStart() {
 void MeadowRaceInfo::ResumePressed() {
     EventMenu::ClearActions();
     Open(GameConst::MEADOW_RACE_MENU);
-    MenuManager->PopMenu(&Object());
+    Object().Send("Close");
 }
 
 Ref<BaseEvent> MeadowRacePopup::Event() const { return MeadowRaceEvent::instance(); }
@@ -177,7 +177,7 @@ void MeadowRacePopup::ResumePressed() {
     auto event = MeadowRaceEvent::instance();
     bool isOwed = event && event->CanCollectReward();
     if (!isOwed) ClearActions();
-    MenuManager->PopMenu(&Object());
+    Close();
     if (!isOwed) PlayNextLevel();
 }
 void MeadowRacePopup::OnDestroyed() {
@@ -235,7 +235,7 @@ void MeadowRaceBanner::ShowMedal(Medal medal) {
 
 void MeadowRaceBanner::Leave() {
     if (auto event = MeadowRaceEvent::instance()) event->SetAnimatePostGameWin(false);
-    MenuManager->PopMenu(&Object());
+    Object().Send("Close");
 }
 
 namespace {
