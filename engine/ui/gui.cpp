@@ -65,6 +65,7 @@ ImmediateGui::Control& ImmediateGui::Next(const Rect& place, const std::string& 
         auto canvas = _canvas->Add<Canvas>();
         canvas->SortingLayer = Layers->SortingNames().empty() ? "" : Layers->SortingNames().back();
         canvas->SortingOrder = std::numeric_limits<int>::max();
+        canvas->ShowAtOnce();
     }
     if (_used == _controls.size()) {
         auto object = _canvas->AddChild("Control");

@@ -78,7 +78,8 @@ void FileCachePopup::Dispose() {
 }
 
 void FileCachePopup::Draw() {
-    // Its pictures are all there is to see of the window.
+    // Its pictures are all there is to see of the window, and they may still be on their way.
+    if (_assets.empty() && _popupVisible) return;
     constexpr bool isVisible = false;
     float step = engine::Time->UnscaledFrameTime() / FadeTime;
     _opacity = std::clamp(_opacity + (_popupVisible ? step : -step), 0.f, 1.f);
