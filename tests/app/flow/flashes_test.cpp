@@ -137,6 +137,8 @@ TEST_F(FlashesTest, TheFirstLeaf) {
     watch.LookAgain("the last lesson");
     Tap("PlayButton-1", "ContinueButton");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("PlayButton-2"); }, 2));
+    engine::RunSeconds(0.5f);
+    EXPECT_LT(watch.Leap(), 0.01f) << "one panel fades into the next";
     Tap(GameConst::Menu_StatusBanner, "Play");
     engine::RunSeconds(1);
 }
@@ -200,6 +202,7 @@ TEST_F(FlashesTest, AStory) {
     Tap(GameConst::Menu_StatusBanner, "Journal");
     Tap(GameConst::Menu_AdventureMenu, "Begin");
     ASSERT_TRUE(engine::RunUntil([] { return bool(ZkDialogBox::Find()); }, 20));
+    EXPECT_LT(watch.Leap(), 0.01f) << "the journal fades";
     watch.Name("a talk");
     engine::RunSeconds(3);
     EXPECT_LT(watch.Leap(), 0.004f) << "the screen darkens softly";
