@@ -11,6 +11,8 @@
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "engine/render/draw_ahead.h"
+#include "engine/render/renderer.h"
 #include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/input_controller.h"
@@ -62,10 +64,32 @@ void CollectionsInteractionState::openAnimalProfile() {
     _profileMenu = menu ? menu->Find<AnimalProfileMenuController>() : nullptr;
     if (!_profileMenu) return handleCloseProfile();
     Replace(_collectionMenuController, _profileMenu);
+    if (auto canvas = _profileMenu->Object().Find<engine::Canvas>()) canvas->SetEnabled(false);
+    _profileOpened = engine::Time->RealTime();
+    _drawn = nullptr;
     _profileMenu->InitAnimal(_animalData);
     _profileMenu->ClosePressedEvent.Register(this, &CollectionsInteractionState::handleCloseProfile);
     GlobalEvent->UpdateOutfitEvent.Register(this, &CollectionsInteractionState::handleOutfitUpdated);
     ServiceManager::Analytics().AnimalCollectionSelected(_animalData->Name);
+}
+
+// The page comes together with who stands in its window. The list shows until then.
+void CollectionsInteractionState::showAnimalProfile() {
+    auto canvas = _profileMenu ? _profileMenu->Object().Find<engine::Canvas>() : nullptr;
+    if (!canvas || canvas->Enabled()) return;
+    auto& animal = Now->AnimalObject;
+    if (animal && animal->Data() == _animalData && !_drawn) {
+        std::vector<std::shared_ptr<engine::Asset>> pictures;
+        for (auto& part : animal->Object().FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
+            pictures.push_back(part->Image());
+        // So near the camera stands.
+        constexpr float scale = 4;
+        _drawn = engine::DrawAhead(pictures, {scale, true});
+    }
+    constexpr double longest = 0.5;
+    if (!(_drawn && _drawn->Done()) && engine::Time->RealTime() - _profileOpened <= longest) return;
+    canvas->SetEnabled(true);
+    _drawn = nullptr;
 }
 
 void CollectionsInteractionState::handleOutfitUpdated(int, int) {
@@ -110,6 +134,7 @@ void CollectionsInteractionState::OnExit() {
 // ---------------------------------------------------------------------- The animal behind its page
 
 void CollectionsInteractionState::OnUpdate() {
+    showAnimalProfile();
     refreshAnimal();
     UpdateEyeTracking();
     UpdateDetectPetting();

@@ -17,6 +17,7 @@ public:
 private:
     void handleAnimalSelected(const std::string& animalName);
     void openAnimalProfile();
+    void showAnimalProfile();
     void handleOutfitUpdated(int animalId, int outfitId);
     void handleCloseProfile();
     void handleClosePressed();
@@ -33,6 +34,8 @@ private:
     Ref<AnimalProfileMenuController> _profileMenu;
     const AnimalData* _animalData = nullptr;
     bool _animalLoaded = false;
+    double _profileOpened = 0;
+    std::shared_ptr<engine::Pending> _drawn;
 
     Ref<AnimalBase> _animal;
     Ref<InteractAnimalAnimations> _animalAnim;

@@ -379,7 +379,8 @@ void Atlas::Draw(DrawnAhead& ahead) {
     ahead.jobs.clear();
     for (auto& [picture, pixelsPerDesignPixel, inWorld] : ahead.pictures) {
         if (!picture->_drawing) continue;
-        float scale = inWorld ? FirstStep(*picture) : pixelsPerDesignPixel;
+        float scale = pixelsPerDesignPixel;
+        if (inWorld) scale = Step(*picture, Useful(*picture, scale * FromAfar(), true));
         DrawnSize& wanted = Wanted(*picture, scale);
         auto job = wanted.job;
         if (!job && At(wanted.place)) {

@@ -39,7 +39,8 @@ private:
     static float PixelsPerDesignPixel() { return float(Screen->Height()) / 720; }
 
     void Want(const Picture& picture, float pixelsPerDesignPixel) {
-        found.push_back({&picture, pixelsPerDesignPixel, _from.inPerspective && !_isInCanvas});
+        bool inWorld = _from.inPerspective && !_isInCanvas;
+        found.push_back({&picture, inWorld ? _from.scale : pixelsPerDesignPixel, inWorld});
     }
 
     void AddTree(const Template& from) {

@@ -12,7 +12,7 @@ struct SeenFrom {
     // Against their own size.
     float scale = 1;
 
-    // In the world, where all begin at one scale.
+    // In the world, where 1 is how sharp all begins. What the camera stands near to is wanted sharper.
     bool inPerspective = false;
 };
 
