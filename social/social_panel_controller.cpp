@@ -261,7 +261,10 @@ void SocialPanelController::OpenClan() {
     TeachChat();
 }
 void SocialPanelController::ShowClanPanel() {
-    MenuManager->PopNow(GameConst::Menu_NoClanMenu);
+    // The list of clans fades over the page that it has hidden.
+    constexpr float fading = 0.15f;
+    MenuManager->PopMenu(GameConst::Menu_NoClanMenu, fading);
+    CGUtil::SetActive(Page, true);
     if (_currentTab != Clan) Toggle({Clan, ClanPanel, "", ClanIcon});
 }
 

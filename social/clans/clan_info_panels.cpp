@@ -186,8 +186,8 @@ void ClanInfoPack::RequestJoinPressed() {
             return MenuManager->ShowWarning(Localizer::Key("nice_job"),
                                             Localizer::Key("clan_asked", {ClanTexts::Name(clan->ClanName)}));
         }
-        // The list of clans would flash up below it before the clan's own page comes.
-        constexpr float untilItsPageComes = 0.1f;
+        // The list of clans would flash up below it before the clan's own page has come.
+        constexpr float untilItsPageComes = 0.2f;
         engine::After(info, untilItsPageComes, [info] { info->CloseInfo(false); });
         // The player may be on the way into another screen, or be taught. Nobody could close it below those.
         if (GameManager->State() != state || TutorialManager::IsPlayingTutorial()) return;
