@@ -4,7 +4,7 @@
 #include "board/level/board_util.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/image.h"
+#include "engine/ui/tweens.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 
@@ -34,6 +34,9 @@ bool EventLosses::Warn() {
     auto steady = StreakEvents->SlowAndSteady;
     bool hasRow = steady && !BoardUtil::IsInfinitePath() && !steady->GetInLevelBonuses().empty();
     CGUtil::SetActive(SlowAndSteadyPrefail, hasRow);
-    EventLossPanel->SetActive(isAtStake || hasRow);
-    return EventLossPanel->Active();
+    if (!isAtStake && !hasRow) return false;
+    EventLossPanel->SetActive(true);
+    EventLossPanel->SetLocalScale(0);
+    engine::Scale(EventLossPanel, 1, 0.25f).With(Ease::OutBack);
+    return true;
 }
