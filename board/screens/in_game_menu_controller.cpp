@@ -172,8 +172,11 @@ void InGameMenuController::OnDestroyed() {
 // the level is won.
 void InGameMenuController::MakeRoom(const std::string&) {
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
-    CGUtil::SetActive(ScorePanelLandscape,
-                      !isOpen(GameConst::Menu_OutOfMovesMenu) && !isOpen(GameConst::Menu_PowerupPurchaseMenu));
+    bool hasRoom = !isOpen(GameConst::Menu_OutOfMovesMenu) && !isOpen(GameConst::Menu_PowerupPurchaseMenu);
+    if (auto group = ScorePanelLandscape ? ScorePanelLandscape->Object().Find<engine::CanvasGroup>() : nullptr) {
+        engine::CancelTweens(group);
+        engine::Fade(group, hasRoom ? 1.f : 0.f, 0.1f);
+    }
     CGUtil::SetActive(ChatButton, HasChat() && !_youWinFlag && !Tutorials::IsPlayingTutorial());
 }
 

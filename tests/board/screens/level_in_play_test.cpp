@@ -355,6 +355,7 @@ TEST_F(WonLevelTest, TheButtonToSkipIsThereOnlyWhileThereIsSomethingToSkip) {
     engine::RunSeconds(1);
     EXPECT_TRUE(isShown());
     ASSERT_TRUE(engine::RunUntil([&] { return !heard->lines.empty(); }, 30));
+    engine::RunSeconds(0.2f);
     EXPECT_FALSE(isShown());
 }
 
