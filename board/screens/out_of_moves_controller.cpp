@@ -24,6 +24,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/tweens.h"
 #include "services/assets/asset_loader.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
@@ -165,10 +166,20 @@ void OutOfMovesController::BorrowAnimal() {
     if (!_boardAnimal) return CallAnimal();
     _prevAnimalSize = _boardAnimal->LocalScale();
     _prevAnimalPos = _boardAnimal->LocalPosition();
-    _boardAnimal->SetParent(AnimalLocator, Keep::LocalValues);
     auto figure = _boardAnimal->Find<AnimalHiRes>();
     if (auto moves = figure ? figure->BoardAnimation() : nullptr) moves->ShowHeld(false);
     MakeSad(_boardAnimal);
+    Start(&OutOfMovesController::WalkToPanel);
+}
+
+// What belongs to a canvas isn't seen before that shows.
+Routine OutOfMovesController::WalkToPanel() {
+    constexpr float seconds = 0.2f;
+    while (MyCanvas && !MyCanvas->Shows()) co_await engine::NextFrame();
+    if (!_boardAnimal) co_return;
+    _boardAnimal->SetParent(AnimalLocator);
+    engine::MoveLocal(_boardAnimal, _prevAnimalPos, seconds);
+    engine::Scale(_boardAnimal, _prevAnimalSize, seconds);
 }
 
 // ---------------------------------------------------------------------- The step that opens it

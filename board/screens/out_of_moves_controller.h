@@ -54,6 +54,7 @@ public:
 private:
     void ChooseOffer();
     void BorrowAnimal();
+    Routine WalkToPanel();
     void CallAnimal();
     void ShowDescription();
     void ShowButtons();
