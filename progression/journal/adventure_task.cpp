@@ -19,6 +19,7 @@
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
+#include "engine/scene/tweens.h"
 #include "engine/ui/controls.h"
 #include "progression/adventure_menu.h"
 #include "services/analytics.h"
@@ -172,8 +173,13 @@ void AdventureTaskController::LeafArrived() {
                                            &_controller->Object()))
         light->SetSimulationSpeed(1.5f);
     if (++_arrived < _cost) return;
-    CGUtil::SetActive(SpendObject, true);
-    CGUtil::SetActive(MainButton, false);
+    // The tick grows where the button shrinks away.
+    constexpr float seconds = 0.12f;
+    if (MainButton) engine::Scale(&MainButton->Object(), 0, seconds);
+    if (!SpendObject) return;
+    SpendObject->SetActive(true);
+    SpendObject->SetLocalScale(0);
+    engine::Scale(SpendObject, 1, 2 * seconds).Delay(seconds).With(Ease::OutBack);
 }
 
 // The world is safe: what else was to be said after the first levels isn't said any more.
