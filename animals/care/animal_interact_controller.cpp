@@ -24,6 +24,7 @@
 #include "services/analytics.h"
 #include "services/input_controller.h"
 #include "services/service_manager.h"
+#include "ui/button_animation.h"
 #include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/transition_manager.h"
@@ -263,7 +264,7 @@ void AnimalInteractController::OnEnteredStateEvent(StateType state) {
     using enum InteractStateType;
     switch (state) {
     case Closing:
-    case WashingEnd: return SetActive(SkipButton, false);
+    case WashingEnd: return;
     case Bubbles: return SetActive(BubblesButton, true);
     case Skateboard: return SetActive(SkateboardButton, true);
     case Ball:
@@ -293,8 +294,11 @@ void AnimalInteractController::ShowSkipButton() {
     bool isShown = mode.AnimalInteractSkipEnabled && state &&
                    _skipTimer > float(mode.AnimalInteractTimeUntilSkipEnabled) && state->State != DressUp &&
                    state->State != Collections && state->State != Closing && state->State != WashingEnd;
-    SetActive(SkipButton, isShown);
     _skipShowed |= isShown;
+    if (!SkipButton || SkipButton->Active() == isShown) return;
+    if (isShown) return SkipButton->SetActive(true);
+    // It may have come only a moment ago.
+    if (!engine::Schedule->IsBusy(SkipButton)) SkipButton->Find<ButtonAnimation>()->PlayOutroAnimation();
 }
 
 void AnimalInteractController::SkipPressed() {
