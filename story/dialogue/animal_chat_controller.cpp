@@ -228,9 +228,15 @@ AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vecto
     return {p, {offset.x, offset.y * -0.5f}, p.x <= 0.7f ? ChatBubbleUpLO : ChatBubbleUpRO, isAbove};
 }
 
+static Routine LeaveAfterThisFrame(AnimalChatBubble* bubble) {
+    co_await engine::EndOfFrame();
+    engine::Destroy(&bubble->Object());
+}
+
+// The one before shows until the next one does.
 Routine AnimalChatController::changeBubbleType(Ref<AnimalChatBubble> shape) {
     _chosenBubbleType = shape;
-    engine::Destroy(&_chatBubble->Object());
+    engine::Start(_chatBubble, &LeaveAfterThisFrame, _chatBubble.Get());
     MakeBubble();
     auto bubble = _chatBubble;
     co_await engine::EndOfFrame();
