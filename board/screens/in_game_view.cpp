@@ -7,6 +7,7 @@
 #include "board/view/board_scene.h"
 #include "board/view/board_view.h"
 #include "board/view/shows/hints_and_shuffles.h"
+#include "core/constants/board_words.h"
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
 #include "engine/render/draw_ahead.h"
@@ -57,6 +58,9 @@ static std::vector<std::shared_ptr<engine::Asset>> WhatMayComeUp(const BoardMode
     std::vector<std::shared_ptr<engine::Asset>> assets;
     for (auto* path : {"Effects/BreakPiece", "Menus/GoalsBanner", "Menus/GoalsCompleteBanner"})
         assets.push_back(engine::Resources->Load<Template>(path));
+    // The bird that comes out of a birdhouse.
+    if (names.contains(GameConst::MAGIC_HAT))
+        assets.push_back(engine::Resources->Load<Template>("Board/Markers/magic_hat_goal"));
     if (auto* manager = GameResourceManager::instance())
         for (auto& name : names)
             if (auto from = manager->BlockTemplate(name)) assets.push_back(from);
