@@ -133,7 +133,10 @@ void StatusMenu::FadeIn() {
 // All others make room for the open social panel.
 void StatusMenu::OnGameStateChanged() {
     bool isOpen = GameManager->State() == GameState::SOCIALPANEL;
-    if (std::exchange(_isSocialOpen, isOpen) != isOpen) Animate();
+    if (std::exchange(_isSocialOpen, isOpen) == isOpen) return;
+    // The panel is part of the group that fades in, and leaves first.
+    constexpr float leaving = 0.15f;
+    isOpen ? Animate() : CallIn(leaving, &StatusMenu::Animate);
 }
 
 void StatusMenu::AnimateTopMenu(bool inToView) {
