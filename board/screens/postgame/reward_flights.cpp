@@ -17,10 +17,7 @@ void RewardFlights::Dispense(int rewards, float flyDuration, float totalDuration
         ->Value(
             this, float(rewards), 0.f, totalDuration,
             [counter = way.counter](float left) { CGUtil::SetText(counter, std::to_string(int(std::floor(left)))); })
-        .Then(this, [reward = way.reward] {
-            if (!reward) return;
-            for (auto& part : reward->FindAllBelow<engine::Renderer>()) part->SetEnabled(false);
-        });
+        .Then(this, [reward = way.reward] { engine::Scale(reward, 0, 0.15f).With(Ease::InBack); });
     engine::After(this, flyDuration, std::move(landed));
     int flights = std::min(rewards, mostFlights);
     auto shared = std::make_shared<const Way>(way);
