@@ -6,6 +6,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/tweens.h"
 #include "progression/rewards/calendar_reward_item.h"
 #include "services/device_manager.h"
 #include "services/sound_manager.h"
@@ -45,7 +46,7 @@ public:
         float closing = 0;
         if (!_rewardClaimed && CalendarDayReward::GiveRewards()) {
             _rewardClaimed = true;
-            CGUtil::SetActive(CollectButton, false);
+            ShowTimer();
             if (_currentDay) _currentDay->PlayCollectionAnim();
             closing = _currentDay && _currentDay->isDay7() ? 4.5f : 3.5f;
         }
@@ -77,6 +78,16 @@ private:
             tile->Init(day, i, i + 1 < next, isToday);
             if (isToday) _currentDay = tile;
         }
+    }
+    // In place of the button.
+    void ShowTimer() {
+        constexpr float fading = 0.2f;
+        engine::Fade(CollectButton->Find<engine::CanvasGroup>(), 0, fading).Then(CollectButton, [this] {
+            CollectButton->SetActive(false);
+        });
+        auto timer = Timer->Find<engine::CanvasGroup>();
+        timer->Alpha = 0;
+        engine::Fade(timer, 1, fading);
     }
     void Close() {
         SoundManager::PlaySFX("popup_close");
