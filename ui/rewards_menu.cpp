@@ -138,9 +138,20 @@ void RewardsMenu::animateIn() {
     _next = engine::MoveLocal(_containerObj, {}, 1.5f).With(Ease::OutBounce).Then(this, [this] { OnLanded(); });
 }
 
+// What can be done next fades in, and away once it's done.
+static void Hint(const Ref<engine::Label>& label, const std::string& text) {
+    constexpr float seconds = 0.2f;
+    auto group = label->Object().Find<engine::CanvasGroup>();
+    engine::CancelTweens(group);
+    if (text.empty()) return (void)engine::Fade(group, 0, seconds);
+    FixedText(label, text);
+    group->Alpha = 0;
+    engine::Fade(group, 1, seconds);
+}
+
 void RewardsMenu::OnLanded() {
     _stage = Stage::Ready;
-    FixedText(BelowText, Localizer::Key("tap_open_box"));
+    Hint(BelowText, Localizer::Key("tap_open_box"));
     if (!_chestAnimator) return;
     _chestAnimator->SetEnabled(true);
     _chestAnimator->Play(CHEST_IDLE);
@@ -159,7 +170,7 @@ void RewardsMenu::CollectButtonPressed() {
 }
 
 void RewardsMenu::animateOpen() {
-    CGUtil::SetText(BelowText, "");
+    Hint(BelowText, "");
     OpenContainer(false);
     SoundManager::PlaySFX(SFXNames::CHEST_OPEN_COMMON);
     animateRewards(_containerObj ? 0.8f : 0.5f);
@@ -192,7 +203,7 @@ void RewardsMenu::skipAnimation() {
             _containerObj->SetLocalPosition({});
             _containerObj->SetLocalScale(_chestScale);
         }
-        CGUtil::SetText(BelowText, "");
+        Hint(BelowText, "");
         OpenContainer(true);
         return animateRewards(0.5f);
     case Stage::Revealing: _next.SkipDelay(); return;
@@ -259,7 +270,7 @@ void RewardsMenu::finishAnimation() {
         return;
     }
     _stage = Stage::Finished;
-    FixedText(BelowText, Localizer::Key("tap_continue"));
+    Hint(BelowText, Localizer::Key("tap_continue"));
     if (SkipButton)
         engine::Fade(SkipButton->Find<engine::CanvasGroup>(), 0, 0.2f).Then(SkipButton, [skip = SkipButton] {
             skip->SetActive(false);
@@ -279,7 +290,7 @@ void RewardsMenu::transitionRewards() {
 
 void RewardsMenu::animateOut() {
     _stage = Stage::Leaving;
-    CGUtil::SetText(BelowText, "");
+    Hint(BelowText, "");
     _next = engine::After(this, Dismiss(RewardCluster) + 1.65f, [this] { close(); });
 }
 void RewardsMenu::close() {

@@ -12,6 +12,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "engine/ui/tweens.h"
 #include "events/catwalk_event.h"
 #include "services/device_manager.h"
 #include "ui/bobbing.h"
@@ -35,9 +36,12 @@ public:
     void OnDestroyed() override;
 
     void CratePicked(int index);
-    void FinishAnimation() { CGUtil::SetActive(ContinueButton, true); }
+    void FinishAnimation() {
+        if (!ContinueButton) return;
+        ContinueButton->SetActive(true);
+        engine::Fade(ContinueButton->Find<engine::CanvasGroup>(), 1, 0.2f);
+    }
     void Close() {
-        CGUtil::SetActive(ContinueButton, false);
         if (MainAnim) MainAnim->Play("Outro");
         MenuManager->PopMenu(&Object(), 0.25f);
     }
@@ -108,7 +112,7 @@ void CatwalkRewardsMenu::CratePicked(int index) {
     auto light = crate ? crate->FindBelow<engine::Image>(Self::Skip) : nullptr;
     if (!light) return;
     _openedAnyBox = true;
-    CGUtil::SetActive(TapObject, false);
+    engine::Fade(TapObject, 0, 0.2f);
     light->SetTint(hidden);
     for (int i = 0; i < int(RewardIcons.size()); i++) {
         auto& icon = RewardIcons[std::size_t(i)];

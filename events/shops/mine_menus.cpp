@@ -11,6 +11,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "engine/ui/tweens.h"
 #include "events/event_menu.h"
 #include "events/mine_event.h"
 #include "ui/base_meter.h"
@@ -197,7 +198,7 @@ void MineRewardsMenu::CrateTapped() {
     constexpr float untilTheyCome = 0.5f, growing = 0.5f, opening = 2;
     if (!Crate || std::exchange(_crateOpened, true)) return;
     if (MainAnim) MainAnim->Play("CrateExplode");
-    CGUtil::SetActive(TapObject, false);
+    engine::Fade(TapObject, 0, 0.2f);
     for (int i = 0; i < int(RewardIcons.size()); i++) {
         if (!RewardIcons[i]) continue;
         Ref<SceneObject> icon = &RewardIcons[i]->Object();
@@ -216,11 +217,11 @@ void MineRewardsMenu::CrateTapped() {
 void MineRewardsMenu::FinishAnimation() {
     if (!ContinueButton) return;
     ContinueButton->SetActive(true);
+    engine::Fade(ContinueButton->Find<engine::CanvasGroup>(), 1, 0.2f);
     CGUtil::SetActive(Crate, false);
 }
 
 void MineRewardsMenu::Close() {
-    CGUtil::SetActive(ContinueButton, false);
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), 0.25f);
 }
