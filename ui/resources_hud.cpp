@@ -128,7 +128,7 @@ static void Pop(const Ref<engine::UIRect>& panel, engine::Tween& leaving, bool s
     if (!panel) return;
     auto& object = panel->Object();
     bool wasShown = object.ActiveInTree() && !leaving.Alive();
-    if (show ? wasShown : leaving.Alive()) return;
+    if (show ? wasShown : leaving.Alive() || !object.Active()) return;
     engine::CancelTweens(&object);
     if (!show) {
         leaving = engine::Scale(&object, 0, 0.1f).Then(&object, [&object] { object.SetActive(false); });

@@ -20,6 +20,7 @@
 #include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 #include "ui/booster_store_menu.h"
+#include "ui/button_animation.h"
 #include "ui/camera_effects.h"
 #include "ui/camera_manager.h"
 #include "ui/novelty.h"
@@ -276,6 +277,13 @@ TEST_F(HUDTest, ATapOnACounterDoesNotReachTheWorldBehindIt) {
         Vector3 pixel = CameraManager->GetUICamera()->WorldToScreen(icon->Object().Position());
         EXPECT_FALSE(engine::Pointer->ElementsAt(pixel.XY()).empty()) << icon->Object().Parent()->Name();
     }
+}
+
+TEST_F(HUDTest, ACounterStaysWhenItIsPressed) {
+    Begin();
+    Bar().CoinPanel->Object().Find<ButtonAnimation>()->OnPointerDown({});
+    engine::RunSeconds(0.3f);
+    EXPECT_GT(Bar().CoinPanel->Object().LocalScale().x, 0.8f);
 }
 
 TEST_F(HUDTest, CoinsCountUpToTheBalance) {
