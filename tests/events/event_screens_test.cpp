@@ -27,6 +27,7 @@
 #include "tests/support/screens_test.h"
 #include "ui/base_meter.h"
 #include "ui/novelty.h"
+#include "ui/resources_hud.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_view.h"
 #include "ui/rewards_menu.h"
@@ -243,7 +244,8 @@ TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
             for (int wins : {1, 3, 0}) {
                 streak->streakLost = wins == 0;
                 auto menu = open(&WinStreakEvent::instance, "WinStreakEventMenu", wins);
-                EXPECT_EQ(menu->Child("Screen/Figure/Cheers")->Active(), wins > 0) << "who has lost a row is not cheered at";
+                EXPECT_EQ(menu->Child("Screen/Figure/Cheers")->Active(), wins > 0)
+                    << "who has lost a row is not cheered at";
                 Press("WinStreakEventMenu", "Close");
                 engine::RunSeconds(1);
             }
@@ -298,6 +300,8 @@ TEST_F(EventScreensTest, TheNestIsFilledStageByStage) {
                 seen.push_back(name);
                 engine::RunSeconds(3);
                 if (stage != 2) Take("Nest" + std::to_string(stage) + name);
+                bool hasTitle = name == "CollectionEventIntro-2";
+                EXPECT_FALSE(hasTitle && !ResourcesHUD::GetActiveTypes().empty()) << "balances lie over the title";
             }
             if (auto talk = menu->Find<FTUETalkingPanel>())
                 talk->PanelPressed();
