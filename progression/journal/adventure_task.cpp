@@ -194,9 +194,9 @@ static void EndFirstWinStories() {
 }
 
 void AdventureTaskController::SpendLeaf() {
+    _controller->Object().Send("Close");
     // The story has the world at once, while the book still fades.
     GameManager->SetState(GameState::WORLD);
-    _controller->Object().Send("Close");
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     // Another device of the player has finished it meanwhile.
     if (_currTask->IsComplete()) return AdventureMenuController::GiveWorldBack();
