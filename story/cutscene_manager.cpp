@@ -189,6 +189,9 @@ void CutsceneManager::Leave() {
         GameManager->Cutscene = nullptr;
     }
     StopListening();
+    // Its cameras draw no more in this frame.
+    _world.Hide(false);
+    CameraManager->TakeBackCamera(GameState::CUTSCENE);
     engine::Destroy(_skipButtonObj);
     CloseMenus();
     if (_skipped && TransitionManager::HasTransition()) TransitionManager::End({}, 0.5f);
@@ -226,9 +229,7 @@ void CutsceneManager::CloseMenus() {
 
 void CutsceneManager::OnDestroyed() {
     Leave();
-    _world.Hide(false);
     _animals.Hide(false);
-    CameraManager->TakeBackCamera(GameState::CUTSCENE);
     if (!_skipped) _completionPercentage = 1;
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);
     FogManager::EnableKivoFog(false);

@@ -145,7 +145,10 @@ TEST_F(CutsceneTest, TheGateOpensForWhoHasKnocked) {
     ASSERT_TRUE(engine::RunUntil([] { return Now() && Time() > 4; }, 10));
     EXPECT_LT(doors->Child("Left")->LocalScale().x, 0.3f);
     EXPECT_GT(doors->Child("Right")->LocalScale().x, -0.3f);
+    bool isWorldSeen = false;
+    Now()->CompletedEvent.Register(engine::Nobody, [&] { isWorldSeen = CameraEffects->HasWorld(); });
     EXPECT_TRUE(Ends());
+    EXPECT_TRUE(isWorldSeen) << "its cameras are gone, so the frame would be empty";
     EXPECT_TRUE(PlayerState::GetWorldObject("tortoise"));
     EXPECT_FLOAT_EQ(doors->Child("Left")->LocalScale().x, 1);
 }
