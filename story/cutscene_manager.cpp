@@ -177,7 +177,7 @@ Ref<SceneObject> CutsceneManager::GetsCustomLightRig(const std::string& name) {
 
 void CutsceneManager::Complete() {
     _state = TimelineState::STOPPED;
-    SavePersistedObjects();
+    HandOverObjects();
     Leave();
     CompletedEvent.Invoke();
 }
@@ -197,9 +197,9 @@ void CutsceneManager::Leave() {
     if (_skipped && TransitionManager::HasTransition()) TransitionManager::End({}, 0.5f);
 }
 
-void CutsceneManager::SavePersistedObjects() {
+void CutsceneManager::HandOverObjects() {
     for (auto& object : _cutsceneObjects)
-        if (object) object->StayInWorld();
+        if (object) object->GoOver();
 }
 
 void CutsceneManager::SkipCutscene() {

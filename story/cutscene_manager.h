@@ -79,7 +79,7 @@ private:
     void OfferSkipButton();
     void ShowCamera();
     void Complete();
-    void SavePersistedObjects();
+    void HandOverObjects();
 
     // Closes what it has opened. The story goes on in the same moment, and what that opens is not the cutscene's.
     void Leave();

@@ -4,9 +4,12 @@
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
 #include "effects/blob_shadow.h"
+#include "engine/render/renderer.h"
+#include "engine/render/tweens.h"
 #include "engine/scene/frame.h"
 #include "services/assets/asset_loader.h"
 #include "story/cutscene_manager.h"
+#include "world/walking_figure.h"
 #include "world/world_manager.h"
 
 static const Register<CutsceneObject> registered("CutsceneObject");
@@ -65,10 +68,11 @@ void CutsceneObject::SetUpShadow(const Ref<SceneObject>& model) {
     shadow->WorldHeight = GroundHeight;
 }
 
-void CutsceneObject::StayInWorld() {
+void CutsceneObject::GoOver() {
     auto model = Object().Child(0);
     auto world = GameManager->CurrentWorld;
-    if (PersistenceId.empty() || !model || !world) return;
+    if (!model || !world) return;
+    if (PersistenceId.empty()) return FadeAway(model);
     world->WorldObjects.DeleteObjectByID(PersistenceId);
     PersistedObjectModel kept;
     kept.id = PersistenceId;
@@ -77,6 +81,18 @@ void CutsceneObject::StayInWorld() {
     kept.anim = PersistenceAnim;
     kept.isAnimalParent = IsAnimalParent;
     world->WorldObjects.AddObject(kept, model, AssetLoader::UnRef(Manager->LoaderObj, model));
+}
+
+void CutsceneObject::FadeAway(const Ref<SceneObject>& model) {
+    constexpr float seconds = 0.25f;
+    model->SetParent({});
+    CGUtil::SetLayerAll(model, GameConst::UL_WORLD_CHARACTER);
+    // Whoever was carried to the left doesn't turn round now.
+    if (auto walking = model->FindBelow<WalkingFigure>()) walking->SetEnabled(false);
+    for (auto& part : model->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+        engine::Fade(part, 0, seconds);
+    engine::After(model, seconds,
+                  [loader = Manager->LoaderObj, id = std::exchange(UID, 0)] { AssetLoader::Despawn(loader, id); });
 }
 
 // What stays in the world is no longer the loader's.

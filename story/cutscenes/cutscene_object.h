@@ -48,8 +48,9 @@ public:
     // Gives the track its figure and the movements of that.
     virtual void LinkAnimatorToTimelineAssetByName();
 
-    // Hands the model over to the world, if it shall stay.
-    void StayInWorld();
+    // At the end the model goes over to the world. With an id it stays there. Without one it fades away, so that nobody
+    // vanishes in one frame.
+    void GoOver();
 
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
@@ -65,6 +66,7 @@ protected:
 private:
     using Track = engine::TimelinePlayer::Track;
     void SetUpShadow(const Ref<SceneObject>& model);
+    void FadeAway(const Ref<SceneObject>& model);
     Ref<engine::Animator> getAnimator() const;
 
     // The one that can play, or none.
