@@ -12,7 +12,7 @@
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/ui_rect.h"
+#include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
@@ -215,10 +215,13 @@ void SocialPanelController::Toggle(const Tab& tab) {
     if (_currentTab == tab.tab) return AnimateMainPanel(false);
     TabChanged();
     if (!tab.content) return;
-    _currentTab = tab.tab;
+    bool wasOpen = std::exchange(_currentTab, tab.tab) != None;
     UpdateTitle(tab.title);
     CGUtil::SetActive(tab.icon, true);
     tab.content->SetActive(true);
+    // The clan's page and the sheet of all others change places. Between them the screen would flash up.
+    for (auto& page : {Title, tab.content})
+        if (auto canvas = wasOpen && page ? page->Find<engine::Canvas>() : nullptr) canvas->ShowAtOnce();
     AnimateMainPanel(true);
 }
 
