@@ -1,4 +1,7 @@
 #include "events/badges/race_badge.h"
+#include "animals/animal_icon.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "events/placement_reward.h"
@@ -8,21 +11,48 @@ static const Register<MeadowRaceBadge> registered("RazirevizezEventBadge");
 
 void MeadowRaceBadge::Describe(Fields& fields) {
     BaseEventBadge::Describe(fields);
-    ENGINE_FIELDS(RankParent, RankText);
+    ENGINE_FIELDS(RankParent, RankText, Runners);
 }
 
 Ref<BaseEvent> MeadowRaceBadge::FindEvent() const { return MeadowRaceEvent::instance(); }
 OzmEvent<>& MeadowRaceBadge::StatusChanged() const { return GlobalEvent->MeadowRaceChanged; }
 
+void MeadowRaceBadge::registerForEvents() {
+    BaseEventBadge::registerForEvents();
+    GlobalEvent->GameStateChanged.Register(this, &MeadowRaceBadge::TakePortraits);
+}
 void MeadowRaceBadge::handleEventChanged() {
-    if (_race) _race->RankUpdatedEvent.UnRegister(this, &MeadowRaceBadge::setRankedText);
+    LeaveRace();
     _race = MeadowRaceEvent::instance();
-    if (_race) _race->RankUpdatedEvent.Register(this, &MeadowRaceBadge::setRankedText);
+    if (_race) {
+        _race->RankUpdatedEvent.Register(this, &MeadowRaceBadge::setRankedText);
+        _race->LeaderboardUpdatedEvent.Register(this, &MeadowRaceBadge::TakePortraits);
+        TakePortraits();
+    }
     BaseEventBadge::handleEventChanged();
 }
 void MeadowRaceBadge::unregisterForEvents() {
     BaseEventBadge::unregisterForEvents();
-    if (_race) _race->RankUpdatedEvent.UnRegister(this, &MeadowRaceBadge::setRankedText);
+    GlobalEvent->GameStateChanged.UnRegister(this, &MeadowRaceBadge::TakePortraits);
+    LeaveRace();
+}
+void MeadowRaceBadge::LeaveRace() {
+    if (!_race) return;
+    _race->RankUpdatedEvent.UnRegister(this, &MeadowRaceBadge::setRankedText);
+    _race->LeaderboardUpdatedEvent.UnRegister(this, &MeadowRaceBadge::TakePortraits);
+}
+
+void MeadowRaceBadge::TakePortraits() {
+    // The answer to a won level comes amid its feast, which would stutter.
+    if (!_race || GameManager->State() != GameState::WORLD) return;
+    auto& group = _race->CachedLeaderboard;
+    for (std::size_t i = 0; i < std::min(group.size(), Runners.size()); i++) {
+        auto& data = group[i].Player.MyPlayerData;
+        if (group[i].IsLocal())
+            Runners[i]->Init(PlayerState::GetFavoriteAnimal(), false, false);
+        else if (data)
+            Runners[i]->Init(*data, false, false);
+    }
 }
 
 void MeadowRaceBadge::setProgress() {
