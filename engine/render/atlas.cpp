@@ -19,7 +19,7 @@ constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea
 constexpr std::uint32_t Ages[] = {300, 100, 30, 5};
 
 // A few pages do for a start. Then come as many as most places need, and further ones only for what shows at once.
-constexpr std::size_t FirstPages = 4, FurtherPages = 4;
+constexpr std::size_t FirstPages = 4, FurtherPages = 1;
 std::size_t UsualPages() {
     constexpr double least = 8, screens = 2;
     return std::size_t(least + screens * Screen->Width() * Screen->Height() / PageArea);
