@@ -152,6 +152,7 @@ TEST_F(MenusTest, AMenuWaitsAQuarterOfASecondAtMost) {
     EXPECT_NEAR(frames, 16, 1);
     busy = false;
     busy.notify_all();
+    FinishWorkers();
     RunFrames(2);
     EXPECT_EQ(Seen(), whole);
 }
@@ -167,6 +168,7 @@ TEST_F(MenusTest, WhatAppearsInAnOpenMenuIsWholeAtOnce) {
     EXPECT_EQ(Seen(), "red ");
     busy = false;
     busy.notify_all();
+    FinishWorkers();
 }
 
 // As a crate of presents falls from above.
