@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 // Pictures lie in pages, whose room is given out in cells. Each row of cells is a number with a bit for each. What would
-// take more than a third of a page gets a texture of its own. So does what takes more than a twelfth when pages are scarce,
+// take more than a third of a page gets a texture of its own. So does what takes more than a thirtieth when pages are scarce,
 // since it finds room only where much else would have to go.
 constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea = PageSize * PageSize;
 
@@ -19,7 +19,7 @@ constexpr int PageSize = 1024, Cells = 64, CellSize = PageSize / Cells, PageArea
 constexpr std::uint32_t Ages[] = {300, 100, 30, 5};
 
 // A few pages do for a start. Then come as many as most places need, and further ones only for what shows at once.
-constexpr std::size_t FirstPages = 4, FurtherPages = 1;
+constexpr std::size_t FirstPages = 3, FurtherPages = 1;
 std::size_t UsualPages() {
     constexpr double least = 8, screens = 2;
     return std::size_t(least + screens * Screen->Width() * Screen->Height() / PageArea);
@@ -168,7 +168,7 @@ void Atlas::PutWithRoom(Entry& entry) {
         if (Put(entry)) return;
         if (hasUsual || frames == Ages[0]) Drop(frames);
     }
-    if (Put(entry) || (hasUsual && 12 * entry.width * entry.height > PageArea)) return;
+    if (Put(entry) || (hasUsual && 30 * entry.width * entry.height > PageArea)) return;
     std::size_t count = _pages.empty() ? FirstPages : hasUsual ? FurtherPages : UsualPages() - _pages.size();
     auto* beside = _pages.empty() ? nullptr : _pages[0].texture.get();
     auto textures = TheGraphics->MakeTextures(PageSize, PageSize, int(count), beside);
