@@ -54,7 +54,7 @@ public:
     void Play() {
         // After its end what is found counts for nothing.
         if (!_event || !_event->IsOpen()) return Close();
-        Object().Send("Close");
+        Object().Find<MenuBase>()->Close();
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(_event->PickLevel(), 1, LevelLocation::GOLDGUISE);
         Chain<ActionPreGameMenu>(GameManager->CurrentLevel);
         GameManager->ActionFSM->PushChainLast();
@@ -82,7 +82,7 @@ public:
         Chain<ActionSetHUDState>(HUDState::ALL);
         Chain<ActionShowResourcesHUD>(true);
         GameManager->ActionFSM->PushChainLast();
-        Object().Send("Close");
+        Object().Find<MenuBase>()->Close();
     }
 
     Ref<BaseMeter> Meter;

@@ -12,7 +12,6 @@
 #include "events/out_of_levels_event.h"
 #include "story/flow/promotion_steps.h"
 #include "ui/menu_base.h"
-#include "ui/menu_manager.h"
 #include "ui/reward_view.h"
 #include "ui/steps/common_steps.h"
 
@@ -170,7 +169,7 @@ public:
     }
     void LookForKeysPressed() {
         GameManager->ActionFSM->PopAll();
-        Object().Send("Close");
+        Object().Find<MenuBase>()->Close();
         if (auto event = OutOfLevelsEvent::instance()) event->Tapped();
     }
     void Close() { CloseWithNews(Object()); }

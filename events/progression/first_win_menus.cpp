@@ -4,7 +4,7 @@
 #include "engine/ui/ui_rect.h"
 #include "events/progression/first_win_event.h"
 #include "ui/base_meter.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 #include "ui/steps/menu_steps.h"
 
 static const Register<FirstWinEventMenu> menu("FirstWinEventMenu");
@@ -56,5 +56,5 @@ void FirstWinEventPopup::ResumePressed() {
     if (FirstWinEvent::instance())
         GameManager->ActionFSM->PushNext(
             std::make_shared<ActionMenu>(GameConst::FIRST_WIN_EVENT_MENU, GameStateGroup::NONE));
-    Object().Send("Close");
+    Object().Find<MenuBase>()->Close();
 }

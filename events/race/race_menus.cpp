@@ -12,7 +12,7 @@
 #include "events/race/race_lane.h"
 #include "ui/base_meter.h"
 #include "ui/event_timer.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/menu_steps.h"
 #include "ui/world_buttons.h"
@@ -161,7 +161,7 @@ void MeadowRaceInfo::OnStart() {
 void MeadowRaceInfo::ResumePressed() {
     EventMenu::ClearActions();
     Open(GameConst::MEADOW_RACE_MENU);
-    Object().Send("Close");
+    Object().Find<MenuBase>()->Close();
 }
 
 Ref<BaseEvent> MeadowRacePopup::Event() const { return MeadowRaceEvent::instance(); }
@@ -235,7 +235,7 @@ void MeadowRaceBanner::ShowMedal(Medal medal) {
 
 void MeadowRaceBanner::Leave() {
     if (auto event = MeadowRaceEvent::instance()) event->SetAnimatePostGameWin(false);
-    Object().Send("Close");
+    Object().Find<MenuBase>()->Close();
 }
 
 namespace {

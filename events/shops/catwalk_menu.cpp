@@ -11,6 +11,7 @@
 #include "events/catwalk_event.h"
 #include "events/event_menu.h"
 #include "ui/base_meter.h"
+#include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/reward_cluster.h"
 #include "ui/steps/common_steps.h"
@@ -68,7 +69,7 @@ public:
         OpenAbove(GameConst::Menu_FashionStyleMenu);
     }
     void ClosePressed() {
-        if (!_hasTopMenu && !Tutorials::IsPlayingTutorial()) Object().Send("Close");
+        if (!_hasTopMenu && !Tutorials::IsPlayingTutorial()) Object().Find<MenuBase>()->Close();
     }
 
     // The screen above it is closed.

@@ -27,6 +27,7 @@
 #include "services/sound_manager.h"
 #include "ui/base_meter.h"
 #include "ui/icon_and_label_object.h"
+#include "ui/menu_base.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
 #include "ui/tutorials.h"
@@ -256,7 +257,7 @@ void AdventureMenuController::ClosePressed() {
     _closeEnabled = false;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     GiveWorldBack();
-    Object().Send("Close");
+    Object().Find<MenuBase>()->Close();
 }
 
 void AdventureMenuController::EOCPlayPressed() {

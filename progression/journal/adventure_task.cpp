@@ -25,6 +25,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
+#include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/steps/common_steps.h"
@@ -194,7 +195,7 @@ static void EndFirstWinStories() {
 }
 
 void AdventureTaskController::SpendLeaf() {
-    _controller->Object().Send("Close");
+    _controller->Object().Find<MenuBase>()->Close();
     // The story has the world at once, while the book still fades.
     GameManager->SetState(GameState::WORLD);
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);

@@ -3,6 +3,7 @@
 #include "story/flow/promotion_steps.h"
 #include "ui/base_menu_controller.h"
 #include "ui/camera_manager.h"
+#include "ui/menu_base.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ public:
         if (!_oldState) return;
         GameManager->ActionFSM->PushNext(std::make_shared<ActionEndOfContentCheck>());
         GiveBack();
-        Object().Send("Close");
+        Object().Find<MenuBase>()->Close();
     }
 
 private:

@@ -8,6 +8,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
+#include "ui/menu_base.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 
@@ -34,7 +35,7 @@ public:
     }
     void ClosePressed() {
         SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-        Object().Send("Close");
+        Object().Find<MenuBase>()->Close();
     }
 
     Ref<engine::Label> NameLabel, JobTitleLabel, DescLabel;

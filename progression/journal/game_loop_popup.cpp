@@ -11,6 +11,7 @@
 #include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
+#include "ui/menu_base.h"
 #include "ui/resources_hud.h"
 
 static const Register<GameLoopPopup> registered("GameLoopPopup");
@@ -32,7 +33,7 @@ void GameLoopPopup::OnDestroyed() { GlobalEvent->GameLoopPopupClosed.Invoke(); }
 void GameLoopPopup::ClosePressed() {
     ResourcesHUD::ShowAll(true);
     GameManager->SetHUDState(HUDState::ALL);
-    Object().Send("Close");
+    Object().Find<MenuBase>()->Close();
 }
 
 void GameLoopPopup::BringAnimal() {
