@@ -21,21 +21,18 @@ bool KeepsDark(const std::string& tutorial) {
     return object && !object->FollowsMove && !object->WaitsForBoard &&
            object->GetScrim() != FTUEObject::ScrimOptions::None;
 }
-static std::string NextOf(const std::shared_ptr<Template>& panel) {
-    auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;
+bool HasTutorialPanel(const std::string& tutorial) { return bool(PanelOf(tutorial)); }
+std::string NextTutorialOf(const std::string& tutorial) {
+    auto object = ObjectOf(tutorial);
     return object ? object->NextTutorial : "";
 }
-bool HasTutorialPanel(const std::string& tutorial) { return bool(PanelOf(tutorial)); }
-std::string NextTutorialOf(const std::string& tutorial) { return NextOf(PanelOf(tutorial)); }
 
 std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial) {
     std::vector<Vector2Int> cells;
     // Panels may name each other in a circle.
     std::set<std::string> seen;
-    std::string next = tutorial;
-    while (!next.empty() && seen.insert(next).second) {
+    for (std::string next = tutorial; seen.insert(next).second; next = NextTutorialOf(next)) {
         auto panel = PanelOf(next);
-        next = NextOf(panel);
         if (!panel) break;
         for (auto& scrim : panel->Root().FindAllBelow<FTUEScrim>(Self::Include, Hidden::Include))
             for (auto* light :
