@@ -136,7 +136,8 @@ void StatusMenu::OnGameStateChanged() {
     if (std::exchange(_isSocialOpen, isOpen) == isOpen) return;
     // The panel is part of the group that fades in, and leaves first.
     constexpr float leaving = 0.15f;
-    isOpen ? Animate() : CallIn(leaving, &StatusMenu::Animate);
+    if (isOpen) return Animate();
+    CallIn(leaving, &StatusMenu::Animate);
 }
 
 void StatusMenu::AnimateTopMenu(bool inToView) {

@@ -24,7 +24,7 @@
 static const Register<RewardsMenu> registered("RewardsMenu");
 
 // Seconds. A page stays long enough to be read.
-constexpr float crateLands = 1.25f, pageStays = 2, dismissalTakes = 1.25f, betweenDismissals = 0.1f;
+constexpr float crateLands = 1.25f, pageStays = 2, dismissalTakes = 1.25f, betweenDismissals = 0.1f, hintFades = 0.2f;
 
 constexpr auto CONTAINER_LANDS = "Land";
 constexpr auto CRATE_EXPLODES = "CrateExplode";
@@ -138,20 +138,15 @@ void RewardsMenu::animateIn() {
     _next = engine::MoveLocal(_containerObj, {}, 1.5f).With(Ease::OutBounce).Then(this, [this] { OnLanded(); });
 }
 
-// What can be done next fades in, and away once it's done.
-static void Hint(const Ref<engine::Label>& label, const std::string& text) {
-    constexpr float seconds = 0.2f;
-    auto group = label->Object().Find<engine::CanvasGroup>();
-    engine::CancelTweens(group);
-    if (text.empty()) return (void)engine::Fade(group, 0, seconds);
-    FixedText(label, text);
-    group->Alpha = 0;
-    engine::Fade(group, 1, seconds);
+// Says what can be done next.
+static void ShowHint(const Ref<engine::Label>& label, const char* term) {
+    FixedText(label, Localizer::Key(term));
+    engine::FadeIn(&label->Object(), hintFades);
 }
 
 void RewardsMenu::OnLanded() {
     _stage = Stage::Ready;
-    Hint(BelowText, Localizer::Key("tap_open_box"));
+    ShowHint(BelowText, "tap_open_box");
     if (!_chestAnimator) return;
     _chestAnimator->SetEnabled(true);
     _chestAnimator->Play(CHEST_IDLE);
@@ -170,7 +165,7 @@ void RewardsMenu::CollectButtonPressed() {
 }
 
 void RewardsMenu::animateOpen() {
-    Hint(BelowText, "");
+    engine::FadeOut(&BelowText->Object(), hintFades);
     OpenContainer(false);
     SoundManager::PlaySFX(SFXNames::CHEST_OPEN_COMMON);
     animateRewards(_containerObj ? 0.8f : 0.5f);
@@ -203,7 +198,7 @@ void RewardsMenu::skipAnimation() {
             _containerObj->SetLocalPosition({});
             _containerObj->SetLocalScale(_chestScale);
         }
-        Hint(BelowText, "");
+        engine::FadeOut(&BelowText->Object(), hintFades);
         OpenContainer(true);
         return animateRewards(0.5f);
     case Stage::Revealing: _next.SkipDelay(); return;
@@ -270,11 +265,8 @@ void RewardsMenu::finishAnimation() {
         return;
     }
     _stage = Stage::Finished;
-    Hint(BelowText, Localizer::Key("tap_continue"));
-    if (SkipButton)
-        engine::Fade(SkipButton->Find<engine::CanvasGroup>(), 0, 0.2f).Then(SkipButton, [skip = SkipButton] {
-            skip->SetActive(false);
-        });
+    ShowHint(BelowText, "tap_continue");
+    engine::FadeOut(SkipButton, hintFades);
     CGUtil::SetActive(CollectButton, _shown.Upsell);
     CGUtil::SetActive(UpsellContent, _shown.Upsell);
     CGUtil::SetActive(TapScreen, !_shown.Upsell);
@@ -290,7 +282,7 @@ void RewardsMenu::transitionRewards() {
 
 void RewardsMenu::animateOut() {
     _stage = Stage::Leaving;
-    Hint(BelowText, "");
+    engine::FadeOut(&BelowText->Object(), hintFades);
     _next = engine::After(this, Dismiss(RewardCluster) + 1.65f, [this] { close(); });
 }
 void RewardsMenu::close() {

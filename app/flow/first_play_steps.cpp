@@ -181,9 +181,7 @@ void ActionIntroVideo::FindLabels(const engine::Ref<engine::SceneObject>& screen
 void ActionIntroVideo::Prepared() {
     constexpr float untilItIsSeen = 0.33f;
     SoundManager::SetMuteAllAudio(true);
-    auto texts = _videoPlayer->Object().Child("Canvas");
-    texts->SetActive(true);
-    engine::Fade(texts->Find<engine::CanvasGroup>(), 1, untilItIsSeen);
+    engine::FadeIn(_videoPlayer->Object().Child("Canvas"), untilItIsSeen);
     _videoPlayer->Play();
     engine::After(this, untilItIsSeen, [] { TitleScreen::KillTitleScreen(); });
 }

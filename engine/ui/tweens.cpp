@@ -25,6 +25,23 @@ Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds) {
     return group ? Schedule->Move(group, alphaOf, group.Get(), &alpha, seconds) : Tween();
 }
 
+void FadeIn(Ref<SceneObject> object, float seconds) {
+    if (!object) return;
+    auto group = object->Find<CanvasGroup>();
+    CancelTweens(group);
+    group->Alpha = 0;
+    group->Interactable = true;
+    object->SetActive(true);
+    Fade(group, 1, seconds);
+}
+void FadeOut(Ref<SceneObject> object, float seconds) {
+    if (!object) return;
+    auto group = object->Find<CanvasGroup>();
+    CancelTweens(group);
+    group->Interactable = false;
+    Fade(group, 0, seconds).Then(object, [object] { object->SetActive(false); });
+}
+
 Routine UntilSeen(Ref<SceneObject> object) {
     auto canvas = object->FindAbove<Canvas>();
     do co_await EndOfFrame();

@@ -12,6 +12,10 @@ Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds);
 
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds);
 
+// Shows or hides an object that has a CanvasGroup. What goes can't be pressed any more.
+void FadeIn(Ref<SceneObject> object, float seconds);
+void FadeOut(Ref<SceneObject> object, float seconds);
+
 // Until the canvas around the object shows. What moves while it still waits for its pictures is never seen.
 Routine UntilSeen(Ref<SceneObject> object);
 }

@@ -36,11 +36,7 @@ public:
     void OnDestroyed() override;
 
     void CratePicked(int index);
-    void FinishAnimation() {
-        if (!ContinueButton) return;
-        ContinueButton->SetActive(true);
-        engine::Fade(ContinueButton->Find<engine::CanvasGroup>(), 1, 0.2f);
-    }
+    void FinishAnimation() { engine::FadeIn(ContinueButton, 0.2f); }
     void Close() {
         if (MainAnim) MainAnim->Play("Outro");
         MenuManager->PopMenu(&Object(), 0.25f);

@@ -215,9 +215,7 @@ void MineRewardsMenu::CrateTapped() {
 }
 
 void MineRewardsMenu::FinishAnimation() {
-    if (!ContinueButton) return;
-    ContinueButton->SetActive(true);
-    engine::Fade(ContinueButton->Find<engine::CanvasGroup>(), 1, 0.2f);
+    engine::FadeIn(ContinueButton, 0.2f);
     CGUtil::SetActive(Crate, false);
 }
 

@@ -46,7 +46,9 @@ public:
         float closing = 0;
         if (!_rewardClaimed && CalendarDayReward::GiveRewards()) {
             _rewardClaimed = true;
-            ShowTimer();
+            // The time until the next present takes the place of the button.
+            engine::FadeOut(CollectButton, 0.2f);
+            engine::FadeIn(Timer, 0.2f);
             if (_currentDay) _currentDay->PlayCollectionAnim();
             closing = _currentDay && _currentDay->isDay7() ? 4.5f : 3.5f;
         }
@@ -78,16 +80,6 @@ private:
             tile->Init(day, i, i + 1 < next, isToday);
             if (isToday) _currentDay = tile;
         }
-    }
-    // In place of the button.
-    void ShowTimer() {
-        constexpr float fading = 0.2f;
-        engine::Fade(CollectButton->Find<engine::CanvasGroup>(), 0, fading).Then(CollectButton, [this] {
-            CollectButton->SetActive(false);
-        });
-        auto timer = Timer->Find<engine::CanvasGroup>();
-        timer->Alpha = 0;
-        engine::Fade(timer, 1, fading);
     }
     void Close() {
         SoundManager::PlaySFX("popup_close");

@@ -125,23 +125,14 @@ void InGameMenuController::AnimateShufflePopup() {
 void InGameMenuController::ShowSkip() {
     auto& config = GameConfig::instance().SkipConfig;
     if (!SkipButton || !config || !config->Enabled || PlayerState::MaxLevelCompleted() < config->MinLevel) return;
-    engine::After(SkipButton, config->Delay, [this] {
-        auto group = SkipButton->Find<engine::CanvasGroup>();
-        group->Alpha = 0;
-        group->Interactable = true;
-        SkipButton->SetActive(true);
-        engine::Fade(group, 1, 0.2f);
-    });
+    engine::After(SkipButton, config->Delay, [this] { engine::FadeIn(SkipButton, 0.2f); });
 }
 
 void InGameMenuController::HideSkip() {
     if (!SkipButton) return;
     // It may be about to show.
     engine::CancelTweens(SkipButton);
-    auto group = SkipButton->Find<engine::CanvasGroup>();
-    engine::CancelTweens(group);
-    group->Interactable = false;
-    engine::Fade(group, 0, 0.1f).Then(SkipButton, [this] { SkipButton->SetActive(false); });
+    engine::FadeOut(SkipButton, 0.1f);
 }
 
 void InGameMenuController::SkipBonusCascade() {
