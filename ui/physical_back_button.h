@@ -32,7 +32,7 @@ public:
     // The menu must be usable. Without one it always is.
     Ref<engine::CanvasGroup> MainCanvas;
 
-    // Seconds from when it is shown. Nobody means what he hasn't seen yet.
+    // Seconds from when it is shown. Nobody closes what they haven't seen yet.
     float DelayUntilActive = 0.2f;
 
     // Otherwise it acts once each time it is shown.

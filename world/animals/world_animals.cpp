@@ -160,9 +160,9 @@ void WorldAnimals::OnLoaded(MapAnimal& animal, const std::shared_ptr<Template>& 
         figure->Init(animal.data);
         auto walker = animal.model->Add<WorldAnimalAnimations>();
         walker->Init();
-        bool isHidden = IsHidden(animal.data->Name);
-        if (isHidden || animal.isNew) walker->FadeTo(0, 0);
-        if (!isHidden && animal.isNew) walker->FadeTo(1, 0.4f);
+        bool isHidden = IsHidden(animal.data->Name), isNew = std::exchange(animal.isNew, false);
+        if (isHidden || isNew) walker->FadeTo(0, 0);
+        if (!isHidden && isNew) walker->FadeTo(1, 0.4f);
     }
     Settle(animal);
 }
