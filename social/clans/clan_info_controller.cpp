@@ -175,7 +175,6 @@ void ClanInfoController::CloseClanSettings() {
     // The answer to a change may come when the player has closed them and the clan already.
     if (!SettingsPanel || !SettingsPanel->Object().Active()) return;
     ShowClanSettings(false);
-    Animate(false, true);
 }
 
 // ---------------------------------------------------------------------- What can be done
