@@ -23,6 +23,7 @@
 #include "services/sound_manager.h"
 #include "social/clans/clan_manager_access.h"
 #include "social/clans/clan_menu_controller.h"
+#include "social/clans/find_clan_controller.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/notification_icon.h"
@@ -191,6 +192,13 @@ void SocialPanelController::AnimateMainPanel(bool inToView) {
     TellClick("close");
 }
 
+void SocialPanelController::ShowPage() {
+    if (!Page || Page->Active()) return;
+    Page->SetActive(true);
+    // What arrives on it has done so before.
+    for (auto& part : Page->FindAllBelow<engine::Animator>()) part->Play("Rest");
+}
+
 void SocialPanelController::TabChanged() {
     for (auto* part :
          {&MessagesPanel, &MessageIcon, &MapPanel, &InvitePanel, &InviteIcon, &EventPanel, &EventIcon, &ClanPanel,
@@ -265,10 +273,7 @@ void SocialPanelController::OpenClan() {
     TeachChat();
 }
 void SocialPanelController::ShowClanPanel() {
-    // The list of clans fades over the page that it has hidden.
-    constexpr float fading = 0.15f;
-    MenuManager->PopMenu(GameConst::Menu_NoClanMenu, fading);
-    CGUtil::SetActive(Page, true);
+    FindClanController::Close();
     if (_currentTab != Clan) Toggle({Clan, ClanPanel, "", ClanIcon});
 }
 

@@ -55,8 +55,9 @@ public:
     Ref<engine::Label> TitleText;
     Ref<SceneObject> Title;
 
-    // All but the dark behind it. It goes while a menu as large lies over it.
+    // All but the dark behind it. It goes while a menu as large lies over it, and comes back as it was.
     Ref<SceneObject> Page;
+    void ShowPage();
 
     // The panel's paper, and the column of buttons.
     Ref<engine::UIRect> BackerImage, SocialPanel;

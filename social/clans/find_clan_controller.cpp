@@ -78,7 +78,7 @@ void FindClanController::OnEnabled() {
     GlobalEvent->ClansDisabled.Register(this, &FindClanController::OnClansDisabled);
 }
 void FindClanController::OnDisabled() {
-    if (auto panel = PanelBelow()) CGUtil::SetActive(panel->Page, true);
+    if (auto panel = PanelBelow()) panel->ShowPage();
     GlobalEvent->ClansDisabled.UnRegister(this, &FindClanController::OnClansDisabled);
 }
 void FindClanController::OnDestroyed() {
@@ -113,11 +113,17 @@ void FindClanController::ShowCloseButton() {
 
 void FindClanController::ShowPanel(bool show) { CGUtil::SetActive(CanvasObject, show); }
 
+void FindClanController::Close() {
+    // It fades over the page that it has hidden.
+    constexpr float fading = 0.15f;
+    MenuManager->PopMenu(GameConst::Menu_NoClanMenu, fading);
+    if (auto panel = PanelBelow()) panel->ShowPage();
+}
 void FindClanController::OnClosedPressed() {
-    MenuManager->PopNow(GameConst::Menu_NoClanMenu);
+    Close();
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_NoClanMenu, "close");
 }
-void FindClanController::OnClansDisabled() { MenuManager->PopNow(GameConst::Menu_NoClanMenu); }
+void FindClanController::OnClansDisabled() { Close(); }
 
 // ---------------------------------------------------------------------- Tabs
 

@@ -40,6 +40,9 @@ public:
     void ClanNameTextChange(const std::string& name);
     void OnClosedPressed();
 
+    // Leads back to the panel from which it was opened.
+    static void Close();
+
     // It hides while the info of a clan is in front.
     void ShowPanel(bool show);
 
