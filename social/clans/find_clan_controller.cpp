@@ -14,6 +14,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/tweens.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
@@ -165,18 +166,25 @@ void FindClanController::NextTab() {
 
 void FindClanController::SearchEnterPressed() {
     if (!SearchText || SearchText->Text().empty()) return;
-    if (SearchScrollView) SearchScrollView->SetSize({SearchScrollView->Size().x, 0});
     Search(SearchScrollView, SearchText->Text(), false);
 }
 
 void FindClanController::Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse) {
-    if (list) LongList::On(list)->Clear();
-    Explain(list, Localizer::Key("loading"));
     auto& last = list == SearchScrollView ? _lastSearch : _lastBrowse;
+    auto number = ++last;
+    // Most answers come sooner, and the words would only flash up. What is listed already may still be true.
+    constexpr float patience = 0.3f;
+    After(patience, [this, list, browse, &last, number] {
+        if (number != last || (browse && list && LongList::On(list)->Count())) return;
+        Clear(list);
+        Explain(list, Localizer::Key("loading"));
+    });
     ServiceManager::ClanService().Search(
         text, std::nullopt, browse,
-        CGUtil::SafeAction(this, [this, list, &last, number = ++last](const ClanSearchResult& found) {
-            if (number == last) Fill(list, found);
+        CGUtil::SafeAction(this, [this, list, &last, number](const ClanSearchResult& found) {
+            if (number != last) return;
+            last++;
+            Fill(list, found);
         }));
 }
 
@@ -186,7 +194,15 @@ void FindClanController::Explain(const Ref<engine::UIRect>& list, const std::str
     CGUtil::SetActive(notice, !text.empty());
 }
 
+void FindClanController::Clear(const Ref<engine::UIRect>& list) {
+    if (!list) return;
+    LongList::On(list)->Clear();
+    list->SetSize({list->Size().x, 0});
+}
+
 void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found) {
+    bool isNew = list && !LongList::On(list)->Count();
+    Clear(list);
     if (found.error) return Explain(list, Localizer::Key("clan_list_failed"));
     Explain(list, "");
     if (!RowTemplate || !list) return;
@@ -199,7 +215,13 @@ void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchR
         });
     auto count = float(found.clans.size());
     list->SetSize({list->Size().x, std::max(0.f, _lbEntrySize * count + _spacing * count - 1)});
+    if (auto view = list == SearchScrollView ? list->Object().FindAbove<engine::ScrollView>() : nullptr)
+        view->SetVerticalPosition(1);
     rows->ShowRows();
+    auto group = isNew ? list->Object().FindAbove<engine::CanvasGroup>() : nullptr;
+    if (!group) return;
+    group->Alpha = 0;
+    engine::Fade(group, 1, 0.15f);
 }
 
 void ClanListElement::Describe(Fields& fields) {

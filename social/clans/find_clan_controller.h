@@ -71,6 +71,7 @@ public:
 private:
     void Open(FindTabs tab);
     void Search(const Ref<engine::UIRect>& list, const std::optional<std::string>& text, bool browse);
+    static void Clear(const Ref<engine::UIRect>& list);
     void Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found);
     void Explain(const Ref<engine::UIRect>& list, const std::string& text);
     static void OnCreatedClan(const std::string& name, const ClanUpdateResult& result);
