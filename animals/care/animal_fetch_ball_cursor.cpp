@@ -81,8 +81,8 @@ void AnimalFetchBallCursor::OnUpdate() {
         Unlock();
         BallObject->SetActive(true);
         controller->HideBallToy();
-        MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation);
-        MenuManager->PopNow(GameConst::TUTORIAL_SwipeAnimation2);
+        MenuManager->PopMenu(GameConst::TUTORIAL_SwipeAnimation, 0.15f);
+        MenuManager->PopMenu(GameConst::TUTORIAL_SwipeAnimation2, 0.15f);
     }
     if (!IsLocked) FollowFinger();
 }

@@ -87,7 +87,7 @@ void InteractAnimalAnimations::PlayWithToy(ToyType toy) {
     switch (toy) {
     case ToyType::Bubbles: PlayAnim(INT_Bubbles_01, 0.15f); return;
     case ToyType::Skateboard: PlayAnim(INT_Skateboard_01, 0.15f); return;
-    case ToyType::BallToy: PlayAnim(INT_Fetch_Intro_01, 0); return;
+    case ToyType::BallToy: PlayAnim(INT_Fetch_Intro_01, 0.1f); return;
     default: Log::Debug(this, "Toy does not have a corresponding animal animation: {0}", engine::NameOf(toy));
     }
 }
@@ -96,7 +96,7 @@ void InteractAnimalAnimations::OnSkateboardActivated() {
         PlayWithToy(ToyType::Skateboard);
 }
 void InteractAnimalAnimations::DoneWithBall() { PlayAnim(INT_Fetch_End_01, 0.15f); }
-void InteractAnimalAnimations::BallFinale() { PlayAnim(INT_Fetch_Finale_02, 0); }
+void InteractAnimalAnimations::BallFinale() { PlayAnim(INT_Fetch_Finale_02, 0.1f); }
 
 void InteractAnimalAnimations::ReactGood(bool onEntry) {
     PlayAnim(INT_React_Good_01, 0);
