@@ -122,8 +122,8 @@ void EnergyDrink::HideCan() {
         poof->Object().SetLocalScale(0.2f);
         poof->Object().InheritLayer(Object().Layer());
     }
-    SetActive(CanObject, false);
-    SetActive(Glass, false);
+    for (auto& part : {Ref<SceneObject>(CanObject->Object()), Glass})
+        if (part) engine::Scale(part, 0, 0.15f);
 }
 void EnergyDrink::ShowLogo() {
     if (!ShatterSmashLogo) return;

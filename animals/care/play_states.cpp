@@ -14,6 +14,7 @@
 #include "engine/ui/image.h"
 #include "services/input_controller.h"
 #include "services/sound_manager.h"
+#include "ui/button_animation.h"
 #include "ui/menu_manager.h"
 
 using AnimalInteractManager::CURSOR_DELAY, AnimalInteractManager::Now;
@@ -228,9 +229,9 @@ void DrinkInteractionState::OnUpdate() {
     if (_remaining > 0) return;
     _pouring = false;
     Now->FinishedDrinkEvent.Invoke();
-    if (Now->InteractView) Now->InteractView->PlayAnim(GameConst::INT_Drinking_End_01, 0);
+    if (Now->InteractView) Now->InteractView->PlayAnim(GameConst::INT_Drinking_End_01, 0.1f);
     SoundManager::PlayMusic(SFXNames::BGM_REFRESHED, 1, false, false);
-    if (MainCtrl) CGUtil::SetActive(MainCtrl->EnergyDrinkText, false);
+    if (MainCtrl && MainCtrl->EnergyDrinkText) MainCtrl->EnergyDrinkText->Find<ButtonAnimation>()->PlayOutroAnimation();
 }
 
 void DrinkInteractionState::OnExit() {
