@@ -152,6 +152,8 @@ void ActionLoadBoardLevel::OnUpdate() {
 void ActionExitBoardMode::OnEnter() {
     bool isInLevel = GameManager->GetWorldStateName() == "StateBoard";
     GameManager->CurrentLevel = nullptr;
+    // In the world they have another place, and come with the buttons.
+    ResourcesHUD::ShowAll(false);
     if (isInLevel)
         GameManager->WorldFSM->GetState()->RequestExit();
     else
