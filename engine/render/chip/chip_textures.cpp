@@ -26,6 +26,17 @@ bool HasMemory(GLenum kind) {
     return isThere;
 }
 
+// Copies the first layers of a texture into the one that is bound.
+void CopyLayers(GLuint copier, GLuint from, int layers, int width, int height) {
+    glBindFramebuffer(GL_FRAMEBUFFER, copier);
+    for (int i = 0; i < layers; i++) {
+        glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, from, 0, i);
+        glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, 0, 0, width, height);
+    }
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
 void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
     std::size_t row = std::size_t(width) * 4;
     for (int y = 0; y < height / 2; y++)
@@ -106,17 +117,11 @@ std::vector<std::shared_ptr<Texture>> Graphics::MakeTextures(int width, int heig
     GLuint old = std::exchange(whole->_id, 0);
     Bind(0, whole.get());
     bool hasMemory = HasMemory(GL_TEXTURE_2D_ARRAY);
-    if (old && hasMemory) {
-        glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
-        for (int i = 0; i < before; i++) {
-            glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, 0, i);
-            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, i, 0, 0, width, height);
-        }
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    }
     if (old) {
-        if (!hasMemory) std::swap(whole->_id, old);
+        if (hasMemory)
+            CopyLayers(_context->copier, old, before, width, height);
+        else
+            std::swap(whole->_id, old);
         glDeleteTextures(1, &old);
         // It is on the list of those that are on the chip already.
         _context->textures.pop_back();
