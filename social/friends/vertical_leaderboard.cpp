@@ -72,6 +72,7 @@ void VerticalLeaderboard::ScaleUp() {
     if (_gridLayoutGroup) _gridLayoutGroup->SetEnabled(false);
     row.SetSiblingIndex(std::numeric_limits<int>::max());
     _playerCanvas = row.Add<engine::Canvas>();
+    _playerCanvas->ShowAtOnce();
     _playerCanvas->OwnSorting = true;
     _playerCanvas->SortingLayer = "AboveFTUE";
     _playerCanvas->SortingOrder = 20;
