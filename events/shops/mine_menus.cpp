@@ -144,9 +144,11 @@ void MineMenu::doPurchase() {
     MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
 }
 
+// The crate comes while this menu fades, so the screen stays dark.
 void MineMenu::TakeRewards() {
     _gotRewards = true;
     _event->CollectReward();
+    GoOn();
     Close();
 }
 
@@ -154,6 +156,10 @@ void MineMenu::Close() { MenuManager->PopMenu(&Object(), 0.25f); }
 
 void MineMenu::OnDestroyed() {
     GlobalEvent->MineEventChanged.UnRegister(this, &MineMenu::RefreshLayout);
+    if (!_gotRewards) GoOn();
+}
+
+void MineMenu::GoOn() {
     if (!GameManager->ActionFSM) return;
     if (_gotRewards) {
         Chain<ActionSetHUDState>(HUDState::NONE);

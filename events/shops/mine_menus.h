@@ -44,6 +44,10 @@ private:
     void ShowDiscounts();
     void doPurchase();
     void TakeRewards();
+
+    // Leads on to the crate, if there is one, and back to the world.
+    void GoOn();
+
     Ref<MineEvent> _event;
     const MineBundle* _bundle = nullptr;
     std::vector<std::shared_ptr<RedeemableItem>> _rewards;
