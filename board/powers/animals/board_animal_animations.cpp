@@ -7,6 +7,7 @@
 #include "board/rules/hints/hint.h"
 #include "core/events/global_event.h"
 #include "engine/render/renderer.h"
+#include "engine/render/tweens.h"
 
 static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations");
 
@@ -170,13 +171,19 @@ void BoardAnimalAnimations::Victory() {
 }
 
 void BoardAnimalAnimations::SetSeen(bool isSeen) {
+    constexpr float seconds = 0.15f;
     ShowHeld(isSeen && !GetBool("UsingBooster") && !GetBool("Defeat"));
-    for (auto& drawn : std::exchange(_unseen, {}))
-        if (drawn) drawn->SetEnabled(true);
+    for (auto& drawn : std::exchange(_unseen, {})) {
+        if (!drawn) continue;
+        engine::CancelTweens(drawn);
+        drawn->SetEnabled(true);
+        engine::Fade(drawn, 1, seconds);
+    }
     if (isSeen || !Animal()) return;
     for (auto& drawn : Animal()->Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include)) {
         if (!drawn->Enabled()) continue;
-        drawn->SetEnabled(false);
+        engine::CancelTweens(drawn);
+        engine::Fade(drawn, 0, seconds).Then(drawn, [drawn] { drawn->SetEnabled(false); });
         _unseen.push_back(drawn);
     }
 }

@@ -102,8 +102,8 @@ TEST_F(BannersTest, AWindowThatClosesInAShowLeavesNothingBehind) {
     for (int round = 1; round <= 13; round++) {
         for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) {
             Open(type);
-            EXPECT_FALSE(IsDrawn(animal));
             engine::RunSeconds(2 + 0.1f * float(round));
+            EXPECT_FALSE(IsDrawn(animal));
             Close();
             EXPECT_TRUE(IsDrawn(animal));
         }
