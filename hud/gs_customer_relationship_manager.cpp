@@ -222,7 +222,8 @@ void GSCustomerRelationshipManager::showFullPagePopup(const Popup& popup, bool h
 }
 
 void GSCustomerRelationshipManager::dismissFullPagePopup() {
-    constexpr float fadeTime = 0.1f;
+    // What the player gets for the press comes meanwhile, so the screen stays dark.
+    constexpr float fadeTime = 0.25f;
     if (auto popup = std::exchange(_dismissablePopup, nullptr)) {
         popup->hide();
         popup->Dispose();
