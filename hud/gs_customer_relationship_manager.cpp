@@ -299,7 +299,7 @@ void GSCustomerRelationshipManager::OnMenuPushed(const std::string& name) {
 void GSCustomerRelationshipManager::OnMenuStateExited() {
     bool isFree = GameManager->Initialized() && GameManager->ActionFSM->IsEmpty() &&
                   GameManager->State() == GameState::WORLD && !_badge && !WorldButtons::IsLooksOpen() &&
-                  !GameManager->IdleEventRequested();
+                  !GameManager->IdleEventRequested() && !MenuManager->HasModal();
     if (isFree) AskForOffers();
 }
 

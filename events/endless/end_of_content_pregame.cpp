@@ -43,7 +43,7 @@ public:
     // Replay: a run has ended.
     void InitLeaderboard(bool replay);
     void Play();
-    void Close() { MenuManager->PopNow(GameConst::Menu_EndOfContentPreGameMenu); }
+    void Close() { Object().Send("Close"); }
 
     enum ContentType { INFO, PREGAME, LEADERBOARD };
 
@@ -65,7 +65,7 @@ private:
     void Follow(bool fetches);
     void updateLeaderboard();
     void onTick();
-    void StartRun(const std::string& board);
+    void StartRun(const std::string& board, bool costs);
     bool HasTicketParts() const { return TicketPanel && TicketToUse && TicketBackground && NoTicketsText; }
     void UseTicket();
     void outOfTickets();
@@ -76,6 +76,9 @@ private:
     bool _hasBegun = false, _isTicketShown = false;
 };
 const Register<EndOfContentPregame> registered("EndOfContentPregame");
+
+// How long a ticket flies into the middle.
+constexpr float ticketSeconds = 0.5f;
 
 bool CostTickets() {
     auto& config = GameConfig::instance().MatchMarathon;
@@ -91,7 +94,6 @@ void EndOfContentPregame::Describe(Fields& fields) {
     fields("InitPregame", &EndOfContentPregame::InitPregame);
     fields("InitLeaderboard", &EndOfContentPregame::InitLeaderboard);
     fields("Play", &EndOfContentPregame::Play);
-    fields("Close", &EndOfContentPregame::Close);
 }
 
 void EndOfContentPregame::OnCreated() { GlobalEvent->Tick.Register(this, &EndOfContentPregame::onTick); }
@@ -203,16 +205,18 @@ void EndOfContentPregame::Play() {
     if (board.empty()) return Close();
     _hasBegun = true;
     if (costs) UseTicket();
-    StartRun(board);
+    StartRun(board, costs);
     if (!costs) Close();
 }
 
-void EndOfContentPregame::StartRun(const std::string& board) {
+void EndOfContentPregame::StartRun(const std::string& board, bool costs) {
     ServiceManager::Analytics().MatchMarathonRoundStart();
     // Nothing of what was to come in the world happens over the board.
     GameManager->ClearActions();
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>(board, 0, LevelLocation::ENDOFCONTENT);
     auto& world = GameManager->WorldFSM;
+    // The leaves would cover the ticket on its way.
+    if (costs) world->Chain(std::make_shared<ActionDelay>(ticketSeconds));
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     world->Chain(std::make_shared<StateBoard>());
@@ -235,7 +239,7 @@ void EndOfContentPregame::outOfTickets() {
 
 // It flies out of the panel into the middle, and goes, or back when there was none.
 void EndOfContentPregame::ShowTicket(const std::string& count, const std::string& text, float seen) {
-    constexpr float seconds = 0.5f, grown = 2;
+    constexpr float seconds = ticketSeconds, grown = 2;
     constexpr Vector2 aside(10, -10);
     if (!HasTicketParts()) return;
     _isTicketShown = true;
