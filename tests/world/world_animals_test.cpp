@@ -96,6 +96,27 @@ TEST_F(WorldAnimalsTest, WhoIsPutElsewhereInSightFades) {
     EXPECT_EQ(shown(), whole);
 }
 
+// A story lets somebody come from afar, but the player sees him standing there.
+TEST_F(WorldAnimalsTest, WhoIsSeenNearHisPlaceSetsOutFromThere) {
+    BeginWorld();
+    Wait();
+    auto lion = Animal("Lion");
+    lion->StayAtLocation({{-3, 0, 0}, {}}, "", false);
+    engine::RunSeconds(1);
+    auto& figure = lion->Object().FindBelow<StandingPicture>()->Object();
+    float whole = figure.FindBelow<engine::Renderer>()->Alpha();
+    lion->PutTo({{6, 0, 0}, {}});
+    lion->GoToAndStay({{1, 0, 0}, {}}, true);
+    engine::RunSeconds(0.2f);
+    EXPECT_LT(figure.Position().x, -2);
+    EXPECT_EQ(figure.FindBelow<engine::Renderer>()->Alpha(), whole);
+    // Whoever is put to his place is there.
+    lion->PutTo({{5, 0, 0}, {}});
+    lion->GoToAndStay({{5, 0, 0}, {}}, true);
+    engine::RunSeconds(0.6f);
+    EXPECT_EQ(figure.Position().x, 5);
+}
+
 // The fog lifts only after they have come.
 TEST_F(WorldAnimalsTest, WhoLivesAroundAPlaceBeginsThere) {
     auto home = engine::SceneObject::Make("Spring");

@@ -292,6 +292,22 @@ void WorldAnimalAnimations::GoToAndStay(bool run) { GoToAndStay(PlayerState::Get
 
 void WorldAnimalAnimations::GoToAndStay(const PRTransform& pose, bool run) {
     if (pose.pos == Vector3()) return ResumeWander();
+    // A story has just put it to the start of a way. Whom the player sees near the end sets out from there instead.
+    constexpr float near = 11, there = 0.5f;
+    auto figure = Object().FindBelow<StandingPicture>();
+    Vector3 start = Object().Position(), seen = figure ? figure->Object().Position() : start;
+    bool hasJustMoved = _moving.Alive() && _presence == 1 && Distance(start, pose.pos) > there;
+    if (_navAgent && hasJustMoved && IsSeen(seen)) {
+        Object().SetPosition(seen);
+        bool leadsThere = _navAgent->GoTo(pose.pos) && _navAgent->WayComplete() && IsWayClear(seen, _navAgent->Way());
+        if (leadsThere && _navAgent->DistanceLeft() < near) {
+            _moving.Cancel();
+            figure->Object().SetLocalPosition({});
+            ForgetParts();
+        } else {
+            Object().SetPosition(start);
+        }
+    }
     Halt();
     _goToLoc = pose;
     _state = AnimalWorldState::GO_AND_STAY;
