@@ -192,11 +192,14 @@ void SocialPanelController::AnimateMainPanel(bool inToView) {
     TellClick("close");
 }
 
+// Its name and the bird only arrive as the panel opens.
+static void SkipArrivals(const SceneObject& page) {
+    for (auto& part : page.FindAllBelow<engine::Animator>()) part->Play("Rest");
+}
 void SocialPanelController::ShowPage() {
     if (!Page || Page->Active()) return;
     Page->SetActive(true);
-    // What arrives on it has done so before.
-    for (auto& part : Page->FindAllBelow<engine::Animator>()) part->Play("Rest");
+    SkipArrivals(*Page);
 }
 
 void SocialPanelController::TabChanged() {
@@ -228,8 +231,11 @@ void SocialPanelController::Toggle(const Tab& tab) {
     CGUtil::SetActive(tab.icon, true);
     tab.content->SetActive(true);
     // The clan's page and the sheet of all others change places. Between them the screen would flash up.
-    for (auto& page : {Title, tab.content})
-        if (auto canvas = wasOpen && page ? page->Find<engine::Canvas>() : nullptr) canvas->ShowAtOnce();
+    for (auto& page : {Title, tab.content}) {
+        if (!wasOpen || !page) continue;
+        if (auto canvas = page->Find<engine::Canvas>()) canvas->ShowAtOnce();
+        SkipArrivals(*page);
+    }
     AnimateMainPanel(true);
 }
 
