@@ -56,6 +56,7 @@ void ClanChatMessageView::Appear(std::int64_t timestamp, Ref<ClanChatController>
     chatController = std::move(controller);
     localTime = CGUtil::LocalFromTimeStamp(timestamp);
     CGUtil::SetText(TimestampLabel, DisplayTime(TimeFormatting::MessageDisplayTime(localTime)));
+    // It grows out of the portrait, where its pivot lies.
     Object().SetLocalScale(0);
     engine::Scale(&Object(), 1, 0.2f).With(Ease::OutBack);
 }
