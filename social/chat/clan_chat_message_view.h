@@ -119,6 +119,7 @@ public:
 private:
     void Answer(const char* term);
     void Failed();
+    void SetWaiting(bool waits);
     bool _proposed = false;
     float _heightWithButtons = 70, _heightWithout = 50;
 };

@@ -136,8 +136,15 @@ void ClanJoinRequestView::InfoButtonPressed() {
     if (auto info = ClanInfo::instance()) info->ShowPlayerInfo(PlayerId);
 }
 
+// Until the server answers, its buttons are off.
+void ClanJoinRequestView::SetWaiting(bool waits) {
+    if (!ButtonObjects) return;
+    for (auto& button : ButtonObjects->FindAllBelow<engine::Button>()) button->SetInteractable(!waits);
+}
+
 void ClanJoinRequestView::AcceptButtonPressed() {
     LongList::Hold(Object());
+    SetWaiting(true);
     auto& clans = ServiceManager::ClanService();
     auto answer = CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { AcceptCallback(result); });
     if (_proposed)
@@ -149,14 +156,16 @@ void ClanJoinRequestView::DeclineButtonPressed() {
     LongList::Hold(Object());
     // The line that this writes comes back, and changes the entry.
     if (_proposed) return ServiceManager::ChatService().Uninvite(PlayerId);
+    SetWaiting(true);
     ServiceManager::ClanService().DeclinePlayer(
         PlayerId, CGUtil::SafeAction(this, [this](const ClanPlayerResult& result) { DeclineCallback(result); }));
 }
 void ClanJoinRequestView::AcceptCallback(const ClanPlayerResult& result) { result.error ? Failed() : Accepted(); }
 void ClanJoinRequestView::DeclineCallback(const ClanPlayerResult& result) { result.error ? Failed() : Declined(); }
 
-// A second press fails, since the first one has worked. So does that of whoever answers after somebody else.
+// Who answers after somebody else fails.
 void ClanJoinRequestView::Failed() {
+    SetWaiting(false);
     if (ButtonObjects && ButtonObjects->Active()) TellFailure(Object());
 }
 void ClanJoinRequestView::Accepted() { Answer("clan_chat_accepted"); }
