@@ -1,7 +1,9 @@
 #include "ui/long_list.h"
 #include "core/util/objects.h"
 #include "engine/base/log.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/tweens.h"
 
 static const Register<LongList> registered("LongList");
 
@@ -113,6 +115,12 @@ LongList::Range LongList::InSight() const {
 
 void LongList::ShowRows() {
     if (!Object().ActiveInTree() || std::exchange(_isShowing, true)) return;
+    if (std::exchange(_wasEmpty, _rows.empty()) && !_rows.empty()) {
+        auto group = Object().Find<engine::CanvasGroup>();
+        if (!group) group = Object().Add<engine::CanvasGroup>();
+        group->Alpha = 0;
+        engine::Fade(group, 1, 0.15f);
+    }
     Range shown = InSight();
     for (std::size_t i = 0; i < _rows.size(); i++) {
         auto& row = _rows[i];

@@ -14,6 +14,7 @@ class UIRect;
 //     Content->SetSize({Content->Size().x, list->Length()});
 //     list->ShowRows();
 // Without the last call the rows come before the next picture. Where no layout is at work, the list places them itself.
+// Rows fade into a list that was seen without any, as when the server has answered.
 class LongList : public Component {
 public:
     // Fills a new row, whose number it gets. That happens each time the row comes into sight, so all that a row shows
@@ -52,6 +53,7 @@ public:
     // Makes what is in sight by now, and ends the rest.
     void ShowRows();
     void OnLateUpdate() override { ShowRows(); }
+    void OnEnabled() override { _wasEmpty = false; }
 
 private:
     struct Row {
@@ -85,4 +87,7 @@ private:
     float _top = 0, _bottom = 0;
 
     bool _hasMargins = false, _isShowing = false;
+
+    // There was no row in the last picture.
+    bool _wasEmpty = false;
 };

@@ -14,7 +14,6 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
-#include "engine/ui/tweens.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
@@ -174,8 +173,8 @@ void FindClanController::Search(const Ref<engine::UIRect>& list, const std::opti
     auto number = ++last;
     // Most answers come sooner, and the words would only flash up. What is listed already may still be true.
     constexpr float patience = 0.3f;
-    After(patience, [this, list, browse, &last, number] {
-        if (number != last || (browse && list && LongList::On(list)->Count())) return;
+    After(patience, [this, list, rows = LongList::On(list), browse, &last, number] {
+        if (number != last || (browse && rows && rows->Count())) return;
         Clear(list);
         Explain(list, Localizer::Key("loading"));
     });
@@ -201,7 +200,6 @@ void FindClanController::Clear(const Ref<engine::UIRect>& list) {
 }
 
 void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchResult& found) {
-    bool isNew = list && !LongList::On(list)->Count();
     Clear(list);
     if (found.error) return Explain(list, Localizer::Key("clan_list_failed"));
     Explain(list, "");
@@ -218,10 +216,6 @@ void FindClanController::Fill(const Ref<engine::UIRect>& list, const ClanSearchR
     if (auto view = list == SearchScrollView ? list->Object().FindAbove<engine::ScrollView>() : nullptr)
         view->SetVerticalPosition(1);
     rows->ShowRows();
-    auto group = isNew ? list->Object().FindAbove<engine::CanvasGroup>() : nullptr;
-    if (!group) return;
-    group->Alpha = 0;
-    engine::Fade(group, 1, 0.15f);
 }
 
 void ClanListElement::Describe(Fields& fields) {
