@@ -94,8 +94,8 @@ void ClanInfoController::ShowPlayerInfo(std::shared_ptr<ClanPlayerModel> player)
     if (clan && clan->ClanPlayers.contains(MyPlayerModel->UniqueID)) MyClanModel = clan;
     if (clan && MyClanModel && MyClanModel->UniqueID == clan->UniqueID) FollowClan(true);
     if (PlayerPackController && PackController) {
-        PlayerPackController->InitInfo(MyPlayerModel, MyClanModel);
         CGUtil::SetActive(PlayerPackController, true);
+        PlayerPackController->InitInfo(MyPlayerModel, MyClanModel);
         CGUtil::SetActive(PackController, false);
     }
     Animate(true, true);

@@ -141,6 +141,7 @@ public:
 
 private:
     void LoadDetails();
+    Routine FadeAnimalIn();
     void ChangeRole();
 
     // The ranks that the list offers, in its order.

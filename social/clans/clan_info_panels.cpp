@@ -10,6 +10,7 @@
 #include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/tweens.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
@@ -233,13 +234,24 @@ void ClanInfoPlayer::LoadDetails() {
     OtherPlayers::ShowPortrait(PlayerPicture, id);
     auto* known = ServiceManager::PlayerDisplayDataTracker().PlayerOf(id);
     CGUtil::SetActive(PlayerAnimal, known);
-    if (known && PlayerAnimal) PlayerAnimal->Init(*known, false, false);
+    if (known && PlayerAnimal) {
+        PlayerAnimal->Init(*known, false, false);
+        if (PlayerAnimal->IsAnimalLoading()) Start(&ClanInfoPlayer::FadeAnimalIn);
+    }
     auto own = OwnMember();
     for (auto& button : {KickButton, ReportButton}) CGUtil::SetActive(button, !OtherPlayers::IsLocal(id));
     bool isOfClan = own && !_playerModel->ClanID.empty() && own->ClanID == _playerModel->ClanID;
     // The server refuses what concerns somebody of the same rank.
     bool canChange = OtherPlayers::IsLocal(id) ? !IsOnlyLeader() : own && own->Rank < _playerModel->Rank;
     CGUtil::SetActive(LeaderOptionsPanel, isOfClan && own->CanManagePlayers() && canChange);
+}
+
+// Its portrait is still being taken.
+Routine ClanInfoPlayer::FadeAnimalIn() {
+    auto portrait = PlayerAnimal->AnimalImage;
+    portrait->SetAlpha(0);
+    co_await engine::Until([this] { return !PlayerAnimal->IsAnimalLoading(); });
+    engine::Fade(portrait, 1, 0.15f);
 }
 
 void ClanInfoPlayer::ChangeRolePressed() {
