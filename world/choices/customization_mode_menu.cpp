@@ -74,15 +74,19 @@ void CustomizationNode::onRechooseFinished() {
     if (_customizationMode) _customizationMode->SetVisible(true);
 }
 
+static void Grow(const Ref<SceneObject>& object, float size, bool visible) {
+    constexpr float Seconds = 0.5f;
+    if (!object) return;
+    // What is still on its way out must not be hidden at its end.
+    engine::CancelTweens(object);
+    object->SetActive(true);
+    object->SetLocalScale(visible ? 0 : size);
+    auto scale = engine::Scale(object, visible ? size : 0, Seconds).With(visible ? Ease::OutBack : Ease::InBack);
+    if (!visible) scale.Then(object, [object] { object->SetActive(false); });
+}
 void CustomizationNode::SetVisible(bool visible) {
-    constexpr float Size = 0.6f, Seconds = 0.5f;
-    // One that is still on its way out must not be hidden at its end.
-    engine::CancelTweens(&Object());
     _isTapEnabled = visible;
-    Object().SetActive(true);
-    Object().SetLocalScale(visible ? 0 : Size);
-    auto scale = engine::Scale(&Object(), visible ? Size : 0, Seconds).With(visible ? Ease::OutBack : Ease::InBack);
-    if (!visible) scale.Then(&Object(), [this] { Object().SetActive(false); });
+    Grow(&Object(), 0.6f, visible);
 }
 
 // ---------------------------------------------------------------------- Over all of them
@@ -156,7 +160,7 @@ void CustomizationModeMenu::SetVisible(bool visible) {
     _isVisible = visible;
     for (auto& node : _nodes)
         if (node) node->SetVisible(visible);
-    CGUtil::SetActive(CloseButton, visible);
+    Grow(CloseButton, 1, visible);
 }
 
 Vector2 CustomizationModeMenu::BesideClose(Vector2 place) const {
@@ -184,7 +188,7 @@ void CustomizationModeMenu::handleReload() { MenuManager->PopMenu(&Object()); }
 void CustomizationModeMenu::ClosePressed() {
     if (Tutorials::IsPlayingTutorial()) return;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    MenuManager->PopMenu(&Object());
+    MenuManager->PopMenu(&Object(), 0.15f);
     auto& machine = GameManager->ActionFSM;
     machine->Chain(std::make_shared<ActionShowResourcesHUD>(true));
     machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
