@@ -82,7 +82,6 @@ void FeedBabyController::DropFish() {
 }
 
 void FeedBabyController::FinishFeeding() {
-    CGUtil::SetActive(FeedButton, false);
     MoveBackground(-OFFSET_BG_Y);
     After(6.5f, [this] {
         CameraManager->MoveTo(_cameraStartPos, _cameraStartRot, 2 * CAM_MOVE_DURATION, this,

@@ -142,7 +142,7 @@ void ActionMoveAnimalToZone::Direct(WorldAnimalAnimations& animal) {
 }
 
 void ActionAnimateAnimal::Direct(WorldAnimalAnimations& animal) {
-    animal.PlayAnim(_animationName, 0);
+    animal.PlayAnim(_animationName);
     if (engine::ToLower(_animationName).find("idle") != std::string::npos)
         PlayerState::SetAnimalWorldIdleAnim(_animalName, _animationName);
 }
