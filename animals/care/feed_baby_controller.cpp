@@ -33,7 +33,7 @@ void FeedBabyController::Init() {
         CameraManager->MoveIn(WorldCamLocator->Position(), WorldCamLocator->Rotation(), CAM_MOVE_DURATION,
                               engine::Nobody, {}, Ease::InOutSine);
     After(CAM_MOVE_DURATION, [this] {
-        if (_babyDinoAnimal) _babyDinoAnimal->PlayAnim("INT_Eating_Intro_01", 0.01f);
+        if (_babyDinoAnimal) _babyDinoAnimal->PlayAnim("INT_Eating_Intro_01", 0.2f);
     });
     After(CAM_MOVE_DURATION + INTRO_ANIM_DURATION, [this] { ShowButton(); });
 }
