@@ -93,6 +93,8 @@ void PettingDripLocation::AddEffects() {
         light->Object().SetLocalPosition({0, -0.2f, -0.2f});
     }
     CGUtil::SetLayerAll(Coin, GameConst::UL_WORLD_CHARACTER);
+    Coin->SetLocalScale(0);
+    engine::Scale(Coin, CoinScale, 0.35f).With(Ease::OutBack);
 }
 
 void PettingDripLocation::RemoveEffects() { engine::Destroy(std::exchange(Coin, nullptr)); }
