@@ -34,6 +34,7 @@
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
 
 using TopBoardState = BoardModel::TopBoardState;
@@ -125,9 +126,17 @@ float InGameView::LetRivalWin() {
     return GameConst::HARE_CELEB_TIME_SECONDS;
 }
 
+// The time of a path without end is over.
 void InGameView::onTick() {
-    if (_hasEnded || _gameWon || !ServiceManager::SocialEventsManager().IsEndOfContentTimeOver()) return;
-    CompleteGame(false, false);
+    auto& machine = GameManager->ActionFSM;
+    if (!machine || _hasEnded || _gameWon || IsQuitting) return;
+    if (!ServiceManager::SocialEventsManager().IsEndOfContentTimeOver()) return;
+    IsQuitting = true;
+    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    machine->Chain(std::make_shared<ActionFunction>([self = Ref<InGameView>(this)] {
+        if (self) self->CompleteGame(false, false);
+    }));
+    machine->PushChain();
 }
 
 // ---------------------------------------------------------------------- The result
