@@ -19,10 +19,6 @@ static const Register<ChapterProgressBar> progressBar("ChapterProgressBar");
 
 static std::string ChapterNumber(int chapter) { return Localizer::Key("chapter_num", {std::to_string(chapter)}); }
 
-static void ShowEventBadges(bool show) {
-    if (auto hud = WorldButtons::instance()) hud->ShowEventBadges(show);
-}
-
 // ---------------------------------------------------------------------- A chapter begins
 
 void ChapterBannerMenu::Describe(Fields& fields) {
@@ -35,7 +31,8 @@ void ChapterBannerMenu::Init(const ChapterNode* chapter) {
     After(readable, [this] { _enableTap = true; });
     CallIn(shown, &ChapterBannerMenu::Remove);
     if (!chapter) return;
-    ShowEventBadges(false);
+    // They come back with the other buttons, which stories hide.
+    if (auto hud = WorldButtons::instance()) hud->ShowEventBadges(false);
     CGUtil::SetText(TitleText, ChapterNumber(chapter->Chapter));
     FixedText(SubTitleText, Localizer::Key(chapter->LocKey));
     SoundManager::PlaySFX("new_chapter_title_appear");
@@ -50,7 +47,6 @@ void ChapterBannerMenu::Remove() {
     constexpr float fading = 2.5f;
     _dismissed = true;
     if (auto animator = Object().Find<engine::Animator>()) animator->Play("Outro");
-    ShowEventBadges(true);
     MenuManager->PopMenu(&Object(), fading);
 }
 
