@@ -140,17 +140,17 @@ TEST_F(Audios, GroupsSetVolumesAndMute) {
 }
 
 TEST_F(Audios, APausedAppGoesOnWhereItWas) {
-    Time->SetStepped(false);
     auto source = Source(one);
     source->Play();
     Frames(1);
-    App->SetPaused(true);
     double before = Time->AudioTime();
     float position = source->Position();
-    usleep(20000);
+    App->SetPaused(true);
+    // The clock goes on meanwhile.
+    Time->SetAudioTime(before + 20.3);
     App->SetPaused(false);
-    EXPECT_LT(Time->AudioTime() - before, 0.01);
-    EXPECT_LT(source->Position() - position, 0.01f);
+    EXPECT_EQ(Time->AudioTime(), before);
+    EXPECT_EQ(source->Position(), position);
 }
 
 // Of a rendered sound: how loud it becomes, its largest leap from one sample to the next, and the same where it closes.
