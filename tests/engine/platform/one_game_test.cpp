@@ -1,5 +1,7 @@
 #include "engine/platform/one_game.h"
 #include "tests/engine/platform/folders.h"
+#include <csignal>
+#include <thread>
 
 using namespace engine;
 
@@ -43,9 +45,14 @@ TEST_F(OneGameTest, WhoeverOpensTheGameWhileItClosesWaitsForIt) {
     pid_t first = Launch([] {
         PersistentHold hold;
         hold.Take(10);
-        usleep(50000);
+        pause();
     });
     while (PersistentHold().Take()) usleep(1000);
+    std::thread closing([=] {
+        usleep(50000);
+        kill(first, SIGKILL);
+    });
     EXPECT_TRUE(PersistentHold().Take(10));
+    closing.join();
     Await(first);
 }
