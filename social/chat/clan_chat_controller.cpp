@@ -363,7 +363,14 @@ void ClanChatController::ShowWishes(bool show) {
     // They are higher, and the newest entries stay in view above them.
     auto top = [](SceneObject& panel) { return engine::NeedRect(panel)->OffsetMax().y; };
     float more = top(RequestPanel->Object()) - top(*MessagePanel);
-    Lines->SetOffsetMin(Lines->OffsetMin() + Vector2(0, show ? more : -more));
+    // In steps, since the player may go back halfway.
+    engine::Schedule
+        ->Value(&Lines->Object(), 0.f, show ? more : -more, 0.15f,
+                [lines = Lines, moved = 0.f](float way) mutable {
+                    float step = way - std::exchange(moved, way);
+                    lines->SetOffsetMin(lines->OffsetMin() + Vector2(0, step));
+                })
+        .With(Ease::OutQuad);
 }
 
 void ClanChatController::RequestButtonPressed() {

@@ -632,7 +632,7 @@ TEST_F(UnseenClanScreensTest, TheNewestLinesStandAboveTheWishes) {
     engine::RunSeconds(0.5f);
     auto chat = Chat();
     auto newest = [&] {
-        engine::RunFrames(3);
+        engine::RunSeconds(0.3f);
         engine::Vector3 corners[4];
         chat->MessageWindow->Object().Children().back()->Find<engine::UIRect>()->WorldCorners(corners);
         return corners[0].y;
