@@ -53,7 +53,7 @@ private:
     void MakeBubble();
     void Place();
     void handleMenuPushed(const std::string& name);
-    void handleCutscene(const std::string&) { destroy(); }
+    void handleCutscene(const std::string&) { Close(); }
     void handleState();
     void handleButtons();
     void handleTutorial(const std::string&);

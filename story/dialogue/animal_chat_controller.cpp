@@ -262,28 +262,28 @@ void AnimalChatController::Close() {
 void AnimalChatController::handleMenuPushed(const std::string& name) {
     auto menu = MenuManager->GetMenu(name);
     auto settings = menu ? menu->Find<OzmMenuProperty>() : nullptr;
-    if (settings && !settings->Passive) destroy();
+    if (settings && !settings->Passive) Close();
 }
 
 // The panel with letters and friends is no menu of its own, and the bubble would lie over it.
 void AnimalChatController::handleState() {
-    if (GameManager->State() == GameState::SOCIALPANEL) destroy();
+    if (GameManager->State() == GameState::SOCIALPANEL) Close();
 }
 
 // A story begins. What somebody has muttered before is no part of it.
 void AnimalChatController::handleButtons() {
-    if (!_isStory && GameManager->HUDState() == HUDState::NONE) destroy();
+    if (!_isStory && GameManager->HUDState() == HUDState::NONE) Close();
 }
 
 // Bubbles lie in front of a lesson's dark.
 void AnimalChatController::handleTutorial(const std::string&) {
-    if (!_isStory) destroy();
+    if (!_isStory) Close();
 }
 
 void AnimalChatController::destroy() {
     OnDestroyed();
     // Who hears of it may open the next one.
-    MenuManager->PopMenu(&Object());
+    MenuManager->PopMenu(&Object(), 0.1f);
     CloseEvent.Invoke();
 }
 

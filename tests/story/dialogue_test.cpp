@@ -335,7 +335,7 @@ TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
         if (hasButtons && !WorldButtons::instance()) {
             // It ends what is said.
             MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
-            engine::RunFrames(3);
+            engine::RunSeconds(0.2f);
         }
         if (!controller) {
             controller = AnimalChatController::Open();
@@ -498,7 +498,7 @@ TEST_F(DialogueTest, ABubbleMakesRoomForLettersAndFriends) {
     auto bubble = AnimalChatController::Open();
     bubble->Init("no_tasks_emergent_1", {}, false, false);
     GameManager->SetState(GameState::SOCIALPANEL);
-    engine::RunFrames(1);
+    engine::RunSeconds(0.2f);
     EXPECT_FALSE(bubble);
 }
 
