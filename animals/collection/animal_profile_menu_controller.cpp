@@ -33,6 +33,7 @@ void AnimalProfileMenuController::Describe(Fields& fields) {
                   Mask, DetailCanvasGroup, DetailTutArrow, CloseButton, MyForegroundManipulator);
     fields("ClosePressed", &AnimalProfileMenuController::ClosePressed);
     fields("FavoritePressed", &AnimalProfileMenuController::FavoritePressed);
+    fields("ScrollOutfits", &AnimalProfileMenuController::ScrollOutfits);
 }
 
 void AnimalProfileMenuController::InitAnimal(const AnimalData* animal) {
@@ -139,6 +140,11 @@ void AnimalProfileMenuController::ShowOutfits() {
         for (auto& arrow : {ArrowLeft, ArrowRight}) arrow->SetActive(count > fitting);
     AnimalOutfitScrollParent->SetSize({float(count) * entryWidth, AnimalOutfitScrollParent->Size().y});
     AnimalOutfitScrollPanel->SetHorizontalPosition(0);
+}
+
+void AnimalProfileMenuController::ScrollOutfits(float to) {
+    engine::CancelTweens(AnimalOutfitScrollPanel);
+    engine::Scroll(AnimalOutfitScrollPanel, Vector2{to, 0}, 0.2f).With(Ease::OutQuad);
 }
 
 void AnimalProfileMenuController::AddOutfit(const std::shared_ptr<Template>& from, const OutfitData* outfit) {

@@ -24,6 +24,9 @@ public:
     void InitAnimal(const AnimalData* animal);
     void ClosePressed();
     void FavoritePressed();
+
+    // To the first of the clothes, at 0, or to the last, at 1.
+    void ScrollOutfits(float to);
     OzmEvent<> ClosePressedEvent;
 
     // ------------------------------------------------------------------ Parts of the menu. Each may be missing
