@@ -12,6 +12,7 @@
 #include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "ui/button_animation.h"
 #include "ui/menu_manager.h"
 
 // What the buttons of a visit do, and what happens to its toys.
@@ -21,6 +22,14 @@ using CGUtil::SetActive;
 
 static constexpr float shrinkSeconds = 0.25f;
 
+// Children tap again and again, and a button would spring back to its full size.
+static void ShrinkAway(const Ref<SceneObject>& part) {
+    if (!part || !part->Active()) return;
+    if (auto button = part->Find<ButtonAnimation>()) button->PointerEventsEnabled = false;
+    engine::CancelTweens(part);
+    engine::Scale(part, 0, shrinkSeconds).Then(part, [part] { part->SetActive(false); });
+}
+
 // ---------------------------------------------------------------------- Bubbles and the skateboard
 
 void AnimalInteractController::BubblesToyPressed() {
@@ -28,8 +37,10 @@ void AnimalInteractController::BubblesToyPressed() {
     SetActive(HandBubble, false);
     ParticleManager::CreateInterfaceEffect(EffectId::BubbleWandPoofEffect, BubblesButton->Position(),
                                            BubblesButton->Parent());
+    BubblesButton->Find<ButtonAnimation>()->PointerEventsEnabled = false;
     engine::Scale(BubblesButton, 0, shrinkSeconds).Then(this, [this] {
-        if (!BubblesButton || !Now->InteractView || !Now->BubbleAnim) return;
+        // Another tap may have brought them already.
+        if (!BubblesButton || !BubblesButton->Active() || !Now->InteractView || !Now->BubbleAnim) return;
         SetActive(BubblesButton, false);
         Now->InteractView->PlayWithToy(ToyType::Bubbles);
         SetActive(Now->BubbleAnim, true);
@@ -41,10 +52,7 @@ void AnimalInteractController::SkateboardToyPressed() {
     Now->SkateboardActivatedEvent.Invoke();
     SetActive(HandSkate, false);
 }
-void AnimalInteractController::OnSkateboardActivated() {
-    if (!SkateboardButton || !SkateboardButton->Active()) return;
-    engine::Scale(SkateboardButton, 0, shrinkSeconds).Then(this, [this] { SetActive(SkateboardButton, false); });
-}
+void AnimalInteractController::OnSkateboardActivated() { ShrinkAway(SkateboardButton); }
 
 void AnimalInteractController::CancelToyAnims() {
     if (Now->BubbleAnim && Now->BubbleAnim->Object().Active()) Now->BubbleAnim->CancelAnim();
@@ -99,7 +107,9 @@ void AnimalInteractController::BananaButtonPressed() {
     SetActive(HandBanana, false);
 }
 void AnimalInteractController::ItemDragEnded() { SetActive(DraggingItem, false); }
-void AnimalInteractController::SetBananaButtonActive(bool active) { SetActive(BananaButton, active); }
+void AnimalInteractController::SetBananaButtonActive(bool active) {
+    active ? SetActive(BananaButton, true) : ShrinkAway(BananaButton);
+}
 void AnimalInteractController::SetBananaCount(int count) { CGUtil::SetText(BananaCount, std::to_string(count)); }
 
 // ---------------------------------------------------------------------- Clothes
@@ -108,9 +118,10 @@ void AnimalInteractController::OnOutfitSelected(const OutfitData*) { SetActive(D
 
 // The visit ends when the animal has shown itself.
 void AnimalInteractController::DressUpSelectionConfirmed() {
+    if (engine::Schedule->IsBusy(DressUpButtonsContainer)) return;
     bool isSeen = Now->InteractView && Now->InteractView->ReactNewOutfit();
-    SetActive(DressUpButtonsContainer, false);
-    SetActive(DressUpConfirmButton, false);
+    ShrinkAway(DressUpButtonsContainer);
+    ShrinkAway(DressUpConfirmButton);
     GlobalEvent->ReloadWorldAnimalEvent.Invoke(Now->MainAnimalData);
     if (!isSeen) InitiateClose();
 }

@@ -80,8 +80,8 @@ void InteractAnimalAnimations::EndRinse() { PlayAnim(INT_Clean_01, 0.1f); }
 
 // ---------------------------------------------------------------------- Food, toys and clothes
 
-void InteractAnimalAnimations::OpenMouthForFood() { PlayAnim(INT_Chew_Good_Open_01, 0.01f); }
-void InteractAnimalAnimations::Eat() { PlayAnim(INT_Chew_Good_01, 0); }
+void InteractAnimalAnimations::OpenMouthForFood() { PlayAnim(INT_Chew_Good_Open_01, 0.1f); }
+void InteractAnimalAnimations::Eat() { PlayAnim(INT_Chew_Good_01, 0.1f); }
 
 void InteractAnimalAnimations::PlayWithToy(ToyType toy) {
     switch (toy) {
