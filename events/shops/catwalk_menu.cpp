@@ -134,7 +134,8 @@ void CatwalkMenu::OnDestroyed() {
         Chain<ActionShowResourcesHUD>(true);
     }
     Chain<ActionFunction>([] { GlobalEvent->CatwalkMenuClosed.Invoke(); });
-    GameManager->ActionFSM->PushChain();
+    // While it faded, the calendar may have opened.
+    GameManager->ActionFSM->PushChainLast();
 }
 
 // ---------------------------------------------------------------------- What it shows
