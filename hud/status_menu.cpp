@@ -260,8 +260,10 @@ void StatusMenu::ShowInboxButton(bool show) {
     SetNumNotice(InboxNumNotice, !std::ranges::all_of(letters, [](auto& mail) { return mail->IsLocked(); }));
 }
 
-// The first letter has come, or the last one was taken.
-void StatusMenu::OnMailUpdated() { ShowInboxButton(PlayButton && PlayButton->Active()); }
+// The first letter has come, or the last one was taken. Under a menu that has just opened the others still shrink.
+void StatusMenu::OnMailUpdated() {
+    ShowInboxButton(PlayButton && PlayButton->Active() && !MenuManager->HasModal());
+}
 
 void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
     if (!text) return;
