@@ -261,9 +261,7 @@ void StatusMenu::ShowInboxButton(bool show) {
 }
 
 // The first letter has come, or the last one was taken. Under a menu that has just opened the others still shrink.
-void StatusMenu::OnMailUpdated() {
-    ShowInboxButton(PlayButton && PlayButton->Active() && !MenuManager->HasModal());
-}
+void StatusMenu::OnMailUpdated() { ShowInboxButton(PlayButton && PlayButton->Active() && !MenuManager->HasModal()); }
 
 void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
     if (!text) return;
