@@ -5,6 +5,7 @@
 #include "core/util/objects.h"
 #include "core/util/text.h"
 #include "engine/render/particles.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/tweens.h"
 #include "events/pvp_leaderboard_item.h"
@@ -65,8 +66,18 @@ void MeadowRaceMenu::OnDestroyed() {
     FirstWinEventMenu::OnDestroyed();
 }
 
+// The first answer may find the menu open. Their heads are drawn before they show.
+static void FadeIn(const Ref<SceneObject>& lanes) {
+    constexpr float untilDrawn = 0.25f, coming = 0.2f;
+    auto group = lanes ? lanes->Find<engine::CanvasGroup>() : nullptr;
+    if (!group || !group->Object().FindAbove<engine::Canvas>()->Root()->Shows()) return;
+    group->Alpha = 0;
+    engine::Fade(group, 1, coming).Delay(untilDrawn);
+}
+
 void MeadowRaceMenu::initLeaderboard() {
     constexpr float untilTheyRun = 0.6f, running = 1, changing = 0.4f;
+    if (_runners.empty()) FadeIn(Lanes);
     for (auto& runner : std::exchange(_runners, {}))
         if (runner) engine::Destroy(&runner->Object());
     auto* own = _event->GetLocalPlayerFromLeaderboard();
