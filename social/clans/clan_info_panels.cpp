@@ -361,6 +361,8 @@ void ClanSettingsController::Submit() {
         auto info = ClanInfoController::instance();
         if (!info) return;
         if (result.error) return ClanInfoController::ShowError();
-        info->CloseClanSettings();
+        // The clan's page would show the old badge for a moment.
+        constexpr float untilItHasChanged = 0.05f;
+        engine::After(info, untilItHasChanged, [info] { info->CloseClanSettings(); });
     });
 }
