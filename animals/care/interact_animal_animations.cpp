@@ -73,10 +73,20 @@ void InteractAnimalAnimations::EndRub() {
 
 // ---------------------------------------------------------------------- Washing
 
-void InteractAnimalAnimations::Scrub() { PlayAnim(INT_Wash_Intro_01, 0.05f); }
-void InteractAnimalAnimations::PlayMidWashIdle() { PlayAnim(INT_MidWash_Idle_01, 0.1f); }
-void InteractAnimalAnimations::Rinse() { PlayAnim(INT_Rinse_01, 0.1f); }
+void InteractAnimalAnimations::Scrub() { Wash(INT_Wash_Intro_01, 0.05f); }
+void InteractAnimalAnimations::Rinse() { Wash(INT_Rinse_01, 0.1f); }
 void InteractAnimalAnimations::EndRinse() { PlayAnim(INT_Clean_01, 0.1f); }
+
+void InteractAnimalAnimations::Wash(std::string_view animation, float fadeSeconds) {
+    CancelCalls(&InteractAnimalAnimations::WaitForFoam);
+    if (std::exchange(_washing, animation) != animation) PlayAnim(animation, fadeSeconds);
+}
+
+// Between quick strokes it would open and close its eyes each time.
+void InteractAnimalAnimations::PlayMidWashIdle() { CallIn(0.4f, &InteractAnimalAnimations::WaitForFoam); }
+void InteractAnimalAnimations::WaitForFoam() {
+    if (CurrentAnimationState == STATE_WASHING) Wash(INT_MidWash_Idle_01, 0.1f);
+}
 
 // ---------------------------------------------------------------------- Food, toys and clothes
 

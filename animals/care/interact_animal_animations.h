@@ -10,7 +10,8 @@ public:
     using ToyType = AnimalInteractManager::ToyType;
     static constexpr auto PARAM_LOOKAT = "Int_LookAt", BLEND_EYES_X = "Int_EyeTrackBlendX",
                           BLEND_EYES_Y = "Int_EyeTrackBlendY", PARAM_DRESSUP = "DressUpState";
-    static constexpr auto STATE_IDLE = "Idle", STATE_GREETING = "Greeting", STATE_PETTING = "Petting";
+    static constexpr auto STATE_IDLE = "Idle", STATE_GREETING = "Greeting", STATE_PETTING = "Petting",
+                          STATE_WASHING = "Washing";
 
     void OnStart() override;
     void OnEnabled() override;
@@ -63,6 +64,11 @@ private:
     void StateChanged(const std::string& state) { CurrentAnimationState = state; }
     void OnSkateboardActivated();
     void OnSkipped() { IsSkipped = true; }
+    void Wash(std::string_view animation, float fadeSeconds);
+    void WaitForFoam();
+
+    // What it plays while it is washed.
+    std::string_view _washing;
 };
 
 // Moves the eyes of a figure by the numbers that InteractAnimalAnimations gives to its animator, beside which it stands.
