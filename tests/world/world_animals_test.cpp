@@ -110,9 +110,10 @@ TEST_F(WorldAnimalsTest, WhoIsSeenNearHisPlaceSetsOutFromThere) {
     engine::RunSeconds(0.2f);
     EXPECT_LT(figure.Position().x, -2);
     EXPECT_EQ(figure.FindBelow<engine::Renderer>()->Alpha(), whole);
-    // Whoever is put to his place is there.
+    // Whoever is put to his place sits there.
     lion->PutTo({{5, 0, 0}, {}});
     lion->GoToAndStay({{5, 0, 0}, {}}, true);
+    EXPECT_EQ(lion->State(), WorldAnimalAnimations::AnimalWorldState::IDLE);
     engine::RunSeconds(0.6f);
     EXPECT_EQ(figure.Position().x, 5);
 }

@@ -309,6 +309,12 @@ void WorldAnimalAnimations::GoToAndStay(const PRTransform& pose, bool run) {
         }
     }
     Halt();
+    // Whoever is there already takes no step on the spot.
+    if (Distance(Object().Position(), pose.pos) < 0.1f) {
+        _state = AnimalWorldState::IDLE;
+        Object().SetRotation(pose.rot);
+        return Rest("", 0.25f);
+    }
     _goToLoc = pose;
     _state = AnimalWorldState::GO_AND_STAY;
     PlayAnim(run ? RUN : WALK, 0);
