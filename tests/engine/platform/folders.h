@@ -4,6 +4,7 @@
 #include "engine/scene/frame.h"
 #include "tests/support/days.h"
 #include "tests/support/source_dir.h"
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -45,7 +46,8 @@ protected:
     }
     static int Await(pid_t child) {
         int status = -1;
-        waitpid(child, &status, 0);
+        // A test that has run an app catches signals, and each of them cuts this short.
+        while (waitpid(child, &status, 0) < 0 && errno == EINTR) continue;
         return status;
     }
     std::string folder;
