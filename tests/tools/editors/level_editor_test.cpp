@@ -460,22 +460,22 @@ TEST_F(LevelEditorTest, TheWindowStaysOpenForWhatIsNotSaved) {
 }
 
 TEST_F(LevelEditorTest, AFileIsWholeWheneverTheEditorIsKilled) {
-    Editing->ImportLevelCompressed("mt_6");
-    auto before = FileText("mt_6");
-    // A slow machine needs more time for its first save.
-    for (int i = 0; i < Rounds(30) || (i < 300 && FileText("mt_6") == before); i++) {
+    for (int i = 0; i < Rounds(30); i++) {
+        Editing->ImportLevelCompressed("mt_6");
+        auto before = FileText("mt_6");
         auto child = Launch([&] {
             for (int moves = 1;; moves++) {
                 Write("Right/LevelPage/View/Content/BasicPanel/Moves", std::to_string(moves));
                 editor->OnSaveCompressed();
             }
         });
+        // On a busy machine the child may do nothing for long.
+        while (FileText("mt_6") == before) usleep(100);
         usleep(useconds_t(500 + i * 700));
         kill(child, SIGKILL);
         Await(child);
         ASSERT_TRUE(LevelFile::Read(FileText("mt_6"), "mt_6")) << i;
     }
-    EXPECT_NE(FileText("mt_6"), before);
 }
 
 TEST_F(LevelEditorTest, ALevelWithErrorsIsNotWritten) {
