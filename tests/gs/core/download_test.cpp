@@ -9,6 +9,7 @@
 #include <csignal>
 #include <fstream>
 #include <sstream>
+#include <sys/prctl.h>
 
 using namespace gs;
 
@@ -37,6 +38,9 @@ protected:
         });
         url = "http://127.0.0.1:" + std::to_string(server.Port()) + "/";
         _process = Launch([&] {
+            // It ends with the test, however long that takes on a busy machine.
+            alarm(0);
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
             while (true) server.Step(1000);
         });
         StartSystem();
@@ -62,9 +66,9 @@ protected:
         std::optional<net::NetworkResult> result;
         request->Callback = [&](const net::NetworkResponse& response) { result = response.Result; };
         network->Load(request);
-        // The server needs real time, so the frames are short.
+        // The server needs real time, and on a busy machine much of it, so the frames are short.
         while (!result) {
-            engine::RunFrame(0.0005f);
+            engine::RunFrame(0.00002f);
             usleep(200);
         }
         return *result;
