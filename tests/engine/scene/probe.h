@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/scene/component.h"
 #include "engine/scene/frame.h"
 #include <functional>
@@ -60,7 +61,12 @@ public:
 
 class SceneTest : public testing::Test {
 protected:
-    SceneTest() { engine::ResetEngine(); }
+    SceneTest() {
+        engine::ResetEngine();
+        // Each run of a test has the same chances.
+        engine::Random->Seed(1);
+        engine::Chance->Seed(1);
+    }
     ~SceneTest() override { engine::ResetEngine(); }
     engine::Ref<engine::SceneObject> Make(std::string name, engine::Ref<engine::SceneObject> parent = {}) {
         return engine::SceneObject::Make(std::move(name), parent);
