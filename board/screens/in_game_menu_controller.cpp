@@ -227,10 +227,6 @@ void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
         canvas->Viewer = BoardCameras::Board();
         canvas->Fit();
     }
-    if (auto group = background->Find<engine::CanvasGroup>()) {
-        group->Alpha = 0;
-        engine::Fade(group, 1, 1);
-    }
 }
 
 // ---------------------------------------------------------------------- Pause

@@ -12,8 +12,6 @@ void InfinityBackground::Describe(Fields& fields) {
 }
 
 void InfinityBackground::OnStart() {
-    SetAlpha(0);
-    engine::Schedule->Value(this, 0, 1, 1, [this](float alpha) { SetAlpha(alpha); });
     SetCamera();
     if (!BG1 || !BG2) return;
     width = BG1->Size().x;
@@ -26,9 +24,6 @@ void InfinityBackground::SetCamera() {
     canvas->Viewer = BoardCameras::Board();
     canvas->PlaneDistance = 200;
     canvas->SortingOrder = 1;
-}
-void InfinityBackground::SetAlpha(float alpha) {
-    if (auto group = Object().Find<engine::CanvasGroup>()) group->Alpha = alpha;
 }
 
 void InfinityBackground::Shift() {
@@ -56,7 +51,4 @@ void InfinityBackground::Place() {
     place(BG2, width - first);
 }
 
-void InfinityBackground::Remove() {
-    SetAlpha(0);
-    engine::Destroy(&Object());
-}
+void InfinityBackground::Remove() { engine::Destroy(&Object()); }

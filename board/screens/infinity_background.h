@@ -26,7 +26,6 @@ public:
 private:
     void SetCamera();
     void Place();
-    void SetAlpha(float alpha);
 
     // Of one copy.
     float width = 0;
