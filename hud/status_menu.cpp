@@ -147,6 +147,7 @@ void StatusMenu::AnimateTopMenu(bool inToView) {
 
 void StatusMenu::AnimateBottomMenu(bool inToView) {
     inToView = inToView && !_isSocialOpen;
+    _isBottomShown = inToView;
     ShowEventBadges(inToView);
     ShowSpiritChestButton(inToView);
     ShowAdventureButton(inToView);
@@ -260,8 +261,8 @@ void StatusMenu::ShowInboxButton(bool show) {
     SetNumNotice(InboxNumNotice, !std::ranges::all_of(letters, [](auto& mail) { return mail->IsLocked(); }));
 }
 
-// The first letter has come, or the last one was taken. Under a menu that has just opened the others still shrink.
-void StatusMenu::OnMailUpdated() { ShowInboxButton(PlayButton && PlayButton->Active() && !MenuManager->HasModal()); }
+// The first letter has come, or the last one was taken.
+void StatusMenu::OnMailUpdated() { ShowInboxButton(_isBottomShown); }
 
 void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
     if (!text) return;

@@ -148,7 +148,7 @@ private:
 
     int _secondsIdle = 0;
     bool _showedTooltip = false, _animateOnStart = false, _isSocialShown = false, _isSocialOpen = false,
-         _pointsAtPlay = false;
+         _pointsAtPlay = false, _isBottomShown = false;
 
     // The screen before a level, and what closes over it, are whole at once.
     std::shared_ptr<engine::Pending> _drawn;
