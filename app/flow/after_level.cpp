@@ -315,6 +315,8 @@ void LevelFlow::ExitOutOfLevels() {
 
 void LevelFlow::ExitGoldGuiseEvent() {
     if (!GameManager->ActionFSM) return;
+    // After a lost one the leaves are closed already.
+    if (GameManager->PostGameInfo.wonGame) Chain(New<ActionTransitionIntro>(TransitionType::LEAVES));
     Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>());
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     // Once all the gold is found, it is among those dialogs.
