@@ -20,6 +20,7 @@
 #include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/render/particles.h"
+#include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "services/analytics.h"
@@ -304,6 +305,8 @@ void PostgameMenuController::AskWhatComesNext() {
         OpenNextLevel();
     });
     _whatsNextMenu->BackToThornvaleEvent.Register(this, [this] {
+        // The cloth below would show its old line again.
+        CGUtil::SetText(TitleText, _whatsNextMenu->LevelNumber->Text());
         _whatsNextMenu->Close();
         OnClose();
     });
