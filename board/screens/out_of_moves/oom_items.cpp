@@ -38,7 +38,7 @@ void OOMPieceItem::Describe(Fields& fields) {
 }
 
 void OOMPieceItem::Init(std::shared_ptr<engine::Picture> icon, int amount, float delay) {
-    if (Icon) Icon->SetPicture(std::move(icon));
+    if (Icon && icon) Icon->SetPicture(std::move(icon));
     _isMet = amount < 1;
     CGUtil::SetActive(Checkmark, _isMet);
     for (auto& label : {AmountLabel, AmountLabelHard, AmountLabelSuperHard}) {
@@ -116,8 +116,7 @@ void OOMItems::FillPath() {
     auto* board = BoardUtil::BoardModel();
     for (auto& item : PieceItems) CGUtil::SetActive(item, item == PieceItems.front());
     if (PieceItems.front())
-        PieceItems.front()->Init(BlockView::GetSpriteFromBlockTypeAndColor(BlockTypes::SHOE, BlockColors::BLUE),
-                                 board ? board->Walkers.CompanionStepsFromGoal() : usualSteps, untilTheFirst);
+        PieceItems.front()->Init(nullptr, board ? board->Walkers.CompanionStepsFromGoal() : usualSteps, untilTheFirst);
 }
 
 int OOMItems::FillGoals(const std::vector<std::shared_ptr<GoalTrackerModel>>& goalTrackers) {

@@ -28,7 +28,7 @@ protected:
     void PopUp(int amount, float delay);
 };
 
-// A goal, or the way that is left, and how many are missing.
+// A goal, or the way that is left, and how many are missing. It shows the way to the flag until it is given a picture.
 class OOMPieceItem : public OOMItem {
 public:
     void Describe(Fields& fields) override;
