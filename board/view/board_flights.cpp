@@ -8,9 +8,11 @@
 #include "core/constants/board_words.h"
 #include "core/constants/layers.h"
 #include "core/constants/sprite_names.h"
+#include "core/util/board_cameras.h"
 #include "core/util/display.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
+#include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include <cmath>
 
@@ -159,10 +161,22 @@ void BoardFlights::FlyShadowToGoal(std::string_view blockName, Vector3 startPos,
     GoalFly(shadow, duration, startPos, endPos, 2, false, 0);
 }
 
+// How much of its height an arc keeps, so that what comes from the upper rows stays on the screen. It is highest about a
+// third of the way from its upper end.
+static float ShareOfArc(Vector3 startPos, Vector3 endPos) {
+    constexpr float highestArc = 3, margin = 0.7f;
+    auto* camera = BoardCameras::UI();
+    if (!camera) return 1;
+    float top = camera->Object().Position().y + camera->Size - margin;
+    float upper = std::max(startPos.y, endPos.y), lower = std::min(startPos.y, endPos.y);
+    return std::clamp((top - (2 * upper + lower) / 3) / highestArc, 0.f, 1.f);
+}
+
 // The copy is destroyed and not pooled: the next piece would wear its black.
 void BoardFlights::GoalFly(const Ref<SceneObject>& flyingBlock, float duration, Vector3 startPos, Vector3 endPos,
                            float yAmount, bool spin, float delay) {
     constexpr float pi = engine::Pi;
+    yAmount *= ShareOfArc(startPos, endPos);
     auto fly = [=](float time) {
         float wobble = std::sin(2 * pi * time), stretch = std::abs(wobble);
         flyingBlock->SetPosition({startPos.x + std::sin(pi * time / 2) * (endPos.x - startPos.x),
