@@ -31,7 +31,9 @@ void EventTeamCollectionIntroMenu::OnStart() {
 void EventTeamCollectionIntroMenu::OnDestroyed() {
     GlobalEvent->Tick.UnRegister(this, &EventTeamCollectionIntroMenu::onTick);
     // Otherwise something else has begun meanwhile.
-    if (_stateBefore && GameManager->State() == GameState::WARNING) GameManager->SetState(*_stateBefore);
+    if (!_stateBefore || GameManager->State() != GameState::WARNING) return;
+    GameManager->SetState(*_stateBefore);
+    GlobalEvent->MenuStateExited.Invoke();
 }
 
 void EventTeamCollectionIntroMenu::onTick() {

@@ -137,7 +137,11 @@ void StatusMenu::OnGameStateChanged() {
     // The panel is part of the group that fades in, and leaves first.
     constexpr float leaving = 0.15f;
     if (isOpen) return Animate();
-    CallIn(leaving, &StatusMenu::Animate);
+    CallIn(leaving, &StatusMenu::OnSocialClosed);
+}
+void StatusMenu::OnSocialClosed() {
+    Animate();
+    GlobalEvent->MenuStateExited.Invoke();
 }
 
 void StatusMenu::AnimateTopMenu(bool inToView) {

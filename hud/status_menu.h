@@ -38,6 +38,7 @@ public:
     void ShowEventBadges(bool show) override;
     void ShowSocialPanel(bool show);
     void OnGameStateChanged();
+    void OnSocialClosed();
     void ShowSpiritChestButton(bool show);
     void ShowAdventureButton(bool show);
     void ShowSettingsButton(bool inToView);

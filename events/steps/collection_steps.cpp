@@ -83,6 +83,7 @@ void ActionCollectionEventIntro::OnExit() {
     MenuManager->MenuPoppedEvent.UnRegister(this, &ActionCollectionEventIntro::menuPopped);
     GlobalEvent->GameLoopPopupClosed.UnRegister(this, &ActionCollectionEventIntro::OnLoopClosed);
     GameManager->SetHUDState(HUDState::ALL);
+    GlobalEvent->MenuStateExited.Invoke();
 }
 
 void ActionCollectionEventIntro::Talk() {

@@ -321,6 +321,19 @@ TEST_F(PromotionTest, ABadgeWaitsAtTheEdge) {
     ServiceManager::CRM().HideBadge();
 }
 
+TEST_F(PromotionTest, ABadgeIsBackAfterThePanelOfFriendsAndClans) {
+    Begin();
+    auto panel = StatusMenu::instance()->SocialPanel;
+    panel->MessagesButtonPressed();
+    engine::RunSeconds(1);
+    ASSERT_EQ(GameManager->State(), GameState::SOCIALPANEL);
+    Offer("map_badge", R"({"type": "offer"})");
+    panel->MessagesButtonPressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(ServiceManager::CRM().IsBadgeShown());
+    ServiceManager::CRM().HideBadge();
+}
+
 TEST_F(PromotionTest, ABadgeCoversNoOther) {
     Begin();
     Show("map_badge", R"({"type": "offer"})");
