@@ -85,7 +85,9 @@ void AdminInboxTab::Show(std::shared_ptr<Mail> mail) {
 // ---------------------------------------------------------------------- The gift
 
 void AdminInboxTab::Claim() {
+    constexpr float flying = 1.2f;
     if (!_mail || !_mail->HasGift() || std::exchange(_isClaiming, true)) return;
+    ResourcesHUD::PauseCoinUpdateFor(flying);
     _mail->AcceptCompletedEvent.Register(this, &AdminInboxTab::claimComplete);
     _mail->Accept();
 }
