@@ -156,7 +156,7 @@ def slot(name, fill, edge, width):
 
 
 def interface():
-    cloth("ClothName", "#6ccb4e", "#34963a", "#3a9a3a", "#1f6b34", "#17502a", "#d6f7b4", ' data-border="93 0 86 0"')
+    cloth("ClothName", "#6ccb4e", "#34963a", "#3a9a3a", "#1f6b34", "#17502a", "#d6f7b4", ' data-border="93 0 103 0"')
     cloth("ClothHard", "#ff9a5a", "#d8452f", "#cf4a32", "#8a2318", "#6e1a12", "#ffe0b4")
     cloth("ClothSuperHard", "#b877e6", "#7434b4", "#7a3cb6", "#4a1d7c", "#3a1563", "#eed7ff")
     slot("Hollow", "#f1e4c9", "#dcc9a0", 2)
