@@ -208,6 +208,9 @@ void FTUEObject::DisableNextBtn() {
     _continueBtn->SetInteractable(false);
     changeNextBtnFontShadow({0.21f, 0.21f, 0.21f, 1});
 }
+bool FTUEObject::IsNextBtnAsleep() const {
+    return _continueBtn && _continueBtn->Object().ActiveInTree() && !_continueBtn->Interactable();
+}
 
 // Texts without a shadow stay without.
 void FTUEObject::changeNextBtnFontShadow(Color color) {

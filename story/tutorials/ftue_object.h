@@ -108,6 +108,7 @@ public:
     void OnNext();
     void EnableNextBtn();
     void DisableNextBtn();
+    bool IsNextBtnAsleep() const;
     void changeNextBtnFontShadow(Color color);
     void PostAnalytics();
     void SetTutorialName(std::string name) { _analyticsOverride = std::move(name); }

@@ -65,7 +65,9 @@ void FTUETalkingPanel::PanelPressed() {
         if (HasNoTypingText) Complete();
         return;
     }
-    if (_pressedCount++ > 0 || TypingText->IsDone)
+    // A tap that was meant to complete the text may come right after its last letter.
+    bool isRead = TypingText->IsDone && !(Controller && Controller->IsNextBtnAsleep());
+    if (_pressedCount++ > 0 || isRead)
         Complete();
     else
         TypingText->SkipToEnd();

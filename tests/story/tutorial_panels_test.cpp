@@ -155,6 +155,18 @@ TEST_F(TutorialPanelsTest, TheFirstPressShowsTheTextAndTheNextLeadsOn) {
     GlobalEvent->DialogSequenceEnded.Clear();
 }
 
+TEST_F(TutorialPanelsTest, WhileItsButtonSleepsTheFirstPressLeadsNowhere) {
+    ReachWorld();
+    auto talk = Play("PlayButton-1").Object().Find<FTUETalkingPanel>();
+    ASSERT_TRUE(engine::RunUntil([&] { return talk->TypingText->IsDone; }, 1.49f));
+    talk->PanelPressed();
+    engine::RunFrames(3);
+    EXPECT_EQ(Panel(), "PlayButton-1") << "the player has hardly seen the last letter";
+    talk->PanelPressed();
+    engine::RunFrames(3);
+    EXPECT_EQ(Panel(), "PlayButton-2");
+}
+
 TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
     ReachWorld();
     engine::RunSeconds(1);
