@@ -29,7 +29,7 @@ static bool IsGone(const MenuStack::MenuEntry& entry) { return CGUtil::IsNullOrD
 
 void MenuStack::Init() {
     _initialized = true;
-    _stack.clear();
+    std::erase_if(_stack, IsGone);
     _fading.clear();
     _hasModal = _hasBlur = _hasDim = false;
 }

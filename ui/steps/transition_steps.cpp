@@ -1,11 +1,13 @@
 #include "ui/steps/transition_steps.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "core/constants/menus.h"
 #include "core/flow/fsm_manager.h"
 #include "core/util/safe_call.h"
 #include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
+#include "ui/menu_manager.h"
 
 static const Register<ActionTransitionIntro> transitionIntro("ActionTransitionIntro");
 static const Register<ActionTransitionOutro> transitionOutro("ActionTransitionOutro");
@@ -64,6 +66,9 @@ void ReturnToSplash() {
         machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionFunction>([] {
         GameManager->DoomedBoard = nullptr;
+        // They stay closed until the world is back.
+        auto leaves = MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu);
+        if (leaves && MenuManager->SkipTitleLaunchPrompt) leaves->SetPersistent(true);
         engine::LoadScene("GameMain");
     }));
     machine->PushChain();

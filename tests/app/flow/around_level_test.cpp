@@ -573,6 +573,13 @@ TEST_F(AroundLevelTest, AnAppThatIsNeverClosedBringsWhatBelongsToEachDay) {
     engine::RunSeconds(0.2f);
     EXPECT_TRUE(TransitionManager::HasTransition());
     EXPECT_FALSE(IsOpen(GameConst::Menu_CalendarMenu));
+
+    // They stay closed meanwhile, and open on the world.
+    auto leaves = MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu);
+    ASSERT_TRUE(engine::RunUntil([] { return !MenuManager->SkipTitleLaunchPrompt; }, 5));
+    EXPECT_TRUE(leaves);
+    EXPECT_TRUE(engine::RunUntil([&] { return !leaves; }, 10));
+    EXPECT_TRUE(GameManager->GameStarted());
 }
 
 TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
