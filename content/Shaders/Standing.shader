@@ -31,7 +31,9 @@ vec3 Light() {
     vec4 ground = IsAnimal() ? _CharacterAmbientGroundLightColor : _EnvironmentAmbientGroundLightColor;
     vec4 sky = IsAnimal() ? _CharacterAmbientSkyLightColor : _EnvironmentAmbientSkyLightColor;
     vec4 light = mix(ground, sky, clamp(World.y / 3.0, 0.0, 1.0));
-    vec3 shadow = mix(vec3(1.0), vec3(0.83, 0.9, 0.95), Shade(Foot()));
+    // Animals walk in and out of it within a second: they would seem to change their colour.
+    float shade = Shade(Foot()) * (IsAnimal() ? 0.4 : 1.0);
+    vec3 shadow = mix(vec3(1.0), vec3(0.83, 0.9, 0.95), shade);
     return light.a > 0.0 ? light.rgb * shadow : shadow;
 }
 
