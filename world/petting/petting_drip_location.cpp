@@ -7,6 +7,7 @@
 #include "engine/physics/colliders.h"
 #include "services/input_controller.h"
 #include "services/service_manager.h"
+#include "ui/world_buttons.h"
 #include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drips_extensions.h"
@@ -87,6 +88,7 @@ void PettingDripLocation::AddEffects() {
     Coin->SetLocalScale(CoinScale);
     originalCoinWorldPosition = Coin->Position();
     animationType = PettingDripsCoinAnimationType::Up;
+    _isSeen = true;
     auto light = ParticleManager::Play(EffectId::Coin3DSparkleEffect, Coin->Position(), {}, -1, Coin);
     if (light) {
         light->Object().SetLocalScale(1);
@@ -102,7 +104,11 @@ void PettingDripLocation::RemoveEffects() { engine::Destroy(std::exchange(Coin, 
 void PettingDripLocation::OnUpdate() {
     using enum PettingDripsCoinAnimationType;
     constexpr float leg = 2;
-    if (!Coin || animationType == None) return;
+    if (!Coin) return;
+    // It would lie over the buttons that change looks.
+    bool isSeen = !WorldButtons::IsLooksOpen();
+    if (std::exchange(_isSeen, isSeen) != isSeen) engine::Scale(Coin, isSeen ? CoinScale : Vector3(), 0.2f);
+    if (animationType == None) return;
     bool isRising = std::exchange(animationType, None) == Up;
     Vector3 half = PettingDripsExtensions::Multiply(Vector3(0, 1, 0), CoinScale) * 0.5f;
     engine::Move(Coin, originalCoinWorldPosition + (isRising ? half : -half), leg)

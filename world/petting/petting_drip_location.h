@@ -49,4 +49,5 @@ private:
     Ref<PettingDripController> _pettingDripController;
     Vector3 originalCoinLocalPosition, originalCoinWorldPosition;
     PettingDripsCoinAnimationType animationType = PettingDripsCoinAnimationType::Up;
+    bool _isSeen = true;
 };
