@@ -25,6 +25,13 @@ protected:
         told = 0;
     }
     Ref<WorldAnimalAnimations> Animal(const char* name) { return world->Animals.GetWorldAnimal(name); }
+    Ref<WorldAnimalAnimations> LionInSight() {
+        BeginWorld();
+        Wait();
+        Animal("Lion")->StayAtLocation({{-3, 0, 0}, {}}, "", false);
+        engine::RunSeconds(1);
+        return Animal("Lion");
+    }
     static std::size_t Figures() {
         return engine::FindComponents<WorldAnimalAnimations>(engine::Hidden::Include).size();
     }
@@ -78,11 +85,7 @@ TEST_F(WorldAnimalsTest, NobodyIsPushedIntoTheFog) {
 }
 
 TEST_F(WorldAnimalsTest, WhoIsPutElsewhereInSightFades) {
-    BeginWorld();
-    Wait();
-    auto lion = Animal("Lion");
-    lion->StayAtLocation({{-3, 0, 0}, {}}, "", false);
-    engine::RunSeconds(1);
+    auto lion = LionInSight();
     auto& figure = lion->Object().FindBelow<StandingPicture>()->Object();
     auto shown = [&] { return figure.FindBelow<engine::Renderer>()->Alpha(); };
     float whole = shown();
@@ -98,11 +101,7 @@ TEST_F(WorldAnimalsTest, WhoIsPutElsewhereInSightFades) {
 
 // A story lets somebody come from afar, but the player sees him standing there.
 TEST_F(WorldAnimalsTest, WhoIsSeenNearHisPlaceSetsOutFromThere) {
-    BeginWorld();
-    Wait();
-    auto lion = Animal("Lion");
-    lion->StayAtLocation({{-3, 0, 0}, {}}, "", false);
-    engine::RunSeconds(1);
+    auto lion = LionInSight();
     auto& figure = lion->Object().FindBelow<StandingPicture>()->Object();
     float whole = figure.FindBelow<engine::Renderer>()->Alpha();
     lion->PutTo({{6, 0, 0}, {}});
