@@ -21,7 +21,7 @@
 #include "services/service_manager.h"
 #include "social/friends/vertical_leaderboard.h"
 #include "ui/camera_manager.h"
-#include "ui/menu_manager.h"
+#include "ui/menu_base.h"
 #include "ui/steps/common_steps.h"
 #include "ui/steps/transition_steps.h"
 #include "ui/text_fixer.h"
@@ -43,7 +43,7 @@ public:
     // Replay: a run has ended.
     void InitLeaderboard(bool replay);
     void Play();
-    void Close() { Object().Send("Close"); }
+    void Close() { Object().Find<MenuBase>()->Close(); }
 
     enum ContentType { INFO, PREGAME, LEADERBOARD };
 

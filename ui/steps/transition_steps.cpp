@@ -1,6 +1,7 @@
 #include "ui/steps/transition_steps.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/player/player_state.h"
 #include "core/constants/menus.h"
 #include "core/flow/fsm_manager.h"
 #include "core/util/safe_call.h"
@@ -66,9 +67,11 @@ void ReturnToSplash() {
         machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionFunction>([] {
         GameManager->DoomedBoard = nullptr;
-        // They stay closed until the world is back.
-        auto leaves = MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu);
-        if (leaves && MenuManager->SkipTitleLaunchPrompt) leaves->SetPersistent(true);
+        // They stay closed until the world is back, unless the player has something to see or to answer first.
+        bool leadsToWorld = MenuManager->SkipTitleLaunchPrompt && !PlayerState::FirstPlay() &&
+                            !GameConfig::instance().Mode->DownloadOnLaunch;
+        if (auto leaves = MenuManager->GetMenu(GameConst::Menu_LeavesTransitionMenu))
+            leaves->SetPersistent(leadsToWorld);
         engine::LoadScene("GameMain");
     }));
     machine->PushChain();

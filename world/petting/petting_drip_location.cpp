@@ -75,7 +75,7 @@ void PettingDripLocation::PlayTutorial() { FTUEPettingDrips::PlayTutorial(_petti
 
 void PettingDripLocation::AddEffects() {
     if (!_pettingDripController || Coin) return;
-    if (!_pettingDripController->CheckCooldown()) {
+    if (!_pettingDripController->CheckCooldown() || WorldButtons::IsLooksOpen()) {
         // Timed calls go on while the world is hidden behind a level.
         CancelCalls(&PettingDripLocation::AddEffects);
         return CallIn(1, &PettingDripLocation::AddEffects);
