@@ -14,6 +14,7 @@
 #include "core/text/script_localization.h"
 #include "core/util/objects.h"
 #include "engine/audio/audio.h"
+#include "engine/base/work.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -242,6 +243,20 @@ TEST_F(AlbumTest, WhoCantWaitCanLeaveAllTheSame) {
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalProfileMenu));
     EXPECT_TRUE(close->Active());
+}
+
+// He presses another card just before the lion's turns over. On a slow phone the list still shows by then.
+TEST_F(AlbumTest, WhoPressesAnotherCardFirstCanLeave) {
+    ReachWorld();
+    for (auto* animal : {"Lion", "Zebra"}) PlayerState::UnlockAnimalCollection(animal);
+    OpenAlbum();
+    engine::RunSeconds(0.7f);
+    engine::Screen->SetShown(true);
+    *engine::WorkLag = 60;
+    for (auto& card : engine::FindComponents<CollectionAnimalEntryController>())
+        if (card->IsAboutToReveal("Zebra")) card->Pressed();
+    engine::RunSeconds(2);
+    EXPECT_TRUE(IsOpen("RosterFTUE-3")) << "nothing else gives the page its button to close";
 }
 
 // The state of another device comes while the hat is offered.
