@@ -132,6 +132,8 @@ void AnimalInteractSceneLoader::RespawnAnimal(const std::string& prefabName) {
     // Who only changes clothes stays until the new ones are there.
     for (auto& animal : _loadedAnimals)
         if (animal && animal->Data() != Now->MainAnimalData) animal->Object().SetActive(false);
+    // Nobody shall wait for the end of what it plays: it is gone before.
+    Now->InteractView = nullptr;
     auto& assets = ServiceManager::AssetManager();
     assets.Unload(_hat);
     _hat = 0;

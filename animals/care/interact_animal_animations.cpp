@@ -112,7 +112,11 @@ void InteractAnimalAnimations::ReactGood(bool onEntry) {
     PlayAnim(INT_React_Good_01, 0);
     if (onEntry) EnterAnimation = INT_React_Good_01;
 }
-bool InteractAnimalAnimations::ReactNewOutfit() { return PlayAnim(INT_Clothes_01, 0); }
+bool InteractAnimalAnimations::ReactNewOutfit() {
+    // Who has only just come begins with it.
+    EnterAnimation = INT_Clothes_01;
+    return PlayAnim(INT_Clothes_01, 0);
+}
 
 bool InteractAnimalAnimations::WaveGoodbye() {
     if (Animal() && Animal()->SFX()) Animal()->SFX()->PlayTap(0);

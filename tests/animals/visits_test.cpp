@@ -240,6 +240,18 @@ TEST_F(CareTest, AStoryGivesWhatWasChosenWhateverComesMeanwhile) {
     EXPECT_TRUE(engine::RunUntil([=] { return InventoryManager::IsOutfitUnlocked(chosen->ID); }, 20));
 }
 
+// The lion wore pyjamas until then, so the hat comes with another figure.
+TEST_F(CareTest, WhoConfirmsClothesBeforeTheyAreThereCanLeave) {
+    constexpr int pyjamas = 33;
+    ReachWorld();
+    InventoryManager::UnlockOutfit(pyjamas);
+    InventoryManager::ChangeOutfit(1, pyjamas);
+    Visit(OpenType::DressUp);
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+    for (auto* button : {"OutfitButton(Clone)", "Confirm"}) Press(GameConst::Menu_Animal_Interact, button);
+    EXPECT_TRUE(engine::RunUntil(IsOver, 30));
+}
+
 // Somebody looks at the pictures.
 TEST_F(CareTest, TheBabySleepsWhenItHasEnoughFish) {
     ReachWorld();
