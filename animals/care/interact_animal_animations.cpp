@@ -75,7 +75,11 @@ void InteractAnimalAnimations::EndRub() {
 
 void InteractAnimalAnimations::Scrub() { Wash(INT_Wash_Intro_01, 0.05f); }
 void InteractAnimalAnimations::Rinse() { Wash(INT_Rinse_01, 0.1f); }
-void InteractAnimalAnimations::EndRinse() { PlayAnim(INT_Clean_01, 0.1f); }
+void InteractAnimalAnimations::EndRinse() {
+    // The visit ends with this.
+    CancelCalls(&InteractAnimalAnimations::WaitForFoam);
+    PlayAnim(INT_Clean_01, 0.1f);
+}
 
 void InteractAnimalAnimations::Wash(std::string_view animation, float fadeSeconds) {
     CancelCalls(&InteractAnimalAnimations::WaitForFoam);

@@ -105,12 +105,17 @@ TEST_F(CareTest, NobodyIsWashedThroughTheLeaves) {
     EXPECT_EQ(Foam(), 0u);
 }
 
-// It may slide off after the finger has gone.
+// It may slide off after the finger has gone, in the very frame in which the animal would look up again.
 TEST_F(RinsingTest, AWashIsOverWithItsLastFoam) {
     BeginRinsing();
+    Now->InteractView->Rinse();
+    engine::RunFrames(2);
+    Now->InteractView->PlayMidWashIdle();
+    engine::RunFrames(23);
     Uncover(0);
     engine::RunFrames(2);
     EXPECT_TRUE(Is(StateType::WashingEnd));
+    EXPECT_TRUE(engine::RunUntil(IsOver, 12));
 }
 
 // Rubs and rinses as a child would. Somebody looks at the pictures.
