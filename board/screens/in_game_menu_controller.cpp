@@ -37,6 +37,7 @@
 #include "services/social/clan_service.h"
 #include "ui/menu_manager.h"
 #include "ui/steps/menu_steps.h"
+#include "ui/transition_manager.h"
 #include "ui/tutorials.h"
 
 static const Register<InGameMenuController> registered("InGameMenuController");
@@ -240,7 +241,8 @@ void InGameMenuController::PausePressed() {
                     (!Tutorials::IsPlayingTutorial() || Tutorials::IsPlayingHintTutorial());
     // The device's back key presses the button also while that is off.
     bool isOff = PauseButton && !PauseButton->Interactable();
-    bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster && !isOff;
+    // Leaves may close over the board. Nobody would find the pause below them.
+    bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster && !isOff && !TransitionManager::HasTransition();
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
     if (!isPlayed || !isQuiet || isOpen(GameConst::Menu_SettingsInGameMenu) || isOpen(GameConst::Menu_OutOfMovesMenu) ||
         isOpen(GameConst::Menu_PowerupPurchaseMenu))

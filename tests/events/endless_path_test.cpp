@@ -279,7 +279,9 @@ TEST_F(EndlessPathTest, ARunCountsAlsoWhenTheAppHasSleptOverTheEnd) {
     Begin();
     Step(8);
     engine::Time->SetWallTime((path->GetEndTime() + 600) * 1000);
-    EXPECT_TRUE(Reach(GameState::WORLD, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return TransitionManager::HasTransition(); }, 5));
+    InGameMenuController::instance()->PausePressed();
+    EXPECT_TRUE(Reach(GameState::WORLD, 10)) << "the pause lies below the leaves";
     EXPECT_EQ(path->BestScore(), 8);
     EXPECT_TRUE(path->CanShowRewards());
 }
