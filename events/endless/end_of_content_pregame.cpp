@@ -215,8 +215,11 @@ void EndOfContentPregame::StartRun(const std::string& board, bool costs) {
     GameManager->ClearActions();
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>(board, 0, LevelLocation::ENDOFCONTENT);
     auto& world = GameManager->WorldFSM;
-    // The leaves would cover the ticket on its way.
-    if (costs) world->Chain(std::make_shared<ActionDelay>(ticketSeconds));
+    if (costs) {
+        // The leaves would cover the ticket on its way. Until they come nobody gets into the world again.
+        Object().Find<engine::CanvasGroup>()->Interactable = false;
+        world->Chain(std::make_shared<ActionDelay>(ticketSeconds));
+    }
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     world->Chain(std::make_shared<StateBoard>());

@@ -14,6 +14,7 @@
 #include "engine/base/json.h"
 #include "engine/base/random.h"
 #include "engine/base/record.h"
+#include "engine/input/input.h"
 #include "engine/platform/files.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
@@ -129,6 +130,9 @@ TEST_F(EndlessPathTest, ARunCostsOneTicketAndLeadsBackToTheList) {
     TicketManager::SetTickets(1);
     Press(GameConst::Menu_EndOfContentPreGameMenu, "Begin");
     Press(GameConst::Menu_EndOfContentPreGameMenu, "Begin");
+    engine::Input->Play("key escape");
+    engine::RunFrames(3);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_EndOfContentPreGameMenu)) << "the ticket is on its way";
     Film("PathTicket", 18, 0.15f);
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     EXPECT_EQ(TicketManager::GetTickets(), 0);
