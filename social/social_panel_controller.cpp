@@ -293,8 +293,10 @@ void SocialPanelController::TeachChat() {
 void SocialPanelController::PlayChatTutorial() {
     auto hud = WorldButtons::instance();
     auto tutorials = TutorialManager::instance();
-    // Who has closed it meanwhile may be on the way into another screen, which would lie below the dark.
-    if (!hud || !tutorials || GameManager->State() != GameState::SOCIALPANEL) return;
+    // Who has closed it meanwhile may be on the way into another screen, which would lie below the dark. Who has turned
+    // to the letters learns it the next time.
+    bool isThere = GameManager->State() == GameState::SOCIALPANEL && (_currentTab == Clan || _currentTab == Chat);
+    if (!hud || !tutorials || !isThere) return;
     tutorials->MyForegroundManipulator = hud->Object().FindBelow<ForegroundManipulator>();
     tutorials->PlayTutorial(GameConst::TUTORIAL_ChatTutorial_1, false, false);
 }

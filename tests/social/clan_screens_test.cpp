@@ -328,6 +328,20 @@ TEST_F(UnseenClanScreensTest, AfterItsLessonTheChatShowsWhatWasSaidWhileItWasClo
     EXPECT_EQ(line->MessageLabel->Label->Text(), "Hello");
 }
 
+TEST_F(UnseenClanScreensTest, ItsLessonComesOnlyWhereTheClanIsSeen) {
+    Begin();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_ChatTutorial_1, false, false);
+    clans->Tell(Clan("a", "Foxes"));
+    panel->ClanPressed();
+    engine::RunSeconds(0.2f);
+    panel->MessagesButtonPressed();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_ChatTutorial_1)) << "it would speak of the letters";
+    panel->ClanPressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsOpen(GameConst::TUTORIAL_ChatTutorial_1));
+}
+
 TEST_F(UnseenClanScreensTest, ABubbleHasRoomForItsAge) {
     Begin();
     clans->Tell(Clan("a", "Foxes"));
