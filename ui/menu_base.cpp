@@ -88,10 +88,12 @@ void MenuBase::OnDestroyed() {
 
 // A menu that came before this one was gone has its own balances now, and gives back later what this one would.
 void MenuBase::RestoreResources() {
-    auto next = MenuManager->TopMenu();
-    auto menu = next ? next->Find<MenuBase>() : nullptr;
-    if (menu && menu != this && !menu->IgnoreResources && menu->_since >= _since && menu->_since > 0)
-        menu->_restoreTypes = _restoreTypes;
-    else
-        ResourcesHUD::Restore(_restoreTypes);
+    if (!GivesBack(_restoreTypes, _since)) ResourcesHUD::Restore(_restoreTypes);
+}
+bool MenuBase::GivesBack(const std::vector<ResourceType>& types, double since) {
+    auto front = MenuManager->TopMenu();
+    auto menu = front ? front->Find<MenuBase>() : nullptr;
+    if (!menu || menu->IgnoreResources || menu->_since < since || menu->_since <= 0) return false;
+    menu->_restoreTypes = types;
+    return true;
 }

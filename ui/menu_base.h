@@ -47,6 +47,9 @@ public:
     // Empty for the menu itself.
     Ref<SceneObject> ScaleTarget;
 
+    // Whether the menu in front has taken the balances over since then. It gives back these when it goes.
+    static bool GivesBack(const std::vector<ResourceType>& types, double since);
+
 protected:
     virtual void animate();
     virtual void scale();

@@ -27,7 +27,7 @@ public:
     static Types GetActiveTypes();
 
     // Shows those from before a menu again, once it has gone. Who has the world back by then sees all.
-    static void Restore(const Types& types);
+    static void Restore(const Types& types, float delay = 0);
 
     // Shows fewer leaves than the player has, so that the missing ones can fly in or out. Without `remove` it shows the
     // true balance again.

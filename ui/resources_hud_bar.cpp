@@ -34,13 +34,13 @@ ResourcesHUD::Types ResourcesHUD::GetActiveTypes() {
     auto bar = Bar();
     return bar ? bar->getActiveTypesList() : Types();
 }
-void ResourcesHUD::Restore(const Types& types) {
+void ResourcesHUD::Restore(const Types& types, float delay) {
     // Neither a visit nor the screen before a level shows any, and both may open while a menu still fades.
     bool hasNone = GameManager->State() == GameState::PREGAME_SELECT || GameManager->State() == GameState::ANIMAL_INTERACT;
     if (hasNone) return ShowAll(false);
     bool hasWorld = GameManager->State() == GameState::WORLD && GameManager->HUDState() == HUDState::ALL &&
                     !MenuManager->HasNonResidentMenu();
-    hasWorld ? ShowAll(true) : ShowTypes(types);
+    ShowTypes(hasWorld ? Types{ResourceType::Coins, ResourceType::Leaves} : types, delay);
 }
 
 void ResourcesHUD::FakeLeafRemove(bool remove, int cost) {

@@ -221,6 +221,25 @@ TEST_F(EventScreensTest, ThePageOfEventsMayStayOpenOvernight) {
     }
 }
 
+// The list still fades as an event's menu opens.
+TEST_F(EventScreensTest, NoBalancesLieOverAnEventOfTheList) {
+    ComeIn(7);
+    auto leave = [] {
+        Press("ProgressionEventMenu", "Close");
+        engine::RunSeconds(2);
+        EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+    };
+    // It introduces itself.
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("ProgressionEventMenu"); }, 5));
+    leave();
+    Press(GameConst::Menu_StatusBanner, "Events");
+    engine::RunSeconds(1);
+    engine::FindComponent<SocialEventItem>()->OnPress();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsOpen("ProgressionEventMenu") && ResourcesHUD::GetActiveTypes().empty());
+    leave();
+}
+
 // However far the player is, the tortoise is in view, on the stone that was won last.
 TEST_F(EventScreensTest, TheStreaksShowHowFarThePlayerIs) {
     ComeIn(18);

@@ -81,6 +81,11 @@ TEST_F(RewardScreensTest, WhoHasTheWorldBackSeesAllBalances) {
     MenuManager->GetMenu("Last")->Find<MenuBase>()->Close();
     engine::RunSeconds(1);
     EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+    // Rewards, too, may come while a menu before them hides the balances.
+    ResourcesHUD::ShowAll(false);
+    engine::RunSeconds(1);
+    Watch(Open(Rewards(1)), 0);
+    EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
 }
 
 TEST_F(RewardScreensTest, NineRewardsComeAsSixAndThree) {

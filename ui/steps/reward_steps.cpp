@@ -55,7 +55,7 @@ void ActionRewardsMenu::OnUpdate() {
     ActionMenu::OnUpdate();
 }
 void ActionRewardsMenu::OnExit() {
-    if (!_restoreTypes.empty()) ResourcesHUD::ShowTypes(_restoreTypes, RewardsMenu::FADE_SECONDS);
+    ResourcesHUD::Restore(_restoreTypes, RewardsMenu::FADE_SECONDS);
     ActionMenu::OnExit();
 }
 
