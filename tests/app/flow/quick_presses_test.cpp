@@ -3,18 +3,22 @@
 #include "app/player/player_state.h"
 #include "app/player/player_tutorials.h"
 #include "app/player/state_key.h"
+#include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
 #include "board/level/in_game_model.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
 #include "hud/status_menu.h"
 #include "services/response_code.h"
+#include "story/steps/animal_menu_steps.h"
 #include "tests/support/event_days.h"
 #include "tests/support/mouse_test.h"
 #include "tests/support/rounds.h"
+#include "tests/support/shown_screen.h"
 #include "tests/support/told_chapters.h"
 #include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/transition_steps.h"
 #include "ui/transition_manager.h"
 #include "ui/tutorials.h"
 #include "world/petting/petting_drip_location.h"
@@ -33,6 +37,10 @@ protected:
         engine::Random->Seed(_chance.Bits());
         engine::Chance->Seed(_chance.Bits());
         HasEvents = HasChest = true;
+        // Canvases wait for their pictures, as on a slow phone. Frames pass unseen, which takes a quarter of the time.
+        ShownScreen screen;
+        engine::Screen->SetShown(false);
+        *engine::WorkLag = _chance.Range(0, 12);
         GoToDay(_chance.Range(0, 7));
         Launch(0, true);
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
@@ -43,6 +51,12 @@ protected:
         TellChapter(chapter, 1);
         StoryUtil::SetPlayerChapter(chapter);
         PlayerState::SetMaxLevelCompleted(_chance.Range(15, 40));
+        // The lion wears pyjamas, so that a hat comes with another figure.
+        constexpr int lion = 1, pyjamas = 33;
+        InventoryManager::UnlockOutfit(pyjamas);
+        InventoryManager::ChangeOutfit(lion, pyjamas);
+        // Half of them still have lessons to come, such as those of the album.
+        if (_chance.Share() < 0.5f) return;
         for (auto* tutorial : {GameConst::TUTORIAL_WashFTUE_2, GameConst::TUTORIAL_PettingDripsLocationsFTUE,
                                GameConst::TUTORIAL_RosterFTUE_3, GameConst::TUTORIAL_RosterFTUE_4})
             PlayerState::TutorialCompleted(tutorial, true, false);
@@ -143,7 +157,7 @@ protected:
         // There it pauses, and the next one plays on.
         if (!isLevel && _chance.Share() < 0.3f) return Back();
         if (Touch({"Decline", "Accept", "Okay", "ContinueButton", "Close", "Skip", "Back", "Collect", "Quit",
-                   "Continue", "Pause", "Crate", "Touch"}))
+                   "Continue", "Pause", "Crate", "Touch", "Confirm", "OutfitButton(Clone)"}))
             return;
         // The title, a lesson, a gift that wants to be taken, or a booster that was chosen.
         auto targets = Targets();
@@ -189,9 +203,16 @@ protected:
     }
     void GoTo(std::string_view place) {
         if (place == "world") return LookForCoin();
+        if (place == "clothes") {
+            Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+            Chain<ActionAnimalInteract>(AnimalConfig::LION, AnimalInteractManager::OpenType::DressUp);
+            GameManager->ActionFSM->PushChain();
+            engine::RunUntil([this] { return Touch({"OutfitButton(Clone)"}); }, 5);
+            return;
+        }
         if (place != "won level") {
             Touch({place});
-            return engine::RunSeconds(_chance.Range(0.5f, 3.f));
+            return engine::RunSeconds(_chance.Range(0.5f, 2.f));
         }
         if (!EnterLevel()) return;
         for (auto& goal : BoardUtil::InGameModel()->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
@@ -205,9 +226,18 @@ protected:
                 Interfere();
             else
                 PressByChance();
-            engine::RunSeconds(_chance.Range(0.f, 1.5f));
+            engine::RunSeconds(_chance.Share() * _chance.Range(0.f, 1.5f));
         }
         Note("|");
+    }
+
+    // What everybody has who has the world back.
+    void LookAround() const {
+        auto coins = StatusMenu::instance()->ResourcesHUD->CoinsText->Text();
+        EXPECT_EQ(coins, std::to_string(PlayerState::GetCoinCurrency())) << Scene();
+        EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u) << "coins and leaves\n" << Scene();
+        EXPECT_TRUE(std::ranges::count(Targets(), "Play", &Target::name)) << Scene();
+        EXPECT_TRUE(engine::Pointer->ElementsAt({640, 360}).empty()) << "something lies over the world\n" << Scene();
     }
 
     std::string Scene() const { return MouseTest::Scene() + "done: " + _done; }
@@ -217,17 +247,16 @@ protected:
 };
 
 TEST_F(QuickPressesTest, NothingLocksTheGame) {
-    // The usual ones meet each kind of fault that was found in this way.
-    int first = Setting("FIRST_PLAYER", 7), last = first + Setting("PLAYERS", Rounds(12)) - 1;
+    // The usual ones meet the last locks that were found, in the album and as the lion changes clothes.
+    int first = Setting("FIRST_PLAYER", 7), last = first + Setting("PLAYERS", Rounds(9)) - 1;
     for (int player = first; player <= last; player++) {
         SCOPED_TRACE("player " + std::to_string(player));
         _done.clear();
         ASSERT_NO_FATAL_FAILURE(Begin(player));
         if (player % 2) PressAround();
-        for (auto place : {"world", "Play", "world", "Journal", "world", "Collection", "world", "won level"}) {
+        for (auto place : {"world", "Play", "world", "Journal", "world", "Collection", "clothes", "won level"}) {
             ASSERT_TRUE(ReachWorldAgain()) << Scene();
-            auto coins = StatusMenu::instance()->ResourcesHUD->CoinsText->Text();
-            EXPECT_EQ(coins, std::to_string(PlayerState::GetCoinCurrency())) << Scene();
+            LookAround();
             GoTo(place);
             PressAround();
         }
