@@ -61,7 +61,7 @@ void MenuBase::animate() {
 }
 
 void MenuBase::showResources() {
-    if (IgnoreResources) return;
+    if (IgnoreResources || _isClosed) return;
     _since = engine::Time->RealTime();
     _restoreTypes = ResourcesHUD::GetActiveTypes();
     std::vector<ResourceType> types;
@@ -80,20 +80,21 @@ void MenuBase::Close() {
 
 void MenuBase::OnDestroyed() {
     if (ScaleTarget) engine::CancelTweens(ScaleTarget);
-    if (RestoreOnClose && !IgnoreResources)
-        RestoreResources();
-    else if (HideOnClose)
-        ResourcesHUD::ShowAll(false);
+    GiveBack(0);
 }
 
-// A menu that came before this one was gone has its own balances now, and gives back later what this one would.
-void MenuBase::RestoreResources() {
-    if (!GivesBack(_restoreTypes, _since)) ResourcesHUD::Restore(_restoreTypes);
+void MenuBase::GiveBack(float fadeTime) {
+    if (std::exchange(_isClosed, true)) return;
+    bool restores = RestoreOnClose && !IgnoreResources;
+    if (restores && _since > 0 && !GivesBack(_restoreTypes, _since)) ResourcesHUD::Restore(_restoreTypes, fadeTime);
+    if (!restores && HideOnClose) ResourcesHUD::ShowAll(false);
 }
 bool MenuBase::GivesBack(const std::vector<ResourceType>& types, double since) {
-    auto front = MenuManager->TopMenu();
-    auto menu = front ? front->Find<MenuBase>() : nullptr;
-    if (!menu || menu->IgnoreResources || menu->_since < since || menu->_since <= 0) return false;
-    menu->_restoreTypes = types;
-    return true;
+    for (auto& entry : MenuManager->GetMenuStack()) {
+        auto menu = entry.MenuObject ? entry.MenuObject->Find<MenuBase>() : nullptr;
+        if (!menu || menu->_since <= since) continue;
+        menu->_restoreTypes = types;
+        return true;
+    }
+    return false;
 }

@@ -47,7 +47,10 @@ public:
     // Empty for the menu itself.
     Ref<SceneObject> ScaleTarget;
 
-    // Whether the menu in front has taken the balances over since then. It gives back these when it goes.
+    // The menu closes. What comes next finds the balances from before, which are seen once it has faded.
+    void GiveBack(float fadeTime);
+
+    // Whether a menu has taken the balances over since then. It gives back these when it goes.
     static bool GivesBack(const std::vector<ResourceType>& types, double since);
 
 protected:
@@ -58,9 +61,9 @@ protected:
 
 private:
     Ref<engine::Canvas> canvas;
-    void RestoreResources();
     std::vector<ResourceType> _restoreTypes;
 
     // When it took the balances over.
     double _since = 0;
+    bool _isClosed = false;
 };

@@ -10,6 +10,7 @@
 #include "services/device_manager.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
+#include "ui/menu_base.h"
 #include "ui/menu_property.h"
 #include "ui/steps/menu_steps.h"
 #include "ui/waiting_controller.h"
@@ -90,6 +91,7 @@ bool MenuStack::PopMenu(const Ref<SceneObject>& menu, float fadeTime) {
     if (entry == _stack.end()) return false;
     _stack.erase(entry);
     ActivateMenu(menu, false);
+    if (auto base = menu->Find<MenuBase>()) base->GiveBack(fadeTime);
     if (fadeTime > 0) {
         _fading.push_back(menu);
         // It may still come in, and would flash up in its last frame.

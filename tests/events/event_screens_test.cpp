@@ -232,12 +232,20 @@ TEST_F(EventScreensTest, NoBalancesLieOverAnEventOfTheList) {
     // It introduces itself.
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen("ProgressionEventMenu"); }, 5));
     leave();
-    Press(GameConst::Menu_StatusBanner, "Events");
-    engine::RunSeconds(1);
-    engine::FindComponent<SocialEventItem>()->OnPress();
-    engine::RunSeconds(1);
-    EXPECT_TRUE(IsOpen("ProgressionEventMenu") && ResourcesHUD::GetActiveTypes().empty());
-    leave();
+    for (bool hasMessage : {false, true}) {
+        Press(GameConst::Menu_StatusBanner, "Events");
+        engine::RunSeconds(1);
+        engine::FindComponent<SocialEventItem>()->OnPress();
+        engine::RunSeconds(0.1f);
+        if (hasMessage) {
+            MenuManager->ShowWarning("The list still fades below it.");
+            engine::RunSeconds(1);
+            Press(GameConst::Menu_WarningPopup, "Accept");
+        }
+        engine::RunSeconds(1);
+        EXPECT_TRUE(IsOpen("ProgressionEventMenu") && ResourcesHUD::GetActiveTypes().empty()) << hasMessage;
+        leave();
+    }
 }
 
 // However far the player is, the tortoise is in view, on the stone that was won last.
