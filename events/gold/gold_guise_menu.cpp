@@ -112,8 +112,6 @@ private:
     // Whoever has got the animal meets it, and sees where in the world it stands.
     void Welcome() {
         if (_event && _event->RewardsReceived()) {
-            // The balances would come back over it.
-            if (auto base = Object().Find<MenuBase>()) base->RestoreOnClose = false;
             Chain<ActionSaveAnimal>(_event->Config().Animal);
             Chain<ActionFollowAnimal>(_event->Config().Animal);
         }

@@ -163,10 +163,12 @@ TEST_F(GoldScreensTest, ALevelOfTheEventLeadsBackToItsMenu) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalUnlockMenu); }, 5));
     engine::RunSeconds(3);
     Take("GoldLionIsMet");
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would lie over \"A new friend!\"";
     Press(GameConst::Menu_AnimalUnlockMenu, "Continue");
     ASSERT_TRUE(engine::RunUntil([&] { return ServiceManager::WorldTouch().IsWorldIdle() && isInWorld(); }, 5));
     engine::RunSeconds(3);
     Take("GoldLionInWorld");
+    EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
     PlayNextLevel();
     ASSERT_TRUE(Reach(GameState::BOARD, 10));
     engine::RunSeconds(7);
