@@ -136,7 +136,13 @@ void StatusMenu::OnGameStateChanged() {
     if (std::exchange(_isSocialOpen, isOpen) == isOpen) return;
     // The panel is part of the group that fades in, and leaves first.
     constexpr float leaving = 0.15f;
-    if (isOpen) return Animate();
+    if (isOpen) {
+        ResourcesHUD::ShowAll(false);
+        return Animate();
+    }
+    // Otherwise a story or a visit has closed it.
+    if (GameManager->State() == GameState::WORLD && GameManager->HUDState() != HUDState::NONE)
+        ResourcesHUD::ShowTypes({ResourceType::Coins, ResourceType::Leaves}, leaving);
     CallIn(leaving, &StatusMenu::OnSocialClosed);
 }
 void StatusMenu::OnSocialClosed() {

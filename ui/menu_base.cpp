@@ -85,16 +85,17 @@ void MenuBase::OnDestroyed() {
 
 void MenuBase::GiveBack(float fadeTime) {
     if (std::exchange(_isClosed, true)) return;
-    bool restores = RestoreOnClose && !IgnoreResources;
-    if (restores && _since > 0 && !GivesBack(_restoreTypes, _since)) ResourcesHUD::Restore(_restoreTypes, fadeTime);
-    if (!restores && HideOnClose) ResourcesHUD::ShowAll(false);
-}
-bool MenuBase::GivesBack(const std::vector<ResourceType>& types, double since) {
+    if (!RestoreOnClose || IgnoreResources) {
+        if (HideOnClose) ResourcesHUD::ShowAll(false);
+        return;
+    }
+    if (_since <= 0) return;
+    // One that has opened above it is still there, and gives them back later.
     for (auto& entry : MenuManager->GetMenuStack()) {
         auto menu = entry.MenuObject ? entry.MenuObject->Find<MenuBase>() : nullptr;
-        if (!menu || menu->_since <= since) continue;
-        menu->_restoreTypes = types;
-        return true;
+        if (!menu || menu->_since <= _since) continue;
+        menu->_restoreTypes = _restoreTypes;
+        return;
     }
-    return false;
+    ResourcesHUD::Restore(_restoreTypes, fadeTime);
 }

@@ -50,9 +50,6 @@ public:
     // The menu closes. What comes next finds the balances from before, which are seen once it has faded.
     void GiveBack(float fadeTime);
 
-    // Whether a menu has taken the balances over since then. It gives back these when it goes.
-    static bool GivesBack(const std::vector<ResourceType>& types, double since);
-
 protected:
     virtual void animate();
     virtual void scale();

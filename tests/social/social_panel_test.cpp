@@ -12,6 +12,7 @@
 #include "social/friends/social_popups.h"
 #include "social/social_event_panel_controller.h"
 #include "tests/support/fifty_visits.h"
+#include "ui/resources_hud.h"
 
 namespace {
 
@@ -57,7 +58,10 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     engine::RunSeconds(0.1f);
     auto button = panel->MainPanel->FindBelow<engine::Button>();
     EXPECT_TRUE(button && !button->Interactable()) << "what it opened now would stay in front of the world";
+    // An animal that was touched speaks already.
+    ResourcesHUD::ShowAll(false);
     engine::RunSeconds(1);
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty());
     EXPECT_FALSE(panel->MainPanel->Active() || panel->InvitePanel->Active());
     EXPECT_TRUE(ServiceManager::WorldTouch().IsWorldIdle());
 

@@ -46,7 +46,7 @@ void ActionRewardsMenu::OnEnter() {
         menu->InitCrate(_rewards);
 }
 void ActionRewardsMenu::OnUpdate() {
-    // A menu before this one brings them back once it has faded.
+    // What has closed in the same frame may bring them back after that, such as what tells of the fog.
     auto shown = ResourcesHUD::GetActiveTypes();
     if (_menuGO && !shown.empty() && MenuManager->TopMenu() == _menuGO) {
         _restoreTypes = std::move(shown);
