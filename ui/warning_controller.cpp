@@ -99,7 +99,9 @@ void WarningController::DeclineButtonPressed() {
     if (callback) callback();
 }
 void WarningController::ClosePanel() {
-    if (!_topBarShowing.empty()) ResourcesHUD::ShowTypes(_topBarShowing);
+    // What lies below may show others by now, or a story have begun there.
+    bool areGone = ResourcesHUD::GetActiveTypes().empty() && GameManager->HUDState() != HUDState::NONE;
+    if (areGone) ResourcesHUD::ShowTypes(_topBarShowing);
     SoundManager::PlaySFX("popup_close");
     if (MainAnim) MainAnim->Play("Outro");
     MenuManager->PopMenu(&Object(), 0.25f);

@@ -315,6 +315,25 @@ TEST_F(HUDTest, CoinsCountUpToTheBalance) {
     EXPECT_EQ(Bar().CoinsText->Text(), "1,200");
 }
 
+TEST_F(HUDTest, AMessageLeavesTheBalancesToWhatHasChangedBelowIt) {
+    Begin();
+    auto read = [](auto happens) {
+        MenuManager->ShowWarning("Something happens below.");
+        engine::RunSeconds(1);
+        happens();
+        Press(GameConst::Menu_WarningPopup, "Accept");
+        engine::RunSeconds(0.5f);
+        return ResourcesHUD::GetActiveTypes().size();
+    };
+    ResourcesHUD::ShowTypes({ResourceType::Coins});
+    EXPECT_EQ(read([] { ResourcesHUD::ShowAll(true); }), 2u) << "an offer has closed";
+    auto beginStory = [] {
+        GameManager->SetHUDState(HUDState::NONE);
+        ResourcesHUD::ShowAll(false);
+    };
+    EXPECT_EQ(read(beginStory), 0u);
+}
+
 TEST_F(HUDTest, ABoosterCostsItsPriceAndNoCoinLess) {
     Begin();
     InventoryExchange offer{"Offer", ResourceType::Coins, 60, {{"RainbowSpawnBooster", 1}}};
