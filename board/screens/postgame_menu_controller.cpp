@@ -366,11 +366,7 @@ void PostgameMenuController::RemoveMenu() {
     auto machine = GameManager->ActionFSM;
     if (!machine) return;
     GiveBack();
-    if (_playPressed) {
-        // A message that has closed meanwhile may have brought them back.
-        ResourcesHUD::ShowAll(false);
-        GameManager->ClearOtherActions();
-    }
+    if (_playPressed) GameManager->ClearOtherActions();
     auto* transition = TransitionManager::GetTransitionInfo();
     bool isCovered = transition && !transition->isEnding;
     if (!isCovered) {

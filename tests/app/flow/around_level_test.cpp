@@ -591,11 +591,12 @@ TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
     engine::RunSeconds(2.8f);
     Press(GameConst::Menu_PostgameMenu, "Next");
     engine::RunSeconds(0.4f);
-    // It brings back the counters that it finds.
+    // The leaf is still counted.
     MenuManager->ShowWarning("A message");
     engine::RunSeconds(2);
     Press(GameConst::Menu_WarningPopup, "Accept");
     engine::RunSeconds(1);
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would lie over the goals";
     Press(GameConst::Menu_PregameMenu, "Play");
     ASSERT_TRUE(engine::RunUntil(
         [] { return engine::FindComponent<InGameView>() && !IsOpen(GameConst::Menu_PostgameMenu); }, 5));
