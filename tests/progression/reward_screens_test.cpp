@@ -73,14 +73,19 @@ TEST_F(RewardScreensTest, WhoHasTheWorldBackSeesAllBalances) {
          R"({"Animator": {"Controller": "Interface/Popup"}, "MenuBase": {"RestoreOnClose": true}})");
     ReachWorld();
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }));
-    // The menu before it showed none.
-    ResourcesHUD::ShowAll(false);
-    GameManager->PushState(std::make_shared<ActionMenu>("Last", GameStateGroup::NONE));
-    GameManager->ActionFSM->PushLast(std::make_shared<ActionShowResourcesHUD>(true));
-    engine::RunSeconds(0.5f);
-    MenuManager->GetMenu("Last")->Find<MenuBase>()->Close();
-    engine::RunSeconds(1);
-    EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u);
+    for (bool hasMessage : {false, true}) {
+        // The menu before it showed none.
+        ResourcesHUD::ShowAll(false);
+        GameManager->PushState(std::make_shared<ActionMenu>("Last", GameStateGroup::NONE));
+        GameManager->ActionFSM->PushLast(std::make_shared<ActionShowResourcesHUD>(true));
+        engine::RunSeconds(0.5f);
+        MenuManager->GetMenu("Last")->Find<MenuBase>()->Close();
+        // While it fades.
+        if (hasMessage) MenuManager->ShowWarning("A message");
+        engine::RunSeconds(1);
+        EXPECT_EQ(ResourcesHUD::GetActiveTypes().size(), 2u) << hasMessage;
+    }
+    Press(GameConst::Menu_WarningPopup, "Accept");
     // Rewards, too, may come while a menu before them hides the balances.
     ResourcesHUD::ShowAll(false);
     engine::RunSeconds(1);
