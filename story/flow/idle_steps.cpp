@@ -132,10 +132,12 @@ void ActionHandleContextLink::OnEnter() {
     if (what == "event" && !which.empty()) ServiceManager::SocialEventsManager().OpenEvent(which);
     if (what == "interact") {
         if (!PlayerState::IsAnimalUnlocked(which)) which.clear();
-        // It waits for what is queued: on the way into the world that is the rest of the entry. Leaves cover its screen
-        // until it is drawn.
-        GameManager->ActionFSM->PushLast(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
-        GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalInteract>(which));
+        // A story that begins meanwhile may lead to a visit of its own, and a level that loads has left the world.
+        WhenWorldIsQuiet([which] {
+            Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+            Chain<ActionAnimalInteract>(which);
+            GameManager->ActionFSM->PushChain();
+        });
     }
     ExitState();
 }

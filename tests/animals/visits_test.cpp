@@ -11,6 +11,7 @@
 #include "services/analytics.h"
 #include "services/assets/asset_manager.h"
 #include "services/sound_manager.h"
+#include "story/flow/idle_steps.h"
 #include "story/story_script_manager.h"
 #include "tests/animals/care_test.h"
 #include "tests/support/fifty_visits.h"
@@ -379,12 +380,16 @@ TEST_F(CareTest, ALinkLeadsFromTheTitleToAVisitAndBack) {
     EXPECT_EQ(report->ended, "Washing_Lion skipped");
 }
 
+// A link that comes as it begins leads to a third one.
 TEST_F(CareTest, AStoryCanLeadToTwoVisits) {
     ReachWorld();
     ASSERT_TRUE(engine::RunUntil([] { return ServiceManager::WorldTouch().IsWorldIdle(); }, 60));
+    PlayerState::UnlockAnimal("Zebra");
+    client->Links.CheckHandlers("zk/interact/Zebra");
+    GameManager->PushState(std::make_shared<ActionHandleContextLink>());
     StoryScriptManager::PlayStory("visits", false,
                                   "play_with_toy Bubbles Lion\nwash_animal Monkey\ntransition_end\nshow_hud true\n");
-    for (auto* animal : {"Lion", "Monkey"}) {
+    for (auto* animal : {"Lion", "Monkey", "Zebra"}) {
         SCOPED_TRACE(animal);
         auto isThere = [=] {
             auto visit = AnimalInteractController::instance();
@@ -395,6 +400,7 @@ TEST_F(CareTest, AStoryCanLeadToTwoVisits) {
         Press(GameConst::Menu_Animal_Interact, "Skip");
     }
     EXPECT_TRUE(engine::RunUntil(IsOver, 20));
+    EXPECT_TRUE(client->Links.GetUrl().empty()) << "it counts once";
 }
 
 // Whatever a child touches there, all come back to the world.

@@ -61,21 +61,6 @@ TEST(ContextLinkTest, OnlyPlacesOfTheGameAreFollowed) {
         EXPECT_TRUE(ActionHandleContextLink::GetContext(link) == context) << link.substr(0, 60);
 }
 
-TEST_F(PlayerTest, ALinkWaitsBehindWhatIsQueued) {
-    GameManager->ActionFSM = FSMManager::CreateFSM();
-    client->Links.CheckHandlers("zk/interact/Lion");
-    for (int time = 0; time < 2; time++) {
-        GameManager->ActionFSM->Chain(std::make_shared<ActionHandleContextLink>());
-        GameManager->ActionFSM->Chain(std::make_shared<ActionDelay>(5.f));
-        GameManager->ActionFSM->PushChain();
-        // It counts once.
-        std::vector<std::string> steps{"ActionDelay"};
-        if (time == 0) steps.insert(steps.end(), {"ActionTransitionIntro", "ActionAnimalInteract"});
-        EXPECT_EQ(GameManager->ActionFSM->ListStackStates(), steps);
-        GameManager->ClearActions();
-    }
-}
-
 TEST_F(PlayerTest, AnOfferComesRightAfterTheStepThatGivesTheWorldBack) {
     for (auto* machine : {&GameManager->ActionFSM, &GameManager->StoryFSM}) *machine = FSMManager::CreateFSM();
     for (int i = 0; i < 2; i++) GameManager->ActionFSM->PushLast(std::make_shared<ActionDelay>(5.f));
