@@ -156,7 +156,7 @@ void SocialPanelController::Animate(bool inToView) {
     // Once an open panel has gone, the column follows.
     PanelAnimator->SetBool("Hidden", !isWanted);
     if (!inToView && _currentTab != None) return AnimateMainPanel(false);
-    if (PanelAnimator->State() == GameConst::Menu_SocialPanelHide) return;
+    if (_currentTab != None || PanelAnimator->State() == GameConst::Menu_SocialPanelHide) return;
     if (isWanted || !wasHidden)
         PanelAnimator->Play(isWanted ? GameConst::Menu_SocialMapShow : GameConst::Menu_SocialMapHide, 0, 0);
 }

@@ -1,5 +1,6 @@
 #include "tests/social/social_panel_test.h"
 #include "app/player/story_progress.h"
+#include "engine/animation/animator.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/toggle.h"
 #include "engine/ui/ui_rect.h"
@@ -70,6 +71,21 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     panel->EventsPressed();
     panel->InviteFriendsPressed();
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
+}
+
+TEST_F(UnseenSocialPanelTest, WhatOpensOverAnOfferStaysAfterIt) {
+    Begin();
+    // Somebody has founded a clan, and learns of it while an offer is open.
+    MenuManager->PushMenu(GameConst::Menu_InputBlocker, true);
+    engine::RunSeconds(0.5f);
+    panel->EventsPressed();
+    engine::RunSeconds(1);
+    MenuManager->PopMenu(GameConst::Menu_InputBlocker);
+    engine::RunSeconds(1);
+    EXPECT_TRUE(panel->MainPanel->Active());
+    panel->AnimateMainPanel(false);
+    engine::RunSeconds(1);
+    EXPECT_EQ(panel->PanelAnimator->State(), "Rest") << "the column of buttons is back";
 }
 
 TEST_F(UnseenSocialPanelTest, ItsButtonsAreNeverSeenBeforeTheirLevel) {
