@@ -74,14 +74,24 @@ TEST_F(PettingTest, WhoLooksElsewhereIsToldOfTheCoinAnotherTime) {
     LocalConfig::instance()->SkipFTUE = false;
     PlayerState::SetMaxLevelCompleted(3);
     Mend("ch1_liamheal");
-    Novelty::BeginReturn();
-    ASSERT_TRUE(engine::RunUntil(&FTUEPettingDrips::IsRunning, 10));
-    // As a menu does that is closed.
-    CameraManager->Lock(false);
-    CameraManager->MoveAbove({30, 0, 30}, 1, 0.3f);
-    engine::RunSeconds(3);
-    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE));
-    EXPECT_TRUE(IsMapFree());
+    for (bool isInLooks : {false, true}) {
+        SCOPED_TRACE(isInLooks);
+        Novelty::BeginReturn();
+        ASSERT_TRUE(engine::RunUntil(&FTUEPettingDrips::IsRunning, 10));
+        if (isInLooks) {
+            StatusMenu::instance()->CustomizePressed();
+            engine::RunSeconds(0.3f);
+        } else {
+            // As a menu does that is closed.
+            CameraManager->Lock(false);
+        }
+        CameraManager->MoveAbove({30, 0, 30}, 1, 0.3f);
+        engine::RunSeconds(0.4f);
+        if (isInLooks) Press(GameConst::Menu_CustomizationMode, "Close");
+        engine::RunSeconds(3);
+        EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE));
+        EXPECT_TRUE(IsMapFree());
+    }
 }
 
 TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {

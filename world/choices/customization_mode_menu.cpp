@@ -100,6 +100,8 @@ void CustomizationModeMenu::OnStart() {
     ResourcesHUD::ShowAll(false);
     GameManager->SetHUDState(HUDState::NONE);
     createNodes();
+    // A lesson may have taken the camera, and be about to begin. Without it, that waits.
+    CameraManager->Lock(false);
     LeadToPlaces();
     GlobalEvent->ChoiceTaskLoaded.Register(this, &CustomizationModeMenu::handleChoiceTaskLoaded);
     GlobalEvent->ChoiceTaskUnloaded.Register(this, &CustomizationModeMenu::handleChoiceTaskUnloaded);
