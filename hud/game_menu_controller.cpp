@@ -65,8 +65,6 @@ void GameMenuController::OnSettings() {
 
 void GameMenuController::OnNoClan() {
     constexpr float untilTheMenuIsThere = 0.6f;
-    // The panel with this button is on its way out.
-    if (GameManager->State() != GameState::SOCIALPANEL) return;
     if (!MenuManager->PopNow(GameConst::Menu_NoClanMenu)) MenuManager->PushMenu(GameConst::Menu_NoClanMenu, true);
     auto tutorials = TutorialManager::instance();
     if (tutorials && TutorialManager::IsPlayingTutorial()) tutorials->ContinueClanTutorial(untilTheMenuIsThere);

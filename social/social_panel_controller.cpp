@@ -183,6 +183,8 @@ void SocialPanelController::AnimateMainPanel(bool inToView) {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     PanelAnimator->SetBool("SettingsShowing", false);
     PanelAnimator->Play(GameConst::Menu_SocialPanelHide);
+    // From now on it takes no presses: what a second finger opened in this frame would stay in front of the world.
+    PanelAnimator->Advance(0);
     _currentTab = None;
     CallIn(0.5f, &SocialPanelController::TabChanged);
     CGUtil::SetActive(TopLevelBackButton, true);

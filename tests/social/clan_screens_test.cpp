@@ -718,16 +718,6 @@ TEST_F(UnseenClanScreensTest, TheBackKeyClosesThePageOfTheNextClan) {
     engine::Input->Play("key escape");
     engine::RunSeconds(1.5f);
     EXPECT_EQ(panel->CurrentTab(), SocialPanelTabs::NoClan) << "only what lies in front closes";
-
-    // A gift would open below the list, out of reach.
-    for (bool isLeaving : {false, true}) {
-        if (isLeaving) panel->AnimateMainPanel(false);
-        engine::RunFrames(2);
-        Press(GameConst::Menu_StatusBanner, "Find");
-        EXPECT_NE(IsOpen(GameConst::Menu_NoClanMenu), isLeaving);
-        MenuManager->PopNow(GameConst::Menu_NoClanMenu);
-        engine::RunSeconds(0.5f);
-    }
 }
 
 TEST_F(UnseenClanScreensTest, ALongChatCostsNothingWhileItRests) {

@@ -56,7 +56,6 @@ TEST_F(SocialPanelTest, ShowsWhatWasPressedLast) {
     EXPECT_EQ(GameManager->State(), GameState::SOCIALPANEL);
     Take("social_invite");
     panel->AnimateMainPanel(false);
-    engine::RunSeconds(0.1f);
     auto button = panel->MainPanel->FindBelow<engine::Button>();
     EXPECT_TRUE(button && !button->Interactable()) << "what it opened now would stay in front of the world";
     // An animal that was touched speaks already.
