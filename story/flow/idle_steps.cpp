@@ -40,7 +40,7 @@ static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck"
 
 static bool IsStoryTold() { return GameManager->StoryFSM && !GameManager->StoryFSM->IsEmpty(); }
 
-// All at once: the others would lie below a visit to which the link has led.
+// All at once: the others would lie below an event's page to which the link has led.
 static void PushNews(FSM& machine) {
     machine.Chain(std::make_shared<ActionHandleContextLink>());
     machine.Chain(std::make_shared<ActionMapReady>());
