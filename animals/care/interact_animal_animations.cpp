@@ -124,6 +124,7 @@ bool InteractAnimalAnimations::ReactNewOutfit() {
 
 bool InteractAnimalAnimations::WaveGoodbye() {
     if (Animal() && Animal()->SFX()) Animal()->SFX()->PlayTap(0);
+    EnterAnimation = INT_Goodbye_01;
     return PlayAnim(INT_Goodbye_01, 0.05f);
 }
 

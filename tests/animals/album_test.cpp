@@ -316,6 +316,16 @@ TEST_F(AlbumTest, NobodyIsSentThereBeforeThereIsAWay) {
     EXPECT_FALSE(PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_RosterButton_1));
 }
 
+TEST_F(AlbumTest, WhoLeavesAsNewClothesComeIsWavedGoodbye) {
+    OpenKnownAlbum();
+    PressCard(0);
+    Wear(33);
+    ASSERT_FALSE(AnimalInteractManager::Now->InteractView);
+    ASSERT_TRUE(engine::RunUntil([] { return bool(AnimalInteractManager::Now->InteractView); }, 5));
+    for (auto* menu : {GameConst::Menu_AnimalProfileMenu, GameConst::Menu_CollectionsMenu}) Press(menu, "Close");
+    EXPECT_TRUE(engine::RunUntil(IsOver, 8)) << "without a tap";
+}
+
 TEST_F(AlbumTest, TheLastChoiceIsWorn) {
     OpenKnownAlbum();
     PressCard(0);
