@@ -39,6 +39,8 @@ void AnimalOutfitSelectButton::UpdateIcon(std::shared_ptr<engine::Picture> pictu
 }
 void AnimalOutfitSelectButton::Select(bool select) { CGUtil::SetActive(SelectedIcon, select); }
 void AnimalOutfitSelectButton::OnPressed() {
+    // The choice is confirmed, and they shrink away. The visit ends when the animal has shown itself in it.
+    if (engine::Schedule->IsBusy(Object().Parent())) return;
     if (Outfit) Now->AnimalOutfitSelectedEvent.Invoke(Outfit);
     Select(true);
 }

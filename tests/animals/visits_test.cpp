@@ -1,4 +1,5 @@
 #include "animals/care/animal_fetch_ball_cursor.h"
+#include "animals/care/care_widgets.h"
 #include "animals/care/feed_baby_controller.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
@@ -250,6 +251,20 @@ TEST_F(CareTest, WhoConfirmsClothesBeforeTheyAreThereCanLeave) {
     Visit(OpenType::DressUp);
     ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
     for (auto* button : {"OutfitButton(Clone)", "Confirm"}) Press(GameConst::Menu_Animal_Interact, button);
+    EXPECT_TRUE(engine::RunUntil(IsOver, 30));
+}
+
+// With two fingers at once.
+TEST_F(CareTest, WhoConfirmsClothesAndTakesOthersCanLeave) {
+    ReachWorld();
+    Visit(OpenType::DressUp);
+    ASSERT_TRUE(engine::RunUntil(IsIdle, 10));
+    auto choices = engine::FindComponents<AnimalOutfitSelectButton>();
+    ASSERT_GT(choices.size(), 1u);
+    choices[0]->OnPressed();
+    engine::RunSeconds(2);
+    Press(GameConst::Menu_Animal_Interact, "Confirm");
+    choices[1]->OnPressed();
     EXPECT_TRUE(engine::RunUntil(IsOver, 30));
 }
 
