@@ -35,9 +35,9 @@ ResourcesHUD::Types ResourcesHUD::GetActiveTypes() {
     return bar ? bar->getActiveTypesList() : Types();
 }
 void ResourcesHUD::Restore(const Types& types, float delay) {
-    // Neither a visit nor the screen before a level shows any, and both may open while a menu still fades.
-    bool hasNone = GameManager->State() == GameState::PREGAME_SELECT || GameManager->State() == GameState::ANIMAL_INTERACT;
-    if (hasNone) return ShowAll(false);
+    // These show none, and may open while a menu is still there or fades.
+    constexpr GameState without[] = {GameState::PREGAME_SELECT, GameState::ANIMAL_INTERACT, GameState::SOCIALPANEL};
+    if (std::ranges::count(without, GameManager->State())) return ShowAll(false);
     bool hasWorld = GameManager->State() == GameState::WORLD && GameManager->HUDState() == HUDState::ALL &&
                     !MenuManager->HasNonResidentMenu();
     ShowTypes(hasWorld ? Types{ResourceType::Coins, ResourceType::Leaves} : types, delay);

@@ -82,6 +82,7 @@ TEST_F(UnseenSocialPanelTest, WhatOpensOverAnOfferStaysAfterIt) {
     MenuManager->PopMenu(GameConst::Menu_InputBlocker);
     engine::RunSeconds(1);
     EXPECT_TRUE(panel->MainPanel->Active());
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty()) << "they would lie over its name";
     panel->AnimateMainPanel(false);
     engine::RunSeconds(1);
     EXPECT_EQ(panel->PanelAnimator->State(), "Rest") << "the column of buttons is back";
