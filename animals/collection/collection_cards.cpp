@@ -167,8 +167,8 @@ Routine CollectionAnimalEntryController::Unlock(float delay) {
         Icon->Init(_data->Name, false, false);
         co_await engine::Until([this] { return !Icon->IsAnimalLoading(); });
     }
-    // The list still shows for a moment while a page comes or the album closes. A lesson would take the place of the page's own,
-    // or stay over the world. The card turns over the next time.
+    // The list still shows for a moment while a page comes or the album closes. A lesson would take the place of the
+    // page's own, or stay over the world. The card turns over the next time.
     bool isListOpen = MenuManager->GetMenu(GameConst::Menu_CollectionsMenu) &&
                       !MenuManager->GetMenu(GameConst::Menu_AnimalProfileMenu);
     if (!isListOpen) co_return;
