@@ -366,7 +366,11 @@ void PostgameMenuController::RemoveMenu() {
     auto machine = GameManager->ActionFSM;
     if (!machine) return;
     GiveBack();
-    if (_playPressed) GameManager->ClearOtherActions();
+    if (_playPressed) {
+        // A quick player may be here before the leaf has landed, and its counter would stay over the next level.
+        ResourcesHUD::ShowAll(false);
+        GameManager->ClearOtherActions();
+    }
     auto* transition = TransitionManager::GetTransitionInfo();
     bool isCovered = transition && !transition->isEnding;
     if (!isCovered) {
