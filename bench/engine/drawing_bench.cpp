@@ -1,10 +1,6 @@
 #include "bench/engine/screen.h"
-#include "engine/render/atlas.h"
-#include "engine/render/chip/graphics.h"
 #include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
-#include <chrono>
-#include <set>
 
 using namespace engine;
 
@@ -40,40 +36,6 @@ void WholeFrame(benchmark::State& state) {
     CloseScreen();
 }
 BENCHMARK(WholeFrame)->Unit(benchmark::kMicrosecond);
-
-// What it costs that the pictures of a screen come together, which lie on several pages of the atlas, beside all that the
-// world and a level draw ahead. It goes in steps, so the worst frame counts.
-void PackAtlas(benchmark::State& state) {
-    OpenScreen();
-    TheGraphics->IsOpen();
-    std::vector<std::uint8_t> pixels(400 * 400 * 4, 255);
-    std::vector<Atlas::Place> places;
-    for (int i = 0; i < 1600; i++) {
-        int size = i % 4 ? 24 : 100 + i % 300;
-        places.push_back(TheAtlas->Add(size, size, pixels.data()));
-    }
-    double worst = 0;
-    int frames = 0;
-    // A read waits until the chip has done its work.
-    auto target = RenderTexture::Make(1, 1);
-    auto areTogether = [&] {
-        auto start = std::chrono::steady_clock::now();
-        TheAtlas->BeginFrame();
-        std::set<const Texture*> seen;
-        for (std::size_t i = 0; i < places.size(); i += 9)
-            seen.insert(LayeredTexture::Of(TheAtlas->Find(places[i]).texture)->whole.get());
-        target->ReadPixels();
-        worst = std::max(worst,
-                         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-        return seen.size() == 1;
-    };
-    for (auto _ : state)
-        while (!areTogether()) frames++;
-    state.counters["worst frame in ms"] = worst;
-    state.counters["frames"] = frames;
-    CloseScreen();
-}
-BENCHMARK(PackAtlas)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 // 600 discs, as the map's mask of its tiles has them.
 std::shared_ptr<Mesh> MergedDiscs() {
