@@ -19,6 +19,12 @@
 // A test in the level editor.
 class EditorTest : public FolderTest {
 protected:
+    EditorTest() {
+        // A hook of git tells all that it runs where the maker's repository lies, and the tests would commit there.
+        for (auto name : {"GIT_DIR", "GIT_COMMON_DIR", "GIT_WORK_TREE", "GIT_INDEX_FILE", "GIT_OBJECT_DIRECTORY"})
+            unsetenv(name);
+    }
+
     void Open() {
         ASSERT_TRUE(engine::LoadScene("LevelEditor"));
         AwaitEditor();
