@@ -137,6 +137,9 @@ void HttpRequest::Transfer::Prepare() {
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, &Transfer::NoteProgress);
     set(CURLOPT_XFERINFODATA, this);
+    // Where http_proxy names a proxy for all programs, that one wouldn't find the servers of this machine.
+    for (auto own : {"http://localhost", "http://127.0.0.1"})
+        if (EqualsIgnoringCase(Host().substr(0, Host().find(':', 7)), own)) set(CURLOPT_PROXY, "");
     if (jar) OpenJar();
     if (isPost) {
         set(CURLOPT_POST, 1L);

@@ -62,6 +62,16 @@ TEST_F(HttpRequestTest, SendsWhatItIsGivenAndNothingElse) {
     EXPECT_TRUE(post->Done() && !post->Failed() && post->UploadProgress() == 1 && post->DownloadProgress() == 1);
 }
 
+TEST_F(HttpRequestTest, NoProxyStandsBeforeTheOwnMachine) {
+    StartEcho();
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    auto request = HttpRequest::Get(Url() + "/a");
+    request->Send();
+    RunFrames(2);
+    unsetenv("http_proxy");
+    EXPECT_EQ(request->Body(), "GET /a|") << request->Error();
+}
+
 TEST_F(HttpRequestTest, CookiesGoBackToTheirServerFromTheSameJar) {
     StartServer([](const HttpQuestion& question) {
         return HttpAnswer{.headers = {{"Set-Cookie", "taste=sweet"}}, .body = question.Header("cookie")};
