@@ -10,6 +10,8 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
 #include "ui/menu_manager.h"
 
 static const Register<LevelSelectController> registered("LevelSelectController");
@@ -51,6 +53,12 @@ struct Place {
 bool LevelSelectController::IsBefore(std::string_view x, std::string_view y) { return Place(x) < Place(y); }
 
 // ---------------------------------------------------------------------- The list
+
+void LevelSelectController::OnStart() {
+    // Where the list comes before the game, the choice would find no player's state.
+    ServiceManager::QuboClient().InitService();
+    LoadType(int(LevelSelectType::Select));
+}
 
 void LevelSelectController::LoadType(int type) {
     constexpr float rowHeight = 46;

@@ -13,7 +13,7 @@ ENGINE_ENUM(LevelSelectType, Select, SelectAndPlay)
 class LevelSelectController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnStart() override { LoadType(int(LevelSelectType::Select)); }
+    void OnStart() override;
 
     // Makes the list anew.
     void LoadType(int type);

@@ -50,6 +50,17 @@ protected:
         EXPECT_TRUE(engine::RunUntil([=] { return BoardStartupManager::GetState() != step; }, 20));
         return float(engine::Time->GameTime() - begin);
     }
+    static void ChooseFromList(std::string_view level) {
+        ASSERT_TRUE(engine::LoadScene("LevelSelect"));
+        engine::RunSeconds(1);
+        for (auto& button : engine::FindObject("Levels")->FindAllBelow<engine::Button>()) {
+            auto label = button->Object().FindBelow<engine::Label>();
+            if (!label || label->Text() != level) continue;
+            button->Press();
+            break;
+        }
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
+    }
 };
 
 // Hears what a level tells at its start, and in which step.
@@ -71,19 +82,17 @@ struct StartListener : engine::Owner {
 // The developers' list makes any level the next one, also one that players never come to.
 TEST_F(LevelStartTest, TheLevelChosenFromTheListIsPlayed) {
     ReachWorld();
-    ASSERT_TRUE(engine::LoadScene("LevelSelect"));
-    engine::RunFrames(3);
-    for (auto& button : engine::FindObject("Levels")->FindAllBelow<engine::Button>()) {
-        auto label = button->Object().FindBelow<engine::Label>();
-        if (!label || label->Text() != "ob_3") continue;
-        button->Press();
-        break;
-    }
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
+    ChooseFromList("ob_3");
     EnterWorld();
     Press(GameConst::Menu_StatusBanner, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return BoardScene::BoardView() && BoardUtil::InGameModel(); }, 20));
     EXPECT_EQ(GameManager->CurrentLevel->Name(), "ob_3");
+}
+
+// So boosters and live events of that level are there.
+TEST_F(LevelStartTest, WhoBeginsWithTheListHasWonAllLevelsBeforeTheChosenOne) {
+    ChooseFromList("mt_12");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 11);
 }
 
 TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
