@@ -16,6 +16,19 @@ template <class Function> Function* Driver(const char* name) {
     return reinterpret_cast<Function*>(SDL_GL_GetProcAddress(name));
 }
 
+double Milliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+// What the driver has taken to make textures. Without a graphics chip it fills all of their memory.
+double made = 0;
+struct Making {
+    double begin = Milliseconds();
+    ~Making() { made += Milliseconds() - begin; }
+};
+
 // All that the engine keeps on the chip has four bytes a pixel.
 void Weigh(std::map<GLuint, std::int64_t>& kept, GLenum binding, GLsizei width, GLsizei height, GLsizei layers) {
     GLint name = 0;
@@ -70,14 +83,17 @@ void glShaderSource(GLuint shader, GLsizei, const GLchar* const* text, const GLi
     Driver<decltype(glShaderSource)>("glShaderSource")(shader, 1, &all, nullptr);
 }
 void glTexStorage2D(GLenum kind, GLsizei levels, GLenum format, GLsizei width, GLsizei height) {
+    Making making;
     Weigh(textures, GL_TEXTURE_BINDING_2D, width, height, 1);
     Driver<decltype(glTexStorage2D)>("glTexStorage2D")(kind, levels, format, width, height);
 }
 void glTexStorage3D(GLenum kind, GLsizei levels, GLenum format, GLsizei width, GLsizei height, GLsizei layers) {
+    Making making;
     Weigh(textures, GL_TEXTURE_BINDING_2D_ARRAY, width, height, layers);
     Driver<decltype(glTexStorage3D)>("glTexStorage3D")(kind, levels, format, width, height, layers);
 }
 void glRenderbufferStorage(GLenum kind, GLenum format, GLsizei width, GLsizei height) {
+    Making making;
     Weigh(buffers, GL_RENDERBUFFER_BINDING, width, height, 1);
     Driver<decltype(glRenderbufferStorage)>("glRenderbufferStorage")(kind, format, width, height);
 }
@@ -98,11 +114,7 @@ int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     ShownScreen::Width = 2340;
     ShownScreen::Height = 1080;
-    ShownScreen::Clock = [] {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-    };
+    ShownScreen::Clock = [] { return Milliseconds() - made; };
     ShownScreen::Weigh = [] { std::printf("%4.0f MB of pictures, %.1f screens shaded", Megabytes(), Shaded()); };
     return RUN_ALL_TESTS();
 }
