@@ -384,7 +384,7 @@ def mist():
     for y, x, scale in sorted(puffs):
         if -110 < x < size + 110 and -110 < y < size + 110:
             content.append(f'<circle r="72" transform="translate({number(x)} {number(y)}) scale({scale:.2f})" fill="url(#puff)"/>')
-    write("World/Mist", size, size, content, ' data-wrap="repeat"')
+    write("World/Mist", size, size, content, ' data-wrap="repeat" data-edges="soft"')
 
 
 if __name__ == "__main__":
