@@ -15,6 +15,7 @@
 #include "services/notifications/notifications_plugin.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
+#include "ui/progress_bar.h"
 #include "ui/warning_controller.h"
 
 namespace {
@@ -199,6 +200,16 @@ TEST_F(StartTest, WhoTriesAgainCanPlayAlsoWhenAnotherDeviceHasGoneOn) {
     GameManager->RequestReload();
     engine::RunSeconds(1);
     Press(popup, "Accept");
+    EXPECT_TRUE(Reach(GameState::BOARD));
+}
+
+// There is a frame without anybody who could ask the player, and downloads go on meanwhile.
+TEST_F(StartTest, WhoseLoadFailsWhileTheSceneChangesCanPlay) {
+    ReachWorld();
+    engine::RunSeconds(2);
+    GameManager->RequestReload();
+    ASSERT_TRUE(engine::RunUntil([] { return !ProgressBar::instance(); }, 5));
+    ServiceManager::AssetManager().SetErrorState(false);
     EXPECT_TRUE(Reach(GameState::BOARD));
 }
 
