@@ -199,6 +199,8 @@ void StatusMenu::ShowEventBadges(bool show) {
         auto group = row ? row->Find<engine::CanvasGroup>() : nullptr;
         if (!group) continue;
         engine::CancelTweens(group);
+        // Below an event's page that opens as a story begins, nobody could play a visit of that story.
+        group->Interactable = show;
         if (show) {
             group->Alpha = 1;
             row->SetActive(true);
