@@ -34,7 +34,8 @@ void InGameMenuController::ChatButtonPressed() {
 
 void InGameMenuController::HandleChatRequest() {
     auto* board = BoardUtil::BoardModel();
-    if (!board || board->MyState() != BoardModel::BoardState::AWAITING_MOVE) return;
+    // The board also rests while a win is celebrated, when the button that skips it lies below the box.
+    if (_youWinFlag || !board || board->MyState() != BoardModel::BoardState::AWAITING_MOVE) return;
     if (auto request = ServiceManager::ChatService().GetPendingRequest()) ShowGiftRequestBox(*request);
 }
 

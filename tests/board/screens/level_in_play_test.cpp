@@ -254,6 +254,10 @@ TEST_F(LevelInPlayTest, AMembersWishIsGrantedOnceAndOnlyWithAGiftThatIsLeft) {
     ask(1);
     gifts->answers[1](true);
     EXPECT_TRUE(button->Object().ActiveInTree());
+    menu->AnimateWinPopup();
+    menu->ChatRequestBox->SetActive(false);
+    menu->HandleChatRequest();
+    EXPECT_FALSE(menu->ChatRequestBox->Active()) << "the win is celebrated, and Skip lies there";
 }
 
 TEST_F(LevelInPlayTest, TheLastMovesThrobOnceALessonHasPutTheirCounterBack) {
