@@ -290,6 +290,7 @@ void SocialPanelController::TeachChat() {
     if (!GameManager->CanJoinClan() || PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_ChatTutorial_1) ||
         !WorldButtons::instance() || TutorialManager::IsPlayingTutorial())
         return;
+    CancelCalls(&SocialPanelController::PlayChatTutorial);
     CallIn(untilThePanelIsThere, &SocialPanelController::PlayChatTutorial);
 }
 void SocialPanelController::PlayChatTutorial() {

@@ -337,9 +337,15 @@ TEST_F(UnseenClanScreensTest, ItsLessonComesOnlyWhereTheClanIsSeen) {
     panel->MessagesButtonPressed();
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_ChatTutorial_1)) << "it would speak of the letters";
+    int begun = 0;
+    GlobalEvent->TutorialPlayed.Register(engine::Nobody, [&](const std::string&) { begun++; });
+    panel->ClanPressed();
+    engine::RunSeconds(0.2f);
+    panel->MessagesButtonPressed();
     panel->ClanPressed();
     engine::RunSeconds(1);
     EXPECT_TRUE(IsOpen(GameConst::TUTORIAL_ChatTutorial_1));
+    EXPECT_EQ(begun, 1);
 }
 
 TEST_F(UnseenClanScreensTest, ABubbleHasRoomForItsAge) {
