@@ -14,7 +14,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 add_library(flags INTERFACE)
 target_include_directories(flags INTERFACE ${CMAKE_SOURCE_DIR})
-target_compile_options(flags INTERFACE -Wall -Wextra -Wno-missing-field-initializers -g1 -fno-math-errno)
+target_compile_options(flags INTERFACE -Wall -Wextra -Wno-missing-field-initializers $<$<NOT:$<CONFIG:Debug>>:-g1> -fno-math-errno)
 if(SANITIZE)
   # As on phones: their compiler's library, and characters without a sign.
   target_compile_options(flags INTERFACE -stdlib=libc++ -funsigned-char)
