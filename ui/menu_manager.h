@@ -8,7 +8,7 @@ class ActionMenu;
 enum class ResponseCode : int;
 
 // The open menus, the newest on top. A menu is a template in content/Menus:
-//     auto menu = MenuManager->PushMenu("SettingsMenu", Singleton);
+//     auto menu = MenuManager->PushMenu("SettingsMenu", true);
 //     MenuManager->PopMenu(menu, 0.25f);
 // After every change the stack works out which menus can be used (see OzmMenuProperty). The three events tell the name
 // of the menu; their handlers may push and pop others.

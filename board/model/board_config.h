@@ -231,7 +231,8 @@ struct BoardConfig {
     float BoosterCrossDefaultAnimalScale = 1.1f, BoosterCrossBreakDelay = 0.05f, BoosterCrossCascadeDelay = 0.05f,
           BoosterCrossFallDelay = 0.25f;
 
-    // How many cells before the board the animal's two dashes begin, and how many behind it they end.
+    // How many cells before the board the animal's dash along the row begins, and how many behind it the one down the
+    // column ends. The other two together say how many cells could be run in the loop between both.
     int BoosterCrossPortraitRowStartOffset = 3, BoosterCrossPortraitRowEndOffset = 3;
     int BoosterCrossPortraitColumnStartOffset = 3, BoosterCrossPortraitColumnEndOffset = 3;
     int BoosterCrossLandscapeRowStartOffset = 5, BoosterCrossLandscapeRowEndOffset = 3;
