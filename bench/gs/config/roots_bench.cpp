@@ -63,13 +63,13 @@ void ReadOften(benchmark::State& state, RootArchives& archives) {
 
 void ASmallRootOfALargeArchive(benchmark::State& state) {
     std::map<std::string, std::string> entries{{"root", RootOf(1000, "new")}};
-    for (int i = 0; i < 32; i++) entries["other" + std::to_string(i)] = RootOf(10 * Megabyte, "new");
+    for (int i = 0; i < 32; i++) entries["other" + std::to_string(i)] = RootOf(Megabyte, "new");
     RootArchives archives;
     archives.Base = Keep("large", entries);
     entries.clear();
     ReadOften(state, archives);
 }
-BENCHMARK(ASmallRootOfALargeArchive)->Unit(benchmark::kMicrosecond)->UseRealTime();
+BENCHMARK(ASmallRootOfALargeArchive)->Iterations(10'000)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 void ALargeRootThroughTwoDeltas(benchmark::State& state) {
     RootArchives archives;

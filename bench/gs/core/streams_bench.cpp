@@ -125,7 +125,7 @@ void Download(benchmark::State& state) {
     engine::ResetEngine();
     std::filesystem::remove_all(folder);
 }
-BENCHMARK(Download)->DenseRange(0, 2)->Iterations(5)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Download)->DenseRange(0, 2)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // 50 MB between two threads, through 4096 bytes.
 template <class Write, class Read> void Carry(benchmark::State& state, Write write, Read read) {
