@@ -29,8 +29,6 @@ void ProgressBar::OnCreated() {
     assets.BusyEvent.Register(this, &ProgressBar::OnBusy);
     assets.IdleEvent.Register(this, &ProgressBar::OnIdle);
     assets.ErrorEvent.Register(this, &ProgressBar::OnError);
-    // What failed while the scene changed has reached nobody. It is tried again.
-    if (assets.InErrorState()) assets.ClearErrorState();
 }
 void ProgressBar::OnDestroyed() {
     auto& assets = ServiceManager::AssetManager();

@@ -110,6 +110,8 @@ void CommonStartup::PreInit() {
     ChooseLanguage();
     ServiceManager::QuboClient().InitService();
     ServiceManager::AssetManager().SetShouldUnloadBundles(engine::Device->IsMobile);
+    // What failed while the scene changed has reached nobody. It is tried again.
+    ServiceManager::AssetManager().ClearErrorState();
     CrashReporting::Init();
     MenuManager->Init();
     auto& rotation = *engine::Services->Rotation;

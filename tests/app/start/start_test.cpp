@@ -1,6 +1,7 @@
 #include "app/config/bundle_config.h"
 #include "app/config/game_config.h"
 #include "app/game/start_flow.h"
+#include "app/player/story_progress.h"
 #include "core/constants/object_names.h"
 #include "core/text/localizer.h"
 #include "engine/bundles/bundle.h"
@@ -117,6 +118,19 @@ TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
         EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
         EXPECT_EQ(asked, "/world1 ");
     }
+}
+
+TEST_F(StartTest, WhoBeginsAnewIsAskedBeforeTheDownload) {
+    ShipBundle(12000000, 1);
+    Launch(0, true);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_WarningPopup); }, 5));
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    ASSERT_TRUE(engine::RunUntil(IsTitleOpen, 5));
+    StoryUtil::SetPlayerChapter(2);
+    engine::LoadScene("GameMain");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+    EXPECT_EQ(asked, "/world1 ");
 }
 
 // A server may replace bundles. Its configuration of the last start holds at once.
