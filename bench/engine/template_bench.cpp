@@ -57,14 +57,14 @@ void InstantiateTwentyObjects(benchmark::State& state) {
     auto row = MakeRow();
     Measure(state, [&] { return Instantiate(row); });
 }
-BENCHMARK(InstantiateTwentyObjects)->UseManualTime();
+BENCHMARK(InstantiateTwentyObjects)->UseManualTime()->Iterations(1000);
 
 void CopyTwentyLiveObjects(benchmark::State& state) {
     auto row = Instantiate(MakeRow());
     Measure(state, [&] { return Copy(row); });
     DestroyNow(row);
 }
-BENCHMARK(CopyTwentyLiveObjects)->UseManualTime();
+BENCHMARK(CopyTwentyLiveObjects)->UseManualTime()->Iterations(1000);
 
 void ReadTwentyObjects(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(MakeRow());

@@ -90,6 +90,7 @@ void LoadWithLibrary(const std::string& url, const std::string& path) {
     CURL* easy = curl_easy_init();
     std::FILE* file = std::fopen(path.c_str(), "wb");
     curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(easy, CURLOPT_PROXY, "");
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, file);
     curl_easy_perform(easy);
     curl_easy_cleanup(easy);
