@@ -62,11 +62,8 @@ void ReadOften(benchmark::State& state, RootArchives& archives) {
 }
 
 void ASmallRootOfALargeArchive(benchmark::State& state) {
-    std::map<std::string, std::string> entries{{"root", RootOf(1000, "new")}};
-    for (int i = 0; i < 32; i++) entries["other" + std::to_string(i)] = RootOf(Megabyte, "new");
     RootArchives archives;
-    archives.Base = Keep("large", entries);
-    entries.clear();
+    archives.Base = Keep("large", {{"root", RootOf(1000, "new")}, {"other", RootOf(10 * Megabyte, "new")}});
     ReadOften(state, archives);
 }
 BENCHMARK(ASmallRootOfALargeArchive)->Iterations(10'000)->Unit(benchmark::kMicrosecond)->UseRealTime();

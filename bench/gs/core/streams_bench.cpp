@@ -128,18 +128,19 @@ void Download(benchmark::State& state) {
 }
 BENCHMARK(Download)->DenseRange(0, 2)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// 50 MB between two threads, through 4096 bytes.
+// 5 MB between two threads, through 4096 bytes.
 template <class Write, class Read> void Carry(benchmark::State& state, Write write, Read read) {
+    constexpr std::size_t size = 5 * Megabyte;
     char piece[1000] = {};
     for (auto _ : state) {
         std::thread writer([&] {
-            for (std::size_t sent = 0; sent < Size; sent += sizeof piece) write(piece, sizeof piece);
+            for (std::size_t sent = 0; sent < size; sent += sizeof piece) write(piece, sizeof piece);
         });
         char room[1000];
-        for (std::size_t received = 0; received < Size;) received += read(room, sizeof room);
+        for (std::size_t received = 0; received < size;) received += read(room, sizeof room);
         writer.join();
     }
-    state.SetBytesProcessed(std::int64_t(state.iterations() * Size));
+    state.SetBytesProcessed(std::int64_t(state.iterations() * size));
 }
 
 void OwnPipe(benchmark::State& state) {
